@@ -1,0 +1,163 @@
+/** One measured or typed point. Plane coordinates are UTM metres in the zone named by the survey. */
+export interface SurveyPoint {
+  id: string;
+  name: string;
+  e: number;
+  n: number;
+  /** Height in metres; 0 when the source gives none. */
+  h: number;
+  solution: string;
+  pdop: number;
+  hrms: number;
+  vrms: number;
+  date?: string;
+  time?: string;
+  base?: string;
+  sigmaE?: number;
+  sigmaN?: number;
+  sigmaH?: number;
+  positioningMethod?: string;
+}
+
+export interface SurveyInfo {
+  name: string;
+  coordinateSystem: string;
+  distanceUnit: string;
+  version?: string;
+  operator?: string;
+}
+
+export type SurveyFormat = 'ODS' | 'SIGEF_PDF' | 'LS7';
+
+/** The side from one vertex to the next as the source file describes it. */
+export interface ImportedBoundary {
+  fromPointId: string;
+  toPointId: string;
+  confrontante?: string;
+  boundaryType?: string;
+  neighborCns?: string;
+  neighborMatricula?: string;
+}
+
+/** Where a project made from a public parcel came from. */
+export interface FundiarioMeta {
+  sourceId: string;
+  sourceLabel: string;
+  confidenceLevel?: string;
+  origin?: string;
+  codImovel?: string;
+  numCertif?: string;
+  numProces?: string;
+  dataCertif?: string;
+  areaFonte?: string | number;
+  fetchedAt?: string | number;
+}
+
+export interface ParsedData {
+  info: SurveyInfo;
+  points: SurveyPoint[];
+  format: SurveyFormat;
+  boundaries?: ImportedBoundary[];
+  prefilledInfo?: Partial<PropertyInfo>;
+  importedSigef?: Partial<SigefData>;
+  preserveVertexNames?: boolean;
+  fundiarioMeta?: FundiarioMeta;
+}
+
+export interface PropertyInfo {
+  nomeImovel: string;
+  proprietario: string;
+  cpfCnpj: string;
+  matricula: string;
+  municipio: string;
+  uf: string;
+  comarca: string;
+  /** As typed: square metres, or a number followed by " ha" for public parcels. */
+  areaDeclared: string;
+  tipoServico: string;
+  tecnico: string;
+  crea: string;
+  art: string;
+  dataLaudo: string;
+  localLaudo: string;
+  codigoIncra?: string;
+  tituloTecnico?: string;
+  numeroDocumento?: string;
+}
+
+export interface CompanyInfo {
+  nomeEmpresa: string;
+  logoDataUrl: string;
+  usarLogoNosDocumentos: boolean;
+  mostrarNomeComLogo: boolean;
+  assinaturaDataUrl?: string;
+  carimboDataUrl?: string;
+  timbreA4DataUrl?: string;
+  primaryColor?: string;
+  secondaryColor?: string;
+  creaEmpresa?: string;
+  cnpj?: string;
+  endereco?: string;
+  telefone?: string;
+}
+
+export interface SigefData {
+  cns: string;
+  metodoPosicionamento: string;
+  tipoLimite: string;
+  sncr: string;
+}
+
+/** One neighbour text per side; side i runs from vertex i to vertex i + 1, the last back to the first. */
+export type ConfrontanteList = string[];
+
+export interface MemorialSegment {
+  from: SurveyPoint;
+  to: SurveyPoint;
+  fromLabel: string;
+  toLabel: string;
+  /** Planar length in metres. */
+  distance: number;
+  /** Grid azimuth in degrees, clockwise from north, in [0, 360). */
+  azimuth: number;
+  azimuthDMS: string;
+  confrontante: string;
+}
+
+export interface MemorialModel {
+  vertices: SurveyPoint[];
+  segments: MemorialSegment[];
+  /** Square metres. */
+  area: number;
+  /** Metres. */
+  perimeter: number;
+  centroid: { n: number; e: number };
+  preserveNames: boolean;
+}
+
+export interface PhotoEntry {
+  pointId: string;
+  dataUrl: string;
+  note: string;
+}
+
+export type PhotoMap = Map<string, PhotoEntry>;
+
+export interface LatLon {
+  lat: number;
+  lon: number;
+}
+
+export const emptyCompanyInfo: CompanyInfo = {
+  nomeEmpresa: '',
+  logoDataUrl: '',
+  usarLogoNosDocumentos: false,
+  mostrarNomeComLogo: false,
+};
+
+export const emptySigefData: SigefData = {
+  cns: '',
+  metodoPosicionamento: '',
+  tipoLimite: '',
+  sncr: '',
+};

@@ -1,0 +1,18 @@
+interface NativeBridge {
+  isNativePlatform?: () => boolean;
+  Plugins?: Record<string, unknown>;
+}
+
+/** The phone shell's bridge, present only inside the shell. */
+export function nativeBridge(): NativeBridge | undefined {
+  return (globalThis as { Capacitor?: NativeBridge }).Capacitor;
+}
+
+/** True only inside the phone shell; false in every browser, the installed web application included. */
+export function isNativeApp(): boolean {
+  try {
+    return nativeBridge()?.isNativePlatform?.() === true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,108 @@
+import type {
+  CompanyInfo,
+  ConfrontanteList,
+  ParsedData,
+  PropertyInfo,
+  SigefData,
+  SurveyPoint,
+} from '../core/records';
+
+export type AppStep =
+  | 'home'
+  | 'academy'
+  | 'new-project'
+  | 'manual-project'
+  | 'open-project'
+  | 'import'
+  | 'satellite-draw'
+  | 'cad-editor'
+  | 'parcels'
+  | 'points-list'
+  | 'select-perimeter'
+  | 'order-vertices'
+  | 'property-info'
+  | 'confrontantes'
+  | 'result'
+  | 'diagnosis'
+  | 'gnss-quality'
+  | 'photo-report'
+  | 'delivery-package'
+  | 'export'
+  | 'login'
+  | 'signup'
+  | 'forgot-password'
+  | 'reset-password'
+  | 'onboarding'
+  | 'account'
+  | 'admin-devices';
+
+export type ProjectOrigin = 'import' | 'satellite' | 'manual' | 'public' | 'subdivision';
+
+export type ProjectSyncStatus = 'local' | 'pending' | 'syncing' | 'synced' | 'error' | 'conflict';
+
+export interface ParcelInfo {
+  index: number;
+  label: string;
+  areaM2: number;
+}
+
+export interface SubdivisionInfo {
+  childIds: string[];
+  appliedAt: number;
+}
+
+/** Identity of the open project. */
+export interface ProjectMeta {
+  id: string;
+  origin: ProjectOrigin;
+  createdAt: number;
+  /** The saved name follows the property name until the user renames the project. */
+  autoName: boolean;
+  name: string;
+  parentId?: string;
+  parcel?: ParcelInfo;
+}
+
+/** Temporal reviews are kept with the project without being looked into here. */
+export type TemporalSurveyMap = Record<string, unknown>;
+
+export interface ProjectSnapshot {
+  parsedData: ParsedData;
+  propertyInfo: PropertyInfo;
+  companyInfo: CompanyInfo;
+  confrontantes: ConfrontanteList;
+  selectedIds: string[];
+  orderedVertices: SurveyPoint[];
+  step: AppStep;
+  sigefProvided?: SigefData;
+  temporalSurveys?: TemporalSurveyMap;
+}
+
+/** Sync state of a record; it never leaves the device. */
+export interface LocalSyncFields {
+  cloudRevision?: number;
+  syncStatus?: ProjectSyncStatus;
+  syncError?: string;
+  lastSyncedAt?: number;
+  lastSyncedProjectUpdatedAt?: number;
+}
+
+export interface SavedProject extends LocalSyncFields {
+  id: string;
+  name: string;
+  autoName: boolean;
+  origin: ProjectOrigin;
+  /** Milliseconds since the epoch, as `updatedAt`. */
+  createdAt: number;
+  updatedAt: number;
+  pointCount: number;
+  snapshot: ProjectSnapshot;
+  parentId?: string;
+  parcel?: ParcelInfo;
+  subdivision?: SubdivisionInfo;
+}
+
+export interface PendingCloudDeletion {
+  id: string;
+  expectedRevision?: number;
+}

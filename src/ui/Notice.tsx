@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+import styles from './Notice.module.css';
+
+export type Tone = 'info' | 'success' | 'warn' | 'error' | 'neutral';
+
+/** A boxed message. Errors and warnings are announced. */
+export function Notice({ tone = 'info', children }: { tone?: Tone; children: ReactNode }) {
+  const role = tone === 'error' || tone === 'warn' ? 'alert' : 'status';
+  return (
+    <div className={`${styles.notice} ${styles[tone]}`} role={role}>
+      {children}
+    </div>
+  );
+}
+
+/** A small state pill. */
+export function Chip({
+  tone = 'neutral',
+  title,
+  children,
+}: {
+  tone?: Tone;
+  title?: string;
+  children: ReactNode;
+}) {
+  return (
+    <span className={`${styles.chip} ${styles[tone]}`} title={title}>
+      {children}
+    </span>
+  );
+}
+
+/** Long work under way: a labelled bar; without `value` (0 to 1) it runs on its own. */
+export function Progress({ label, value }: { label: string; value?: number }) {
+  const percent = value === undefined ? undefined : Math.round(Math.min(1, Math.max(0, value)) * 100);
+  return (
+    <div className={styles.progress} role="status">
+      <span>{label}</span>
+      <div className={styles.track} role="progressbar" aria-label={label} aria-valuenow={percent}>
+        <div
+          className={percent === undefined ? styles.running : styles.fill}
+          style={percent === undefined ? undefined : { width: `${percent}%` }}
+        />
+      </div>
+    </div>
+  );
+}

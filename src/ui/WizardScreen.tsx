@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+import { MobileFrame } from './MobileFrame';
+import styles from './WizardScreen.module.css';
+
+interface WizardScreenProps {
+  title: string;
+  subtitle?: ReactNode;
+  onBack?: () => void;
+  /** Something small at the right of the header, such as a home button. */
+  aside?: ReactNode;
+  children: ReactNode;
+  /** The screen's one main button, with a hint above it while input is missing. */
+  footer?: ReactNode;
+}
+
+/** The layout the working screens share: back and title on top, a scrolling body, the way on below. */
+export function WizardScreen({ title, subtitle, onBack, aside, children, footer }: WizardScreenProps) {
+  return (
+    <MobileFrame outerBg="#060f1e">
+      <div className={styles.screen}>
+        <header className={styles.header}>
+          <div className={styles.bar}>
+            {onBack && (
+              <button type="button" className={styles.back} onClick={onBack}>
+                <svg width="20" height="20" viewBox="0 0 24 24" fill="none" aria-hidden="true">
+                  <path
+                    d="M15 18l-6-6 6-6"
+                    stroke="currentColor"
+                    strokeWidth="2.4"
+                    strokeLinecap="round"
+                    strokeLinejoin="round"
+                  />
+                </svg>
+                Voltar
+              </button>
+            )}
+            {aside && <div className={styles.aside}>{aside}</div>}
+          </div>
+          <h1 className={styles.title}>{title}</h1>
+          {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
+        </header>
+        <main className={styles.body}>{children}</main>
+        {footer && <footer className={styles.footer}>{footer}</footer>}
+      </div>
+    </MobileFrame>
+  );
+}
