@@ -5,7 +5,31 @@ import { findChromium } from './scripts/chromium.mjs';
 
 const executablePath = findChromium();
 
+const browserDependencies = [
+  '@capacitor/camera',
+  '@capacitor/core',
+  '@capacitor/filesystem',
+  '@capacitor/geolocation',
+  '@capacitor/share',
+  '@react-pdf/renderer',
+  '@supabase/supabase-js',
+  '@turf/polygonize',
+  'fflate',
+  'idb',
+  'lucide-react',
+  'pdfjs-dist',
+  'pdfmake/build/pdfmake',
+  'proj4',
+  'react',
+  'react-dom',
+  'react-dom/client',
+  'react/jsx-dev-runtime',
+  'react/jsx-runtime',
+  'vitest-browser-react',
+];
+
 export default defineConfig({
+  cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   plugins: [react()],
   test: {
     testTimeout: 20_000,
@@ -21,18 +45,8 @@ export default defineConfig({
       },
       {
         extends: true,
-        optimizeDeps: {
-          include: [
-            'react',
-            'react-dom',
-            'react-dom/client',
-            'react/jsx-dev-runtime',
-            'proj4',
-            'fflate',
-            'idb',
-            'lucide-react',
-          ],
-        },
+        // Named here so that no dependency is discovered, and the page reloaded, in the middle of a run.
+        optimizeDeps: { include: browserDependencies },
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.ts', 'src/**/*.browser.test.tsx'],

@@ -27,5 +27,5 @@ export const settings = {
   /** Support line, country code first, digits only. */
   supportPhone: env.VITE_SUPPORT_PHONE ?? '5500000000000',
   /** Base address of the chat service that the support number belongs to. */
-  supportChatBaseUrl: env.VITE_SUPPORT_CHAT_BASE_URL ?? 'https://chat.velunor.example',
+  supportChatBaseUrl: env.VITE_SUPPORT_CHAT_BASE_URL ?? 'https://wa.me',
 } as const;

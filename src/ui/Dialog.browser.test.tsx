@@ -1,0 +1,17 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Dialog } from './Dialog';
+
+test('a dialog takes the focus and Escape asks to close it', async () => {
+  const onClose = vi.fn();
+  await render(
+    <Dialog title="Descartar?" onClose={onClose} actions={<button type="button">Cancelar</button>}>
+      Texto
+    </Dialog>,
+  );
+  await expect.element(page.getByRole('dialog', { name: 'Descartar?' })).toBeVisible();
+  expect(document.activeElement?.textContent).toBe('Cancelar');
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
+});
