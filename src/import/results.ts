@@ -1,0 +1,182 @@
+import type { ImportedBoundary, PropertyInfo, SigefData, SurveyInfo, SurveyPoint } from '../core/records';
+
+export type ImportFormat =
+  'landstar-html' | 'kml' | 'generic-csv' | 'ods' | 'sigef-pdf' | 'dxf' | 'dwg' | 'unknown';
+
+export type ImportIssueCode =
+  | 'EMPTY_FILE'
+  | 'CORRUPT_FILE'
+  | 'NO_POINTS_FOUND'
+  | 'LOW_CONFIDENCE_FORMAT'
+  | 'COLUMN_MAPPING_REQUIRED'
+  | 'LAT_LON_CONVERTED'
+  | 'ZONE_ASSUMED'
+  | 'ZONE_METADATA_IGNORED'
+  | 'MISSING_ALTITUDE'
+  | 'DUPLICATE_NAME'
+  | 'DUPLICATE_CLOSING_VERTEX'
+  | 'COORD_OUTSIDE_BRAZIL'
+  | 'MISSING_QUALITY'
+  | 'INVALID_NUMBER'
+  | 'MISSING_NAME'
+  /** The source breaks off or holds rows that were passed over: fewer points than it has. */
+  | 'INCOMPLETE_FILE'
+  | 'ODS_LIMIT_EXCEEDED'
+  | 'ODS_SHEET_REQUIRED'
+  | 'ODS_METADATA_PARTIAL'
+  | 'PDF_LIMIT_EXCEEDED'
+  | 'PDF_TEXT_LAYER_REQUIRED'
+  | 'PDF_TOPOLOGY_MISMATCH'
+  | 'PDF_MULTIRING_UNSUPPORTED'
+  | 'PDF_METADATA_PARTIAL'
+  | 'CAD_LIMIT_EXCEEDED'
+  | 'CAD_MULTIPLE_BOUNDARIES'
+  | 'CAD_BOUNDARY_FALLBACK'
+  | 'CAD_PARCEL_LIST_TRUNCATED'
+  | 'CAD_PARCEL_RECONSTRUCTION_FAILED';
+
+export interface ImportIssue {
+  code: ImportIssueCode;
+  /** Portuguese text, shown as it is. */
+  message: string;
+  pointName?: string;
+  /** 1-based: position among the rows read, or the sheet row of a spreadsheet. */
+  row?: number;
+  /** Only on the single error of a failed import. */
+  fatal?: true;
+}
+
+export type RawValue = string | number | undefined;
+
+/** A row of a reader before normalisation. */
+export type RawPoint = {
+  id?: string;
+  name?: RawValue;
+  e?: RawValue;
+  n?: RawValue;
+  lat?: RawValue;
+  lon?: RawValue;
+  h?: RawValue;
+  code?: RawValue;
+  description?: RawValue;
+  solution?: RawValue;
+  pdop?: RawValue;
+  hrms?: RawValue;
+  vrms?: RawValue;
+  date?: RawValue;
+  time?: RawValue;
+};
+
+/** A row that could not become a point, with its values as read. */
+export type SkippedRow = { [field: string]: RawValue };
+
+export type PointField = Exclude<keyof RawPoint, 'id'>;
+
+/** Point field to 0-based column; callers may give the column as text. */
+export type ColumnMapping = { [field in PointField]?: number | string };
+
+export interface OdsSheetOption {
+  name: string;
+  pointCount: number;
+  layout: 'sigef' | 'topocad-flat';
+}
+
+export interface PdfParcelOption {
+  id: string;
+  name: string;
+  pointCount: number;
+}
+
+/** One lot of a drawing offered for choice; coordinates in drawing units. */
+export interface CadParcelOption {
+  id: string;
+  name: string;
+  pointCount: number;
+  areaLabel?: string;
+  vertices?: { e: number; n: number; name?: string }[];
+}
+
+/** `cadParcel` value that asks for the drawing's named marker blocks instead of a lot. */
+export const cadMarkersParcelId = '__markers__';
+
+export interface ImportResult {
+  points: SurveyPoint[];
+  skipped: SkippedRow[];
+  warnings: ImportIssue[];
+  errors: ImportIssue[];
+  info?: Partial<SurveyInfo>;
+  detectedFormat: ImportFormat;
+  coordSystem?: string;
+  /** The points are UTM but no datum, zone or hemisphere is known. */
+  needsCoordinateSystem?: boolean;
+  preserveVertexNames?: boolean;
+  boundaries?: ImportedBoundary[];
+  prefilledInfo?: Partial<PropertyInfo>;
+  importedSigef?: Partial<SigefData>;
+
+  needsColumnMapping?: boolean;
+  detectedSeparator?: string;
+  columnMapping?: ColumnMapping;
+  rawHeaders?: string[];
+  rawRows?: string[][];
+
+  needsOdsSheetSelection?: boolean;
+  odsSheetOptions?: OdsSheetOption[];
+  sourceSheet?: string;
+
+  needsPdfParcelSelection?: boolean;
+  pdfParcelOptions?: PdfParcelOption[];
+  needsCadParcelSelection?: boolean;
+  cadParcelOptions?: CadParcelOption[];
+  sourceParcel?: string;
+}
+
+export interface ImportOptions {
+  /** Zone label such as "22S" for geographic coordinates, instead of inferring it. */
+  utmZone?: string;
+  /** Coordinate-system text to report instead of the reader's own. */
+  coordSystem?: string;
+  /** "auto" or absent: detect. */
+  separator?: string;
+  /** When present, the first row is a header. */
+  headerRow?: boolean | number;
+  columnMapping?: ColumnMapping;
+  odsSheet?: string;
+  pdfParcel?: string;
+  cadParcel?: string;
+}
+
+/** How a reader stops; only `importText` and `importFile` catch it. */
+export class ImportParseError extends Error {
+  readonly code: ImportIssueCode;
+
+  constructor(code: ImportIssueCode, message: string) {
+    super(message);
+    this.name = 'ImportParseError';
+    this.code = code;
+  }
+}
+
+/** A reader of one text format, as format detection sees it. */
+export interface TextImporter {
+  id: ImportFormat;
+  label: string;
+  extensions: string[];
+  /** How surely the text is of this format, 0 to 1. */
+  canParse(text: string, fileName: string): number;
+  parse(text: string, fileName: string, options: ImportOptions): ImportResult;
+}
+
+export function buildFatalImportResult(
+  code: ImportIssueCode,
+  message: string,
+  detectedFormat: ImportFormat,
+): ImportResult {
+  return {
+    points: [],
+    skipped: [],
+    warnings: [],
+    errors: [{ code, message, fatal: true }],
+    detectedFormat,
+  };
+}
