@@ -1,0 +1,63 @@
+import { describe, expect, it } from 'vitest';
+import {
+  chooseGraticuleStep,
+  computeCentralMeridian,
+  computeNiceStep,
+  computeScaleBarStep,
+  computeSignedOutlineDistance,
+  computeUtmScaleAndConvergence,
+  listGridTicks,
+  lotPalette,
+  resolveLotColor,
+} from './planGeometry';
+import { planThemes, resolvePlanTheme } from './planThemes';
+
+describe('plan geometry', () => {
+  it.each([
+    ['23S', -45],
+    [22, -51],
+    ['zona', -51],
+    [0, -51],
+    [61, -51],
+  ])('central meridian of zone %s', (zone, meridian) => {
+    expect(computeCentralMeridian(zone)).toBe(meridian);
+  });
+
+  it('gives scale factor and convergence of a place', () => {
+    expect(computeUtmScaleAndConvergence(-15, -51, -51)).toEqual({ k: 0.9996, convergenceDeg: 0 });
+    const east = computeUtmScaleAndConvergence(-15, -48, -51);
+    expect(east.k).toBeCloseTo(1.000886, 6);
+    expect(east.convergenceDeg).toBeCloseTo(-0.7771, 4);
+  });
+
+  it('chooses round steps', () => {
+    expect(computeScaleBarStep(1234, 839)).toBe(100);
+    expect([0, 0.3, 3.4, 3.6, 80].map(computeNiceStep)).toEqual([1, 0.2, 2, 5, 100]);
+    expect([0.01, 3, 20].map(chooseGraticuleStep)).toEqual([10, 3600, 7200]);
+    expect(listGridTicks(-0.5, 1, 0.5)).toEqual([-0.5, 0, 0.5, 1]);
+    expect(listGridTicks(7_320_010, 7_320_390, 100)).toEqual([7_320_100, 7_320_200, 7_320_300]);
+  });
+
+  it('measures from a point to an outline, negative outside', () => {
+    const square = [
+      { x: 0, y: 0 },
+      { x: 10, y: 0 },
+      { x: 10, y: 10 },
+      { x: 0, y: 10 },
+    ];
+    expect(computeSignedOutlineDistance(3, 5, square)).toBe(3);
+    expect(computeSignedOutlineDistance(13, 14, square)).toBe(-5);
+    expect(Math.abs(computeSignedOutlineDistance(10, 4, square))).toBe(0);
+  });
+
+  it("takes a lot's and a company's own colours before the tables'", () => {
+    expect(resolveLotColor({}, 12)).toBe(lotPalette[0]);
+    expect(resolveLotColor({ color: '#123456' }, 3)).toBe('#123456');
+    expect(resolvePlanTheme('B', '', undefined)).toEqual(planThemes.B);
+    expect(resolvePlanTheme('A', '#111111', '#222222')).toEqual({
+      ...planThemes.A,
+      primary: '#111111',
+      accent: '#222222',
+    });
+  });
+});

@@ -1,0 +1,243 @@
+/** Page units of every plan sheet: an SVG of 1190 × 842 units is an A4 page, landscape or upright. */
+export const planPageWidth = 1190;
+export const planPageHeight = 842;
+
+export interface PagePoint {
+  x: number;
+  y: number;
+}
+
+export const classicPlanColors = {
+  navy: '#0f2040',
+  navyMid: '#1a3560',
+  blue: '#1e40af',
+  blueSoft: '#2563eb',
+  bg: '#f7f9fc',
+  polyFill: '#dbeafe',
+  polyStroke: '#1e40af',
+  gridLine: '#d1d9e6',
+  tableHead: '#1a3560',
+  tableAlt: '#eef2ff',
+  textDark: '#0f2040',
+  textMid: '#334155',
+  textLight: '#64748b',
+  accent: '#dc2626',
+  white: '#ffffff',
+  border: '#94a3b8',
+} as const;
+
+/** Columns V, E, N and Alt. */
+export const classicCoordinateColumnWidths = [26, 72, 72, 42] as const;
+export const classicDrawingMargin = 0.13;
+
+/** The themed plan's blocks on the landscape page. */
+export const premiumPlanLayout = {
+  margin: 14,
+  headerHeight: 64,
+  titleBlockHeight: 142,
+  sidePanelWidth: 314,
+  gap: 9,
+  drawingX: 14,
+  drawingY: 87,
+  drawingWidth: 839,
+  drawingHeight: 590,
+  sidePanelX: 862,
+  titleBlockY: 686,
+  innerWidth: 1162,
+} as const;
+
+/** The upright sheets: SIGEF plan and subdivision plan. */
+export const planSheetGeometry = {
+  width: 842,
+  height: 1190,
+  margin: 14,
+  headerHeight: 40,
+  drawingTop: 58,
+  drawingWidth: 814,
+  drawingHeight: 846,
+  titleBlockHeight: 250,
+  titleBlockTop: 926,
+  legendHeight: 16,
+  drawingMargin: 0.13,
+} as const;
+
+export const planSheetPalette = {
+  ink: '#111111',
+  line: '#222222',
+  grid: '#bdbdbd',
+  cross: '#7a7a7a',
+  soft: '#666666',
+  fill: '#eaeaea',
+  white: '#ffffff',
+  band: '#1a1a1a',
+} as const;
+
+export const lotPalette = [
+  '#e63946',
+  '#2196f3',
+  '#4caf50',
+  '#ff9800',
+  '#9c27b0',
+  '#00bcd4',
+  '#ff5722',
+  '#607d8b',
+  '#8bc34a',
+  '#f44336',
+  '#3f51b5',
+  '#009688',
+] as const;
+
+export function resolveLotColor(lot: { color?: string }, index: number): string {
+  return lot.color || lotPalette[index % lotPalette.length];
+}
+
+const grs80EccentricitySquared = 0.0066943800229;
+const secondEccentricitySquared = grs80EccentricitySquared / (1 - grs80EccentricitySquared);
+const centralScaleFactor = 0.9996;
+const defaultCentralMeridian = -51;
+
+export interface ScaleConvergence {
+  /** Point scale factor. */
+  k: number;
+  convergenceDeg: number;
+}
+
+/** The central meridian of a zone number or label ("23S"); that of zone 22 when it names no UTM zone. */
+export function computeCentralMeridian(zone: number | string): number {
+  const number = typeof zone === 'number' ? Math.trunc(zone) : Number.parseInt(zone, 10);
+  return number >= 1 && number <= 60 ? 6 * number - 183 : defaultCentralMeridian;
+}
+
+/** UTM point scale factor and grid convergence; all arguments in degrees. */
+export function computeUtmScaleAndConvergence(
+  latitude: number,
+  longitude: number,
+  meridian: number,
+): ScaleConvergence {
+  const phi = (latitude * Math.PI) / 180;
+  const deltaLambda = ((longitude - meridian) * Math.PI) / 180;
+  const cosSquared = Math.cos(phi) ** 2;
+  const etaSquared = secondEccentricitySquared * cosSquared;
+  const k = centralScaleFactor * (1 + (deltaLambda ** 2 / 2) * cosSquared * (1 + etaSquared));
+  const gamma =
+    deltaLambda * Math.sin(phi) * (1 + (deltaLambda ** 2 / 3) * cosSquared * (1 + 3 * etaSquared));
+  // Adding 0 turns the meridian's -0 into 0, which no document may print with a minus sign.
+  return { k, convergenceDeg: (gamma * 180) / Math.PI + 0 };
+}
+
+/** A length of 1, 2 or 5 times a power of ten near the given one. */
+export function computeNiceStep(length: number): number {
+  if (!(length > 0)) return 1;
+  const power = 10 ** Math.floor(Math.log10(length));
+  const mantissa = length / power;
+  if (mantissa < 1.5) return power;
+  if (mantissa < 3.5) return 2 * power;
+  if (mantissa < 7.5) return 5 * power;
+  return 10 * power;
+}
+
+/** The length in metres that a scale bar of about 80 page units stands for. */
+export function computeScaleBarStep(extentM: number, extentUnits: number): number {
+  return computeNiceStep(extentM / (extentUnits / 80));
+}
+
+const graticuleStepsArcSec = [1, 2, 5, 10, 15, 20, 30, 60, 120, 300, 600, 900, 1800, 3600, 7200] as const;
+
+/** Arc-seconds between graticule lines, for about five lines across the span. */
+export function chooseGraticuleStep(spanDeg: number): number {
+  const target = (spanDeg * 3600) / 5;
+  return graticuleStepsArcSec.find((step) => step >= target) ?? 7200;
+}
+
+/** The multiples of the step from minimum to maximum. */
+export function listGridTicks(minimum: number, maximum: number, step: number): number[] {
+  const ticks: number[] = [];
+  // Counted in whole steps, so that no rounding error adds up along the list.
+  for (let index = Math.ceil(minimum / step); index * step <= maximum; index += 1) {
+    ticks.push(index * step);
+  }
+  return ticks;
+}
+
+export function interpolateXAtY(p: PagePoint, q: PagePoint, y: number): number {
+  if (Math.abs(q.y - p.y) < 1e-6) return p.x;
+  return p.x + ((y - p.y) / (q.y - p.y)) * (q.x - p.x);
+}
+
+export function interpolateYAtX(p: PagePoint, q: PagePoint, x: number): number {
+  if (Math.abs(q.x - p.x) < 1e-6) return p.y;
+  return p.y + ((x - p.x) / (q.x - p.x)) * (q.y - p.y);
+}
+
+export function computePointsCentroid(points: readonly PagePoint[]): PagePoint {
+  const count = points.length || 1;
+  let x = 0;
+  let y = 0;
+  for (const point of points) {
+    x += point.x;
+    y += point.y;
+  }
+  return { x: x / count, y: y / count };
+}
+
+export function clampValue(value: number, minimum: number, maximum: number): number {
+  return Math.max(minimum, Math.min(maximum, value));
+}
+
+export function computePointSegmentDistanceSquared(x: number, y: number, a: PagePoint, b: PagePoint): number {
+  const dx = b.x - a.x;
+  const dy = b.y - a.y;
+  const lengthSquared = dx * dx + dy * dy;
+  const t = lengthSquared === 0 ? 0 : clampValue(((x - a.x) * dx + (y - a.y) * dy) / lengthSquared, 0, 1);
+  return (x - a.x - t * dx) ** 2 + (y - a.y - t * dy) ** 2;
+}
+
+/** Even-odd test with a ray towards +x. */
+export function isPointInsidePolygon(x: number, y: number, polygon: readonly PagePoint[]): boolean {
+  let inside = false;
+  let previous = polygon[polygon.length - 1];
+  for (const vertex of polygon) {
+    if (
+      vertex.y > y !== previous.y > y &&
+      x < ((previous.x - vertex.x) * (y - vertex.y)) / (previous.y - vertex.y) + vertex.x
+    ) {
+      inside = !inside;
+    }
+    previous = vertex;
+  }
+  return inside;
+}
+
+/** Distance to the polygon's outline, negative outside. */
+export function computeSignedOutlineDistance(x: number, y: number, polygon: readonly PagePoint[]): number {
+  let smallest = Number.POSITIVE_INFINITY;
+  let previous = polygon[polygon.length - 1];
+  for (const vertex of polygon) {
+    smallest = Math.min(smallest, computePointSegmentDistanceSquared(x, y, previous, vertex));
+    previous = vertex;
+  }
+  const distance = Math.sqrt(smallest);
+  return isPointInsidePolygon(x, y, polygon) ? distance : -distance;
+}
+
+/** A square cell of the search for the polygon's pole of inaccessibility. */
+export interface PolylabelCell {
+  cx: number;
+  cy: number;
+  /** Half the cell's side. */
+  h: number;
+  /** Signed outline distance of the centre. */
+  d: number;
+  /** The largest distance any point of the cell can have. */
+  max: number;
+}
+
+export function buildPolylabelCell(
+  x: number,
+  y: number,
+  h: number,
+  polygon: readonly PagePoint[],
+): PolylabelCell {
+  const d = computeSignedOutlineDistance(x, y, polygon);
+  return { cx: x, cy: y, h, d, max: d + h * Math.SQRT2 };
+}
