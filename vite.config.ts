@@ -1,8 +1,40 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { VitePWA } from 'vite-plugin-pwa';
+
+const services = `http://localhost:${process.env.SERVICES_PORT ?? 4174}`;
 
 export default defineConfig({
-  plugins: [react()],
+  plugins: [
+    react(),
+    VitePWA({
+      registerType: 'autoUpdate',
+      injectRegister: 'script-defer',
+      manifest: {
+        name: 'Velunor',
+        short_name: 'Velunor',
+        description: 'Da coordenada ao documento: memorial, planta e SIGEF no celular.',
+        lang: 'pt-BR',
+        theme_color: '#050f1e',
+        background_color: '#050f1e',
+        display: 'standalone',
+        orientation: 'portrait',
+        start_url: '/',
+        icons: [
+          { src: '/icon-192.png', sizes: '192x192', type: 'image/png' },
+          { src: '/icon-512.png', sizes: '512x512', type: 'image/png' },
+          { src: '/icon-maskable-512.png', sizes: '512x512', type: 'image/png', purpose: 'maskable' },
+        ],
+      },
+      workbox: {
+        // From import to delivered documents everything works without a network, so everything is kept.
+        globPatterns: ['**/*.{html,js,mjs,css,svg,png,jpg,wasm,ttf,json,ods,rtf,txt,doc,docx}'],
+        maximumFileSizeToCacheInBytes: 30 * 1024 * 1024,
+        navigateFallbackDenylist: [/^\/backend\//, /^\/map-services\//],
+      },
+    }),
+  ],
   build: { target: 'es2022' },
   worker: { format: 'es' },
+  server: { proxy: { '/backend': services, '/map-services': services } },
 });

@@ -1,1 +1,19 @@
-export {};
+import '../ui/tokens.css';
+import { createRoot } from 'react-dom/client';
+import { installErrorHooks } from '../platform/errorLog';
+import { isNativeApp } from '../platform/native';
+import { installUsageFlush } from '../platform/usageLog';
+import { AppShell } from './AppShell';
+import { ErrorBoundary } from './ErrorBoundary';
+import { reloadOnNewVersion } from './reloadOnNewVersion';
+
+installErrorHooks();
+installUsageFlush();
+if (isNativeApp()) document.documentElement.classList.add('cap-native');
+reloadOnNewVersion();
+
+createRoot(document.getElementById('root')!).render(
+  <ErrorBoundary>
+    <AppShell />
+  </ErrorBoundary>,
+);

@@ -1,0 +1,41 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { findChromium } from './chromium.mjs';
+import { ensureChromium, ensurePackages, projectFolder } from './ensure.mjs';
+
+ensurePackages();
+ensureChromium();
+
+const filter = process.argv[2] ?? '';
+const { chromium } = await import('playwright-core');
+const { createServer } = await import('vite');
+const browser = await chromium.launch({ executablePath: findChromium() });
+let slow = 0;
+
+function report({ name, value, unit, limit }) {
+  const isSlow = limit !== undefined && value > limit;
+  if (isSlow) slow += 1;
+  const bound = limit === undefined ? '' : ` (at most ${limit})`;
+  console.log(`${isSlow ? '✗' : '✓'} ${name}: ${Number(value.toFixed(value < 10 ? 2 : 0))} ${unit}${bound}`);
+}
+
+// Single functions, in a page served from the sources.
+const server = await createServer({ root: projectFolder, logLevel: 'error', server: { port: 0 } });
+await server.listen();
+const page = await browser.newPage();
+page.on('pageerror', (error) => console.error(error));
+await page.exposeFunction('report', report);
+await page.goto(`http://localhost:${server.config.server.port || server.httpServer.address().port}/bench/`);
+await page.waitForFunction(() => 'runAll' in window);
+await page.evaluate((text) => window.runAll(text, window.report), filter);
+await server.close();
+
+// The built program, as a user meets it.
+const programBench = join(projectFolder, 'bench', 'program.mjs');
+if (existsSync(programBench) && (!filter || 'program'.includes(filter))) {
+  const { measureProgram } = await import(programBench);
+  await measureProgram(browser, report);
+}
+await browser.close();
+console.log(slow === 0 ? 'Every figure is within its bound.' : `${slow} figures are over their bounds.`);
+process.exitCode = slow === 0 ? 0 : 1;

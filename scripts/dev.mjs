@@ -1,0 +1,10 @@
+import { ensurePackages } from './ensure.mjs';
+
+ensurePackages();
+const { startServer } = await import('./serve.mjs');
+// Vite passes what is not the program itself on to this server (see vite.config.ts).
+await startServer({ port: Number(process.env.SERVICES_PORT ?? 4174) });
+const { createServer } = await import('vite');
+const dev = await createServer();
+await dev.listen();
+dev.printUrls();

@@ -1,0 +1,10 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { startServer } from './serve.mjs';
+
+// Every run starts with an empty backend.
+const dataDir = mkdtempSync(join(tmpdir(), 'velunor-'));
+process.on('exit', () => rmSync(dataDir, { recursive: true, force: true }));
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(0));
+await startServer({ port: Number(process.env.PORT), host: 'localhost', dataDir, log: () => {} });

@@ -1,0 +1,10 @@
+import { ensurePackages, runTool } from './ensure.mjs';
+
+ensurePackages();
+runTool('vite', ['build', '--logLevel', 'warn']);
+const { startServer } = await import('./serve.mjs');
+const { port } = await startServer({
+  port: Number(process.env.PORT ?? 4173),
+  host: process.env.HOST ?? '127.0.0.1',
+});
+console.log(`Velunor: http://localhost:${port}/`);

@@ -1,0 +1,137 @@
+import { Suspense, useEffect, useState } from 'react';
+import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
+import { emptyCompanyInfo } from '../core/records';
+import { addBreadcrumb } from '../platform/errorLog';
+import { readText, writeText } from '../platform/keyValueStore';
+import { settings } from '../platform/settings';
+import { recordToolUsage } from '../platform/usageLog';
+import { noProject } from '../project/openProject';
+import type { AppStep } from '../project/records';
+import { loadCompanyProfile } from '../project/store';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
+import styles from './AppShell.module.css';
+import { type AppState, closeProject, goTo } from './appState';
+import { InstallAppButton, SupportButton } from './floatingButtons';
+import { lazyScreen } from './lazyScreen';
+import { StepScreen } from './StepScreen';
+import { authSteps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
+import { useAccount } from './useAccount';
+import { useLatestState } from './useLatestState';
+import { usePersistence } from './usePersistence';
+import { WizardProgress } from './WizardProgress';
+
+const TutorialOverlay = lazyScreen(() => import('../academy/TutorialOverlay'), 'TutorialOverlay');
+const LoginStep = lazyScreen(() => import('./AccountStep'), 'LoginStep');
+const AccountBlockedScreen = lazyScreen(() => import('./AccountBlockedScreen'), 'AccountBlockedScreen');
+
+const tutorialKey = 'velunor:tutorial:v3';
+const wizardSteps: readonly AppStep[] = wizardStepIds;
+
+function firstState(): AppState {
+  return {
+    step: isPasswordRecoveryUrl(location) ? 'reset-password' : 'home',
+    project: noProject,
+    companyInfo: loadCompanyProfile() ?? emptyCompanyInfo,
+    pointsListBack: 'import',
+  };
+}
+
+function useStepLog(step: AppStep) {
+  useEffect(() => {
+    window.scrollTo(0, 0);
+    addBreadcrumb(`step:${step}`);
+    recordToolUsage('screen', `screen:${step}`, 'view', { label: `Tela ${step}` });
+  }, [step]);
+}
+
+/** The root screen: it alone knows which screen is shown and holds the open project. */
+export function AppShell() {
+  const app = useLatestState(firstState);
+  const persistence = usePersistence(app);
+  const account = useAccount(app, persistence);
+  const [isDiscarding, setDiscarding] = useState(false);
+  const [isTutorialOpen, setTutorialOpen] = useState(() => readText(tutorialKey) !== 'done');
+  const { step } = app.value;
+  useStepLog(step);
+
+  const isAuthStep = authSteps.includes(step);
+  const needsLogin = account.needsLogin && !isAuthStep;
+  const isLocked = account.isBlocked && !isAuthStep;
+
+  return (
+    <>
+      {account.isBlocked && (
+        <div className={styles.blocked} role="alert">
+          ⚠️ Sua conta está bloqueada — recursos indisponíveis. Contato: {settings.supportEmail}
+        </div>
+      )}
+      <Suspense fallback={<div className={styles.loading} />}>
+        {isLocked ? (
+          <AccountBlockedScreen onRefresh={account.refresh} onSignOut={account.signOutAndReset} />
+        ) : (
+          <>
+            {wizardSteps.includes(step) && (
+              <div className={styles.wizard}>
+                <WizardProgress
+                  currentStep={step}
+                  onNavigate={(target) => goTo(app, wizardBackTarget(step, target))}
+                />
+              </div>
+            )}
+            <StepScreen
+              app={app}
+              persistence={persistence}
+              account={account}
+              onShowTour={() => setTutorialOpen(true)}
+              onDiscard={() => setDiscarding(true)}
+            />
+          </>
+        )}
+      </Suspense>
+      {supportButtonSteps.includes(step) && !needsLogin && !isLocked && !isDiscarding && (
+        <SupportButton context={step} />
+      )}
+      <InstallAppButton />
+      {needsLogin && (
+        <div className={styles.login}>
+          <Suspense fallback={null}>
+            <LoginStep app={app} account={account} />
+          </Suspense>
+        </div>
+      )}
+      {isDiscarding && (
+        <Dialog
+          title="Iniciar novo projeto?"
+          onClose={() => setDiscarding(false)}
+          actions={
+            <>
+              <Button onClick={() => setDiscarding(false)}>Cancelar</Button>
+              <Button
+                variant="danger"
+                onClick={() => {
+                  setDiscarding(false);
+                  app.update(closeProject);
+                }}
+              >
+                Descartar
+              </Button>
+            </>
+          }
+        >
+          <p>Todos os dados do projeto atual serão descartados.</p>
+        </Dialog>
+      )}
+      {isTutorialOpen && (
+        <Suspense fallback={null}>
+          <TutorialOverlay
+            onClose={() => {
+              writeText(tutorialKey, 'done');
+              setTutorialOpen(false);
+            }}
+          />
+        </Suspense>
+      )}
+    </>
+  );
+}

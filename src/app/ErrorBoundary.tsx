@@ -1,0 +1,47 @@
+import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { appVersion } from '../platform/appVersion';
+import { logClientError } from '../platform/errorLog';
+import { Button } from '../ui/Button';
+import styles from './RecoveryScreen.module.css';
+
+interface State {
+  error: Error | null;
+}
+
+/** A fault while drawing ends in a screen with a way back, never in a blank page. */
+export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
+  state: State = { error: null };
+
+  static getDerivedStateFromError(thrown: unknown): State {
+    return { error: thrown instanceof Error ? thrown : new Error(String(thrown)) };
+  }
+
+  componentDidCatch(thrown: unknown, info: ErrorInfo) {
+    const error = thrown instanceof Error ? thrown : new Error(String(thrown));
+    const stack = `${error.stack ?? ''}\n--componentStack--${info.componentStack ?? ''}`;
+    logClientError(`render: ${error.message}`, stack);
+  }
+
+  render() {
+    const { error } = this.state;
+    if (!error) return this.props.children;
+    return (
+      <main className={styles.screen}>
+        <span className={styles.sign} aria-hidden="true">
+          😕
+        </span>
+        <h1>Algo deu errado nesta tela</h1>
+        <p>
+          O problema foi registrado automaticamente para a equipe corrigir. Seus projetos salvos estão seguros
+          — toque abaixo para voltar.
+        </p>
+        <Button variant="primary" block onClick={() => location.reload()}>
+          Recarregar o aplicativo
+        </Button>
+        <footer className={styles.footer}>
+          v{appVersion} · {error.message.slice(0, 120)}
+        </footer>
+      </main>
+    );
+  }
+}

@@ -1,0 +1,28 @@
+import type { CompanyInfo } from '../core/records';
+import { noProject, type OpenProject } from '../project/openProject';
+import type { AppStep } from '../project/records';
+import type { LatestState } from './useLatestState';
+
+/** What the root screen holds: which screen is shown, the open project, and the company it is made for. */
+export interface AppState {
+  step: AppStep;
+  project: OpenProject;
+  companyInfo: CompanyInfo;
+  /** Where "Voltar" on the points list leads: the screen the last new project came from. */
+  pointsListBack: AppStep;
+}
+
+export type App = LatestState<AppState>;
+
+/** Closes the open project; the saved copy and the company data stay. */
+export function closeProject(state: AppState): AppState {
+  return { ...state, step: 'home', project: noProject };
+}
+
+export function changeProject(app: App, change: (project: OpenProject) => OpenProject) {
+  app.update((state) => ({ ...state, project: change(state.project) }));
+}
+
+export function goTo(app: App, step: AppStep) {
+  app.update((state) => (state.step === step ? state : { ...state, step }));
+}

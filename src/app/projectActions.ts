@@ -1,0 +1,55 @@
+import { emptyPropertyInfo } from '../core/propertyInfo';
+import type { ParsedData } from '../core/records';
+import { recordToolUsage } from '../platform/usageLog';
+import { beginImportedProject, beginProject, type OpenProject } from '../project/openProject';
+import type { AppStep, ProjectOrigin } from '../project/records';
+import { type App, goTo } from './appState';
+
+function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
+  recordToolUsage('project', `project_begin_${origin}`, 'create', {
+    label: `Iniciar projeto ${origin}`,
+    metadata: { pointCount: parsedData.points.length },
+  });
+}
+
+function startOnPointsList(app: App, project: OpenProject, pointsListBack: AppStep) {
+  app.update((state) => ({ ...state, project, pointsListBack, step: 'points-list' }));
+}
+
+export function startImportedProject(app: App, parsedData: ParsedData) {
+  recordBegin('import', parsedData);
+  startOnPointsList(app, beginImportedProject(parsedData), 'import');
+}
+
+export function startManualProject(app: App, parsedData: ParsedData) {
+  recordBegin('manual', parsedData);
+  startOnPointsList(app, beginProject(parsedData, 'manual'), 'manual-project');
+}
+
+/** Opens the finished example; its data are loaded when somebody asks for it. */
+export async function loadExampleProject(app: App) {
+  recordToolUsage('home', 'load_example', 'open', { label: 'Ver exemplo pronto' });
+  const example = await import('../core/exampleProject');
+  const presetSat = await example.loadExampleSatelliteSnapshot();
+  const parsedData = example.buildExampleProject();
+  recordBegin('manual', parsedData);
+  const project: OpenProject = {
+    ...beginProject(parsedData, 'manual'),
+    selectedIds: new Set(parsedData.points.map((point) => point.id)),
+    orderedVertices: parsedData.points,
+    confrontantes: parsedData.points.map(() => ''),
+    propertyInfo: { ...emptyPropertyInfo, ...example.examplePropertyInfo },
+    presetSat,
+  };
+  app.update((state) => ({ ...state, project, step: 'result' }));
+}
+
+/** A tool button of the entry screens: records its use, then goes to the step. */
+export function openTool(
+  app: App,
+  step: AppStep,
+  [area, toolId, label]: readonly [area: string, toolId: string, label: string],
+) {
+  recordToolUsage(area, toolId, 'open', { label });
+  goTo(app, step);
+}

@@ -1,0 +1,236 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import {
+  type AuthResult,
+  emptyUserProfile,
+  fetchCurrentUser,
+  fetchUserProfile,
+  followAuthEvents,
+  getAuthSession,
+  requestPasswordReset,
+  saveUserProfile,
+  screenForAuthEvent,
+  signInWithEmail,
+  signOutUser,
+  signUpWithEmail,
+  type UserProfile,
+  updatePassword,
+} from '../account/accountOperations';
+import { fetchAccountStatus, fetchIsAdmin } from '../account/accountStatus';
+import { onAppResume } from '../platform/appResume';
+import { hasBackend, hasStoredAuthToken } from '../platform/backend';
+import { isOnline } from '../platform/connectivity';
+import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
+import type { AppStep } from '../project/records';
+import { getUserScope } from '../project/store';
+import { type App, goTo } from './appState';
+import type { Persistence } from './usePersistence';
+
+export interface AccountIdentity {
+  userId: string;
+  email: string | null;
+}
+
+export interface Account {
+  identity: AccountIdentity | null;
+  isSignedIn: boolean;
+  profile: UserProfile;
+  isAdmin: boolean;
+  /** The sign-in screen covers the program: a backend is there and nobody is signed in. */
+  needsLogin: boolean;
+  isBlocked: boolean;
+  refresh: () => Promise<void>;
+  openAccountOrLogin: () => void;
+  returnFromAuth: () => void;
+  submitSignIn: (email: string, password: string) => Promise<AuthResult>;
+  submitSignUp: (request: { name: string; email: string; password: string }) => Promise<AuthResult>;
+  submitResetRequest: (email: string) => Promise<AuthResult>;
+  submitProfile: (profile: UserProfile) => Promise<AuthResult>;
+  submitNewPassword: (password: string) => Promise<AuthResult>;
+  finishPasswordReset: () => Promise<void>;
+  restartPasswordReset: () => void;
+  signOutAndReset: () => Promise<void>;
+}
+
+export function useAccount(app: App, persistence: Persistence): Account {
+  const { switchUserScope, runCloudSync } = persistence;
+  const [identity, setIdentity] = useState<AccountIdentity | null>(null);
+  const [profile, setProfile] = useState<UserProfile>(emptyUserProfile);
+  const [isAdmin, setIsAdmin] = useState(false);
+  const [blocked, setBlocked] = useState(false);
+  const [sessionKnown, setSessionKnown] = useState<'unknown' | 'yes' | 'no'>('unknown');
+  const returnStep = useRef<AppStep | null>(null);
+
+  const refreshAccountIdentity = useCallback(async () => {
+    if (!isOnline()) return;
+    try {
+      const user = await fetchCurrentUser();
+      setIdentity(user && { userId: user.id, email: user.email });
+    } catch {
+      // The previous identity stands.
+    }
+  }, []);
+
+  const refreshProfileAndStatus = useCallback(async () => {
+    if (!isOnline()) return;
+    try {
+      const stored = await fetchUserProfile();
+      if (stored) setProfile(stored);
+      const status = await fetchAccountStatus();
+      setIsAdmin(await fetchIsAdmin());
+      if (status) setBlocked(status.blocked);
+    } catch {
+      // The previous state stands.
+    }
+  }, []);
+
+  const refresh = useCallback(async () => {
+    await refreshAccountIdentity();
+    await refreshProfileAndStatus();
+  }, [refreshAccountIdentity, refreshProfileAndStatus]);
+
+  const changeScope = useCallback(
+    (userId: string | null) => {
+      if (getUserScope() !== userId) returnStep.current = null;
+      switchUserScope(userId);
+    },
+    [switchUserScope],
+  );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: followed once, for the life of the program
+  useEffect(() => {
+    if (!hasBackend()) return;
+    let ended = false;
+    void getAuthSession().then((session) => {
+      if (ended) return;
+      const known = session !== null || hasStoredAuthToken();
+      setSessionKnown(known ? 'yes' : 'no');
+      changeScope(session?.user.id ?? (known ? getUserScope() : null));
+      if (known) void refresh();
+    });
+    const stop = followAuthEvents((event, session) => {
+      const screen = screenForAuthEvent(event);
+      if (screen) {
+        goTo(app, screen);
+      } else if (session) {
+        changeScope(session.user.id);
+        setSessionKnown('yes');
+        void refresh();
+      } else {
+        const known = hasStoredAuthToken();
+        setSessionKnown(known ? 'yes' : 'no');
+        changeScope(known ? getUserScope() : null);
+      }
+    });
+    return () => {
+      ended = true;
+      stop();
+    };
+  }, []);
+
+  useEffect(
+    () =>
+      onAppResume(() => {
+        if (hasBackend()) void refresh();
+        void runCloudSync();
+      }),
+    [refresh, runCloudSync],
+  );
+
+  const isSignedIn = hasBackend() && identity !== null;
+  useEffect(() => {
+    if (isSignedIn) void flushToolUsage();
+  }, [isSignedIn]);
+
+  const returnFromAuth = () => {
+    goTo(app, returnStep.current ?? 'home');
+    returnStep.current = null;
+  };
+
+  return {
+    identity,
+    isSignedIn,
+    profile,
+    isAdmin,
+    needsLogin: hasBackend() && sessionKnown === 'no',
+    isBlocked: hasBackend() && sessionKnown === 'yes' && !isAdmin && blocked,
+    refresh,
+    returnFromAuth,
+
+    openAccountOrLogin() {
+      const tool = isSignedIn ? 'open_account' : 'open_login';
+      recordToolUsage('account', tool, 'open', { label: isSignedIn ? 'Abrir conta' : 'Abrir login' });
+      if (isSignedIn) {
+        goTo(app, 'account');
+        return;
+      }
+      const redirect = app.latest().step;
+      recordToolUsage('auth', 'login_gate', 'open', { label: 'Abrir login', metadata: { redirect } });
+      returnStep.current = redirect;
+      goTo(app, 'login');
+    },
+
+    async submitSignIn(email, password) {
+      recordToolUsage('auth', 'sign_in_password', 'submit', { label: 'Login por senha' });
+      const result = await signInWithEmail(email, password);
+      if (result.ok) {
+        await refresh();
+        returnFromAuth();
+      }
+      return result;
+    },
+
+    async submitSignUp(request) {
+      recordToolUsage('auth', 'sign_up_password', 'submit', { label: 'Cadastro por senha' });
+      const result = await signUpWithEmail(request);
+      if (result.ok && result.hasSession) {
+        await refresh();
+        setProfile((current) => ({ ...current, name: request.name.trim() }));
+        goTo(app, 'onboarding');
+      }
+      return result;
+    },
+
+    submitResetRequest(email) {
+      recordToolUsage('auth', 'password_reset_request', 'submit', {
+        label: 'Solicitar recuperacao de senha',
+      });
+      return requestPasswordReset(email);
+    },
+
+    async submitProfile(next) {
+      const result = await saveUserProfile(next);
+      if (result.ok) setProfile(next);
+      return result;
+    },
+
+    submitNewPassword: updatePassword,
+
+    async finishPasswordReset() {
+      history.replaceState(null, '', '/');
+      const user = await fetchCurrentUser().catch(() => null);
+      setIdentity(user && { userId: user.id, email: user.email });
+      if (user) {
+        changeScope(user.id);
+        await refreshProfileAndStatus();
+      }
+      returnStep.current = null;
+      goTo(app, user ? 'account' : 'login');
+    },
+
+    restartPasswordReset() {
+      history.replaceState(null, '', '/');
+      goTo(app, 'forgot-password');
+    },
+
+    async signOutAndReset() {
+      recordToolUsage('auth', 'sign_out', 'submit', { label: 'Sair da conta' });
+      changeScope(null);
+      await signOutUser();
+      setIdentity(null);
+      setProfile(emptyUserProfile);
+      setIsAdmin(false);
+      setBlocked(false);
+      goTo(app, 'home');
+    },
+  };
+}

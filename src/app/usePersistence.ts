@@ -1,0 +1,208 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { emptyCompanyInfo } from '../core/records';
+import { onNetworkBack } from '../platform/connectivity';
+import { logClientError } from '../platform/errorLog';
+import type { SyncResult } from '../project/cloudSync';
+import { type OpenProject, reopenProject, toSavedProject } from '../project/openProject';
+import type { SavedProject } from '../project/records';
+import {
+  getUserScope,
+  loadCompanyProfile,
+  loadProject,
+  saveCompanyProfile,
+  saveProject,
+  setUserScope,
+} from '../project/store';
+import { type App, closeProject } from './appState';
+import { projectSteps } from './steps';
+import { useTimer } from './useTimer';
+
+const saveDelayMs = 600;
+const syncDelayMs = 1200;
+
+export interface Persistence {
+  openSavedProject: (saved: SavedProject) => void;
+  /** The user whose projects are kept in step with the cloud. */
+  syncUser: string | null;
+  syncing: boolean;
+  lastSync: SyncResult | null;
+  lastSyncAt: number | undefined;
+  scheduleCloudSync: () => void;
+  runCloudSync: () => Promise<SyncResult | null>;
+  switchUserScope: (userId: string | null | undefined) => void;
+}
+
+/** Keeps the open project and the company data stored, and the stored projects in step with the cloud. */
+export function usePersistence(app: App): Persistence {
+  const { latest, update } = app;
+  const { step, project, companyInfo } = app.value;
+  const projectTimer = useTimer(saveDelayMs);
+  const companyTimer = useTimer(saveDelayMs);
+  const syncTimer = useTimer(syncDelayMs);
+  const [syncing, setSyncing] = useState(false);
+  const [lastSync, setLastSync] = useState<SyncResult | null>(null);
+  const [syncUser, setSyncUser] = useState<string | null>(null);
+  const syncUserNow = useRef<string | null>(null);
+  /** The project exactly as it was opened: showing it is no edit, so it is not written back. */
+  const asOpened = useRef<OpenProject | null>(null);
+  const lastOwnSaveAt = useRef<number | null>(null);
+  /** Loaded with the first pass; before that there is nothing to cancel. */
+  const cloudSync = useRef<typeof import('../project/cloudSync') | null>(null);
+
+  const saveOpenProject = useCallback((): boolean => {
+    const state = latest();
+    if (!projectSteps.includes(state.step)) return false;
+    const record = toSavedProject(state.project, state.companyInfo, state.step);
+    if (!record) return false;
+    if (!saveProject(record)) {
+      logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
+      return false;
+    }
+    lastOwnSaveAt.current = record.updatedAt;
+    return true;
+  }, [latest]);
+
+  const openSavedProject = useCallback(
+    (saved: SavedProject) => {
+      const opened = reopenProject(saved);
+      asOpened.current = opened.project;
+      projectTimer.cancel();
+      update((state) => ({ ...state, ...opened }));
+    },
+    [update, projectTimer],
+  );
+
+  /** Shows what a sync pass brought without throwing away photos or pulling the user off another screen. */
+  const takeOverSynced = useCallback(
+    (saved: SavedProject) => {
+      const opened = reopenProject(saved);
+      projectTimer.cancel();
+      update((state) => {
+        const next = { ...opened.project, photos: state.project.photos, presetSat: state.project.presetSat };
+        asOpened.current = next;
+        return {
+          ...state,
+          project: next,
+          companyInfo: opened.companyInfo,
+          step: projectSteps.includes(state.step) ? opened.step : state.step,
+        };
+      });
+    },
+    [update, projectTimer],
+  );
+
+  const runCloudSync = useCallback(async (): Promise<SyncResult | null> => {
+    const user = syncUserNow.current;
+    if (!user) return null;
+    if (projectTimer.isPending()) {
+      projectTimer.cancel();
+      saveOpenProject();
+    }
+    const openId = latest().project.meta?.id;
+    const storedBefore = openId ? loadProject(openId)?.updatedAt : undefined;
+    setSyncing(true);
+    try {
+      cloudSync.current ??= await import('../project/cloudSync');
+      if (getUserScope() !== user) return null;
+      const result = await cloudSync.current.syncProjects(user);
+      if (getUserScope() !== user) return result;
+      const current = latest().project.meta;
+      const copyId = current ? result.projectIdReplacements[current.id] : undefined;
+      const copy = copyId ? loadProject(copyId) : null;
+      if (current && copy && projectTimer.isPending()) {
+        // The user went on editing while the pass moved this version into a copy: the edits follow it there.
+        update((state) => ({
+          ...state,
+          project: {
+            ...state.project,
+            meta: { ...current, id: copy.id, name: copy.name, autoName: copy.autoName },
+          },
+        }));
+      } else if (copy) {
+        takeOverSynced(copy);
+      } else if (current && current.id === openId && !projectTimer.isPending()) {
+        const stored = loadProject(current.id);
+        const seen = [storedBefore, lastOwnSaveAt.current];
+        if (stored && !seen.includes(stored.updatedAt)) takeOverSynced(stored);
+      }
+      setLastSync(result);
+      return result;
+    } finally {
+      if (getUserScope() === user) setSyncing(false);
+    }
+  }, [latest, update, projectTimer, saveOpenProject, takeOverSynced]);
+
+  const scheduleCloudSync = useCallback(() => {
+    if (syncUserNow.current) syncTimer.start(() => void runCloudSync());
+  }, [syncTimer, runCloudSync]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit
+  useEffect(() => {
+    if (!project.meta || !project.parsedData || !projectSteps.includes(step)) {
+      projectTimer.cancel();
+      return;
+    }
+    if (asOpened.current === project) {
+      asOpened.current = null;
+      return;
+    }
+    const scope = getUserScope();
+    projectTimer.start(() => {
+      if (getUserScope() === scope && saveOpenProject()) scheduleCloudSync();
+    });
+  }, [project, companyInfo, step]);
+
+  useEffect(() => {
+    const scope = getUserScope();
+    companyTimer.start(() => {
+      if (getUserScope() !== scope || saveCompanyProfile(companyInfo)) return;
+      logClientError(
+        'storage: salvar perfil da empresa (assinatura/carimbo/timbre) falhou — cota do localStorage?',
+      );
+    });
+  }, [companyInfo, companyTimer]);
+
+  useEffect(() => {
+    if (!syncUser) return;
+    void runCloudSync();
+    return onNetworkBack(() => void runCloudSync());
+  }, [syncUser, runCloudSync]);
+
+  const switchUserScope = useCallback(
+    (userId: string | null | undefined) => {
+      const target = userId?.trim() || null;
+      if (getUserScope() !== target) {
+        cloudSync.current?.cancelProjectSync();
+        projectTimer.cancel();
+        companyTimer.cancel();
+        syncTimer.cancel();
+        setSyncing(false);
+        setLastSync(null);
+        setUserScope(target);
+        const profile = target ? loadCompanyProfile() : null;
+        update((state) => ({
+          ...closeProject(state),
+          // A recovery link signs its user in before the new password is typed.
+          step: state.step === 'reset-password' ? state.step : 'home',
+          pointsListBack: 'import',
+          companyInfo: profile ?? emptyCompanyInfo,
+        }));
+      }
+      syncUserNow.current = target;
+      setSyncUser(target);
+    },
+    [update, projectTimer, companyTimer, syncTimer],
+  );
+
+  return {
+    openSavedProject,
+    syncUser,
+    syncing,
+    lastSync,
+    lastSyncAt:
+      lastSync?.lastSyncAt ?? (syncUser ? cloudSync.current?.loadLastProjectSyncTime(syncUser) : undefined),
+    scheduleCloudSync,
+    runCloudSync,
+    switchUserScope,
+  };
+}
