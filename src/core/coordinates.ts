@@ -1,0 +1,151 @@
+import proj4, { type Converter } from 'proj4';
+import type { LatLon } from './records';
+
+export const defaultZone = '22S';
+
+const wgs84Definition = '+proj=longlat +datum=WGS84 +no_defs';
+const sirgas2000Definition = '+proj=longlat +ellps=GRS80 +no_defs';
+
+const zoneDefinitions: Record<string, string> = {
+  '18S': '+proj=utm +zone=18 +south +datum=GRS80 +units=m +no_defs',
+  '19S': '+proj=utm +zone=19 +south +datum=GRS80 +units=m +no_defs',
+  '20S': '+proj=utm +zone=20 +south +datum=GRS80 +units=m +no_defs',
+  '21S': '+proj=utm +zone=21 +south +datum=GRS80 +units=m +no_defs',
+  '22S': '+proj=utm +zone=22 +south +datum=GRS80 +units=m +no_defs',
+  '23S': '+proj=utm +zone=23 +south +datum=GRS80 +units=m +no_defs',
+  '24S': '+proj=utm +zone=24 +south +datum=GRS80 +units=m +no_defs',
+  '25S': '+proj=utm +zone=25 +south +datum=GRS80 +units=m +no_defs',
+  '22N': '+proj=utm +zone=22 +datum=GRS80 +units=m +no_defs',
+  '23N': '+proj=utm +zone=23 +datum=GRS80 +units=m +no_defs',
+};
+
+proj4.defs([
+  ['WGS84', wgs84Definition],
+  ['SIRGAS2000', sirgas2000Definition],
+  ...Object.entries(zoneDefinitions),
+]);
+
+/** Reading a definition costs 250 times a conversion, so each pair is read once. */
+const converters = new Map<string, Converter>();
+
+function converterBetween(geographicName: string, planeDefinition: string): Converter {
+  const key = `${geographicName} ${planeDefinition}`;
+  let converter = converters.get(key);
+  if (!converter) {
+    converter = proj4(geographicName, planeDefinition);
+    converters.set(key, converter);
+  }
+  return converter;
+}
+
+export interface UtmPosition {
+  e: number;
+  n: number;
+  zone: string;
+}
+
+/** The zone after the English word "zone", else "22S". For a survey's own text use `surveyZone`. */
+export function detectZone(coordinateSystem: string): string {
+  const match = /zone\s*(\d+)\s*([NS])/i.exec(coordinateSystem);
+  return match ? match[1] + match[2]!.toUpperCase() : defaultZone;
+}
+
+/** The zone in which a survey's plane coordinates are converted, also for texts such as "UTM 23S" or "fuso 23S". */
+export function surveyZone(coordinateSystem: string | null | undefined): string {
+  return parseCoordinateSystem(coordinateSystem).zoneLabel ?? detectZone(coordinateSystem ?? '');
+}
+
+export function inferUtmZone(lon: number, lat: number): string {
+  return `${Math.floor((lon + 180) / 6) + 1}${lat < 0 ? 'S' : 'N'}`;
+}
+
+export function utmToLatLon(e: number, n: number, zone: string): LatLon {
+  if (!Number.isFinite(e) || !Number.isFinite(n)) return { lat: Number.NaN, lon: Number.NaN };
+  const [lon, lat] = converterBetween('WGS84', inverseDefinition(zone)).inverse([e, n]) as [number, number];
+  return { lat, lon };
+}
+
+function inverseDefinition(zone: string): string {
+  const known = zoneDefinitions[zone];
+  if (known) return known;
+  const number = Number.parseInt(zone, 10);
+  if (!(number >= 1 && number <= 60)) return zoneDefinitions[defaultZone]!;
+  return `+proj=utm +zone=${number}${southFlag(zone)} +datum=GRS80 +units=m +no_defs`;
+}
+
+function southFlag(zone: string): string {
+  return /s$/i.test(zone) ? ' +south' : '';
+}
+
+export function latLonToUtm(lat: number, lon: number, zone = inferUtmZone(lon, lat)): UtmPosition {
+  const definition =
+    zoneDefinitions[zone] ??
+    `+proj=utm +zone=${Number.parseInt(zone, 10)}${southFlag(zone)} +datum=WGS84 +units=m +no_defs`;
+  return projectToUtm('WGS84', definition, lat, lon, zone);
+}
+
+/** For coordinates of official documents. Throws a RangeError when the zone is none. */
+export function sirgas2000LatLonToUtm(lat: number, lon: number, zone = inferUtmZone(lon, lat)): UtmPosition {
+  const match = /^(\d{1,2})([NS])$/i.exec(zone);
+  const number = Number(match?.[1]);
+  if (!match || number < 1 || number > 60) throw new RangeError(`Zona UTM inválida: ${zone}`);
+  const definition = `+proj=utm +zone=${number}${southFlag(zone)} +ellps=GRS80 +units=m +no_defs`;
+  return projectToUtm('SIRGAS2000', definition, lat, lon, `${number}${match[2]!.toUpperCase()}`);
+}
+
+function projectToUtm(
+  geographicName: string,
+  definition: string,
+  lat: number,
+  lon: number,
+  zone: string,
+): UtmPosition {
+  if (!Number.isFinite(lat) || !Number.isFinite(lon)) return { e: Number.NaN, n: Number.NaN, zone };
+  const [e, n] = converterBetween(geographicName, definition).forward([lon, lat]) as [number, number];
+  return { e, n, zone };
+}
+
+export function centralMeridian(zoneNumber: number): number {
+  return zoneNumber * 6 - 183;
+}
+
+export interface CoordinateSystemInfo {
+  raw: string;
+  /** Empty when the text names none that is known. */
+  datum: string;
+  projection: 'GEO' | 'UTM' | 'UNKNOWN';
+  zone?: number;
+  zoneLabel?: string;
+  hemisphere?: 'N' | 'S';
+  /** Degrees. */
+  meridianoCentral?: number;
+}
+
+const datumPatterns: [RegExp, string][] = [
+  [/sirgas\s*-?\s*2000/i, 'SIRGAS 2000'],
+  [/wgs\s*-?\s*84/i, 'WGS 84'],
+  [/sad\s*-?\s*69/i, 'SAD 69'],
+  [/c[óo]rrego\s+alegre/i, 'Córrego Alegre'],
+];
+
+const geographicPattern = /geogr|long\s*lat|lat\s*long|geod[ée]sic/i;
+const zonePattern = /(?:utm|fuso|zone|zona)?[\s-]*(\d{1,2})\s*([NS])\b/i;
+
+export function parseCoordinateSystem(text: string | null | undefined): CoordinateSystemInfo {
+  const raw = text?.trim() ?? '';
+  const datum = datumPatterns.find(([pattern]) => pattern.test(raw))?.[1] ?? '';
+  if (geographicPattern.test(raw)) return { raw, datum, projection: 'GEO' };
+  const match = zonePattern.exec(raw);
+  const zone = Number(match?.[1]);
+  if (!match || zone < 1 || zone > 60) return { raw, datum, projection: 'UNKNOWN' };
+  const hemisphere = match[2]!.toUpperCase() as 'N' | 'S';
+  return {
+    raw,
+    datum,
+    projection: 'UTM',
+    zone,
+    zoneLabel: `${zone}${hemisphere}`,
+    hemisphere,
+    meridianoCentral: centralMeridian(zone),
+  };
+}

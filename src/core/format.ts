@@ -1,0 +1,260 @@
+/** Printed for a missing text or value in reports and tables. */
+export const missingMark = '—';
+export const notInformedText = 'Não informado';
+/** A line left to be filled by hand. */
+export const handwritingLine = '_'.repeat(30);
+/** Joins "encerra" and "se" so that the line never breaks between them. */
+export const laudoNonBreakingHyphen = '\u2011';
+
+const monthNames = [
+  'janeiro',
+  'fevereiro',
+  'março',
+  'abril',
+  'maio',
+  'junho',
+  'julho',
+  'agosto',
+  'setembro',
+  'outubro',
+  'novembro',
+  'dezembro',
+];
+
+const squareMetresPerHectare = 10_000;
+
+/**
+ * pt-BR number with exactly `decimals` decimals. `toFixed` rounds the exact binary value, ties away from zero;
+ * `Intl.NumberFormat` rounds the shortest decimal instead and would print 1,01 for 1.005.
+ */
+export function formatDecimal(value: number, decimals = 4): string {
+  if (!Number.isFinite(value)) return Number.isNaN(value) ? 'NaN' : value > 0 ? '∞' : '-∞';
+  const text = Math.abs(value) < 1e21 ? value.toFixed(decimals) : toFixedHuge(value, decimals);
+  const integerEnd = decimals > 0 ? text.length - decimals - 1 : text.length;
+  const integerStart = text.charCodeAt(0) === 45 ? 1 : 0;
+  let groupStart = integerStart + ((integerEnd - integerStart) % 3 || 3);
+  let grouped = text.slice(0, groupStart);
+  for (; groupStart < integerEnd; groupStart += 3) grouped += `.${text.slice(groupStart, groupStart + 3)}`;
+  return decimals > 0 ? `${grouped},${text.slice(integerEnd + 1)}` : grouped;
+}
+
+/** From 1e21 on `toFixed` answers in exponent notation; such numbers are always whole. */
+function toFixedHuge(value: number, decimals: number): string {
+  return decimals > 0 ? `${BigInt(value)}.${'0'.repeat(decimals)}` : String(BigInt(value));
+}
+
+export function formatCoordinate(metres: number): string {
+  return formatDecimal(metres, 3);
+}
+
+export function formatArea(squareMetres: number): string {
+  if (squareMetres < squareMetresPerHectare) return `${formatDecimal(squareMetres, 4)} m²`;
+  return `${formatDecimal(squareMetres / squareMetresPerHectare, 4)} ha (${formatDecimal(squareMetres, 2)} m²)`;
+}
+
+export function formatDistance(metres: number): string {
+  return `${formatDecimal(metres, 2)} m`;
+}
+
+/** The declared area as typed, with its unit once: parcels of public registries already bring theirs. */
+export function formatDeclaredArea(text: string): string {
+  return /^\s*[+-]?\d[\d.,]*\s*(ha|m²|m2)\s*$/i.test(text) ? text : `${text} m²`;
+}
+
+export function formatPositiveOrDash(value: number | null | undefined, decimals: number): string {
+  return value != null && value > 0 ? formatDecimal(value, decimals) : missingMark;
+}
+
+export interface MinAvgMax {
+  min: number;
+  avg: number;
+  max: number;
+}
+
+export function formatMinAvgMax(statistics: MinAvgMax | null | undefined, decimals: number): string {
+  if (!statistics) return missingMark;
+  const { min, avg, max } = statistics;
+  return [min, avg, max].map((value) => formatDecimal(value, decimals)).join('  /  ');
+}
+
+export function formatScaleFactor(scaleFactor: number): string {
+  return scaleFactor.toFixed(6);
+}
+
+export function formatDiagnosisArea(squareMetres: number): string {
+  return squareMetres < squareMetresPerHectare
+    ? `${squareMetres.toFixed(2)} m²`
+    : `${(squareMetres / squareMetresPerHectare).toFixed(4)} ha`;
+}
+
+interface SecondsStyle {
+  decimals: number;
+  /** The smallest value that would print as 60. */
+  carryFrom: number;
+}
+
+const memorialSeconds: SecondsStyle = { decimals: 2, carryFrom: 59.995 };
+const preciseSeconds: SecondsStyle = { decimals: 3, carryFrom: 59.9995 };
+const sheetSeconds: SecondsStyle = { decimals: 1, carryFrom: 59.95 };
+
+function formatDms(angle: number, style: SecondsStyle): string {
+  let degrees = Math.floor(angle);
+  const exactMinutes = (angle - degrees) * 60;
+  let minutes = Math.floor(exactMinutes);
+  let seconds = (exactMinutes - minutes) * 60;
+  if (seconds >= style.carryFrom) {
+    seconds = 0;
+    minutes += 1;
+  }
+  if (minutes >= 60) {
+    minutes = 0;
+    degrees += 1;
+  }
+  const minutesText = String(minutes).padStart(2, '0');
+  const secondsText = seconds.toFixed(style.decimals).padStart(style.decimals + 3, '0');
+  return `${degrees}°${minutesText}'${secondsText}"`;
+}
+
+export function formatMemorialDms(degrees: number): string {
+  return formatDms(degrees, memorialSeconds);
+}
+
+export function formatLatitudeDms(latitude: number): string {
+  return formatMemorialDms(Math.abs(latitude)) + (latitude < 0 ? 'S' : 'N');
+}
+
+export function formatLongitudeDms(longitude: number): string {
+  return formatMemorialDms(Math.abs(longitude)) + (longitude < 0 ? 'W' : 'E');
+}
+
+export function formatDmsPrecise(degrees: number): string {
+  return formatDms(degrees, preciseSeconds);
+}
+
+export function formatLatitudeDmsPrecise(latitude: number | null | undefined): string {
+  return latitude == null ? missingMark : formatDmsPrecise(Math.abs(latitude)) + (latitude < 0 ? 'S' : 'N');
+}
+
+export function formatLongitudeDmsPrecise(longitude: number | null | undefined): string {
+  return longitude == null
+    ? missingMark
+    : formatDmsPrecise(Math.abs(longitude)) + (longitude < 0 ? 'W' : 'E');
+}
+
+export function formatSheetDms(degrees: number): string {
+  return (degrees < 0 ? '-' : '') + formatDms(Math.abs(degrees), sheetSeconds);
+}
+
+export function formatConvergence(degrees: number): string {
+  return (degrees < 0 ? '-' : '+') + formatDms(Math.abs(degrees), sheetSeconds);
+}
+
+export function formatTodayLong(): string {
+  return formatLongDate(new Date());
+}
+
+export function formatLongDatePtBr(value: string | number | Date | null | undefined): string {
+  if (value == null) return notInformedText;
+  // A day without a time would be read as UTC midnight: the day before in Brazil.
+  const isDayOnly = typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value);
+  const date = new Date(isDayOnly ? `${value}T00:00` : value);
+  return Number.isNaN(date.getTime()) ? notInformedText : formatLongDate(date);
+}
+
+function formatLongDate(date: Date): string {
+  return `${String(date.getDate()).padStart(2, '0')} de ${monthNames[date.getMonth()]} de ${date.getFullYear()}`;
+}
+
+type OptionalText = string | null | undefined;
+
+export function isNonBlank(text: OptionalText): text is string {
+  return text != null && text.trim() !== '';
+}
+
+export function trimOrEmpty(text: OptionalText): string {
+  return text?.trim() ?? '';
+}
+
+export function trimOrNone(text: OptionalText): string | undefined {
+  return text?.trim() || undefined;
+}
+
+export function formatTextOrDash(text: OptionalText): string {
+  return trimOrEmpty(text) || missingMark;
+}
+
+export function formatTextOrNotInformed(text: OptionalText): string {
+  return trimOrEmpty(text) || notInformedText;
+}
+
+export function formatTextOrBlankLine(text: OptionalText): string {
+  return trimOrEmpty(text) || handwritingLine;
+}
+
+export function formatFusoSystemOrDash(system: OptionalText): string {
+  return formatTextOrDash(system).replace(/\bzone\b/gi, 'fuso');
+}
+
+export function formatFusoSystemOrNotInformed(system: OptionalText): string {
+  return formatTextOrNotInformed(system).replace(/\bzon[ea]s?\b/gi, 'fuso');
+}
+
+export function replaceZoneWithFuso(system: string): string {
+  return system.replace(/\bzon[ea]\b/gi, 'fuso');
+}
+
+export function formatCoordinateSystemLabel(system: string): string {
+  return system
+    .replace(/\s*_\s*/g, ' / ')
+    .replace(/\s{2,}/g, ' ')
+    .trim();
+}
+
+export function formatSegmentLine(segment: {
+  fromLabel: string;
+  toLabel: string;
+  distance: number;
+  azimuthDMS: string;
+}): string {
+  const { fromLabel, toLabel, distance, azimuthDMS } = segment;
+  return `${fromLabel}–${toLabel} (${formatDistance(distance)}, Az ${azimuthDMS})`;
+}
+
+const markupEntities: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+};
+
+export function escapeHtml(value: unknown): string {
+  return String(value ?? '').replace(/[&<>"']/g, (character) => markupEntities[character]!);
+}
+
+/** For the SIGEF memorial page, which keeps the apostrophes of its angles readable. */
+export function escapeMemorialHtml(text: string): string {
+  return text.replace(/[&<>"]/g, (character) => markupEntities[character]!);
+}
+
+/** Characters that no XML text may hold, escaped or not; word processors paste some of them as line breaks. */
+const forbiddenInXml = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]/g;
+
+/** For every text or attribute value in SVG, KML, GPX and other XML. */
+export function escapeXml(value: unknown): string {
+  return escapeMemorialHtml(String(value ?? '').replace(forbiddenInXml, ''));
+}
+
+export function escapeCdata(value: unknown): string {
+  return String(value ?? '')
+    .replace(forbiddenInXml, '')
+    .replaceAll(']]>', ']]]]><![CDATA[>');
+}
+
+/** For texts only: numbers keep their minus sign because they never pass here. */
+export function escapeCsvCell(value: unknown): string {
+  const text = String(value ?? '');
+  // A spreadsheet would run such a text as a formula.
+  const inert = /^[=+\-@\t\r]/.test(text) ? `'${text}` : text;
+  return /["\n\r;]/.test(inert) ? `"${inert.replaceAll('"', '""')}"` : inert;
+}

@@ -1,0 +1,132 @@
+import { describe, expect, it } from 'vitest';
+import { boundaryPairKey, buildMemorialModel, renderMemorialText } from './memorial';
+import { emptyPropertyInfo } from './propertyInfo';
+import type { SurveyPoint } from './records';
+
+const point = (id: string, name: string, e: number, n: number): SurveyPoint => ({
+  id,
+  name,
+  e,
+  n,
+  h: 101.5,
+  solution: 'Fixo',
+  pdop: 1,
+  hrms: 0.01,
+  vrms: 0.02,
+});
+
+const vertices = [
+  point('1', 'M-01', 700_000, 8_000_000),
+  point('2', '', 700_300, 8_000_000),
+  point('3', 'M-03', 700_300, 8_000_400),
+];
+
+describe('buildMemorialModel', () => {
+  it('walks every side back to the first vertex', () => {
+    const model = buildMemorialModel(vertices, ['Estrada', 'Rio']);
+    expect(
+      model.segments.map((side) => [side.fromLabel, side.toLabel, side.distance, side.confrontante]),
+    ).toEqual([
+      ['P1', 'P2', 300, 'Estrada'],
+      ['P2', 'P3', 400, 'Rio'],
+      ['P3', 'P1', 500, ''],
+    ]);
+    expect(model.segments.map((side) => side.azimuthDMS)).toEqual([
+      '090°00\'00.0000"',
+      '000°00\'00.0000"',
+      '216°52\'11.6315"',
+    ]);
+    expect(model).toMatchObject({ area: 60_000, perimeter: 1200, preserveNames: false });
+  });
+
+  it('keeps official vertex names, and positions where there is none', () => {
+    const labels = buildMemorialModel(vertices, [], true).segments.map((side) => side.fromLabel);
+    expect(labels).toEqual(['M-01', 'P2', 'M-03']);
+  });
+});
+
+describe('renderMemorialText', () => {
+  it('writes the whole document', () => {
+    const info = {
+      ...emptyPropertyInfo,
+      nomeImovel: 'Sítio São João',
+      uf: 'GO',
+      areaDeclared: '6,0000 ha',
+      crea: '123/D',
+      dataLaudo: '05 de março de 2025',
+    };
+    const model = buildMemorialModel(vertices, ['Estrada', '  ']);
+    expect(renderMemorialText(model, info, 'SIRGAS 2000 / UTM zone 22S')).toMatchInlineSnapshot(`
+      "MEMORIAL DESCRITIVO
+
+      IMÓVEL: Sítio São João
+      PROPRIETÁRIO: [PROPRIETÁRIO]
+      CPF/CNPJ: [CPF/CNPJ]
+      MATRÍCULA: [MATRÍCULA]
+      MUNICÍPIO/UF: [MUNICÍPIO]/GO
+      COMARCA: [COMARCA]
+      TIPO DE SERVIÇO: [TIPO DE SERVIÇO]
+      SISTEMA DE COORDENADAS: SIRGAS 2000 / UTM zone 22S
+
+      ────────────────────────────────────────────────────────────
+
+      DESCRIÇÃO DO PERÍMETRO
+
+      Inicia-se a descrição deste perímetro no vértice P1, de coordenadas E 700.000,000 m e N 8.000.000,000 m, situado no imóvel denominado "Sítio São João".
+
+      Deste, segue confrontando com Estrada, com azimute de 090°00'00.0000" e distância de 300,00 m, até o vértice P2, de coordenadas E 700.300,000 m e N 8.000.000,000 m;
+
+      Deste, segue confrontando com [CONFRONTANTE], com azimute de 000°00'00.0000" e distância de 400,00 m, até o vértice P3, de coordenadas E 700.300,000 m e N 8.000.400,000 m;
+
+      Deste, segue confrontando com [CONFRONTANTE], com azimute de 216°52'11.6315" e distância de 500,00 m, até o vértice P1, ponto inicial desta descrição, de coordenadas E 700.000,000 m e N 8.000.000,000 m, encerrando assim a descrição deste perímetro.
+
+      ────────────────────────────────────────────────────────────
+
+      DADOS DA ÁREA
+
+      Área Total: 6,0000 ha (60.000,00 m²)
+      Área Declarada na Matrícula: 6,0000 ha
+      Perímetro Total: 1.200,00 m
+      Sistema de Coordenadas: SIRGAS 2000 / UTM zone 22S
+
+      ────────────────────────────────────────────────────────────
+
+      QUADRO DE COORDENADAS DOS VÉRTICES
+
+      Vértice    Nome                    E (m)            N (m)   Altitude (m)
+      ──────────────────────────────────────────────────────────────────────
+      P1         M-01              700.000,000    8.000.000,000        101,500
+      P2                           700.300,000    8.000.000,000        101,500
+      P3         M-03              700.300,000    8.000.400,000        101,500
+
+      ────────────────────────────────────────────────────────────
+
+      RESPONSÁVEL TÉCNICO
+
+      Técnico Responsável: [NOME DO TÉCNICO]
+      CREA/CFT: 123/D
+      ART/TRT: [NÚMERO]
+
+      [LOCAL], 05 de março de 2025
+
+      ________________________________________
+      [NOME DO TÉCNICO]
+      CREA 123/D"
+    `);
+  });
+
+  it('is empty without vertices and leaves out an area that was not declared', () => {
+    expect(renderMemorialText(buildMemorialModel([], []), emptyPropertyInfo, '')).toBe('');
+    const text = renderMemorialText(buildMemorialModel(vertices, []), emptyPropertyInfo, '');
+    expect(text).not.toContain('Declarada');
+    expect(text).toContain('IMÓVEL: [NOME DO IMÓVEL]\n');
+  });
+});
+
+describe('boundaryPairKey', () => {
+  it('names a side in either direction', () => {
+    expect(boundaryPairKey(' 12 ', '3')).toBe('2:12|3');
+    expect(boundaryPairKey('3', '12')).toBe('2:12|3');
+    expect(boundaryPairKey('3', ' ')).toBeUndefined();
+  });
+});

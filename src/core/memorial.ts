@@ -1,0 +1,159 @@
+import {
+  formatArea,
+  formatCoordinate,
+  formatDecimal,
+  formatDeclaredArea,
+  formatDistance,
+  isNonBlank,
+} from './format';
+import type { ConfrontanteList, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from './records';
+import {
+  computeRingAreaEn,
+  computeRingPerimeterEn,
+  computeSideAzimuth,
+  computeSideDistance,
+  computeVertexCentroid,
+  formatAzimuthDms,
+} from './ringGeometry';
+
+export function buildMemorialModel(
+  vertices: SurveyPoint[],
+  confrontantes: ConfrontanteList,
+  preserveNames = false,
+): MemorialModel {
+  const labels = vertices.map((vertex, i) => (preserveNames && vertex.name) || `P${i + 1}`);
+  const segments = vertices.map((from, i): MemorialSegment => {
+    const next = (i + 1) % vertices.length;
+    const to = vertices[next]!;
+    const azimuth = computeSideAzimuth(from, to);
+    return {
+      from,
+      to,
+      fromLabel: labels[i]!,
+      toLabel: labels[next]!,
+      distance: computeSideDistance(from, to),
+      azimuth,
+      azimuthDMS: formatAzimuthDms(azimuth),
+      confrontante: confrontantes[i] ?? '',
+    };
+  });
+  return {
+    vertices,
+    segments,
+    area: computeRingAreaEn(vertices),
+    perimeter: computeRingPerimeterEn(vertices),
+    centroid: computeVertexCentroid(vertices),
+    preserveNames,
+  };
+}
+
+/** Names a side whatever its direction; nothing when an id is blank. */
+export function boundaryPairKey(idA: string, idB: string): string | undefined {
+  const a = idA.trim();
+  const b = idB.trim();
+  if (!a || !b) return undefined;
+  const [first, second] = a < b ? [a, b] : [b, a];
+  return `${first.length}:${first}|${second}`;
+}
+
+const sectionRule = '─'.repeat(60);
+const tableRule = '─'.repeat(70);
+const signatureLine = '_'.repeat(40);
+
+export function renderMemorialText(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+): string {
+  if (model.vertices.length === 0) return '';
+  const propertyName = orPlaceholder(info.nomeImovel, '[NOME DO IMÓVEL]');
+  const technician = orPlaceholder(info.tecnico, '[NOME DO TÉCNICO]');
+  const technicianNumber = orPlaceholder(info.crea, '[NÚMERO]');
+  return [
+    'MEMORIAL DESCRITIVO',
+    '',
+    `IMÓVEL: ${propertyName}`,
+    `PROPRIETÁRIO: ${orPlaceholder(info.proprietario, '[PROPRIETÁRIO]')}`,
+    `CPF/CNPJ: ${orPlaceholder(info.cpfCnpj, '[CPF/CNPJ]')}`,
+    `MATRÍCULA: ${orPlaceholder(info.matricula, '[MATRÍCULA]')}`,
+    `MUNICÍPIO/UF: ${orPlaceholder(info.municipio, '[MUNICÍPIO]')}/${orPlaceholder(info.uf, '[UF]')}`,
+    `COMARCA: ${orPlaceholder(info.comarca, '[COMARCA]')}`,
+    `TIPO DE SERVIÇO: ${orPlaceholder(info.tipoServico, '[TIPO DE SERVIÇO]')}`,
+    `SISTEMA DE COORDENADAS: ${coordinateSystem}`,
+    ...sectionHead('DESCRIÇÃO DO PERÍMETRO'),
+    ...describePerimeter(model, propertyName),
+    sectionRule,
+    '',
+    'DADOS DA ÁREA',
+    '',
+    `Área Total: ${formatArea(model.area)}`,
+    ...(isNonBlank(info.areaDeclared)
+      ? [`Área Declarada na Matrícula: ${formatDeclaredArea(info.areaDeclared)}`]
+      : []),
+    `Perímetro Total: ${formatDistance(model.perimeter)}`,
+    `Sistema de Coordenadas: ${coordinateSystem}`,
+    ...sectionHead('QUADRO DE COORDENADAS DOS VÉRTICES'),
+    tableRow('Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'),
+    tableRule,
+    ...model.vertices.map((vertex, i) =>
+      tableRow(
+        model.segments[i]?.fromLabel ?? `P${i + 1}`,
+        vertex.name,
+        formatCoordinate(vertex.e),
+        formatCoordinate(vertex.n),
+        formatDecimal(vertex.h, 3),
+      ),
+    ),
+    ...sectionHead('RESPONSÁVEL TÉCNICO'),
+    `Técnico Responsável: ${technician}`,
+    `CREA/CFT: ${technicianNumber}`,
+    `ART/TRT: ${orPlaceholder(info.art, '[NÚMERO]')}`,
+    '',
+    `${orPlaceholder(info.localLaudo, '[LOCAL]')}, ${orPlaceholder(info.dataLaudo, '[DATA]')}`,
+    '',
+    signatureLine,
+    technician,
+    `CREA ${technicianNumber}`,
+  ].join('\n');
+}
+
+function orPlaceholder(text: string, placeholder: string): string {
+  return isNonBlank(text) ? text : placeholder;
+}
+
+function sectionHead(title: string): string[] {
+  return ['', sectionRule, '', title, ''];
+}
+
+function describePerimeter(model: MemorialModel, propertyName: string): string[] {
+  const first = model.vertices[0]!;
+  const start = model.segments[0]?.fromLabel ?? 'P1';
+  const lines = [
+    `Inicia-se a descrição deste perímetro no vértice ${start}, de ${coordinatesOf(first)}, situado no imóvel denominado "${propertyName}".`,
+    '',
+  ];
+  model.segments.forEach((segment, i) => {
+    const neighbour = orPlaceholder(segment.confrontante, '[CONFRONTANTE]');
+    const walk = `Deste, segue confrontando com ${neighbour}, com azimute de ${segment.azimuthDMS} e distância de ${formatDistance(segment.distance)}, até o vértice ${segment.toLabel}`;
+    const end =
+      i < model.segments.length - 1
+        ? `, de ${coordinatesOf(segment.to)};`
+        : `, ponto inicial desta descrição, de ${coordinatesOf(segment.to)}, encerrando assim a descrição deste perímetro.`;
+    lines.push(walk + end, '');
+  });
+  return lines;
+}
+
+function coordinatesOf(vertex: SurveyPoint): string {
+  return `coordenadas E ${formatCoordinate(vertex.e)} m e N ${formatCoordinate(vertex.n)} m`;
+}
+
+function tableRow(label: string, name: string, easting: string, northing: string, height: string): string {
+  return [
+    label.padEnd(10),
+    name.padEnd(12),
+    easting.padStart(16),
+    northing.padStart(16),
+    height.padStart(14),
+  ].join(' ');
+}

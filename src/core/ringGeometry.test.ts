@@ -1,0 +1,124 @@
+import { describe, expect, it } from 'vitest';
+import {
+  carryConfrontantes,
+  computeRingAreaEn,
+  computeRingPerimeterEn,
+  computeSideAzimuth,
+  computeVertexCentroid,
+  detectPolygonOrientation,
+  formatAzimuthDms,
+  orientPolygon,
+  type PlaneVertex,
+} from './ringGeometry';
+
+const ring = (...pairs: [number, number][]): PlaneVertex[] => pairs.map(([e, n]) => ({ e, n }));
+const atUtm = (vertices: PlaneVertex[]) =>
+  vertices.map(({ e, n }) => ({ e: e + 779_338.5, n: n + 9_727_050.4 }));
+const square = ring([0, 0], [100, 0], [100, 100], [0, 100]);
+const withIds = (ids: string) => [...ids].map((id) => ({ id }));
+
+describe('measures', () => {
+  it('measures a closed ring', () => {
+    const plot = atUtm(square);
+    expect(computeRingAreaEn(plot)).toBeCloseTo(10_000, 1);
+    expect(computeRingAreaEn([...plot].reverse())).toBeCloseTo(10_000, 1);
+    expect(computeRingPerimeterEn(plot)).toBeCloseTo(400, 6);
+    expect(computeRingPerimeterEn(square.slice(0, 2))).toBe(200);
+    expect(computeRingAreaEn(square.slice(0, 2))).toBe(0);
+    expect(computeVertexCentroid(square)).toEqual({ e: 50, n: 50 });
+  });
+
+  it.each([
+    [0, 10, 0],
+    [10, 10, 45],
+    [10, 0, 90],
+    [0, -10, 180],
+    [-10, 0, 270],
+    [0, 0, 0],
+    [-1e-20, 10, 0],
+  ])('points from the origin to %d east, %d north at %d°', (e, n, azimuth) => {
+    expect(computeSideAzimuth({ e: 0, n: 0 }, { e, n })).toBe(azimuth);
+  });
+
+  it.each([
+    [45.5, '045°30\'00.0000"'],
+    [123.456789, '123°27\'24.4404"'],
+    [10.999999999, '011°00\'00.0000"'],
+    [5.1234 / 3600, '000°00\'05.1234"'],
+    [359.99999999, '360°00\'00.0000"'],
+    [0, '000°00\'00.0000"'],
+  ])('prints the azimuth %d', (azimuth, text) => {
+    expect(formatAzimuthDms(azimuth)).toBe(text);
+  });
+});
+
+describe('orientation', () => {
+  const zigzag = ring([0, 0], [40, 0], [40, 30], [25, 10], [10, 30], [0, 20]);
+  it.each([
+    ['a square', square, 'counterclockwise'],
+    ['the square backwards', [...square].reverse(), 'clockwise'],
+    ['a ring with a notch', zigzag, 'counterclockwise'],
+    ['a bow tie', ring([0, 0], [100, 100], [100, 0], [0, 100]), 'indeterminate'],
+    ['a line', ring([0, 0], [50, 50], [100, 100]), 'indeterminate'],
+    ['a repeated first vertex', [...square, square[0]!], 'indeterminate'],
+    ['a vertex on a far side', ring([0, 0], [100, 0], [100, 100], [50, 0], [0, 100]), 'indeterminate'],
+    ['a sliver', ring([0, 0], [1e6, 0], [5e5, 1e-7]), 'indeterminate'],
+    ['a vertex that is no number', [...square, { e: Number.NaN, n: 0 }], 'indeterminate'],
+    ['two vertices', square.slice(0, 2), 'indeterminate'],
+  ])('finds %s', (_, vertices, orientation) => {
+    expect(detectPolygonOrientation(vertices)).toBe(orientation);
+    if (vertices.every(({ e }) => Number.isFinite(e))) {
+      expect(detectPolygonOrientation(atUtm(vertices))).toBe(orientation);
+    }
+  });
+
+  it('finds one crossing among thousands of sides without comparing them all', () => {
+    const star = Array.from({ length: 20_000 }, (_, i) => {
+      const angle = (i / 20_000) * 2 * Math.PI;
+      const radius = 5000 + (i % 2) * 20;
+      return { e: radius * Math.cos(angle), n: radius * Math.sin(angle) };
+    });
+    const started = performance.now();
+    expect(detectPolygonOrientation(star)).toBe('counterclockwise');
+    const crossed = [...star];
+    [crossed[9000], crossed[9003]] = [crossed[9003]!, crossed[9000]!];
+    expect(detectPolygonOrientation(crossed)).toBe('indeterminate');
+    expect(performance.now() - started).toBeLessThan(2000);
+  });
+
+  it('turns a ring round its first vertex', () => {
+    const [a, b, c, d] = square;
+    expect(orientPolygon(square, 'clockwise')).toEqual([a, d, c, b]);
+    const same = orientPolygon(square, 'counterclockwise');
+    expect(same).toEqual(square);
+    expect(same).not.toBe(square);
+    const bowTie = [a!, c!, b!, d!];
+    expect(orientPolygon(bowTie, 'clockwise')).toEqual(bowTie);
+  });
+});
+
+describe('neighbours of a changed ring', () => {
+  const texts = ['ab', 'bc', 'cd', 'da'];
+  it.each([
+    ['reversed', 'ADCB', ['da', 'cd', 'bc', 'ab']],
+    ['started elsewhere', 'CDAB', ['cd', 'da', 'ab', 'bc']],
+    ['without B', 'ACD', ['', 'cd', 'da']],
+    ['with a new vertex', 'ABXCD', ['ab', '', '', 'cd', 'da']],
+    ['emptied', 'A', []],
+  ])('follow their sides when the ring is %s', (_, ids, expected) => {
+    expect(carryConfrontantes(withIds('ABCD'), withIds(ids), texts)).toEqual(expected);
+  });
+
+  it('come from the source file only for sides that the old ring did not have', () => {
+    const boundaries = [
+      { fromPointId: 'C', toPointId: 'A', confrontante: 'Rio' },
+      { fromPointId: 'A', toPointId: 'B', confrontante: 'Estrada' },
+    ];
+    expect(carryConfrontantes(withIds('ABD'), withIds('ABC'), ['', 'x', 'y'], boundaries)).toEqual([
+      '',
+      '',
+      'Rio',
+    ]);
+    expect(carryConfrontantes([], withIds('ABC'), [], boundaries)).toEqual(['Estrada', '', 'Rio']);
+  });
+});

@@ -1,0 +1,238 @@
+import type { ImportedBoundary } from './records';
+
+export interface PlaneVertex {
+  e: number;
+  n: number;
+}
+
+export type PolygonOrientation = 'clockwise' | 'counterclockwise' | 'indeterminate';
+
+export interface AzimuthParts {
+  d: number;
+  m: number;
+  /** Four decimals, at least seven characters. */
+  s: string;
+}
+
+/** Both are scaled by the extent of the ring. */
+const lengthTolerance = 1e-10;
+const areaTolerance = 1e-12;
+
+export function computeSideDistance(from: PlaneVertex, to: PlaneVertex): number {
+  return Math.sqrt((to.e - from.e) ** 2 + (to.n - from.n) ** 2);
+}
+
+/** Grid azimuth in degrees, clockwise from grid north, in [0, 360). */
+export function computeSideAzimuth(from: PlaneVertex, to: PlaneVertex): number {
+  const degrees = (Math.atan2(to.e - from.e, to.n - from.n) * 180) / Math.PI;
+  if (degrees >= 0) return degrees;
+  const turned = degrees + 360;
+  // An angle of less than half a unit below zero would be rounded up to the full circle.
+  return turned < 360 ? turned : 0;
+}
+
+export function splitAzimuthDms(azimuthDeg: number): AzimuthParts {
+  let d = Math.floor(azimuthDeg);
+  const exactMinutes = (azimuthDeg - d) * 60;
+  let m = Math.floor(exactMinutes);
+  let s = ((exactMinutes - m) * 60).toFixed(4);
+  if (Number(s) >= 60) {
+    s = '0.0000';
+    m += 1;
+  }
+  if (m >= 60) {
+    m = 0;
+    d += 1;
+  }
+  return { d, m, s: s.padStart(7, '0') };
+}
+
+export function formatAzimuthDms(azimuthDeg: number): string {
+  const { d, m, s } = splitAzimuthDms(azimuthDeg);
+  return `${String(d).padStart(3, '0')}°${String(m).padStart(2, '0')}'${s}"`;
+}
+
+/** Square metres, never negative. */
+export function computeRingAreaEn(ring: readonly PlaneVertex[]): number {
+  if (ring.length < 3) return 0;
+  let doubled = 0;
+  for (let i = 0; i < ring.length; i++) {
+    const from = ring[i]!;
+    const to = ring[(i + 1) % ring.length]!;
+    doubled += from.e * to.n - to.e * from.n;
+  }
+  return Math.abs(doubled / 2);
+}
+
+/** Length of the closed ring; two vertices count their segment there and back. */
+export function computeRingPerimeterEn(ring: readonly PlaneVertex[]): number {
+  if (ring.length < 2) return 0;
+  let length = 0;
+  for (let i = 0; i < ring.length; i++) {
+    length += computeSideDistance(ring[i]!, ring[(i + 1) % ring.length]!);
+  }
+  return length;
+}
+
+/** The mean of the vertices, not the centroid of the area. */
+export function computeVertexCentroid(ring: readonly PlaneVertex[]): PlaneVertex {
+  let n = 0;
+  let e = 0;
+  for (const vertex of ring) {
+    n += vertex.n;
+    e += vertex.e;
+  }
+  return { n: n / ring.length, e: e / ring.length };
+}
+
+export function detectPolygonOrientation(ring: readonly PlaneVertex[]): PolygonOrientation {
+  if (ring.length < 3 || ring.some(({ e, n }) => !Number.isFinite(e) || !Number.isFinite(n))) {
+    return 'indeterminate';
+  }
+  let minE = Infinity;
+  let maxE = -Infinity;
+  let minN = Infinity;
+  let maxN = -Infinity;
+  for (const { e, n } of ring) {
+    minE = Math.min(minE, e);
+    maxE = Math.max(maxE, e);
+    minN = Math.min(minN, n);
+    maxN = Math.max(maxN, n);
+  }
+  const extent = Math.max(maxE - minE, maxN - minN, 1);
+  const maxLength = extent * lengthTolerance;
+  const maxArea = extent * extent * areaTolerance;
+  if (hasRepeatedVertex(ring, maxLength) || hasCrossingSides(ring, maxLength, maxArea)) {
+    return 'indeterminate';
+  }
+  const area = signedArea(ring);
+  if (Math.abs(area) <= maxArea) return 'indeterminate';
+  return area > 0 ? 'counterclockwise' : 'clockwise';
+}
+
+/** Positive when counter-clockwise; taken from the first vertex so that large coordinates cost no digits. */
+function signedArea(ring: readonly PlaneVertex[]): number {
+  const origin = ring[0]!;
+  let doubled = 0;
+  for (let i = 0; i < ring.length; i++) {
+    const from = ring[i]!;
+    const to = ring[(i + 1) % ring.length]!;
+    doubled += (from.e - origin.e) * (to.n - origin.n) - (to.e - origin.e) * (from.n - origin.n);
+  }
+  return doubled / 2;
+}
+
+function hasRepeatedVertex(ring: readonly PlaneVertex[], maxLength: number): boolean {
+  const byEasting = [...ring].sort((a, b) => a.e - b.e);
+  return byEasting.some((vertex, i) => {
+    for (let j = i + 1; j < byEasting.length; j++) {
+      const deltaE = byEasting[j]!.e - vertex.e;
+      if (deltaE > maxLength) return false;
+      const deltaN = byEasting[j]!.n - vertex.n;
+      if (deltaE * deltaE + deltaN * deltaN <= maxLength * maxLength) return true;
+    }
+    return false;
+  });
+}
+
+interface Side {
+  index: number;
+  from: PlaneVertex;
+  to: PlaneVertex;
+  minE: number;
+  maxE: number;
+}
+
+function hasCrossingSides(ring: readonly PlaneVertex[], maxLength: number, maxArea: number): boolean {
+  const count = ring.length;
+  const sides = ring.map((from, index): Side => {
+    const to = ring[(index + 1) % count]!;
+    return { index, from, to, minE: Math.min(from.e, to.e), maxE: Math.max(from.e, to.e) };
+  });
+  // From west to east, a side can only meet those that begin before it ends.
+  sides.sort((a, b) => a.minE - b.minE);
+  return sides.some((side, i) => {
+    for (let j = i + 1; j < count && sides[j]!.minE <= side.maxE + maxLength; j++) {
+      const other = sides[j]!;
+      const step = Math.abs(side.index - other.index);
+      const isNeighbour = step === 1 || step === count - 1;
+      if (!isNeighbour && sidesMeet(side.from, side.to, other.from, other.to, maxLength, maxArea))
+        return true;
+    }
+    return false;
+  });
+}
+
+function sidesMeet(
+  p: PlaneVertex,
+  q: PlaneVertex,
+  r: PlaneVertex,
+  s: PlaneVertex,
+  maxLength: number,
+  maxArea: number,
+): boolean {
+  const c1 = cross(p, q, r);
+  const c2 = cross(p, q, s);
+  const c3 = cross(r, s, p);
+  const c4 = cross(r, s, q);
+  const areOpposite = (a: number, b: number) =>
+    (a > maxArea && b < -maxArea) || (a < -maxArea && b > maxArea);
+  return (
+    (areOpposite(c1, c2) && areOpposite(c3, c4)) ||
+    (Math.abs(c1) <= maxArea && isInBox(r, p, q, maxLength)) ||
+    (Math.abs(c2) <= maxArea && isInBox(s, p, q, maxLength)) ||
+    (Math.abs(c3) <= maxArea && isInBox(p, r, s, maxLength)) ||
+    (Math.abs(c4) <= maxArea && isInBox(q, r, s, maxLength))
+  );
+}
+
+function cross(p: PlaneVertex, q: PlaneVertex, r: PlaneVertex): number {
+  return (q.e - p.e) * (r.n - p.n) - (q.n - p.n) * (r.e - p.e);
+}
+
+function isInBox(vertex: PlaneVertex, from: PlaneVertex, to: PlaneVertex, margin: number): boolean {
+  return (
+    vertex.e >= Math.min(from.e, to.e) - margin &&
+    vertex.e <= Math.max(from.e, to.e) + margin &&
+    vertex.n >= Math.min(from.n, to.n) - margin &&
+    vertex.n <= Math.max(from.n, to.n) + margin
+  );
+}
+
+/** The same ring in the wanted direction, still starting at its first vertex. */
+export function orientPolygon<V extends PlaneVertex>(
+  ring: readonly V[],
+  wanted: 'clockwise' | 'counterclockwise',
+): V[] {
+  const current = detectPolygonOrientation(ring);
+  if (current === 'indeterminate' || current === wanted) return [...ring];
+  return [ring[0]!, ...ring.slice(1).reverse()];
+}
+
+/** Takes the neighbour texts of the old ring, and under them those of the source file, to the sides of the new one. */
+export function carryConfrontantes(
+  oldRing: readonly { id: string }[],
+  newRing: readonly { id: string }[],
+  oldTexts: readonly string[],
+  boundaries: readonly ImportedBoundary[] = [],
+): string[] {
+  const textBySide = new Map<string, string>();
+  for (const { fromPointId, toPointId, confrontante } of boundaries) {
+    textBySide.set(sideKey(fromPointId, toPointId), confrontante ?? '');
+  }
+  sideKeys(oldRing).forEach((key, i) => {
+    if (i < oldTexts.length) textBySide.set(key, oldTexts[i]!);
+  });
+  return sideKeys(newRing).map((key) => textBySide.get(key) ?? '');
+}
+
+function sideKeys(ring: readonly { id: string }[]): string[] {
+  if (ring.length < 2) return [];
+  return ring.map((vertex, i) => sideKey(vertex.id, ring[(i + 1) % ring.length]!.id));
+}
+
+/** The same for both directions; the length keeps apart ids that hold the separator. */
+function sideKey(idA: string, idB: string): string {
+  const [first, second] = idA < idB ? [idA, idB] : [idB, idA];
+  return `${first.length}:${first}|${second}`;
+}
