@@ -1,0 +1,21 @@
+import type { CompanyInfo } from '../core/records';
+
+/** Only PNG and JPEG data URLs are pictures that a document can hold. */
+export function isImageDataUrl(text: string | null | undefined): text is string {
+  return /^data:image\/(png|jpe?g)/i.test(text ?? '');
+}
+
+const companyFormWords = /^(ltda|me|epp|eireli|s\.?a\.?)$/i;
+
+/** The company's initials, shown where there is no logo. */
+export function buildCompanyMonogram(companyName: string): string {
+  const words = companyName.split(/\s+/).filter((word) => word && !companyFormWords.test(word));
+  return ((words[0]?.[0] ?? 'V') + (words[1]?.[0] ?? '')).toUpperCase();
+}
+
+/** The logo that documents show: one the company wants used and that is a picture. */
+export function findCompanyLogo(company: CompanyInfo | null | undefined): string | undefined {
+  return company?.usarLogoNosDocumentos && isImageDataUrl(company.logoDataUrl)
+    ? company.logoDataUrl
+    : undefined;
+}
