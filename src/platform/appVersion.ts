@@ -1,0 +1,1 @@
+export const appVersion = '2.12.3';

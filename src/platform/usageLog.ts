@@ -1,0 +1,127 @@
+import { appVersion } from './appVersion';
+import { getBackend, hasStoredAuthToken } from './backend';
+import { onNetworkBack } from './connectivity';
+import { createLogQueue, cutText, describePlatform } from './logQueue';
+
+export type UsageMetadata = Record<string, string | number | boolean | null>;
+
+export interface UsageEvent {
+  /** ISO 8601 in UTC. */
+  at: string;
+  version: string;
+  platform: string;
+  sessionId: string;
+  area: string;
+  toolId: string;
+  action: string;
+  label: string;
+  metadata: UsageMetadata;
+}
+
+export interface UsageOptions {
+  label?: string;
+  metadata?: Record<string, unknown>;
+}
+
+const sessionKey = 'velunor:tool-session:v1';
+const callTimeoutMs = 10_000;
+
+const queue = createLogQueue<UsageEvent>('velunor:tool-usage:v1', 120, ['at', 'toolId', 'action']);
+
+/** Notes that a tool was used; sent once a user is signed in and there is a network. */
+export function recordToolUsage(
+  area: string,
+  toolId: string,
+  action = 'use',
+  { label, metadata }: UsageOptions = {},
+): void {
+  if (!area || !toolId) return;
+  try {
+    queue.add({
+      at: new Date().toISOString(),
+      version: appVersion,
+      platform: describePlatform(' - '),
+      sessionId: usageSessionId(),
+      area: cutText(area, 60),
+      toolId: cutText(toolId, 80),
+      action: cutText(action, 40),
+      label: cutText(label || toolId, 120),
+      metadata: sanitizeUsageMetadata(metadata),
+    });
+    void flushToolUsage();
+  } catch {
+    // A log that fails must not disturb whoever reports to it.
+  }
+}
+
+export function flushToolUsage(): Promise<void> {
+  return queue.flush(async () => {
+    // Without a stored session nobody is signed in: no need to load the backend client to hear it.
+    if (!hasStoredAuthToken()) return undefined;
+    const backend = await withTelemetryTimeout(getBackend());
+    const session = await withTelemetryTimeout(backend?.auth.getSession());
+    if (!backend || !session?.data.session) return undefined;
+    return async (event) => {
+      const { error } = await withTelemetryTimeout(
+        backend.rpc('log_tool_usage_event', {
+          p_area: event.area,
+          p_tool_id: event.toolId,
+          p_action: event.action,
+          p_label: event.label,
+          p_metadata: event.metadata,
+          p_app_version: event.version,
+          p_platform: event.platform,
+          p_session_id: event.sessionId,
+          p_occurred_at: event.at,
+        }),
+      );
+      return !error;
+    };
+  });
+}
+
+/** Sends what waits whenever there is a new chance, and notes that the program was opened. */
+export function installUsageFlush(): void {
+  if (typeof window === 'undefined') return;
+  onNetworkBack(() => void flushToolUsage());
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'visible') void flushToolUsage();
+  });
+  recordToolUsage('app', 'app_open', 'open', { label: 'Abertura do app' });
+}
+
+function sanitizeUsageMetadata(metadata: Record<string, unknown> = {}): UsageMetadata {
+  const clean: UsageMetadata = {};
+  for (const [name, value] of Object.entries(metadata).slice(0, 16)) {
+    const cleanName = name.slice(0, 48).replace(/[^\w.:-]/g, '_');
+    if (!cleanName) continue;
+    if (typeof value === 'string') clean[cleanName] = cutText(value, 160);
+    else if (typeof value === 'number') clean[cleanName] = Number.isFinite(value) ? value : null;
+    else if (typeof value === 'boolean' || value === null) clean[cleanName] = value;
+  }
+  return clean;
+}
+
+function usageSessionId(): string {
+  const id = `s_${Date.now().toString(36)}`;
+  try {
+    const stored = sessionStorage.getItem(sessionKey);
+    if (stored) return stored;
+    const fullId = `${id}_${Math.random().toString(36).slice(2, 10).padEnd(8, '0')}`;
+    sessionStorage.setItem(sessionKey, fullId);
+    return fullId;
+  } catch {
+    return id;
+  }
+}
+
+/** The answer, or a failure when it takes too long. */
+function withTelemetryTimeout<Answer>(answer: PromiseLike<Answer>): Promise<Answer>;
+function withTelemetryTimeout<Answer>(answer: PromiseLike<Answer> | undefined): Promise<Answer | undefined>;
+function withTelemetryTimeout<Answer>(answer: PromiseLike<Answer> | undefined): Promise<Answer | undefined> {
+  let timer: ReturnType<typeof setTimeout>;
+  const timeout = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('telemetry timeout')), callTimeoutMs);
+  });
+  return Promise.race([answer, timeout]).finally(() => clearTimeout(timer));
+}
