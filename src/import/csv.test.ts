@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest';
+import { csvImporter, detectSeparator, isHeaderRow, mapHeaderColumns, splitDelimitedLine } from './csv';
+import { damagedCopies, findResultFault } from './damagedCopies';
+import type { ImportOptions } from './results';
+
+const read = (text: string, options: ImportOptions = {}) => csvImporter.parse(text, 'pontos.csv', options);
+const codes = (issues: { code: string }[]) => issues.map((issue) => issue.code);
+
+test.each([
+  ['decimal commas between semicolons', 'P1;7456123,456;512345,678;812,3\nP2;7456100;512300;810', ';'],
+  ['tabs, not the blanks they also are', 'P1\t500000\t7456123\nP2\t500001\t7456124', '\t'],
+  ['runs of blanks', '  P1   500000   7456123  812 \nP2 500001 7456124 811', ' '],
+  ['one column', 'P1\nP2', ','],
+  ['lines after a comment', '# a;b;c;d;e\nP1,500000,7456123\nP2,500001,7456124', ','],
+])('finds the separator of %s', (_case, text, separator) => {
+  expect(detectSeparator(text)).toBe(separator);
+});
+
+test('keeps separators and quotes inside a quoted cell', () => {
+  expect(splitDelimitedLine('P1, "cerca, ""nova""" ,5', ',')).toEqual(['P1', 'cerca, "nova"', '5']);
+});
+
+test.each([
+  ['Ponto;Coord E;Coord N;Altitude', { name: 0, e: 1, n: 2, h: 3 }],
+  ['Nome;Leste (m);Norte (m)', { name: 0, e: 1, n: 2 }],
+  ['Descrição;Latitude;Longitude;Cota (m)', { code: 0, lat: 1, lon: 2, h: 3 }],
+  [
+    'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',
+    {
+      name: 0,
+      n: 1,
+      e: 2,
+      h: 3,
+      solution: 4,
+      pdop: 5,
+      hrms: 6,
+      vrms: 7,
+      date: 8,
+      time: 9,
+    },
+  ],
+])('maps the header %s', (header, mapping) => {
+  const cells = header.split(';');
+  expect(isHeaderRow(cells)).toBe(true);
+  expect(mapHeaderColumns(cells)).toEqual({
+    mapping,
+    matchedFields: Object.keys(mapping).length,
+    hasCoordinates: true,
+  });
+});
+
+test.each([
+  ['northing first', 'P1;7456123,456;512345,678;812,3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
+  ['easting first', 'P1;512345,678;7456123,456;812,3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
+  ['grouped thousands', 'P1;512.345,678;7.456.123,456;1.812,3', { e: 512345.678, n: 7456123.456, h: 1812.3 }],
+])('reads headerless lines with the %s', (_case, line, expected) => {
+  const { points, coordSystem } = read(`${line}\n${line.replace('P1', 'P2')}\n`);
+  expect(points[0]).toMatchObject({ name: 'P1', ...expected });
+  expect(points).toHaveLength(2);
+  expect(coordSystem).toBeUndefined();
+});
+
+test('converts headerless geographic lines and says so', () => {
+  const { points, warnings, coordSystem } = read('1 -15.78 -47.93 1100\n2 -15.79 -47.94 1101\n');
+  expect(coordSystem).toBe('WGS84 / UTM zone 23S');
+  expect(codes(warnings)).toEqual(['LAT_LON_CONVERTED', 'ZONE_ASSUMED', 'MISSING_QUALITY']);
+  // Expected by PROJ: cs2cs EPSG:4674 EPSG:31983.
+  expect(points[0]!.e).toBeCloseTo(186056.5806, 3);
+  expect(points[0]!.n).toBeCloseTo(8253215.2094, 3);
+});
+
+test('asks for the columns it cannot name and reads the file with the answer', () => {
+  const text = 'A;B;C\nP1;500000;7456123\nP2;500001;7456124\n';
+  const question = read(text);
+  expect(question).toMatchObject({ needsColumnMapping: true, rawHeaders: ['A', 'B', 'C'], points: [] });
+  expect(question.rawRows).toEqual([
+    ['P1', '500000', '7456123'],
+    ['P2', '500001', '7456124'],
+  ]);
+  expect(codes(question.errors)).toEqual(['COLUMN_MAPPING_REQUIRED']);
+  const answer = read(text, { columnMapping: { name: 0, e: '1', n: 2 } });
+  expect(answer.points.map((p) => [p.name, p.e, p.n])).toEqual([
+    ['P1', 500000, 7456123],
+    ['P2', 500001, 7456124],
+  ]);
+});
+
+test('a headerless file with text columns keeps its first point after the mapping', () => {
+  const text = 'P1;500000;7456123;cerca;estaca\nP2;500001;7456124;cerca;estaca\n';
+  expect(read(text).needsColumnMapping).toBe(true);
+  const answer = read(text, { columnMapping: { name: 0, e: 1, n: 2 } });
+  expect(answer.points.map((p) => p.name)).toEqual(['P1', 'P2']);
+  expect(answer.rawHeaders).toBeUndefined();
+  expect(read(text, { columnMapping: { name: 0, e: 1, n: 2 }, headerRow: true }).points).toHaveLength(1);
+});
+
+test('hands back the rows it cannot use', () => {
+  const { points, skipped } = read('Nome;E;N\nP1;500000;7456123\nTotal;;\n;;\nP2;500001;7456124\n');
+  expect(points.map((p) => [p.id, p.name])).toEqual([
+    ['csv_0', 'P1'],
+    ['csv_2', 'P2'],
+  ]);
+  expect(skipped).toEqual([{ name: 'Total', e: '', n: '' }]);
+  expect(codes(read('Nome;E;N\n;;\n').errors)).toEqual(['NO_POINTS_FOUND']);
+  expect(() => read('# só\n\n// comentários\n')).toThrow('O arquivo está vazio ou só contém comentários.');
+});
+
+test('says when the last line is cut off before its height', () => {
+  const text = 'Nome;E;N;H\nP1;500000;7456123;800\nP2;500001,5;7456';
+  expect(read(text).warnings.find((w) => w.code === 'INCOMPLETE_FILE')?.message).toBe(
+    'A última linha do arquivo parece cortada (ponto "P2"). Confira as coordenadas e se faltam pontos.',
+  );
+  expect(codes(read(`${text}\n`).warnings)).not.toContain('INCOMPLETE_FILE');
+});
+
+test('damaged copies never raise anything but a coded error', () => {
+  const lines = Array.from(
+    { length: 60 },
+    (_, i) => `P${i};${500000 + i},123;${7456000 + i},456;80${i};Fixo;1,2`,
+  );
+  const bytes = new TextEncoder().encode(`Nome;E;N;H;Solução;PDOP\n${lines.join('\r\n')}`);
+  for (const copy of damagedCopies(bytes, 400)) {
+    const text = new TextDecoder('windows-1252').decode(copy.bytes);
+    if (!text.trim()) continue;
+    expect(findResultFault(read(text)), copy.label).toBeUndefined();
+  }
+});

@@ -1,0 +1,109 @@
+import { checkPointRanges, normalizeRawPoints } from './normalize';
+import { ImportParseError, type RawPoint, type TextImporter } from './results';
+
+interface KmlPosition {
+  lon?: string;
+  lat?: string;
+  h?: string;
+}
+
+/** Degrees within which the last tuple of a ring repeats the first. */
+const closingTolerance = 1e-9;
+
+/** Elements are matched by local name: files differ in prefix and in namespace version. */
+const elementsNamed = (root: Document | Element, name: string) => [...root.getElementsByTagNameNS('*', name)];
+
+const childText = (element: Element, name: string) =>
+  [...element.children].find((child) => child.localName === name)?.textContent?.trim();
+
+export function readKmlCoordinateTuples(text: string | null | undefined): KmlPosition[] {
+  return (text ?? '')
+    .split(/\s+/)
+    .map((tuple) => tuple.split(','))
+    .filter((parts) => parts.length >= 2)
+    .map(([lon, lat, h]) => ({ lon, lat, h }));
+}
+
+function isSamePosition(a: KmlPosition, b: KmlPosition): boolean {
+  const isNear = (first?: string, second?: string) =>
+    Math.abs(Number(first) - Number(second)) < closingTolerance;
+  return isNear(a.lon, b.lon) && isNear(a.lat, b.lat);
+}
+
+function readRingVertices(placemark: Element): KmlPosition[] {
+  return elementsNamed(placemark, 'coordinates').flatMap((element) => {
+    const tuples = readKmlCoordinateTuples(element.textContent);
+    const isRing = element.parentElement?.localName === 'LinearRing';
+    if (isRing && tuples.length >= 2 && isSamePosition(tuples[0]!, tuples.at(-1)!)) tuples.pop();
+    return tuples;
+  });
+}
+
+/** The point placemarks; a document without any gives the vertices of its lines and polygons. */
+export function readKmlPlacemarks(document: Document): RawPoint[] {
+  const points: RawPoint[] = [];
+  const vertices: RawPoint[] = [];
+  for (const placemark of elementsNamed(document, 'Placemark')) {
+    const name = childText(placemark, 'name');
+    const description = childText(placemark, 'description');
+    const pointElements = elementsNamed(placemark, 'Point');
+    if (pointElements.length > 0) {
+      for (const point of pointElements) {
+        const [position] = readKmlCoordinateTuples(elementsNamed(point, 'coordinates')[0]?.textContent);
+        if (position) points.push({ name, ...position, description });
+      }
+      continue;
+    }
+    const ring = readRingVertices(placemark);
+    if (ring.length === 1) vertices.push({ name, ...ring[0], description });
+    else {
+      for (const [i, position] of ring.entries()) {
+        vertices.push({ name: name ? `${name}-${i + 1}` : undefined, ...position });
+      }
+    }
+  }
+  return points.length > 0 ? points : vertices;
+}
+
+export const kmlImporter: TextImporter = {
+  id: 'kml',
+  label: 'KML (Google Earth)',
+  extensions: ['.kml'],
+
+  canParse(text, fileName) {
+    const start = text.search(/<kml[\s>]/i);
+    const isNamedKml = /\.kml$/i.test(fileName);
+    if (start >= 0 && isNamedKml) return 0.99;
+    if (start >= 0 && /xmlns/i.test(text.slice(start))) return 0.95;
+    return isNamedKml ? 0.7 : 0;
+  },
+
+  parse(text, _fileName, options) {
+    const document = new DOMParser().parseFromString(text.trimStart(), 'application/xml');
+    if (elementsNamed(document, 'parsererror').length > 0) {
+      throw new ImportParseError('CORRUPT_FILE', 'O arquivo KML está corrompido ou mal formado.');
+    }
+    const placemarks = readKmlPlacemarks(document);
+    if (placemarks.length === 0) {
+      throw new ImportParseError(
+        'NO_POINTS_FOUND',
+        'Nenhum ponto (Placemark) foi encontrado no arquivo KML.',
+      );
+    }
+    const { points, warnings, invalidIndices, usedZone } = normalizeRawPoints(placemarks, {
+      utmZone: options.utmZone,
+      parserId: 'kml',
+    });
+    return {
+      points,
+      skipped: invalidIndices.map((i) => placemarks[i]!),
+      warnings: [...warnings, ...checkPointRanges(points).warnings],
+      errors:
+        points.length > 0
+          ? []
+          : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no KML.' }],
+      detectedFormat: 'kml',
+      coordSystem: options.coordSystem ?? (usedZone && `WGS84 / UTM zone ${usedZone}`),
+    };
+  },
+};

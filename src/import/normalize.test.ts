@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import type { SurveyPoint } from '../core/records';
+import { checkPointRanges, normalizeRawPoints, normalizeSolution, parseLocaleNumber } from './normalize';
+
+test.each([
+  ['1.234,56', 1234.56],
+  ['1,234.56', 1234.56],
+  ['1234.56', 1234.56],
+  [' 12,5 ', 12.5],
+  ['7.456.123,456', 7456123.456],
+  ['7,456,123.456', 7456123.456],
+  ['-0,5', -0.5],
+  ['1e3', 1000],
+  [12.5, 12.5],
+])('reads %s as %s', (text, number) => {
+  expect(parseLocaleNumber(text)).toBe(number);
+});
+
+test.each(['1.234.567', '1,234,567', '1.234,567,8', '-', '—', '', '12 m', '0x10', 'Infinity', undefined])(
+  'does not guess a number in %s',
+  (text) => {
+    expect(parseLocaleNumber(text)).toBeNaN();
+  },
+);
+
+test.each([
+  ['RTK Fixed', 'Fixo'],
+  ['FIXO', 'Fixo'],
+  ['1', 'Fixo'],
+  ['No Fix', 'Autônomo'],
+  ['fix_fail', 'Autônomo'],
+  ['Flutuante', 'Float'],
+  ['2', 'Float'],
+  ['DGPS', 'Autônomo'],
+  ['AUTÔNOMO', 'Autônomo'],
+  ['', 'Autônomo'],
+  [' PPP ', 'PPP'],
+  ['4', '4'],
+])('names the solution "%s" %s', (text, solution) => {
+  expect(normalizeSolution(text)).toBe(solution);
+});
+
+test('converts all geographic rows into the zone of the first', () => {
+  const rows = [
+    { name: 'A', lat: '-15,78', lon: '-48,5', h: '1' },
+    { name: 'B', lat: '-15.78', lon: '-47.93', h: '1' },
+  ];
+  const inferred = normalizeRawPoints(rows);
+  expect(inferred.usedZone).toBe('22S');
+  expect(inferred.warnings.map((w) => w.code)).toEqual(['LAT_LON_CONVERTED', 'ZONE_ASSUMED']);
+  // Expected by PROJ: cs2cs EPSG:4674 EPSG:31982, and EPSG:31983 for zone 23.
+  expect(inferred.points[1]!.e).toBeCloseTo(828956.1708, 3);
+  const given = normalizeRawPoints(rows, { utmZone: '23S' });
+  expect(given.warnings.map((w) => w.code)).toEqual(['LAT_LON_CONVERTED']);
+  expect(given.usedZone).toBe('23S');
+  expect(given.points[1]!.e).toBeCloseTo(186056.5806, 3);
+});
+
+test('names, numbers and fills rows, and says what it did', () => {
+  const { points, warnings, invalidIndices } = normalizeRawPoints(
+    [
+      { name: 'V1', e: '500000', n: '7500000', h: '10' },
+      { name: 'V1', e: '500001', n: '7500000', h: '10' },
+      { name: 'V1:', e: '500002', n: '7500000', h: '10' },
+      { e: '500003', n: '7500000' },
+      { name: 'ruim', e: 'leste', n: '7500000', h: '10' },
+      { name: 'geo', e: 'leste', n: '7500000', lat: '-20', lon: '-50', h: '—', pdop: 'x', hrms: '0,012' },
+    ],
+    { parserId: 'csv' },
+  );
+  expect(points.map((p) => p.name)).toEqual(['V1', 'V1_2', 'V1_3', 'P4', 'geo']);
+  expect(points.map((p) => p.id)).toEqual(['csv_0', 'csv_1', 'csv_2', 'csv_3', 'csv_5']);
+  expect(points[4]).toMatchObject({ h: 0, pdop: 0, hrms: 0.012, solution: 'Autônomo' });
+  expect(invalidIndices).toEqual([4]);
+  expect(warnings.map((w) => [w.code, w.row])).toEqual([
+    ['DUPLICATE_NAME', 2],
+    ['DUPLICATE_NAME', 3],
+    ['MISSING_ALTITUDE', 4],
+    ['LAT_LON_CONVERTED', undefined],
+    ['ZONE_ASSUMED', undefined],
+    ['MISSING_ALTITUDE', 6],
+  ]);
+  expect(warnings[2]!.message).toBe('Ponto "#4" sem altitude — será usado 0.');
+});
+
+test('reports missing quality and impossible coordinates once each, in point order', () => {
+  const point = {
+    id: '',
+    name: 'p',
+    e: 500_000,
+    n: 7_500_000,
+    h: 0,
+    solution: '',
+    pdop: 1,
+    hrms: 0,
+    vrms: 0,
+  };
+  const points: SurveyPoint[] = [
+    { ...point, pdop: 0 },
+    { ...point, e: 50_000, name: 'fora' },
+    { ...point, n: 11_000_001, pdop: 0 },
+  ];
+  const { warnings } = checkPointRanges(points);
+  expect(warnings.map((w) => [w.code, w.pointName])).toEqual([
+    ['MISSING_QUALITY', undefined],
+    ['COORD_OUTSIDE_BRAZIL', 'fora'],
+  ]);
+  expect(checkPointRanges([{ ...point, e: 100_000, n: 0 }]).warnings).toEqual([]);
+  expect(checkPointRanges([{ ...point, e: 1, pdop: 0 }]).warnings[0]!.code).toBe('COORD_OUTSIDE_BRAZIL');
+});

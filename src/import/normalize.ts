@@ -1,0 +1,178 @@
+import { inferUtmZone, latLonToUtm } from '../core/coordinates';
+import type { SurveyPoint } from '../core/records';
+import type { ImportIssue, RawPoint, RawValue } from './results';
+
+/** UTM metres that a point in Brazil can have. */
+const eastingRange = { min: 100_000, max: 900_000 };
+const northingRange = { min: 0, max: 11_000_000 };
+
+/** A number in Brazilian or international notation; NaN when it cannot be read. */
+export function parseLocaleNumber(value: RawValue | null): number {
+  if (typeof value === 'number') return value;
+  let text = value?.trim();
+  if (!text || text === '-' || text === '—') return Number.NaN;
+  const comma = text.lastIndexOf(',');
+  const point = text.lastIndexOf('.');
+  if (comma > point) text = text.replaceAll('.', '').replace(',', '.');
+  else if (comma >= 0) text = text.replaceAll(',', '');
+  if (!/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(text)) return Number.NaN;
+  const number = Number(text);
+  return Number.isFinite(number) ? number : Number.NaN;
+}
+
+/** Tested in this order: "No Fix" must not count as fixed. */
+const solutionPatterns: [RegExp, string][] = [
+  [/no[\s_-]*fix|fix[\s_-]*fail|invalid/, 'Autônomo'],
+  [/fix|^1$/, 'Fixo'],
+  [/float|flutuante|^2$/, 'Float'],
+  [/autonom|autôn|single|sbas|dgps|^0$/, 'Autônomo'],
+];
+
+export function normalizeSolution(text: RawValue): string {
+  const written = text === undefined ? '' : String(text).trim();
+  if (!written) return 'Autônomo';
+  const lower = written.toLowerCase();
+  return solutionPatterns.find(([pattern]) => pattern.test(lower))?.[1] ?? written;
+}
+
+export interface NormalizeOptions {
+  /** Zone label for every geographic coordinate. */
+  utmZone?: string;
+  /** Prefix of generated point ids. */
+  parserId?: string;
+}
+
+export interface NormalizedPoints {
+  points: SurveyPoint[];
+  warnings: ImportIssue[];
+  /** 0-based positions of the rows without usable coordinates. */
+  invalidIndices: number[];
+  /** Absent when no coordinate was geographic. */
+  usedZone?: string;
+}
+
+const textOrNone = (value: RawValue) => (value === undefined ? undefined : String(value));
+
+const finiteOrZero = (value: number) => (Number.isFinite(value) ? value : 0);
+
+export function normalizeRawPoints(
+  rows: readonly RawPoint[],
+  options: NormalizeOptions = {},
+): NormalizedPoints {
+  const points: SurveyPoint[] = [];
+  const warnings: ImportIssue[] = [];
+  const invalidIndices: number[] = [];
+  const timesNamed = new Map<string, number>();
+  let usedZone: string | undefined;
+
+  for (const [i, row] of rows.entries()) {
+    const rowNumber = i + 1;
+    const givenName = textOrNone(row.name);
+    let e = parseLocaleNumber(row.e);
+    let n = parseLocaleNumber(row.n);
+    if (Number.isNaN(e) || Number.isNaN(n)) {
+      const lat = parseLocaleNumber(row.lat);
+      const lon = parseLocaleNumber(row.lon);
+      if (Number.isFinite(lat) && Number.isFinite(lon)) {
+        const zone = options.utmZone ?? usedZone ?? inferUtmZone(lon, lat);
+        const position = latLonToUtm(lat, lon, zone);
+        if (Number.isFinite(position.e) && Number.isFinite(position.n)) {
+          if (!usedZone) warnings.push(...conversionWarnings(zone, options.utmZone !== undefined));
+          usedZone = zone;
+          e = position.e;
+          n = position.n;
+        }
+      }
+    }
+    if (!Number.isFinite(e) || !Number.isFinite(n)) {
+      invalidIndices.push(i);
+      continue;
+    }
+
+    let h = parseLocaleNumber(row.h);
+    if (!Number.isFinite(h)) {
+      h = 0;
+      warnings.push({
+        code: 'MISSING_ALTITUDE',
+        message: `Ponto "${givenName?.trim() ? givenName : `#${rowNumber}`}" sem altitude — será usado 0.`,
+        pointName: givenName,
+        row: rowNumber,
+      });
+    }
+
+    const name = givenName?.trim().replace(/:$/, '').trim() || `P${rowNumber}`;
+    const occurrence = (timesNamed.get(name) ?? 0) + 1;
+    timesNamed.set(name, occurrence);
+    const uniqueName = occurrence === 1 ? name : `${name}_${occurrence}`;
+    if (occurrence > 1) {
+      warnings.push({
+        code: 'DUPLICATE_NAME',
+        message: `Nome "${name}" duplicado — renomeado para "${uniqueName}".`,
+        pointName: name,
+        row: rowNumber,
+      });
+    }
+
+    points.push({
+      id: row.id ?? `${options.parserId ?? 'pt'}_${i}`,
+      name: uniqueName,
+      e,
+      n,
+      h,
+      solution: normalizeSolution(row.solution),
+      pdop: finiteOrZero(parseLocaleNumber(row.pdop)),
+      hrms: finiteOrZero(parseLocaleNumber(row.hrms)),
+      vrms: finiteOrZero(parseLocaleNumber(row.vrms)),
+      date: textOrNone(row.date),
+      time: textOrNone(row.time),
+    });
+  }
+  return { points, warnings, invalidIndices, usedZone };
+}
+
+function conversionWarnings(zone: string, zoneGiven: boolean): ImportIssue[] {
+  const converted: ImportIssue = {
+    code: 'LAT_LON_CONVERTED',
+    message: `Coordenadas convertidas de Latitude/Longitude para UTM (zona ${zone}).`,
+  };
+  if (zoneGiven) return [converted];
+  return [
+    converted,
+    {
+      code: 'ZONE_ASSUMED',
+      message: `Zona UTM ${zone} foi inferida automaticamente. Confira se está correta.`,
+    },
+  ];
+}
+
+const isOutside = (value: number, range: { min: number; max: number }) =>
+  value < range.min || value > range.max;
+
+/** Warns once about coordinates that cannot be in Brazil and once about missing GNSS quality. */
+export function checkPointRanges(points: readonly SurveyPoint[]): { warnings: ImportIssue[] } {
+  const found: { index: number; warning: ImportIssue }[] = [];
+  const outside = points.findIndex((p) => isOutside(p.e, eastingRange) || isOutside(p.n, northingRange));
+  if (outside >= 0) {
+    found.push({
+      index: outside,
+      warning: {
+        code: 'COORD_OUTSIDE_BRAZIL',
+        message:
+          'Algumas coordenadas estão fora da faixa esperada para o Brasil. Verifique a zona UTM ou o sistema de coordenadas.',
+        pointName: points[outside]!.name,
+      },
+    });
+  }
+  const withoutQuality = points.findIndex((p) => p.pdop === 0 && p.hrms === 0 && p.vrms === 0);
+  if (withoutQuality >= 0) {
+    found.push({
+      index: withoutQuality,
+      warning: {
+        code: 'MISSING_QUALITY',
+        message:
+          'Os pontos não têm informação de qualidade GNSS (PDOP/RMS). Os documentos serão gerados mesmo assim.',
+      },
+    });
+  }
+  return { warnings: found.sort((a, b) => a.index - b.index).map(({ warning }) => warning) };
+}
