@@ -1,0 +1,30 @@
+import { describe, expect, it } from 'vitest';
+import { buildFileSlug, packageFileBase, packageFileName, sanitizeFileBase } from './fileNames';
+
+describe('file names', () => {
+  it.each([
+    ['Fazenda Boa-Vista  (Lote 2)', 'FAZENDA_BOAVISTA_LOTE_2', 'FAZENDA_BOAVISTA_LOTE_2'],
+    ['Sítio Água Boa', 'SÍTIO_ÁGUA_BOA', 'SÍTIO_ÁGUA_BOA'],
+    ['../etc/passwd', 'ETCPASSWD', 'ETCPASSWD'],
+    ['*** ***', 'IMOVEL', 'IMOVEL'],
+    ['   ', 'IMOVEL', 'PROJETO'],
+    ['', 'IMOVEL', 'PROJETO'],
+  ])('are made from the property name %j', (name, base, packageBase) => {
+    expect(sanitizeFileBase(name)).toBe(base);
+    expect(packageFileBase(name)).toBe(packageBase);
+  });
+
+  it('name a package after its preset', () => {
+    expect(packageFileName('Sítio', 'rural-sigef')).toBe('SÍTIO_RURAL_SIGEF.zip');
+    expect(packageFileName('', 'completo')).toBe('PROJETO_COMPLETO.zip');
+  });
+
+  it.each([
+    ['Fazenda Três Irmãs', 'fazenda-tres-irmas'],
+    [' (São João) ', 'sao-joao'],
+    ['···', 'imovel'],
+    [undefined, 'imovel'],
+  ])('turn %j into a slug', (text, slug) => {
+    expect(buildFileSlug(text)).toBe(slug);
+  });
+});

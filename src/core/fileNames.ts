@@ -1,0 +1,26 @@
+/** The start of every project document's file name, made from the property's name. */
+export function sanitizeFileBase(name: string): string {
+  const kept = name.replace(/[^A-Za-z0-9\u00C0-\u00FF ]/g, '');
+  return kept.trim() ? kept.replace(/ +/g, '_').toUpperCase() : 'IMOVEL';
+}
+
+/** The file base of a whole package, which calls an unnamed property a project. */
+export function packageFileBase(name: string): string {
+  return name.trim() ? sanitizeFileBase(name) : 'PROJETO';
+}
+
+/** Name of a ZIP with a preset's documents, such as "SITIO_RURAL_SIGEF.zip"; the complete ZIP is the preset "completo". */
+export function packageFileName(name: string, presetId: string): string {
+  return `${packageFileBase(name)}_${presetId.toUpperCase().replace('-', '_')}.zip`;
+}
+
+/** Lower-case ASCII with hyphens, such as "fazenda-tres-irmas". */
+export function buildFileSlug(text: string | null | undefined): string {
+  const slug = (text ?? '')
+    .normalize('NFD')
+    .replace(/[\u0300-\u036F]/g, '')
+    .replace(/[^A-Za-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '')
+    .toLowerCase();
+  return slug || 'imovel';
+}
