@@ -1,0 +1,82 @@
+export interface PlanePoint {
+  x: number;
+  y: number;
+}
+
+/** Twice the signed area is summed from the first vertex, or the millions of a UTM northing eat the digits. */
+function forEachTriangle(ring: readonly PlanePoint[], visit: (a: PlanePoint, b: PlanePoint) => void): void {
+  const origin = ring[0];
+  if (!origin) return;
+  for (let i = 1; i + 1 < ring.length; i++) {
+    const from = ring[i]!;
+    const to = ring[i + 1]!;
+    visit({ x: from.x - origin.x, y: from.y - origin.y }, { x: to.x - origin.x, y: to.y - origin.y });
+  }
+}
+
+/** Shoelace area of a ring without its closing repeat; positive when it runs counter-clockwise (y grows north). */
+export function signedRingArea(ring: readonly PlanePoint[]): number {
+  let doubled = 0;
+  forEachTriangle(ring, (a, b) => {
+    doubled += a.x * b.y - b.x * a.y;
+  });
+  return doubled / 2;
+}
+
+/** Closing side included. */
+export function ringPerimeter(ring: readonly PlanePoint[]): number {
+  let sum = 0;
+  let from = ring.at(-1);
+  for (const to of ring) {
+    sum += Math.hypot(to.x - from!.x, to.y - from!.y);
+    from = to;
+  }
+  return sum;
+}
+
+/** None for a ring without area. */
+export function ringAreaCentroid(ring: readonly PlanePoint[]): PlanePoint | undefined {
+  let doubled = 0;
+  let x = 0;
+  let y = 0;
+  forEachTriangle(ring, (a, b) => {
+    const cross = a.x * b.y - b.x * a.y;
+    doubled += cross;
+    x += (a.x + b.x) * cross;
+    y += (a.y + b.y) * cross;
+  });
+  if (doubled === 0) return undefined;
+  return { x: ring[0]!.x + x / (3 * doubled), y: ring[0]!.y + y / (3 * doubled) };
+}
+
+/** Even-odd rule; a point on the boundary may count either way. */
+export function isPointInRing(point: PlanePoint, ring: readonly PlanePoint[]): boolean {
+  let inside = false;
+  let from = ring.at(-1);
+  for (const to of ring) {
+    if (
+      from!.y > point.y !== to.y > point.y &&
+      point.x < from!.x + ((point.y - from!.y) / (to.y - from!.y)) * (to.x - from!.x)
+    ) {
+      inside = !inside;
+    }
+    from = to;
+  }
+  return inside;
+}
+
+/** Diagonal of the points' bounding box; 0 for none. */
+export function extentDiagonal(points: readonly PlanePoint[]): number {
+  if (points.length === 0) return 0;
+  let minX = Number.POSITIVE_INFINITY;
+  let minY = Number.POSITIVE_INFINITY;
+  let maxX = Number.NEGATIVE_INFINITY;
+  let maxY = Number.NEGATIVE_INFINITY;
+  for (const { x, y } of points) {
+    if (x < minX) minX = x;
+    if (x > maxX) maxX = x;
+    if (y < minY) minY = y;
+    if (y > maxY) maxY = y;
+  }
+  return Math.hypot(maxX - minX, maxY - minY);
+}
