@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import {
+  buildParsedDataFromLatLon,
+  computeHaversineDistance,
+  computePointSegmentDistance,
+  computeRingArea,
+  computeRingPerimeter,
+} from './geo';
+
+const square = [
+  { lat: -15, lon: -51 },
+  { lat: -15, lon: -50.99 },
+  { lat: -15.01, lon: -50.99 },
+  { lat: -15.01, lon: -51 },
+];
+
+test('distances, perimeter and area of a ring on the ground', () => {
+  expect(computeHaversineDistance({ lat: 0, lon: 0 }, { lat: 0, lon: 1 })).toBeCloseTo(111194.93, 2);
+  expect(computeHaversineDistance({ lat: 0, lon: 0 }, { lat: 0, lon: 180 })).toBeCloseTo(
+    Math.PI * 6371000,
+    3,
+  );
+  expect(computeRingPerimeter(square)).toBeCloseTo(2 * 1111.95 + 1074.05 + 1074.0, 0);
+  // 1106.5 m by 1075.2 m on the ellipsoid, and the grid's scale 0.9996 on both sides
+  expect(computeRingArea(square)).toBeGreaterThan(1.186e6);
+  expect(computeRingArea(square)).toBeLessThan(1.191e6);
+  expect(computeRingPerimeter(square.slice(0, 1))).toBe(0);
+  expect(computeRingArea(square.slice(0, 2))).toBe(0);
+  expect(computeRingArea([])).toBe(0);
+});
+
+test.each([
+  ['beside the segment', 5, 3, 0, 0, 10, 0, 3],
+  ['beyond its end', 13, 4, 0, 0, 10, 0, 5],
+  ['a segment without length', 3, 4, 0, 0, 0, 0, 5],
+])('distance to a segment: %s', (_, x, y, ax, ay, bx, by, distance) => {
+  expect(computePointSegmentDistance(x, y, ax, ay, bx, by)).toBeCloseTo(distance, 12);
+});
+
+test('a traced ring becomes a survey in the zone of its first vertex', () => {
+  const survey = buildParsedDataFromLatLon(
+    [
+      { lat: -2.4, lon: -48.01, name: 'M1' },
+      { lat: -2.4, lon: -47.99 },
+      { lat: -2.5, lon: -48.01, name: '' },
+    ],
+    [12.5, null],
+  );
+  expect(survey.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 22S');
+  expect(survey.points.map(({ id, name, h }) => [id, name, h])).toEqual([
+    ['sat_0', 'M1', 12.5],
+    ['sat_1', 'P2', 0],
+    ['sat_2', '', 0],
+  ]);
+  // The second vertex lies in zone 23 but keeps the plane of the first.
+  expect(survey.points[1]!.e - survey.points[0]!.e).toBeCloseTo(2225, -1);
+  expect(() => buildParsedDataFromLatLon(square.slice(0, 2))).toThrow(
+    'São necessários pelo menos 3 vértices para criar um projeto.',
+  );
+});

@@ -1,0 +1,174 @@
+import { latLonToUtm, surveyZone } from '../core/coordinates';
+import type { PlaneVertex } from '../core/ringGeometry';
+import { canvasToJpeg, loadImageElement, type SatelliteCapture } from './satelliteCapture';
+
+interface Polygon {
+  vertices: readonly PlaneVertex[];
+}
+
+/** The part of the plane that a capture shows. Its picture is laid on this rectangle without reprojection. */
+interface Extent {
+  west: number;
+  north: number;
+  spanE: number;
+  spanN: number;
+}
+
+type Placement = (vertex: PlaneVertex) => [x: number, y: number];
+
+interface PolygonStyle {
+  fill: string;
+  outerWidth: number;
+  innerWidth: number;
+  discRadius: number;
+}
+
+const sketchWidth = 564;
+const sketchHeight = 528;
+
+/** The polygon over its surroundings, filling the picture, or null when the capture cannot carry it. */
+export async function renderLocationImage(
+  polygon: Polygon,
+  coordinateSystem: string,
+  capture: SatelliteCapture | null | undefined,
+): Promise<string | null> {
+  const ground = await loadGround(capture, coordinateSystem);
+  const surface = ground && createSurface(sketchWidth, sketchHeight);
+  if (!surface) return null;
+  const { canvas, context } = surface;
+  const { image, extent } = ground;
+  context.fillStyle = '#16324f';
+  context.fillRect(0, 0, sketchWidth, sketchHeight);
+
+  const scale = Math.max(sketchWidth / extent.spanE, sketchHeight / extent.spanN);
+  const width = extent.spanE * scale;
+  const height = extent.spanN * scale;
+  const left = (sketchWidth - width) / 2;
+  const top = (sketchHeight - height) / 2;
+  context.drawImage(image, left, top, width, height);
+  drawPolygon(
+    context,
+    polygon.vertices,
+    ({ e, n }) => [left + (e - extent.west) * scale, top + (extent.north - n) * scale],
+    { fill: 'rgba(245,158,11,0.18)', outerWidth: 3.2, innerWidth: 1.4, discRadius: 3.2 },
+  );
+  drawNorthMark(context);
+  return canvasToJpeg(canvas);
+}
+
+/** The capture with the polygon and one vertex marked, or null when the capture cannot carry them. */
+export async function renderPointLocationImage(
+  polygon: Polygon,
+  coordinateSystem: string,
+  capture: SatelliteCapture | null | undefined,
+  vertex: PlaneVertex,
+): Promise<string | null> {
+  const ground = await loadGround(capture, coordinateSystem);
+  if (!ground) return null;
+  const { image, extent } = ground;
+  const width = image.naturalWidth || 640;
+  const height = image.naturalHeight || 600;
+  const surface = createSurface(width, height);
+  if (!surface) return null;
+  const { canvas, context } = surface;
+  context.drawImage(image, 0, 0, width, height);
+
+  const place: Placement = ({ e, n }) => [
+    ((e - extent.west) / extent.spanE) * width,
+    ((extent.north - n) / extent.spanN) * height,
+  ];
+  drawPolygon(context, polygon.vertices, place, {
+    fill: 'rgba(245,158,11,0.14)',
+    outerWidth: 3,
+    innerWidth: 1.3,
+    discRadius: 3,
+  });
+  const [x, y] = place(vertex);
+  drawDisc(context, x, y, 14, 'rgba(255,255,255,0.28)');
+  drawDisc(context, x, y, 9, null, 3);
+  drawDisc(context, x, y, 6.5, '#ef4444', 1.5);
+  return canvasToJpeg(canvas);
+}
+
+async function loadGround(capture: SatelliteCapture | null | undefined, coordinateSystem: string) {
+  if (typeof document === 'undefined' || !capture?.dataUrl || !capture.bbox) return null;
+  const zone = surveyZone(coordinateSystem);
+  const [minLon, minLat, maxLon, maxLat] = capture.bbox;
+  const northWest = latLonToUtm(maxLat, minLon, zone);
+  const southEast = latLonToUtm(minLat, maxLon, zone);
+  const extent: Extent = {
+    west: northWest.e,
+    north: northWest.n,
+    spanE: southEast.e - northWest.e,
+    spanN: northWest.n - southEast.n,
+  };
+  if (!(extent.spanE > 0 && extent.spanN > 0)) return null;
+  const image = await loadImageElement(capture.dataUrl);
+  return image && { image, extent };
+}
+
+function createSurface(width: number, height: number) {
+  const canvas = document.createElement('canvas');
+  canvas.width = width;
+  canvas.height = height;
+  const context = canvas.getContext('2d');
+  return context && { canvas, context };
+}
+
+function drawPolygon(
+  context: CanvasRenderingContext2D,
+  vertices: readonly PlaneVertex[],
+  place: Placement,
+  style: PolygonStyle,
+): void {
+  const points = vertices.map(place);
+  context.beginPath();
+  for (const [x, y] of points) context.lineTo(x, y);
+  context.closePath();
+  context.fillStyle = style.fill;
+  context.fill();
+  context.lineJoin = 'round';
+  context.lineWidth = style.outerWidth;
+  context.strokeStyle = '#ffe08a';
+  context.stroke();
+  context.lineWidth = style.innerWidth;
+  context.strokeStyle = '#0e7490';
+  context.stroke();
+  for (const [x, y] of points) drawDisc(context, x, y, style.discRadius, '#f59e0b', 1);
+}
+
+function drawDisc(
+  context: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  radius: number,
+  fill: string | null,
+  whiteOutline = 0,
+): void {
+  context.beginPath();
+  context.arc(x, y, radius, 0, 2 * Math.PI);
+  if (fill) {
+    context.fillStyle = fill;
+    context.fill();
+  }
+  if (whiteOutline) {
+    context.lineWidth = whiteOutline;
+    context.strokeStyle = '#ffffff';
+    context.stroke();
+  }
+}
+
+function drawNorthMark(context: CanvasRenderingContext2D): void {
+  drawDisc(context, 534, 30, 15, 'rgba(255,255,255,0.9)');
+  context.fillStyle = '#0e7490';
+  context.beginPath();
+  context.moveTo(534, 18);
+  context.lineTo(528, 38);
+  context.lineTo(534, 33);
+  context.lineTo(540, 38);
+  context.closePath();
+  context.fill();
+  context.font = 'bold 13px Arial';
+  context.textAlign = 'center';
+  context.fillText('N', 534, 16);
+}

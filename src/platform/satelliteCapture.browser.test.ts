@@ -1,0 +1,211 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { latLonToUtm } from '../core/coordinates';
+import type { LonLat } from '../core/webMercator';
+import { renderLocationImage, renderPointLocationImage } from './locationImages';
+import {
+  buildSatelliteImage,
+  calculateSatelliteCaptureZoom,
+  defaultSatelliteSource,
+  fetchSatelliteDataUrl,
+  loadImageElement,
+  type TileSource,
+  vertexToLatLon,
+} from './satelliteCapture';
+
+const field: LonLat[] = [
+  [-48.4944, -2.4671],
+  [-48.4779, -2.4671],
+  [-48.4779, -2.4905],
+  [-48.4944, -2.4905],
+];
+
+let noisyTile: string;
+let plainTile: string;
+const fetchMock = vi.fn<(address: string) => Promise<Response>>();
+
+/** A tile's address ends in "#", so that what the capture adds to it is no part of the picture's address. */
+function tilesFrom(tileUrl: TileSource['tileUrl'], id = defaultSatelliteSource.id): TileSource {
+  return { ...defaultSatelliteSource, id, tileUrl };
+}
+
+function drawTile(noise: number): string {
+  const canvas = document.createElement('canvas');
+  canvas.width = canvas.height = 256;
+  const context = canvas.getContext('2d')!;
+  const image = context.createImageData(256, 256);
+  let seed = 7;
+  for (let i = 0; i < image.data.length; i++) {
+    seed = (seed * 16807) % 2147483647;
+    image.data[i] = i % 4 === 3 ? 255 : 128 + (seed % 100) * noise;
+  }
+  context.putImageData(image, 0, 0);
+  return `${canvas.toDataURL()}#`;
+}
+
+function picture(type = 'image/png', size = 10): Response {
+  return new Response(new Blob([new Uint8Array(size)], { type }), { headers: { 'content-type': type } });
+}
+
+async function pixelsOf(dataUrl: string) {
+  const image = (await loadImageElement(dataUrl))!;
+  const canvas = document.createElement('canvas');
+  canvas.width = image.naturalWidth;
+  canvas.height = image.naturalHeight;
+  const context = canvas.getContext('2d')!;
+  context.drawImage(image, 0, 0);
+  return {
+    width: canvas.width,
+    height: canvas.height,
+    at: (x: number, y: number) => [
+      ...context.getImageData(Math.round(x), Math.round(y), 1, 1).data.slice(0, 3),
+    ],
+  };
+}
+
+beforeEach(() => {
+  noisyTile = drawTile(1);
+  plainTile = drawTile(0);
+  fetchMock.mockReset().mockResolvedValue(new Response(null, { status: 503 }));
+  vi.stubGlobal('fetch', fetchMock);
+});
+
+afterEach(() => vi.unstubAllGlobals());
+
+test('the capture zoom keeps the coordinates inside four fifths of the picture', () => {
+  expect(calculateSatelliteCaptureZoom(field)).toBe(14);
+  expect(calculateSatelliteCaptureZoom([field[0]!])).toBe(18);
+  expect(calculateSatelliteCaptureZoom([field[0]!, field[0]!])).toBe(19);
+  expect(
+    calculateSatelliteCaptureZoom([
+      [-179, 80],
+      [179, -80],
+    ]),
+  ).toBe(3);
+});
+
+test('tiles become one picture of the right place and size', async () => {
+  const asked: string[] = [];
+  const source = tilesFrom((zoom, row, column) => {
+    asked.push(`${zoom}/${column}/${row}`);
+    return noisyTile;
+  });
+  const capture = (await buildSatelliteImage(field, 600, 380, { source, overlayCoords: field }))!;
+  expect(capture).toMatchObject({
+    zoom: 14,
+    centerLat: expect.closeTo(-2.4788, 9),
+    centerLon: expect.closeTo(-48.48615, 9),
+  });
+  const [minLon, minLat, maxLon, maxLat] = capture.bbox!;
+  expect(maxLon - minLon).toBeCloseTo((600 / 256 / 2 ** 14) * 360, 9);
+  expect((minLat + maxLat) / 2).toBeCloseTo(-2.4788, 5);
+  expect(asked).toHaveLength(35);
+  expect(asked).toContain('14/5985/8305');
+  expect(fetchMock).not.toHaveBeenCalled();
+
+  const pixels = await pixelsOf(capture.dataUrl);
+  expect([pixels.width, pixels.height]).toEqual([600, 380]);
+  // The ring's western side, drawn in yellow.
+  const x = ((field[0]![0] - minLon) / (maxLon - minLon)) * 600;
+  const [red, green, blue] = pixels.at(x, 190);
+  expect(red! - blue!).toBeGreaterThan(120);
+  expect(green! - blue!).toBeGreaterThan(100);
+});
+
+test('no coordinates and impossible ones give no picture and ask for nothing', async () => {
+  const tileUrl = vi.fn(() => noisyTile);
+  expect(await buildSatelliteImage([], 600, 380, { source: tilesFrom(tileUrl) })).toBeNull();
+  expect(await buildSatelliteImage([[Number.NaN, 1]], 600, 380, { source: tilesFrom(tileUrl) })).toBeNull();
+  expect(await fetchSatelliteDataUrl([])).toBeNull();
+  expect(tileUrl).not.toHaveBeenCalled();
+  expect(fetchMock).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['missing tiles', () => 'data:image/png,missing#'],
+  ['tiles of one plain colour', () => plainTile],
+])('%s: the service is asked for the box, then for the centre', async (_, tileUrl) => {
+  const source = tilesFrom(tileUrl);
+  fetchMock.mockResolvedValueOnce(picture('text/html')).mockResolvedValueOnce(picture());
+  const ofCenter = (await buildSatelliteImage(field, 600, 380, { source }))!;
+  expect(ofCenter.dataUrl).toMatch(/^data:image\/png;base64,/);
+  expect(ofCenter.bbox).toBeUndefined();
+  const queries = fetchMock.mock.calls.map(([address]) => new URL(address).searchParams);
+  expect(queries[0]!.get('bbox')!.split(',').map(Number)).toHaveLength(4);
+  expect(queries[1]!.get('center')!.split(',').map(Number)).toEqual([ofCenter.centerLon, ofCenter.centerLat]);
+  expect(queries[1]!.get('zoom')).toBe('14');
+
+  fetchMock.mockResolvedValueOnce(picture());
+  expect((await buildSatelliteImage(field, 600, 380, { source }))!.bbox).toHaveLength(4);
+
+  fetchMock.mockRejectedValue(new TypeError('offline'));
+  expect(await buildSatelliteImage(field, 600, 380, { source })).toBeNull();
+});
+
+test('without a capture the picture comes from the coordinate form of the service, if it is one', async () => {
+  const failed = new Response(null, { status: 503 });
+  fetchMock.mockResolvedValueOnce(failed).mockResolvedValueOnce(failed).mockResolvedValueOnce(picture());
+  expect(await fetchSatelliteDataUrl(field)).toMatch(/^data:image\/png;base64,/);
+  const query = new URL(fetchMock.mock.calls[2]![0]).searchParams;
+  expect(JSON.parse(query.get('coords')!)).toEqual(field);
+  expect([query.get('w'), query.get('h')]).toEqual(['550', '200']);
+
+  fetchMock
+    .mockReset()
+    .mockImplementation(async (address) =>
+      address.includes('coords=') ? picture('text/html') : new Response(null, { status: 503 }),
+    );
+  expect(await fetchSatelliteDataUrl(field)).toBeNull();
+});
+
+test('a historical source needs every visible tile and never asks the service', async () => {
+  const complete = tilesFrom(() => noisyTile, 'wayback-2019');
+  expect(await buildSatelliteImage(field, 600, 380, { source: complete })).not.toBeNull();
+  const withHole = tilesFrom(
+    (_zoom, _row, column) => (column === 5985 ? 'data:,#' : noisyTile),
+    'wayback-2019',
+  );
+  expect(await buildSatelliteImage(field, 600, 380, { source: withHole })).toBeNull();
+  expect(fetchMock).not.toHaveBeenCalled();
+});
+
+test('an Apple device asks the service for a smaller picture instead of composing tiles', async () => {
+  vi.stubGlobal('navigator', { userAgent: 'Mozilla/5.0 (Macintosh)', maxTouchPoints: 5 });
+  fetchMock.mockResolvedValueOnce(picture());
+  const tileUrl = vi.fn(() => noisyTile);
+  expect((await buildSatelliteImage(field, 600, 380, { source: tilesFrom(tileUrl) }))!.bbox).toBeDefined();
+  expect(tileUrl).not.toHaveBeenCalled();
+  const query = new URL(fetchMock.mock.calls[0]![0]).searchParams;
+  expect([query.get('w'), query.get('h')]).toEqual(['420', '266']);
+});
+
+test('location images mark the polygon where it lies on the capture', async () => {
+  const coordinateSystem = 'SIRGAS 2000 / UTM 22S';
+  const vertices = field.map(([lon, lat]) => latLonToUtm(lat, lon, '22S'));
+  expect(vertexToLatLon(vertices, coordinateSystem)[2]).toEqual([
+    expect.closeTo(-48.4779, 8),
+    expect.closeTo(-2.4905, 8),
+  ]);
+  const capture = (await buildSatelliteImage(field, 640, 600, { source: tilesFrom(() => noisyTile) }))!;
+  const sketch = await pixelsOf((await renderLocationImage({ vertices }, coordinateSystem, capture))!);
+  expect([sketch.width, sketch.height]).toEqual([564, 528]);
+
+  const marked = (await renderPointLocationImage({ vertices }, coordinateSystem, capture, vertices[2]!))!;
+  const pixels = await pixelsOf(marked);
+  expect([pixels.width, pixels.height]).toEqual([640, 600]);
+  const [minLon, minLat, maxLon, maxLat] = capture.bbox!;
+  const x = ((-48.4779 - minLon) / (maxLon - minLon)) * 640;
+  const y = ((maxLat + 2.4905) / (maxLat - minLat)) * 600;
+  const [red, green, blue] = pixels.at(x, y);
+  expect(red).toBeGreaterThan(200);
+  expect(green! + blue!).toBeLessThan(220);
+
+  expect(
+    await renderLocationImage({ vertices }, coordinateSystem, { ...capture, bbox: undefined }),
+  ).toBeNull();
+  expect(
+    await renderLocationImage({ vertices }, coordinateSystem, {
+      ...capture,
+      bbox: [minLon, minLat, minLon, maxLat],
+    }),
+  ).toBeNull();
+});

@@ -1,0 +1,335 @@
+import { surveyZone, utmToLatLon } from '../core/coordinates';
+import type { PlaneVertex } from '../core/ringGeometry';
+import {
+  type LonLat,
+  type LonLatBox,
+  latLonToScreen,
+  latLonToTile,
+  listTilesAround,
+  tileSize,
+  tileToLatLon,
+} from '../core/webMercator';
+import { settings } from './settings';
+
+export interface TileSource {
+  readonly id: string;
+  readonly label: string;
+  readonly attribution: string;
+  /** Its tiles may be kept on the device. */
+  readonly persistentCache: boolean;
+  /** The highest zoom that the source has tiles of. */
+  readonly maxNativeZoom?: number;
+  tileUrl(zoom: number, row: number, column: number): string;
+}
+
+export const defaultSatelliteSource: TileSource = {
+  id: 'mapbox-satellite-current',
+  label: 'Mapbox Satellite',
+  attribution: '© Mapbox © Maxar',
+  persistentCache: true,
+  tileUrl: (zoom, row, column) =>
+    `${settings.satelliteTileBaseUrl}/v4/mapbox.satellite/${zoom}/${column}/${row}@2x.jpg90` +
+    `?access_token=${encodeURIComponent(settings.satelliteTileAccessToken)}`,
+};
+
+/** The satellite basemap is always the default source. */
+export function isMapboxSatelliteActive(): boolean {
+  return true;
+}
+
+export interface SatelliteCapture {
+  dataUrl: string;
+  centerLat: number;
+  centerLon: number;
+  zoom: number;
+  /** Extent of the whole picture; absent when the service only promised its centre. */
+  bbox?: LonLatBox;
+}
+
+export interface CaptureOptions {
+  source?: TileSource;
+  /** Whether the static-map service may stand in for missing tiles; by default only for the default source. */
+  allowServerFallback?: boolean;
+  overlayRings?: readonly (readonly LonLat[])[];
+  /** One ring, drawn when there are no `overlayRings`. */
+  overlayCoords?: readonly LonLat[];
+}
+
+const defaultWidth = 600;
+const defaultHeight = 380;
+const singlePointZoom = 18;
+const highestZoom = 19;
+const lowestZoom = 3;
+const filledShare = 0.8;
+const jpegQuality = 0.85;
+/** A shorter default picture is a plain colour: imagery that the vendor does not have. */
+const minDefaultDataUrlLength = 50_000;
+const minOtherDataUrlLength = 4_096;
+/** Apple devices compose no tiles: the service draws their picture, asked for at this share of its size. */
+const iosSizeShare = 0.7;
+
+function boxOf(coords: readonly LonLat[]): LonLatBox {
+  let [minLon, minLat, maxLon, maxLat] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const [lon, lat] of coords) {
+    minLon = Math.min(minLon, lon);
+    maxLon = Math.max(maxLon, lon);
+    minLat = Math.min(minLat, lat);
+    maxLat = Math.max(maxLat, lat);
+  }
+  return [minLon, minLat, maxLon, maxLat];
+}
+
+/** The nearest zoom at which the coordinates fill at most four fifths of the picture. */
+export function calculateSatelliteCaptureZoom(
+  coords: readonly LonLat[],
+  width = defaultWidth,
+  height = defaultHeight,
+): number {
+  if (coords.length < 2) return singlePointZoom;
+  const [minLon, minLat, maxLon, maxLat] = boxOf(coords);
+  for (let zoom = highestZoom; zoom > lowestZoom; zoom--) {
+    const northWest = latLonToTile(maxLat, minLon, zoom);
+    const southEast = latLonToTile(minLat, maxLon, zoom);
+    if (
+      Math.abs(southEast.x - northWest.x) * tileSize <= filledShare * width &&
+      Math.abs(southEast.y - northWest.y) * tileSize <= filledShare * height
+    ) {
+      return zoom;
+    }
+  }
+  return lowestZoom;
+}
+
+/** A picture of the ground around the coordinates, or null. Never throws. */
+export async function buildSatelliteImage(
+  coords: readonly LonLat[],
+  width = defaultWidth,
+  height = defaultHeight,
+  options: CaptureOptions = {},
+): Promise<SatelliteCapture | null> {
+  const source = options.source ?? defaultSatelliteSource;
+  const isDefaultSource = source.id === defaultSatelliteSource.id;
+  const allowServerFallback = options.allowServerFallback ?? isDefaultSource;
+
+  const [minLon, minLat, maxLon, maxLat] = boxOf(coords);
+  const centerLon = (minLon + maxLon) / 2;
+  const centerLat = (minLat + maxLat) / 2;
+  if (typeof document === 'undefined' || !Number.isFinite(centerLon + centerLat)) return null;
+
+  const zoom = calculateSatelliteCaptureZoom(coords, width, height);
+  const bbox = pictureExtent(centerLat, centerLon, zoom, width, height);
+  const view = { centerLat, centerLon, zoom };
+
+  const askServer = async (share: number): Promise<SatelliteCapture | null> => {
+    if (!allowServerFallback) return null;
+    const ofBox = await fetchStaticMapByBbox(bbox, Math.round(width * share), Math.round(height * share));
+    if (ofBox) return { dataUrl: ofBox, ...view, bbox };
+    const ofCenter = await fetchStaticMapByCenter([centerLon, centerLat], zoom, width, height);
+    return ofCenter ? { dataUrl: ofCenter, ...view } : null;
+  };
+
+  if (isIosDevice()) return askServer(iosSizeShare);
+
+  const picture = await composeTiles(source, view, width, height, options);
+  if (!picture) return null;
+  const accepted = isDefaultSource
+    ? picture.drawn > 0 && picture.dataUrl.length >= minDefaultDataUrlLength
+    : picture.visible > 0 &&
+      picture.visibleDrawn === picture.visible &&
+      picture.dataUrl.length >= minOtherDataUrlLength;
+  return accepted ? { dataUrl: picture.dataUrl, ...view, bbox } : askServer(1);
+}
+
+interface View {
+  centerLat: number;
+  centerLon: number;
+  zoom: number;
+}
+
+function pictureExtent(
+  centerLat: number,
+  centerLon: number,
+  zoom: number,
+  width: number,
+  height: number,
+): LonLatBox {
+  const center = latLonToTile(centerLat, centerLon, zoom);
+  const dx = width / 2 / tileSize;
+  const dy = height / 2 / tileSize;
+  const northWest = tileToLatLon(center.x - dx, center.y - dy, zoom);
+  const southEast = tileToLatLon(center.x + dx, center.y + dy, zoom);
+  return [northWest.lon, southEast.lat, southEast.lon, northWest.lat];
+}
+
+interface TilePicture {
+  dataUrl: string;
+  drawn: number;
+  visible: number;
+  visibleDrawn: number;
+}
+
+async function composeTiles(
+  source: TileSource,
+  view: View,
+  width: number,
+  height: number,
+  { overlayRings, overlayCoords }: CaptureOptions,
+): Promise<TilePicture | null> {
+  const canvas = document.createElement('canvas');
+  canvas.width = width;
+  canvas.height = height;
+  const context = canvas.getContext('2d');
+  if (!context) return null;
+  context.fillStyle = '#0b1f3a';
+  context.fillRect(0, 0, width, height);
+
+  const picture: TilePicture = { dataUrl: '', drawn: 0, visible: 0, visibleDrawn: 0 };
+  await Promise.all(
+    listCaptureTiles(view, width, height).map(async ({ row, column, x, y }) => {
+      const isVisible = x < width && x + tileSize > 0 && y < height && y + tileSize > 0;
+      if (isVisible) picture.visible++;
+      const image = await loadImageElement(corsAddress(source.tileUrl(view.zoom, row, column)));
+      if (!image) return;
+      try {
+        context.drawImage(image, x, y, tileSize, tileSize);
+      } catch {
+        return;
+      }
+      picture.drawn++;
+      if (isVisible) picture.visibleDrawn++;
+    }),
+  );
+
+  const rings = overlayRings ?? (overlayCoords?.length ? [overlayCoords] : []);
+  if (picture.drawn > 0) drawOverlayRings(context, rings, view, width, height);
+  picture.dataUrl = canvasToJpeg(canvas) ?? '';
+  return picture;
+}
+
+/** A view's tiles stand on whole pixels; a picture must keep the fraction, or it shifts in its own extent. */
+function listCaptureTiles({ centerLat, centerLon, zoom }: View, width: number, height: number) {
+  const center = latLonToTile(centerLat, centerLon, zoom);
+  const left = width / 2 - (center.x - Math.floor(center.x)) * tileSize;
+  const top = height / 2 - (center.y - Math.floor(center.y)) * tileSize;
+  return listTilesAround(centerLat, centerLon, zoom, width, height).map((tile) => ({
+    row: tile.tileY,
+    column: tile.tileX,
+    x: tile.pixelX + left - Math.round(left),
+    y: tile.pixelY + top - Math.round(top),
+  }));
+}
+
+/** A copy of a tile that was cached without cross-origin headers would lock the canvas; this address has none. */
+function corsAddress(address: string): string {
+  return `${address}${address.includes('?') ? '&' : '?'}corsclean=1`;
+}
+
+function drawOverlayRings(
+  context: CanvasRenderingContext2D,
+  rings: readonly (readonly LonLat[])[],
+  { centerLat, centerLon, zoom }: View,
+  width: number,
+  height: number,
+): void {
+  context.beginPath();
+  for (const ring of rings) {
+    if (ring.length < 2) continue;
+    ring.forEach(([lon, lat], index) => {
+      const { px, py } = latLonToScreen(lat, lon, centerLat, centerLon, zoom, width, height);
+      if (index === 0) context.moveTo(px, py);
+      else context.lineTo(px, py);
+    });
+    context.closePath();
+  }
+  context.lineJoin = 'round';
+  context.lineCap = 'round';
+  context.lineWidth = 6;
+  context.strokeStyle = 'rgba(0,0,0,0.9)';
+  context.stroke();
+  context.lineWidth = 3;
+  context.strokeStyle = '#facc15';
+  context.stroke();
+}
+
+export function canvasToJpeg(canvas: HTMLCanvasElement): string | null {
+  try {
+    return canvas.toDataURL('image/jpeg', jpegQuality);
+  } catch {
+    return null;
+  }
+}
+
+export function loadImageElement(source: string): Promise<HTMLImageElement | null> {
+  return new Promise((resolve) => {
+    const image = new Image();
+    image.crossOrigin = 'anonymous';
+    image.onload = () => resolve(image);
+    image.onerror = () => resolve(null);
+    image.src = source;
+  });
+}
+
+export function isIosDevice(): boolean {
+  if (typeof navigator === 'undefined') return false;
+  const agent = navigator.userAgent ?? '';
+  return /iPad|iPhone|iPod/.test(agent) || (/Macintosh/.test(agent) && navigator.maxTouchPoints > 1);
+}
+
+/** Geographic positions of plane vertices, in the zone of the survey that they belong to. */
+export function vertexToLatLon(vertices: readonly PlaneVertex[], coordinateSystem: string): LonLat[] {
+  const zone = surveyZone(coordinateSystem);
+  return vertices.map(({ e, n }) => {
+    const { lat, lon } = utmToLatLon(e, n, zone);
+    return [lon, lat];
+  });
+}
+
+const staticMapUrl = (query: string) => `${settings.staticMapBaseUrl}/api/static-map?${query}`;
+
+export function buildSatMapUrl(coords: readonly LonLat[], w = 550, h = 200): string {
+  return staticMapUrl(`coords=${encodeURIComponent(JSON.stringify(coords))}&w=${w}&h=${h}`);
+}
+
+function fetchStaticMapByBbox(bbox: LonLatBox, w: number, h: number): Promise<string | null> {
+  return fetchPicture(staticMapUrl(`bbox=${bbox.join(',')}&w=${w}&h=${h}`), isImage);
+}
+
+function fetchStaticMapByCenter(center: LonLat, zoom: number, w: number, h: number): Promise<string | null> {
+  return fetchPicture(staticMapUrl(`center=${center.join(',')}&zoom=${zoom}&w=${w}&h=${h}`));
+}
+
+/** The picture of an area as a data URL, from whichever service has one, or null. Never throws. */
+export async function fetchSatelliteDataUrl(
+  coords: readonly LonLat[],
+  w = 550,
+  h = 200,
+): Promise<string | null> {
+  if (coords.length === 0) return null;
+  const capture = await buildSatelliteImage(coords, w, h);
+  return capture?.dataUrl ?? fetchPicture(buildSatMapUrl(coords, w, h), isImage);
+}
+
+const isImage = (body: Blob) => body.type.startsWith('image/');
+
+async function fetchPicture(
+  address: string,
+  accepts: (body: Blob) => boolean = () => true,
+): Promise<string | null> {
+  try {
+    const response = await fetch(address);
+    if (!response.ok) return null;
+    const body = await response.blob();
+    return body.size > 0 && accepts(body) ? await blobToDataUrl(body) : null;
+  } catch {
+    return null;
+  }
+}
+
+function blobToDataUrl(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(new Error('blob read failed'));
+    reader.readAsDataURL(blob);
+  });
+}
