@@ -1,0 +1,156 @@
+import { describe, expect, it } from 'vitest';
+import { latLonToUtm } from './coordinates';
+import { buildDocumentContext } from './documentContext';
+import { analyzeDocumentReadiness, getDocumentFieldRequirements } from './documentFields';
+import { buildMemorialModel } from './memorial';
+import { emptyPropertyInfo } from './propertyInfo';
+import {
+  emptyCompanyInfo,
+  emptySigefData,
+  type ParsedData,
+  type PropertyInfo,
+  type SurveyPoint,
+} from './records';
+import {
+  buildTechnicalLibraryUrl,
+  findTechnicalLibraryEntry,
+  technicalLibraryCatalog,
+} from './technicalLibrary';
+
+const places = [
+  { lat: -15, lon: -45.001 },
+  { lat: -15, lon: -45 },
+  { lat: -15.001, lon: -45 },
+];
+
+const points = places.map(({ lat, lon }, i): SurveyPoint => {
+  const { e, n } = latLonToUtm(lat, lon, '23S');
+  const solution = ['Float', 'Fixo', ''][i]!;
+  return { id: `p${i}`, name: `M${i}`, e, n, h: 500, solution, pdop: 1, hrms: 0.01, vrms: 0.02 };
+});
+
+function contextOf(changes: {
+  coordinateSystem?: string;
+  boundaries?: ParsedData['boundaries'];
+  confrontantes?: string[];
+  info?: Partial<PropertyInfo>;
+  vertices?: SurveyPoint[];
+}) {
+  const vertices = changes.vertices ?? points;
+  return buildDocumentContext({
+    polygon: buildMemorialModel(vertices, changes.confrontantes ?? []),
+    info: { ...emptyPropertyInfo, ...changes.info },
+    parsedData: {
+      info: {
+        name: '',
+        coordinateSystem: changes.coordinateSystem ?? 'SIRGAS 2000 / UTM 23S',
+        distanceUnit: 'm',
+      },
+      points: vertices,
+      format: 'LS7',
+      boundaries: changes.boundaries,
+    },
+    companyInfo: emptyCompanyInfo,
+    generatedAt: new Date(Date.UTC(2027, 0, 1, 12)),
+  });
+}
+
+describe('buildDocumentContext', () => {
+  it('places the vertices of a survey whose zone stands without the word "zone"', () => {
+    const context = contextOf({});
+    context.vertices.forEach((vertex, i) => {
+      expect(vertex.lat).toBeCloseTo(places[i]!.lat, 8);
+      expect(vertex.lon).toBeCloseTo(places[i]!.lon, 8);
+    });
+    expect(context.vertices[1]).toMatchObject({ label: 'P2', name: 'M1', solution: 'Fixo' });
+    expect(context.generatedAt).toBe('2027-01-01T12:00:00.000Z');
+    expect(contextOf({ coordinateSystem: 'Geográficas' }).vertices[0]).not.toHaveProperty('lat');
+  });
+
+  it('fills blank sides from the source file, the later boundary first', () => {
+    const side = { fromPointId: 'p1', toPointId: 'p0' };
+    const context = contextOf({
+      confrontantes: [' ', ' Estrada '],
+      boundaries: [
+        { ...side, confrontante: 'Antigo', boundaryType: 'LA1' },
+        { ...side, confrontante: ' João ', boundaryType: 'LN1', neighborMatricula: '77' },
+        { fromPointId: 'p1', toPointId: 'p2', confrontante: 'Outro', neighborCns: '12' },
+        { fromPointId: '', toPointId: 'p2', confrontante: 'Ninguém' },
+      ],
+    });
+    expect(context.segments).toMatchObject([
+      { fromLabel: 'P1', toLabel: 'P2', confrontante: 'João', boundaryType: 'LN1', neighborMatricula: '77' },
+      { fromLabel: 'P2', toLabel: 'P3', confrontante: 'Estrada', neighborCns: '12' },
+      { fromLabel: 'P3', toLabel: 'P1', confrontante: '' },
+    ]);
+  });
+});
+
+describe('analyzeDocumentReadiness', () => {
+  const documentId = 'planilha-sigef-ods';
+  const context = contextOf({
+    confrontantes: ['Estrada'],
+    info: { matricula: '1', proprietario: 'Ana', cpfCnpj: '2' },
+  });
+  const keys = (fields: { key: string }[]) => fields.map((field) => field.key);
+
+  it('waits for what only the user knows', () => {
+    const waiting = analyzeDocumentReadiness({
+      documentId,
+      context,
+      provided: { ...emptySigefData, cns: '  ' },
+    });
+    expect(waiting.pronto).toBe(false);
+    expect(keys(waiting.faltando)).toEqual(['cns', 'tipoLimite']);
+    expect(keys(waiting.usuarioPrecisaCompletar)).toEqual(['cns', 'tipoLimite']);
+    expect(waiting.inferiveis).toMatchObject([
+      { key: 'metodoPosicionamento', value: 'GNSS = RTK/PPK (solução Fixo)' },
+    ]);
+    const answers = { ...emptySigefData, cns: '12.345-6', tipoLimite: 'LA1' };
+    expect(analyzeDocumentReadiness({ documentId, context, provided: answers }).pronto).toBe(true);
+  });
+
+  it('names the project data that are missing', () => {
+    const unnamed = analyzeDocumentReadiness({ documentId: 'memorial-geral', context });
+    expect(keys(unnamed.faltando)).toEqual(['nomeImovel', 'rt', 'art', 'municipio', 'uf']);
+    const values = Object.fromEntries(unnamed.fields.map((field) => [field.key, field.value]));
+    expect(values).toMatchObject({ vertices: '3 vértices', confrontantes: '1/3 confrontações' });
+    expect(values.area).toMatch(/^59\d\d\.\d\d m²$/);
+  });
+
+  it('falls back to the declared area when the ring encloses none', () => {
+    const flat = contextOf({ vertices: points.slice(0, 2), info: { areaDeclared: ' 10 ha ' } });
+    const areaOf = (of: typeof flat) =>
+      analyzeDocumentReadiness({ documentId: 'quadro-coordenadas', context: of }).fields.find(
+        (field) => field.key === 'area',
+      );
+    expect(areaOf(flat)).toMatchObject({ status: 'auto', value: '10 ha' });
+    expect(areaOf(contextOf({ vertices: points.slice(0, 2) }))).toMatchObject({ status: 'missing' });
+  });
+
+  it('answers before a project exists', () => {
+    expect(analyzeDocumentReadiness({ documentId: 'memorial-geral' }).pronto).toBe(true);
+    expect(keys(analyzeDocumentReadiness({ documentId: 'carta-anuencia' }).faltando)).toEqual([
+      'confrontante',
+    ]);
+    expect(analyzeDocumentReadiness({ documentId: 'outro' })).toMatchObject({ pronto: true, fields: [] });
+  });
+});
+
+describe('technical library', () => {
+  it('finds the SIGEF spreadsheet and escapes blanks in addresses', () => {
+    expect(buildTechnicalLibraryUrl(findTechnicalLibraryEntry('sigef-ods-base')!)).toBe(
+      '/document-models/technical-library/SIGEF_PLANILHA_MODELO.ODS',
+    );
+    expect(buildTechnicalLibraryUrl(findTechnicalLibraryEntry('relatorio-gnss-txt')!)).toBe(
+      '/document-models/technical-library/EXEMPLOS/51-Memorial%20Sigef/51NORVIQUE-GNSS.TXT',
+    );
+    expect(findTechnicalLibraryEntry('outro')).toBeUndefined();
+  });
+
+  it('serves only documents that have requirements', () => {
+    const served = technicalLibraryCatalog.flatMap((entry) => entry.documentId ?? []);
+    for (const documentId of served) expect(getDocumentFieldRequirements(documentId)).not.toEqual([]);
+    expect(new Set(technicalLibraryCatalog.map((entry) => entry.id)).size).toBe(25);
+  });
+});

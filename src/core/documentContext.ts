@@ -1,0 +1,166 @@
+import { type CoordinateSystemInfo, parseCoordinateSystem, surveyZone, utmToLatLon } from './coordinates';
+import { type MinAvgMax, trimOrEmpty } from './format';
+import { boundaryPairKey } from './memorial';
+import type {
+  CompanyInfo,
+  ImportedBoundary,
+  MemorialModel,
+  MemorialSegment,
+  ParsedData,
+  PropertyInfo,
+  SurveyPoint,
+} from './records';
+
+export interface DocumentVertex {
+  /** As documents print it. */
+  label: string;
+  /** As surveyed. */
+  name: string;
+  e: number;
+  n: number;
+  h: number;
+  /** Degrees; only for surveys in UTM. */
+  lat?: number;
+  lon?: number;
+  solution: string;
+  pdop: number;
+  hrms: number;
+  vrms: number;
+  sigmaE?: number;
+  sigmaN?: number;
+  sigmaH?: number;
+  positioningMethod?: string;
+}
+
+export interface DocumentSegment {
+  fromLabel: string;
+  toLabel: string;
+  distance: number;
+  azimuth: number;
+  azimuthDMS: string;
+  /** The typed neighbour, else the one of the source file. */
+  confrontante: string;
+  boundaryType?: string;
+  neighborCns?: string;
+  neighborMatricula?: string;
+}
+
+export interface GnssAlertPoint {
+  name: string;
+  solution: string;
+  pdop: number;
+  hrms: number;
+  reason: string;
+}
+
+export interface GnssQualitySummary {
+  hasGnssData: boolean;
+  totalPoints: number;
+  fixedCount: number;
+  floatCount: number;
+  autonomousCount: number;
+  pdop?: MinAvgMax | null;
+  hrms?: MinAvgMax | null;
+  vrms?: MinAvgMax | null;
+  noAltitudeCount: number;
+  alertPoints: GnssAlertPoint[];
+  score: number;
+  status: 'excellent' | 'good' | 'attention' | 'critical';
+}
+
+/** All that a document generator reads of a project. */
+export interface DocumentContext {
+  imovel: PropertyInfo;
+  empresa: CompanyInfo;
+  coordSystem: CoordinateSystemInfo;
+  area: number;
+  perimeter: number;
+  centroid: { n: number; e: number };
+  vertices: DocumentVertex[];
+  segments: DocumentSegment[];
+  preserveNames: boolean;
+  /** ISO 8601 in UTC. */
+  generatedAt: string;
+  gnss?: GnssQualitySummary;
+  diagnosis?: unknown;
+}
+
+export interface DocumentContextRequest {
+  polygon: MemorialModel;
+  info: PropertyInfo;
+  parsedData: ParsedData;
+  companyInfo: CompanyInfo;
+  gnss?: GnssQualitySummary;
+  diagnosis?: unknown;
+  generatedAt?: Date | string | number;
+}
+
+export function buildDocumentContext(request: DocumentContextRequest): DocumentContext {
+  const { polygon, parsedData } = request;
+  const coordSystem = parseCoordinateSystem(parsedData.info.coordinateSystem);
+  const zone = coordSystem.projection === 'UTM' ? surveyZone(coordSystem.raw) : undefined;
+  const boundaryBySide = indexBoundaries(parsedData.boundaries ?? []);
+  return {
+    imovel: request.info,
+    empresa: request.companyInfo,
+    coordSystem,
+    area: polygon.area,
+    perimeter: polygon.perimeter,
+    centroid: polygon.centroid,
+    vertices: polygon.vertices.map((point, i) =>
+      describeVertex(point, polygon.segments[i]?.fromLabel ?? `P${i + 1}`, zone),
+    ),
+    segments: polygon.segments.map((side) => describeSegment(side, boundaryBySide)),
+    preserveNames: polygon.preserveNames ?? parsedData.preserveVertexNames ?? false,
+    generatedAt: new Date(request.generatedAt ?? Date.now()).toISOString(),
+    ...(request.gnss && { gnss: request.gnss }),
+    ...(request.diagnosis !== undefined && { diagnosis: request.diagnosis }),
+  };
+}
+
+function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<string, ImportedBoundary> {
+  const bySide = new Map<string, ImportedBoundary>();
+  for (const boundary of boundaries) {
+    const key = boundaryPairKey(boundary.fromPointId, boundary.toPointId);
+    if (key) bySide.set(key, boundary);
+  }
+  return bySide;
+}
+
+function describeVertex(point: SurveyPoint, label: string, zone: string | undefined): DocumentVertex {
+  const { name, e, n, h, solution, pdop, hrms, vrms, sigmaE, sigmaN, sigmaH, positioningMethod } = point;
+  return {
+    label,
+    name,
+    e,
+    n,
+    h,
+    ...(zone && utmToLatLon(e, n, zone)),
+    solution,
+    pdop,
+    hrms,
+    vrms,
+    sigmaE,
+    sigmaN,
+    sigmaH,
+    positioningMethod,
+  };
+}
+
+function describeSegment(
+  side: MemorialSegment,
+  boundaryBySide: Map<string, ImportedBoundary>,
+): DocumentSegment {
+  const boundary = boundaryBySide.get(boundaryPairKey(side.from.id, side.to.id) ?? '');
+  return {
+    fromLabel: side.fromLabel,
+    toLabel: side.toLabel,
+    distance: side.distance,
+    azimuth: side.azimuth,
+    azimuthDMS: side.azimuthDMS,
+    confrontante: side.confrontante.trim() || trimOrEmpty(boundary?.confrontante),
+    boundaryType: boundary?.boundaryType,
+    neighborCns: boundary?.neighborCns,
+    neighborMatricula: boundary?.neighborMatricula,
+  };
+}
