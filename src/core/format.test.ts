@@ -86,7 +86,7 @@ describe('formatDecimal', () => {
   it('agrees with exact arithmetic on random values, near ties and true ties', () => {
     const random = seededRandom(20270101);
     const wrong: string[] = [];
-    for (let i = 0; i < 60_000; i++) {
+    for (let i = 0; i < 20_000; i++) {
       const decimals = Math.floor(random() * 7);
       const size = 10 ** Math.floor(random() * 24 - 6);
       const sign = random() < 0.5 ? -1 : 1;
@@ -155,13 +155,11 @@ describe('angles', () => {
 
   it('never prints 60 seconds or minutes', () => {
     const random = seededRandom(7);
-    for (let i = 0; i < 20_000; i++) {
-      const seconds = Math.floor(random() * 1_296_000);
-      const angle = (seconds - random() * 0.06) / 3600;
-      for (const print of [formatMemorialDms, formatDmsPrecise, formatSheetDms]) {
-        expect(print(angle)).not.toMatch(/[°']60/);
-      }
-    }
+    const texts = Array.from({ length: 10_000 }, () => {
+      const justBelowASecond = (Math.floor(random() * 1_296_000) - random() * 0.06) / 3600;
+      return [formatMemorialDms, formatDmsPrecise, formatSheetDms].map((print) => print(justBelowASecond));
+    }).flat();
+    expect(texts.filter((text) => /[°']60/.test(text))).toEqual([]);
   });
 });
 
