@@ -28,7 +28,7 @@ export default defineConfig({
       },
       workbox: {
         // From import to delivered documents everything works without a network, so everything is kept.
-        globPatterns: ['**/*.{html,js,mjs,css,svg,png,jpg,wasm,ttf,json,ods,rtf,txt,doc,docx}'],
+        globPatterns: ['**/*.{html,js,mjs,css,svg,png,jpg,wasm,ttf,json,ods,ODS,rtf,txt,doc,docx}'],
         maximumFileSizeToCacheInBytes: 30 * 1024 * 1024,
         navigateFallbackDenylist: [/^\/backend\//, /^\/map-services\//],
       },

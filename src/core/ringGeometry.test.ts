@@ -120,3 +120,13 @@ describe('neighbours of a changed ring', () => {
     expect(carryConfrontantes([], withIds('ABC'), [], boundaries)).toEqual(['Estrada', '', 'Rio']);
   });
 });
+
+test('the area of a small lot far from the origin is exact to its last printed digit', () => {
+  const lot = [
+    { e: 834_512.301, n: 9_871_204.127 },
+    { e: 834_524.801, n: 9_871_204.127 },
+    { e: 834_524.801, n: 9_871_184.027 },
+    { e: 834_512.301, n: 9_871_184.027 },
+  ];
+  expect(computeRingAreaEn(lot)).toBeCloseTo(12.5 * 20.1, 6);
+});

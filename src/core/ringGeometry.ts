@@ -55,11 +55,13 @@ export function formatAzimuthDms(azimuthDeg: number): string {
 /** Square metres, never negative. */
 export function computeRingAreaEn(ring: readonly PlaneVertex[]): number {
   if (ring.length < 3) return 0;
+  // Measured from the first vertex: products of whole UTM coordinates would cost the last printed digits.
+  const origin = ring[0]!;
   let doubled = 0;
-  for (let i = 0; i < ring.length; i++) {
+  for (let i = 1; i < ring.length - 1; i++) {
     const from = ring[i]!;
-    const to = ring[(i + 1) % ring.length]!;
-    doubled += from.e * to.n - to.e * from.n;
+    const to = ring[i + 1]!;
+    doubled += (from.e - origin.e) * (to.n - origin.n) - (to.e - origin.e) * (from.n - origin.n);
   }
   return Math.abs(doubled / 2);
 }
