@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { decodeText } from './decodeText';
+import { kmlImporter } from './kml';
+import { readFixture } from './readFixture';
+
+/** UTM positions in zone 22S from which PROJ computed the degrees in the files. */
+const surveyed = [
+  [421537.1234, 8449873.5678, 412.345],
+  [422101.0005, 8449790.25, 410.002],
+  [422087.75, 8449102.125, 405.5],
+  [421498.3331, 8449166.6667, 407.25],
+] as const;
+
+const read = (text: string) => kmlImporter.parse(text, 'marcos.kml', {});
+const document = (content: string) =>
+  `<kml xmlns="http://www.opengis.net/kml/2.2"><Document>${content}</Document></kml>`;
+
+test.each([
+  ['marcos-gdal.kml', ['M-01', 'M-02', 'P-03 Ribeirão das Antas', 'M-04']],
+  ['poligono-gdal.kml', ['Lote 1-1', 'Lote 1-2', 'Lote 1-3', 'Lote 1-4']],
+])('reads %s as GDAL writes it', async (fixture, names) => {
+  const result = read(decodeText(await readFixture(fixture)));
+  expect(result.coordSystem).toBe('WGS84 / UTM zone 22S');
+  expect(result.warnings.map((w) => w.code)).toEqual([
+    'LAT_LON_CONVERTED',
+    'ZONE_ASSUMED',
+    'MISSING_QUALITY',
+  ]);
+  expect(result.points.map((point) => point.name)).toEqual(names);
+  for (const [i, [e, n, h]] of surveyed.entries()) {
+    expect(result.points[i]!.e).toBeCloseTo(e, 4);
+    expect(result.points[i]!.n).toBeCloseTo(n, 4);
+    expect(result.points[i]!.h).toBe(h);
+  }
+});
+
+const ring = (tuples: string) => `<LinearRing><coordinates>${tuples}</coordinates></LinearRing>`;
+
+test.each([
+  [
+    'points before polygons',
+    `<Placemark><name>A</name><Point><coordinates>-50,-15,1</coordinates></Point></Placemark>
+     <Placemark><name>B</name><Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></Placemark>`,
+    ['A'],
+  ],
+  [
+    'only the point of mixed geometry',
+    `<Placemark><MultiGeometry><LineString><coordinates>-50,-15 -51,-16</coordinates></LineString>
+     <Point><coordinates>-50,-15,1</coordinates></Point></MultiGeometry></Placemark>`,
+    ['P1'],
+  ],
+  [
+    'the inner ring after the outer one',
+    `<Placemark><name>L</name><Polygon><outerBoundaryIs>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</outerBoundaryIs>
+     <innerBoundaryIs>${ring('-50.1,-15.5 -50.1,-15.6 -50.2,-15.6 -50.10001,-15.5')}</innerBoundaryIs></Polygon></Placemark>`,
+    ['L-1', 'L-2', 'L-3', 'L-4', 'L-5', 'L-6', 'L-7'],
+  ],
+])('takes %s', (_case, content, names) => {
+  expect(read(document(content)).points.map((point) => point.name)).toEqual(names);
+});
+
+test('reads prefixed elements and hands back positions that are no numbers', () => {
+  const result = read(
+    `<?xml version="1.0"?><kml:kml xmlns:kml="http://earth.google.com/kml/2.0">
+     <kml:Placemark><kml:name>A</kml:name><kml:Point><kml:coordinates>-50,-15</kml:coordinates></kml:Point></kml:Placemark>
+     <kml:Placemark><kml:name>B</kml:name><kml:Point><kml:coordinates>-50,sul</kml:coordinates></kml:Point></kml:Placemark>
+     </kml:kml>`,
+  );
+  expect(result.points.map((point) => point.name)).toEqual(['A']);
+  expect(result.skipped).toMatchObject([{ name: 'B', lat: 'sul' }]);
+});
+
+test.each([
+  [document('<Placemark>').replace('</Document>', ''), 'O arquivo KML está corrompido ou mal formado.'],
+  [document('<Folder/>'), 'Nenhum ponto (Placemark) foi encontrado no arquivo KML.'],
+])('refuses a document without placemarks', (text, message) => {
+  expect(() => read(text)).toThrow(message);
+});

@@ -1,0 +1,457 @@
+import { inferUtmZone, latLonToUtm } from '../core/coordinates';
+import type { ImportedBoundary, SurveyPoint } from '../core/records';
+import { checkPointRanges, parseLocaleNumber } from './normalize';
+import { extractOdsContent } from './odsArchive';
+import { readIdentificationSheet } from './odsIdentification';
+import {
+  findLabelValue,
+  isIdentificationSheetName,
+  isPerimeterSheetName,
+  listOdsSheets,
+  normalizeOdsLabel,
+  type OdsCell,
+  type OdsRow,
+  type OdsSheet,
+  odsCellNumber,
+  odsCellText,
+  parseOdsContentXml,
+  prefilterSigefTables,
+} from './odsSheets';
+import {
+  type ImportIssue,
+  type ImportOptions,
+  ImportParseError,
+  type ImportResult,
+  type OdsSheetOption,
+  type SkippedRow,
+} from './results';
+
+type OdsField =
+  | 'name'
+  | 'e'
+  | 'n'
+  | 'h'
+  | 'sigmaE'
+  | 'sigmaN'
+  | 'sigmaH'
+  | 'positioningMethod'
+  | 'boundaryType'
+  | 'neighborCns'
+  | 'neighborMatricula'
+  | 'confrontante';
+
+/** Column labels as `normalizeOdsLabel` leaves them. */
+type OdsLayout = Record<OdsField, RegExp>;
+
+const flatLayout: OdsLayout = {
+  name: /^\*?\s*VERTICE$/,
+  e: /^ESTE=X$/,
+  n: /^NORTE=Y$/,
+  h: /^(ALTIT=Z|ALTITUDE)$/,
+  sigmaE: /^SIGMA [XE]$/,
+  sigmaN: /^SIGMA [YN]$/,
+  sigmaH: /^SIGMA [ZH]$/,
+  positioningMethod: /^MET POS$|METODO POSICIONAMENTO/,
+  boundaryType: /^TIP LIM$|TIPO LIMITE/,
+  neighborCns: /^CNS$/,
+  neighborMatricula: /^(MATR|MATRICULA)$/,
+  confrontante: /^(CONFRONTANTE|DESCRITIVO)$/,
+};
+
+/** The first coordinate is the easting or the longitude, the second the northing or the latitude. */
+const sigefLayout: OdsLayout = {
+  name: /^VERTICE$/,
+  e: /^(E\/LONG|E|LONG)$/,
+  n: /^(N\/LAT|N|LAT)$/,
+  h: /^(H|ALTITUDE)$/,
+  sigmaE: /^SIGMA (LONG|E)$/,
+  sigmaN: /^SIGMA (LAT|N)$/,
+  sigmaH: /^SIGMA [HZ]$/,
+  positioningMethod: /METODO POSICIONAMENTO/,
+  boundaryType: /TIPO LIMITE/,
+  neighborCns: /^CNS$/,
+  neighborMatricula: /^MATRICULA$/,
+  confrontante: /^(DESCRITIVO|CONFRONTANTE)$/,
+};
+
+type OdsColumns = { [field in OdsField]?: number };
+
+interface PointTable {
+  columns: OdsColumns;
+  dataRows: OdsRow[];
+}
+
+interface OdsPointRow {
+  point: SurveyPoint;
+  edge: Omit<ImportedBoundary, 'fromPointId' | 'toPointId'>;
+}
+
+interface OdsSheetRead {
+  layout: OdsSheetOption['layout'];
+  name: string;
+  rows: OdsPointRow[];
+  warnings: ImportIssue[];
+  errors: ImportIssue[];
+  skipped: SkippedRow[];
+  coordSystem?: string;
+  needsCoordinateSystem: boolean;
+}
+
+/** Metres within which a last vertex repeats the first. */
+const closingTolerance = 1e-4;
+
+function findPointTable(sheet: OdsSheet, layout: OdsLayout): PointTable | undefined {
+  for (const [i, { cells }] of sheet.rows.entries()) {
+    const labels = Array.from(cells, (cell) => normalizeOdsLabel(odsCellText(cell)));
+    const columns: OdsColumns = {};
+    for (const [field, label] of Object.entries(layout) as [OdsField, RegExp][]) {
+      const column = labels.findIndex((text) => label.test(text));
+      if (column >= 0) columns[field] = column;
+    }
+    if (columns.name === undefined || columns.e === undefined || columns.n === undefined) continue;
+    return { columns, dataRows: sheet.rows.slice(i + 1) };
+  }
+  return undefined;
+}
+
+const cellOf = (row: OdsRow, columns: OdsColumns, field: OdsField): OdsCell | undefined =>
+  columns[field] === undefined ? undefined : row.cells[columns[field]];
+
+const textOf = (row: OdsRow, columns: OdsColumns, field: OdsField) =>
+  odsCellText(cellOf(row, columns, field)).trim();
+
+function makeOdsPoint(
+  id: string,
+  position: { e: number; n: number },
+  row: OdsRow,
+  columns: OdsColumns,
+): SurveyPoint {
+  const finiteNumber = (field: OdsField) => {
+    const number = odsCellNumber(cellOf(row, columns, field));
+    return Number.isFinite(number) ? number : undefined;
+  };
+  const [sigmaE, sigmaN, sigmaH] = [finiteNumber('sigmaE'), finiteNumber('sigmaN'), finiteNumber('sigmaH')];
+  return {
+    id,
+    name: textOf(row, columns, 'name'),
+    e: position.e,
+    n: position.n,
+    h: finiteNumber('h') ?? 0,
+    solution: 'Desconhecido',
+    pdop: 0,
+    hrms: Math.max(Math.abs(sigmaE ?? 0), Math.abs(sigmaN ?? 0)),
+    vrms: Math.abs(sigmaH ?? 0),
+    sigmaE,
+    sigmaN,
+    sigmaH,
+    positioningMethod: textOf(row, columns, 'positioningMethod') || undefined,
+  };
+}
+
+/** Adds a row with its position, or says why it cannot be used. */
+function addRow(
+  read: OdsSheetRead,
+  row: OdsRow,
+  columns: OdsColumns,
+  position: { e: number; n: number },
+  raw: SkippedRow,
+  coordinateKind: 'UTM' | 'geográficas',
+) {
+  const name = textOf(row, columns, 'name');
+  const rowNumber = row.index + 1;
+  if (!name || !Number.isFinite(position.e) || !Number.isFinite(position.n)) {
+    read.skipped.push(raw);
+    read.errors.push({
+      code: name ? 'INVALID_NUMBER' : 'MISSING_NAME',
+      message: `Linha ${rowNumber}: vértice ou coordenadas ${coordinateKind} inválidos.`,
+      pointName: name || undefined,
+      row: rowNumber,
+    });
+    return;
+  }
+  if (!Number.isFinite(odsCellNumber(cellOf(row, columns, 'h')))) {
+    read.warnings.push({
+      code: 'MISSING_ALTITUDE',
+      message: `Ponto "${name}" sem altitude — será usado 0.`,
+      pointName: name,
+      row: rowNumber,
+    });
+  }
+  const id = `ods_${read.name.replace(/[^\p{L}\p{N}]+/gu, '_')}_${read.rows.length}`;
+  const edgeText = (field: OdsField) => textOf(row, columns, field) || undefined;
+  read.rows.push({
+    point: makeOdsPoint(id, position, row, columns),
+    edge: {
+      confrontante: edgeText('confrontante'),
+      boundaryType: edgeText('boundaryType'),
+      neighborCns: edgeText('neighborCns'),
+      neighborMatricula: edgeText('neighborMatricula'),
+    },
+  });
+}
+
+export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): OdsSheetRead | undefined {
+  const table = findPointTable(sheet, flatLayout);
+  if (!table) return undefined;
+  const { columns, dataRows } = table;
+  const read: OdsSheetRead = {
+    layout: 'topocad-flat',
+    name: sheet.name,
+    rows: [],
+    warnings: [],
+    errors: [],
+    skipped: [],
+    coordSystem: options.coordSystem,
+    needsCoordinateSystem: options.coordSystem === undefined,
+  };
+  for (const row of dataRows) {
+    const e = odsCellNumber(cellOf(row, columns, 'e'));
+    const n = odsCellNumber(cellOf(row, columns, 'n'));
+    if (!textOf(row, columns, 'name') && !Number.isFinite(e) && !Number.isFinite(n)) continue;
+    const fields = ['name', 'e', 'n', 'h', 'sigmaE', 'sigmaN', 'sigmaH', 'positioningMethod'] as const;
+    const raw = Object.fromEntries(fields.map((field) => [field, textOf(row, columns, field)]));
+    addRow(read, row, columns, { e, n }, raw, 'UTM');
+  }
+  return read;
+}
+
+/** Signed degrees of an angle such as "48°12'34,5"W", "-15.78" or "-0 30 15"; NaN when it is none. */
+export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
+  const hemisphere = /[NSEWLO](?=\s*$)/i.exec(text)?.[0].toUpperCase();
+  const written = text.match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [];
+  const numbers = written.map(parseLocaleNumber);
+  const [degrees, minutes = 0, seconds = 0] = numbers;
+  if (degrees === undefined || numbers.some(Number.isNaN)) return Number.NaN;
+  if (minutes < 0 || minutes >= 60 || seconds < 0 || seconds >= 60) return Number.NaN;
+  const size = Math.abs(degrees) + minutes / 60 + seconds / 3600;
+  if (size > (kind === 'lat' ? 90 : 180)) return Number.NaN;
+  const isNegative = hemisphere ? 'SWO'.includes(hemisphere) : written[0]!.startsWith('-');
+  return isNegative ? -size : size;
+}
+
+const odsCellAngle = (cell: OdsCell | undefined, kind: 'lat' | 'lon') =>
+  cell?.number ?? parseAngle(odsCellText(cell), kind);
+
+export function isGeographicSheet(
+  sheet: OdsSheet,
+  dataRows: readonly OdsRow[],
+  columns: OdsColumns,
+): boolean {
+  const declared = normalizeOdsLabel(findLabelValue(sheet, 'TIPO DE COORDENADA'));
+  if (declared.includes('GEOGRAF')) return true;
+  if (declared.includes('UTM')) return false;
+  const first = dataRows.find((row) => textOf(row, columns, 'name'));
+  if (!first) return false;
+  const endsInHemisphere = (field: OdsField) => /[NSEWLO]$/i.test(textOf(first, columns, field));
+  if (endsInHemisphere('e') || endsInHemisphere('n')) return true;
+  return (
+    Math.abs(odsCellNumber(cellOf(first, columns, 'e'))) <= 180 &&
+    Math.abs(odsCellNumber(cellOf(first, columns, 'n'))) <= 90
+  );
+}
+
+function normalizeZoneOption(zone: string | undefined): string | undefined {
+  const match = /^\s*(\d{1,2})\s*([NS])\s*$/i.exec(zone ?? '');
+  const number = Number(match?.[1]);
+  return match && number >= 1 && number <= 60 ? `${number}${match[2]!.toUpperCase()}` : undefined;
+}
+
+/** The zone of the central meridian and hemisphere that the sheet names. */
+function sigefSheetZone(sheet: OdsSheet, options: ImportOptions): string | undefined {
+  const given = normalizeZoneOption(options.utmZone);
+  if (given) return given;
+  const meridian = parseLocaleNumber(findLabelValue(sheet, 'MERIDIANO CENTRAL'));
+  const number = Math.round((meridian + 183) / 6);
+  if (!(number >= 1 && number <= 60)) return undefined;
+  return `${number}${normalizeOdsLabel(findLabelValue(sheet, 'HEMISFERIO')).startsWith('N') ? 'N' : 'S'}`;
+}
+
+export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions): OdsSheetRead | undefined {
+  const table = findPointTable(sheet, sigefLayout);
+  if (!table) return undefined;
+  const { columns, dataRows } = table;
+  const isGeographic = isGeographicSheet(sheet, dataRows, columns);
+  const zoneOption = normalizeZoneOption(options.utmZone);
+  const sheetZone = sigefSheetZone(sheet, options);
+  let zone = isGeographic ? zoneOption : sheetZone;
+  const read: OdsSheetRead = {
+    layout: 'sigef',
+    name: sheet.name,
+    rows: [],
+    warnings: [],
+    errors: [],
+    skipped: [],
+    needsCoordinateSystem: false,
+  };
+  let isConversionReported = false;
+
+  for (const row of dataRows) {
+    const [name, first, second, h] = (['name', 'e', 'n', 'h'] as const).map((field) =>
+      textOf(row, columns, field),
+    );
+    if (!name && !first && !second) continue;
+    if (!isGeographic) {
+      const e = odsCellNumber(cellOf(row, columns, 'e'));
+      const n = odsCellNumber(cellOf(row, columns, 'n'));
+      addRow(read, row, columns, { e, n }, { name, e: first, n: second, h }, 'UTM');
+      continue;
+    }
+    const lon = odsCellAngle(cellOf(row, columns, 'e'), 'lon');
+    const lat = odsCellAngle(cellOf(row, columns, 'n'), 'lat');
+    const isReadable = Boolean(name) && Number.isFinite(lon) && Number.isFinite(lat);
+    if (isReadable) zone ??= inferUtmZone(lon, lat);
+    if (isReadable && !isConversionReported) {
+      isConversionReported = true;
+      read.warnings.push({
+        code: 'LAT_LON_CONVERTED',
+        message: `Coordenadas geográficas convertidas para UTM (zona ${zone}).`,
+      });
+      if (!zoneOption && sheetZone && sheetZone !== zone) {
+        read.warnings.push({
+          code: 'ZONE_METADATA_IGNORED',
+          message: `A planilha indica fuso ${sheetZone}, mas as coordenadas geográficas correspondem ao fuso ${zone}. Usando ${zone} (derivado das coordenadas).`,
+        });
+      }
+    }
+    const position = isReadable ? latLonToUtm(lat, lon, zone) : { e: Number.NaN, n: Number.NaN };
+    addRow(read, row, columns, position, { name, lon: first, lat: second, h }, 'geográficas');
+  }
+
+  read.coordSystem = options.coordSystem ?? (zone ? `SIRGAS 2000 / UTM zone ${zone}` : 'SIRGAS 2000');
+  read.needsCoordinateSystem = !isGeographic && !zone && options.coordSystem === undefined;
+  return read;
+}
+
+type ReadSheet = (sheet: OdsSheet, options: ImportOptions) => OdsSheetRead | undefined;
+
+function readFilledSheets(
+  sheets: readonly OdsSheet[],
+  readSheet: ReadSheet,
+  options: ImportOptions,
+): OdsSheetRead[] {
+  return sheets
+    .map((sheet) => readSheet(sheet, options))
+    .filter((read) => read && read.rows.length > 0) as OdsSheetRead[];
+}
+
+/** The sheet asked for, the only one there is, or every one when the user has to choose. */
+function chooseSheets(
+  reads: OdsSheetRead[],
+  wantedName: string | undefined,
+  contents: string,
+): OdsSheetRead[] {
+  if (!wantedName || reads.length === 0) return reads;
+  const wanted = reads.find((read) => read.name.toLowerCase() === wantedName.trim().toLowerCase());
+  if (wanted) return [wanted];
+  throw new ImportParseError('ODS_SHEET_REQUIRED', `A aba "${wantedName}" não contém ${contents}.`);
+}
+
+export function importOds(bytes: Uint8Array, fileName: string, options: ImportOptions = {}): ImportResult {
+  const document = parseOdsContentXml(prefilterSigefTables(extractOdsContent(bytes)));
+  const isSigefName = (name: string) => isPerimeterSheetName(name) || isIdentificationSheetName(name);
+  const sigefSheets = listOdsSheets(document, isSigefName);
+  const identification = readIdentificationSheet(sigefSheets);
+
+  let question = 'A planilha possui mais de um perímetro preenchido. Escolha qual deseja importar.';
+  let candidates = chooseSheets(
+    readFilledSheets(
+      sigefSheets.filter(({ name }) => isPerimeterSheetName(name)),
+      readSigefPerimeterSheet,
+      options,
+    ),
+    options.odsSheet,
+    'um perímetro preenchido',
+  );
+  if (candidates.length === 0) {
+    question = 'A planilha possui mais de uma aba de pontos preenchida. Escolha qual deseja importar.';
+    const otherSheets = listOdsSheets(document, (name) => !isSigefName(name));
+    candidates = chooseSheets(
+      readFilledSheets([...sigefSheets, ...otherSheets], readFlatPointSheet, options),
+      options.odsSheet,
+      'pontos compatíveis',
+    );
+  }
+  const [chosen] = candidates;
+  if (!chosen) {
+    throw new ImportParseError(
+      'NO_POINTS_FOUND',
+      'Nenhum ponto foi encontrado em uma aba de pontos ou SIGEF compatível.',
+    );
+  }
+  if (candidates.length > 1) {
+    return {
+      points: [],
+      skipped: [],
+      warnings: [],
+      errors: [{ code: 'ODS_SHEET_REQUIRED', message: question }],
+      detectedFormat: 'ods',
+      ...identification,
+      preserveVertexNames: true,
+      needsOdsSheetSelection: true,
+      odsSheetOptions: candidates.map(({ name, rows, layout }) => ({
+        name,
+        pointCount: rows.length,
+        layout,
+      })),
+    };
+  }
+  return buildOdsResult(chosen, fileName, identification);
+}
+
+function buildOdsResult(
+  read: OdsSheetRead,
+  fileName: string,
+  { prefilledInfo, importedSigef }: ReturnType<typeof readIdentificationSheet>,
+): ImportResult {
+  const { rows, warnings, errors, skipped, coordSystem, needsCoordinateSystem } = read;
+  const [first, last] = [rows[0]!.point, rows.at(-1)!.point];
+  if (
+    rows.length >= 2 &&
+    Math.abs(last.e - first.e) <= closingTolerance &&
+    Math.abs(last.n - first.n) <= closingTolerance
+  ) {
+    rows.pop();
+    warnings.push({
+      code: 'DUPLICATE_CLOSING_VERTEX',
+      message: `O vértice final duplicado (${last.name}) foi removido do fechamento do perímetro.`,
+      pointName: last.name,
+    });
+  }
+  if (needsCoordinateSystem) {
+    warnings.push({
+      code: 'ODS_METADATA_PARTIAL',
+      message: 'Informe o datum, o fuso UTM e o hemisfério antes de continuar.',
+    });
+  }
+  const points = rows.map(({ point }) => point);
+  const boundaries = rows.map(({ point, edge }, i) => ({
+    fromPointId: point.id,
+    toPointId: rows[(i + 1) % rows.length]!.point.id,
+    ...edge,
+  }));
+  return {
+    points,
+    skipped,
+    warnings: [...warnings, ...checkPointRanges(points).warnings],
+    errors,
+    info: { name: fileName.replace(/\.ods$/i, '') },
+    detectedFormat: 'ods',
+    coordSystem,
+    boundaries: rows.length >= 2 ? boundaries : undefined,
+    prefilledInfo,
+    importedSigef: {
+      ...importedSigef,
+      metodoPosicionamento: onlyValue(points.map((point) => point.positioningMethod)),
+      tipoLimite: onlyValue(rows.map(({ edge }) => edge.boundaryType)),
+    },
+    preserveVertexNames: true,
+    needsCoordinateSystem,
+    sourceSheet: read.name,
+  };
+}
+
+/** The one value that all filled entries share. */
+function onlyValue(values: (string | undefined)[]): string | undefined {
+  const distinct = new Set(values.filter(Boolean));
+  return distinct.size === 1 ? [...distinct][0] : undefined;
+}
