@@ -142,6 +142,7 @@ test.each([
 });
 
 test('without a capture the picture comes from the coordinate form of the service, if it is one', async () => {
+  vi.stubGlobal('navigator', { userAgent: 'Mozilla/5.0 (iPhone)', maxTouchPoints: 5 });
   const failed = new Response(null, { status: 503 });
   fetchMock.mockResolvedValueOnce(failed).mockResolvedValueOnce(failed).mockResolvedValueOnce(picture());
   expect(await fetchSatelliteDataUrl(field)).toMatch(/^data:image\/png;base64,/);

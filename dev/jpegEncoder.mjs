@@ -1,0 +1,256 @@
+/** A small baseline JPEG encoder: YCbCr with halved colour planes, the tables that the standard suggests. */
+
+// biome-ignore format: eight columns, as the tables are printed
+const luminanceSteps = [
+  16, 11, 10, 16, 24, 40, 51, 61,
+  12, 12, 14, 19, 26, 58, 60, 55,
+  14, 13, 16, 24, 40, 57, 69, 56,
+  14, 17, 22, 29, 51, 87, 80, 62,
+  18, 22, 37, 56, 68, 109, 103, 77,
+  24, 35, 55, 64, 81, 104, 113, 92,
+  49, 64, 78, 87, 103, 121, 120, 101,
+  72, 92, 95, 98, 112, 100, 103, 99,
+];
+// biome-ignore format: eight columns, as the tables are printed
+const colourSteps = [
+  17, 18, 24, 47, 99, 99, 99, 99,
+  18, 21, 26, 66, 99, 99, 99, 99,
+  24, 26, 56, 99, 99, 99, 99, 99,
+  47, 66, 99, 99, 99, 99, 99, 99,
+  ...new Array(32).fill(99),
+];
+/** What the fast transform below leaves multiplied into row and column k. */
+const transformScale = [1, 1.387039845, 1.306562965, 1.175875602, 1, 0.785694958, 0.5411961, 0.275899379];
+
+/** Position in the 8 × 8 block of the k-th coefficient on the diagonal walk. */
+const zigzag = [...new Array(64).keys()].sort((a, b) => diagonalRank(a) - diagonalRank(b));
+
+function diagonalRank(position) {
+  const row = position >> 3;
+  const column = position & 7;
+  const diagonal = row + column;
+  return diagonal * 8 + (diagonal % 2 ? row : column);
+}
+
+/** Codes of 1 to 16 bits: how many there are of each length, and what they stand for in that order. */
+const sizeCodes = {
+  counts: [0, 1, 5, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0, 0, 0],
+  symbols: [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11],
+};
+const runCodes = {
+  counts: [0, 2, 1, 3, 3, 2, 4, 3, 5, 5, 4, 4, 0, 0, 1, 125],
+  symbols: listRunSymbols(),
+};
+
+/** Zeros before a coefficient in the high half, its bit length in the low half; the rare ones follow in order. */
+function listRunSymbols() {
+  const frequent = [
+    0x01, 0x02, 0x03, 0x00, 0x04, 0x11, 0x05, 0x12, 0x21, 0x31, 0x41, 0x06, 0x13, 0x51, 0x61, 0x07, 0x22,
+    0x71, 0x14, 0x32, 0x81, 0x91, 0xa1, 0x08, 0x23, 0x42, 0xb1, 0xc1, 0x15, 0x52, 0xd1, 0xf0, 0x24, 0x33,
+    0x62, 0x72, 0x82,
+  ];
+  const rare = [];
+  for (let symbol = 1; symbol < 256; symbol++) {
+    const bits = symbol & 15;
+    if (bits >= 1 && bits <= 10 && !frequent.includes(symbol)) rare.push(symbol);
+  }
+  return [...frequent, ...rare];
+}
+
+/** For each symbol its code with the length in the lowest five bits. */
+function buildCodeTable({ counts, symbols }) {
+  const table = new Int32Array(256);
+  let code = 0;
+  let next = 0;
+  counts.forEach((count, index) => {
+    for (let i = 0; i < count; i++) table[symbols[next++]] = (code++ << 5) | (index + 1);
+    code <<= 1;
+  });
+  return table;
+}
+
+const sizeTable = buildCodeTable(sizeCodes);
+const runTable = buildCodeTable(runCodes);
+
+function scaleSteps(steps, quality) {
+  const percent = quality < 50 ? 5000 / quality : 200 - quality * 2;
+  return steps.map((step) => Math.min(255, Math.max(1, Math.floor((step * percent + 50) / 100))));
+}
+
+/** Factors that turn transformed values into quantised ones. */
+function buildFactors(steps) {
+  return Float32Array.from(
+    steps,
+    (step, k) => 1 / (step * transformScale[k >> 3] * transformScale[k & 7] * 8),
+  );
+}
+
+function transformLine(block, start, stride) {
+  const at = (k) => start + k * stride;
+  const [a0, a1, a2, a3, a4, a5, a6, a7] = [at(0), at(1), at(2), at(3), at(4), at(5), at(6), at(7)];
+  const s07 = block[a0] + block[a7];
+  const d07 = block[a0] - block[a7];
+  const s16 = block[a1] + block[a6];
+  const d16 = block[a1] - block[a6];
+  const s25 = block[a2] + block[a5];
+  const d25 = block[a2] - block[a5];
+  const s34 = block[a3] + block[a4];
+  const d34 = block[a3] - block[a4];
+
+  const even0 = s07 + s34;
+  const even3 = s07 - s34;
+  const even1 = s16 + s25;
+  const turned = (s16 - s25 + even3) * Math.SQRT1_2;
+  block[a0] = even0 + even1;
+  block[a4] = even0 - even1;
+  block[a2] = even3 + turned;
+  block[a6] = even3 - turned;
+
+  const odd0 = d34 + d25;
+  const odd1 = (d25 + d16) * Math.SQRT1_2;
+  const odd2 = d16 + d07;
+  const shared = (odd0 - odd2) * 0.382683433;
+  const low = odd0 * 0.5411961 + shared;
+  const high = odd2 * 1.306562965 + shared;
+  const sum = d07 + odd1;
+  const difference = d07 - odd1;
+  block[a5] = difference + low;
+  block[a3] = difference - low;
+  block[a1] = sum + high;
+  block[a7] = sum - high;
+}
+
+class BitWriter {
+  bytes = new Uint8Array(1 << 16);
+  length = 0;
+  #pending = 0;
+  #pendingBits = 0;
+
+  /** Makes room for this many bytes more. */
+  reserve(count) {
+    if (this.length + count <= this.bytes.length) return;
+    const larger = new Uint8Array(Math.max(this.bytes.length * 2, this.length + count));
+    larger.set(this.bytes);
+    this.bytes = larger;
+  }
+
+  write(...values) {
+    this.reserve(values.length);
+    for (const value of values) this.bytes[this.length++] = value;
+  }
+
+  /** At most 16 bits at a time. */
+  writeBits(value, count) {
+    this.#pending = (this.#pending << count) | value;
+    this.#pendingBits += count;
+    while (this.#pendingBits >= 8) {
+      this.#pendingBits -= 8;
+      const byte = (this.#pending >> this.#pendingBits) & 255;
+      this.bytes[this.length++] = byte;
+      if (byte === 255) this.bytes[this.length++] = 0;
+    }
+    this.#pending &= (1 << this.#pendingBits) - 1;
+  }
+
+  finish() {
+    if (this.#pendingBits) this.writeBits((1 << (8 - this.#pendingBits)) - 1, 8 - this.#pendingBits);
+  }
+}
+
+function writeSegment(out, marker, ...content) {
+  const length = content.length + 2;
+  out.write(0xff, marker, length >> 8, length & 255, ...content);
+}
+
+function writeHeaders(out, width, height, stepTables) {
+  out.write(0xff, 0xd8);
+  writeSegment(out, 0xe0, 0x4a, 0x46, 0x49, 0x46, 0, 1, 1, 0, 0, 1, 0, 1, 0, 0);
+  stepTables.forEach((steps, id) => {
+    writeSegment(out, 0xdb, id, ...zigzag.map((position) => steps[position]));
+  });
+  const size = [height >> 8, height & 255, width >> 8, width & 255];
+  writeSegment(out, 0xc0, 8, ...size, 3, 1, 0x22, 0, 2, 0x11, 1, 3, 0x11, 1);
+  writeSegment(out, 0xc4, 0x00, ...sizeCodes.counts, ...sizeCodes.symbols);
+  writeSegment(out, 0xc4, 0x10, ...runCodes.counts, ...runCodes.symbols);
+  writeSegment(out, 0xda, 3, 1, 0, 2, 0, 3, 0, 0, 63, 0);
+}
+
+/** Writes one 8 × 8 block and answers its mean, which the next block of the same plane is told against. */
+function writeBlock(out, block, factors, previousMean) {
+  for (let row = 0; row < 64; row += 8) transformLine(block, row, 1);
+  for (let column = 0; column < 8; column++) transformLine(block, column, 8);
+
+  const mean = Math.round(block[0] * factors[0]);
+  writeValue(out, sizeTable, 0, mean - previousMean);
+  let zeros = 0;
+  for (let k = 1; k < 64; k++) {
+    const position = zigzag[k];
+    const exact = block[position] * factors[position];
+    const value = (exact + (exact < 0 ? -0.5 : 0.5)) | 0;
+    if (value === 0) {
+      zeros++;
+      continue;
+    }
+    for (; zeros > 15; zeros -= 16) out.writeBits(runTable[0xf0] >> 5, runTable[0xf0] & 31);
+    writeValue(out, runTable, zeros << 4, value);
+    zeros = 0;
+  }
+  if (zeros) out.writeBits(runTable[0] >> 5, runTable[0] & 31);
+  return mean;
+}
+
+function writeValue(out, table, run, value) {
+  const bits = 32 - Math.clz32(value < 0 ? -value : value);
+  const code = table[run | bits];
+  out.writeBits(code >> 5, code & 31);
+  if (bits) out.writeBits(value < 0 ? value + (1 << bits) - 1 : value, bits);
+}
+
+/**
+ * @param {Uint8Array | Uint8ClampedArray} rgb three bytes a pixel, row by row
+ * @param {number} width
+ * @param {number} height
+ * @param {number} [quality] 1 to 100
+ * @returns {Uint8Array}
+ */
+export function encodeJpeg(rgb, width, height, quality = 90) {
+  const stepTables = [scaleSteps(luminanceSteps, quality), scaleSteps(colourSteps, quality)];
+  const [lightFactors, colourFactors] = stepTables.map(buildFactors);
+  const out = new BitWriter();
+  writeHeaders(out, width, height, stepTables);
+
+  const light = [0, 1, 2, 3].map(() => new Float32Array(64));
+  const blueness = new Float32Array(64);
+  const redness = new Float32Array(64);
+  let lightMean = 0;
+  let blueMean = 0;
+  let redMean = 0;
+  for (let top = 0; top < height; top += 16) {
+    for (let left = 0; left < width; left += 16) {
+      blueness.fill(0);
+      redness.fill(0);
+      for (let y = 0; y < 16; y++) {
+        const row = Math.min(top + y, height - 1) * width;
+        for (let x = 0; x < 16; x++) {
+          const pixel = (row + Math.min(left + x, width - 1)) * 3;
+          const r = rgb[pixel];
+          const g = rgb[pixel + 1];
+          const b = rgb[pixel + 2];
+          const luma = 0.299 * r + 0.587 * g + 0.114 * b;
+          light[((y >> 3) << 1) | (x >> 3)][((y & 7) << 3) | (x & 7)] = luma - 128;
+          const half = ((y >> 1) << 3) | (x >> 1);
+          // A quarter each: four pixels share one colour value.
+          blueness[half] += (b - luma) * (0.25 * 0.564334);
+          redness[half] += (r - luma) * (0.25 * 0.713267);
+        }
+      }
+      out.reserve(4096);
+      for (const block of light) lightMean = writeBlock(out, block, lightFactors, lightMean);
+      blueMean = writeBlock(out, blueness, colourFactors, blueMean);
+      redMean = writeBlock(out, redness, colourFactors, redMean);
+    }
+  }
+  out.finish();
+  out.write(0xff, 0xd9);
+  return out.bytes.slice(0, out.length);
+}

@@ -1,0 +1,119 @@
+import { drawGround } from './drawnGround.mjs';
+import { encodeJpeg } from './jpegEncoder.mjs';
+
+/** Stands in for the satellite tile vendor and for the product's static-map service in a local run. */
+
+const root = '/map-services/';
+const tilePath = /^\/map-services\/tiles\/v4\/mapbox\.satellite\/(\d+)\/(\d+)\/(\d+)@2x\.jpg90$/;
+const staticMapPath = '/map-services/api/static-map';
+const tilePixels = 512;
+const maxZoom = 22;
+const maxPictureSide = 2048;
+const jpegQuality = 90;
+const keptTiles = 400;
+
+/** Made tiles by path, the one used longest ago first. */
+const tiles = new Map();
+
+/** Answers true when the path is one of its own. */
+export function handleMapServices(request, response, url) {
+  if (!url.pathname.startsWith(root)) return false;
+  response.setHeader('access-control-allow-origin', '*');
+  if (request.method === 'OPTIONS') {
+    response.writeHead(204, { 'access-control-allow-headers': '*' }).end();
+    return true;
+  }
+  const picture = url.pathname === staticMapPath ? drawStaticMap(url.searchParams) : findTile(url.pathname);
+  if (!picture) {
+    response.writeHead(url.pathname === staticMapPath ? 400 : 404).end();
+    return true;
+  }
+  response.writeHead(200, {
+    'content-type': 'image/jpeg',
+    'content-length': picture.length,
+    'cache-control': 'public, max-age=86400',
+  });
+  response.end(request.method === 'HEAD' ? undefined : picture);
+  return true;
+}
+
+function findTile(path) {
+  let tile = tiles.get(path);
+  if (tile) tiles.delete(path);
+  else tile = drawTile(path);
+  if (!tile) return undefined;
+  tiles.set(path, tile);
+  if (tiles.size > keptTiles) tiles.delete(tiles.keys().next().value);
+  return tile;
+}
+
+function drawTile(path) {
+  const [zoom, column, row] = (tilePath.exec(path) ?? []).slice(1).map(Number);
+  const count = 2 ** zoom;
+  if (!(zoom <= maxZoom && column < count && row < count)) return undefined;
+  return drawJpeg(
+    { left: column / count, top: row / count, right: (column + 1) / count, bottom: (row + 1) / count },
+    tilePixels,
+    tilePixels,
+  );
+}
+
+function drawJpeg(extent, width, height) {
+  return encodeJpeg(drawGround(extent, width, height), width, height, jpegQuality);
+}
+
+/** A place in shares of the Web-Mercator square. */
+function project([lon, lat]) {
+  const phi = (lat * Math.PI) / 180;
+  return { x: (lon + 180) / 360, y: (1 - Math.asinh(Math.tan(phi)) / Math.PI) / 2 };
+}
+
+function drawStaticMap(query) {
+  const width = Number(query.get('w'));
+  const height = Number(query.get('h'));
+  const isSide = (side) => Number.isInteger(side) && side > 0 && side <= maxPictureSide;
+  if (!isSide(width) || !isSide(height)) return undefined;
+  const extent = readExtent(query, width, height);
+  const isArea = extent && extent.right > extent.left && extent.bottom > extent.top;
+  return isArea ? drawJpeg(extent, width, height) : undefined;
+}
+
+/** The asked place: a box, a centre with its zoom, or coordinates that fill four fifths of the picture. */
+function readExtent(query, width, height) {
+  const numbers = (name) => query.get(name)?.split(',').map(Number) ?? [];
+  if (query.has('bbox')) {
+    const [minLon, minLat, maxLon, maxLat] = numbers('bbox');
+    const northWest = project([minLon, maxLat]);
+    const southEast = project([maxLon, minLat]);
+    return { left: northWest.x, top: northWest.y, right: southEast.x, bottom: southEast.y };
+  }
+  if (query.has('center')) {
+    return extentAround(project(numbers('center')), pixelAtZoom(Number(query.get('zoom'))), width, height);
+  }
+  const places = readCoordinates(query.get('coords')).map(project);
+  const xs = places.map(({ x }) => x);
+  const ys = places.map(({ y }) => y);
+  const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
+  const pixel = Math.max((right - left) / width / 0.8, (bottom - top) / height / 0.8, pixelAtZoom(19));
+  return extentAround({ x: (left + right) / 2, y: (top + bottom) / 2 }, pixel, width, height);
+}
+
+function readCoordinates(text) {
+  try {
+    const pairs = JSON.parse(text ?? '[]');
+    return Array.isArray(pairs) ? pairs.filter(Array.isArray) : [];
+  } catch {
+    return [];
+  }
+}
+
+const pixelAtZoom = (zoom) => 1 / (256 * 2 ** zoom);
+
+function extentAround({ x, y }, pixel, width, height) {
+  return {
+    left: x - (width / 2) * pixel,
+    top: y - (height / 2) * pixel,
+    right: x + (width / 2) * pixel,
+    bottom: y + (height / 2) * pixel,
+  };
+}
