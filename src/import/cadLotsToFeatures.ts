@@ -1,0 +1,103 @@
+import proj4 from 'proj4';
+import { surveyZone } from '../core/coordinates';
+import type { CadParcelOption } from './results';
+
+/** A polygon as the map shows it; here only what a lot of a drawing fills. */
+export interface PublicFeature {
+  id: string;
+  sourceId: string;
+  sourceLabel: string;
+  confidenceLevel: 'user';
+  /** One closed ring of [longitude, latitude], WGS 84. */
+  geometry: { type: 'Polygon'; coordinates: [number, number][][] };
+  properties: Record<string, unknown>;
+  sanitizedProperties: Record<string, unknown>;
+  isUsableAsProject: boolean;
+  warning: string;
+}
+
+type Lots = readonly Pick<CadParcelOption, 'vertices'>[];
+
+const lotWarning =
+  'Lote reconstruído do desenho CAD para conferência sobre o satélite. Confira a geometria antes de usar em documentos técnicos.';
+
+/** Degrees that a subdivision in longitude and latitude spans at most. */
+const maxGeographicSpan = 2;
+
+const verticesOf = (lots: Lots) =>
+  lots.map((lot) => lot.vertices ?? []).filter((vertices) => vertices.length >= 3);
+
+export function isGeographicLotSet(lots: Lots): boolean {
+  const vertices = verticesOf(lots).flat();
+  if (vertices.length === 0) return false;
+  const [west, south, east, north] = vertices.reduce(
+    ([minE, minN, maxE, maxN], { e, n }) => [
+      Math.min(minE!, e),
+      Math.min(minN!, n),
+      Math.max(maxE!, e),
+      Math.max(maxN!, n),
+    ],
+    [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY],
+  ) as [number, number, number, number];
+  if (west < -180 || east > 180 || south < -90 || north > 90) return false;
+  return Math.hypot(east - west, north - south) <= maxGeographicSpan;
+}
+
+/** Whether the lots have a place in the world: degrees, or eastings of a UTM zone. */
+export function isGeoreferencedLotSet(lots: Lots): boolean {
+  const vertices = verticesOf(lots).flat();
+  if (vertices.length === 0) return false;
+  return (
+    isGeographicLotSet(lots) || vertices.every(({ e }) => Math.abs(e) >= 100_000 && Math.abs(e) <= 900_000)
+  );
+}
+
+export function buildLotProjString(coordinateSystem: string): string {
+  const label = surveyZone(coordinateSystem);
+  const number = Number.parseInt(label, 10);
+  const zone = `+proj=utm +zone=${number >= 1 && number <= 60 ? number : 22}${label.endsWith('S') ? ' +south' : ''}`;
+  return /sad\s*-?\s*69/i.test(coordinateSystem)
+    ? `${zone} +ellps=aust_SA +towgs84=-66.87,4.37,-38.52,0,0,0,0 +units=m +no_defs`
+    : `${zone} +datum=GRS80 +units=m +no_defs`;
+}
+
+/** The lots of a drawing as polygons for the map; those without a place in the world are left out. */
+export function convertCadLotsToFeatures(
+  lots: readonly CadParcelOption[],
+  coordinateSystem: string,
+  fileName: string,
+): PublicFeature[] {
+  if (!isGeoreferencedLotSet(lots)) return [];
+  const converter = isGeographicLotSet(lots) ? undefined : proj4(buildLotProjString(coordinateSystem));
+  const toLonLat = ({ e, n }: { e: number; n: number }) =>
+    (converter ? converter.inverse([e, n]) : [e, n]) as [number, number];
+
+  return lots.flatMap((lot) => {
+    const vertices = lot.vertices ?? [];
+    if (vertices.length < 3) return [];
+    const ring = vertices.map(toLonLat);
+    if (!ring.every(([lon, lat]) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) return [];
+    const [first, last] = [ring[0]!, ring.at(-1)!];
+    if (first[0] !== last[0] || first[1] !== last[1]) ring.push([...first]);
+
+    const names = vertices.map((vertex) => vertex.name?.trim());
+    const keepsNames = names.filter(Boolean).length >= Math.ceil(vertices.length / 2);
+    const properties = {
+      lote: lot.name,
+      arquivo: fileName,
+      area: lot.areaLabel ?? '',
+      ...(keepsNames && { vertices: names.map((name, i) => name || `P${i + 1}`) }),
+    };
+    return {
+      id: `cadlote_${lot.id}`,
+      sourceId: 'imported-survey',
+      sourceLabel: lot.name,
+      confidenceLevel: 'user' as const,
+      geometry: { type: 'Polygon' as const, coordinates: [ring] },
+      properties,
+      sanitizedProperties: properties,
+      isUsableAsProject: true,
+      warning: lotWarning,
+    };
+  });
+}
