@@ -65,18 +65,33 @@ export function isPointInRing(point: PlanePoint, ring: readonly PlanePoint[]): b
   return inside;
 }
 
+export interface PlaneBox {
+  minX: number;
+  minY: number;
+  maxX: number;
+  maxY: number;
+}
+
+/** Turned inside out (infinite) for no points. */
+export function findBox(points: readonly PlanePoint[]): PlaneBox {
+  const box = {
+    minX: Number.POSITIVE_INFINITY,
+    minY: Number.POSITIVE_INFINITY,
+    maxX: Number.NEGATIVE_INFINITY,
+    maxY: Number.NEGATIVE_INFINITY,
+  };
+  for (const { x, y } of points) {
+    if (x < box.minX) box.minX = x;
+    if (x > box.maxX) box.maxX = x;
+    if (y < box.minY) box.minY = y;
+    if (y > box.maxY) box.maxY = y;
+  }
+  return box;
+}
+
 /** Diagonal of the points' bounding box; 0 for none. */
 export function extentDiagonal(points: readonly PlanePoint[]): number {
   if (points.length === 0) return 0;
-  let minX = Number.POSITIVE_INFINITY;
-  let minY = Number.POSITIVE_INFINITY;
-  let maxX = Number.NEGATIVE_INFINITY;
-  let maxY = Number.NEGATIVE_INFINITY;
-  for (const { x, y } of points) {
-    if (x < minX) minX = x;
-    if (x > maxX) maxX = x;
-    if (y < minY) minY = y;
-    if (y > maxY) maxY = y;
-  }
+  const { minX, minY, maxX, maxY } = findBox(points);
   return Math.hypot(maxX - minX, maxY - minY);
 }

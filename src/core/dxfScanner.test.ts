@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { type DxfRecord, dxfGroupText, readDxfNumber, scanDxfEntities } from './dxfScanner';
+
+function scan(text: string) {
+  const records: DxfRecord[] = [];
+  return { ...scanDxfEntities(text, (record) => records.push(record)), records };
+}
+
+const head = ['  0', 'SECTION', '  2', 'HEADER', '  9', '$ACADVER', '  1', 'AC1009', '  0', 'ENDSEC'];
+const line = ['  0', 'LINE', '  8', 'Cerca ', ' 10', '1.5'];
+const text = [...head, '0', 'SECTION', '2', 'ENTITIES', ...line, '0', 'ENDSEC', '0', 'EOF', ''];
+
+test.each(['\r\n', '\n', '\r'])(
+  'gives the records of the entities, whatever the line break %j',
+  (lineBreak) => {
+    expect(scan(text.join(lineBreak))).toEqual({
+      complete: true,
+      unreadableGroups: 0,
+      records: [
+        {
+          type: 'LINE',
+          codes: [
+            { code: 8, val: 'Cerca ' },
+            { code: 10, val: '1.5' },
+          ],
+        },
+      ],
+    });
+  },
+);
+
+test.each([
+  ['a file without entities', [...head, '0', 'EOF'], true, 0, 0],
+  ['a file cut among its entities', text.slice(0, text.indexOf('ENDSEC', 12)), false, 0, 1],
+  ['lines that are no groups', [...text.slice(0, -5), 'x1', '5', '-4', '5', ...text.slice(-5)], true, 2, 1],
+  ['nothing', [], false, 0, 0],
+])('tells how sound %s is', (_what, lines, complete, unreadableGroups, count) => {
+  const answer = scan(lines.join('\n'));
+  expect([answer.complete, answer.unreadableGroups, answer.records.length]).toEqual([
+    complete,
+    unreadableGroups,
+    count,
+  ]);
+});
+
+test('reads values', () => {
+  const record = { type: 'TEXT', codes: [{ code: 1, val: ' M-01 ' }] };
+  expect(dxfGroupText(record, 1)).toBe('M-01');
+  expect(dxfGroupText(record, 7, 'STANDARD')).toBe('STANDARD');
+  expect([' 1.5 ', '-2e3', '', ' ', '1,5'].map(readDxfNumber)).toEqual([1.5, -2000, NaN, NaN, NaN]);
+});

@@ -1,0 +1,111 @@
+export interface DxfGroup {
+  code: number;
+  /** As the line stands, untrimmed. */
+  val: string;
+}
+
+/** A group 0 with the groups that follow it. */
+export interface DxfRecord {
+  /** The trimmed value of group 0, for example "LINE". */
+  type: string;
+  codes: DxfGroup[];
+}
+
+export interface DxfScan {
+  /** Whether the section of entities was seen to its end, or the file ended as it should without one. */
+  complete: boolean;
+  /** Pairs of lines passed over because the first is no group code. */
+  unreadableGroups: number;
+}
+
+const lineFeed = 10;
+const carriageReturn = 13;
+const largestGroupCode = 1071;
+
+const isBlank = (char: number) => char === 32 || char === 9;
+
+/**
+ * Hands over the records of the ENTITIES section of an ASCII DXF text, in file order. One pass that never
+ * fails, whatever the text: how sound the file is stands in the answer.
+ */
+export function scanDxfEntities(text: string, visit: (record: DxfRecord) => void): DxfScan {
+  let position = 0;
+  let unreadableGroups = 0;
+  let complete = false;
+  let awaitsSectionName = false;
+  let inEntities = false;
+  let record: DxfRecord | undefined;
+
+  while (position < text.length) {
+    const codeEnd = findLineEnd(text, position);
+    const code = readGroupCode(text, position, codeEnd);
+    const valueStart = skipLineBreak(text, codeEnd);
+    if (valueStart >= text.length) break;
+    const valueEnd = findLineEnd(text, valueStart);
+    position = skipLineBreak(text, valueEnd);
+    if (code < 0) {
+      unreadableGroups++;
+      continue;
+    }
+
+    if (inEntities && code !== 0) {
+      record?.codes.push({ code, val: text.slice(valueStart, valueEnd) });
+    } else if (inEntities) {
+      if (record) visit(record);
+      record = { type: text.slice(valueStart, valueEnd).trim(), codes: [] };
+      if (record.type === 'ENDSEC' || record.type === 'EOF') return { complete: true, unreadableGroups };
+    } else if (awaitsSectionName) {
+      inEntities = code === 2 && text.slice(valueStart, valueEnd).trim() === 'ENTITIES';
+      awaitsSectionName = false;
+    } else if (code === 0) {
+      const type = text.slice(valueStart, valueEnd).trim();
+      awaitsSectionName = type === 'SECTION';
+      complete = type === 'EOF';
+    }
+  }
+  if (record) visit(record);
+  return { complete, unreadableGroups };
+}
+
+/** The first value of a group, trimmed. */
+export function dxfGroupText(record: DxfRecord, code: number, fallback = ''): string {
+  return record.codes.find((group) => group.code === code)?.val.trim() ?? fallback;
+}
+
+/** NaN for anything but a plain number; an empty line is no 0. */
+export function readDxfNumber(val: string): number {
+  const number = Number(val);
+  return number === 0 && val.trim() === '' ? Number.NaN : number;
+}
+
+function findLineEnd(text: string, from: number): number {
+  let end = from;
+  while (end < text.length) {
+    const char = text.charCodeAt(end);
+    if (char === lineFeed || char === carriageReturn) break;
+    end++;
+  }
+  return end;
+}
+
+function skipLineBreak(text: string, lineEnd: number): number {
+  const isPair = text.charCodeAt(lineEnd) === carriageReturn && text.charCodeAt(lineEnd + 1) === lineFeed;
+  return lineEnd + (isPair ? 2 : 1);
+}
+
+/** -1 when the line is no group code. */
+function readGroupCode(text: string, start: number, end: number): number {
+  let first = start;
+  let last = end;
+  while (first < last && isBlank(text.charCodeAt(first))) first++;
+  while (last > first && isBlank(text.charCodeAt(last - 1))) last--;
+  if (first === last) return -1;
+  let code = 0;
+  for (let i = first; i < last; i++) {
+    const digit = text.charCodeAt(i) - 48;
+    if (digit < 0 || digit > 9) return -1;
+    code = code * 10 + digit;
+    if (code > largestGroupCode) return -1;
+  }
+  return code;
+}

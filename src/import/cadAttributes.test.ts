@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { cleanMtext, isPlausibleVertexName, parseCadDecimal, readCadAttributes } from './cadAttributes';
+
+test.each([
+  ['{\\fArial|b1;Lote 12}\\PQuadra A', 'Lote 12 Quadra A'],
+  ['\\pxqc;LOTE 12', 'LOTE 12'],
+  ['\\pi0,l0,t4;{\\H2.5x;\\C1;Gleba\\~2}', 'Gleba 2'],
+  ['\\Lsublinhado', '\\Lsublinhado'],
+])('cleans the multi-line text %s', (text, words) => {
+  expect(cleanMtext(text)).toBe(words);
+});
+
+test.each(['M-01', 'P12', 'V7', '123', 'ABC', 'CFXT-M-0453'])('%s can be a vertex name', (text) => {
+  expect(isPlausibleVertexName(text)).toBe(true);
+});
+
+test.each([
+  '',
+  'ABCD',
+  'ÁÉ',
+  '1234',
+  '12,5',
+  '-3.5',
+  '25 m',
+  'P3M',
+  '3 ha',
+  'A=3',
+  "45°12'",
+  '100 m²',
+  'M-'.padEnd(25, '0'),
+])('"%s" is no vertex name', (text) => {
+  expect(isPlausibleVertexName(text)).toBe(false);
+});
+
+test.each([
+  ['812,35', 812.35],
+  [' 812.35 ', 812.35],
+  ['1.234,56', 1234.56],
+  ['1,234.56', 1234.56],
+  ['1,2,3', undefined],
+  ['abc', undefined],
+  ['', undefined],
+])('reads the number %s', (text, number) => {
+  expect(parseCadDecimal(text)).toBe(number);
+});
+
+test('a marker is named by the attribute meant for it, else by any that looks like a name', () => {
+  const at = { x: 1, y: 2, z: 3 };
+  const read = (attributes: Record<string, string>) =>
+    readCadAttributes(
+      at,
+      Object.entries(attributes).map(([tag, value]) => ({ tag, value })),
+    );
+  expect(read({ DESC: 'V7', ' ponto ': ' M-01 ', cota: '812,35' })).toEqual({
+    x: 1,
+    y: 2,
+    z: 812.35,
+    name: 'M-01',
+  });
+  expect(read({ NOME: '12.5', DESC: 'V7', COTA: 'abc', ALT: '9' })).toEqual({ ...at, name: 'V7' });
+  expect(read({ NOME: ' ' })).toEqual(at);
+});

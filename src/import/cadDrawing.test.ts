@@ -1,0 +1,208 @@
+import { describe, expect, test } from 'vitest';
+import { chooseCadBoundary, convertCadDrawing } from './cadDrawing';
+import type { CadDrawing, CadInsert, CadPolyline, CadText } from './cadRecords';
+import type { ImportResult } from './results';
+
+type Place = [x: number, y: number];
+
+const polyline = (closed: boolean, ...places: Place[]): CadPolyline => ({
+  vertices: places.map(([x, y]) => ({ x, y })),
+  closed,
+});
+const drawing = (parts: Partial<CadDrawing>): CadDrawing => ({
+  polylines: [],
+  points: [],
+  texts: [],
+  inserts: [],
+  ...parts,
+});
+const text = (content: string, x: number, y: number): CadText => ({ content, x, y });
+const boundary = (parts: Partial<CadDrawing>) => {
+  const chosen = chooseCadBoundary(drawing(parts));
+  return (
+    chosen && [chosen.vertices.map(({ x, y }) => [x, y]), ...chosen.warnings.map(({ message }) => message)]
+  );
+};
+
+const frame = polyline(true, [0, 0], [420, 0], [420, 297], [0, 297]);
+const farm: Place[] = [
+  [50, 50],
+  [350, 60],
+  [340, 250],
+  [200, 280],
+  [60, 240],
+];
+const house: Place[] = [
+  [100, 100],
+  [110, 101],
+  [105, 110],
+];
+const marker = (x: number, y: number, name?: string): CadInsert => ({ x, y, z: 5, name });
+const cornerMarkers = farm.map(([x, y], i) => marker(x, y, i < 3 ? `M-0${i + 1}` : undefined));
+
+describe('the boundary is', () => {
+  test('the largest closed polyline inside the sheet frame', () => {
+    const polylines = [polyline(true, ...house), frame, polyline(true, ...farm)];
+    expect(boundary({ polylines })).toEqual([
+      farm,
+      'O desenho tem 3 polilinhas fechadas — foi importada a de maior área (5 vértices). Confira na prévia.',
+    ]);
+  });
+
+  test('a polyline that ends where it began, without repeated vertices', () => {
+    const polylines = [polyline(false, farm[0]!, farm[0]!, ...farm.slice(1), [50.01, 50.01])];
+    expect(boundary({ polylines })).toEqual([farm]);
+  });
+
+  test('the named markers when they reach as far as the polyline', () => {
+    const warning =
+      'Foram importados 5 marcos nomeados do desenho (blocos com atributos). Confira a sequência dos vértices.';
+    expect(boundary({ polylines: [polyline(true, ...farm)], inserts: cornerMarkers })).toEqual([
+      farm,
+      warning,
+    ]);
+    const inner = cornerMarkers.slice(0, 3).map((at) => ({ ...at, x: at.x / 2 }));
+    expect(boundary({ polylines: [polyline(true, ...farm)], inserts: inner })).toEqual([farm]);
+  });
+
+  test('loose points, then markers, when the closed polylines are too small for it', () => {
+    const polylines = [polyline(true, ...house)];
+    const points = farm.map(([x, y]) => ({ x, y }));
+    const inserts = farm.map(([x, y]) => marker(x, y));
+    expect(boundary({ polylines, points, inserts })).toEqual([
+      farm,
+      'Nenhuma polilinha fechada representa a poligonal — foram importados 5 pontos avulsos na ordem em que aparecem. Confira a sequência dos vértices.',
+    ]);
+    expect(boundary({ polylines, inserts })).toEqual([
+      farm,
+      'Nenhuma polilinha fechada representa a poligonal — foram importadas as posições de 5 blocos (marcos) do desenho. Confira a sequência dos vértices.',
+    ]);
+    expect(boundary({ polylines, points: points.slice(0, 2) })).toEqual([house]);
+  });
+
+  test('the longest open polyline, or nothing', () => {
+    const polylines = [polyline(false, ...house), polyline(false, ...farm), polyline(false, [0, 0])];
+    expect(boundary({ polylines, points: [{ x: 0, y: 0 }] })).toEqual([
+      farm,
+      'Nenhuma polilinha fechada no desenho — foi importada a polilinha aberta com mais vértices.',
+    ]);
+    expect(boundary({ points: [{ x: 1, y: 1 }] })).toBeUndefined();
+    expect(boundary({ points: [{ x: Number.NaN, y: 1 }] })).toBeUndefined();
+  });
+});
+
+const pointNames = ({ points, preserveVertexNames }: ImportResult) => [
+  preserveVertexNames,
+  ...points.map(({ name }) => name),
+];
+
+test('vertex names are kept when at least half of the vertices have one', () => {
+  const polylines = [polyline(true, ...farm, [55, 150])];
+  const beside = ['V1', 'V2', 'V3'].map((name, i) => text(name, farm[i]![0] + 1, farm[i]![1] + 1));
+  const spot = text('25,3', 340, 250);
+  expect(pointNames(convertCadDrawing(drawing({ polylines, texts: [spot, ...beside] }), 'dxf'))).toEqual([
+    true,
+    'V1',
+    'V2',
+    'V3',
+    'P4',
+    'P5',
+    'P6',
+  ]);
+  const texts = [spot, ...beside.slice(1)];
+  expect(pointNames(convertCadDrawing(drawing({ polylines, texts }), 'dxf'))).toEqual([
+    undefined,
+    'P1',
+    'P2',
+    'P3',
+    'P4',
+    'P5',
+    'P6',
+  ]);
+});
+
+test('the nearest vertex takes a text, and each text names one vertex', () => {
+  const polylines = [polyline(true, [0, 0], [100, 0], [100, 1], [0, 100])];
+  const texts = [text('A', 100, 0.8), text('B', 100, 0.9), text('C', 1, 99)];
+  expect(pointNames(convertCadDrawing(drawing({ polylines, texts }), 'dwg'))).toEqual([
+    true,
+    'P1',
+    'A',
+    'B',
+    'C',
+  ]);
+});
+
+describe('a plan of lots', () => {
+  const walls = [0, 100, 200].map((x) => polyline(false, [x, 0], [x, 50]));
+  const polylines = [polyline(false, [0, 0], [200, 0]), polyline(false, [0, 50], [200, 50]), ...walls];
+  const texts = [text('Quadra A', 50, 25), text('Quadra A', 150, 25)];
+  const inserts = [marker(0, 0, 'M-01'), marker(100, 0, 'M-02'), marker(200, 0)];
+
+  test('offers its lots and the named markers', () => {
+    const result = convertCadDrawing(drawing({ polylines, texts, inserts }), 'dxf');
+    expect(
+      result.cadParcelOptions!.map(({ id, name, pointCount, areaLabel }) => [
+        id,
+        name,
+        pointCount,
+        areaLabel,
+      ]),
+    ).toEqual([
+      ['p0', 'Quadra A', 4, '0,50 ha'],
+      ['p1', 'Quadra A (2)', 4, '0,50 ha'],
+      ['__markers__', 'Todos os marcos do desenho', 3, undefined],
+    ]);
+    expect(result.cadParcelOptions![0]!.vertices).toContainEqual({ e: 0, n: 0, name: 'M-01' });
+  });
+
+  test('gives the choice asked for', () => {
+    const read = (cadParcel: string) =>
+      convertCadDrawing(drawing({ polylines, texts, inserts }), 'dxf', { cadParcel }).points.map(
+        ({ e, n, h }) => [e, n, h],
+      );
+    expect(read('p1')).toEqual([
+      [200, 50, 0],
+      [200, 0, 5],
+      [100, 0, 5],
+      [100, 50, 0],
+    ]);
+    expect(read('__markers__')).toEqual([
+      [0, 0, 5],
+      [100, 0, 5],
+      [200, 0, 5],
+    ]);
+    expect(() => read('p7')).toThrow('O lote selecionado não foi encontrado no desenho.');
+  });
+
+  test('without labels is one only when nothing else is closed', () => {
+    const closed = polyline(true, [0, 0], [200, 0], [200, 50], [100, 52], [0, 50]);
+    const list = convertCadDrawing(drawing({ polylines }), 'dxf');
+    expect(list.cadParcelOptions!.map(({ name }) => name)).toEqual(['Lote 1', 'Lote 2']);
+    expect(convertCadDrawing(drawing({ polylines: [...polylines, closed] }), 'dxf').points).toHaveLength(5);
+  });
+
+  test('in degrees has no areas in hectares and needs no coordinate system', () => {
+    const degrees = polylines.map((line) => ({
+      ...line,
+      vertices: line.vertices.map(({ x, y }) => ({ x: -50 + x / 10_000, y: -22 + y / 10_000 })),
+    }));
+    const result = convertCadDrawing(drawing({ polylines: degrees }), 'dxf');
+    expect(result.needsCoordinateSystem).toBe(false);
+    expect(result.cadParcelOptions!.map(({ areaLabel }) => areaLabel)).toEqual([undefined, undefined]);
+  });
+});
+
+test('says why lots could not be separated, and that a damaged drawing was read in part', () => {
+  const long = polyline(false, ...Array.from({ length: 4002 }, (_, i): Place => [i, i % 7]));
+  const result = convertCadDrawing({ ...drawing({ polylines: [long] }), incomplete: true }, 'dwg');
+  expect(result.points).toHaveLength(4002);
+  expect(result.warnings.slice(0, 3).map(({ code }) => code)).toEqual([
+    'INCOMPLETE_FILE',
+    'CAD_PARCEL_RECONSTRUCTION_FAILED',
+    'CAD_BOUNDARY_FALLBACK',
+  ]);
+  expect(() => convertCadDrawing(drawing({}), 'dwg')).toThrow(
+    'Nenhuma geometria aproveitável (polilinha, ponto ou bloco) foi encontrada no desenho.',
+  );
+});

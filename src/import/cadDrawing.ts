@@ -1,0 +1,330 @@
+import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/planar';
+import { isPlausibleVertexName } from './cadAttributes';
+import { type CadLot, type CadLotSkipReason, reconstructCadLots } from './cadLots';
+import { type CadDrawing, type CadPoint, type CadPolyline, hasFinitePosition } from './cadRecords';
+import { matchNearest } from './nearestMatches';
+import { checkPointRanges, normalizeRawPoints } from './normalize';
+import {
+  type CadParcelOption,
+  cadMarkersParcelId,
+  type ImportIssue,
+  type ImportOptions,
+  ImportParseError,
+  type ImportResult,
+  type RawPoint,
+} from './results';
+
+type CadFormat = 'dxf' | 'dwg';
+
+interface BoundaryVertex extends CadPoint {
+  name?: string;
+}
+
+interface CadBoundary {
+  vertices: BoundaryVertex[];
+  warnings: ImportIssue[];
+}
+
+interface ClosedPolyline {
+  vertices: CadPoint[];
+  area: number;
+}
+
+/** Shares of an extent diagonal. */
+const repeatedVertexShare = 0.000001;
+const closingVertexShare = 0.001;
+const representativeShare = 0.3;
+const textReachShare = 0.02;
+
+/** How far a side may lean, as a share of its length, and still be taken for the edge of a sheet frame. */
+const frameSideLean = 0.001;
+
+/** Degrees: no property spans more, and few drawings in metres span less. */
+const largestGeographicExtent = 2;
+const squareMetresPerHectare = 10_000;
+
+const reconstructionMessages: Record<CadLotSkipReason, string> = {
+  too_many_segments:
+    'O desenho tem muitas linhas para separar os lotes automaticamente — foi usada a poligonal principal. Confira o resultado.',
+  degenerate_mesh:
+    'As linhas do desenho não formam uma malha fechada válida para separar os lotes automaticamente — foi usada a poligonal principal. Confira o resultado.',
+  no_faces:
+    'Não foi possível separar lotes fechados no desenho — foi usada a poligonal principal. Confira o resultado.',
+};
+
+const areaFormat = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+/** The points of one boundary, or the lots to choose from. Throws an ImportParseError when there is neither. */
+export function convertCadDrawing(
+  drawing: CadDrawing,
+  format: CadFormat,
+  options: ImportOptions = {},
+): ImportResult {
+  const result = convertSoundDrawing(drawing, format, options);
+  if (!drawing.incomplete) return result;
+  const warning: ImportIssue = {
+    code: 'INCOMPLETE_FILE',
+    message: 'O desenho está danificado e foi lido só em parte. Confira se não falta nenhum vértice.',
+  };
+  return { ...result, warnings: [warning, ...result.warnings] };
+}
+
+function convertSoundDrawing(drawing: CadDrawing, format: CadFormat, options: ImportOptions): ImportResult {
+  const markersOnly = { ...drawing, polylines: [] };
+  if (options.cadParcel === cadMarkersParcelId) return convertCadBoundary(markersOnly, format, options, []);
+
+  const { parcels, skipReason, totalFound } = reconstructCadLots(drawing);
+  if (options.cadParcel !== undefined) {
+    const lot = parcels.find(({ id }) => id === options.cadParcel);
+    if (!lot) {
+      throw new ImportParseError('NO_POINTS_FOUND', 'O lote selecionado não foi encontrado no desenho.');
+    }
+    return buildCadPoints({ vertices: lot.vertices, warnings: [] }, drawing, format, options, lot);
+  }
+
+  const labelled = parcels.filter((lot) => lot.name);
+  if (parcels.length >= 2 && (labelled.length >= 2 || !hasRealClosedPolyline(drawing))) {
+    return buildLotList(parcels, totalFound, drawing, format, options);
+  }
+  const warnings: ImportIssue[] = skipReason
+    ? [{ code: 'CAD_PARCEL_RECONSTRUCTION_FAILED', message: reconstructionMessages[skipReason] }]
+    : [];
+  return convertCadBoundary(drawing, format, options, warnings);
+}
+
+function buildLotList(
+  parcels: readonly CadLot[],
+  totalFound: number | undefined,
+  drawing: CadDrawing,
+  format: CadFormat,
+  options: ImportOptions,
+): ImportResult {
+  const cadParcelOptions = numberDuplicateLotNames(parcels.map(buildCadLotOption));
+  const markers = drawing.inserts.filter(hasFinitePosition);
+  if (areNamedMarkers(markers)) {
+    cadParcelOptions.push({
+      id: cadMarkersParcelId,
+      name: 'Todos os marcos do desenho',
+      pointCount: markers.length,
+    });
+  }
+  const warnings: ImportIssue[] = [];
+  if (totalFound !== undefined) {
+    warnings.push({
+      code: 'CAD_PARCEL_LIST_TRUNCATED',
+      message: `O desenho tem ${totalFound} áreas fechadas; a lista mostra as ${parcels.length} primeiras. Se o lote que você procura não aparecer, separe-o num arquivo à parte no CAD.`,
+    });
+  }
+  const isGeographic = parcels.some((lot) => isGeographicVertexSet(lot.vertices));
+  return {
+    points: [],
+    skipped: [],
+    warnings,
+    errors: [],
+    detectedFormat: format,
+    needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
+    needsCadParcelSelection: true,
+    cadParcelOptions,
+  };
+}
+
+function buildCadLotOption({ id, name, vertices, area }: CadLot, position: number): CadParcelOption {
+  return {
+    id,
+    name: name ?? `Lote ${position + 1}`,
+    pointCount: vertices.length,
+    areaLabel: isGeographicVertexSet(vertices)
+      ? undefined
+      : `${areaFormat.format(area / squareMetresPerHectare)} ha`,
+    vertices: vertices.map((vertex) => ({ e: vertex.x, n: vertex.y, name: vertex.name })),
+  };
+}
+
+function numberDuplicateLotNames(options: readonly CadParcelOption[]): CadParcelOption[] {
+  const timesNamed = new Map<string, number>();
+  return options.map((option) => {
+    const occurrence = (timesNamed.get(option.name) ?? 0) + 1;
+    timesNamed.set(option.name, occurrence);
+    return occurrence === 1 ? option : { ...option, name: `${option.name} (${occurrence})` };
+  });
+}
+
+function convertCadBoundary(
+  drawing: CadDrawing,
+  format: CadFormat,
+  options: ImportOptions,
+  leadingWarnings: ImportIssue[],
+): ImportResult {
+  const boundary = chooseCadBoundary(drawing);
+  if (!boundary) {
+    throw new ImportParseError(
+      'NO_POINTS_FOUND',
+      'Nenhuma geometria aproveitável (polilinha, ponto ou bloco) foi encontrada no desenho.',
+    );
+  }
+  const warnings = [...leadingWarnings, ...boundary.warnings];
+  return buildCadPoints({ vertices: boundary.vertices, warnings }, drawing, format, options);
+}
+
+/** What most likely is the property's perimeter; none when the drawing has no usable geometry. */
+export function chooseCadBoundary(drawing: CadDrawing): CadBoundary | undefined {
+  const lines = drawing.polylines.map(({ vertices }) => vertices.filter(hasFinitePosition));
+  const points = drawing.points.filter(hasFinitePosition);
+  const markers = drawing.inserts.filter(hasFinitePosition);
+  const everything: CadPoint[] = [...lines.flat(), ...points, ...markers];
+  if (everything.length === 0) return undefined;
+
+  const closed = drawing.polylines
+    .map(cleanClosedPolyline)
+    .filter((candidate) => candidate !== undefined)
+    .sort((a, b) => b.area - a.area);
+  const chosen = closed.length > 1 && isAxisAlignedRectangle(closed[0]!.vertices) ? closed[1] : closed[0];
+  const chosenExtent = chosen ? extentDiagonal(chosen.vertices) : 0;
+  const representsAll =
+    chosen !== undefined && chosenExtent >= representativeShare * extentDiagonal(everything);
+  const chosenBoundary = chosen && {
+    vertices: chosen.vertices,
+    warnings: closed.length > 1 ? [multipleBoundariesWarning(closed.length, chosen.vertices.length)] : [],
+  };
+
+  if (areNamedMarkers(markers) && (!representsAll || extentDiagonal(markers) >= chosenExtent)) {
+    return fallBackTo(
+      markers,
+      `Foram importados ${markers.length} marcos nomeados do desenho (blocos com atributos). Confira a sequência dos vértices.`,
+    );
+  }
+  if (chosenBoundary && representsAll) return chosenBoundary;
+  if (points.length >= 3) {
+    return fallBackTo(
+      points,
+      `Nenhuma polilinha fechada representa a poligonal — foram importados ${points.length} pontos avulsos na ordem em que aparecem. Confira a sequência dos vértices.`,
+    );
+  }
+  if (markers.length >= 3) {
+    return fallBackTo(
+      markers,
+      `Nenhuma polilinha fechada representa a poligonal — foram importadas as posições de ${markers.length} blocos (marcos) do desenho. Confira a sequência dos vértices.`,
+    );
+  }
+  if (chosenBoundary) return chosenBoundary;
+  const longest = lines.reduce((best, line) => (line.length > best.length ? line : best), []);
+  if (longest.length < 2) return undefined;
+  return fallBackTo(
+    longest,
+    'Nenhuma polilinha fechada no desenho — foi importada a polilinha aberta com mais vértices.',
+  );
+}
+
+const fallBackTo = (vertices: BoundaryVertex[], message: string): CadBoundary => ({
+  vertices,
+  warnings: [{ code: 'CAD_BOUNDARY_FALLBACK', message }],
+});
+
+const multipleBoundariesWarning = (count: number, vertexCount: number): ImportIssue => ({
+  code: 'CAD_MULTIPLE_BOUNDARIES',
+  message: `O desenho tem ${count} polilinhas fechadas — foi importada a de maior área (${vertexCount} vértices). Confira na prévia.`,
+});
+
+const isAtLeastHalf = (part: number, whole: number) => part >= Math.ceil(whole / 2);
+
+const countNamed = (vertices: readonly BoundaryVertex[]) => vertices.filter(({ name }) => name).length;
+
+const areNamedMarkers = (markers: readonly BoundaryVertex[]) =>
+  markers.length >= 3 && isAtLeastHalf(countNamed(markers), markers.length);
+
+/** The ring of a closed polyline without repeated vertices; none when it is open or too small. */
+function cleanClosedPolyline(polyline: CadPolyline): ClosedPolyline | undefined {
+  const finite = polyline.vertices.filter(hasFinitePosition);
+  const diagonal = extentDiagonal(finite);
+  if (diagonal === 0) return undefined;
+  const vertices: CadPoint[] = [];
+  for (const vertex of finite) {
+    const last = vertices.at(-1);
+    if (!last || distanceBetween(last, vertex) > diagonal * repeatedVertexShare) vertices.push(vertex);
+  }
+  const repeatsFirst = distanceBetween(vertices[0]!, vertices.at(-1)!) <= diagonal * closingVertexShare;
+  if (repeatsFirst) vertices.pop();
+  if (vertices.length < 3 || !(polyline.closed || repeatsFirst)) return undefined;
+  return { vertices, area: Math.abs(signedRingArea(vertices)) };
+}
+
+const distanceBetween = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
+
+/** Such a ring is taken for a sheet frame. */
+function isAxisAlignedRectangle(vertices: readonly PlanePoint[]): boolean {
+  if (vertices.length !== 4) return false;
+  return vertices.every((to, i) => {
+    const from = vertices.at(i - 1)!;
+    const dx = Math.abs(to.x - from.x);
+    const dy = Math.abs(to.y - from.y);
+    return Math.min(dx, dy) <= frameSideLean * Math.max(dx, dy);
+  });
+}
+
+function hasRealClosedPolyline(drawing: CadDrawing): boolean {
+  return drawing.polylines.some((polyline) => {
+    const closed = cleanClosedPolyline(polyline);
+    return closed !== undefined && !isAxisAlignedRectangle(closed.vertices);
+  });
+}
+
+/** Longitude and latitude in degrees, not metres. */
+function isGeographicVertexSet(vertices: readonly PlanePoint[]): boolean {
+  return (
+    vertices.length > 0 &&
+    vertices.every(({ x, y }) => Math.abs(x) <= 180 && Math.abs(y) <= 90) &&
+    extentDiagonal(vertices) <= largestGeographicExtent
+  );
+}
+
+function buildCadPoints(
+  boundary: CadBoundary,
+  drawing: CadDrawing,
+  format: CadFormat,
+  options: ImportOptions,
+  lot?: CadLot,
+): ImportResult {
+  const { vertices } = boundary;
+  const names = nameVertices(vertices, drawing);
+  const isGeographic = isGeographicVertexSet(vertices);
+  const rows = vertices.map(({ x, y, z = 0 }, i): RawPoint => {
+    const name = names?.[i];
+    return isGeographic ? { name, lat: y, lon: x, h: z } : { name, e: x, n: y, h: z };
+  });
+  const normalized = normalizeRawPoints(rows, { utmZone: options.utmZone, parserId: format });
+  const { points, usedZone } = normalized;
+  return {
+    points,
+    skipped: normalized.invalidIndices.map((i) => rows[i]!),
+    warnings: [...boundary.warnings, ...normalized.warnings, ...checkPointRanges(points).warnings],
+    errors:
+      points.length > 0
+        ? []
+        : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no desenho.' }],
+    info: lot?.name ? { name: lot.name } : undefined,
+    detectedFormat: format,
+    coordSystem: options.coordSystem ?? (usedZone && `WGS84 / UTM zone ${usedZone}`),
+    needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
+    preserveVertexNames: names ? true : undefined,
+    sourceParcel: lot?.name,
+  };
+}
+
+/** The names of the markers, or of the texts beside the vertices; none when they name less than half. */
+function nameVertices(
+  vertices: readonly BoundaryVertex[],
+  drawing: CadDrawing,
+): (string | undefined)[] | undefined {
+  if (isAtLeastHalf(countNamed(vertices), vertices.length)) return vertices.map(({ name }) => name);
+  const names = nameVerticesFromTexts(vertices, drawing);
+  return isAtLeastHalf(names.filter(Boolean).length, names.length) ? names : undefined;
+}
+
+function nameVerticesFromTexts(vertices: readonly PlanePoint[], drawing: CadDrawing): (string | undefined)[] {
+  const texts = drawing.texts
+    .map(({ x, y, content }) => ({ x, y, content: content.trim() }))
+    .filter((text) => hasFinitePosition(text) && isPlausibleVertexName(text.content));
+  const radius = extentDiagonal(vertices) * textReachShare;
+  if (radius === 0) return vertices.map(() => undefined);
+  return matchNearest(vertices, texts, radius).map((text) => text?.content);
+}

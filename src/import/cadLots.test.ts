@@ -1,0 +1,143 @@
+import { describe, expect, test } from 'vitest';
+import { reconstructCadLots } from './cadLots';
+import type { CadDrawing, CadInsert, CadPoint, CadPolyline, CadText } from './cadRecords';
+
+const line = (...coordinates: [x: number, y: number, z?: number][]): CadPolyline => ({
+  vertices: coordinates.map(([x, y, z]): CadPoint => ({ x, y, z })),
+  closed: false,
+});
+const ring = (...coordinates: [number, number][]): CadPolyline => ({ ...line(...coordinates), closed: true });
+const text = (content: string, x: number, y: number): CadText => ({ content, x, y });
+const drawing = (polylines: CadPolyline[], texts: CadText[] = [], inserts: CadInsert[] = []): CadDrawing => ({
+  polylines,
+  texts,
+  inserts,
+  points: [],
+});
+
+/** Boxes of 10 m height side by side from x = 0, drawn as two long lines and the walls between them. */
+const row = (...widths: number[]) => {
+  const ends = [0];
+  for (const width of widths) ends.push(ends.at(-1)! + width);
+  const end = ends.at(-1)!;
+  return [line([0, 0], [end, 0]), line([0, 10], [end, 10]), ...ends.map((x) => line([x, 0], [x, 10]))];
+};
+const summary = (of: CadDrawing) =>
+  reconstructCadLots(of).parcels.map(({ id, name, area }) => [id, name, Math.round(area)]);
+
+test('orders labelled lots by label, and others by area', () => {
+  const labels = [text('Lote 10', 5, 5), text('Lote 2', 20, 5), text('Quadra A', 45, 5)];
+  expect(summary(drawing(row(10, 20, 30), labels))).toEqual([
+    ['p0', 'Lote 2', 200],
+    ['p1', 'Lote 10', 100],
+    ['p2', 'Quadra A', 300],
+  ]);
+  expect(summary(drawing(row(10, 20, 30)))).toEqual([
+    ['p0', undefined, 300],
+    ['p1', undefined, 200],
+    ['p2', undefined, 100],
+  ]);
+});
+
+test('keeps unlabelled lots only when they are as large as the labelled ones', () => {
+  const labels = [text('Lote 1', 50, 5), text('Lote 2', 160, 5)];
+  // 1000 and 1200 m² are labelled: 1400 is within a fifth of the largest, 1500 and 900 are not.
+  expect(summary(drawing(row(100, 120, 140, 150, 90), labels))).toEqual([
+    ['p0', 'Lote 1', 1000],
+    ['p1', 'Lote 2', 1200],
+    ['p2', undefined, 1400],
+  ]);
+});
+
+test('closes lots whose lines stop short of, or run past, the ones they meet', () => {
+  // The extent diagonal is 30 m and a bit: line ends within 1.5 mm belong together.
+  const outline = ring([0, 0], [30, 0], [30, 10], [0, 10]);
+  const dividers = [line([10, 0.001], [10, 9.999]), line([20, -1], [20, 11])];
+  expect(summary(drawing([outline, ...dividers])).map(([, , area]) => area)).toEqual([100, 100, 100]);
+  const gap = line([10, 0.005], [10, 9.999]);
+  expect(summary(drawing([outline, gap])).map(([, , area]) => area)).toEqual([300]);
+});
+
+test('chooses the label nearest to the middle, and leaves out heights, areas and remarks', () => {
+  const texts = [
+    text('Fulano de Tal', 2, 2),
+    text('Lote 7', 5, 6),
+    text('Beltrano', 9, 9),
+    text('Área = 100,00 m²', 5, 5),
+    text('123', 5, 5),
+    text(`Confrontante ${'x'.repeat(48)}`, 5, 5),
+  ];
+  expect(reconstructCadLots(drawing(row(10, 20), texts)).parcels.map(({ name }) => name)).toEqual([
+    undefined,
+    'Lote 7',
+  ]);
+});
+
+test('labels the inner of two nested lots', () => {
+  const nested = [ring([0, 0], [30, 0], [30, 30], [0, 30]), ring([10, 10], [20, 10], [20, 20], [10, 20])];
+  const { parcels } = reconstructCadLots(drawing(nested, [text('Lote 1', 15, 15)]));
+  expect(parcels.map(({ name, area }) => [name, area])).toEqual([
+    [undefined, 900],
+    ['Lote 1', 100],
+  ]);
+});
+
+test('runs clockwise from the northernmost vertex, with names and heights of what stands there', () => {
+  const sides = [line([0, 0, 100], [10, 0, 101], [10, 10, 102], [0, 10, 103], [0, 0, 100])];
+  const markers = [
+    { x: 10.001, y: 10, z: 812.35, name: 'M-02' },
+    { x: 10.003, y: 10, name: 'M-99' },
+    { x: 0, y: 5, name: 'M-50' },
+  ];
+  expect(reconstructCadLots(drawing(sides, [], markers)).parcels[0]!.vertices).toEqual([
+    { x: 10, y: 10, z: 812.35, name: 'M-02' },
+    { x: 10, y: 0, z: 101 },
+    { x: 0, y: 0, z: 100 },
+    { x: 0, y: 10, z: 103 },
+  ]);
+});
+
+describe('limits', () => {
+  test('list the first hundred lots', () => {
+    const { parcels, totalFound } = reconstructCadLots(drawing(row(...Array(101).fill(10))));
+    expect([parcels.length, totalFound]).toEqual([100, 101]);
+  });
+
+  test.each([
+    [
+      'more than 4000 segments',
+      [line(...Array.from({ length: 4002 }, (_, i): [number, number] => [i, i % 7]))],
+    ],
+    [
+      'more than 3000 crossings',
+      Array.from({ length: 56 }, (_, i) => [line([i, -1], [i, 57]), line([-1, i], [57, i])]).flat(),
+    ],
+  ])('give up on %s', (_what, polylines) => {
+    expect(reconstructCadLots(drawing(polylines))).toEqual({ parcels: [], skipReason: 'too_many_segments' });
+  });
+
+  test('give up on lines that close nothing, and say nothing of a drawing without lines', () => {
+    const open = drawing([line([0, 0], [10, 0], [20, 5]), line([20, 5], [0, 9])]);
+    expect(reconstructCadLots(open)).toEqual({ parcels: [], skipReason: 'no_faces' });
+    expect(reconstructCadLots(drawing([line([0, 0], [10, 0])]))).toEqual({ parcels: [] });
+    expect(reconstructCadLots(drawing([line([5, 5], [5, 5], [5, 5])]))).toEqual({ parcels: [] });
+  });
+
+  test('leave slivers out', () => {
+    expect(reconstructCadLots(drawing([ring([0, 0], [3000, 0], [3000, 1], [0, 1])])).parcels).toHaveLength(1);
+    expect(reconstructCadLots(drawing([ring([0, 0], [3200, 0], [3200, 1], [0, 1])])).skipReason).toBe(
+      'no_faces',
+    );
+  });
+
+  test('still allow a network of 3900 lines', () => {
+    const walls = Array.from({ length: 50 }, (_, i) => [
+      line([i * 3, 0], [i * 3, 150]),
+      line([0, i * 3], [150, i * 3]),
+    ]);
+    const ticks = Array.from({ length: 3800 }, (_, i) =>
+      line([200 + (i % 60) * 2, (i / 60) * 2], [201 + (i % 60) * 2, (i / 60) * 2]),
+    );
+    expect(reconstructCadLots(drawing([...walls.flat(), ...ticks])).totalFound).toBe(49 * 49);
+  });
+});

@@ -1,0 +1,207 @@
+import { type DxfRecord, dxfGroupText, readDxfNumber, scanDxfEntities } from '../core/dxfScanner';
+import { type CadAttribute, cleanMtext, readCadAttributes } from './cadAttributes';
+import { convertCadDrawing } from './cadDrawing';
+import type { CadDrawing, CadPoint } from './cadRecords';
+import { type ImportOptions, ImportParseError, type ImportResult } from './results';
+
+/** Throws an ImportParseError for a binary or damaged file. */
+export function getDxfDrawing(text: string): CadDrawing {
+  try {
+    return extractDxfDrawing(text);
+  } catch (error) {
+    if (!(error instanceof DamagedDxfError)) throw error;
+    throw new ImportParseError(
+      'CORRUPT_FILE',
+      'Não foi possível ler o arquivo DXF. Verifique se ele está íntegro (formato ASCII).',
+    );
+  }
+}
+
+export function parseDxfDrawing(drawing: CadDrawing, options: ImportOptions = {}): ImportResult {
+  return convertCadDrawing(drawing, 'dxf', options);
+}
+
+class DamagedDxfError extends Error {}
+
+const readTypes = [
+  'LWPOLYLINE',
+  'POLYLINE',
+  'VERTEX',
+  'SEQEND',
+  'LINE',
+  'POINT',
+  'TEXT',
+  'MTEXT',
+  'INSERT',
+  'ATTRIB',
+];
+
+const closedFlag = 1;
+/** Surfaces, whose vertices are no outline. */
+const meshFlags = 16 | 64;
+const splineFrameFlag = 16;
+
+/**
+ * A damaged file must not pass for a smaller drawing: whatever shows that entities or vertices are lost
+ * stops the reading.
+ */
+function extractDxfDrawing(text: string): CadDrawing {
+  if (text.includes('\0')) throw new DamagedDxfError('binary content');
+  const drawing: CadDrawing = { polylines: [], points: [], texts: [], inserts: [] };
+  const otherTypes = new Set<string>();
+  /** The POLYLINE whose VERTEX records are being read. */
+  let polyline: { vertices: CadPoint[]; closed: boolean; skipped: boolean } | undefined;
+  /** The INSERT whose ATTRIB records are being read. */
+  let insert: { point: CadPoint; attributes: CadAttribute[] } | undefined;
+
+  const endSequence = () => {
+    if (polyline && !polyline.skipped && polyline.vertices.length > 0) {
+      drawing.polylines.push({ vertices: polyline.vertices, closed: polyline.closed });
+    }
+    if (insert) drawing.inserts.push(readCadAttributes(insert.point, insert.attributes));
+    polyline = undefined;
+    insert = undefined;
+  };
+
+  const readRecord = (record: DxfRecord) => {
+    if (hidesAnotherEntity(record)) throw new DamagedDxfError(`entity lost in ${record.type}`);
+    if (record.type === 'VERTEX') {
+      if (!polyline) throw new DamagedDxfError('vertex without polyline');
+      const point = readPosition(record);
+      if (point && !(readFlags(record) & splineFrameFlag)) polyline.vertices.push(point);
+      return;
+    }
+    if (record.type === 'ATTRIB' && insert) {
+      insert.attributes.push(readAttribute(record));
+      return;
+    }
+    endSequence();
+
+    const isInPaperSpace = Number(dxfGroupText(record, 67, '0')) !== 0;
+    if (record.type === 'INSERT') {
+      const point = readPosition(record);
+      if (point) insert = { point, attributes: [] };
+    } else if (record.type === 'POLYLINE') {
+      const flags = readFlags(record);
+      polyline = {
+        vertices: [],
+        closed: (flags & closedFlag) !== 0,
+        skipped: isInPaperSpace || (flags & meshFlags) !== 0,
+      };
+    } else if (readTypes.includes(record.type)) {
+      if (!isInPaperSpace) readSimpleEntity(record, drawing);
+    } else if (!otherTypes.has(record.type)) {
+      if (readTypes.some((type) => differInOneBit(type, record.type))) {
+        throw new DamagedDxfError(`entity type ${record.type}`);
+      }
+      otherTypes.add(record.type);
+    }
+  };
+
+  const scan = scanDxfEntities(text, readRecord);
+  endSequence();
+  if (!scan.complete || scan.unreadableGroups > 0) throw new DamagedDxfError('broken groups');
+  return drawing;
+}
+
+function readSimpleEntity(record: DxfRecord, drawing: CadDrawing): void {
+  if (record.type === 'LWPOLYLINE') {
+    const vertices = readOutline(record);
+    if (vertices.length > 0) {
+      drawing.polylines.push({ vertices, closed: (readFlags(record) & closedFlag) !== 0 });
+    }
+    return;
+  }
+  const point = readPosition(record);
+  if (!point) return;
+  if (record.type === 'POINT') {
+    drawing.points.push(point);
+  } else if (record.type === 'LINE') {
+    const end = readPosition(record, 11);
+    if (end) drawing.polylines.push({ vertices: [point, end], closed: false });
+  } else if (record.type === 'TEXT' || record.type === 'MTEXT') {
+    const content = record.type === 'TEXT' ? readText(record, [1]) : cleanMtext(readText(record, [1, 3]));
+    if (content !== '') drawing.texts.push({ x: point.x, y: point.y, content });
+  }
+}
+
+/** Vertices of an LWPOLYLINE: each x is followed by its y. */
+function readOutline(record: DxfRecord): CadPoint[] {
+  const vertices: CadPoint[] = [];
+  let elevation: number | undefined;
+  let x: number | undefined;
+  for (const { code, val } of record.codes) {
+    if (code === 38) {
+      elevation = readNumber(val);
+    } else if (code === 10) {
+      if (x !== undefined) throw new DamagedDxfError('vertex without y');
+      x = readNumber(val);
+    } else if (code === 20) {
+      if (x === undefined) throw new DamagedDxfError('vertex without x');
+      vertices.push({ x, y: readNumber(val), z: elevation });
+      x = undefined;
+    }
+  }
+  if (x !== undefined) throw new DamagedDxfError('vertex without y');
+  return vertices;
+}
+
+/** The point in groups xCode, xCode + 10 and xCode + 20; none when the entity has none. */
+function readPosition(record: DxfRecord, xCode = 10): CadPoint | undefined {
+  const values: (number | undefined)[] = [undefined, undefined, undefined];
+  for (const { code, val } of record.codes) {
+    // From here on the groups describe an object embedded in a text.
+    if (code === 101) break;
+    const axis = (code - xCode) / 10;
+    if (axis !== 0 && axis !== 1 && axis !== 2) continue;
+    if (values[axis] !== undefined) throw new DamagedDxfError('coordinate given twice');
+    values[axis] = readNumber(val);
+  }
+  const [x, y, z] = values;
+  if (x === undefined && y === undefined) return undefined;
+  if (x === undefined || y === undefined) throw new DamagedDxfError('half a position');
+  return { x, y, z };
+}
+
+function readNumber(val: string): number {
+  const number = readDxfNumber(val);
+  if (Number.isNaN(number)) throw new DamagedDxfError(`number ${val}`);
+  return number;
+}
+
+const readFlags = (record: DxfRecord) => readNumber(dxfGroupText(record, 70, '0'));
+
+/** Long texts are cut into several groups. */
+function readText(record: DxfRecord, codes: number[]): string {
+  return record.codes
+    .filter(({ code }) => codes.includes(code))
+    .map(({ val }) => val)
+    .join('');
+}
+
+/** The first value and the last tag count: embedded texts repeat the groups. */
+function readAttribute(record: DxfRecord): CadAttribute {
+  return {
+    tag: record.codes.findLast(({ code }) => code === 2)?.val ?? '',
+    value: dxfGroupText(record, 1),
+  };
+}
+
+/** Every entity names its layer once: a second layer and an entity's type among the values are a lost group 0. */
+function hidesAnotherEntity(record: DxfRecord): boolean {
+  let layers = 0;
+  for (const { code } of record.codes) if (code === 8) layers++;
+  return layers > 1 && record.codes.some(({ val }) => readTypes.includes(val.trim()));
+}
+
+function differInOneBit(a: string, b: string): boolean {
+  if (a.length !== b.length) return false;
+  let difference = 0;
+  for (let i = 0; i < a.length; i++) {
+    const bits = a.charCodeAt(i) ^ b.charCodeAt(i);
+    if (bits === 0) continue;
+    if (difference !== 0 || (bits & (bits - 1)) !== 0) return false;
+    difference = bits;
+  }
+  return difference !== 0;
+}
