@@ -1,3 +1,4 @@
+import { settings } from '../platform/settings';
 import type { IconName } from '../ui/icons';
 import type { IllustrationName } from '../ui/illustrations';
 import type { PictogramName } from './homePictograms';
@@ -30,6 +31,7 @@ export const homeMapFeatures: readonly {
   title: string;
   desc: string;
   badge?: string;
+  gradient: string;
   ariaLabel: string;
 }[] = [
   {
@@ -37,6 +39,7 @@ export const homeMapFeatures: readonly {
     title: 'Lotear / Subdividir',
     desc: 'Áreas iguais, %, fixa ou área+frente — em alqueire, hectare ou m².',
     badge: 'Novo',
+    gradient: 'linear-gradient(135deg, #3b82f6, #1d4ed8)',
     ariaLabel: 'Lotear e subdividir área',
   },
   {
@@ -44,6 +47,7 @@ export const homeMapFeatures: readonly {
     title: 'Locação (GPS)',
     desc: 'Stakeout: a seta te guia até o ponto-alvo pelo GNSS do aparelho.',
     badge: 'Novo',
+    gradient: 'linear-gradient(135deg, #0891b2, #155e75)',
     ariaLabel: 'Locação por GPS (stakeout)',
   },
   {
@@ -51,12 +55,14 @@ export const homeMapFeatures: readonly {
     title: 'Planta sobreposta',
     desc: 'Georreferencie uma matrícula/planta e redesenhe os vértices por cima.',
     badge: 'Novo',
+    gradient: 'linear-gradient(135deg, #6366f1, #4338ca)',
     ariaLabel: 'Planta sobreposta georreferenciada',
   },
   {
     icon: 'exchange',
     title: 'DXF (AutoCAD)',
     desc: 'Importe e exporte DXF georreferenciado — abre no AutoCAD, QGIS e Civil 3D.',
+    gradient: 'linear-gradient(135deg, #64748b, #334155)',
     ariaLabel: 'Importar e exportar DXF',
   },
 ];
@@ -68,6 +74,7 @@ export const homeRegistryLayers: readonly {
   icon: IconName;
   title: string;
   subtitle: string;
+  tint: string;
   ariaLabel: string;
   layer: HomeMapLayer;
 }[] = [
@@ -76,6 +83,7 @@ export const homeRegistryLayers: readonly {
     title: 'CAR',
     subtitle: 'Área do imóvel e ambiental',
     ariaLabel: 'Abrir camada CAR',
+    tint: '#60a5fa',
     layer: 'car',
   },
   {
@@ -83,6 +91,7 @@ export const homeRegistryLayers: readonly {
     title: 'SIGEF / INCRA',
     subtitle: 'Parcelas certificadas',
     ariaLabel: 'Abrir camada SIGEF INCRA',
+    tint: '#22d3ee',
     layer: 'sigef',
   },
   {
@@ -90,6 +99,19 @@ export const homeRegistryLayers: readonly {
     title: 'IBGE',
     subtitle: 'Municípios e limites',
     ariaLabel: 'Abrir camada Municípios IBGE',
+    tint: '#a5b4fc',
     layer: 'ibge',
   },
 ];
+
+/** The chat of the support line; a base address that ends its query with "=" takes the number as the value. */
+export const supportChatLink = `${settings.supportChatBaseUrl}${
+  settings.supportChatBaseUrl.endsWith('=') ? '' : '/'
+}${settings.supportPhone}`;
+
+export const supportChatText = 'Olá! Vim pelo app Velunor Mobile e preciso de ajuda.';
+
+/** The chat address that opens with the message already written. */
+export function supportChatAddress(chatLink = supportChatLink): string {
+  return `${chatLink}${chatLink.includes('?') ? '&' : '?'}text=${encodeURIComponent(supportChatText)}`;
+}

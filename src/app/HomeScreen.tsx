@@ -1,0 +1,391 @@
+import { type ReactNode, useEffect, useId, useState } from 'react';
+import { countUnseenAlerts, loadWatchedFarms } from '../farm/watchlist';
+import { appVersion } from '../platform/appVersion';
+import { settings } from '../platform/settings';
+import { Button } from '../ui/Button';
+import { Icon } from '../ui/icons';
+import { Illustration } from '../ui/illustrations';
+import { MobileFrame } from '../ui/MobileFrame';
+import { ComingSoon } from './ComingSoon';
+import styles from './HomeScreen.module.css';
+import { PlanPreviewArt, SatelliteCardArt } from './homeArt';
+import {
+  type HomeMapLayer,
+  homeDiagnosisChecks,
+  homeIncludedResources,
+  homeMapFeatures,
+  homeRegistryLayers,
+  homeSourceBadges,
+} from './homeContent';
+import { Pictogram } from './homePictograms';
+import {
+  AcademyCard,
+  CadEditorCard,
+  ForwardChevron,
+  HomeFeatureCard,
+  QuickTile,
+  ToolCard,
+} from './homeTiles';
+
+interface HomeScreenProps {
+  onNewProject: () => void;
+  onImport: () => void;
+  /** Opens the map, with that registry layer switched on when one is named. */
+  onSatelliteDraw: (layer?: HomeMapLayer) => void;
+  onExample?: () => void;
+  onShowTour?: () => void;
+  onOpenAcademy?: () => void;
+  /** Given only when accounts are available. */
+  onOpenAccount?: () => void;
+  isAuthenticated?: boolean;
+}
+
+export function HomeScreen({
+  onNewProject,
+  onImport,
+  onSatelliteDraw,
+  onExample,
+  onShowTour,
+  onOpenAcademy,
+  onOpenAccount,
+  isAuthenticated = false,
+}: HomeScreenProps) {
+  useRepaint();
+  const openMap = () => onSatelliteDraw();
+  return (
+    <MobileFrame>
+      <div className={styles.screen}>
+        <header className={styles.header}>
+          <div className={styles.brand}>
+            <img src="/logo.png" alt="Velunor" width="38" height="38" />
+            <div>
+              <p className={styles.product}>Velunor</p>
+              <p className={styles.maker}>Lumbrava</p>
+            </div>
+          </div>
+          {onOpenAccount && (
+            <button
+              type="button"
+              className={styles.headerButton}
+              onClick={onOpenAccount}
+              aria-label="Abrir conta"
+            >
+              <Pictogram name="person" size={11} strokeWidth={2} />
+              {isAuthenticated ? 'Minha Conta' : 'Entrar'}
+            </button>
+          )}
+          {onShowTour && (
+            <button
+              type="button"
+              className={styles.headerButton}
+              onClick={onShowTour}
+              aria-label="Ver tutorial do aplicativo"
+            >
+              <Pictogram name="sparkle" size={11} strokeWidth={2} />
+              Tutorial
+            </button>
+          )}
+          <span className={styles.offline}>100% offline</span>
+        </header>
+
+        <main className={styles.main}>
+          <div className={styles.intro}>
+            <h1>
+              Seu assistente técnico
+              <br />
+              de georreferenciamento
+            </h1>
+            <p>Do levantamento de campo ao pacote técnico completo — planta, memorial e diagnóstico.</p>
+            <ul className={styles.sources}>
+              {homeSourceBadges.map(({ icon, label }) => (
+                <li key={label}>
+                  <Icon name={icon} size={12} strokeWidth={2} />
+                  {label}
+                </li>
+              ))}
+            </ul>
+          </div>
+
+          <div className={styles.start}>
+            <Button
+              variant="primary"
+              block
+              icon={<Icon name="plus" size={20} strokeWidth={2.4} />}
+              onClick={onNewProject}
+              aria-label="Novo Projeto"
+            >
+              Novo Projeto
+            </Button>
+            {onExample && (
+              <Button
+                variant="quiet"
+                block
+                icon={<Pictogram name="eye" size={18} />}
+                onClick={onExample}
+                aria-label="Ver um exemplo pronto"
+              >
+                Ver um exemplo pronto
+              </Button>
+            )}
+            <Button
+              icon={<Icon name="file-import" size={18} />}
+              onClick={onImport}
+              aria-label="Importar Arquivo"
+            >
+              Importar
+            </Button>
+            <Button
+              icon={<Icon name="satellite" size={18} />}
+              onClick={openMap}
+              aria-label="Desenhar no Satélite"
+            >
+              Satélite
+            </Button>
+          </div>
+
+          <MapCard onClick={openMap} />
+          <FarmTile />
+
+          <Section title="Ferramentas profissionais" note="CAD · campo · entrega">
+            <CadEditorCard onClick={openMap} />
+            <div className={styles.pairs}>
+              {homeMapFeatures.map((feature) => (
+                <HomeFeatureCard key={feature.title} {...feature} onClick={openMap} />
+              ))}
+            </div>
+          </Section>
+
+          {onOpenAcademy && <AcademyCard onOpen={onOpenAcademy} />}
+
+          <Section title="Tudo que você precisa" note="do campo à entrega">
+            <ToolCard
+              icon="satellite"
+              title="Desenhe sobre o satélite"
+              desc="Toque para criar os vértices — área e perímetro calculados ao vivo."
+              tint="#60a5fa"
+              ariaLabel="Desenhar área no satélite"
+              onClick={openMap}
+            />
+            <ToolCard
+              icon="layers"
+              title="Bases oficiais no mapa"
+              desc="CAR, SIGEF/INCRA e IBGE sobrepostos — puxe a geometria com 1 toque."
+              tint="#22d3ee"
+              badge="Oficial"
+              ariaLabel="Abrir bases fundiárias no mapa"
+              onClick={() => onSatelliteDraw('car')}
+            />
+            <ToolCard
+              icon="shield-search"
+              title="Diagnóstico inteligente"
+              desc="Confere fechamento, GNSS/RTK e área antes de você entregar."
+              tint="#a5b4fc"
+              ariaLabel="Iniciar projeto com diagnóstico"
+              onClick={onNewProject}
+            />
+            <ToolCard
+              icon="package"
+              title="Pacote com validade legal"
+              desc="Planta em PDF, memorial descritivo, KML, CSV e relatório fotográfico."
+              tint="#7dd3fc"
+              ariaLabel="Gerar pacote técnico"
+              onClick={onNewProject}
+            />
+          </Section>
+
+          <Section title="Consulta Fundiária" note="camadas no mapa">
+            <div className={styles.triples}>
+              {homeRegistryLayers.map(({ layer, ...tile }) => (
+                <QuickTile key={layer} {...tile} onClick={() => onSatelliteDraw(layer)} />
+              ))}
+            </div>
+            <EnvironmentalLayersButton onClick={() => onSatelliteDraw('car')} />
+          </Section>
+
+          <DiagnosisCard />
+          <DocumentPreview />
+
+          <Section title="Recursos incluídos">
+            <ul className={styles.resources}>
+              {homeIncludedResources.map(({ icon, label }) => (
+                <li key={label}>
+                  <Illustration name={icon} size={40} />
+                  {label}
+                </li>
+              ))}
+            </ul>
+          </Section>
+        </main>
+
+        <Footer />
+      </div>
+    </MobileFrame>
+  );
+}
+
+/** Some phone web views show the first screen blank until something on it changes. */
+function useRepaint() {
+  useEffect(() => {
+    const { style } = document.documentElement;
+    const restore = () => {
+      style.opacity = '';
+    };
+    style.opacity = '0.999';
+    const frame = requestAnimationFrame(restore);
+    return () => {
+      cancelAnimationFrame(frame);
+      restore();
+    };
+  }, []);
+}
+
+function Section({ title, note, children }: { title: string; note?: string; children: ReactNode }) {
+  const titleId = useId();
+  return (
+    <section className={styles.section} aria-labelledby={titleId}>
+      <div className={styles.sectionHead}>
+        <h2 id={titleId}>{title}</h2>
+        {note && <span className={styles.note}>{note}</span>}
+      </div>
+      {children}
+    </section>
+  );
+}
+
+function MapCard({ onClick }: { onClick: () => void }) {
+  return (
+    <button type="button" className={styles.mapCard} onClick={onClick} aria-label="Abrir mapa e satélite">
+      <span className={styles.mapArt}>
+        <SatelliteCardArt />
+        <span className={styles.mapCredit}>
+          <Icon name="map-grid" size={14} /> Esri · Maxar
+        </span>
+      </span>
+      <span className={styles.mapText}>
+        <span className={styles.rowText}>
+          <strong>Mapa &amp; Satélite</strong>
+          <span className={styles.note}>Desenhar área · medir · camadas CAR/SIGEF</span>
+        </span>
+        <span className={styles.gradientBox}>
+          <Icon name="satellite" size={22} />
+        </span>
+      </span>
+    </button>
+  );
+}
+
+function readFarmCounters() {
+  return { farms: loadWatchedFarms().length, unseen: countUnseenAlerts() };
+}
+
+function FarmTile() {
+  const [{ farms, unseen }, setCounters] = useState(readFarmCounters);
+  const [open, setOpen] = useState(false);
+  let line = `${farms} fazenda(s) vigiada(s) · tudo tranquilo`;
+  if (farms === 0) line = 'Vigie desmatamento, queimadas e mineração — grátis';
+  else if (unseen > 0) line = `${unseen} alerta(s) novo(s) nas suas fazendas!`;
+  const close = () => {
+    setOpen(false);
+    setCounters(readFarmCounters());
+  };
+  return (
+    <>
+      <button
+        type="button"
+        className={`${styles.row} ${unseen > 0 ? styles.alarmed : styles.calm}`}
+        onClick={() => setOpen(true)}
+        aria-label="Abrir monitoramento das minhas fazendas"
+      >
+        <span className={styles.rowText}>
+          <strong>🔔 Minhas Fazendas</strong>
+          <span className={styles.note}>{line}</span>
+        </span>
+        <span className={styles.disc}>{unseen > 9 ? '9+' : unseen || '🛰'}</span>
+      </button>
+      {open && <ComingSoon overlay onBack={close} />}
+    </>
+  );
+}
+
+function EnvironmentalLayersButton({ onClick }: { onClick: () => void }) {
+  return (
+    <button type="button" className={styles.row} onClick={onClick} aria-label="Abrir camadas ambientais">
+      <span className={styles.tintBox}>
+        <Pictogram name="leaf" size={22} />
+      </span>
+      <span className={styles.rowText}>
+        <strong>
+          Camadas ambientais <span className={styles.badge}>Offline</span>
+        </strong>
+        <span className={styles.note}>
+          UC (ICMBio) · TI (FUNAI) · Embargos (IBAMA) · PRODES — clicáveis no mapa.
+        </span>
+      </span>
+      <ForwardChevron />
+    </button>
+  );
+}
+
+function DiagnosisCard() {
+  return (
+    <section className={styles.panel}>
+      <div className={styles.panelHead}>
+        <span className={styles.tintBox}>
+          <Icon name="shield-search" size={22} />
+        </span>
+        <div className={styles.rowText}>
+          <h2>Diagnóstico Técnico Inteligente</h2>
+          <p className={styles.note}>Conferências automáticas antes da entrega</p>
+        </div>
+      </div>
+      <ul className={styles.checks}>
+        {homeDiagnosisChecks.map(({ label, hint }) => (
+          <li key={label}>
+            <Icon name="check-circle" size={18} strokeWidth={2} />
+            <div>
+              <strong>{label}</strong>
+              <span className={styles.note}>{hint}</span>
+            </div>
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function DocumentPreview() {
+  return (
+    <figure className={styles.preview}>
+      <div className={styles.window}>
+        <div className={styles.windowBar}>
+          <i />
+          <i />
+          <i />
+          <span>planta-topografica.pdf</span>
+        </div>
+        <PlanPreviewArt />
+      </div>
+      <figcaption className={styles.note}>Prévia do documento gerado</figcaption>
+    </figure>
+  );
+}
+
+const publicPages = settings.publicSiteUrl.replace(/\/$/, '');
+
+function Footer() {
+  return (
+    <footer className={styles.footer}>
+      <img src="/logo.png" alt="" width="26" height="26" />
+      <p>Velunor Engenharia · v{appVersion}</p>
+      <p>
+        <a href={`${publicPages}/legal/privacidade.html`} target="_blank" rel="noopener noreferrer">
+          Privacidade
+        </a>
+        {' · '}
+        <a href={`${publicPages}/legal/exclusao-conta.html`} target="_blank" rel="noopener noreferrer">
+          Exclusão de conta
+        </a>
+      </p>
+    </footer>
+  );
+}

@@ -1,0 +1,259 @@
+import { useEffect, useState } from 'react';
+import type { ProjectOrigin, ProjectSyncStatus, SavedProject } from '../project/records';
+import {
+  deleteProject,
+  listProjects,
+  projectDisplayName,
+  projectOriginLabel,
+  projectsChangedEvent,
+  renameProject,
+} from '../project/store';
+import { Button } from '../ui/Button';
+import { TextField } from '../ui/Field';
+import { Icon } from '../ui/icons';
+import { WizardScreen } from '../ui/WizardScreen';
+import styles from './OpenProjectScreen.module.css';
+
+const projectOriginColors: Partial<Record<ProjectOrigin, string>> = {
+  import: '#60a5fa',
+  satellite: '#22d3ee',
+  manual: '#c4b5fd',
+  public: '#4ade80',
+};
+
+const onDeviceChip = { text: 'Neste aparelho', color: '#cbd5e1' };
+
+const syncStatusChips: Partial<Record<ProjectSyncStatus, { text: string; color: string }>> = {
+  synced: { text: 'Sincronizado', color: '#86efac' },
+  pending: { text: 'Aguardando envio', color: '#fde68a' },
+  syncing: { text: 'Sincronizando', color: '#93c5fd' },
+  error: { text: 'Tentar novamente', color: '#fca5a5' },
+  conflict: { text: 'Cópia preservada', color: '#d8b4fe' },
+};
+
+const shortDateTime = new Intl.DateTimeFormat('pt-BR', {
+  day: '2-digit',
+  month: '2-digit',
+  year: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+function useSavedProjects() {
+  const [projects, setProjects] = useState(listProjects);
+  const reload = () => setProjects(listProjects());
+  useEffect(() => {
+    const onChange = () => setProjects(listProjects());
+    window.addEventListener(projectsChangedEvent, onChange);
+    return () => window.removeEventListener(projectsChangedEvent, onChange);
+  }, []);
+  return { projects, reload };
+}
+
+interface OpenProjectScreenProps {
+  onOpen: (project: SavedProject) => void;
+  onBack: () => void;
+  onExample?: () => void;
+  onImport?: () => void;
+  /** Ends when the sync is done. */
+  onSync?: () => Promise<unknown> | undefined;
+  onProjectsChanged?: () => void;
+  syncing?: boolean;
+  lastSyncAt?: number;
+  syncMessage?: string;
+}
+
+/** The projects saved on this device: open, rename, delete, bring in step with the account. */
+export function OpenProjectScreen({
+  onOpen,
+  onBack,
+  onExample,
+  onImport,
+  onSync,
+  onProjectsChanged,
+  syncing = false,
+  lastSyncAt,
+  syncMessage,
+}: OpenProjectScreenProps) {
+  const { projects, reload } = useSavedProjects();
+  const [renamingId, setRenamingId] = useState<string>();
+  const [armedId, setArmedId] = useState<string>();
+
+  const sync = async () => {
+    await onSync?.();
+    reload();
+  };
+  const endRename = () => setRenamingId(undefined);
+  const saveName = (id: string, name: string) => {
+    if (name.trim()) renameProject(id, name);
+    endRename();
+    reload();
+    onProjectsChanged?.();
+  };
+  const tapDelete = (id: string) => {
+    if (armedId !== id) {
+      setArmedId(id);
+      return;
+    }
+    deleteProject(id);
+    setArmedId(undefined);
+    reload();
+    onProjectsChanged?.();
+  };
+
+  return (
+    <WizardScreen
+      title="Abrir projeto salvo"
+      subtitle={
+        <>
+          {countText(projects.length)}
+          <br />
+          Acesse seus projetos neste aparelho e na sua conta.
+        </>
+      }
+      onBack={onBack}
+    >
+      {onSync && (
+        <div className={styles.sync}>
+          <Button
+            icon={<Icon name="layers" size={18} />}
+            onClick={sync}
+            disabled={syncing}
+            aria-label="Sincronizar projetos"
+          >
+            {syncing ? 'Sincronizando…' : 'Sincronizar agora'}
+          </Button>
+          {lastSyncAt !== undefined && <span>Última: {shortDateTime.format(lastSyncAt)}</span>}
+          {syncMessage && <p role="status">{syncMessage}</p>}
+        </div>
+      )}
+      {projects.length === 0 ? (
+        <NoProjects onExample={onExample} onImport={onImport} />
+      ) : (
+        <ul className={styles.list}>
+          {projects.map((project) => (
+            <li key={project.id} className={styles.card}>
+              {renamingId === project.id ? (
+                <RenameForm
+                  title={titleOf(project)}
+                  onSave={(name) => saveName(project.id, name)}
+                  onCancel={endRename}
+                />
+              ) : (
+                <ProjectButton project={project} onOpen={() => onOpen(project)} />
+              )}
+              <div className={styles.actions}>
+                <Button
+                  variant="quiet"
+                  icon={<Icon name="edit" size={18} />}
+                  disabled={renamingId === project.id}
+                  onClick={() => {
+                    setRenamingId(project.id);
+                    setArmedId(undefined);
+                  }}
+                >
+                  Renomear
+                </Button>
+                <Button
+                  variant={armedId === project.id ? 'danger' : 'quiet'}
+                  icon={<Icon name="trash" size={18} />}
+                  onClick={() => tapDelete(project.id)}
+                >
+                  {armedId === project.id ? 'Confirmar' : 'Excluir'}
+                </Button>
+              </div>
+            </li>
+          ))}
+        </ul>
+      )}
+    </WizardScreen>
+  );
+}
+
+function countText(count: number): string {
+  if (count === 0) return 'Seus projetos são salvos automaticamente';
+  return count === 1 ? '1 projeto salvo' : `${count} projetos salvos`;
+}
+
+function titleOf(project: SavedProject): string {
+  return projectDisplayName(project, project.snapshot.propertyInfo.nomeImovel);
+}
+
+function ProjectButton({ project, onOpen }: { project: SavedProject; onOpen: () => void }) {
+  const title = titleOf(project);
+  const originColor = projectOriginColors[project.origin] ?? projectOriginColors.import;
+  const sync = (project.syncStatus && syncStatusChips[project.syncStatus]) ?? onDeviceChip;
+  return (
+    <button type="button" className={styles.open} onClick={onOpen} aria-label={`Abrir projeto ${title}`}>
+      <span className={styles.mark} style={{ color: originColor }}>
+        <Icon name="map-polygon" size={24} />
+      </span>
+      <span className={styles.about}>
+        <strong>{title}</strong>
+        <span className={styles.facts}>
+          <span className={styles.chip} style={{ color: originColor }}>
+            {projectOriginLabel(project.origin)}
+          </span>
+          <span>{project.pointCount} vértices</span>
+          <span>· {shortDateTime.format(project.updatedAt)}</span>
+          <span className={styles.chip} style={{ color: sync.color }}>
+            {sync.text}
+          </span>
+        </span>
+      </span>
+    </button>
+  );
+}
+
+const selectField = (box: HTMLElement | null) => box?.querySelector('input')?.select();
+
+interface RenameFormProps {
+  title: string;
+  onSave: (name: string) => void;
+  onCancel: () => void;
+}
+
+function RenameForm({ title, onSave, onCancel }: RenameFormProps) {
+  const [name, setName] = useState(title);
+  return (
+    <form
+      ref={selectField}
+      className={styles.rename}
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSave(name);
+      }}
+    >
+      <TextField label="Nome do projeto" value={name} onChange={setName} enterKeyHint="done" />
+      <div>
+        <Button onClick={onCancel}>Cancelar</Button>
+        <Button variant="primary" type="submit">
+          Salvar nome
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+function NoProjects({ onExample, onImport }: Pick<OpenProjectScreenProps, 'onExample' | 'onImport'>) {
+  return (
+    <div className={styles.empty}>
+      <Icon name="layers" size={32} />
+      <h2>Nenhum projeto salvo ainda</h2>
+      <p>
+        Crie um projeto (importação, satélite ou manual) e ele aparece aqui automaticamente para você retomar
+        quando quiser.
+      </p>
+      {onExample && (
+        <Button variant="primary" block icon={<Icon name="map-polygon" size={18} />} onClick={onExample}>
+          Ver um exemplo pronto
+        </Button>
+      )}
+      {onImport && (
+        <Button block icon={<Icon name="file-import" size={18} />} onClick={onImport}>
+          Importar arquivo
+        </Button>
+      )}
+    </div>
+  );
+}
