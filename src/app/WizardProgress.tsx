@@ -1,0 +1,59 @@
+import type { AppStep } from '../project/records';
+import { wizardStepIds } from './steps';
+import styles from './WizardProgress.module.css';
+
+type WizardStepId = (typeof wizardStepIds)[number];
+
+const labels: Record<WizardStepId, string> = {
+  import: 'Importar',
+  'points-list': 'Pontos',
+  'select-perimeter': 'Selecionar',
+  'order-vertices': 'Ordenar',
+  'property-info': 'Imóvel',
+  confrontantes: 'Confront.',
+  result: 'Resultado',
+  export: 'Exportar',
+};
+
+export interface WizardStep {
+  id: WizardStepId;
+  label: string;
+}
+
+export const wizardSteps: readonly WizardStep[] = wizardStepIds.map((id) => ({ id, label: labels[id] }));
+
+interface WizardProgressProps {
+  currentStep: AppStep;
+  /** Called with an earlier step when its dot is tapped. */
+  onNavigate?: (step: WizardStepId) => void;
+}
+
+/** Where the user stands on the road from import to export. */
+export function WizardProgress({ currentStep, onNavigate }: WizardProgressProps) {
+  const current = wizardSteps.findIndex(({ id }) => id === currentStep);
+  const percent = Math.round(((current + 1) / wizardSteps.length) * 100);
+  return (
+    <nav className={styles.header} aria-label="Etapas">
+      <div className={styles.line}>
+        <strong>{wizardSteps[current]?.label}</strong>
+        <ol className={styles.dots}>
+          {wizardSteps.map(({ id, label }, index) => (
+            <li key={id} title={label} aria-current={index === current ? 'step' : undefined}>
+              {index < current && onNavigate ? (
+                <button type="button" aria-label={label} onClick={() => onNavigate(id)} />
+              ) : (
+                <i className={index < current ? styles.done : undefined} />
+              )}
+            </li>
+          ))}
+        </ol>
+        <span className={styles.counter}>
+          {current + 1}/{wizardSteps.length}
+        </span>
+      </div>
+      <div className={styles.track} role="progressbar" aria-label="Progresso" aria-valuenow={percent}>
+        <div style={{ width: `${percent}%` }} />
+      </div>
+    </nav>
+  );
+}

@@ -1,0 +1,76 @@
+import { useEffect, useState } from 'react';
+import { isNativeApp } from '../platform/native';
+import { recordToolUsage } from '../platform/usageLog';
+import styles from './floatingButtons.module.css';
+import { supportChatAddress } from './homeContent';
+
+/** The browser's offer to install the program, held back until the user asks for it. */
+interface InstallOffer extends Event {
+  prompt: () => Promise<unknown>;
+}
+
+/** Offers to install the web application; wide windows only. */
+export function InstallAppButton() {
+  const [offer, setOffer] = useState<InstallOffer>();
+  useEffect(() => {
+    if (isNativeApp()) return;
+    const hold = (event: Event) => {
+      event.preventDefault();
+      setOffer(event as InstallOffer);
+    };
+    const drop = () => setOffer(undefined);
+    window.addEventListener('beforeinstallprompt', hold);
+    window.addEventListener('appinstalled', drop);
+    return () => {
+      window.removeEventListener('beforeinstallprompt', hold);
+      window.removeEventListener('appinstalled', drop);
+    };
+  }, []);
+  if (!offer) return null;
+  const install = async () => {
+    setOffer(undefined);
+    await offer.prompt();
+  };
+  return (
+    <button type="button" className={styles.install} onClick={install} aria-label="Instalar o app Velunor">
+      <svg width="20" height="20" viewBox="0 0 24 24" fill="none" stroke="currentColor" aria-hidden="true">
+        <path
+          d="M12 4v11m-4.5-4.5L12 15l4.5-4.5M5 20h14"
+          strokeWidth="2"
+          strokeLinecap="round"
+          strokeLinejoin="round"
+        />
+      </svg>
+      Instalar o app
+    </button>
+  );
+}
+
+/** Opens the support chat with a message already written. `context` is the step it is pressed on. */
+export function SupportButton({ context = '' }: { context?: string }) {
+  const openChat = () => {
+    recordToolUsage('support', 'whatsapp_fab', 'open', { label: 'Suporte WhatsApp', metadata: { context } });
+    window.open(supportChatAddress(), '_blank', 'noopener');
+  };
+  return (
+    <button
+      type="button"
+      className={styles.support}
+      onClick={openChat}
+      aria-label="Falar com o suporte no WhatsApp"
+    >
+      <svg width="32" height="32" viewBox="0 0 24 24" fill="none" aria-hidden="true">
+        <path
+          d="M12 3a9 9 0 0 0-7.75 13.57L3 21l4.53-1.2A9 9 0 1 0 12 3z"
+          stroke="currentColor"
+          strokeWidth="1.8"
+          strokeLinejoin="round"
+        />
+        <path
+          d="M9.3 7.5c.35 0 .5.13.63.45l.66 1.6c.1.25.06.47-.1.68l-.6.74a6 6 0 0 0 3.1 2.72l.78-.83c.2-.2.42-.26.68-.14l1.56.75c.3.15.43.32.38.67-.17 1.25-1.1 1.96-2.3 1.94-3.25-.1-6.85-3.6-7.02-6.6-.05-1.1.83-1.98 2.23-1.98z"
+          fill="currentColor"
+        />
+      </svg>
+    </button>
+  );
+}
