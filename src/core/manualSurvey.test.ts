@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest';
+import {
+  buildManualSurvey,
+  computeInternalAngles,
+  computePathLength,
+  formatAreaCompact,
+  formatDistanceCompact,
+  formatDmsCompact,
+  parseTypedNumber,
+  parseVertexList,
+  parseZoneNumber,
+} from './manualSurvey';
+
+test.each([
+  ['700000,5', 700000.5],
+  ['700000.5', 700000.5],
+  ['234.567,89', 234567.89],
+  ['8.245.678,12', 8245678.12],
+  ['234,567.89', 234567.89],
+  ['8.245.678', 8245678],
+  [' 8.245.678,12 m', 8245678.12],
+  ['8245.678,12', Number.NaN],
+  ['P1', Number.NaN],
+  ['', Number.NaN],
+])('a typed %j reads as %d', (text, value) => {
+  expect(parseTypedNumber(text)).toBe(value);
+});
+
+test.each([
+  ['P7 700000 8000000 150.3', { e: 700000, n: 8000000, name: 'P7 150.3' }],
+  ['M-02, 234667, 8245678', { e: 234667, n: 8245678, name: 'M-02' }],
+  ['234567.89 8245678.12', { e: 234567.89, n: 8245678.12 }],
+  ['234567.89;8245678.12;', { e: 234567.89, n: 8245678.12 }],
+  ['234.567,89 8.245.678,12', { e: 234567.89, n: 8245678.12 }],
+  ['M-02;\t234.567,890;8.245.678,123;412,5', { e: 234567.89, n: 8245678.123, name: 'M-02 412,5' }],
+  ['M-02, 234.567,89, 8.245.678,12', { e: 234567.89, n: 8245678.12, name: 'M-02' }],
+])('the pasted line %j is one vertex', (line, vertex) => {
+  expect(parseVertexList(`\r\nVértice\r\n${line}\r\nP9 700000\n`)).toEqual([vertex]);
+});
+
+test.each([
+  ['22', 22],
+  ['22S', 22],
+  ['07', 7],
+  ['0', undefined],
+  ['61', undefined],
+  ['S22', undefined],
+])('the zone text %j is zone %s', (text, zone) => {
+  expect(parseZoneNumber(text)).toBe(zone);
+});
+
+const square = [
+  { e: 700000, n: 8000000 },
+  { e: 700100, n: 8000000 },
+  { e: 700100, n: 8000100 },
+  { e: 700000, n: 8000100 },
+];
+
+test('internal angles are the same whichever way the ring runs', () => {
+  const notched = [...square, { e: 700050, n: 8000050 }];
+  for (const ring of [notched, notched.toReversed()]) {
+    const angles = computeInternalAngles(ring);
+    expect(angles.reduce((sum, angle) => sum + angle)).toBeCloseTo(540);
+    expect(Math.max(...angles)).toBeCloseTo(270);
+  }
+  expect(computeInternalAngles(square).map(formatDmsCompact)).toEqual(Array(4).fill('90°00\'00"'));
+});
+
+test('the path closes only from three vertices on', () => {
+  expect([0, 1, 2, 3, 4].map((count) => computePathLength(square.slice(0, count)))).toEqual([
+    0,
+    0,
+    100,
+    200 + Math.hypot(100, 100),
+    400,
+  ]);
+});
+
+test('compact texts change their unit and carry the seconds', () => {
+  expect([999.5, 1000].map(formatDistanceCompact)).toEqual(['999.50 m', '1.000 km']);
+  expect([9999, 10_000].map(formatAreaCompact)).toEqual(['9999.00 m²', '1.0000 ha']);
+  expect([359.99999, 7.5].map(formatDmsCompact)).toEqual(['360°00\'00"', '7°30\'00"']);
+});
+
+test('a survey needs three vertices and names the unnamed ones by their place', () => {
+  expect(() => buildManualSurvey(square.slice(0, 2), 22, 'S')).toThrow(
+    'São necessários pelo menos 3 vértices para criar um projeto.',
+  );
+  const survey = buildManualSurvey([{ ...square[0]!, name: ' M-01 ' }, ...square.slice(1)], 7, 'N');
+  expect(survey.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 7N');
+  expect(survey.points.map(({ id, name }) => [id, name])).toEqual([
+    ['man_0', 'M-01'],
+    ['man_1', 'P2'],
+    ['man_2', 'P3'],
+    ['man_3', 'P4'],
+  ]);
+});

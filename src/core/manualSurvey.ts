@@ -1,0 +1,163 @@
+import { utmToLatLon } from './coordinates';
+import type { LatLon, ParsedData } from './records';
+import { computeSideDistance, type PlaneVertex } from './ringGeometry';
+
+/** A typed, pasted or captured perimeter vertex in UTM metres. */
+export interface ManualVertex {
+  e: number;
+  n: number;
+  name?: string;
+}
+
+export type Hemisphere = 'S' | 'N';
+
+export function vertexName(vertex: ManualVertex, index: number): string {
+  return vertex.name?.trim() || `P${index + 1}`;
+}
+
+/** The zone number at the start of the text (22S counts as 22), or undefined outside 1 to 60. */
+export function parseZoneNumber(text: string): number | undefined {
+  const zone = Number.parseInt(text, 10);
+  return zone >= 1 && zone <= 60 ? zone : undefined;
+}
+
+/** Where the coordinates lie on the globe, or undefined when the zone has no such place. */
+export function locateVertex({ e, n }: PlaneVertex, zoneLabel: string): LatLon | undefined {
+  if (!Number.isFinite(e) || !Number.isFinite(n)) return undefined;
+  const { lat, lon } = utmToLatLon(e, n, zoneLabel);
+  return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 ? { lat, lon } : undefined;
+}
+
+/** Thousands in groups of three, with a decimal mark of the other kind or with the group mark repeated. */
+const groupedNumber = /^[+-]?\d{1,3}(?:(?:\.\d{3})+,\d+|(?:,\d{3})+\.\d+|(?:\.\d{3}){2,}|(?:,\d{3}){2,})$/;
+
+function parseGroupedNumber(text: string): number | undefined {
+  if (!groupedNumber.test(text)) return undefined;
+  const hasBothMarks = text.includes('.') && text.includes(',');
+  const decimalAt = hasBothMarks ? Math.max(text.lastIndexOf('.'), text.lastIndexOf(',')) : text.length;
+  return Number(`${text.slice(0, decimalAt).replace(/[.,]/g, '')}.${text.slice(decimalAt + 1)}`);
+}
+
+/**
+ * The number at the start of a typed text; NaN when there is none. One mark is the decimal mark, comma or
+ * point; with both marks the thousands are grouped, and a text that groups them wrongly is no number.
+ */
+export function parseTypedNumber(text: string): number {
+  const written = /^\s*([+-]?[\d.,]*\d)/.exec(text)?.[1] ?? '';
+  const grouped = parseGroupedNumber(written);
+  if (grouped !== undefined) return grouped;
+  if (written.includes('.') && written.includes(',')) return Number.NaN;
+  return Number.parseFloat(text.replace(',', '.'));
+}
+
+function readVertex(tokens: string[], readNumber: (token: string) => number | undefined) {
+  const numbers: number[] = [];
+  const words: string[] = [];
+  for (const token of tokens) {
+    const value = numbers.length < 2 ? readNumber(token) : undefined;
+    if (value !== undefined && Number.isFinite(value)) numbers.push(value);
+    else if (token) words.push(token);
+  }
+  const [e, n] = numbers;
+  if (e === undefined || n === undefined) return undefined;
+  const name = words.join(' ');
+  return { e, n, ...(name && { name }) };
+}
+
+/**
+ * One vertex a line: the first two numbers are E and N, the rest is the name. Commas separate fields, except
+ * in a line whose coordinates are grouped as the documents print them (234.567,89 8.245.678,12).
+ */
+export function parseVertexList(text: string): ManualVertex[] {
+  const vertices: ManualVertex[] = [];
+  for (const line of text.split(/\r?\n/)) {
+    const pieces = line.split(/[;\s]+/).map((piece) => piece.replace(/^,+|,+$/g, ''));
+    const vertex =
+      readVertex(pieces, parseGroupedNumber) ?? readVertex(line.split(/[,;\s]+/), Number.parseFloat);
+    if (vertex) vertices.push(vertex);
+  }
+  return vertices;
+}
+
+/** Positive for a ring that runs counter-clockwise. */
+function computeSignedAreaEn(ring: readonly PlaneVertex[]): number {
+  const origin = ring[0];
+  if (!origin) return 0;
+  let doubled = 0;
+  ring.forEach((from, index) => {
+    const to = ring[(index + 1) % ring.length]!;
+    doubled += (from.e - origin.e) * (to.n - origin.n) - (to.e - origin.e) * (from.n - origin.n);
+  });
+  return doubled / 2;
+}
+
+/** The sides from vertex to vertex; from three vertices on, the closing one too. */
+export function computePathLength(vertices: readonly PlaneVertex[]): number {
+  const sideCount = vertices.length >= 3 ? vertices.length : vertices.length - 1;
+  let length = 0;
+  for (let side = 0; side < sideCount; side += 1) {
+    length += computeSideDistance(vertices[side]!, vertices[(side + 1) % vertices.length]!);
+  }
+  return length;
+}
+
+/** The angle inside the ring at each vertex, in degrees, whichever way the ring runs. */
+export function computeInternalAngles(ring: readonly PlaneVertex[]): number[] {
+  if (ring.length < 3) return [];
+  const turn = computeSignedAreaEn(ring) >= 0 ? 1 : -1;
+  return ring.map((vertex, index) => {
+    const before = ring[(index + ring.length - 1) % ring.length]!;
+    const after = ring[(index + 1) % ring.length]!;
+    const inE = vertex.e - before.e;
+    const inN = vertex.n - before.n;
+    const outE = after.e - vertex.e;
+    const outN = after.n - vertex.n;
+    const deflection = Math.atan2(inE * outN - inN * outE, inE * outE + inN * outN) * (180 / Math.PI);
+    return (((180 - turn * deflection) % 360) + 360) % 360;
+  });
+}
+
+export function formatDistanceCompact(distanceM: number): string {
+  return distanceM >= 1000 ? `${(distanceM / 1000).toFixed(3)} km` : `${distanceM.toFixed(2)} m`;
+}
+
+export function formatAreaCompact(areaM2: number): string {
+  return areaM2 >= 10_000 ? `${(areaM2 / 10_000).toFixed(4)} ha` : `${areaM2.toFixed(2)} m²`;
+}
+
+/** Whole seconds; a rounded-up 60 carries on into the minutes and the degrees. */
+export function formatDmsCompact(angleDeg: number): string {
+  const totalSeconds = Math.round(angleDeg * 3600);
+  const minutes = Math.floor(totalSeconds / 60) % 60;
+  const twoDigits = (value: number) => String(value).padStart(2, '0');
+  return `${Math.floor(totalSeconds / 3600)}°${twoDigits(minutes)}'${twoDigits(totalSeconds % 60)}"`;
+}
+
+export function formatUtmCoordinateSystem(zone: number, hemisphere: Hemisphere): string {
+  return `SIRGAS 2000 / UTM zone ${zone}${hemisphere}`;
+}
+
+/** Throws below three vertices; the message is for the user. */
+export function buildManualSurvey(
+  vertices: ManualVertex[],
+  zone: number,
+  hemisphere: Hemisphere,
+  name = 'Projeto Manual',
+): ParsedData {
+  if (vertices.length < 3) throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
+  return {
+    info: { name, coordinateSystem: formatUtmCoordinateSystem(zone, hemisphere), distanceUnit: 'm' },
+    points: vertices.map((vertex, index) => ({
+      id: `man_${index}`,
+      name: vertexName(vertex, index),
+      e: vertex.e,
+      n: vertex.n,
+      h: 0,
+      solution: 'Manual',
+      pdop: 0,
+      hrms: 0,
+      vrms: 0,
+    })),
+    format: 'LS7',
+  };
+}
