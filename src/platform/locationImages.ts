@@ -1,6 +1,7 @@
 import { latLonToUtm, surveyZone } from '../core/coordinates';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { canvasToJpeg, loadImageElement, type SatelliteCapture } from './satelliteCapture';
+import { loadImageElement } from './loadImageElement';
+import { canvasToJpeg, type SatelliteCapture } from './satelliteCapture';
 
 interface Polygon {
   vertices: readonly PlaneVertex[];

@@ -3,7 +3,8 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 // biome-ignore lint/style/noRestrictedImports: the client tries the services that stand in for the real ones
 import { handleMapServices } from '../../dev/mapServices.mjs';
 import type { LonLat } from '../core/webMercator';
-import { buildSatelliteImage, defaultSatelliteSource, loadImageElement } from './satelliteCapture';
+import { loadImageElement } from './loadImageElement';
+import { buildSatelliteImage, defaultSatelliteSource } from './satelliteCapture';
 
 const farm: LonLat[] = [
   [-48.4944, -2.4671],
@@ -79,7 +80,7 @@ test('a capture accepts the drawn tiles, and the service draws the same ground',
   const fromTiles = (await buildSatelliteImage(farm, 600, 380, {
     source: {
       ...defaultSatelliteSource,
-      tileUrl: (zoom, row, column) => `${made.get(`${zoom}/${row}/${column}`)}#`,
+      tileUrl: (zoom, row, column) => `${made.get(`${zoom}/${row}/${column}`) ?? 'data:,'}#`,
     },
     allowServerFallback: false,
   }))!;

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { latLonToUtm } from '../core/coordinates';
 import type { LonLat } from '../core/webMercator';
+import { loadImageElement } from './loadImageElement';
 import { renderLocationImage, renderPointLocationImage } from './locationImages';
 import {
   buildSatelliteImage,
   calculateSatelliteCaptureZoom,
   defaultSatelliteSource,
   fetchSatelliteDataUrl,
-  loadImageElement,
   type TileSource,
   vertexToLatLon,
 } from './satelliteCapture';

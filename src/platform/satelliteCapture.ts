@@ -1,4 +1,5 @@
 import { surveyZone, utmToLatLon } from '../core/coordinates';
+import { readFileAsDataUrl } from '../core/readFileAsDataUrl';
 import type { PlaneVertex } from '../core/ringGeometry';
 import {
   type LonLat,
@@ -9,6 +10,7 @@ import {
   tileSize,
   tileToLatLon,
 } from '../core/webMercator';
+import { loadImageElement } from './loadImageElement';
 import { settings } from './settings';
 
 export interface TileSource {
@@ -259,16 +261,6 @@ export function canvasToJpeg(canvas: HTMLCanvasElement): string | null {
   }
 }
 
-export function loadImageElement(source: string): Promise<HTMLImageElement | null> {
-  return new Promise((resolve) => {
-    const image = new Image();
-    image.crossOrigin = 'anonymous';
-    image.onload = () => resolve(image);
-    image.onerror = () => resolve(null);
-    image.src = source;
-  });
-}
-
 export function isIosDevice(): boolean {
   if (typeof navigator === 'undefined') return false;
   const agent = navigator.userAgent ?? '';
@@ -319,17 +311,8 @@ async function fetchPicture(
     const response = await fetch(address);
     if (!response.ok) return null;
     const body = await response.blob();
-    return body.size > 0 && accepts(body) ? await blobToDataUrl(body) : null;
+    return body.size > 0 && accepts(body) ? await readFileAsDataUrl(body) : null;
   } catch {
     return null;
   }
-}
-
-function blobToDataUrl(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(new Error('blob read failed'));
-    reader.readAsDataURL(blob);
-  });
 }

@@ -1,0 +1,164 @@
+import { loadImageElement } from './loadImageElement';
+import { isNativeApp } from './native';
+
+export type PhotoSource = 'camera' | 'gallery';
+
+export type PhotoResult =
+  | { status: 'taken'; dataUrl: string }
+  /** The user changed their mind, or the phone gave no photo. */
+  | { status: 'canceled' }
+  /** The chosen file is no picture that can be read. */
+  | { status: 'unreadable' };
+
+const photoSidePx = 1024;
+const photoQuality = 0.82;
+const companyImageSidePx = 1600;
+
+/**
+ * One photo from the phone's camera or its album; in a browser from the file picker. `onWorking` is called when
+ * there is something to wait for, with the file when the user picked one.
+ */
+export async function takePhoto(
+  source: PhotoSource,
+  onWorking: (file?: File) => void = () => {},
+): Promise<PhotoResult> {
+  if (isNativeApp()) {
+    onWorking();
+    const dataUrl = await captureVertexPhoto(source);
+    return dataUrl ? { status: 'taken', dataUrl } : { status: 'canceled' };
+  }
+  const file = await pickImageFile('image/*', source === 'camera');
+  if (!file) return { status: 'canceled' };
+  onWorking(file);
+  const dataUrl = await compressVertexPhoto(file);
+  return dataUrl ? { status: 'taken', dataUrl } : { status: 'unreadable' };
+}
+
+/** The phone's own camera or album, or null when it gives no photo, for whatever reason. */
+export async function captureVertexPhoto(source: PhotoSource): Promise<string | null> {
+  try {
+    const { Camera, CameraResultType, CameraSource } = await import('@capacitor/camera');
+    const photo = await Camera.getPhoto({
+      source: source === 'camera' ? CameraSource.Camera : CameraSource.Photos,
+      resultType: CameraResultType.DataUrl,
+      quality: photoQuality * 100,
+      width: photoSidePx,
+      correctOrientation: true,
+    });
+    return photo.dataUrl || null;
+  } catch {
+    return null;
+  }
+}
+
+/** The file that the user chooses, or null. `useCamera` asks the browser to open the rear camera at once. */
+export function pickImageFile(accept: string, useCamera = false): Promise<File | null> {
+  return new Promise((resolve) => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.accept = accept;
+    input.hidden = true;
+    if (useCamera) input.setAttribute('capture', 'environment');
+    const finish = () => {
+      input.remove();
+      resolve(input.files?.[0] ?? null);
+    };
+    input.addEventListener('change', finish);
+    input.addEventListener('cancel', finish);
+    // Some phones open the picker only for an input that stands in the page.
+    document.body.append(input);
+    input.click();
+  });
+}
+
+/** A photo the right way up as a JPEG of at most 1024 px, or null when the file is no readable picture. */
+export async function compressVertexPhoto(file: Blob): Promise<string | null> {
+  const address = URL.createObjectURL(file);
+  const image = await loadImageElement(address);
+  URL.revokeObjectURL(address);
+  return image && drawScaled(image, photoSidePx, 'image/jpeg');
+}
+
+/**
+ * A signature, stamp or letterhead as documents take it: PNG or JPEG, the right way up, at most 1600 px, its
+ * transparency kept. Null when the data is no readable picture.
+ */
+export async function downscaleImage(dataUrl: string): Promise<string | null> {
+  const image = await loadImageElement(dataUrl);
+  if (!image) return null;
+  const isSmall = Math.max(image.naturalWidth, image.naturalHeight) <= companyImageSidePx;
+  const isPrintable = /^data:image\/(png|jpe?g)/i.test(dataUrl) && !isTurnedJpeg(dataUrl);
+  if (isSmall && isPrintable) return dataUrl;
+  return drawScaled(image, companyImageSidePx, 'image/png') ?? dataUrl;
+}
+
+/** Browsers turn a picture as its camera noted, and so does everything drawn from it. */
+function drawScaled(
+  image: HTMLImageElement,
+  longestSidePx: number,
+  type: 'image/jpeg' | 'image/png',
+): string | null {
+  const width = image.naturalWidth || 1;
+  const height = image.naturalHeight || 1;
+  const scale = Math.min(1, longestSidePx / Math.max(width, height));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(width * scale));
+  canvas.height = Math.max(1, Math.round(height * scale));
+  const context = canvas.getContext('2d');
+  if (!context) return null;
+  if (type === 'image/jpeg') {
+    context.fillStyle = '#ffffff';
+    context.fillRect(0, 0, canvas.width, canvas.height);
+  }
+  context.imageSmoothingQuality = 'high';
+  try {
+    context.drawImage(image, 0, 0, canvas.width, canvas.height);
+    const drawn = canvas.toDataURL(type, photoQuality);
+    return drawn.startsWith(`data:${type}`) ? drawn : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Long enough for the notes of the camera, which stand before the picture. */
+const headerCharacters = 120_000;
+
+/**
+ * Whether a JPEG lies on its side and only says so in its camera's notes, as photos cropped on a phone do. A
+ * browser shows it upright, a PDF would not.
+ */
+function isTurnedJpeg(dataUrl: string): boolean {
+  if (!/^data:image\/jpe?g;base64,/i.test(dataUrl)) return false;
+  const start = dataUrl.indexOf(',') + 1;
+  try {
+    const text = atob(dataUrl.slice(start, start + headerCharacters));
+    const bytes = Uint8Array.from(text, (character) => character.charCodeAt(0));
+    return readOrientation(new DataView(bytes.buffer)) > 1;
+  } catch {
+    return false;
+  }
+}
+
+const exifMark = 0x45786966;
+const orientationTag = 0x0112;
+
+/** The orientation from 1 (upright) to 8 in a JPEG's Exif segment; 1 when it has none. */
+function readOrientation(jpeg: DataView): number {
+  let segment = 2;
+  while (jpeg.getUint8(segment) === 0xff && jpeg.getUint8(segment + 1) !== 0xda) {
+    if (jpeg.getUint8(segment + 1) === 0xe1 && jpeg.getUint32(segment + 4) === exifMark) {
+      const notes = segment + 10;
+      const isLittleEndian = jpeg.getUint16(notes) === 0x4949;
+      const directory = notes + jpeg.getUint32(notes + 4, isLittleEndian);
+      const entries = jpeg.getUint16(directory, isLittleEndian);
+      for (let entry = directory + 2; entry < directory + 2 + entries * 12; entry += 12) {
+        if (jpeg.getUint16(entry, isLittleEndian) === orientationTag) {
+          return jpeg.getUint16(entry + 8, isLittleEndian);
+        }
+      }
+      return 1;
+    }
+    segment += 2 + jpeg.getUint16(segment + 2);
+  }
+  return 1;
+}
