@@ -121,7 +121,7 @@ describe('neighbours of a changed ring', () => {
   });
 });
 
-test('the area of a small lot far from the origin is exact to its last printed digit', () => {
+it('the area of a small lot far from the origin is exact to its last printed digit', () => {
   const lot = [
     { e: 834_512.301, n: 9_871_204.127 },
     { e: 834_524.801, n: 9_871_204.127 },

@@ -10,22 +10,22 @@ function address(value: string): string {
 }
 
 export const settings = {
-  /** Base address of the accounts and projects backend; empty when the build has none. */
-  backendUrl: address(env.VITE_BACKEND_URL ?? '/backend'),
-  backendPublicKey: env.VITE_BACKEND_PUBLIC_KEY ?? 'local-public-key',
+  /** Base address of the accounts and projects backend; empty when the build is made with "none". */
+  backendUrl: env.VITE_BACKEND_URL === 'none' ? '' : address(env.VITE_BACKEND_URL || '/backend'),
+  backendPublicKey: env.VITE_BACKEND_PUBLIC_KEY || 'local-public-key',
   /** Base address and access token of the satellite tile vendor. */
-  satelliteTileBaseUrl: address(env.VITE_SATELLITE_TILE_BASE_URL ?? '/map-services/tiles'),
-  satelliteTileAccessToken: env.VITE_SATELLITE_TILE_ACCESS_TOKEN ?? 'local-tiles',
-  staticMapBaseUrl: address(env.VITE_STATIC_MAP_BASE_URL ?? '/map-services'),
+  satelliteTileBaseUrl: address(env.VITE_SATELLITE_TILE_BASE_URL || '/map-services/tiles'),
+  satelliteTileAccessToken: env.VITE_SATELLITE_TILE_ACCESS_TOKEN || 'local-tiles',
+  staticMapBaseUrl: address(env.VITE_STATIC_MAP_BASE_URL || '/map-services'),
   /** Base address of the published registry data. */
-  publishedDataBaseUrl: address(env.VITE_PUBLISHED_DATA_BASE_URL ?? '/published-data'),
+  publishedDataBaseUrl: address(env.VITE_PUBLISHED_DATA_BASE_URL || '/published-data'),
   /** The program's own address, used in account e-mails. */
-  siteUrl: address(env.VITE_SITE_URL ?? '/'),
+  siteUrl: address(env.VITE_SITE_URL || '/'),
   /** Base address of the public web pages (privacy, account deletion). */
-  publicSiteUrl: address(env.VITE_PUBLIC_SITE_URL ?? '/'),
-  supportEmail: env.VITE_SUPPORT_EMAIL ?? 'suporte@velunor.example',
+  publicSiteUrl: address(env.VITE_PUBLIC_SITE_URL || '/'),
+  supportEmail: env.VITE_SUPPORT_EMAIL || 'suporte@velunor.example',
   /** Support line, country code first, digits only. */
-  supportPhone: env.VITE_SUPPORT_PHONE ?? '5500000000000',
+  supportPhone: env.VITE_SUPPORT_PHONE || '5500000000000',
   /** Base address of the chat service that the support number belongs to. */
-  supportChatBaseUrl: env.VITE_SUPPORT_CHAT_BASE_URL ?? 'https://wa.me',
+  supportChatBaseUrl: env.VITE_SUPPORT_CHAT_BASE_URL || 'https://wa.me',
 } as const;

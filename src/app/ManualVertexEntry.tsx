@@ -1,0 +1,89 @@
+import { type KeyboardEvent, useId, useState } from 'react';
+import { locateVertex, type ManualVertex, parseTypedNumber, parseVertexList } from '../core/manualSurvey';
+import { Button } from '../ui/Button';
+import { TextAreaField, TextField } from '../ui/Field';
+import { Icon } from '../ui/icons';
+import styles from './ManualProjectScreen.module.css';
+
+interface TypedEntryProps {
+  zoneLabel: string | undefined;
+  onError: (message: string) => void;
+  onAdd: (vertex: ManualVertex) => void;
+}
+
+export function TypedEntry({ zoneLabel, onError, onAdd }: TypedEntryProps) {
+  const [eastText, setEastText] = useState('');
+  const [northText, setNorthText] = useState('');
+  const [name, setName] = useState('');
+  const eastId = useId();
+  const point = { e: parseTypedNumber(eastText), n: parseTypedNumber(northText) };
+  const position = zoneLabel && locateVertex(point, zoneLabel);
+
+  const add = () => {
+    if (!position) return onError('Informe E e N numéricos com uma zona válida.');
+    onAdd({ ...point, name: name.trim() || undefined });
+    setEastText('');
+    setNorthText('');
+    setName('');
+    document.getElementById(eastId)?.focus();
+  };
+  const field = {
+    autoComplete: 'off',
+    style: position ? { borderColor: 'var(--green)' } : undefined,
+    onKeyDown: (event: KeyboardEvent) => {
+      if (event.key === 'Enter') add();
+    },
+  };
+  return (
+    <>
+      <div className={styles.pair}>
+        <TextField
+          id={eastId}
+          label="E (m)"
+          value={eastText}
+          onChange={setEastText}
+          inputMode="decimal"
+          {...field}
+        />
+        <TextField label="N (m)" value={northText} onChange={setNorthText} inputMode="decimal" {...field} />
+      </div>
+      <div className={styles.nameRow}>
+        <TextField label="Nome (opcional)" value={name} onChange={setName} {...field} />
+        <Button icon={<Icon name="plus" size={18} strokeWidth={2.2} />} disabled={!position} onClick={add}>
+          Add
+        </Button>
+      </div>
+      <p className={position ? styles.located : styles.hint}>
+        {position ? `${position.lat.toFixed(6)}, ${position.lon.toFixed(6)}` : 'lat, lon aparecem aqui'}
+      </p>
+    </>
+  );
+}
+
+interface PasteEntryProps {
+  onError: (message: string) => void;
+  onAdd: (vertices: ManualVertex[]) => void;
+}
+
+export function PasteEntry({ onError, onAdd }: PasteEntryProps) {
+  const [text, setText] = useState('');
+  const add = () => {
+    const vertices = parseVertexList(text);
+    if (vertices.length > 0) onAdd(vertices);
+    else onError('Nenhuma coordenada reconhecida. Use uma linha por vértice (E N).');
+  };
+  return (
+    <>
+      <TextAreaField
+        label="Lista de coordenadas"
+        value={text}
+        onChange={setText}
+        placeholder={'Uma linha por vértice:\n234567.89 8245678.12\nM-02, 234667, 8245678'}
+        rows={5}
+      />
+      <Button block onClick={add}>
+        Importar coordenadas
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,88 @@
+import {
+  computeInternalAngles,
+  computePathLength,
+  formatAreaCompact,
+  formatDistanceCompact,
+  formatDmsCompact,
+  type ManualVertex,
+  vertexName,
+} from '../core/manualSurvey';
+import { computeRingAreaEn, computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
+import { Button } from '../ui/Button';
+import { Icon } from '../ui/icons';
+import styles from './ManualProjectScreen.module.css';
+
+export function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
+  const perimeter = computePathLength(vertices);
+  const totals = [
+    ['Vértices', vertices.length],
+    ['Perímetro', perimeter > 0 ? formatDistanceCompact(perimeter) : '—'],
+    ['Área aprox.', vertices.length >= 3 ? formatAreaCompact(computeRingAreaEn(vertices)) : '—'],
+  ];
+  return (
+    <dl className={styles.totals}>
+      {totals.map(([label, value]) => (
+        <div key={label}>
+          <dt>{label}</dt>
+          <dd>{value}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+}
+
+interface VertexRowsProps {
+  vertices: ManualVertex[];
+  onRemove: (index: number) => void;
+}
+
+export function VertexRows({ vertices, onRemove }: VertexRowsProps) {
+  if (vertices.length === 0) return null;
+  const angles = computeInternalAngles(vertices);
+  const angleSum = angles.reduce((sum, angle) => sum + angle, 0);
+  const expectedSum = (vertices.length - 2) * 180;
+  const isSimple = Math.abs(angleSum - expectedSum) < 0.01;
+  return (
+    <ol className={styles.rows}>
+      {vertices.map((vertex, index) => {
+        const nextIndex = (index + 1) % vertices.length;
+        const next = nextIndex > 0 || vertices.length >= 3 ? vertices[nextIndex] : undefined;
+        const angle = angles[index];
+        return (
+          <li key={index}>
+            <span className={styles.number}>{index + 1}</span>
+            <div>
+              <p>
+                {vertexName(vertex, index)} · E {vertex.e.toFixed(2)} · N {vertex.n.toFixed(2)}
+              </p>
+              {next && (
+                <p className={styles.hint}>
+                  → {vertexName(next, nextIndex)} · {formatDistanceCompact(computeSideDistance(vertex, next))}{' '}
+                  · Az {formatDmsCompact(computeSideAzimuth(vertex, next))}
+                </p>
+              )}
+              {angle !== undefined && Number.isFinite(angle) && (
+                <p className={styles.hint}>∠ interno {formatDmsCompact(angle)}</p>
+              )}
+            </div>
+            <Button
+              variant="quiet"
+              icon={<Icon name="trash" size={18} />}
+              onClick={() => onRemove(index)}
+              aria-label={`Remover vértice ${index + 1}`}
+            />
+          </li>
+        );
+      })}
+      {angles.length > 0 && (
+        <li className={isSimple ? styles.sum : styles.wrongSum}>
+          <span>
+            Σ ângulos internos {formatDmsCompact(angleSum)} / {expectedSum}°
+          </span>
+          {/* Sides that cross give another sum. */}
+          <Icon name={isSimple ? 'check-circle' : 'alert-triangle'} size={18} strokeWidth={2} />
+        </li>
+      )}
+    </ol>
+  );
+}

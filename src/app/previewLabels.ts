@@ -1,0 +1,95 @@
+export interface DrawnPoint {
+  x: number;
+  y: number;
+}
+
+/** Lines of text standing one under the other, centred on x; y is the first baseline. */
+export interface DrawnLabel extends DrawnPoint {
+  lines: string[];
+}
+
+interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+const lineHeight = 10;
+const characterWidth = 5.4;
+const nameDistance = 9;
+const sideDistance = 13;
+const longestName = 16;
+
+function overlaps(a: Box, b: Box): boolean {
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}
+
+/** Places each label at the first of its spots that is free; one without a free spot is left out. */
+function createPlacer(frame: { width: number; height: number }, taken: Box[]) {
+  return (lines: string[], spots: DrawnPoint[]): DrawnLabel | undefined => {
+    const halfWidth = (Math.max(...lines.map((line) => line.length)) * characterWidth) / 2;
+    for (const spot of spots) {
+      const x = Math.min(Math.max(spot.x, halfWidth + 2), frame.width - halfWidth - 2);
+      const top = spot.y - (lines.length * lineHeight) / 2;
+      const box = { left: x - halfWidth, right: x + halfWidth, top, bottom: top + lines.length * lineHeight };
+      const isInside = box.top >= 0 && box.bottom <= frame.height;
+      if (!isInside || taken.some((other) => overlaps(box, other))) continue;
+      taken.push(box);
+      return { x, y: top + lineHeight - 2, lines };
+    }
+    return undefined;
+  };
+}
+
+interface LabelledDrawing {
+  frame: { width: number; height: number };
+  /** Where the drawing's own marks stand. */
+  taken: Box[];
+  points: DrawnPoint[];
+  names: string[];
+  /** The texts of side i, from point i to the next. */
+  sides: string[][];
+}
+
+/** Names over their points, side texts outside the ring at the sides' middles, the longest sides first. */
+export function placeLabels({ frame, taken, points, names, sides }: LabelledDrawing): DrawnLabel[] {
+  const place = createPlacer(frame, [...taken]);
+  const nameLabels = points.map(({ x, y }, index) => {
+    const name = names[index]!;
+    const text = name.length > longestName ? `${name.slice(0, longestName - 1)}…` : name;
+    return place(
+      [text],
+      [
+        { x, y: y - nameDistance - 4 },
+        { x, y: y + nameDistance + 4 },
+      ],
+    );
+  });
+
+  const centre = {
+    x: points.reduce((sum, { x }) => sum + x, 0) / points.length,
+    y: points.reduce((sum, { y }) => sum + y, 0) / points.length,
+  };
+  const sideLabels = sides
+    .map((lines, index) => {
+      const from = points[index]!;
+      const to = points[(index + 1) % points.length]!;
+      return { lines, from, to, length: Math.hypot(to.x - from.x, to.y - from.y) };
+    })
+    .sort((a, b) => b.length - a.length)
+    .map(({ lines, from, to, length }) => {
+      const middle = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 };
+      const normal = { x: (to.y - from.y) / (length || 1), y: (from.x - to.x) / (length || 1) };
+      const isInward = normal.x * (middle.x - centre.x) + normal.y * (middle.y - centre.y) < 0;
+      const outward = isInward ? -sideDistance : sideDistance;
+      return place(
+        lines,
+        [outward, -outward].map((distance) => ({
+          x: middle.x + normal.x * distance,
+          y: middle.y + normal.y * distance,
+        })),
+      );
+    });
+  return [...nameLabels, ...sideLabels].filter((label) => label !== undefined);
+}

@@ -1,0 +1,57 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { latLonToUtm } from '../core/coordinates';
+import type { PlaneVertex } from '../core/ringGeometry';
+import { classifyGpsFix, watchGpsPosition } from '../platform/geolocation';
+
+/** The short buzz that confirms a new vertex. */
+export function vibrate(): void {
+  navigator.vibrate?.(8);
+}
+
+/** Waits for one good position; leaving the screen or changing the zone ends the wait. */
+export function useGpsCapture(
+  zoneLabel: string | undefined,
+  onError: (message: string | undefined) => void,
+  onCapture: (point: PlaneVertex) => void,
+) {
+  const [isCapturing, setCapturing] = useState(false);
+  const stopWatch = useRef<(() => void) | undefined>(undefined);
+  const stop = useCallback(() => {
+    stopWatch.current?.();
+    stopWatch.current = undefined;
+    setCapturing(false);
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a position must not land in another zone
+  useEffect(() => stop, [stop, zoneLabel]);
+
+  const toggle = () => {
+    if (isCapturing) return stop();
+    if (!zoneLabel) return onError('Defina uma zona UTM válida (1–60) antes de capturar o GPS.');
+    onError(undefined);
+    setCapturing(true);
+    vibrate();
+    let isDone = false;
+    const end = () => {
+      isDone = true;
+      stop();
+    };
+    const stopThis = watchGpsPosition(
+      (fix) => {
+        if (isDone || !classifyGpsFix(fix).usable) return;
+        end();
+        const { e, n } = latLonToUtm(fix.coord.lat, fix.coord.lon, zoneLabel);
+        onCapture({ e: Number(e.toFixed(2)), n: Number(n.toFixed(2)) });
+      },
+      (reason) => {
+        if (reason === 'denied') onError('Permita a localização para capturar o GPS.');
+        else if (reason === 'unsupported') onError('Este dispositivo não tem geolocalização.');
+        else return;
+        end();
+      },
+    );
+    // The watch may have ended before it could hand over its stop function.
+    if (isDone) stopThis();
+    else stopWatch.current = stopThis;
+  };
+  return { isCapturing, toggle };
+}
