@@ -1,0 +1,207 @@
+import type { GnssQualitySummary } from '../core/documentContext';
+import { escapeHtml, formatTodayLong, type MinAvgMax } from '../core/format';
+import type { PropertyInfo } from '../core/records';
+import type { DiagnosisItem, DiagnosisReport, DiagnosisSeverity, DiagnosisStatus } from './diagnosis';
+import type { GnssStatus } from './gnssQuality';
+
+interface StatusLook {
+  label: string;
+  badge: 'badge-r' | 'badge-a' | 'badge-f';
+  scoreColor: string;
+}
+
+const diagnosisLooks: Record<DiagnosisStatus, StatusLook> = {
+  ready: { label: 'Pronto', badge: 'badge-r', scoreColor: '#16a34a' },
+  attention: { label: 'Atenção', badge: 'badge-a', scoreColor: '#ca8a04' },
+  fix: { label: 'Corrigir', badge: 'badge-f', scoreColor: '#dc2626' },
+};
+
+const gnssLooks: Record<GnssStatus, StatusLook> = {
+  excellent: { label: 'Excelente', badge: 'badge-r', scoreColor: '#16a34a' },
+  good: { label: 'Boa', badge: 'badge-r', scoreColor: '#2563eb' },
+  attention: { label: 'Atenção', badge: 'badge-a', scoreColor: '#ca8a04' },
+  critical: { label: 'Crítica', badge: 'badge-f', scoreColor: '#dc2626' },
+};
+
+const severityLooks: Record<DiagnosisSeverity, { className: string; icon: string }> = {
+  error: { className: 'item-err', icon: '✗' },
+  warning: { className: 'item-warn', icon: '⚠' },
+  ok: { className: 'item-ok', icon: '✓' },
+};
+
+/** The technical diagnosis as a page of its own, readable without any further file. */
+export function renderDiagnosisHtml(report: DiagnosisReport, info: PropertyInfo): string {
+  const sections: [string, DiagnosisItem[]][] = [
+    ['Corrigir', report.errors],
+    ['Atenção', report.warnings],
+    ['Aprovado', report.approved],
+  ];
+  return renderPage({
+    title: 'Diagnóstico Técnico',
+    heading: 'Diagnóstico Técnico',
+    facts: [],
+    info,
+    body: [
+      renderScoreRow(report.score, 'Score Técnico', diagnosisLooks[report.status]),
+      ...sections
+        .filter(([, items]) => items.length > 0)
+        .map(([label, items]) =>
+          renderSection(`${label} (${items.length})`, items.map(renderDiagnosisItemHtml)),
+        ),
+    ],
+  });
+}
+
+export function renderDiagnosisItemHtml({ severity, title, detail }: DiagnosisItem): string {
+  const { className, icon } = severityLooks[severity];
+  return renderItem(className, icon, title, detail);
+}
+
+/** The GNSS quality of a survey as a page of its own, readable without any further file. */
+export function renderGnssReportHtml(summary: GnssQualitySummary, info: PropertyInfo): string {
+  const page = { title: 'Relatório GNSS', heading: 'Relatório de Qualidade GNSS', info };
+  if (!summary.hasGnssData) {
+    const detail =
+      'Este arquivo não possui informações GNSS (PDOP, HRMS, VRMS ou tipo de solução). A planta e o memorial ainda são válidos a partir das coordenadas importadas.';
+    return renderPage({
+      ...page,
+      facts: [],
+      isShownWhole: true,
+      body: [renderItem('item-ok', 'ℹ', 'Arquivo sem dados GNSS avançados', detail)],
+    });
+  }
+  const { totalPoints, alertPoints } = summary;
+  const metrics = renderMetricRows(summary);
+  const alerts = alertPoints.map(({ name, reason }) => renderItem('item-warn', '⚠', name, reason));
+  return renderPage({
+    ...page,
+    facts: [`${totalPoints} pontos`],
+    extraCss: gnssPageCss,
+    body: [
+      renderScoreRow(summary.score, 'Score GNSS', gnssLooks[summary.status]),
+      renderSection('Tipo de solução', [
+        '<div class="sol-grid">',
+        renderSolutionCard('Fixa', '#16a34a', summary.fixedCount, totalPoints),
+        renderSolutionCard('Float', '#ca8a04', summary.floatCount, totalPoints),
+        renderSolutionCard('Autônoma', '#64748b', summary.autonomousCount, totalPoints),
+        '</div>',
+      ]),
+      ...(metrics.length > 0 ? [renderSection('Métricas de precisão', [renderMetricTable(metrics)])] : []),
+      renderSection(
+        `Pontos com alerta (${alertPoints.length})`,
+        alerts.length > 0 ? alerts : [renderItem('item-ok', '✓', 'Nenhum ponto com alerta de qualidade')],
+      ),
+    ],
+  });
+}
+
+interface Page {
+  title: string;
+  heading: string;
+  /** Stand in the header between the property's name and the date. */
+  facts: string[];
+  info: PropertyInfo;
+  body: string[];
+  extraCss?: string;
+  /** A phone shows the page's full width, as on a desk, instead of laying it out for its own. */
+  isShownWhole?: boolean;
+}
+
+function renderPage({ title, heading, facts, info, body, extraCss = '', isShownWhole }: Page): string {
+  const date = formatTodayLong();
+  const subject = info.nomeImovel || 'Imóvel não identificado';
+  const line = [subject, ...facts, `Gerado em ${date}`].join(' · ');
+  return `<!DOCTYPE html>
+<html lang="pt-BR">
+<head>
+<meta charset="UTF-8">${isShownWhole ? '' : '\n<meta name="viewport" content="width=device-width, initial-scale=1">'}
+<title>${escapeHtml(`${title} — ${info.nomeImovel || 'Imóvel'}`)}</title>
+<style>${reportPageCss}${extraCss}</style>
+</head>
+<body>
+<div class="wrap">
+<div class="hdr"><h1>${heading}</h1><p>${escapeHtml(line)}</p></div>
+${body.join('\n')}
+<div class="footer">Gerado pelo Velunor Lumbrava · ${date}</div>
+</div>
+</body>
+</html>`;
+}
+
+function renderScoreRow(score: number, label: string, look: StatusLook): string {
+  return `<div class="score-row"><div class="score-num" style="color:${look.scoreColor}">${score}</div><div><div class="score-label">/ 100 — ${label}</div><span class="badge ${look.badge}">${look.label}</span></div></div>`;
+}
+
+function renderSection(title: string, blocks: readonly string[]): string {
+  return `<div class="section"><div class="section-title">${title}</div>\n${blocks.join('\n')}\n</div>`;
+}
+
+function renderItem(className: string, icon: string, title: string, detail?: string): string {
+  const detailBlock = detail === undefined ? '' : `<div class="item-detail">${escapeHtml(detail)}</div>`;
+  return `<div class="item ${className}"><span class="item-icon">${icon}</span><div><div class="item-title">${escapeHtml(title)}</div>${detailBlock}</div></div>`;
+}
+
+function renderSolutionCard(label: string, color: string, count: number, total: number): string {
+  const percent = total > 0 ? Math.round((count / total) * 100) : 0;
+  return `<div class="sol-card"><div class="sol-num" style="color:${color}">${count}</div><div class="sol-label">${label}</div><div class="sol-pct">${percent}%</div></div>`;
+}
+
+function renderMetricRows({ pdop, hrms, vrms }: GnssQualitySummary): string[] {
+  const renderRow = (label: string, stats: MinAvgMax | null | undefined, factor?: number) =>
+    stats
+      ? [
+          `<tr><td>${label}</td><td>${formatScaledFixed(stats.min, factor)}</td><td><strong>${formatScaledFixed(stats.avg, factor)}</strong></td><td>${formatScaledFixed(stats.max, factor)}</td></tr>`,
+        ]
+      : [];
+  return [
+    ...renderRow('PDOP', pdop),
+    ...renderRow('HRMS (cm)', hrms, 100),
+    ...renderRow('VRMS (cm)', vrms, 100),
+  ];
+}
+
+function renderMetricTable(rows: readonly string[]): string {
+  return `<table><thead><tr><th>Métrica</th><th>Mín</th><th>Média</th><th>Máx</th></tr></thead><tbody>${rows.join('')}</tbody></table>`;
+}
+
+function formatScaledFixed(value: number, factor = 1, decimals = 2): string {
+  return (value * factor).toFixed(decimals);
+}
+
+const reportPageCss = `
+* { box-sizing: border-box; }
+body { margin: 0; padding: 24px; background: #f8fafc; color: #1e293b; font-family: system-ui, -apple-system, "Segoe UI", Roboto, Arial, sans-serif; line-height: 1.4; }
+.wrap { max-width: 800px; margin: 0 auto; overflow-wrap: anywhere; }
+.hdr { margin-bottom: 16px; padding: 20px 24px; border-radius: 12px; background: #1e40af; color: #fff; }
+.hdr h1 { margin: 0 0 4px; font-size: 20px; font-weight: 700; }
+.hdr p { margin: 0; font-size: 13px; opacity: 0.9; }
+.score-row { display: flex; align-items: center; gap: 20px; margin-bottom: 20px; padding: 16px 24px; border-radius: 12px; background: #fff; box-shadow: 0 1px 4px rgba(15, 23, 42, 0.12); }
+.score-num { font-size: 52px; font-weight: 800; line-height: 1; }
+.score-label { color: #64748b; font-size: 14px; }
+.badge { display: inline-block; margin-top: 6px; padding: 3px 12px; border-radius: 999px; font-size: 12px; font-weight: 700; }
+.badge-r { background: #dcfce7; color: #166534; }
+.badge-a { background: #fef9c3; color: #854d0e; }
+.badge-f { background: #fee2e2; color: #991b1b; }
+.section { margin-bottom: 20px; }
+.section-title { margin-bottom: 8px; color: #64748b; font-size: 12px; font-weight: 700; letter-spacing: 0.06em; text-transform: uppercase; }
+.item { display: flex; gap: 10px; margin-bottom: 6px; padding: 10px 14px; border-left: 4px solid; border-radius: 8px; break-inside: avoid; }
+.item-err { border-color: #dc2626; background: #fef2f2; }
+.item-warn { border-color: #ca8a04; background: #fefce8; }
+.item-ok { border-color: #16a34a; background: #f0fdf4; }
+.item-icon { flex: none; font-size: 14px; }
+.item-title { font-size: 13px; font-weight: 600; }
+.item-detail { color: #64748b; font-size: 11px; }
+.footer { margin-top: 24px; color: #64748b; font-size: 11px; text-align: right; }
+@media print { * { print-color-adjust: exact; -webkit-print-color-adjust: exact; } }
+`;
+
+const gnssPageCss = `
+table { width: 100%; border-collapse: collapse; background: #fff; font-size: 13px; }
+th, td { padding: 8px; border-bottom: 1px solid #e2e8f0; text-align: center; }
+th { background: #f1f5f9; font-weight: 700; }
+.sol-grid { display: grid; grid-template-columns: repeat(3, 1fr); gap: 10px; }
+.sol-card { padding: 14px 8px; border-radius: 10px; background: #fff; text-align: center; }
+.sol-num { font-size: 32px; font-weight: 800; }
+.sol-label { color: #64748b; font-size: 12px; }
+.sol-pct { color: #94a3b8; font-size: 11px; }
+`;

@@ -1,0 +1,124 @@
+import type { GnssAlertPoint, GnssQualitySummary } from '../core/documentContext';
+import type { MinAvgMax } from '../core/format';
+import type { SurveyPoint } from '../core/records';
+import { fixedSolution } from './gnssAlerts';
+
+export type GnssStatus = GnssQualitySummary['status'];
+
+/** Above these a point is listed as one to look at. The points list warns by stricter limits of its own. */
+const alertLimits = { pdop: 5, hrmsM: 0.05 };
+
+/** What the score loses: the first row that the value reaches counts. */
+const fixedRatioDeductions = [
+  { from: 1, points: 0 },
+  { from: 0.9, points: 5 },
+  { from: 0.7, points: 15 },
+  { from: 0.5, points: 25 },
+  { from: 0, points: 40 },
+];
+const pdopDeductions = [
+  { upTo: 2.5, points: 0 },
+  { upTo: 3.5, points: 5 },
+  { upTo: 5, points: 15 },
+  { upTo: Number.POSITIVE_INFINITY, points: 25 },
+];
+const hrmsDeductions = [
+  { upTo: 0.02, points: 0 },
+  { upTo: 0.05, points: 10 },
+  { upTo: Number.POSITIVE_INFINITY, points: 20 },
+];
+const vrmsDeductions = [
+  { upTo: 0.03, points: 0 },
+  { upTo: 0.08, points: 5 },
+  { upTo: Number.POSITIVE_INFINITY, points: 15 },
+];
+
+export function isFixedSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
+  return solution === fixedSolution;
+}
+
+export function isFloatSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
+  return solution === 'Float';
+}
+
+/** Whatever is neither fixed nor float, a missing solution included. */
+export function isAutonomousSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
+  return !isFixedSolution(point) && !isFloatSolution(point);
+}
+
+export function pointHasGnssData(point: Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms' | 'vrms'>): boolean {
+  return point.pdop > 0 || point.hrms > 0 || point.vrms > 0 || !isAutonomousSolution(point);
+}
+
+export function computeValueStats(values: readonly number[]): MinAvgMax | undefined {
+  if (values.length === 0) return undefined;
+  let min = Number.POSITIVE_INFINITY;
+  let max = Number.NEGATIVE_INFINITY;
+  let sum = 0;
+  for (const value of values) {
+    min = Math.min(min, value);
+    max = Math.max(max, value);
+    sum += value;
+  }
+  return { min, avg: sum / values.length, max };
+}
+
+/** How well the points were measured, as the collector recorded it. */
+export function summarizeGnssQuality(points: readonly SurveyPoint[]): GnssQualitySummary {
+  const statsOf = (key: 'pdop' | 'hrms' | 'vrms') =>
+    computeValueStats(points.map((point) => point[key]).filter((value) => value > 0));
+  const fixedCount = points.filter(isFixedSolution).length;
+  const hasGnssData = points.some(pointHasGnssData);
+  const pdop = statsOf('pdop');
+  const hrms = statsOf('hrms');
+  const vrms = statsOf('vrms');
+  const score = hasGnssData ? computeGnssScore(fixedCount / points.length, pdop, hrms, vrms) : 100;
+  return {
+    hasGnssData,
+    totalPoints: points.length,
+    fixedCount,
+    floatCount: points.filter(isFloatSolution).length,
+    autonomousCount: points.filter(isAutonomousSolution).length,
+    pdop,
+    hrms,
+    vrms,
+    noAltitudeCount: points.filter(({ h }) => h === 0).length,
+    alertPoints: points.filter(pointHasGnssData).flatMap(describeAlert),
+    score,
+    status: rateScore(score),
+  };
+}
+
+function describeAlert(point: SurveyPoint): GnssAlertPoint[] {
+  const { name, solution, pdop, hrms } = point;
+  const reasons = [
+    isFloatSolution(point) && 'Solução Float',
+    isAutonomousSolution(point) && 'Solução Autônoma',
+    pdop > alertLimits.pdop && `PDOP ${pdop.toFixed(1)}`,
+    hrms > alertLimits.hrmsM && `HRMS ${(hrms * 100).toFixed(1)} cm`,
+  ].filter(Boolean);
+  return reasons.length > 0 ? [{ name, solution, pdop, hrms, reason: reasons.join(' · ') }] : [];
+}
+
+export function computeGnssScore(
+  fixedRatio: number,
+  pdop?: MinAvgMax | null,
+  hrms?: MinAvgMax | null,
+  vrms?: MinAvgMax | null,
+): number {
+  const deduct = (stats: MinAvgMax | null | undefined, rows: readonly { upTo: number; points: number }[]) =>
+    (stats && rows.find(({ upTo }) => stats.avg <= upTo)?.points) ?? 0;
+  const score =
+    100 -
+    (fixedRatioDeductions.find(({ from }) => fixedRatio >= from)?.points ?? 0) -
+    deduct(pdop, pdopDeductions) -
+    deduct(hrms, hrmsDeductions) -
+    deduct(vrms, vrmsDeductions);
+  return Math.min(100, Math.max(0, Math.round(score)));
+}
+
+function rateScore(score: number): GnssStatus {
+  if (score >= 90) return 'excellent';
+  if (score >= 70) return 'good';
+  return score >= 45 ? 'attention' : 'critical';
+}

@@ -1,0 +1,30 @@
+/** A part of the plane, in metres. */
+export interface EnBox {
+  minE: number;
+  maxE: number;
+  minN: number;
+  maxN: number;
+}
+
+/**
+ * Visits each pair i < j of boxes that overlap or touch, in no particular order, until `visit` answers true.
+ * A perimeter of thousands of vertices is looked through without comparing each with all others.
+ */
+export function visitMeetingBoxes(
+  boxes: readonly EnBox[],
+  visit: (i: number, j: number) => boolean | undefined,
+): void {
+  const fromWest = boxes
+    .map((box, index) => ({ ...box, index }))
+    .filter(({ minE, maxE }) => minE <= maxE)
+    .sort((a, b) => a.minE - b.minE);
+  for (let first = 0; first < fromWest.length; first++) {
+    const box = fromWest[first]!;
+    for (let second = first + 1; second < fromWest.length; second++) {
+      const other = fromWest[second]!;
+      if (other.minE > box.maxE) break;
+      if (other.minN > box.maxN || other.maxN < box.minN) continue;
+      if (visit(Math.min(box.index, other.index), Math.max(box.index, other.index))) return;
+    }
+  }
+}
