@@ -141,6 +141,30 @@ export function computeScaleBarStep(extentM: number, extentUnits: number): numbe
   return computeNiceStep(extentM / (extentUnits / 80));
 }
 
+const shortestScaleBar = 45;
+
+export interface ScaleBar {
+  stepM: number;
+  /** The step's own length on the page: a bar must never be drawn longer or shorter than it says. */
+  length: number;
+}
+
+/** A scale bar for the extent, or another round length where that one's bar would be too short or too long. */
+export function planScaleBar(
+  extentM: number,
+  extentUnits: number,
+  unitsPerMetre: number,
+  longest: number,
+): ScaleBar {
+  const usualStep = computeScaleBarStep(extentM, extentUnits);
+  const usualLength = usualStep * unitsPerMetre;
+  if (usualLength >= shortestScaleBar && usualLength <= longest) {
+    return { stepM: usualStep, length: usualLength };
+  }
+  const stepM = computeNiceStep(80 / unitsPerMetre);
+  return { stepM, length: stepM * unitsPerMetre };
+}
+
 const graticuleStepsArcSec = [1, 2, 5, 10, 15, 20, 30, 60, 120, 300, 600, 900, 1800, 3600, 7200] as const;
 
 /** Arc-seconds between graticule lines, for about five lines across the span. */
@@ -178,6 +202,15 @@ export function computePointsCentroid(points: readonly PagePoint[]): PagePoint {
     y += point.y;
   }
   return { x: x / count, y: y / count };
+}
+
+/** The share of its size at which a vertex marker still stands apart from its neighbours on the outline. */
+export function computeMarkerScale(ring: readonly PagePoint[]): number {
+  const perimeter = ring.reduce((sum, { x, y }, i) => {
+    const next = ring[(i + 1) % ring.length];
+    return sum + Math.hypot(next.x - x, next.y - y);
+  }, 0);
+  return clampValue(perimeter / ring.length / 12, 0.35, 1);
 }
 
 export function clampValue(value: number, minimum: number, maximum: number): number {

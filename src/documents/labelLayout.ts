@@ -1,0 +1,570 @@
+import type { MemorialSegment, SurveyPoint } from '../core/records';
+import { computePointSegmentDistanceSquared, computePointsCentroid, type PagePoint } from './planGeometry';
+
+/** An axis-aligned area in page units. */
+export interface LabelBox {
+  x0: number;
+  y0: number;
+  x1: number;
+  y1: number;
+}
+
+export interface LabelLayoutParams {
+  /** Vertices this close to each other belong to one cluster. */
+  denseClusterRadiusPx: number;
+  /** The smallest cluster that gets one call-out in place of its labels. */
+  maxLabelsInClusterBeforeCallout: number;
+}
+
+export const classicLabelLayoutParams: LabelLayoutParams = {
+  denseClusterRadiusPx: 24,
+  maxLabelsInClusterBeforeCallout: 4,
+};
+export const premiumLabelLayoutParams: LabelLayoutParams = {
+  denseClusterRadiusPx: 26,
+  maxLabelsInClusterBeforeCallout: 5,
+};
+
+export interface PlanLabelInput {
+  /** Page position of every perimeter vertex. */
+  pts: readonly PagePoint[];
+  segments: readonly MemorialSegment[];
+  vertices: readonly SurveyPoint[];
+  centX: number;
+  centY: number;
+  /** Left edge of the side panel; labels stay left of it. */
+  sideX: number;
+  labels?: readonly string[];
+  /** Second line under each label; empty texts have none. */
+  codes?: readonly string[];
+  /** Areas that labels keep free. */
+  obstacles?: readonly LabelBox[];
+}
+
+export interface VertexLabelPlacement {
+  cx: number;
+  cy: number;
+  lx: number;
+  ly: number;
+  /** Unit vector from the vertex towards its label. */
+  dx: number;
+  dy: number;
+  useLeader: boolean;
+  showCode: boolean;
+  showLabel: boolean;
+  labelFs: number;
+}
+
+export interface SegmentLabelPlacement {
+  hidden: boolean;
+  dmx: number;
+  dmy: number;
+  amx: number;
+  amy: number;
+  rot: number;
+  distFs: number;
+  showAz: boolean;
+  dist: string;
+  az: string;
+}
+
+export interface LeaderLine {
+  x1: number;
+  y1: number;
+  x2: number;
+  y2: number;
+}
+
+export interface ClusterCallout {
+  members: number[];
+  firstIdx: number;
+  lastIdx: number;
+  /** Names the members: "P3–P9", also where they run past the last vertex. */
+  text: string;
+  lx: number;
+  ly: number;
+  leaders: LeaderLine[];
+}
+
+export interface PlanLabelLayout {
+  vertexLabels: VertexLabelPlacement[];
+  segmentLabels: SegmentLabelPlacement[];
+  clusters: ClusterCallout[];
+}
+
+export const minLabelWidth = 22;
+export const vertexLabelHeight = 13;
+const minHalfWidth = minLabelWidth / 2;
+const labelMargin = 2;
+const markerHalfSize = 7;
+const ringStep = 10;
+/** Rings searched beyond the usual ones before a label is given up. */
+const spareRings = 14;
+const calloutDistance = 48;
+const calloutHalfHeight = 12;
+const codeLineOffset = 11;
+const codeFontSize = 6;
+
+export const labelDirections: readonly PagePoint[] = [
+  { x: 0, y: -1 },
+  { x: Math.SQRT1_2, y: -Math.SQRT1_2 },
+  { x: 1, y: 0 },
+  { x: Math.SQRT1_2, y: Math.SQRT1_2 },
+  { x: 0, y: 1 },
+  { x: -Math.SQRT1_2, y: Math.SQRT1_2 },
+  { x: -1, y: 0 },
+  { x: -Math.SQRT1_2, y: -Math.SQRT1_2 },
+];
+
+export function estimateVertexLabelWidth(text: string, fontSize: number): number {
+  return Math.max(minLabelWidth, text.length * fontSize * 0.62 + 8);
+}
+
+export function estimateCalloutWidth(text: string): number {
+  return Math.max(40, text.length * 8 * 0.62 + 12);
+}
+
+export function computeLabelBox(
+  x: number,
+  y: number,
+  halfWidth = minHalfWidth,
+  margin = labelMargin,
+): LabelBox {
+  const halfHeight = vertexLabelHeight / 2;
+  return {
+    x0: x - halfWidth - margin,
+    y0: y - halfHeight - margin,
+    x1: x + halfWidth + margin,
+    y1: y + halfHeight + margin,
+  };
+}
+
+export function computeRotatedTextBox(
+  x: number,
+  y: number,
+  text: string,
+  fontSize: number,
+  angleDeg: number,
+  margin = 1.5,
+): LabelBox {
+  const halfLength = (text.length * fontSize * 0.55) / 2;
+  const halfHeight = (fontSize * 1.15) / 2;
+  const cos = Math.abs(Math.cos((angleDeg * Math.PI) / 180));
+  const sin = Math.abs(Math.sin((angleDeg * Math.PI) / 180));
+  const halfX = halfLength * cos + halfHeight * sin + margin;
+  const halfY = halfLength * sin + halfHeight * cos + margin;
+  return { x0: x - halfX, y0: y - halfY, x1: x + halfX, y1: y + halfY };
+}
+
+/** A slanted text as a row of small boxes: one box around it would claim the empty corners too. */
+function computeSlantedTextBoxes(
+  { x, y }: PagePoint,
+  text: string,
+  fontSize: number,
+  angleDeg: number,
+): LabelBox[] {
+  const whole = computeRotatedTextBox(x, y, text, fontSize, angleDeg);
+  const slant = Math.abs(Math.sin((2 * angleDeg * Math.PI) / 180));
+  const pieces = slant < 0.1 ? 1 : Math.ceil(text.length / 2);
+  if (pieces === 1) return [whole];
+  const radians = (angleDeg * Math.PI) / 180;
+  const step = (text.length * fontSize * 0.55) / pieces;
+  const part = text.slice(0, Math.ceil(text.length / pieces));
+  return Array.from({ length: pieces }, (_, index) => {
+    const along = (index - (pieces - 1) / 2) * step;
+    return computeRotatedTextBox(
+      x + along * Math.cos(radians),
+      y + along * Math.sin(radians),
+      part,
+      fontSize,
+      angleDeg,
+    );
+  });
+}
+
+export function computeVertexObstacle(x: number, y: number): LabelBox {
+  return { x0: x - markerHalfSize, y0: y - markerHalfSize, x1: x + markerHalfSize, y1: y + markerHalfSize };
+}
+
+/** Boxes that only touch do not overlap. */
+export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boolean {
+  for (const other of boxes) {
+    if (box.x0 < other.x1 && box.x1 > other.x0 && box.y0 < other.y1 && box.y1 > other.y0) return true;
+  }
+  return false;
+}
+
+/** Whether a side of the ring passes through the box. */
+function isOnOutline(box: LabelBox, ring: readonly PagePoint[]): boolean {
+  return ring.some((a, i) => {
+    const b = ring[(i + 1) % ring.length];
+    if (Math.max(a.x, b.x) < box.x0 || Math.min(a.x, b.x) > box.x1) return false;
+    if (Math.max(a.y, b.y) < box.y0 || Math.min(a.y, b.y) > box.y1) return false;
+    const sideOf = (x: number, y: number) => (b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x) > 0;
+    const first = sideOf(box.x0, box.y0);
+    return (
+      sideOf(box.x1, box.y0) !== first || sideOf(box.x0, box.y1) !== first || sideOf(box.x1, box.y1) !== first
+    );
+  });
+}
+
+export function clampCalloutPosition(
+  x: number,
+  y: number,
+  sideX: number,
+  halfWidth = minHalfWidth,
+): PagePoint {
+  return {
+    x: Math.max(12 + halfWidth + 3, Math.min(sideX - halfWidth - 7, x)),
+    y: Math.max(76, Math.min(698, y)),
+  };
+}
+
+/** Unit vector pointing from the second point to the first. */
+export function computeUnitDirection(x: number, y: number, fromX: number, fromY: number): PagePoint {
+  const length = Math.hypot(x - fromX, y - fromY) || 1;
+  return { x: (x - fromX) / length, y: (y - fromY) / length };
+}
+
+export type SegmentLabelTier = 'skip' | 'compact' | 'medium' | 'full';
+
+export function classifySegmentLabel(pageLength: number, distanceM: number): SegmentLabelTier {
+  if (pageLength < 18) return 'skip';
+  if (pageLength < 46 || distanceM < 6) return 'compact';
+  return pageLength < 82 ? 'medium' : 'full';
+}
+
+/** Groups of at least `minimumCount` points linked by steps of at most the radius, each list ascending. */
+export function findDenseClusters(
+  points: readonly PagePoint[],
+  radius: number,
+  minimumCount: number,
+): number[][] {
+  const parent = points.map((_, index) => index);
+  const findRoot = (index: number): number => {
+    let root = index;
+    while (parent[root] !== root) root = parent[root];
+    parent[index] = root;
+    return root;
+  };
+  for (let i = 0; i < points.length; i++) {
+    for (let j = i + 1; j < points.length; j++) {
+      const dx = points[i].x - points[j].x;
+      const dy = points[i].y - points[j].y;
+      if (dx * dx + dy * dy > radius * radius) continue;
+      const [low, high] = [findRoot(i), findRoot(j)].sort((a, b) => a - b);
+      // The smaller index stays the root, so that sets come out in the order of their first member.
+      parent[high] = low;
+    }
+  }
+  const members = new Map<number, number[]>();
+  points.forEach((_, index) => {
+    const root = findRoot(index);
+    members.set(root, [...(members.get(root) ?? []), index]);
+  });
+  return [...members.values()].filter((cluster) => cluster.length >= minimumCount);
+}
+
+/**
+ * The place of one vertex label: the given direction first, then the eight others, ring by ring outward. Places
+ * on the outline are only taken when there is no other. When nothing is free it answers the first place tried.
+ */
+export function placeVertexLabel(
+  vertex: PagePoint,
+  dx: number,
+  dy: number,
+  baseDistance: number,
+  obstacles: readonly LabelBox[],
+  sideX: number,
+  dense: boolean,
+  halfWidth: number = minHalfWidth,
+  outline: readonly PagePoint[] = [],
+): { lx: number; ly: number; useLeader: boolean } {
+  const directions = [{ x: dx, y: dy }, ...labelDirections];
+  const usualRings = 3 + Math.min(4, Math.round(Math.max(0, halfWidth - minHalfWidth) / 10));
+  const findPlace = (rings: number, ring: readonly PagePoint[]) => {
+    for (let index = 0; index < rings * directions.length; index++) {
+      const direction = directions[index % directions.length];
+      const distance = baseDistance + ringStep * Math.floor(index / directions.length);
+      const place = clampCalloutPosition(
+        vertex.x + direction.x * distance,
+        vertex.y + direction.y * distance,
+        sideX,
+        halfWidth,
+      );
+      const box = computeLabelBox(place.x, place.y, halfWidth);
+      if (overlapsAnyBox(box, obstacles) || isOnOutline(box, ring)) continue;
+      const isUsualPlace = index === 0 && !dense && baseDistance <= 27;
+      return { lx: place.x, ly: place.y, useLeader: !isUsualPlace };
+    }
+    return undefined;
+  };
+  const place = findPlace(usualRings, outline) ?? findPlace(usualRings + spareRings, []);
+  if (place) return place;
+  const first = clampCalloutPosition(
+    vertex.x + dx * baseDistance,
+    vertex.y + dy * baseDistance,
+    sideX,
+    halfWidth,
+  );
+  return { lx: first.x, ly: first.y, useLeader: true };
+}
+
+/** Places the names of vertices and sides of a plan so that no text lies on another. */
+export function layoutPlanLabels(
+  input: PlanLabelInput,
+  params: LabelLayoutParams = classicLabelLayoutParams,
+): PlanLabelLayout {
+  const { pts, labels, centX, centY, sideX } = input;
+  const count = pts.length;
+  const lengths = pts.map((point, i) => {
+    const next = pts[(i + 1) % count];
+    return Math.hypot(next.x - point.x, next.y - point.y);
+  });
+  const meanLength = lengths.reduce((sum, length) => sum + length, 0) / (count || 1);
+  const dense = count > 11 || meanLength < 70;
+  const labelFs = dense ? 7.5 : 8.5;
+
+  /** Everything placed so far; each later text keeps clear of all of it. */
+  const obstacles = [...pts.map(({ x, y }) => computeVertexObstacle(x, y)), ...(input.obstacles ?? [])];
+
+  const clusters = findDenseClusters(
+    pts,
+    params.denseClusterRadiusPx,
+    params.maxLabelsInClusterBeforeCallout,
+  ).map((members) => placeCallout(members, input, obstacles));
+  const clustered = new Set(clusters.flatMap((cluster) => cluster.members));
+
+  const vertexLabels = pts.map((point, i): VertexLabelPlacement => {
+    const away = computeUnitDirection(point.x, point.y, centX, centY);
+    const placement = { cx: point.x, cy: point.y, labelFs, showCode: false, useLeader: false };
+    const unlabelled = { ...placement, lx: point.x, ly: point.y, dx: away.x, dy: away.y, showLabel: false };
+    if (clustered.has(i)) return unlabelled;
+    const shortestSide = Math.min(lengths[(i + count - 1) % count], lengths[i]);
+    const baseDistance = Math.round(Math.max(24, Math.min(40, 26 + Math.max(0, 64 - shortestSide) / 4.5)));
+    const halfWidth = labels ? estimateVertexLabelWidth(labels[i], labelFs) / 2 : minHalfWidth;
+    const place = placeVertexLabel(
+      point,
+      away.x,
+      away.y,
+      baseDistance,
+      obstacles,
+      sideX,
+      dense,
+      halfWidth,
+      pts,
+    );
+    const box = computeLabelBox(place.lx, place.ly, halfWidth);
+    // The vertex is still named by the table; a label over another text would make both unreadable.
+    if (overlapsAnyBox(box, obstacles)) return unlabelled;
+    let showCode = !dense && shortestSide > 58;
+    const code = input.codes?.[i];
+    if (showCode && code) {
+      const codeBox = computeRotatedTextBox(place.lx, place.ly + codeLineOffset, code, codeFontSize, 0);
+      showCode = !overlapsAnyBox(codeBox, obstacles);
+      if (showCode) obstacles.push(codeBox);
+    }
+    obstacles.push(box);
+    const direction = computeUnitDirection(place.lx, place.ly, point.x, point.y);
+    return { ...placement, ...place, dx: direction.x, dy: direction.y, showCode, showLabel: true };
+  });
+
+  return { vertexLabels, segmentLabels: placeSideTexts(input, lengths, obstacles), clusters };
+}
+
+/**
+ * The members as runs of neighbouring vertices: two stretches of the outline can lie side by side, and the last
+ * vertex is followed by the first.
+ */
+function listRuns(members: readonly number[], count: number): [first: number, last: number][] {
+  const runs: [number, number][] = [];
+  for (const index of members) {
+    const run = runs[runs.length - 1];
+    if (run && run[1] === index - 1) run[1] = index;
+    else runs.push([index, index]);
+  }
+  const last = runs[runs.length - 1];
+  if (runs.length > 1 && runs[0][0] === 0 && last[1] === count - 1) {
+    runs[0][0] = last[0];
+    runs.pop();
+  }
+  return runs;
+}
+
+const mostNamedRuns = 3;
+
+function nameRuns(runs: [number, number][], memberCount: number, labels: readonly string[]): string {
+  if (runs.length > mostNamedRuns) return `${memberCount} vértices`;
+  return runs.map(([from, to]) => (from === to ? labels[from] : `${labels[from]}–${labels[to]}`)).join(', ');
+}
+
+function placeCallout(members: number[], input: PlanLabelInput, obstacles: LabelBox[]): ClusterCallout {
+  const { pts, labels, centX, centY, sideX } = input;
+  const runs = listRuns(members, pts.length);
+  const firstIdx = runs[0][0];
+  const lastIdx = runs[runs.length - 1][1];
+  const points = members.map((index) => pts[index]);
+  const center = computePointsCentroid(points);
+  const radius = Math.max(...points.map(({ x, y }) => Math.hypot(x - center.x, y - center.y)));
+  const text = labels ? nameRuns(runs, members.length, labels) : '';
+  const halfWidth = estimateCalloutWidth(text) / 2;
+  const boxAt = ({ x, y }: PagePoint): LabelBox => ({
+    x0: x - halfWidth,
+    y0: y - calloutHalfHeight,
+    x1: x + halfWidth,
+    y1: y + calloutHalfHeight,
+  });
+  const candidates: PagePoint[] = [];
+  // A cluster of the whole perimeter has the page centroid in its middle: there is no outward direction.
+  if (Math.hypot(center.x - centX, center.y - centY) > 1) {
+    const outward = computeUnitDirection(center.x, center.y, centX, centY);
+    const distance = radius + calloutDistance;
+    candidates.push({ x: center.x + outward.x * distance, y: center.y + outward.y * distance });
+  }
+  const ends = computePointsCentroid([pts[firstIdx], pts[lastIdx]]);
+  const directions = [computeUnitDirection(ends.x, ends.y, centX, centY), ...labelDirections];
+  for (let ring = 0; ring < spareRings; ring++) {
+    const distance = calloutDistance + ringStep * ring;
+    for (const direction of directions) {
+      candidates.push({ x: ends.x + direction.x * distance, y: ends.y + direction.y * distance });
+    }
+  }
+  const places = candidates.map(({ x, y }) => clampCalloutPosition(x, y, sideX, halfWidth));
+  const place = places.find((candidate) => !overlapsAnyBox(boxAt(candidate), obstacles)) ?? places[0];
+  obstacles.push(boxAt(place));
+  const leaderTo = ({ x, y }: PagePoint): LeaderLine => ({ x1: place.x, y1: place.y, x2: x, y2: y });
+  return {
+    members,
+    firstIdx,
+    lastIdx,
+    text,
+    lx: place.x,
+    ly: place.y,
+    leaders: [leaderTo(pts[firstIdx]), leaderTo(pts[lastIdx])],
+  };
+}
+
+const distanceFontSizes = { full: 8.5, medium: 7.5, compact: 7 };
+const distanceOffsets = { full: [17, 22, 27, 32, 37, 42], medium: [15, 20, 25, 30, 35, 40] };
+/** Where nothing else is free a distance stands smaller and closer to its side. */
+const crowdedDistanceFontSize = 6;
+const crowdedDistanceOffsets = [8, 10, 13, 17, 22, 27, 32];
+const azimuthOffsets = { full: [32, 37, 42, 47, 52], medium: [26, 31, 36, 41, 46] };
+const azimuthFontSize = 6.5;
+/** Places beside a side, as shares of its length from its middle. */
+const sideShifts = [0, -0.2, 0.2, -0.35, 0.35];
+
+interface PageSide {
+  index: number;
+  length: number;
+  middle: PagePoint;
+  /** Unit vectors along the side and outward from it. */
+  along: PagePoint;
+  outward: PagePoint;
+  /** Rotation at which its texts read from left to right. */
+  rot: number;
+}
+
+function describeSide(index: number, length: number, { pts, centX, centY }: PlanLabelInput): PageSide {
+  const a = pts[index];
+  const b = pts[(index + 1) % pts.length];
+  const middle = { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 };
+  const along = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
+  const facesCentroid = -along.y * (centX - middle.x) + along.x * (centY - middle.y) >= 0;
+  const outward = facesCentroid ? { x: along.y, y: -along.x } : { x: -along.y, y: along.x };
+  const angle = (Math.atan2(along.y, along.x) * 180) / Math.PI;
+  return { index, length, middle, along, outward, rot: Math.abs(angle) > 90 ? angle + 180 : angle };
+}
+
+/** Distances of all sides first, longest side first, then azimuths where room is left. */
+function placeSideTexts(
+  input: PlanLabelInput,
+  lengths: readonly number[],
+  obstacles: LabelBox[],
+): SegmentLabelPlacement[] {
+  const tiers = lengths.map((length, i) => classifySegmentLabel(length, input.segments[i].distance));
+  const placements = input.segments.slice(0, lengths.length).map(
+    ({ distance, azimuthDMS }): SegmentLabelPlacement => ({
+      hidden: true,
+      dmx: 0,
+      dmy: 0,
+      amx: 0,
+      amy: 0,
+      rot: 0,
+      distFs: 0,
+      showAz: false,
+      dist: distance.toFixed(2),
+      az: azimuthDMS,
+    }),
+  );
+  const sides = lengths
+    .flatMap((length, i) => (tiers[i] === 'skip' ? [] : [describeSide(i, length, input)]))
+    .sort((a, b) => b.length - a.length);
+
+  for (const side of sides) {
+    const placement = placements[side.index];
+    const tier = tiers[side.index] as keyof typeof distanceFontSizes;
+    const text = `${placement.dist} m`;
+    const offsets = distanceOffsets[tier === 'full' ? 'full' : 'medium'];
+    let distFs = distanceFontSizes[tier];
+    let place = findSideTextPlace(side, text, distFs, offsets, input, obstacles);
+    if (!place) {
+      distFs = crowdedDistanceFontSize;
+      place = findSideTextPlace(side, text, distFs, crowdedDistanceOffsets, input, obstacles);
+    }
+    if (!place) continue;
+    const { middle, rot } = side;
+    Object.assign(placement, { hidden: false, dmx: place.x, dmy: place.y, rot, distFs });
+    Object.assign(placement, { amx: middle.x, amy: middle.y });
+  }
+  for (const side of sides) {
+    const placement = placements[side.index];
+    const tier = tiers[side.index];
+    if (placement.hidden || (tier !== 'full' && tier !== 'medium')) continue;
+    const place = findSideTextPlace(
+      side,
+      placement.az,
+      azimuthFontSize,
+      azimuthOffsets[tier],
+      input,
+      obstacles,
+    );
+    if (place) Object.assign(placement, { showAz: true, amx: place.x, amy: place.y });
+  }
+  return placements;
+}
+
+/** Outward beside the middle first; inward and off the middle where something is in the way. */
+function findSideTextPlace(
+  { index, length, middle, along, outward, rot }: PageSide,
+  text: string,
+  fontSize: number,
+  offsets: readonly number[],
+  { pts, sideX }: PlanLabelInput,
+  obstacles: LabelBox[],
+): PagePoint | undefined {
+  for (const shift of sideShifts) {
+    for (const sign of [1, -1]) {
+      for (const offset of offsets) {
+        const place = {
+          x: middle.x + outward.x * offset * sign + along.x * shift * length,
+          y: middle.y + outward.y * offset * sign + along.y * shift * length,
+        };
+        if (place.x > sideX - 14 || !isNearestSide(place, index, pts)) continue;
+        const boxes = computeSlantedTextBoxes(place, text, fontSize, rot);
+        if (boxes.some((box) => overlapsAnyBox(box, obstacles) || isOnOutline(box, pts))) continue;
+        obstacles.push(...boxes);
+        return place;
+      }
+    }
+  }
+  return undefined;
+}
+
+/** Whether a reader would take a text at this place for the given side's and no other's. */
+function isNearestSide(place: PagePoint, index: number, pts: readonly PagePoint[]): boolean {
+  const distanceTo = (side: number) =>
+    computePointSegmentDistanceSquared(place.x, place.y, pts[side], pts[(side + 1) % pts.length]);
+  const own = distanceTo(index);
+  return pts.every((_, side) => side === index || distanceTo(side) >= own - 1e-6);
+}

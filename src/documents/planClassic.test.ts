@@ -1,0 +1,138 @@
+import { describe, expect, it } from 'vitest';
+import { buildMemorialModel } from '../core/memorial';
+import type { MemorialModel } from '../core/records';
+import { renderPlanHtml, renderPlanSvg } from './planClassic';
+import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
+import {
+  buildTestModel,
+  buildTestStrip,
+  fullCompanyInfo,
+  longPropertyInfo,
+  sigefVertexName,
+  testCoordinateSystem,
+  testPropertyInfo,
+  testSatelliteDataUrl,
+} from './testSurveys';
+
+const frames: Frame[] = [
+  [12, 12, 1166, 52],
+  [12, 68, 865, 638],
+  [883, 68, 295, 638],
+  [12, 710, 1166, 120],
+];
+
+const textsOf = (svg: string) => readSheet(svg).texts.map(({ text }) => text);
+const render = (model: MemorialModel) => renderPlanSvg(model, testPropertyInfo, testCoordinateSystem);
+
+describe('classic plan', () => {
+  it.each([3, 4, 13, 37, 38, 60, 300])(
+    'keeps all texts of %d vertices apart and in their frames',
+    (count) => {
+      for (const nameOf of [undefined, sigefVertexName]) {
+        const model = buildTestModel(count, { nameOf });
+        const sheet = readSheet(
+          renderPlanSvg(
+            model,
+            longPropertyInfo,
+            testCoordinateSystem,
+            nameOf && testSatelliteDataUrl,
+            nameOf && fullCompanyInfo,
+          ),
+        );
+        expect(listCollisions(sheet)).toEqual([]);
+        expect(listTextsOutside(sheet, frames)).toEqual([]);
+      }
+    },
+  );
+
+  it('keeps the texts of a thin strip apart', () => {
+    const sheet = readSheet(render(buildMemorialModel(buildTestStrip(), [])));
+    expect(listCollisions(sheet)).toEqual([]);
+    expect(sheet.texts.filter(({ text }) => /^\d+\.\d\d m$/.test(text))).toHaveLength(4);
+  });
+
+  it('prints the coordinates, distances and azimuths of the survey', () => {
+    const model = buildTestModel(13);
+    const texts = textsOf(render(model));
+    model.vertices.forEach((vertex, i) => {
+      const row = texts.indexOf(vertex.e.toFixed(2));
+      expect(texts.slice(row - 1, row + 3)).toEqual([
+        `P${i + 1}`,
+        vertex.e.toFixed(2),
+        vertex.n.toFixed(2),
+        vertex.h.toFixed(1),
+      ]);
+      const next = model.vertices[(i + 1) % 13];
+      expect(texts).toContain(`${Math.hypot(next.e - vertex.e, next.n - vertex.n).toFixed(2)} m`);
+    });
+    const azimuths = texts.flatMap((text) => {
+      const [, d, m, s] = /^(\d{3})°(\d\d)'(\d\d\.\d{4})"$/.exec(text) ?? [];
+      return d ? [Number(d) + Number(m) / 60 + Number(s) / 3600] : [];
+    });
+    const expected = model.vertices.map(({ e, n }, i) => {
+      const next = model.vertices[(i + 1) % 13];
+      return (90 - (Math.atan2(next.n - n, next.e - e) * 180) / Math.PI + 360) % 360;
+    });
+    expect(azimuths.length).toBeGreaterThan(10);
+    for (const azimuth of azimuths) {
+      expect(Math.min(...expected.map((one) => Math.abs(one - azimuth)))).toBeLessThan(1e-7);
+    }
+  });
+
+  it('lists 18 vertices and says where the others are', () => {
+    const texts = textsOf(render(buildTestModel(25)));
+    expect(texts).toContain('Quadro com 18 de 25 vértices; P19 a P25: ver memorial descritivo');
+  });
+
+  it('shows certified codes whole and no survey name below them', () => {
+    const texts = textsOf(render(buildTestModel(5, { nameOf: sigefVertexName })));
+    expect(texts.filter((text) => text === 'DMW7-M-0102')).toHaveLength(2);
+    expect(texts.some((text) => text.startsWith('('))).toBe(false);
+    expect(textsOf(render(buildTestModel(5)))).toContain('(PT001)');
+  });
+
+  it.each([
+    [10, 2000],
+    [3, 3],
+    [50_000, 40_000],
+  ])('draws a scale bar as long as it says for %d × %d m', (width, height) => {
+    const corners = [
+      [0, 0],
+      [width, 0],
+      [width, height],
+      [0, height],
+    ];
+    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
+      ...vertex,
+      e: 500_000 + corners[i][0],
+      n: 8_000_000 + corners[i][1],
+    }));
+    const svg = render(buildMemorialModel(vertices, []));
+    const scale = Math.min(640.1 / width, 472.12 / height);
+    const ticks = readSheet(svg).texts.filter(({ y }) => y === 699);
+    const [zero, , full] = ticks;
+    expect(full.x - zero.x).toBeCloseTo(Number.parseFloat(full.text) * scale, 1);
+    expect(listCollisions(readSheet(svg))).toEqual([]);
+  });
+
+  it('escapes every text it is given', () => {
+    const hostile = `<script>alert("1")</script> & 'x'\u0007`;
+    const info = Object.fromEntries(Object.keys(testPropertyInfo).map((key) => [key, hostile]));
+    const model = buildTestModel(4, { nameOf: () => hostile });
+    const html = renderPlanHtml(
+      model,
+      { ...testPropertyInfo, ...info },
+      hostile,
+      `data:image/png;base64,"><script>`,
+      { ...fullCompanyInfo, nomeEmpresa: hostile, logoDataUrl: `data:image/png;${hostile}` },
+    );
+    // No text of a page may hold a control character: the sheet is read as XML too.
+    expect(/<script|\u0007/.test(html)).toBe(false);
+    expect(textsOf(html)).toContain(`<script>alert("1")</script> & 'x' `);
+  });
+
+  it('is empty for fewer than 3 vertices', () => {
+    const model = buildMemorialModel(buildTestModel(4).vertices.slice(0, 2), []);
+    expect([render(model), renderPlanHtml(model, testPropertyInfo, '')]).toEqual(['', '']);
+  });
+});

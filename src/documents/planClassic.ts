@@ -1,0 +1,573 @@
+import { formatArea, formatCoordinateSystemLabel, formatDistance, formatTextOrDash } from '../core/format';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import {
+  type ClusterCallout,
+  classicLabelLayoutParams,
+  estimateCalloutWidth,
+  estimateVertexLabelWidth,
+  type LabelBox,
+  type LeaderLine,
+  layoutPlanLabels,
+  type SegmentLabelPlacement,
+  type VertexLabelPlacement,
+  vertexLabelHeight,
+} from './labelLayout';
+import {
+  classicCoordinateColumnWidths,
+  classicDrawingMargin,
+  classicPlanColors as colors,
+  computeMarkerScale,
+  computePointsCentroid,
+  type PagePoint,
+  planPageHeight,
+  planPageWidth,
+  planScaleBar,
+} from './planGeometry';
+import { renderPlanPage } from './planPage';
+import {
+  renderBox,
+  renderCircle,
+  renderImage,
+  renderLine,
+  renderPath,
+  renderSheetSvg,
+  type ShapePaint,
+} from './sheetShapes';
+import {
+  formatStep,
+  isImageDataUrl,
+  measureText,
+  renderFieldValue,
+  renderOutlinedText,
+  renderText,
+  renderTextBlock,
+  renderTextWithin,
+} from './sheetText';
+
+const drawing = { x: 12, y: 68, width: 865, height: 638 } as const;
+const panel = { x: 883, y: 68, width: 295, height: 638 } as const;
+const panelPaint = { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8 } as const;
+const placeholderGrid = { stroke: '#c8d4e8', strokeWidth: 0.4 } as const;
+const titleBlock = { x: 12, y: 710, width: 1166, height: 120 } as const;
+const locationTop = 566;
+const panelMiddleX = panel.x + panel.width / 2;
+const tableTop = 104;
+const tableHeaderHeight = 16;
+const tableRowHeight = 14;
+const maxTableRows = 18;
+const paleBlue = '#94b8e0';
+const northArrow = { x: 829, y: 120 } as const;
+const scaleBar = { x: 32, y: 684, maxLength: drawing.width * 0.3 } as const;
+
+/** The drawing's own furniture, which no label may cover. */
+const northArrowBox: LabelBox = { x0: 804, y0: 86, x1: 854, y1: 145 };
+const scaleBarBox: LabelBox = { x0: 20, y0: 670, x1: scaleBar.x + scaleBar.maxLength + 20, y1: 706 };
+const aboveDrawing: LabelBox = { x0: 0, y0: 0, x1: planPageWidth, y1: 67 };
+const belowDrawing: LabelBox = { x0: 0, y0: 704, x1: planPageWidth, y1: planPageHeight };
+
+interface SurveyExtent {
+  minE: number;
+  maxE: number;
+  minN: number;
+  maxN: number;
+  spanE: number;
+  spanN: number;
+}
+
+function measureExtent(model: MemorialModel): SurveyExtent {
+  const eastings = model.vertices.map(({ e }) => e);
+  const northings = model.vertices.map(({ n }) => n);
+  const minE = Math.min(...eastings);
+  const maxE = Math.max(...eastings);
+  const minN = Math.min(...northings);
+  const maxN = Math.max(...northings);
+  return { minE, maxE, minN, maxN, spanE: maxE - minE || 1, spanN: maxN - minN || 1 };
+}
+
+function projectOnto(extent: SurveyExtent, scale: number, x: number, y: number, model: MemorialModel) {
+  const middleE = (extent.minE + extent.maxE) / 2;
+  const middleN = (extent.minN + extent.maxN) / 2;
+  return model.vertices.map(({ e, n }) => ({
+    x: x + (e - middleE) * scale,
+    y: y - (n - middleN) * scale,
+  }));
+}
+
+/** The topographic plan as a printable page; the empty text for fewer than 3 vertices. */
+export function renderPlanHtml(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  coordSystem: string,
+  locationImageDataUrl?: string,
+  companyInfo?: CompanyInfo,
+): string {
+  const svg = renderPlanSvg(polygon, info, coordSystem, locationImageDataUrl, companyInfo);
+  if (!svg) return '';
+  return renderPlanPage({
+    title: `Planta Topográfica — ${info.nomeImovel || 'Imóvel'}`,
+    orientation: 'landscape',
+    svg,
+  });
+}
+
+/** The same plan's drawing alone. */
+export function renderPlanSvg(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  coordSystem: string,
+  locationImageDataUrl?: string,
+  companyInfo?: CompanyInfo,
+): string {
+  if (polygon.vertices.length < 3) return '';
+  const systemLabel = formatCoordinateSystemLabel(coordSystem);
+  const extent = measureExtent(polygon);
+  const usable = 1 - 2 * classicDrawingMargin;
+  const scale = Math.min((drawing.width * usable) / extent.spanE, (drawing.height * usable) / extent.spanN);
+  const points = projectOnto(
+    extent,
+    scale,
+    drawing.x + drawing.width / 2,
+    drawing.y + drawing.height / 2,
+    polygon,
+  );
+  return renderSheetSvg(planPageWidth, planPageHeight, [
+    renderBox(0, 0, planPageWidth, planPageHeight, { fill: colors.bg }),
+    frame(3, 3, 1184, 836, 3),
+    frame(8, 8, 1174, 826, 0.7),
+    renderHeader(systemLabel, companyInfo),
+    renderDrawing(polygon, points),
+    renderNorthArrow(),
+    renderScaleBar(extent.spanE, scale),
+    renderCoordinatePanel(polygon, systemLabel),
+    renderLocation(polygon, extent, locationImageDataUrl),
+    renderTitleBlock(polygon, info, companyInfo?.nomeEmpresa ?? ''),
+    frame(3, 3, 1184, 836, 1.5),
+  ]);
+}
+
+function frame(x: number, y: number, width: number, height: number, strokeWidth: number): string {
+  return renderBox(x, y, width, height, { stroke: colors.navy, strokeWidth });
+}
+
+function renderHeader(systemLabel: string, company: CompanyInfo | undefined): string {
+  const name = company?.nomeEmpresa.trim() ?? '';
+  const logo =
+    company?.usarLogoNosDocumentos && isImageDataUrl(company.logoDataUrl) ? company.logoDataUrl : '';
+  const withName = name !== '' && (!logo || company?.mostrarNomeComLogo === true);
+  const nameX = logo ? 67 : 17;
+  const nameStyle = { size: logo ? 13 : 15, letterSpacing: logo ? 0.3 : 0.4, bold: true, fill: colors.white };
+  const lightText = { fill: paleBlue } as const;
+  return [
+    renderBox(12, 12, 1166, 52, { fill: colors.navy }),
+    renderLine(252, 12, 252, 64, { stroke: colors.navyMid }),
+    logo ? renderImage(logo, 17, 17, withName ? 44 : 230, 42, 'inside') : '',
+    withName ? renderTextBlock(nameX, 38, name, 246 - nameX, 3, nameStyle) : '',
+    renderText(268, 34, 'PLANTA TOPOGRÁFICA GEORREFERENCIADA', {
+      size: 14,
+      bold: true,
+      letterSpacing: 0.5,
+      fill: colors.white,
+    }),
+    renderTextWithin(268, 50, `Coordenadas planas — ${systemLabel}`, 890, { size: 9, ...lightText }),
+    renderText(1162, 34, 'Fl. 01/01', { size: 10, anchor: 'end', ...lightText }),
+  ].join('');
+}
+
+function renderDrawing(polygon: MemorialModel, points: PagePoint[]): string {
+  const { segments, vertices, preserveNames } = polygon;
+  const labels = vertices.map((_, i) => segments[i]?.fromLabel || `P${i + 1}`);
+  const codes = preserveNames ? undefined : vertices.map(({ name }) => (name ? `(${name})` : ''));
+  const centroid = computePointsCentroid(points);
+  const layout = layoutPlanLabels(
+    {
+      pts: points,
+      segments,
+      vertices,
+      centX: centroid.x,
+      centY: centroid.y,
+      sideX: panel.x,
+      labels,
+      codes,
+      obstacles: [aboveDrawing, northArrowBox, scaleBarBox, belowDrawing],
+    },
+    classicLabelLayoutParams,
+  );
+  const markerScale = computeMarkerScale(points);
+  const shadow = points.map(({ x, y }, i) => {
+    const next = points[(i + 1) % points.length];
+    const paint = { stroke: colors.navy, strokeWidth: 2.5, opacity: 0.12 };
+    return renderLine(x + 1, y + 1, next.x + 1, next.y + 1, paint);
+  });
+  const gridPaint = { stroke: colors.gridLine, strokeWidth: 0.4, dashes: '2,4' };
+  const { x: left, y: top, width, height } = drawing;
+  const gridLines = [
+    ...[1, 2, 3, 4, 5, 6, 7]
+      .map((k) => left + (k * width) / 8)
+      .map((x) => renderLine(x, top, x, top + height, gridPaint)),
+    ...[1, 2, 3, 4, 5]
+      .map((k) => top + (k * height) / 6)
+      .map((y) => renderLine(left, y, left + width, y, gridPaint)),
+  ];
+  return [
+    renderBox(left, top, width, height, { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8 }),
+    ...gridLines,
+    renderPath(points, { fill: colors.polyFill, fillOpacity: 0.55 }),
+    ...shadow,
+    renderPath(points, { stroke: colors.polyStroke, strokeWidth: 2, roundJoins: true }),
+    // All leaders lie below all labels: one that passes a label must not strike it out.
+    ...layout.vertexLabels
+      .filter(({ useLeader, showLabel }) => useLeader && showLabel)
+      .map(renderVertexLeader),
+    ...layout.clusters.flatMap(({ leaders }) => leaders.map(renderLeader)),
+    ...layout.segmentLabels.map(renderSideLabel),
+    ...layout.vertexLabels.map((placement, i) =>
+      renderVertexMarker(placement, labels[i], codes?.[i], markerScale),
+    ),
+    ...layout.clusters.map((cluster) => renderCallout(cluster)),
+  ].join('');
+}
+
+function renderLeader({ x1, y1, x2, y2 }: LeaderLine): string {
+  return renderLine(x1, y1, x2, y2, { stroke: colors.navy, strokeWidth: 0.5, dashes: '2,2', opacity: 0.5 });
+}
+
+function renderVertexLeader({ cx, cy, lx, ly, dx, dy }: VertexLabelPlacement): string {
+  return renderLeader({ x1: cx + dx * 7, y1: cy + dy * 7, x2: lx - dx * 13, y2: ly - dy * 13 });
+}
+
+function renderSideLabel(placement: SegmentLabelPlacement): string {
+  if (placement.hidden) return '';
+  const { dmx, dmy, amx, amy, rot, distFs, showAz, dist, az } = placement;
+  const halo = { color: colors.white, width: 3 };
+  const style = { rotate: rot, anchor: 'middle', central: true } as const;
+  return [
+    renderOutlinedText(
+      dmx,
+      dmy,
+      `${dist} m`,
+      { ...style, size: distFs, bold: true, fill: colors.blue },
+      halo,
+    ),
+    showAz ? renderOutlinedText(amx, amy, az, { ...style, size: 6.5, fill: colors.navyMid }, halo) : '',
+  ].join('');
+}
+
+/** The marker of one vertex with its label and the survey's own name for it. */
+export function renderVertexMarker(
+  placement: VertexLabelPlacement,
+  label: string,
+  code?: string,
+  markerScale = 1,
+): string {
+  const { cx, cy, lx, ly, showLabel, showCode, labelFs } = placement;
+  const ring = { fill: colors.white, stroke: colors.blue, strokeWidth: 1.8 * markerScale };
+  const marker = [
+    renderCircle(cx, cy, 5 * markerScale, ring),
+    renderCircle(cx, cy, 2.5 * markerScale, { fill: colors.blue }),
+  ];
+  if (!showLabel) return marker.join('');
+  const width = estimateVertexLabelWidth(label, labelFs);
+  const centered = { anchor: 'middle', central: true } as const;
+  return [
+    ...marker,
+    renderBox(lx - width / 2, ly - 7, width, vertexLabelHeight, {
+      fill: colors.navy,
+      fillOpacity: 0.9,
+      radius: 2,
+    }),
+    renderTextWithin(lx, ly - 0.5, label, width - 3, {
+      ...centered,
+      size: labelFs,
+      bold: true,
+      fill: colors.white,
+    }),
+    showCode && code ? renderText(lx, ly + 11, code, { ...centered, size: 6, fill: colors.textLight }) : '',
+  ].join('');
+}
+
+function renderCallout({ text, lx, ly }: ClusterCallout): string {
+  const width = estimateCalloutWidth(text);
+  const centered = { anchor: 'middle', central: true } as const;
+  return [
+    renderBox(lx - width / 2, ly - 11, width, 18, { fill: colors.navy, fillOpacity: 0.92, radius: 3 }),
+    renderTextWithin(lx, ly - 5, text, width - 4, { ...centered, size: 8, bold: true, fill: colors.white }),
+    renderText(lx, ly + 3, 'ver quadro', { ...centered, size: 5, fill: paleBlue }),
+  ].join('');
+}
+
+function renderNorthArrow(): string {
+  const triangle = (tipY: number, x: number, y: number, paint: ShapePaint) =>
+    renderPath(
+      [
+        { x: 0, y: tipY },
+        { x, y },
+        { x: 0, y: 0 },
+      ],
+      paint,
+    );
+  const outlined = { fill: colors.white, stroke: colors.navy, strokeWidth: 0.5 };
+  return [
+    `<g transform="translate(${northArrow.x} ${northArrow.y})">`,
+    renderCircle(0, 0, 22, { fill: colors.white, stroke: colors.navy, strokeWidth: 1.5, opacity: 0.9 }),
+    triangle(-18, -7, 4, { fill: colors.navy }),
+    triangle(-18, 7, 4, outlined),
+    triangle(18, -7, -4, outlined),
+    triangle(18, 7, -4, { fill: colors.border }),
+    renderText(0, -26, 'N', { size: 11, bold: true, anchor: 'middle', fill: colors.navy }),
+    '</g>',
+  ].join('');
+}
+
+function renderScaleBar(spanE: number, scale: number): string {
+  const { stepM, length } = planScaleBar(spanE, drawing.width, scale, scaleBar.maxLength);
+  const { x, y } = scaleBar;
+  const tick = { size: 7, anchor: 'middle', fill: colors.textMid } as const;
+  return [
+    renderText(x, 678, 'ESCALA APROXIMADA', { size: 7, bold: true, fill: colors.textMid }),
+    renderBox(x, y, length / 2, 6, { fill: colors.navy }),
+    renderBox(x + length / 2, y, length / 2, 6, {
+      fill: colors.white,
+      stroke: colors.navy,
+      strokeWidth: 0.8,
+    }),
+    frame(x, y, length, 6, 1),
+    renderText(x, 699, '0', tick),
+    renderText(x + length / 2, 699, formatStep(stepM / 2), tick),
+    renderText(x + length, 699, `${formatStep(stepM)} m`, tick),
+  ].join('');
+}
+
+function renderCoordinatePanel(polygon: MemorialModel, systemLabel: string): string {
+  const { vertices, preserveNames } = polygon;
+  const rows = vertices.slice(0, maxTableRows);
+  const names = rows.map((vertex, i) => (preserveNames && vertex.name) || `P${i + 1}`);
+  const nameFont = { size: preserveNames ? 6 : 7.5, bold: true };
+  const [usualNameWidth, eWidth, nWidth, heightWidth] = classicCoordinateColumnWidths;
+  // Certified vertex codes need a wider first column; the panel is wider than the table.
+  const widestName = Math.max(...names.map((name) => measureText(name, nameFont))) + 6;
+  const spareWidth = panel.width - usualNameWidth - eWidth - nWidth - heightWidth;
+  const nameWidth = Math.min(Math.max(usualNameWidth, widestName), usualNameWidth + spareWidth);
+  const eX = panel.x + nameWidth;
+  const nX = eX + eWidth;
+  const heightX = nX + nWidth;
+  const width = heightX + heightWidth - panel.x;
+  const rowsTop = tableTop + tableHeaderHeight;
+  const bottom = rowsTop + rows.length * tableRowHeight;
+  const head = { size: 7.5, bold: true, anchor: 'middle', fill: colors.white } as const;
+  const bandTitle = { bold: true, anchor: 'middle', fill: colors.white } as const;
+
+  const table = rows.map(({ e, n, h }, k) => {
+    const top = rowsTop + k * tableRowHeight;
+    const number = { size: 7, mono: true } as const;
+    return [
+      renderBox(panel.x, top, width, tableRowHeight, { fill: k % 2 ? colors.tableAlt : colors.white }),
+      renderTextWithin(panel.x + nameWidth / 2, top + 9, names[k], nameWidth - 3, {
+        ...nameFont,
+        anchor: 'middle',
+        fill: colors.blue,
+      }),
+      renderText(eX + 2, top + 9, e.toFixed(2), { ...number, fill: colors.textDark }),
+      renderText(nX + 2, top + 9, n.toFixed(2), { ...number, fill: colors.textDark }),
+      renderText(heightX + 2, top + 9, h.toFixed(1), { ...number, fill: colors.textMid }),
+    ].join('');
+  });
+  return [
+    renderBox(panel.x, panel.y, panel.width, panel.height, panelPaint),
+    renderBox(panel.x, panel.y, panel.width, 26, { fill: colors.tableHead }),
+    renderText(panelMiddleX, 84, 'QUADRO DE COORDENADAS', { ...bandTitle, size: 9, letterSpacing: 1 }),
+    renderBox(panel.x, 94, panel.width, 10, { fill: colors.navyMid, fillOpacity: 0.15 }),
+    renderTextWithin(panelMiddleX, 101, systemLabel, panel.width - 12, {
+      size: 6.5,
+      anchor: 'middle',
+      fill: colors.navyMid,
+    }),
+    renderBox(panel.x, tableTop, width, tableHeaderHeight, { fill: colors.tableHead }),
+    renderText(panel.x + nameWidth / 2, 114, 'V', head),
+    renderText(eX + eWidth / 2, 114, 'E (m)', head),
+    renderText(nX + nWidth / 2, 114, 'N (m)', head),
+    renderText(heightX + heightWidth / 2, 114, 'Alt', head),
+    ...table,
+    frame(panel.x, tableTop, width, tableHeaderHeight, 0.6),
+    frame(panel.x, tableTop, width, bottom - tableTop, 0.6),
+    ...[eX, nX, heightX].map((x) =>
+      renderLine(x, tableTop, x, bottom, { stroke: colors.border, strokeWidth: 0.4 }),
+    ),
+    renderSurveyData(polygon, bottom + 8),
+  ].join('');
+}
+
+function renderSurveyData({ area, perimeter, vertices, segments }: MemorialModel, top: number): string {
+  const x = panel.x + 6;
+  const caption = { size: 7, bold: true, fill: colors.textMid };
+  const value = { size: 8, bold: true, fill: colors.textDark };
+  const firstUnlisted = segments[maxTableRows]?.fromLabel;
+  const lastUnlisted = segments[vertices.length - 1]?.fromLabel;
+  return [
+    frame(panel.x, top, panel.width, Math.max(0, locationTop - top - 6), 0.6),
+    renderBox(panel.x, top, panel.width, 16, { fill: colors.navy, fillOpacity: 0.85 }),
+    renderText(panelMiddleX, top + 10, 'DADOS DO LEVANTAMENTO', {
+      size: 8,
+      bold: true,
+      letterSpacing: 0.5,
+      anchor: 'middle',
+      fill: colors.white,
+    }),
+    renderText(x, top + 26, 'Área Total:', caption),
+    renderText(x, top + 35, formatArea(area), value),
+    renderText(x, top + 48, 'Perímetro:', caption),
+    renderText(x, top + 57, formatDistance(perimeter), value),
+    // The table ends after its last row without a sign that vertices are missing.
+    vertices.length > maxTableRows
+      ? renderTextWithin(
+          x,
+          top + 72,
+          `Quadro com ${maxTableRows} de ${vertices.length} vértices; ${firstUnlisted} a ${lastUnlisted}: ver memorial descritivo`,
+          panel.width - 12,
+          { size: 7, fill: colors.textMid },
+        )
+      : '',
+  ].join('');
+}
+
+const smallArrowHalf = (side: number) => [
+  { x: 0, y: -6 },
+  { x: 2.5 * side, y: 2 },
+  { x: 0, y: 0 },
+];
+
+function renderLocation(polygon: MemorialModel, extent: SurveyExtent, picture: string | undefined): string {
+  const area = { x: 893, y: 582, width: 275, height: 110 };
+  const scale = Math.min(255 / extent.spanE, 90 / extent.spanN) * 0.82;
+  const points = projectOnto(extent, scale, panelMiddleX, 637, polygon);
+  const dots = (radius: number, paint: ShapePaint) =>
+    points.map(({ x, y }) => renderCircle(x, y, radius, paint));
+  const withPicture = isImageDataUrl(picture);
+  const small = { size: 5.5, fill: colors.textLight };
+  const footer = (name: string, from: number, to: number) => `${name}: ${from.toFixed(0)}-${to.toFixed(0)} m`;
+  return [
+    renderBox(panel.x, locationTop, panel.width, 140, { ...panelPaint, strokeWidth: 0.6 }),
+    renderBox(panel.x, locationTop, panel.width, 16, { fill: colors.tableHead }),
+    renderText(panelMiddleX, 576, 'QUADRO DE LOCALIZAÇÃO', {
+      size: 8,
+      bold: true,
+      letterSpacing: 1,
+      anchor: 'middle',
+      fill: colors.white,
+    }),
+    ...(withPicture
+      ? [
+          renderImage(picture, area.x, area.y, area.width, area.height, 'cover'),
+          renderPath(points, {
+            fill: 'rgba(30, 64, 175, 0.12)',
+            stroke: '#60a5fa',
+            strokeWidth: 2,
+            roundJoins: true,
+          }),
+          ...dots(2.5, { fill: '#60a5fa', stroke: colors.white, strokeWidth: 0.8 }),
+        ]
+      : [
+          renderBox(area.x, area.y, area.width, area.height, { fill: '#e4eaf5', radius: 2 }),
+          ...[1, 2, 3]
+            .map((k) => area.x + (k * area.width) / 4)
+            .map((x) => renderLine(x, area.y, x, area.y + area.height, placeholderGrid)),
+          ...[1, 2]
+            .map((k) => area.y + (k * area.height) / 3)
+            .map((y) => renderLine(area.x, y, area.x + area.width, y, placeholderGrid)),
+          renderPath(points, { fill: 'rgba(30, 64, 175, 0.15)', stroke: colors.blue, strokeWidth: 1.5 }),
+          ...dots(2, { fill: colors.blue }),
+        ]),
+    '<g transform="translate(1160 595)">',
+    renderCircle(0, 0, 8, { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8, opacity: 0.9 }),
+    renderPath(smallArrowHalf(-1), { fill: colors.navy }),
+    renderPath(smallArrowHalf(1), { fill: colors.white, stroke: colors.navy, strokeWidth: 0.3 }),
+    renderText(0, -8, 'N', { size: 5, bold: true, anchor: 'middle', fill: colors.navy }),
+    '</g>',
+    renderBox(panel.x, 692, panel.width, 14, { fill: colors.bg }),
+    renderLine(panel.x, 692, panel.x + panel.width, 692, { stroke: colors.border, strokeWidth: 0.5 }),
+    renderText(887, 702, footer('E', extent.minE, extent.maxE), small),
+    renderText(1174, 702, footer('N', extent.minN, extent.maxN), { ...small, anchor: 'end' }),
+  ].join('');
+}
+
+function renderTitleBlock(
+  { area, perimeter }: MemorialModel,
+  info: PropertyInfo,
+  companyName: string,
+): string {
+  const { x, y, width, height } = titleBlock;
+  const secondX = x + width * 0.38;
+  const thirdX = x + width * 0.7;
+  const dash = formatTextOrDash;
+  const columns: [x: number, end: number, fields: [string, string][]][] = [
+    [
+      x,
+      secondX,
+      [
+        ['IMÓVEL', dash(info.nomeImovel)],
+        ['PROPRIETÁRIO', dash(info.proprietario)],
+        ['CPF/CNPJ', dash(info.cpfCnpj)],
+        ['MATRÍCULA', dash(info.matricula)],
+      ],
+    ],
+    [
+      secondX,
+      thirdX,
+      [
+        ['MUNICÍPIO/UF', `${dash(info.municipio)}/${dash(info.uf)}`],
+        ['COMARCA', dash(info.comarca)],
+        ['TIPO DE SERVIÇO', dash(info.tipoServico)],
+        ['ÁREA / PERÍMETRO', `${formatArea(area)} · ${formatDistance(perimeter)}`],
+      ],
+    ],
+    [
+      thirdX,
+      x + width,
+      [
+        ['RESPONSÁVEL TÉCNICO', dash(info.tecnico)],
+        ['CREA/CFT', dash(info.crea)],
+        ['ART/TRT', dash(info.art)],
+        ['DATA DO LAUDO', dash(info.dataLaudo)],
+      ],
+    ],
+  ];
+  const title = companyName.trim()
+    ? `CARIMBO TÉCNICO — ${companyName.trim().toUpperCase()}`
+    : 'CARIMBO TÉCNICO';
+  const fields = columns.flatMap(([left, right, cells]) =>
+    cells.map(([caption, value], row) => {
+      const captionY = 734.5 + 26 * row;
+      const isPropertyName = caption === 'IMÓVEL';
+      return [
+        renderText(left + 6, captionY, caption, {
+          size: 6.5,
+          bold: true,
+          letterSpacing: 0.3,
+          fill: colors.textLight,
+        }),
+        renderFieldValue(left + 6, captionY + 10.5, value, right - left - 12, {
+          size: isPropertyName ? 9.5 : 8.5,
+          bold: isPropertyName,
+          fill: colors.textDark,
+        }),
+      ].join('');
+    }),
+  );
+  return [
+    renderBox(x, y, width, height, { fill: colors.bg, stroke: colors.navy }),
+    renderBox(x, y, width, 16, { fill: colors.navy }),
+    renderTextWithin(595, 720, title, width - 20, {
+      size: 7,
+      bold: true,
+      letterSpacing: 2,
+      anchor: 'middle',
+      fill: colors.white,
+    }),
+    ...[754, 780, 806].map((rowY) =>
+      renderLine(x, rowY, x + width, rowY, { stroke: colors.gridLine, strokeWidth: 0.4 }),
+    ),
+    ...[secondX, thirdX].map((columnX) =>
+      renderLine(columnX, 726, columnX, y + height, { stroke: colors.navy, strokeWidth: 0.6 }),
+    ),
+    ...fields,
+  ].join('');
+}

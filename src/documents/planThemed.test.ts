@@ -1,0 +1,202 @@
+import { describe, expect, it } from 'vitest';
+import { latLonToUtm } from '../core/coordinates';
+import { buildMemorialModel } from '../core/memorial';
+import { type PlanSvgOptions, renderPremiumPlanPages, renderPremiumPlanSvg } from './planThemed';
+import type { PlanThemeKey } from './planThemes';
+import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
+import {
+  buildTestCapture,
+  buildTestModel,
+  buildTestStrip,
+  fullCompanyInfo,
+  longPropertyInfo,
+  plainCompanyInfo,
+  sigefVertexName,
+  testCoordinateSystem,
+  testPropertyInfo,
+} from './testSurveys';
+
+const sheetFrames: Frame[] = [
+  [14, 14, 1162, 64],
+  [14, 87, 839, 590],
+  [862, 87, 314, 590],
+  [14, 686, 1162, 142],
+];
+const appendixFrames: Frame[] = [
+  [14, 14, 1162, 40],
+  [14, 68, 1162, 740],
+  [14, 808, 1162, 20],
+];
+
+const textsOf = (svg: string) => readSheet(svg).texts.map(({ text }) => text);
+
+function locationOf(model: ReturnType<typeof buildTestModel>): PlanSvgOptions {
+  const { dataUrl, bbox } = buildTestCapture(model.vertices);
+  return { localizacaoDataUrl: dataUrl, localizacaoBbox: bbox };
+}
+
+describe('themed plan', () => {
+  it.each<[number, PlanThemeKey]>([
+    [3, 'A'],
+    [4, 'B'],
+    [13, 'C'],
+    [37, 'A'],
+    [38, 'B'],
+    [49, 'C'],
+    [60, 'A'],
+    [300, 'B'],
+  ])('keeps all texts of %d vertices apart and in their frames', (count, theme) => {
+    for (const nameOf of [undefined, sigefVertexName]) {
+      const model = buildTestModel(count, { nameOf });
+      const pages = renderPremiumPlanPages(
+        model,
+        nameOf ? longPropertyInfo : testPropertyInfo,
+        testCoordinateSystem,
+        nameOf ? fullCompanyInfo : plainCompanyInfo,
+        theme,
+        locationOf(model),
+      );
+      expect(pages).toHaveLength(count > 38 ? 1 + Math.ceil(count / 30) : 1);
+      for (const [index, page] of pages.entries()) {
+        const sheet = readSheet(page);
+        expect(listCollisions(sheet)).toEqual([]);
+        expect(listTextsOutside(sheet, index === 0 ? sheetFrames : appendixFrames)).toEqual([]);
+      }
+    }
+  });
+
+  it('writes the name inside a wide property and not inside a thin strip', () => {
+    const strip = buildMemorialModel(buildTestStrip(), []);
+    const countNames = (model: typeof strip) =>
+      textsOf(renderPremiumPlanSvg(model, testPropertyInfo, testCoordinateSystem, undefined, 'B')).filter(
+        (text) => text === testPropertyInfo.nomeImovel,
+      ).length;
+    expect([countNames(buildTestModel(4)), countNames(strip)]).toEqual([2, 1]);
+  });
+
+  it('lists every vertex in the appendix with its plane and geographic position', () => {
+    const model = buildTestModel(61);
+    const [sheet, ...appendix] = renderPremiumPlanPages(
+      model,
+      testPropertyInfo,
+      testCoordinateSystem,
+      undefined,
+      'A',
+      { numeroDocumento: 'D-7' },
+    );
+    expect(textsOf(sheet)).toContain('P49 a P61: ver apêndice de coordenadas');
+    expect(textsOf(appendix[2])).toContain('Apêndice 3/3 · documento técnico, sujeito à conferência');
+    expect(textsOf(appendix[0])).toContain('Fazenda Boa Esperança · Doc. D-7');
+    const cells = appendix.flatMap((page) =>
+      readSheet(page)
+        .texts.filter(({ y }) => y > 90 && y < 800)
+        .map(({ text }) => text),
+    );
+    expect(cells).toHaveLength(61 * 6);
+    model.vertices.forEach(({ e, n, h }, i) => {
+      const [label, east, north, lat, lon, height] = cells.slice(6 * i, 6 * i + 6);
+      expect([label, east, north, height]).toEqual([`P${i + 1}`, e.toFixed(3), n.toFixed(3), h.toFixed(2)]);
+      const back = latLonToUtm(Number(lat), Number(lon), '22S');
+      // Six decimals of a degree are 11 cm.
+      expect(Math.hypot(back.e - e, back.n - n)).toBeLessThan(0.08);
+    });
+  });
+
+  it('prints scale, area and grid data of the survey', () => {
+    const corners = [
+      [0, 0],
+      [1000, 0],
+      [1000, 500],
+      [0, 500],
+    ];
+    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
+      ...vertex,
+      e: 700_000 + corners[i][0],
+      n: 8_000_000 + corners[i][1],
+    }));
+    const model = buildMemorialModel(vertices, []);
+    const texts = textsOf(
+      renderPremiumPlanSvg(model, testPropertyInfo, 'SIRGAS 2000 / UTM fuso 23S', undefined, 'B'),
+    );
+    expect(texts).toContain('SIRGAS 2000 / UTM fuso 23S    ·    Escala 1:6450    ·    Folha 01/01');
+    expect(texts).toEqual(
+      expect.arrayContaining(['50,0000 ha (500.000,00 m²)', '3.000,00 m', '-45°', '23S · MC -45°', '700100']),
+    );
+  });
+
+  it("draws in the company's colours, images and names, or in stand-ins", () => {
+    const model = buildTestModel(5);
+    const render = (company: typeof fullCompanyInfo | undefined) =>
+      renderPremiumPlanSvg(model, testPropertyInfo, testCoordinateSystem, company, 'A');
+    const own = render({ ...fullCompanyInfo, primaryColor: '#123456', secondaryColor: '#654321' });
+    expect(/#0b2a4a|#b08428/.test(own)).toBe(false);
+    expect(own.match(/<image /g)).toHaveLength(3);
+    expect(textsOf(own)).not.toContain('CARIMBO');
+    const plain = render({
+      ...fullCompanyInfo,
+      nomeEmpresa: '',
+      logoDataUrl: 'x',
+      carimboDataUrl: 'data:image/gif;x',
+    });
+    expect(plain.match(/<image /g)).toHaveLength(1);
+    expect(textsOf(plain)).toEqual(
+      expect.arrayContaining(['V', 'Velunor', 'CARIMBO', 'João Batista Ferreira']),
+    );
+  });
+
+  it('places the perimeter where it lies on the location picture', () => {
+    const model = buildTestModel(4);
+    const svg = renderPremiumPlanSvg(
+      model,
+      testPropertyInfo,
+      testCoordinateSystem,
+      undefined,
+      'B',
+      locationOf(model),
+    );
+    const [, x, y, width, height] =
+      /<image [^>]*x="([\d.]+)" y="([\d.]+)" width="([\d.]+)" height="([\d.]+)" preserveAspectRatio="none"/
+        .exec(svg)
+        ?.map(Number) ?? [];
+    const inset = svg.slice(svg.indexOf('premLocClip)"'));
+    const points = /points="([^"]+)"/
+      .exec(inset)?.[1]
+      .split(' ')
+      .map((pair) => pair.split(',').map(Number));
+    // The test picture is the survey's extent and a fifth more on every side.
+    const shares = points?.map(([px, py]) => [(px - x) / width, (py - y) / height]) ?? [];
+    const xs = shares.map(([share]) => share);
+    const ys = shares.map(([, share]) => share);
+    for (const values of [xs, ys]) {
+      expect(Math.min(...values)).toBeCloseTo(0.2 / 1.4, 1);
+      expect(Math.max(...values)).toBeCloseTo(1.2 / 1.4, 1);
+    }
+  });
+
+  it('escapes every text and colour it is given', () => {
+    const hostile = `<script>alert("1")</script> & 'x'`;
+    const info = Object.fromEntries(Object.keys(testPropertyInfo).map((key) => [key, hostile]));
+    const pages = renderPremiumPlanPages(
+      buildTestModel(39, { nameOf: () => hostile }),
+      { ...testPropertyInfo, ...info },
+      hostile,
+      {
+        ...fullCompanyInfo,
+        nomeEmpresa: hostile,
+        creaEmpresa: hostile,
+        cnpj: hostile,
+        primaryColor: '"><script>',
+        secondaryColor: '"><script>',
+        assinaturaDataUrl: 'data:image/png;"><script>',
+      },
+      'B',
+      { numeroDocumento: hostile, folha: hostile },
+    );
+    expect(pages.join('').includes('<script')).toBe(false);
+  });
+
+  it('is empty for fewer than 3 vertices', () => {
+    const model = buildMemorialModel(buildTestModel(4).vertices.slice(0, 2), []);
+    expect(renderPremiumPlanPages(model, testPropertyInfo, '', undefined, 'B')).toEqual(['']);
+  });
+});

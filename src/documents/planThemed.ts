@@ -1,0 +1,656 @@
+import { surveyZone, utmToLatLon } from '../core/coordinates';
+import {
+  formatArea,
+  formatConvergence,
+  formatCoordinateSystemLabel,
+  formatDistance,
+  formatScaleFactor,
+} from '../core/format';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import {
+  type ClusterCallout,
+  estimateCalloutWidth,
+  estimateVertexLabelWidth,
+  type LabelBox,
+  type LeaderLine,
+  layoutPlanLabels,
+  overlapsAnyBox,
+  type PlanLabelLayout,
+  premiumLabelLayoutParams,
+  type SegmentLabelPlacement,
+  type VertexLabelPlacement,
+  vertexLabelHeight,
+} from './labelLayout';
+import {
+  clampValue,
+  computeCentralMeridian,
+  computeMarkerScale,
+  computePointsCentroid,
+  computeScaleBarStep,
+  computeSignedOutlineDistance,
+  computeUtmScaleAndConvergence,
+  listGridTicks,
+  type PagePoint,
+  premiumPlanLayout as page,
+  planPageHeight,
+  planPageWidth,
+  planScaleBar,
+  type ScaleBar,
+} from './planGeometry';
+import {
+  defaultCompanyName,
+  formatCreaNumber,
+  headerNoteColor,
+  listVertexLabels,
+  type PlanSheetContext,
+  renderCoordinateAppendix,
+  renderLocationInset,
+  renderPlanTitleBlock,
+  resolveDocumentNumber,
+} from './planThemedParts';
+import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from './planThemes';
+import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
+import {
+  capHeight,
+  fitText,
+  formatStep,
+  isImageDataUrl,
+  measureText,
+  renderFieldValue,
+  renderText,
+  renderTextWithin,
+  type SheetTextStyle,
+} from './sheetText';
+
+export interface PlanSvgOptions {
+  numeroDocumento?: string;
+  /** Sheet number, "01/01" by default. */
+  folha?: string;
+  /** Signature and stamp default to the company's. */
+  assinaturaDataUrl?: string;
+  carimboDataUrl?: string;
+  localizacaoDataUrl?: string;
+  /** West, south, east, north in degrees. */
+  localizacaoBbox?: readonly [number, number, number, number];
+}
+
+/** Perimeters with more vertices get an appendix that lists them all. */
+const mostVerticesWithoutAppendix = 38;
+/** More rows would push the technical data out of the side panel. */
+const mostTableRows = 49;
+const cappedTableRows = 48;
+
+const right = page.drawingX + page.drawingWidth;
+const bottom = page.drawingY + page.drawingHeight;
+const drawingMiddle = { x: page.drawingX + page.drawingWidth / 2, y: page.drawingY + page.drawingHeight / 2 };
+const fillShare = 0.74;
+const separator = '    ·    ';
+const northArrow = { x: 811, y: 131 };
+const scaleBarAt = { x: 30, y: 659 };
+const longestScaleBar = page.drawingWidth * 0.3;
+
+const legendBox: LabelBox = { x0: 18, y0: 88, x1: 208, y1: 114 };
+const northArrowBox: LabelBox = { x0: 787, y0: 97, x1: 835, y1: 155 };
+const aroundDrawing: LabelBox[] = [
+  { x0: 0, y0: 0, x1: planPageWidth, y1: page.drawingY + 1 },
+  { x0: 0, y0: bottom - 1, x1: planPageWidth, y1: planPageHeight },
+  { x0: right - 1, y0: 0, x1: planPageWidth, y1: planPageHeight },
+];
+
+/** The themed plan, followed by the coordinate appendix when the perimeter has many vertices. */
+export function renderPremiumPlanPages(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  coordSystem: string,
+  companyInfo: CompanyInfo | undefined,
+  themeKey: PlanThemeKey,
+  options: PlanSvgOptions = {},
+): string[] {
+  const sheet = renderPremiumPlanSvg(polygon, info, coordSystem, companyInfo, themeKey, options);
+  if (polygon.vertices.length <= mostVerticesWithoutAppendix) return [sheet];
+  const { numeroDocumento } = options;
+  return [
+    sheet,
+    ...renderCoordinateAppendix(polygon, info, coordSystem, companyInfo, themeKey, { numeroDocumento }),
+  ];
+}
+
+interface Drawing {
+  /** Page position of every vertex. */
+  points: PagePoint[];
+  /** Page units per metre. */
+  scale: number;
+  minE: number;
+  maxE: number;
+  minN: number;
+  maxN: number;
+  toX: (e: number) => number;
+  toY: (n: number) => number;
+  /** Of the sheet printed 297 mm wide. */
+  denominator: number;
+  scaleBar: ScaleBar;
+}
+
+/** The themed plan sheet; the empty text for fewer than 3 vertices. */
+export function renderPremiumPlanSvg(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  coordSystem: string,
+  companyInfo: CompanyInfo | undefined,
+  themeKey: PlanThemeKey,
+  options: PlanSvgOptions = {},
+): string {
+  if (polygon.vertices.length < 3) return '';
+  const zone = surveyZone(coordSystem);
+  const lon0 = computeCentralMeridian(zone);
+  const center = utmToLatLon(polygon.centroid.e, polygon.centroid.n, zone);
+  const context: PlanSheetContext = {
+    polygon,
+    info,
+    coordSystem,
+    company: companyInfo,
+    t: resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor),
+    zone,
+    lon0,
+    geo: computeUtmScaleAndConvergence(center.lat, center.lon, lon0),
+    empresa: companyInfo?.nomeEmpresa.trim() || defaultCompanyName,
+    docNum: resolveDocumentNumber(info, options.numeroDocumento),
+  };
+  const folha = options.folha ?? '01/01';
+  const drawing = placeDrawing(polygon);
+  const { primary } = context.t;
+  return renderSheetSvg(planPageWidth, planPageHeight, [
+    renderBox(0, 0, planPageWidth, planPageHeight, { fill: '#ffffff' }),
+    renderBox(5, 5, 1180, 832, { stroke: primary, strokeWidth: 1.6 }),
+    renderBox(9, 9, 1172, 824, { stroke: primary, strokeWidth: 0.5 }),
+    renderHeader(context, drawing.denominator, folha),
+    renderDrawing(context, drawing),
+    renderSidePanel(context, options),
+    renderPlanTitleBlock(
+      context,
+      info,
+      options.assinaturaDataUrl || companyInfo?.assinaturaDataUrl,
+      options.carimboDataUrl || companyInfo?.carimboDataUrl,
+      folha,
+    ),
+  ]);
+}
+
+function placeDrawing({ vertices }: MemorialModel): Drawing {
+  const eastings = vertices.map(({ e }) => e);
+  const northings = vertices.map(({ n }) => n);
+  const [minE, maxE] = [Math.min(...eastings), Math.max(...eastings)];
+  const [minN, maxN] = [Math.min(...northings), Math.max(...northings)];
+  const spanE = maxE - minE || 1;
+  const spanN = maxN - minN || 1;
+  const scale = Math.min((page.drawingWidth * fillShare) / spanE, (page.drawingHeight * fillShare) / spanN);
+  const toX = (e: number) => drawingMiddle.x + (e - (minE + maxE) / 2) * scale;
+  const toY = (n: number) => drawingMiddle.y - (n - (minN + maxN) / 2) * scale;
+  const groundPerPaper = 1000 / ((scale * 297) / planPageWidth);
+  return {
+    points: vertices.map(({ e, n }) => ({ x: toX(e), y: toY(n) })),
+    scale,
+    minE,
+    maxE,
+    minN,
+    maxN,
+    toX,
+    toY,
+    denominator: Math.max(100, Math.round(groundPerPaper / 50) * 50),
+    scaleBar: planScaleBar(spanE, page.drawingWidth, scale, longestScaleBar),
+  };
+}
+
+function renderHeader(context: PlanSheetContext, denominator: number, folha: string): string {
+  const { t, company, empresa, coordSystem } = context;
+  const registration = [
+    company?.creaEmpresa ? formatCreaNumber(company.creaEmpresa) : '',
+    company?.cnpj ? `CNPJ ${company.cnpj}` : '',
+  ];
+  const sheetNote = [formatCoordinateSystemLabel(coordSystem), `Escala 1:${denominator}`, `Folha ${folha}`];
+  const logo = company?.usarLogoNosDocumentos ? company.logoDataUrl : undefined;
+  const note = { fill: headerNoteColor };
+  return [
+    renderBox(page.margin, page.margin, page.innerWidth, page.headerHeight, { fill: t.primary }),
+    renderBox(page.margin, page.margin + page.headerHeight, page.innerWidth, 3.2, { fill: t.accent }),
+    renderBox(21, 21, 66, 50, { fill: '#ffffff', radius: 7 }),
+    isImageDataUrl(logo)
+      ? renderImage(logo, 25, 25, 58, 42, 'inside')
+      : renderText(54, 52, empresa.charAt(0).toUpperCase(), {
+          size: 23,
+          bold: true,
+          anchor: 'middle',
+          fill: t.primary,
+        }),
+    renderFieldValue(98, 39, empresa, 560, { size: 13.5, bold: true, fill: '#ffffff' }),
+    renderTextWithin(98, 56, registration.filter(Boolean).join(separator), 560, { size: 8.5, ...note }),
+    renderText(1166, 38, 'PLANTA TOPOGRÁFICA GEORREFERENCIADA', {
+      size: 16,
+      bold: true,
+      letterSpacing: 0.6,
+      anchor: 'end',
+      fill: '#ffffff',
+    }),
+    renderTextWithin(1166, 56, sheetNote.filter(Boolean).join(separator), 480, {
+      size: 9,
+      anchor: 'end',
+      ...note,
+    }),
+  ].join('');
+}
+
+/** Text on a rounded white plate that keeps it readable over lines. */
+export function haloText(
+  x: number,
+  y: number,
+  size: number,
+  fill: string,
+  text: string,
+  options: { anchor?: 'start' | 'middle' | 'end'; bold?: boolean; op?: number; rot?: number } = {},
+): string {
+  const { anchor = 'start', bold, op = 0.82, rot } = options;
+  const width = measureText(text, { size, bold }) + 6;
+  const height = size * 1.32;
+  const left = { start: x - 3, middle: x - width / 2, end: x - width + 3 }[anchor];
+  const style: SheetTextStyle = { size, bold, fill, central: true };
+  if (anchor !== 'start') style.anchor = anchor;
+  const pair =
+    renderBox(left, y - height / 2, width, height, { fill: '#ffffff', opacity: op, radius: 2.5 }) +
+    renderText(x, y, text, style);
+  return rot ? `<g transform="rotate(${rot.toFixed(2)} ${x.toFixed(2)} ${y.toFixed(2)})">${pair}</g>` : pair;
+}
+
+/** The inside point farthest from the outline, found on a grid, and its distance. */
+export function poleOfInaccessibility(points: readonly PagePoint[]): PagePoint & { r: number } {
+  const xs = points.map(({ x }) => x);
+  const ys = points.map(({ y }) => y);
+  const [minX, maxX] = [Math.min(...xs), Math.max(...xs)];
+  const [minY, maxY] = [Math.min(...ys), Math.max(...ys)];
+  let pole = { x: (minX + maxX) / 2, y: (minY + maxY) / 2, r: 0 };
+  for (let i = 0; i <= 30; i++) {
+    for (let j = 0; j <= 30; j++) {
+      const x = minX + ((maxX - minX) * i) / 30;
+      const y = minY + ((maxY - minY) * j) / 30;
+      const r = computeSignedOutlineDistance(x, y, points);
+      if (r > pole.r) pole = { x, y, r };
+    }
+  }
+  return pole;
+}
+
+interface InsideTitle {
+  svg: string;
+  box: LabelBox;
+}
+
+/** Property name and area inside the polygon, where it is wide enough for them. */
+function placeInsideTitle(
+  { info, polygon, t }: PlanSheetContext,
+  points: readonly PagePoint[],
+): InsideTitle | undefined {
+  const name = info.nomeImovel.trim();
+  const { x, y, r } = poleOfInaccessibility(points);
+  const usualSize = clampValue(r / 3.4, 8, 18);
+  if (!name || r <= name.length * usualSize * 0.27 || r <= 24) return undefined;
+  const { size } = fitText(name, r * 1.9, { size: usualSize, bold: true });
+  const area = formatArea(polygon.area);
+  const areaSize = fitText(area, r * 1.8, { size: clampValue(size * 0.62, 6.5, 10) }).size;
+  const areaY = y + 0.95 * size;
+  const halfWidth =
+    Math.max(measureText(name, { size, bold: true }), measureText(area, { size: areaSize })) / 2 + 3;
+  return {
+    svg:
+      haloText(x, y - 3, size, t.primary, name, { anchor: 'middle', bold: true, op: 0.5 }) +
+      haloText(x, areaY, areaSize, t.ink, area, { anchor: 'middle', op: 0.5 }),
+    box: {
+      x0: x - halfWidth,
+      y0: y - 3 - 0.66 * size,
+      x1: x + halfWidth,
+      y1: areaY + 0.66 * areaSize,
+    },
+  };
+}
+
+function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
+  const { polygon, t } = context;
+  const { points } = drawing;
+  const labels = listVertexLabels(polygon);
+  const centroid = computePointsCentroid(points);
+  const title = placeInsideTitle(context, points);
+  const furniture = [legendBox, northArrowBox, scaleBarBox(drawing)];
+  const layout = layoutPlanLabels(
+    {
+      pts: points,
+      segments: polygon.segments,
+      vertices: polygon.vertices,
+      centX: centroid.x,
+      centY: centroid.y,
+      sideX: page.sidePanelX,
+      labels,
+      obstacles: [...(title ? [title.box] : []), ...furniture, ...aroundDrawing],
+    },
+    premiumLabelLayoutParams,
+  );
+  const { lines, texts } = renderGrid(t, drawing, [...furniture, ...listLabelBoxes(layout, labels)]);
+  const markerScale = computeMarkerScale(points);
+  return [
+    renderBox(page.drawingX, page.drawingY, page.drawingWidth, page.drawingHeight, {
+      fill: '#ffffff',
+      stroke: t.primary,
+      strokeWidth: 0.8,
+    }),
+    lines,
+    renderPath(points, { fill: t.soft, fillOpacity: 0.62 }),
+    renderPath(points, { stroke: t.primary, strokeWidth: 2.1, roundJoins: true }),
+    title?.svg ?? '',
+    texts,
+    // All leaders lie below all labels: one that passes a label must not strike it out.
+    ...layout.vertexLabels
+      .filter(({ useLeader, showLabel }) => useLeader && showLabel)
+      .map(({ cx, cy, lx, ly, dx, dy }) =>
+        renderLeader(t, { x1: cx + dx * 6, y1: cy + dy * 6, x2: lx - dx * 12, y2: ly - dy * 12 }),
+      ),
+    ...layout.clusters.flatMap(({ leaders }) => leaders.map((leader) => renderLeader(t, leader))),
+    ...layout.segmentLabels.map((placement) => renderSideLabel(t, placement)),
+    ...layout.vertexLabels.map((placement, i) => renderVertex(t, placement, labels[i], markerScale)),
+    ...layout.clusters.map((cluster) => renderCallout(t, cluster)),
+    renderNorthArrow(t),
+    renderScaleBar(t, drawing),
+    renderLegend(t),
+  ].join('');
+}
+
+function listLabelBoxes({ vertexLabels, clusters }: PlanLabelLayout, labels: readonly string[]): LabelBox[] {
+  const around = (x: number, y: number, width: number): LabelBox => ({
+    x0: x - width / 2,
+    y0: y - 11,
+    x1: x + width / 2,
+    y1: y + 8,
+  });
+  return [
+    ...vertexLabels.flatMap(({ showLabel, lx, ly, labelFs }, i) =>
+      showLabel ? [around(lx, ly, estimateVertexLabelWidth(labels[i], labelFs))] : [],
+    ),
+    ...clusters.map(({ lx, ly, text }) => around(lx, ly, estimateCalloutWidth(text))),
+  ];
+}
+
+/** Coordinate lines over the perimeter's extent, each named at the end that is free. */
+function renderGrid(
+  t: PlanTheme,
+  { minE, maxE, minN, maxN, toX, toY }: Drawing,
+  occupied: readonly LabelBox[],
+): { lines: string; texts: string } {
+  const paint = { stroke: '#cdd9e1', strokeWidth: 0.4, dashes: '2,5' };
+  const lines: string[] = [];
+  const texts: string[] = [];
+  const nameLine = (
+    text: string,
+    places: { x: number; y: number; anchor: 'start' | 'middle' | 'end' }[],
+  ): void => {
+    const width = measureText(text, { size: 6 }) + 6;
+    const free = places.find(({ x, y, anchor }) => {
+      const x0 = { start: x - 3, middle: x - width / 2, end: x - width + 3 }[anchor];
+      return !overlapsAnyBox({ x0, y0: y - 4, x1: x0 + width, y1: y + 4 }, occupied);
+    });
+    if (free) texts.push(haloText(free.x, free.y, 6, t.muted, text, { anchor: free.anchor }));
+  };
+
+  const stepE = computeScaleBarStep(maxE - minE || 1, page.drawingWidth);
+  let previousX = Number.NEGATIVE_INFINITY;
+  for (const e of listGridTicks(minE, maxE, stepE)) {
+    const x = toX(e);
+    lines.push(renderLine(x, page.drawingY, x, bottom, paint));
+    if (x - previousX < 46) continue;
+    previousX = x;
+    nameLine(e.toFixed(0), [
+      { x, y: bottom - 5, anchor: 'middle' },
+      { x, y: page.drawingY + 6, anchor: 'middle' },
+    ]);
+  }
+  const stepN = computeScaleBarStep(maxN - minN || 1, page.drawingHeight);
+  let previousY = Number.POSITIVE_INFINITY;
+  for (const n of listGridTicks(minN, maxN, stepN)) {
+    const y = toY(n);
+    lines.push(renderLine(page.drawingX, y, right, y, paint));
+    if (previousY - y < 14) continue;
+    previousY = y;
+    nameLine(n.toFixed(0), [
+      { x: page.drawingX + 4, y, anchor: 'start' },
+      { x: right - 4, y, anchor: 'end' },
+    ]);
+  }
+  return { lines: lines.join(''), texts: texts.join('') };
+}
+
+function renderLeader(t: PlanTheme, { x1, y1, x2, y2 }: LeaderLine): string {
+  return renderLine(x1, y1, x2, y2, { stroke: t.primary, strokeWidth: 0.6, dashes: '2,2', opacity: 0.55 });
+}
+
+function renderSideLabel(t: PlanTheme, placement: SegmentLabelPlacement): string {
+  if (placement.hidden) return '';
+  const { dmx, dmy, amx, amy, rot, distFs, showAz, dist, az } = placement;
+  return [
+    haloText(dmx, dmy, distFs, t.primary, `${dist} m`, { anchor: 'middle', bold: true, rot }),
+    showAz ? haloText(amx, amy, 6.4, t.muted, az, { anchor: 'middle', rot }) : '',
+  ].join('');
+}
+
+const centeredWhite = { anchor: 'middle', central: true, bold: true, fill: '#ffffff' } as const;
+
+function renderVertex(
+  t: PlanTheme,
+  { cx, cy, lx, ly, showLabel, labelFs }: VertexLabelPlacement,
+  label: string,
+  markerScale: number,
+): string {
+  const marker =
+    renderCircle(cx, cy, 4.6 * markerScale, {
+      fill: '#ffffff',
+      stroke: t.primary,
+      strokeWidth: 1.6 * markerScale,
+    }) + renderCircle(cx, cy, 2.2 * markerScale, { fill: t.accent });
+  if (!showLabel) return marker;
+  const width = estimateVertexLabelWidth(label, labelFs);
+  return [
+    marker,
+    renderBox(lx - width / 2, ly - 7, width, vertexLabelHeight, { fill: t.primary, radius: 2.5 }),
+    renderTextWithin(lx, ly - 0.5, label, width - 3, { ...centeredWhite, size: labelFs }),
+  ].join('');
+}
+
+function renderCallout(t: PlanTheme, { text, lx, ly }: ClusterCallout): string {
+  const width = estimateCalloutWidth(text);
+  return [
+    renderBox(lx - width / 2, ly - 11, width, 18, { fill: t.primary, radius: 3 }),
+    renderTextWithin(lx, ly - 5, text, width - 4, { ...centeredWhite, size: 8 }),
+    renderText(lx, ly + 3, 'ver quadro', { ...centeredWhite, bold: false, size: 5 }),
+  ].join('');
+}
+
+function renderNorthArrow(t: PlanTheme): string {
+  const arrowHalf = (tipY: number, side: number) => [
+    { x: 0, y: tipY },
+    { x: 5 * side, y: -tipY / 3 },
+    { x: 0, y: -tipY / 15 },
+  ];
+  const tick = { stroke: t.muted, strokeWidth: 0.8 };
+  const outlined = (stroke: string) => ({ fill: '#ffffff', stroke, strokeWidth: 0.5 });
+  return [
+    `<g transform="translate(${northArrow.x} ${northArrow.y})">`,
+    renderCircle(0, 0, 21, { fill: '#ffffff', stroke: t.primary, strokeWidth: 1.1, opacity: 0.94 }),
+    renderCircle(0, 0, 21, { stroke: t.accent, strokeWidth: 0.5, dashes: '1.5,3' }),
+    renderLine(0, -21, 0, -17, tick),
+    renderLine(21, 0, 17, 0, tick),
+    renderLine(0, 21, 0, 17, tick),
+    renderLine(-21, 0, -17, 0, tick),
+    renderPath(arrowHalf(-15, -1), { fill: t.primary }),
+    renderPath(arrowHalf(-15, 1), outlined(t.primary)),
+    renderPath(arrowHalf(15, -1), outlined(t.muted)),
+    renderPath(arrowHalf(15, 1), { fill: t.muted }),
+    renderCircle(0, 0, 1.6, { fill: t.primary }),
+    renderText(0, -24, 'N', { size: 9, bold: true, anchor: 'middle', fill: t.primary }),
+    '</g>',
+  ].join('');
+}
+
+function scaleBarBox({ scaleBar }: Drawing): LabelBox {
+  return { x0: 20, y0: 643, x1: scaleBarAt.x + scaleBar.length + 22, y1: bottom };
+}
+
+function renderScaleBar(t: PlanTheme, { scaleBar: { stepM, length }, denominator }: Drawing): string {
+  const { x, y } = scaleBarAt;
+  const tick = { size: 6, anchor: 'middle', fill: t.muted } as const;
+  return [
+    haloText(x, 650, 7, t.ink, `ESCALA 1:${denominator}`, { bold: true }),
+    ...[0, 1, 2, 3].map((k) =>
+      renderBox(x + (k * length) / 4, y, length / 4, 4.5, {
+        fill: k % 2 ? '#ffffff' : t.primary,
+        stroke: t.primary,
+        strokeWidth: 0.5,
+      }),
+    ),
+    renderText(x, 672, '0', tick),
+    renderText(x + length / 2, 672, formatStep(stepM / 2), tick),
+    renderText(x + length, 672, `${formatStep(stepM)} m`, tick),
+  ].join('');
+}
+
+function renderLegend(t: PlanTheme): string {
+  const text = { size: 6.6, fill: t.ink };
+  return [
+    renderBox(20, 90, 186, 22, {
+      fill: '#ffffff',
+      fillOpacity: 0.9,
+      stroke: t.primary,
+      strokeWidth: 0.5,
+      radius: 4,
+    }),
+    renderBox(28, 96.5, 13, 9, { fill: t.soft, stroke: t.primary, strokeWidth: 1.4 }),
+    renderText(46, 103.5, 'Perímetro do imóvel', text),
+    renderCircle(136, 101, 3, { fill: '#ffffff', stroke: t.primary, strokeWidth: 1.3 }),
+    renderCircle(136, 101, 1.4, { fill: t.accent }),
+    renderText(144, 103.5, 'Vértice', text),
+  ].join('');
+}
+
+function renderSidePanel(context: PlanSheetContext, options: PlanSvgOptions): string {
+  const { t } = context;
+  const { sidePanelX: x, sidePanelWidth: width, drawingY: top } = page;
+  const table = renderCoordinateTable(context);
+  const insetTop = table.bottom + 174;
+  const insetBottom = bottom - 6;
+  const { localizacaoDataUrl, localizacaoBbox } = options;
+  return [
+    renderBox(x, top, width, page.drawingHeight, { fill: '#ffffff', stroke: t.primary, strokeWidth: 0.8 }),
+    renderBox(x, top, width, 22, { fill: t.primary }),
+    renderText(x + width / 2, top + 15, 'QUADRO DE COORDENADAS', {
+      size: 9,
+      bold: true,
+      letterSpacing: 1.2,
+      anchor: 'middle',
+      fill: '#ffffff',
+    }),
+    table.svg,
+    renderTechnicalCards(context, table.bottom),
+    isImageDataUrl(localizacaoDataUrl) && localizacaoBbox && insetBottom - insetTop >= 72
+      ? renderLocationInset(localizacaoDataUrl, localizacaoBbox, context, insetTop, insetBottom)
+      : '',
+  ].join('');
+}
+
+function renderCoordinateTable({ polygon, t }: PlanSheetContext): { svg: string; bottom: number } {
+  const { vertices, preserveNames } = polygon;
+  const rowCount = vertices.length <= mostTableRows ? vertices.length : cappedTableRows;
+  const rowHeight = clampValue((page.drawingHeight * 0.52) / (rowCount + 1), 8, 14);
+  const size = clampValue(rowHeight - 2, 5.5, 7);
+  const widths = preserveNames ? [56, 90, 90, 46] : [26, 100, 100, 56];
+  const left = 878;
+  const top = 113;
+  const lefts = widths.map((_, column) => widths.slice(0, column).reduce((sum, width) => sum + width, left));
+  const width = widths.reduce((sum, columnWidth) => sum + columnWidth, 0);
+  const rowsTop = top + rowHeight + 2;
+  const tableBottom = rowsTop + rowCount * rowHeight;
+  const rows = vertices.slice(0, rowCount).map((vertex, k) => {
+    const rowTop = rowsTop + k * rowHeight;
+    const baseline = rowTop + (rowHeight + capHeight * size) / 2;
+    const name = (preserveNames && vertex.name) || `P${k + 1}`;
+    const number = { size, mono: true, fill: t.ink };
+    return [
+      k % 2 ? renderBox(left, rowTop, width, rowHeight, { fill: t.soft }) : '',
+      renderTextWithin(left + widths[0] / 2, baseline, name, widths[0] - 4, {
+        size,
+        bold: true,
+        anchor: 'middle',
+        fill: t.primary,
+      }),
+      renderText(lefts[1] + 4, baseline, vertex.e.toFixed(2), number),
+      renderText(lefts[2] + 4, baseline, vertex.n.toFixed(2), number),
+      renderText(lefts[3] + 4, baseline, vertex.h.toFixed(1), { ...number, fill: t.muted }),
+    ].join('');
+  });
+  const labels = listVertexLabels(polygon);
+  const svg = [
+    renderBox(left, top, width, rowHeight + 2, { fill: t.primary }),
+    ...['V', 'E (m)', 'N (m)', 'Alt'].map((title, column) =>
+      renderText(lefts[column] + widths[column] / 2, top + (rowHeight + 2 + capHeight * 7) / 2, title, {
+        size: 7,
+        bold: true,
+        anchor: 'middle',
+        fill: '#ffffff',
+      }),
+    ),
+    ...rows,
+    renderBox(left, top, width, tableBottom - top, { stroke: t.primary, strokeWidth: 0.5 }),
+    rowCount < vertices.length
+      ? renderTextWithin(
+          left + width / 2,
+          tableBottom + 6.5,
+          `${labels[rowCount]} a ${labels[vertices.length - 1]}: ver apêndice de coordenadas`,
+          width,
+          { size: 6.2, anchor: 'middle', fill: t.ink },
+        )
+      : '',
+  ].join('');
+  return { svg, bottom: tableBottom };
+}
+
+const cardRows = 4;
+const cardPitch = 36;
+const cardHeight = 30;
+const lowestCardsTop = bottom - 6 - (cardRows - 1) * cardPitch - cardHeight;
+
+function renderTechnicalCards(context: PlanSheetContext, tableBottom: number): string {
+  const { polygon, t, geo, lon0, zone, coordSystem } = context;
+  const datum = formatCoordinateSystemLabel(coordSystem).split('/')[0].trim();
+  const cards: [caption: string, value: string][] = [
+    ['ÁREA', formatArea(polygon.area)],
+    ['PERÍMETRO', formatDistance(polygon.perimeter)],
+    ['Nº DE VÉRTICES', String(polygon.vertices.length)],
+    ['FATOR DE ESCALA (K)', formatScaleFactor(geo.k)],
+    ['CONVERGÊNCIA (γ)', formatConvergence(geo.convergenceDeg)],
+    ['MERIDIANO CENTRAL', `${lon0}°`],
+    ['DATUM / FUSO', `${datum} · ${zone}`],
+  ];
+  const left = page.sidePanelX + 6;
+  const width = 148;
+  const top = Math.min(tableBottom + 24, lowestCardsTop);
+  return [
+    renderText(left, tableBottom + 15, 'DADOS TÉCNICOS', {
+      size: 7,
+      bold: true,
+      letterSpacing: 0.5,
+      fill: t.muted,
+    }),
+    ...cards.map(([caption, value], i) => {
+      const x = left + (i % 2) * (width + 6);
+      const y = top + Math.floor(i / 2) * cardPitch;
+      return [
+        renderBox(x, y, width, cardHeight, { fill: t.soft, radius: 4 }),
+        renderBox(x, y, width, 2.4, { fill: t.accent }),
+        renderText(x + 7, y + 13, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: t.muted }),
+        renderTextWithin(x + 7, y + 25, value, width - 14, { size: 9.5, bold: true, fill: t.primary }),
+      ].join('');
+    }),
+  ].join('');
+}

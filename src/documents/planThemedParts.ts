@@ -1,0 +1,335 @@
+import { latLonToUtm, surveyZone, utmToLatLon } from '../core/coordinates';
+import { formatArea, formatCoordinateSystemLabel, formatDistance, formatTextOrDash } from '../core/format';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import {
+  premiumPlanLayout as page,
+  planPageHeight,
+  planPageWidth,
+  type ScaleConvergence,
+} from './planGeometry';
+import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from './planThemes';
+import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
+import {
+  isImageDataUrl,
+  measureText,
+  renderFieldValue,
+  renderText,
+  renderTextBlock,
+  renderTextWithin,
+} from './sheetText';
+
+/** What the parts of one themed sheet share. */
+export interface PlanSheetContext {
+  polygon: MemorialModel;
+  info: PropertyInfo;
+  coordSystem: string;
+  company: CompanyInfo | undefined;
+  t: PlanTheme;
+  zone: string;
+  /** Central meridian in degrees. */
+  lon0: number;
+  /** At the centroid. */
+  geo: ScaleConvergence;
+  empresa: string;
+  docNum: string;
+}
+
+export const defaultCompanyName = 'Velunor';
+export const headerNoteColor = '#cfe3ea';
+
+export function resolveDocumentNumber(info: PropertyInfo, numeroDocumento: string | undefined): string {
+  return formatTextOrDash(numeroDocumento || info.numeroDocumento);
+}
+
+/** Many type the council's name with the number. */
+export function formatCreaNumber(text: string): string {
+  return /^\s*(crea|cft)/i.test(text) ? text.trim() : `CREA ${text}`;
+}
+
+export function listVertexLabels({ vertices, segments }: MemorialModel): string[] {
+  return vertices.map((_, i) => segments[i]?.fromLabel || `P${i + 1}`);
+}
+
+/** The band along the sheet's lower edge: property, technical data, control data and signature. */
+export function renderPlanTitleBlock(
+  context: PlanSheetContext,
+  info: PropertyInfo,
+  signatureDataUrl: string | undefined,
+  stampDataUrl: string | undefined,
+  folha: string,
+): string {
+  const { polygon, coordSystem, t, zone, lon0, docNum } = context;
+  const { titleBlockY: top, titleBlockHeight: height, innerWidth } = page;
+  const dash = formatTextOrDash;
+  const place = `${dash(info.municipio)}/${dash(info.uf)} · ${dash(info.comarca)}`;
+  const columns: { title: string; share: number; fields: [caption: string, value: string][] }[] = [
+    {
+      title: 'IDENTIFICAÇÃO DO IMÓVEL',
+      share: 0.27,
+      fields: [
+        ['IMÓVEL', dash(info.nomeImovel)],
+        ['PROPRIETÁRIO/CONTRATANTE', dash(info.proprietario)],
+        ['MATRÍCULA', dash(info.matricula)],
+        ['MUNICÍPIO / UF · COMARCA', place],
+      ],
+    },
+    {
+      title: 'DADOS TÉCNICOS',
+      share: 0.22,
+      fields: [
+        ['SISTEMA / DATUM', dash(formatCoordinateSystemLabel(coordSystem))],
+        ['FUSO UTM / MC', `${zone} · MC ${lon0}°`],
+        ['ÁREA', formatArea(polygon.area)],
+        ['PERÍMETRO', formatDistance(polygon.perimeter)],
+      ],
+    },
+    {
+      title: 'RESP. TÉCNICO / CONTROLE',
+      share: 0.17,
+      fields: [
+        ['CREA / CFT', dash(info.crea)],
+        ['ART / TRT', dash(info.art)],
+        ['DOCUMENTO Nº · FOLHA', `${docNum} · ${folha}`],
+        ['DATA', dash(info.dataLaudo)],
+      ],
+    },
+    { title: 'ASSINATURA DO RESPONSÁVEL TÉCNICO', share: 0.34, fields: [] },
+  ];
+
+  const parts = [
+    renderBox(page.margin, top, innerWidth, height, {
+      fill: t.softLite,
+      stroke: t.primary,
+      strokeWidth: 0.8,
+    }),
+    renderBox(page.margin, top, innerWidth, 15, { fill: t.primary }),
+  ];
+  let left: number = page.margin;
+  for (const { title, share, fields } of columns) {
+    const width = innerWidth * share;
+    parts.push(
+      renderText(left + width / 2, 697, title, {
+        size: 6,
+        bold: true,
+        letterSpacing: 1,
+        anchor: 'middle',
+        fill: '#ffffff',
+      }),
+    );
+    // The separators end above the closing line, which runs across them.
+    if (left > page.margin) {
+      parts.push(renderLine(left, top, left, 815, { stroke: t.primary, strokeWidth: 0.5 }));
+    }
+    for (const [row, [caption, value]] of fields.entries()) {
+      const isPropertyName = caption === 'IMÓVEL';
+      const captionY = 711 + 25 * row;
+      parts.push(
+        renderText(left + 7, captionY, caption, {
+          size: 6,
+          bold: true,
+          letterSpacing: 0.3,
+          fill: t.muted,
+        }),
+        renderFieldValue(left + 7, captionY + 10, value, width - 14, {
+          size: isPropertyName ? 9 : 7.8,
+          bold: isPropertyName,
+          fill: t.ink,
+        }),
+      );
+    }
+    left += width;
+  }
+  return [
+    ...parts,
+    renderSignature(t, info, signatureDataUrl),
+    renderStamp(t, stampDataUrl),
+    renderText(595, 825, 'Documento técnico de apoio ao responsável técnico, sujeito à conferência.', {
+      size: 6,
+      anchor: 'middle',
+      fill: t.muted,
+    }),
+  ].join('');
+}
+
+function renderSignature(t: PlanTheme, info: PropertyInfo, dataUrl: string | undefined): string {
+  const middle = { anchor: 'middle' } as const;
+  return [
+    isImageDataUrl(dataUrl) ? renderImage(dataUrl, 794.92, 707, 162, 46, 'inside') : '',
+    renderLine(796.92, 757, 1076, 757, { stroke: t.ink, strokeWidth: 0.8 }),
+    renderTextWithin(940.46, 769, info.tecnico.trim() || 'Responsável Técnico', 290, {
+      ...middle,
+      size: 8.6,
+      bold: true,
+      fill: t.ink,
+    }),
+    renderText(940.46, 778, 'Assinatura visual do responsável técnico', {
+      ...middle,
+      size: 6,
+      fill: t.muted,
+    }),
+  ].join('');
+}
+
+function renderStamp(t: PlanTheme, dataUrl: string | undefined): string {
+  if (isImageDataUrl(dataUrl)) return renderImage(dataUrl, 1094, 707, 72, 72, 'inside');
+  const word = { anchor: 'middle', size: 5.6, fill: t.muted } as const;
+  return [
+    renderBox(1092, 707, 76, 72, {
+      fill: '#ffffff',
+      stroke: t.accent,
+      strokeWidth: 0.8,
+      dashes: '4,3',
+      radius: 9,
+    }),
+    renderLine(1114, 719, 1146, 719, { stroke: t.accent, strokeWidth: 0.8 }),
+    renderText(1130, 741, 'CARIMBO', { ...word, size: 6.4, bold: true, letterSpacing: 0.4 }),
+    renderText(1130, 753, 'do responsável', word),
+    renderText(1130, 761, 'técnico', word),
+  ].join('');
+}
+
+/** The satellite picture with the perimeter where it lies on the ground, in the side panel. */
+export function renderLocationInset(
+  imageDataUrl: string,
+  [west, south, east, north]: readonly [number, number, number, number],
+  { polygon, t, zone }: PlanSheetContext,
+  top: number,
+  bottom: number,
+): string {
+  const { sidePanelX: left, sidePanelWidth: width } = page;
+  const height = bottom - top;
+  const northWest = latLonToUtm(north, west, zone);
+  const southEast = latLonToUtm(south, east, zone);
+  const widthM = southEast.e - northWest.e || 1;
+  const heightM = northWest.n - southEast.n || 1;
+  const scale = Math.min(306 / widthM, (height - 23) / heightM);
+  const x0 = 866 + (306 - widthM * scale) / 2;
+  const y0 = top + 19 + (height - 23 - heightM * scale) / 2;
+  // Picture and perimeter share one UTM frame.
+  const points = polygon.vertices.map(({ e, n }) => ({
+    x: x0 + (e - northWest.e) * scale,
+    y: y0 + (northWest.n - n) * scale,
+  }));
+  const arrowhead = [
+    { x: 0, y: -4.5 },
+    { x: -2, y: 2.5 },
+    { x: 0, y: 1 },
+    { x: 2, y: 2.5 },
+  ];
+  const pictureArea = `x="863" y="${top + 16}" width="312" height="${height - 17}" rx="3"`;
+  return [
+    renderBox(left, top, width, height, { fill: '#ffffff', stroke: t.primary, strokeWidth: 0.8, radius: 5 }),
+    renderBox(left, top, width, 15, { fill: t.primary, radius: 5 }),
+    renderBox(left, top + 8, width, 7, { fill: t.primary }),
+    renderText(left + width / 2, top + 10.5, 'QUADRO DE LOCALIZAÇÃO', {
+      size: 7.5,
+      bold: true,
+      letterSpacing: 0.8,
+      anchor: 'middle',
+      fill: '#ffffff',
+    }),
+    `<clipPath id="premLocClip"><rect ${pictureArea}/></clipPath>`,
+    '<g clip-path="url(#premLocClip)">',
+    `<rect ${pictureArea} fill="#16324f"/>`,
+    renderImage(imageDataUrl, x0, y0, widthM * scale, heightM * scale, 'stretch'),
+    renderPath(points, { fill: t.accent, fillOpacity: 0.18 }),
+    renderPath(points, { stroke: '#ffe08a', strokeWidth: 1.4, roundJoins: true }),
+    ...points.map(({ x, y }) =>
+      renderCircle(x, y, 1.5, { fill: t.accent, stroke: '#ffffff', strokeWidth: 0.5 }),
+    ),
+    '</g>',
+    `<g transform="translate(1163 ${top + 28})">`,
+    renderCircle(0, 0, 6.5, { fill: '#ffffff', stroke: t.primary, strokeWidth: 0.5, opacity: 0.88 }),
+    renderPath(arrowhead, { fill: t.primary }),
+    renderText(0, -7, 'N', { size: 5, bold: true, anchor: 'middle', fill: t.primary }),
+    '</g>',
+  ].join('');
+}
+
+const appendixRowsPerPage = 30;
+const appendixColumns = [
+  { x: 24, title: 'Vért.' },
+  { x: 84, title: 'E (m)' },
+  { x: 244, title: 'N (m)' },
+  { x: 414, title: 'Latitude' },
+  { x: 574, title: 'Longitude' },
+  { x: 774, title: 'Alt (m)' },
+] as const;
+
+/** Every vertex with plane and geographic coordinates, one SVG for every 30 vertices. */
+export function renderCoordinateAppendix(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  coordSystem: string,
+  companyInfo: CompanyInfo | undefined,
+  themeKey: PlanThemeKey,
+  options: { numeroDocumento?: string } = {},
+): string[] {
+  const t = resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor);
+  const zone = surveyZone(coordSystem);
+  const company = companyInfo?.nomeEmpresa.trim() || defaultCompanyName;
+  const title = `${company} — APÊNDICE: QUADRO DE COORDENADAS`;
+  const subject = `${info.nomeImovel.trim() || 'Imóvel'} · Doc. ${resolveDocumentNumber(info, options.numeroDocumento)}`;
+  const titleStyle = { size: 13, bold: true, fill: '#ffffff' };
+  const titleWidth = Math.min(measureText(title, titleStyle), 700);
+  const dash = formatTextOrDash;
+  const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ART ${dash(info.art)}`;
+
+  const labels = listVertexLabels(polygon);
+  const rows = polygon.vertices.map(({ e, n, h }, i) => {
+    const { lat, lon } = utmToLatLon(e, n, zone);
+    return [labels[i], e.toFixed(3), n.toFixed(3), lat.toFixed(6), lon.toFixed(6), h.toFixed(2)];
+  });
+  const cellStyles = [
+    { size: 9, bold: true, fill: t.primary },
+    { size: 9, mono: true, fill: t.ink },
+    { size: 9, mono: true, fill: t.ink },
+    { size: 8, fill: t.ink },
+    { size: 8, fill: t.ink },
+    { size: 9, mono: true, fill: t.muted },
+  ];
+  const pageCount = Math.ceil(rows.length / appendixRowsPerPage);
+
+  return Array.from({ length: pageCount }, (_, pageIndex) => {
+    const pageRows = rows.slice(pageIndex * appendixRowsPerPage, (pageIndex + 1) * appendixRowsPerPage);
+    const table = pageRows.flatMap((cells, k) => {
+      const baseline = 104 + 22 * k;
+      return [
+        k % 2 ? renderBox(20, baseline - 14, 1150, 20, { fill: t.soft }) : '',
+        ...cells.map((cell, column) =>
+          renderTextWithin(
+            appendixColumns[column].x,
+            baseline,
+            cell,
+            column === 0 ? 55 : 150,
+            cellStyles[column],
+          ),
+        ),
+      ];
+    });
+    const footer = { size: 8, fill: t.muted };
+    return renderSheetSvg(planPageWidth, planPageHeight, [
+      renderBox(0, 0, planPageWidth, planPageHeight, { fill: '#ffffff' }),
+      renderBox(5, 5, 1180, 832, { stroke: t.primary, strokeWidth: 1.4 }),
+      renderBox(page.margin, page.margin, page.innerWidth, 40, { fill: t.primary }),
+      renderTextWithin(26, 39, title, titleWidth, titleStyle),
+      renderTextBlock(1164, 34, subject, 1164 - 26 - titleWidth - 30, 3, {
+        size: 9,
+        anchor: 'end',
+        fill: headerNoteColor,
+      }),
+      renderBox(page.margin, 68, page.innerWidth, 22, { fill: t.primary }),
+      ...appendixColumns.map(({ x, title: columnTitle }) =>
+        renderText(x, 83, columnTitle, { size: 9, bold: true, fill: '#ffffff' }),
+      ),
+      ...table,
+      renderTextWithin(26, 820, technician, 820, footer),
+      renderText(
+        1164,
+        820,
+        `Apêndice ${pageIndex + 1}/${pageCount} · documento técnico, sujeito à conferência`,
+        { ...footer, anchor: 'end' },
+      ),
+    ]);
+  });
+}

@@ -1,0 +1,69 @@
+import type { PagePoint } from './planGeometry';
+import { escapeSheetText, formatUnits } from './sheetText';
+
+export interface ShapePaint {
+  fill?: string;
+  stroke?: string;
+  strokeWidth?: number;
+  dashes?: string;
+  roundJoins?: boolean;
+  opacity?: number;
+  fillOpacity?: number;
+}
+
+function paintAttributes(paint: ShapePaint): string {
+  const attributes = [`fill="${escapeSheetText(paint.fill ?? 'none')}"`];
+  if (paint.stroke) {
+    attributes.push(`stroke="${escapeSheetText(paint.stroke)}" stroke-width="${paint.strokeWidth ?? 1}"`);
+  }
+  if (paint.dashes) attributes.push(`stroke-dasharray="${paint.dashes}"`);
+  if (paint.roundJoins) attributes.push('stroke-linejoin="round"');
+  if (paint.opacity !== undefined) attributes.push(`opacity="${paint.opacity}"`);
+  if (paint.fillOpacity !== undefined) attributes.push(`fill-opacity="${paint.fillOpacity}"`);
+  return attributes.join(' ');
+}
+
+const units = (value: number) => formatUnits(value, 2);
+
+export function renderBox(
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  paint: ShapePaint & { radius?: number },
+): string {
+  const radius = paint.radius ? ` rx="${paint.radius}"` : '';
+  return `<rect x="${units(x)}" y="${units(y)}" width="${units(width)}" height="${units(height)}"${radius} ${paintAttributes(paint)}/>`;
+}
+
+export function renderLine(x1: number, y1: number, x2: number, y2: number, paint: ShapePaint): string {
+  return `<line x1="${units(x1)}" y1="${units(y1)}" x2="${units(x2)}" y2="${units(y2)}" ${paintAttributes(paint)}/>`;
+}
+
+export function renderCircle(cx: number, cy: number, radius: number, paint: ShapePaint): string {
+  return `<circle cx="${units(cx)}" cy="${units(cy)}" r="${units(radius)}" ${paintAttributes(paint)}/>`;
+}
+
+/** A closed shape, or an open line. */
+export function renderPath(points: readonly PagePoint[], paint: ShapePaint & { open?: boolean }): string {
+  const list = points.map(({ x, y }) => `${units(x)},${units(y)}`).join(' ');
+  return `<${paint.open ? 'polyline' : 'polygon'} points="${list}" ${paintAttributes(paint)}/>`;
+}
+
+/** `fit`: inside the box, over the whole box with its overhang cut off, or stretched to it. */
+export function renderImage(
+  dataUrl: string,
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  fit: 'inside' | 'cover' | 'stretch',
+): string {
+  const aspect = { inside: 'xMidYMid meet', cover: 'xMidYMid slice', stretch: 'none' }[fit];
+  return `<image href="${escapeSheetText(dataUrl)}" x="${units(x)}" y="${units(y)}" width="${units(width)}" height="${units(height)}" preserveAspectRatio="${aspect}"/>`;
+}
+
+/** The root element of a sheet. */
+export function renderSheetSvg(width: number, height: number, parts: readonly string[]): string {
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}" font-family="Arial">\n${parts.filter(Boolean).join('\n')}\n</svg>`;
+}
