@@ -64,7 +64,8 @@ export function convertCadDrawing(
   if (!drawing.incomplete) return result;
   const warning: ImportIssue = {
     code: 'INCOMPLETE_FILE',
-    message: 'O desenho está danificado e foi lido só em parte. Confira se não falta nenhum vértice.',
+    message:
+      'O desenho tem partes danificadas que não puderam ser lidas. Confira se não falta nenhum vértice.',
   };
   return { ...result, warnings: [warning, ...result.warnings] };
 }

@@ -1,0 +1,24 @@
+import { readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { damagedCopies, findResultFault } from './damagedCopies';
+import { decodeDwg } from './dwgDecoder';
+import { extractDwgDrawing } from './dwgDrawing';
+import { parseDwgDrawing } from './dwgParser';
+
+test('damaged copies fail, keep every point or are marked as incomplete', async () => {
+  const bytes = new Uint8Array(readFileSync(new URL('./fixtures/perimeter-r2000.dwg', import.meta.url)));
+  const outcomes = { refused: 0, incomplete: 0, whole: 0 };
+  for (const copy of damagedCopies(bytes, 60, 1)) {
+    const decoded = await decodeDwg(copy.bytes).catch(() => undefined);
+    if (!decoded) outcomes.refused++;
+    else if (decoded.incomplete) outcomes.incomplete++;
+    else {
+      const result = parseDwgDrawing(extractDwgDrawing(decoded.database));
+      expect(findResultFault(result), copy.label).toBeUndefined();
+      expect(result.points, copy.label).toHaveLength(5);
+      outcomes.whole++;
+    }
+  }
+  expect(outcomes.refused).toBeGreaterThan(10);
+  expect(outcomes.incomplete).toBeGreaterThan(10);
+});

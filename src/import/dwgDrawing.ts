@@ -1,0 +1,120 @@
+import { type CadAttribute, cleanMtext, isPlausibleVertexName, readCadAttributes } from './cadAttributes';
+import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
+
+/** What is read of the decoder's database. */
+export interface DwgDatabase {
+  entities: DwgEntity[];
+  tables?: { BLOCK_RECORD?: { entries: { name: string; handle: string }[] } };
+}
+
+export type DwgPosition = Partial<CadPoint> | null;
+
+/** The fields of all kinds of entity that are read here. */
+export interface DwgEntity {
+  type: string;
+  /** Hexadecimal. */
+  handle?: string;
+  isInPaperSpace?: boolean;
+  /** Handle of the block, so also of the layout, that holds the entity. */
+  ownerBlockRecordSoftId?: string;
+  vertices?: DwgPosition[];
+  elevation?: number;
+  flag?: number;
+  startPoint?: DwgPosition;
+  endPoint?: DwgPosition;
+  position?: DwgPosition;
+  insertionPoint?: DwgPosition;
+  text?: string | { text?: string; startPoint?: DwgPosition; insertionPoint?: DwgPosition };
+  tag?: string;
+  attribs?: DwgEntity[];
+}
+
+const closedFlag = 1;
+/** Lightweight polylines keep theirs here in the file. */
+const lightweightClosedFlag = 512;
+
+export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
+  const drawing: CadDrawing = { polylines: [], points: [], texts: [], inserts: [] };
+  const paperSpaces = new Set(
+    database.tables?.BLOCK_RECORD?.entries
+      .filter(({ name }) => /^\*paper_space/i.test(name))
+      .map(({ handle }) => handle),
+  );
+  let isInPaperSpace = false;
+  for (const entity of database.entities) {
+    // Attributes follow their block reference and belong to it, not to a layout.
+    if (entity.type !== 'ATTRIB' || entity.isInPaperSpace) {
+      isInPaperSpace = entity.isInPaperSpace || paperSpaces.has(entity.ownerBlockRecordSoftId ?? '');
+    }
+    if (!isInPaperSpace) readEntity(entity, drawing);
+  }
+  return drawing;
+}
+
+function readEntity(entity: DwgEntity, drawing: CadDrawing): void {
+  switch (entity.type) {
+    case 'LWPOLYLINE':
+      addPolyline(drawing, {
+        vertices: readPoints(entity.vertices).map(({ x, y }) => ({ x, y, z: entity.elevation })),
+        closed: ((entity.flag ?? 0) & (closedFlag | lightweightClosedFlag)) !== 0,
+      });
+      break;
+    case 'POLYLINE2D':
+    case 'POLYLINE3D':
+      addPolyline(drawing, {
+        vertices: readPoints(entity.vertices).map(({ x, y, z }) => ({ x, y, z: z || entity.elevation })),
+        closed: ((entity.flag ?? 0) & closedFlag) !== 0,
+      });
+      break;
+    case 'LINE': {
+      const vertices = readPoints([entity.startPoint, entity.endPoint]);
+      if (vertices.length === 2) drawing.polylines.push({ vertices, closed: false });
+      break;
+    }
+    case 'POINT':
+      drawing.points.push(...readPoints([entity.position]));
+      break;
+    case 'TEXT':
+    case 'MTEXT': {
+      const [point] = readPoints([entity.insertionPoint ?? entity.startPoint]);
+      const stored = typeof entity.text === 'string' ? entity.text : '';
+      const content = entity.type === 'TEXT' ? stored : cleanMtext(stored);
+      if (point && content !== '') drawing.texts.push({ x: point.x, y: point.y, content });
+      break;
+    }
+    case 'INSERT': {
+      const [point] = readPoints([entity.insertionPoint]);
+      const attributes = (entity.attribs ?? []).map(readDwgAttribute).filter((found) => found !== undefined);
+      if (point) drawing.inserts.push(readCadAttributes(point, attributes));
+      break;
+    }
+    case 'ATTRIB': {
+      const attribute = readDwgAttribute(entity);
+      if (attribute?.point && isPlausibleVertexName(attribute.value)) {
+        drawing.texts.push({ x: attribute.point.x, y: attribute.point.y, content: attribute.value });
+      }
+      break;
+    }
+  }
+}
+
+function addPolyline(drawing: CadDrawing, polyline: CadPolyline): void {
+  if (polyline.vertices.length > 0) drawing.polylines.push(polyline);
+}
+
+/** The positions whose x and y are numbers. */
+function readPoints(positions: (DwgPosition | undefined)[] = []): CadPoint[] {
+  return positions.flatMap((position) => {
+    const { x, y, z } = position ?? {};
+    return typeof x === 'number' && typeof y === 'number' ? [{ x, y, z }] : [];
+  });
+}
+
+/** The text and its position stand in the attribute itself or in a record inside it. */
+function readDwgAttribute(entity: DwgEntity): (CadAttribute & { point?: CadPoint }) | undefined {
+  const inner = typeof entity.text === 'string' ? { text: entity.text } : entity.text;
+  const value = inner?.text?.trim();
+  if (!value) return undefined;
+  const [point] = readPoints([entity.insertionPoint ?? inner?.insertionPoint ?? inner?.startPoint]);
+  return { tag: (entity.tag ?? '').toUpperCase(), value, point };
+}
