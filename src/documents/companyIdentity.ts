@@ -1,5 +1,9 @@
 import type { CompanyInfo } from '../core/records';
 
+/** Stands on every generated document. */
+export const technicalSupportNotice =
+  'Documento técnico de apoio ao responsável técnico, sujeito à conferência.';
+
 /** Only PNG and JPEG data URLs are pictures that a document can hold. */
 export function isImageDataUrl(text: string | null | undefined): text is string {
   return /^data:image\/(png|jpe?g)/i.test(text ?? '');

@@ -63,7 +63,13 @@ async function loadFonts(): Promise<DocumentFonts> {
   };
 }
 
-export async function readFontFile(url: URL): Promise<Uint8Array> {
+/** Where a font file stands, for an engine that reads it itself: an address, in Node a path. */
+export function locateFontFile(name: string): string {
+  const url = fontFileUrls[name]!;
+  return url.protocol === 'file:' ? process.getBuiltinModule('node:url').fileURLToPath(url) : url.href;
+}
+
+async function readFontFile(url: URL): Promise<Uint8Array> {
   if (url.protocol === 'file:') {
     return new Uint8Array(process.getBuiltinModule('node:fs').readFileSync(url));
   }

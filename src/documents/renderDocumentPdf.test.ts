@@ -1,16 +1,6 @@
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { expect, test } from 'vitest';
 import { renderDocumentPdf } from './renderDocumentPdf';
-
-async function readPdfText(bytes: Uint8Array): Promise<string[]> {
-  const pdf = await getDocument({ data: bytes.slice(), verbosity: 0 }).promise;
-  const pages: string[] = [];
-  for (let number = 1; number <= pdf.numPages; number++) {
-    const content = await (await pdf.getPage(number)).getTextContent();
-    pages.push(content.items.map((item) => ('str' in item ? item.str : '')).join(''));
-  }
-  return pages;
-}
+import { readPdf } from './testPdf';
 
 test('every family prints accents, Greek, arrows, minus signs and rules', async () => {
   const text = 'Área ãõçÇêÊ → γ ─ − · º ª “x” 23°05\'07.25"S';
@@ -25,6 +15,11 @@ test('every family prints accents, Greek, arrows, minus signs and rules', async 
       },
     ],
   });
-  const [page] = await readPdfText(bytes);
-  expect(page.split(text)).toHaveLength(5);
+  const [page] = await readPdf(bytes);
+  expect(page!.text.split(text)).toHaveLength(5);
+});
+
+test('no address in a definition is ever fetched', async () => {
+  const definition = { content: [{ image: 'logo' }], images: { logo: 'http://localhost:1/logo.png' } };
+  await expect(renderDocumentPdf(definition)).rejects.toThrow(/denied by resource access policy/);
 });

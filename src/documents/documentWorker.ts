@@ -1,0 +1,85 @@
+import type { buildMemorialDocDefinition } from './memorialPdf';
+import type { layoutPlainMemorial } from './memorialPlain';
+import type { exportMemorialSigefDocumentPdf } from './memorialSigefPdf';
+import type { layoutPlainSigefMemorial } from './memorialSigefPlain';
+import { renderPaperSvg } from './paper';
+import type { renderPlanSvg } from './planClassic';
+import type { renderPremiumPlanPages } from './planThemed';
+import { renderDocumentPdf } from './renderDocumentPdf';
+import { renderSvgPagesPdf } from './renderSvgPagesPdf';
+
+/**
+ * The PDF documents by name. `makeDocumentPdf` runs a row in a worker, so that the page stays smooth, and on the
+ * page itself where no worker can start.
+ *
+ * To add a document, write a row here and call `makeDocumentPdf('itsName', …)` from its wrapper:
+ * - its arguments are copied into the worker: plain records, lists, maps, texts and bytes, no functions;
+ *   headers, footers and page-break rules are functions, so the definition is built inside the row;
+ * - it loads its builder with `import()`, so that no document brings the others along;
+ * - its builder uses nothing of the page (document, window, localStorage): fetch pictures, settings and the
+ *   profile's signature before, and pass them as arguments.
+ */
+export const documentMakers = {
+  memorial: async (...facts: Parameters<typeof buildMemorialDocDefinition>) => {
+    const { buildMemorialDocDefinition } = await import('./memorialPdf');
+    return renderDocumentPdf(buildMemorialDocDefinition(...facts));
+  },
+  plainMemorial: async (...facts: Parameters<typeof layoutPlainMemorial>) => {
+    const { layoutPlainMemorial } = await import('./memorialPlain');
+    const { renderPaperPdf } = await import('./renderPaperPdf');
+    const [, info, , , company] = facts;
+    return renderPaperPdf(layoutPlainMemorial(...facts), {
+      title: `Memorial Descritivo — ${info.nomeImovel || 'Imóvel'}`,
+      author: company?.nomeEmpresa || 'Velunor',
+    });
+  },
+  memorialSigef: async (...facts: Parameters<typeof exportMemorialSigefDocumentPdf>) => {
+    const { exportMemorialSigefDocumentPdf } = await import('./memorialSigefPdf');
+    return exportMemorialSigefDocumentPdf(...facts);
+  },
+  plainMemorialSigef: async (...facts: Parameters<typeof layoutPlainSigefMemorial>) => {
+    const { layoutPlainSigefMemorial } = await import('./memorialSigefPlain');
+    return renderSvgPagesPdf(layoutPlainSigefMemorial(...facts).map(renderPaperSvg), 'portrait');
+  },
+  svgPages: renderSvgPagesPdf,
+  premiumPlan: async (...facts: Parameters<typeof renderPremiumPlanPages>) => {
+    const { renderPremiumPlanPages } = await import('./planThemed');
+    return renderSvgPagesPdf(renderPremiumPlanPages(...facts), 'landscape');
+  },
+  classicPlan: async (...facts: Parameters<typeof renderPlanSvg>) => {
+    const { renderPlanSvg } = await import('./planClassic');
+    return renderSvgPagesPdf([renderPlanSvg(...facts)], 'landscape');
+  },
+} satisfies Record<string, (...facts: never[]) => Promise<Uint8Array<ArrayBuffer>>>;
+
+export type DocumentName = keyof typeof documentMakers;
+export type DocumentFacts<Name extends DocumentName> = Parameters<(typeof documentMakers)[Name]>;
+
+export interface DocumentRequest {
+  id: number;
+  name: DocumentName;
+  facts: unknown[];
+}
+
+export type DocumentReply =
+  { id: number; bytes: Uint8Array<ArrayBuffer> } | { id: number; error: { name: string; message: string } };
+
+async function answer({ id, name, facts }: DocumentRequest): Promise<void> {
+  try {
+    const make = documentMakers[name] as (...facts: unknown[]) => Promise<Uint8Array<ArrayBuffer>>;
+    const bytes = await make(...facts);
+    reply({ id, bytes }, [bytes.buffer]);
+  } catch (error) {
+    const { name, message } = error instanceof Error ? error : new Error(String(error));
+    reply({ id, error: { name, message } }, []);
+  }
+}
+
+function reply(message: DocumentReply, transfer: Transferable[]): void {
+  (self as unknown as DedicatedWorkerGlobalScope).postMessage(message, transfer);
+}
+
+// The page loads this file too, for the table alone.
+if (typeof DedicatedWorkerGlobalScope !== 'undefined' && self instanceof DedicatedWorkerGlobalScope) {
+  self.onmessage = (event: MessageEvent<DocumentRequest>) => void answer(event.data);
+}

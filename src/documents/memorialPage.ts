@@ -1,0 +1,126 @@
+import {
+  escapeHtml,
+  formatArea,
+  formatCoordinate,
+  formatDecimal,
+  formatDeclaredArea,
+  formatDistance,
+} from '../core/format';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+
+/** The lines of the plain memorial that stand over a part of it. */
+export const memorialTextHeadings: ReadonlySet<string> = new Set([
+  'MEMORIAL DESCRITIVO',
+  'DESCRIÇÃO DO PERÍMETRO',
+  'DADOS DA ÁREA',
+  'QUADRO DE COORDENADAS DOS VÉRTICES',
+  'RESPONSÁVEL TÉCNICO',
+]);
+
+/** The memorial descritivo as a page to print; `memorialText` is the plain memorial of the same project. */
+export function renderMemorialHtml(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  coordSystem: string,
+  memorialText: string,
+  companyInfo?: CompanyInfo,
+): string {
+  const pairs: [string, string][] = [
+    ['Imóvel:', info.nomeImovel || '—'],
+    ['Proprietário:', info.proprietario || '—'],
+    ['CPF/CNPJ:', info.cpfCnpj || '—'],
+    ['Matrícula:', info.matricula || '—'],
+    ['Município/UF:', `${info.municipio || '—'}/${info.uf || '—'}`],
+    ['Comarca:', info.comarca || '—'],
+    ['Tipo de Serviço:', info.tipoServico || '—'],
+    ['Sist. Coord.:', coordSystem],
+  ];
+  const totals: [string, string][] = [
+    ['Área Total:', formatArea(polygon.area)],
+    ...(info.areaDeclared
+      ? [['Área Declarada:', formatDeclaredArea(info.areaDeclared)] as [string, string]]
+      : []),
+    ['Perímetro Total:', formatDistance(polygon.perimeter)],
+  ];
+  const vertexRows = polygon.vertices.map((vertex, i) => [
+    polygon.segments[i]?.fromLabel || `P${i + 1}`,
+    vertex.name,
+    formatCoordinate(vertex.e),
+    formatCoordinate(vertex.n),
+    formatDecimal(vertex.h, 3),
+  ]);
+  const sideRows = polygon.segments.map((side) => [
+    `${side.fromLabel}→${side.toLabel}`,
+    formatDistance(side.distance),
+    side.azimuthDMS,
+    side.confrontante || '—',
+  ]);
+  return `<!DOCTYPE html>
+<html lang="pt-BR">
+<head>
+<meta charset="UTF-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>Memorial Descritivo - ${escapeHtml(info.nomeImovel || 'Imóvel')}</title>
+<style>${styles}</style>
+</head>
+<body>
+<h1>MEMORIAL DESCRITIVO</h1>
+<h2>Identificação do Imóvel</h2>
+<dl class="facts">${pairs.map(([label, value]) => `<div><dt>${label}</dt><dd>${escapeHtml(value)}</dd></div>`).join('')}</dl>
+<div class="totals">${totals.map(([label, value]) => `<p><strong>${label}</strong> ${escapeHtml(value)}</p>`).join('')}</div>
+<h2>Descrição do Perímetro</h2>
+${memorialText.split('\n').map(renderTextLine).join('\n')}
+<h2>Quadro de Coordenadas dos Vértices</h2>
+${renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], vertexRows)}
+<h2>Quadro de Alinhamentos</h2>
+${renderTable(['Segmento', 'Distância', 'Azimute', 'Confrontante'], sideRows)}
+<div class="signature">
+<div class="line"></div>
+<strong>${escapeHtml(info.tecnico || '[RESPONSÁVEL TÉCNICO]')}</strong><br>
+CREA/CFT: ${escapeHtml(info.crea || '[NÚMERO]')}<br>
+ART/TRT: ${escapeHtml(info.art || '[NÚMERO]')}<br>
+<br>
+${escapeHtml(info.localLaudo || '[LOCAL]')}, ${escapeHtml(info.dataLaudo || '[DATA]')}
+</div>
+${companyInfo?.nomeEmpresa ? `<footer>${escapeHtml(companyInfo.nomeEmpresa)}</footer>\n` : ''}</body>
+</html>`;
+}
+
+function renderTextLine(line: string): string {
+  if (/^[─_]/.test(line)) return '<hr>';
+  if (memorialTextHeadings.has(line)) return `<h3>${line}</h3>`;
+  return line.trim() ? `<p>${escapeHtml(line)}</p>` : '<br>';
+}
+
+function renderTable(titles: string[], rows: string[][]): string {
+  const row = (cells: string[], tag: string) =>
+    `<tr>${cells.map((cell) => `<${tag}>${escapeHtml(cell)}</${tag}>`).join('')}</tr>`;
+  return `<table><thead>${row(titles, 'th')}</thead><tbody>${rows.map((cells) => row(cells, 'td')).join('\n')}</tbody></table>`;
+}
+
+const styles = `
+@page { size: A4 portrait; margin: 2cm; }
+* { box-sizing: border-box; }
+body { margin: 0 auto; padding: 16px; max-width: 210mm; color: #222; font-family: Arial, sans-serif; font-size: 11pt; }
+h1 { padding-bottom: 6px; border-bottom: 2px solid #1e40af; color: #1e40af; font-size: 16pt; text-align: center; }
+h2 { margin: 22px 0 8px; color: #1e40af; font-size: 13pt; break-after: avoid; }
+h3 { color: #333; font-size: 12pt; text-transform: uppercase; break-after: avoid; }
+p { margin: 0 0 6px; line-height: 1.6; overflow-wrap: anywhere; }
+hr { border: 0; border-top: 1px solid #999; }
+.facts { display: grid; grid-template-columns: 1fr 1fr; gap: 6px 16px; margin: 0; }
+.facts div { display: flex; gap: 8px; min-width: 0; }
+.facts dt { flex: 0 0 auto; min-width: 140px; font-weight: bold; }
+.facts dd { margin: 0; min-width: 0; overflow-wrap: anywhere; }
+.totals { margin: 14px 0; padding: 10px 14px; border: 1px solid #1e40af; border-radius: 6px; background: #eff6ff; }
+.totals p { margin: 0; }
+table { width: 100%; border-collapse: collapse; font-size: 10pt; }
+th, td { padding: 4px 6px; border: 1px solid #ccc; text-align: left; }
+th { background: #1e40af; color: #fff; }
+tr { break-inside: avoid; }
+tbody tr:nth-child(even) { background: #f0f4ff; }
+.signature { margin-top: 48px; text-align: center; line-height: 1.6; break-inside: avoid; }
+.signature .line { width: 300px; margin: 0 auto 6px; border-top: 1px solid #222; }
+footer { margin-top: 24px; padding-top: 6px; border-top: 1px solid #ccc; color: #666; font-size: 9pt; text-align: center; }
+@media screen and (max-width: 640px) { .facts { grid-template-columns: 1fr; } table { display: block; overflow-x: auto; } }
+@media print { body { padding: 0; max-width: none; } * { print-color-adjust: exact; -webkit-print-color-adjust: exact; } }
+`;

@@ -1,0 +1,157 @@
+import { expect, test } from 'vitest';
+import { utmToLatLon } from '../core/coordinates';
+import {
+  formatArea,
+  formatCoordinate,
+  formatDecimal,
+  formatDistance,
+  formatLatitudeDms,
+  formatLongitudeDms,
+} from '../core/format';
+import { buildMemorialModel } from '../core/memorial';
+import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { buildMemorialDocDefinition, type MemorialPdfOptions } from './memorialPdf';
+import type { PlanThemeKey } from './planThemes';
+import { renderDocumentPdf } from './renderDocumentPdf';
+import { findTextFaults, joinPages, readPdf } from './testPdf';
+import {
+  buildTestModel,
+  buildTestVertices,
+  fullCompanyInfo,
+  longPropertyInfo,
+  plainCompanyInfo,
+  sigefVertexName,
+  testCoordinateSystem,
+  testPropertyInfo,
+  testSatelliteDataUrl,
+  testSignatureDataUrl,
+} from './testSurveys';
+
+async function print(
+  model = buildTestModel(4),
+  facts: {
+    info?: PropertyInfo;
+    company?: CompanyInfo;
+    theme?: PlanThemeKey;
+    system?: string;
+    options?: MemorialPdfOptions;
+  } = {},
+) {
+  const { info = testPropertyInfo, company = plainCompanyInfo, theme = 'B', options } = facts;
+  const system = facts.system ?? testCoordinateSystem;
+  return readPdf(
+    await renderDocumentPdf(buildMemorialDocDefinition(model, info, system, company, theme, options)),
+  );
+}
+
+/** Spaced letters and broken lines read back with blanks of their own. */
+const dropBlanks = (text: string) => text.replace(/\s/g, '');
+
+test('every vertex and side of the model is printed, in the description and in the tables', async () => {
+  const model = buildTestModel(60, { nameOf: sigefVertexName });
+  const pages = await print(model, { company: fullCompanyInfo });
+  const text = joinPages(pages);
+  model.segments.forEach((side, i) => {
+    const { e, n, h } = side.to;
+    const { lat, lon } = utmToLatLon(e, n, '22S');
+    const position = `de coordenadas E ${formatCoordinate(e)} m e N ${formatCoordinate(n)} m`;
+    const end =
+      i < 59 ? `, ${position};` : `, ponto inicial desta descrição, ${position}, encerrando o perímetro.`;
+    expect(text).toContain(
+      `Deste, segue confrontando com ${side.confrontante}, com azimute de ${side.azimuthDMS} e distância de ${formatDistance(side.distance)}, até o vértice ${side.toLabel}${end}`,
+    );
+    expect(text).toContain(
+      [
+        side.toLabel,
+        formatCoordinate(e),
+        formatCoordinate(n),
+        formatDecimal(h, 3),
+        formatLatitudeDms(lat),
+        formatLongitudeDms(lon),
+      ].join(' '),
+    );
+    expect(text).toContain(
+      `${side.fromLabel} – ${side.toLabel} ${side.azimuthDMS} ${formatDistance(side.distance)} ${side.confrontante}`,
+    );
+  });
+  expect(text).toContain(formatArea(model.area));
+  expect(text).toContain(formatDistance(model.perimeter));
+  expect(pages.at(-1)!.text).toContain(`Pág. ${pages.length} de ${pages.length}`);
+});
+
+test.each<[PlanThemeKey, number]>([
+  ['A', 4],
+  ['B', 13],
+  ['C', 38],
+])('theme %s: with long names no text lies over another or leaves the paper', async (theme, count) => {
+  for (const company of [plainCompanyInfo, fullCompanyInfo]) {
+    const model = buildTestModel(count, { nameOf: sigefVertexName });
+    const pages = await print(model, { info: longPropertyInfo, company, theme });
+    expect(pages.flatMap(findTextFaults)).toEqual([]);
+    expect(dropBlanks(pages[0]!.text)).toContain(dropBlanks(longPropertyInfo.nomeImovel));
+    expect(pages[1]!.text).toContain('Pág. 2 de');
+  }
+});
+
+test.each([
+  [14, [14]],
+  [15, [8, 7]],
+  [29, [10, 10, 9]],
+])('%i vertices stand in blocks of %j rows, each under its own header', async (count, blocks) => {
+  const text = joinPages(await print(buildTestModel(count)));
+  const [, ...parts] = text.split(/Vért\. E \(m\) N \(m\) Alt \(m\) Latitude Longitude/);
+  expect(parts.map((part) => part.match(/"W/g)!.length)).toEqual(blocks);
+});
+
+test('what is missing prints as its placeholder', async () => {
+  const model = buildMemorialModel(buildTestVertices(3), []);
+  const blank = Object.fromEntries(Object.keys(testPropertyInfo).map((key) => [key, ''])) as never;
+  const [cover, ...body] = await print(model, {
+    info: blank,
+    system: 'Local',
+    options: { signedAt: 'hoje' },
+  });
+  const text = joinPages(body);
+  expect(cover!.text).toContain('Documento Nº — —, —');
+  expect(text).toContain('confrontando com [confrontante], com azimute');
+  expect(text).toContain(`${formatDistance(model.segments[0]!.distance)} — P2 – P3`);
+  expect(text).toContain('22S · -51°');
+  expect(text).toContain('[RESPONSÁVEL TÉCNICO]');
+  expect(text).toContain('Velunor · Doc. —');
+  expect(text).not.toContain('Assinado visualmente');
+});
+
+test('an image given as an empty text removes the company’s; one not given leaves it', async () => {
+  const signedAt = '05/03/2027 10:22';
+  const line = `Assinado visualmente no Velunor em ${signedAt}.`;
+  const company = { ...plainCompanyInfo, assinaturaDataUrl: testSignatureDataUrl };
+  const model = buildTestModel(3);
+  expect(joinPages(await print(model, { company, options: { signedAt } }))).toContain(line);
+  const without = await print(model, { company, options: { signedAt, assinaturaDataUrl: '' } });
+  expect(joinPages(without)).not.toContain(line);
+});
+
+test('a letterhead takes the place of the header band on every page but the cover', async () => {
+  const company = { ...plainCompanyInfo, nomeEmpresa: 'Topo Sul', timbreA4DataUrl: testSatelliteDataUrl };
+  const band = 'TopoSulMEMORIALDESCRITIVO';
+  const [, withLetterhead] = await print(undefined, { company });
+  const [, without] = await print(undefined, { company: { ...company, timbreA4DataUrl: '' } });
+  expect(dropBlanks(withLetterhead!.text)).not.toContain(band);
+  expect(dropBlanks(without!.text)).toContain(band);
+});
+
+test('without a picture the sketch states the scale it is drawn in', async () => {
+  const corners = [
+    [0, 0],
+    [200, 0],
+    [200, 100],
+    [0, 100],
+  ];
+  const vertices = buildTestVertices(4).map((vertex, i) => ({
+    ...vertex,
+    e: 680_000 + corners[i]![0]!,
+    n: 8_150_000 + corners[i]![1]!,
+  }));
+  const text = joinPages(await print(buildMemorialModel(vertices, [])));
+  expect(text).toContain('Escala aprox. 1:3550 · barra = 50 m');
+});

@@ -1,0 +1,828 @@
+import type {
+  Content,
+  CustomTableLayout,
+  Margins,
+  StyleDictionary,
+  TableCell,
+  TDocumentDefinitions,
+} from 'pdfmake/interfaces';
+import { surveyZone, utmToLatLon } from '../core/coordinates';
+import {
+  formatArea,
+  formatConvergence,
+  formatCoordinate,
+  formatDecimal,
+  formatDistance,
+  formatLatitudeDms,
+  formatLongitudeDms,
+  formatScaleFactor,
+} from '../core/format';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
+import { buildMemorialCover, municipalityAndState } from './memorialCover';
+import { computeCentralMeridian, computeNiceStep, computeUtmScaleAndConvergence } from './planGeometry';
+import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from './planThemes';
+import { fitText, measureText } from './sheetText';
+
+/** In points. */
+export const memorialPdfPage = {
+  width: 595.28,
+  height: 841.89,
+  margin: 40,
+  contentWidth: 515.28,
+  marginTop: 64,
+  marginBottom: 56,
+} as const;
+
+/** An image given here replaces the company's; an empty text leaves the document without one. */
+export interface MemorialPdfOptions {
+  timbreDataUrl?: string;
+  assinaturaDataUrl?: string;
+  carimboDataUrl?: string;
+  /** A ready picture for the location sketch. */
+  croquiDataUrl?: string;
+  /** When the visual signature was made, as the text to print. */
+  signedAt?: string;
+}
+
+export function getVertexLabel(model: MemorialModel, index: number): string {
+  return model.segments[index]?.fromLabel || `P${index + 1}`;
+}
+
+export function buildMemorialDocDefinition(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  company: CompanyInfo | null | undefined,
+  themeKey: PlanThemeKey,
+  options: MemorialPdfOptions = {},
+): TDocumentDefinitions {
+  const theme = resolvePlanTheme(themeKey, company?.primaryColor, company?.secondaryColor);
+  const companyName = company?.nomeEmpresa || 'Velunor';
+  const documentNumber = info.numeroDocumento || '—';
+  const letterhead = options.timbreDataUrl ?? company?.timbreA4DataUrl;
+  const zone = surveyZone(coordinateSystem);
+  return {
+    pageSize: 'A4',
+    pageMargins: [
+      memorialPdfPage.margin,
+      memorialPdfPage.marginTop,
+      memorialPdfPage.margin,
+      memorialPdfPage.marginBottom,
+    ],
+    language: 'pt-BR',
+    info: { title: `Memorial Descritivo — ${info.nomeImovel || 'Imóvel'}`, author: companyName },
+    defaultStyle: { font: 'Arial', fontSize: 9.5, color: theme.ink, lineHeight: 1.15 },
+    styles: buildStyles(theme),
+    background: () =>
+      isImageDataUrl(letterhead)
+        ? { image: letterhead, width: memorialPdfPage.width, height: memorialPdfPage.height }
+        : buildHeaderBand(companyName, theme),
+    footer: (page, pageCount) => buildFooter(page, pageCount, companyName, documentNumber, theme),
+    content: [
+      {
+        section: buildMemorialCover({ company, companyName, documentNumber, info }, theme),
+        pageMargins: [0, 0, 0, 0],
+        background: null as never,
+        footer: null as never,
+      },
+      {
+        section: [
+          buildSummary(model, coordinateSystem, zone, theme, options.croquiDataUrl),
+          buildIdentification(info, theme),
+          buildPerimeterDescription(model, info, theme),
+          ...buildCoordinateBlocks(model, zone, theme),
+          buildSidesTable(model, theme),
+          buildClosing(info, companyName, theme, {
+            signature: options.assinaturaDataUrl ?? company?.assinaturaDataUrl,
+            stamp: options.carimboDataUrl ?? company?.carimboDataUrl,
+            signedAt: options.signedAt,
+          }),
+        ],
+      },
+    ],
+  };
+}
+
+function buildStyles(theme: PlanTheme): StyleDictionary {
+  return {
+    h2: { fontSize: 11.5, bold: true, color: theme.primary },
+    cont: { fontSize: 9, bold: true, italics: true, color: theme.muted },
+    th: { fontSize: 8, bold: true, color: '#ffffff' },
+    td: { fontSize: 8, color: theme.ink },
+    tdC: { fontSize: 8, bold: true, color: theme.primary, alignment: 'center' },
+    tdNum: { fontSize: 8, color: theme.ink, alignment: 'right', noWrap: true },
+    kvL: { fontSize: 8, bold: true, color: theme.muted },
+    kvV: { fontSize: 9.5, color: theme.ink },
+    para: { fontSize: 9.2, alignment: 'left', lineHeight: 1.34 },
+    decl: { fontSize: 9, alignment: 'left', lineHeight: 1.3, color: theme.ink },
+  };
+}
+
+function buildHeaderBand(companyName: string, theme: PlanTheme): Content {
+  const { width, margin } = memorialPdfPage;
+  const title = 'MEMORIAL DESCRITIVO';
+  const nameWidth = width - 2 * margin - 150;
+  return {
+    stack: [
+      {
+        canvas: [
+          { type: 'rect', x: 0, y: 0, w: width, h: 30, color: theme.primary, lineWidth: 0 },
+          { type: 'rect', x: 0, y: 30, w: width, h: 2, color: theme.accent, lineWidth: 0 },
+        ],
+        absolutePosition: { x: 0, y: 0 },
+      },
+      {
+        text: companyName,
+        color: '#ffffff',
+        bold: true,
+        fontSize: fitText(companyName, nameWidth, { size: 9, bold: true }).size,
+        noWrap: true,
+        absolutePosition: { x: margin, y: 9 },
+      },
+      {
+        columns: [
+          {
+            width: width - margin,
+            text: title,
+            alignment: 'right',
+            color: '#dfeef2',
+            fontSize: 8,
+            characterSpacing: 1,
+          },
+        ],
+        absolutePosition: { x: 0, y: 9 },
+      },
+    ],
+  };
+}
+
+function buildFooter(
+  page: number,
+  pageCount: number,
+  companyName: string,
+  documentNumber: string,
+  theme: PlanTheme,
+): Content {
+  const { margin, contentWidth } = memorialPdfPage;
+  return {
+    margin: [margin, 6, margin, 0],
+    stack: [
+      {
+        canvas: [
+          { type: 'line', x1: 0, y1: 0, x2: contentWidth, y2: 0, lineWidth: 0.5, lineColor: '#d8dee9' },
+        ],
+      },
+      {
+        margin: [0, 3, 0, 0],
+        columns: [
+          {
+            width: '*',
+            text: `${companyName}  ·  Doc. ${documentNumber}`,
+            fontSize: 7.5,
+            color: theme.muted,
+          },
+          {
+            width: 'auto',
+            text: technicalSupportNotice,
+            fontSize: 7,
+            italics: true,
+            color: theme.muted,
+            alignment: 'center',
+            noWrap: true,
+          },
+          {
+            width: '*',
+            text: `Pág. ${page} de ${pageCount}`,
+            fontSize: 7.5,
+            color: theme.muted,
+            alignment: 'right',
+          },
+        ],
+        columnGap: 6,
+      },
+    ],
+  };
+}
+
+function buildSectionHeading(number: number, title: string, theme: PlanTheme): Content {
+  return {
+    unbreakable: true,
+    margin: [0, 14, 0, 7],
+    columnGap: 8,
+    columns: [
+      {
+        width: 22,
+        table: {
+          widths: [22],
+          body: [[{ text: String(number), color: '#ffffff', bold: true, fontSize: 11, alignment: 'center' }]],
+        },
+        layout: {
+          ...unruledLayout,
+          fillColor: theme.primary,
+          paddingTop: () => 3,
+          paddingBottom: () => 3,
+        },
+      },
+      {
+        width: '*',
+        stack: [
+          { text: title, style: 'h2' },
+          {
+            canvas: [
+              {
+                type: 'line',
+                x1: 0,
+                y1: 0,
+                x2: memorialPdfPage.contentWidth - 30,
+                y2: 0,
+                lineWidth: 1,
+                lineColor: theme.accent,
+              },
+            ],
+            margin: [0, 3, 0, 0],
+          },
+        ],
+      },
+    ],
+  };
+}
+
+const unruledLayout = {
+  hLineWidth: () => 0,
+  vLineWidth: () => 0,
+  paddingLeft: () => 0,
+  paddingRight: () => 0,
+  paddingTop: () => 0,
+  paddingBottom: () => 0,
+} satisfies CustomTableLayout;
+
+function buildDataTableLayout(theme: PlanTheme): CustomTableLayout {
+  return {
+    fillColor: (row) => (row === 0 ? theme.primary : row % 2 === 0 ? theme.soft : null),
+    hLineWidth: () => 0.3,
+    vLineWidth: () => 0.3,
+    hLineColor: () => '#cdd7df',
+    vLineColor: () => '#cdd7df',
+    paddingTop: () => 3.4,
+    paddingBottom: () => 3.4,
+  };
+}
+
+const room = (height: number): Content => ({ stack: [], margin: [0, height, 0, 0] });
+
+/** The heading moves to the next page unless `followingHeight` more points are free below it. */
+function keepWithNext(heading: Content, followingHeight: number): Content[] {
+  return [{ unbreakable: true, stack: [heading, room(followingHeight)] }, room(-followingHeight)];
+}
+
+function buildSummary(
+  model: MemorialModel,
+  coordinateSystem: string,
+  zone: string,
+  theme: PlanTheme,
+  croquiDataUrl?: string,
+): Content {
+  const meridian = computeCentralMeridian(zone);
+  const centre = utmToLatLon(model.centroid.e, model.centroid.n, zone);
+  const { k, convergenceDeg } = computeUtmScaleAndConvergence(centre.lat, centre.lon, meridian);
+  const rows: [string, string][][] = [
+    [
+      ['Área', formatArea(model.area)],
+      ['Perímetro', formatDistance(model.perimeter)],
+      ['Nº de vértices', String(model.vertices.length)],
+    ],
+    [
+      ['Sistema', coordinateSystem.replace(/\s*\/\s*/g, ' · ')],
+      ['Fuso / MC', `${zone} · ${meridian}°`],
+    ],
+    [
+      ['Fator K', formatScaleFactor(k)],
+      ['Convergência γ', formatConvergence(convergenceDeg)],
+    ],
+  ];
+  const cardsWidth = memorialPdfPage.contentWidth - 12 - 188;
+  return {
+    stack: [
+      buildSectionHeading(1, 'Resumo Técnico', theme),
+      {
+        columns: [
+          { width: cardsWidth, stack: rows.map((cards) => buildCardRow(cards, cardsWidth, theme)) },
+          { width: 188, stack: [buildCroqui(model, 188, 176, theme, croquiDataUrl)] },
+        ],
+        columnGap: 12,
+      },
+    ],
+  };
+}
+
+const cardGap = 8;
+
+/** Cards of one width and one height, side by side. */
+function buildCardRow(cards: [string, string][], width: number, theme: PlanTheme): Content {
+  const padding = 9;
+  const cardWidth = (width - cardGap * (cards.length - 1)) / cards.length;
+  const textWidth = cardWidth - 2 * padding;
+  const gapCell: TableCell = { text: '', border: [false, false, false, false] };
+  return {
+    table: {
+      widths: cards.flatMap((_, i) => (i === 0 ? [cardWidth] : [cardGap, cardWidth])),
+      body: [
+        cards.flatMap(([label, value], i): TableCell[] => {
+          const card: TableCell = {
+            fillColor: theme.soft,
+            border: [false, true, false, false],
+            margin: [padding, 7, padding, 8],
+            stack: [
+              {
+                text: label.toUpperCase(),
+                fontSize: 6.8,
+                color: theme.muted,
+                bold: true,
+                characterSpacing: 0.6,
+              },
+              {
+                stack: buildCardValue(value, textWidth),
+                bold: true,
+                color: theme.primary,
+                margin: [0, 2, 0, 0],
+              },
+            ],
+          };
+          return i === 0 ? [card] : [gapCell, card];
+        }),
+      ],
+    },
+    layout: {
+      ...unruledLayout,
+      hLineWidth: (line) => (line === 0 ? 2.4 : 0),
+      hLineColor: () => theme.accent,
+    },
+    margin: [0, 0, 0, cardGap],
+  };
+}
+
+/** A figure in brackets stands whole on its own line, smaller if it must. */
+function buildCardValue(value: string, width: number): Content[] {
+  const [main, bracket] = value.split(/ (?=\()/);
+  const size = 12;
+  const mainText: Content = { text: main!, fontSize: fitText(main!, width, { size, bold: true }, 2).size };
+  if (!bracket) return [mainText];
+  return [
+    mainText,
+    { text: bracket, fontSize: fitText(bracket, width, { size: 9, bold: true }).size, noWrap: true },
+  ];
+}
+
+function buildIdentification(info: PropertyInfo, theme: PlanTheme): Content {
+  const pairs: [string, string | undefined, string, string | undefined][] = [
+    ['Imóvel', info.nomeImovel, 'Proprietário/Contratante', info.proprietario],
+    ['CPF/CNPJ', info.cpfCnpj, 'Matrícula', info.matricula],
+    ['Município/UF', municipalityAndState(info), 'Comarca', info.comarca],
+    ['Código INCRA', info.codigoIncra, 'Tipo de serviço', info.tipoServico],
+  ];
+  return {
+    unbreakable: true,
+    stack: [
+      buildSectionHeading(2, 'Identificação do Imóvel', theme),
+      {
+        table: {
+          widths: ['auto', '*', 'auto', '*'],
+          body: pairs.map(([label, value, otherLabel, otherValue]) => [
+            { text: label, style: 'kvL', noWrap: true },
+            { text: value || '—', style: 'kvV' },
+            { text: otherLabel, style: 'kvL', noWrap: true },
+            { text: otherValue || '—', style: 'kvV' },
+          ]),
+        },
+        layout: {
+          hLineWidth: (line) => (line === 0 ? 0 : 0.3),
+          vLineWidth: () => 0,
+          hLineColor: () => '#e6edf1',
+          paddingLeft: (column) => (column === 0 ? 0 : 6),
+          paddingRight: () => 0,
+          paddingTop: () => 4,
+          paddingBottom: () => 4,
+        },
+      },
+    ],
+  };
+}
+
+function buildPerimeterDescription(model: MemorialModel, info: PropertyInfo, theme: PlanTheme): Content {
+  const paragraphs = describePerimeter(model, info, theme);
+  return {
+    stack: [
+      ...keepWithNext(buildSectionHeading(3, 'Descrição do Perímetro', theme), 70),
+      {
+        table: {
+          widths: ['*'],
+          dontBreakRows: true,
+          body: paragraphs.length > 0 ? paragraphs.map((text) => [{ text, style: 'para' }]) : [['']],
+        },
+        layout: {
+          fillColor: theme.softLite,
+          hLineWidth: () => 0,
+          vLineWidth: (line) => (line === 0 ? 3 : 0),
+          vLineColor: () => theme.accent,
+          paddingLeft: () => 13,
+          paddingRight: () => 14,
+          // The six points between two sentences are shared by their rows, so that a page can end between them.
+          paddingTop: (row) => (row === 0 ? 10 : 3),
+          paddingBottom: (row) => (row >= paragraphs.length - 1 ? 12 : 3),
+        },
+      },
+    ],
+  };
+}
+
+type Run = string | { text: string; bold: true; color?: string };
+
+function describePerimeter(model: MemorialModel, info: PropertyInfo, theme: PlanTheme): Run[][] {
+  if (model.vertices.length < 2) return [];
+  const vertexRun = (label: string): Run => ({ text: label, bold: true, color: theme.primary });
+  const position = (point: { e: number; n: number }) =>
+    `de coordenadas E ${formatCoordinate(point.e)} m e N ${formatCoordinate(point.n)} m`;
+  const sides = model.segments.map((segment, i): Run[] => [
+    'Deste, segue confrontando com ',
+    { text: segment.confrontante || '[confrontante]', bold: true },
+    `, com azimute de ${segment.azimuthDMS} e distância de ${formatDistance(segment.distance)}, até o vértice `,
+    vertexRun(segment.toLabel),
+    i < model.segments.length - 1
+      ? `, ${position(segment.to)};`
+      : `, ponto inicial desta descrição, ${position(segment.to)}, encerrando o perímetro.`,
+  ]);
+  return [
+    [
+      'Inicia-se a descrição deste perímetro no vértice ',
+      vertexRun(getVertexLabel(model, 0)),
+      `, ${position(model.vertices[0]!)}, situado no imóvel denominado "${info.nomeImovel || '—'}", no município de ${municipalityAndState(info)}.`,
+    ],
+    ...sides,
+  ];
+}
+
+const largestCoordinateBlock = 14;
+
+function buildCoordinateBlocks(model: MemorialModel, zone: string, theme: PlanTheme): Content[] {
+  const rows = model.vertices.map((vertex, i): TableCell[] => {
+    const { lat, lon } = utmToLatLon(vertex.e, vertex.n, zone);
+    return [
+      { text: getVertexLabel(model, i), style: 'tdC' },
+      { text: formatCoordinate(vertex.e), style: 'tdNum' },
+      { text: formatCoordinate(vertex.n), style: 'tdNum' },
+      { text: formatDecimal(vertex.h, 3), style: 'tdNum' },
+      { text: formatLatitudeDms(lat), style: 'tdNum' },
+      { text: formatLongitudeDms(lon), style: 'tdNum' },
+    ];
+  });
+  const labelWidth = fitLabelColumn(rows.map((_, i) => getVertexLabel(model, i)));
+  return splitBalanced(rows, largestCoordinateBlock).map((block, i) => ({
+    unbreakable: true,
+    stack: [
+      i === 0
+        ? buildSectionHeading(4, 'Quadro de Coordenadas dos Vértices', theme)
+        : { text: 'Quadro de Coordenadas — continuação', style: 'cont', margin: [0, 12, 0, 9] as Margins },
+      {
+        table: {
+          headerRows: 1,
+          dontBreakRows: true,
+          widths: [labelWidth, 70, 74, 38, '*', '*'],
+          body: [headerRow('Vért.', 'E (m)', 'N (m)', 'Alt (m)', 'Latitude', 'Longitude'), ...block],
+        },
+        layout: buildDataTableLayout(theme),
+      },
+    ],
+  }));
+}
+
+/** One width for every block of the table, as wide as its longest label within reason. */
+function fitLabelColumn(labels: string[]): number {
+  return Math.min(
+    110,
+    Math.max(26, ...labels.map((label) => measureText(label, { size: 8, bold: true }) + 0.5)),
+  );
+}
+
+/** As few blocks as the largest size allows, of nearly equal length. */
+function splitBalanced<T>(rows: T[], largest: number): T[][] {
+  const size = Math.ceil(rows.length / Math.max(1, Math.ceil(rows.length / largest)));
+  const blocks: T[][] = [];
+  for (let start = 0; start < rows.length; start += size) blocks.push(rows.slice(start, start + size));
+  return blocks;
+}
+
+function headerRow(...titles: string[]): TableCell[] {
+  return titles.map((text) => ({ text, style: 'th', alignment: 'center' }));
+}
+
+function buildSidesTable(model: MemorialModel, theme: PlanTheme): Content {
+  return {
+    stack: [
+      ...keepWithNext(buildSectionHeading(5, 'Quadro de Confrontações e Alinhamentos', theme), 60),
+      {
+        table: {
+          headerRows: 1,
+          keepWithHeaderRows: 1,
+          dontBreakRows: true,
+          widths: ['auto', 'auto', 'auto', '*'],
+          body: [
+            headerRow('Segmento', 'Azimute', 'Distância', 'Confrontante'),
+            ...model.segments.map((segment): TableCell[] => [
+              { text: `${segment.fromLabel} – ${segment.toLabel}`, style: 'tdC' },
+              { text: segment.azimuthDMS, style: 'tdNum' },
+              { text: formatDistance(segment.distance), style: 'tdNum' },
+              { text: segment.confrontante || '—', style: 'td' },
+            ]),
+          ],
+        },
+        layout: buildDataTableLayout(theme),
+      },
+    ],
+  };
+}
+
+interface ClosingImages {
+  signature?: string;
+  stamp?: string;
+  signedAt?: string;
+}
+
+function buildClosing(
+  info: PropertyInfo,
+  companyName: string,
+  theme: PlanTheme,
+  images: ClosingImages,
+): Content {
+  return {
+    unbreakable: true,
+    stack: [
+      buildSectionHeading(6, 'Encerramento e Responsabilidade Técnica', theme),
+      {
+        margin: [0, 6, 0, 0],
+        table: {
+          widths: ['*'],
+          body: [
+            [
+              {
+                stack: [
+                  {
+                    text: `Declaro que as informações deste memorial — coordenadas, azimutes, distâncias e confrontações — foram obtidas por levantamento georreferenciado do imóvel acima identificado. ${technicalSupportNotice}`,
+                    style: 'decl',
+                    margin: [0, 0, 0, 14],
+                  },
+                  {
+                    text: `${info.localLaudo || '______'}, ${info.dataLaudo || '______'}`,
+                    alignment: 'right',
+                    color: theme.muted,
+                    fontSize: 9.5,
+                    margin: [0, 0, 4, 12],
+                  },
+                  {
+                    columns: [
+                      {
+                        width: signatureWidth,
+                        stack: buildSignature(info, companyName, theme, images),
+                        alignment: 'center',
+                      },
+                      { width: '*', text: '' },
+                      { width: 150, stack: buildStamp(images.stamp, theme) },
+                    ],
+                    columnGap: 10,
+                  },
+                ],
+              },
+            ],
+          ],
+        },
+        layout: {
+          fillColor: '#ffffff',
+          hLineWidth: () => 1,
+          vLineWidth: () => 1,
+          hLineColor: () => theme.accent,
+          vLineColor: () => theme.accent,
+          paddingLeft: () => 10,
+          paddingRight: () => 10,
+          paddingTop: () => 12,
+          paddingBottom: () => 14,
+        },
+      },
+    ],
+  };
+}
+
+/** Everything on one axis with the line of 220 points. */
+const signatureWidth = 290;
+
+function buildSignature(
+  info: PropertyInfo,
+  companyName: string,
+  theme: PlanTheme,
+  { signature, signedAt }: ClosingImages,
+): Content[] {
+  const signed = isImageDataUrl(signature);
+  return [
+    signed ? { image: signature, fit: [200, 50], alignment: 'center' } : room(26),
+    {
+      canvas: [{ type: 'line', x1: 0, y1: 0, x2: 220, y2: 0, lineWidth: 0.8, lineColor: theme.ink }],
+    },
+    {
+      text: info.tecnico || '[RESPONSÁVEL TÉCNICO]',
+      bold: true,
+      fontSize: 11,
+      color: theme.ink,
+      margin: [0, 5, 0, 0],
+    },
+    { text: info.tituloTecnico || 'Responsável Técnico', color: theme.muted, fontSize: 8.5 },
+    {
+      text: `CREA/CFT: ${info.crea || '—'}    ·    ART/TRT: ${info.art || '—'}`,
+      color: theme.ink,
+      fontSize: 8.5,
+      margin: [0, 2, 0, 0],
+    },
+    { text: companyName, color: theme.muted, fontSize: 8, margin: [0, 2, 0, 0] },
+    ...(signed && signedAt
+      ? [
+          {
+            text: `Assinado visualmente no Velunor em ${signedAt}.`,
+            color: theme.muted,
+            italics: true,
+            fontSize: 7.5,
+            margin: [0, 4, 0, 0] as Margins,
+          },
+        ]
+      : []),
+  ];
+}
+
+function buildStamp(stamp: string | undefined, theme: PlanTheme): Content[] {
+  if (isImageDataUrl(stamp)) return [{ image: stamp, fit: [130, 96], alignment: 'center' }];
+  const hint = { alignment: 'center', color: theme.muted, fontSize: 7.5 } as const;
+  return [
+    {
+      canvas: [
+        {
+          type: 'rect',
+          x: 8,
+          y: 4,
+          w: 130,
+          h: 92,
+          r: 6,
+          dash: { length: 3 },
+          lineWidth: 0.8,
+          lineColor: '#b8c2cc',
+        },
+      ],
+    },
+    { text: 'Espaço para carimbo e', ...hint, margin: [0, -58, 4, 0] },
+    { text: 'assinatura do responsável técnico', ...hint, margin: [0, 0, 4, 0] },
+    // Back below the frame, so that whatever holds this block holds the frame too.
+    room(40),
+  ];
+}
+
+const pointsPerMetreOfPaper = 2834.6;
+
+/** The location sketch: a ready picture, else the polygon drawn north up with its scale bar. */
+export function buildCroqui(
+  model: MemorialModel,
+  width: number,
+  height: number,
+  theme: PlanTheme,
+  pictureDataUrl?: string,
+): Content {
+  const small = { fontSize: 6, italics: true, color: theme.muted };
+  const band: Content = {
+    table: {
+      widths: ['*'],
+      body: [
+        [
+          {
+            text: 'CROQUI DE LOCALIZAÇÃO',
+            color: '#ffffff',
+            bold: true,
+            fontSize: 7,
+            characterSpacing: 1,
+            alignment: 'center',
+          },
+        ],
+      ],
+    },
+    layout: { ...unruledLayout, fillColor: theme.primary, paddingTop: () => 3, paddingBottom: () => 3 },
+  };
+  if (isImageDataUrl(pictureDataUrl)) {
+    return {
+      stack: [
+        band,
+        { image: pictureDataUrl, width, height },
+        {
+          text: 'Imagem de satélite ilustrativa  ·  polígono = divisa do imóvel  ·  croqui sem valor de medição.',
+          ...small,
+          margin: [0, 3, 0, 0],
+        },
+      ],
+    };
+  }
+  const eastings = model.vertices.map((vertex) => vertex.e);
+  const northings = model.vertices.map((vertex) => vertex.n);
+  const minE = minimum(eastings);
+  const minN = minimum(northings);
+  const spanE = maximum(eastings) - minE || 1;
+  const spanN = maximum(northings) - minN || 1;
+  const innerWidth = width - 28;
+  const innerHeight = height - 42;
+  const pointsPerMetre = Math.min(innerWidth / spanE, innerHeight / spanN);
+  const points = model.vertices.map((vertex) => ({
+    x: 14 + (innerWidth - spanE * pointsPerMetre) / 2 + (vertex.e - minE) * pointsPerMetre,
+    y: height - 26 - (innerHeight - spanN * pointsPerMetre) / 2 - (vertex.n - minN) * pointsPerMetre,
+  }));
+  const barM = computeNiceStep(spanE / 3);
+  const bar = Math.min(barM * pointsPerMetre, 0.8 * innerWidth);
+  const scale = Math.max(50, Math.round(pointsPerMetreOfPaper / pointsPerMetre / 50) * 50);
+  const scaleCaption = `Escala aprox. 1:${scale}  ·  barra = ${barM} m  ·  norte de quadrícula (UTM)`;
+  const arrowX = width - 20;
+  const line = (x1: number, y1: number, x2: number, y2: number, lineWidth: number) =>
+    ({ type: 'line', x1, y1, x2, y2, lineWidth, lineColor: theme.ink }) as const;
+  return {
+    stack: [
+      band,
+      {
+        canvas: [
+          {
+            type: 'rect',
+            x: 0,
+            y: 0,
+            w: width,
+            h: height,
+            color: '#ffffff',
+            lineWidth: 0.8,
+            lineColor: '#cdd7df',
+          },
+          ...(points.length > 1
+            ? [
+                {
+                  type: 'polyline' as const,
+                  points,
+                  closePath: true,
+                  color: theme.soft,
+                  lineWidth: 1.6,
+                  lineColor: theme.primary,
+                },
+              ]
+            : []),
+          ...points.map(({ x, y }) => ({
+            type: 'ellipse' as const,
+            x,
+            y,
+            r1: 1.8,
+            r2: 1.8,
+            color: theme.accent,
+            lineWidth: 0,
+          })),
+          line(arrowX, 32, arrowX, 16, 1.2),
+          {
+            type: 'polyline',
+            points: [
+              { x: arrowX - 3, y: 20 },
+              { x: arrowX, y: 13 },
+              { x: arrowX + 3, y: 20 },
+            ],
+            closePath: true,
+            color: theme.ink,
+            lineWidth: 0,
+          },
+          line(arrowX - 15, 11, arrowX - 15, 3, 1),
+          line(arrowX - 15, 3, arrowX - 9, 11, 1),
+          line(arrowX - 9, 11, arrowX - 9, 3, 1),
+          { type: 'rect', x: 14, y: height - 15, w: bar / 2, h: 3, color: theme.primary, lineWidth: 0 },
+          {
+            type: 'rect',
+            x: 14 + bar / 2,
+            y: height - 15,
+            w: bar / 2,
+            h: 3,
+            color: '#ffffff',
+            lineWidth: 0.5,
+            lineColor: theme.primary,
+          },
+          { type: 'rect', x: 14, y: height - 15, w: bar, h: 3, lineWidth: 0.5, lineColor: theme.primary },
+        ],
+      },
+      {
+        text: scaleCaption,
+        fontSize: fitText(scaleCaption, width, { size: 6.4 }).size,
+        noWrap: true,
+        color: theme.muted,
+        margin: [0, 3, 0, 0],
+      },
+      {
+        text: 'Polígono = divisa do imóvel  ·  pontos = vértices  ·  croqui sem valor de medição.',
+        ...small,
+        margin: [0, 1, 0, 0],
+      },
+    ],
+  };
+}
+
+const minimum = (values: number[]) => values.reduce((least, value) => Math.min(least, value), Infinity);
+const maximum = (values: number[]) => values.reduce((most, value) => Math.max(most, value), -Infinity);

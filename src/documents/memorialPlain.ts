@@ -1,0 +1,292 @@
+import {
+  formatArea,
+  formatCoordinate,
+  formatDecimal,
+  formatDeclaredArea,
+  formatDistance,
+} from '../core/format';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { findCompanyLogo } from './companyIdentity';
+import { memorialTextHeadings } from './memorialPage';
+import {
+  createPaperPen,
+  mmToPoints,
+  numberPages,
+  type PaperPage,
+  type PaperPen,
+  type PaperText,
+  pointsToMm,
+  wrapToWidth,
+} from './paper';
+import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from './paperTable';
+import { fitText, measureText } from './sheetText';
+
+/** Colours of the documents laid out by hand. */
+export const paperColors = {
+  blue: '#1e40af',
+  navy: '#0f2040',
+  grey: '#64748b',
+  light: '#f0f4ff',
+} as const;
+
+/** The text area of an upright page, in millimetres. */
+export const paperFrame = { left: 20, right: 190, width: 170, top: 20, bottom: 277, middle: 105 } as const;
+
+const { left, right, width, middle } = paperFrame;
+const { blue, navy, grey, light } = paperColors;
+
+/** The memorial descritivo in its plain form, which needs neither the layout engine nor its pictures. */
+export function layoutPlainMemorial(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  memorialText: string,
+  company?: CompanyInfo | null,
+): PaperPage[] {
+  const pen = createPaperPen(paperFrame.top, paperFrame.bottom);
+  drawCompany(pen, company);
+  pen.draw({
+    kind: 'text',
+    text: 'MEMORIAL DESCRITIVO',
+    x: middle,
+    y: pen.y,
+    size: 16,
+    bold: true,
+    color: blue,
+    anchor: 'middle',
+  });
+  pen.y += 6;
+  drawRule(pen, blue);
+  pen.y += 7;
+  drawIdentification(pen, info, coordinateSystem);
+  drawTotals(pen, model, info);
+  drawHeading(pen, 'Descrição do Perímetro');
+  drawMemorialText(pen, memorialText);
+  pen.y += 4;
+  drawHeading(pen, 'Quadro de Coordenadas dos Vértices');
+  drawTable(
+    pen,
+    [
+      { title: 'V', width: 14 },
+      { title: 'Nome', width: 28 },
+      { title: 'E (m)', width: 42 },
+      { title: 'N (m)', width: 42 },
+      { title: 'Alt. (m)', width: 26 },
+    ],
+    model.vertices.map((vertex, i) => [
+      model.segments[i]?.fromLabel || `P${i + 1}`,
+      vertex.name,
+      formatCoordinate(vertex.e),
+      formatCoordinate(vertex.n),
+      formatDecimal(vertex.h, 3),
+    ]),
+  );
+  drawHeading(pen, 'Quadro de Alinhamentos');
+  drawTable(
+    pen,
+    [
+      { title: 'Segmento', width: 30 },
+      { title: 'Distância', width: 28 },
+      { title: 'Azimute', width: 28 },
+      { title: 'Confrontante', width: 66 },
+    ],
+    model.segments.map((side) => [
+      `${side.fromLabel}→${side.toLabel}`,
+      formatDistance(side.distance),
+      side.azimuthDMS,
+      side.confrontante || '—',
+    ]),
+  );
+  drawSignature(pen, info);
+  return numberPages(pen.pages, left, right);
+}
+
+function drawRule(pen: PaperPen, color: string): void {
+  pen.draw({ kind: 'line', x1: left, x2: right, y: pen.y, color });
+}
+
+function drawHeading(pen: PaperPen, title: string): void {
+  pen.makeRoom(18);
+  if (pen.y > paperFrame.top) pen.y += 4;
+  pen.draw({ kind: 'text', text: title, x: left, y: pen.y, size: 11, bold: true, color: blue });
+  pen.y += 2;
+  drawRule(pen, blue);
+  pen.y += 5;
+}
+
+function drawCompany(pen: PaperPen, company: CompanyInfo | null | undefined): void {
+  const name = company?.nomeEmpresa ?? '';
+  const logo = findCompanyLogo(company);
+  if (!name && !logo) return;
+  const besideLogo = Boolean(logo && name && company?.mostrarNomeComLogo);
+  if (logo) {
+    pen.draw({ kind: 'image', x: besideLogo ? left : 80, y: pen.y, width: 50, height: 22, dataUrl: logo });
+  }
+  if (!logo || besideLogo) {
+    const nameWidth = besideLogo ? right - 74 : width;
+    const { lines, size } = fitText(name, mmToPoints(nameWidth), { size: 14, bold: true }, 2);
+    lines.forEach((text, i) => {
+      pen.draw({
+        kind: 'text',
+        text,
+        x: besideLogo ? 74 : middle,
+        y: pen.y + 13 + (i - (lines.length - 1) / 2) * 6,
+        size,
+        bold: true,
+        color: navy,
+        anchor: besideLogo ? undefined : 'middle',
+      });
+    });
+  }
+  pen.y += 26;
+  drawRule(pen, blue);
+  pen.y += 8;
+}
+
+function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem: string): void {
+  drawHeading(pen, 'Identificação do Imóvel');
+  const rows: [string, string][][] = [
+    [
+      ['IMÓVEL', info.nomeImovel],
+      ['PROPRIETÁRIO', info.proprietario],
+    ],
+    [
+      ['CPF/CNPJ', info.cpfCnpj],
+      ['MATRÍCULA', info.matricula],
+    ],
+    [
+      ['MUNICÍPIO/UF', `${info.municipio || '—'}/${info.uf || '—'}`],
+      ['COMARCA', info.comarca],
+    ],
+    [
+      ['TIPO DE SERVIÇO', info.tipoServico],
+      ['SISTEMA DE COORD.', coordinateSystem],
+    ],
+  ];
+  for (const pairs of rows) {
+    pen.makeRoom(12);
+    let height = 12;
+    pairs.forEach(([label, value], i) => {
+      const x = i === 0 ? left : 109;
+      pen.draw({ kind: 'text', text: label, x, y: pen.y, size: 9, bold: true, color: grey });
+      const { lines, size } = fitText(value || '—', mmToPoints(79), { size: 9 }, 2);
+      if (lines.length > 1) height = 13.5;
+      lines.forEach((text, line) => {
+        pen.draw({ kind: 'text', text, x, y: pen.y + 4.3 + line * 3.5, size, color: navy });
+      });
+    });
+    pen.y += height;
+  }
+}
+
+function drawTotals(pen: PaperPen, model: MemorialModel, info: PropertyInfo): void {
+  pen.y += 2;
+  pen.makeRoom(22);
+  pen.draw({ kind: 'rect', x: left, y: pen.y, width, height: 18, fill: '#eff6ff', stroke: blue });
+  const fact = (text: string, x: number, y: number, room: number, bold: boolean): PaperText => ({
+    kind: 'text',
+    text,
+    x,
+    y,
+    bold,
+    size: fitText(text, mmToPoints(room), { size: 10, bold }).size,
+    color: navy,
+  });
+  pen.draw(
+    fact(`Área Total: ${formatArea(model.area)}`, 24, pen.y + 7, 84, true),
+    fact(`Perímetro: ${formatDistance(model.perimeter)}`, 24, pen.y + 13, 84, true),
+  );
+  if (info.areaDeclared) {
+    pen.draw(fact(`Área Declarada: ${formatDeclaredArea(info.areaDeclared)}`, 110, pen.y + 7, 78, false));
+  }
+  pen.y += 22;
+}
+
+const capitalsOnly = /^[A-ZÁÉÍÓÚÃÕÇÂÊÔÀÜ][A-ZÁÉÍÓÚÃÕÇÂÊÔÀÜ\s/:]*$/;
+
+function drawMemorialText(pen: PaperPen, memorialText: string): void {
+  let inTable = false;
+  for (const line of memorialText.split('\n')) {
+    const trimmed = line.trim();
+    if (memorialTextHeadings.has(trimmed)) {
+      inTable = trimmed.startsWith('QUADRO');
+      continue;
+    }
+    if (!trimmed || /^[─_]/.test(trimmed)) {
+      pen.y += 3;
+      continue;
+    }
+    // The text's own table stands in columns only in letters of one width.
+    const font = inTable
+      ? { size: 8.2, mono: true }
+      : { size: 9, bold: trimmed.length < 60 && capitalsOnly.test(trimmed) };
+    pen.makeRoom(8);
+    for (const text of inTable ? [line] : wrapToWidth(line, width, font)) {
+      pen.makeRoom(5);
+      pen.draw({ kind: 'text', text, x: left, y: pen.y, color: navy, ...font });
+      pen.y += 5;
+    }
+  }
+}
+
+const tableStyle: PaperTableStyle = {
+  x: left,
+  headHeight: 7,
+  headFill: blue,
+  headSize: 8,
+  rowHeight: 6,
+  size: 7.5,
+  stripe: light,
+  outline: '#c8d2e6',
+  color: navy,
+  indent: 2,
+  slack: 3,
+};
+
+function drawTable(pen: PaperPen, columns: PaperColumn[], rows: string[][]): void {
+  const widened = widenFirstColumn(columns, rows);
+  pen.makeRoom(16);
+  drawTableHead(pen, widened, tableStyle);
+  rows.forEach((cells, i) => {
+    pen.makeRoom(6);
+    drawTableRow(pen, cells, i, widened, tableStyle);
+  });
+  pen.y += 4;
+}
+
+/** Long vertex codes take the room that the table leaves beside it. */
+function widenFirstColumn(columns: PaperColumn[], rows: string[][]): PaperColumn[] {
+  const [first, ...others] = columns;
+  const free = width - columns.reduce((sum, column) => sum + column.width, 0);
+  const longest = rows.reduce(
+    (most, [cell]) => Math.max(most, measureText(cell!, { size: tableStyle.size })),
+    0,
+  );
+  const wanted = pointsToMm(longest) + tableStyle.slack + 0.2;
+  return [{ ...first!, width: Math.min(first!.width + free, Math.max(first!.width, wanted)) }, ...others];
+}
+
+function drawSignature(pen: PaperPen, info: PropertyInfo): void {
+  pen.makeRoom(45);
+  pen.y = Math.max(pen.y, 232);
+  drawRule(pen, grey);
+  pen.y += 12;
+  pen.draw({
+    kind: 'text',
+    text: `${info.localLaudo || '______'}, ${info.dataLaudo || '______'}`,
+    x: left,
+    y: pen.y,
+    size: 9,
+    color: grey,
+  });
+  pen.y += 16;
+  pen.draw({ kind: 'line', x1: 65, x2: 145, y: pen.y, color: navy });
+  const centred = (text: string, size: number, color: string, bold = false) => {
+    pen.y += 5;
+    const fitted = fitText(text, mmToPoints(width), { size, bold }).size;
+    pen.draw({ kind: 'text', text, x: middle, y: pen.y, size: fitted, color, bold, anchor: 'middle' });
+  };
+  centred(info.tecnico || '[RESPONSÁVEL TÉCNICO]', 10, navy, true);
+  centred(`CREA/CFT: ${info.crea || '—'}`, 9, grey);
+  centred(`ART/TRT: ${info.art || '—'}`, 9, grey);
+}

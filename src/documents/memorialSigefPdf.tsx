@@ -1,0 +1,409 @@
+import { Document, Image, Page, StyleSheet, Text, View } from '@react-pdf/renderer';
+import type { ReactNode } from 'react';
+import type { DocumentContext } from '../core/documentContext';
+import {
+  formatArea,
+  formatCoordinate,
+  formatDecimal,
+  formatDeclaredArea,
+  formatDistance,
+  formatTextOrDash,
+  trimOrEmpty,
+} from '../core/format';
+import type { CompanyInfo, SigefData } from '../core/records';
+import { technicalSupportNotice } from './companyIdentity';
+import {
+  buildPerimeterDescription,
+  formatPlaceAndDate,
+  formatSigefCoordinateSystem,
+  getSigefVertexLabel,
+} from './memorialSigef';
+import {
+  checkMemorialSigefReadiness,
+  findPositioningMethod,
+  requireMemorialSigefReadiness,
+} from './memorialSigefReadiness';
+import { renderComponentPdf } from './renderComponentPdf';
+import { fitText } from './sheetText';
+
+/** Raises `MemorialSigefPendingError` while required facts are missing. */
+export async function exportMemorialSigefDocumentPdf(
+  context: DocumentContext,
+  provided?: Partial<SigefData>,
+): Promise<Uint8Array<ArrayBuffer>> {
+  requireMemorialSigefReadiness(context, provided);
+  return renderComponentPdf(<MemorialSigefDocument context={context} provided={provided} />);
+}
+
+const coordinateBlockSize = 28;
+/** A longer table begins on a page of its own. */
+const largestTableInText = 12;
+
+export interface MemorialSigefDocumentProps {
+  context: DocumentContext;
+  provided?: Partial<SigefData>;
+}
+
+export function MemorialSigefDocument({ context, provided }: MemorialSigefDocumentProps) {
+  const { imovel, empresa } = context;
+  const companyName = trimOrEmpty(empresa.nomeEmpresa) || 'Velunor Engenharia';
+  const propertyName = formatTextOrDash(imovel.nomeImovel);
+  const municipality = `${formatTextOrDash(imovel.municipio)}/${formatTextOrDash(imovel.uf)}`;
+  const [opening, ...sides] = buildPerimeterDescription(context);
+  const ownPages =
+    context.vertices.length > largestTableInText ? groupBlocksByPage(context.vertices.length) : [];
+  const frame = <PageFrame companyName={companyName} propertyName={propertyName} />;
+  return (
+    <Document title={`Memorial Descritivo — ${propertyName}`} author={companyName} language="pt-BR">
+      <Page size="A4" style={styles.page}>
+        {frame}
+        <View style={styles.masthead}>
+          <Text style={styles.eyebrow}>DOCUMENTO TÉCNICO DE APOIO</Text>
+          <CompanyMark company={empresa} name={companyName} />
+        </View>
+        <Text style={styles.title}>Memorial Descritivo</Text>
+        <Text style={styles.subtitle}>Padrão INCRA / SIGEF</Text>
+        <Text style={styles.propertyLine}>{`${propertyName} — ${municipality}`}</Text>
+        <View style={styles.goldRule} />
+
+        <Section title="IDENTIFICAÇÃO DO IMÓVEL">
+          <Row>
+            <Fact label="Imóvel" value={propertyName} />
+            <Fact label="Proprietário" value={formatTextOrDash(imovel.proprietario)} />
+          </Row>
+          <Row>
+            <Fact label="CPF / CNPJ" value={formatTextOrDash(imovel.cpfCnpj)} />
+            <Fact label="Matrícula" value={formatTextOrDash(imovel.matricula)} />
+          </Row>
+          <Row>
+            <Fact label="Município / UF" value={municipality} />
+            <Fact label="Comarca" value={formatTextOrDash(imovel.comarca)} />
+          </Row>
+          {trimOrEmpty(imovel.tipoServico) && (
+            <Row>
+              <Fact full label="Tipo de Serviço" value={trimOrEmpty(imovel.tipoServico)} />
+            </Row>
+          )}
+        </Section>
+
+        <TopographicData context={context} provided={provided} />
+
+        <Section title="DESCRIÇÃO DO PERÍMETRO" first={<Text style={styles.opening}>{opening}</Text>}>
+          {sides.map((sentence, i) => (
+            <Text key={i} style={styles.paragraph}>
+              {sentence}
+            </Text>
+          ))}
+        </Section>
+
+        {ownPages.length === 0 && (
+          <>
+            <CoordinateBlock context={context} start={0} end={context.vertices.length} />
+            <Closing context={context} />
+          </>
+        )}
+      </Page>
+      {/* The renderer lays out again, at each page's end, all that is left of the same Page. */}
+      {ownPages.map((blocks, i) => (
+        <Page key={i} size="A4" style={styles.page}>
+          {frame}
+          {blocks.map(([start, end]) => (
+            <CoordinateBlock key={start} context={context} start={start} end={end} />
+          ))}
+          {i === ownPages.length - 1 && <Closing context={context} />}
+        </Page>
+      ))}
+    </Document>
+  );
+}
+
+interface PageFrameProps {
+  companyName: string;
+  propertyName: string;
+}
+
+function PageFrame({ companyName, propertyName }: PageFrameProps) {
+  return (
+    <>
+      <View fixed style={styles.runningHead}>
+        <Text
+          style={styles.runningLeft}
+          render={({ pageNumber }) => (pageNumber > 1 ? cutText(companyName, 44) : ' ')}
+        />
+        <Text
+          style={styles.runningRight}
+          render={({ pageNumber }) =>
+            pageNumber > 1 ? `MEMORIAL DESCRITIVO · ${cutText(propertyName, 52)}` : ' '
+          }
+        />
+      </View>
+      <View fixed style={styles.footer}>
+        <Text>{cutText(companyName, 48)}</Text>
+        <Text style={styles.notice}>{technicalSupportNotice}</Text>
+        <Text
+          render={({ pageNumber, totalPages }) =>
+            `Página ${pageNumber}${totalPages ? ` de ${totalPages}` : ''}`
+          }
+        />
+      </View>
+    </>
+  );
+}
+
+function CompanyMark({ company, name }: { company: CompanyInfo; name: string }) {
+  const logo =
+    company.usarLogoNosDocumentos && /^data:image\/(png|jpe?g);/i.test(company.logoDataUrl)
+      ? company.logoDataUrl
+      : undefined;
+  return (
+    <View style={styles.companyMark}>
+      {logo && <Image src={logo} style={styles.logo} />}
+      {(!logo || company.mostrarNomeComLogo !== false) && (
+        <Text style={styles.company}>{cutText(name, 48)}</Text>
+      )}
+      {!trimOrEmpty(company.nomeEmpresa) && (
+        <Text style={styles.companyLine}>Georreferenciamento · Topografia</Text>
+      )}
+    </View>
+  );
+}
+
+/** The title never stands alone at a page's end: `first` stays with it. */
+function Section({ title, first, children }: { title: string; first?: ReactNode; children?: ReactNode }) {
+  return (
+    <>
+      <View style={styles.section} wrap={false}>
+        <SectionTitle>{title}</SectionTitle>
+        {first ?? children}
+      </View>
+      {first !== undefined && children}
+    </>
+  );
+}
+
+function SectionTitle({ children }: { children: string }) {
+  return (
+    <>
+      <Text style={styles.sectionTitle}>{children}</Text>
+      <View style={styles.sectionRule} />
+    </>
+  );
+}
+
+function Row({ children }: { children: ReactNode }) {
+  return <View style={styles.row}>{children}</View>;
+}
+
+function Fact({ label, value, full = false }: { label: string; value: string; full?: boolean }) {
+  return (
+    <View style={full ? styles.fullFact : styles.fact}>
+      <Text style={styles.label}>{label.toUpperCase()}</Text>
+      <Text style={styles.value}>{value}</Text>
+    </View>
+  );
+}
+
+function TopographicData({ context, provided }: MemorialSigefDocumentProps) {
+  const declared = trimOrEmpty(context.imovel.areaDeclared);
+  const method = findPositioningMethod(checkMemorialSigefReadiness(context, provided));
+  return (
+    <Section title="DADOS TOPOGRÁFICOS">
+      <Row>
+        <Fact label="Área calculada" value={formatArea(context.area)} />
+        <Fact label="Perímetro" value={formatDistance(context.perimeter)} />
+      </Row>
+      <Row>
+        <Fact full label="Sistema de Coord." value={formatSigefCoordinateSystem(context.coordSystem)} />
+      </Row>
+      {(declared || method) && (
+        <Row>
+          {declared && <Fact label="Área declarada" value={formatDeclaredNumber(declared)} />}
+          {method && <Fact label="Método Posic." value={method} />}
+        </Row>
+      )}
+    </Section>
+  );
+}
+
+function CoordinateBlock({ context, start, end }: { context: DocumentContext; start: number; end: number }) {
+  const isFirst = start === 0;
+  return (
+    <View wrap={false} style={isFirst ? styles.section : styles.nextBlock}>
+      {isFirst && <SectionTitle>QUADRO DE COORDENADAS DOS VÉRTICES</SectionTitle>}
+      <View style={styles.tableHead}>
+        <Text style={styles.vertexHead}>Vértice</Text>
+        <Text style={styles.numberHead}>E (m)</Text>
+        <Text style={styles.numberHead}>N (m)</Text>
+        <Text style={styles.numberHead}>Alt. (m)</Text>
+      </View>
+      {context.vertices.slice(start, end).map((vertex, i) => {
+        const index = start + i;
+        const label = getSigefVertexLabel(context, index);
+        return (
+          <View key={index} style={index % 2 === 1 ? styles.shadedRow : styles.tableRow}>
+            <Text
+              style={[
+                styles.vertexCell,
+                { fontSize: fitText(label, vertexTextWidth, { size: tableTextSize, bold: true }).size },
+              ]}
+            >
+              {label}
+            </Text>
+            <Text style={styles.numberCell}>{formatCoordinate(vertex.e)}</Text>
+            <Text style={styles.numberCell}>{formatCoordinate(vertex.n)}</Text>
+            <Text style={styles.numberCell}>{formatDecimal(vertex.h, 3)}</Text>
+          </View>
+        );
+      })}
+    </View>
+  );
+}
+
+function Closing({ context }: { context: DocumentContext }) {
+  const { imovel } = context;
+  const placeAndDate = formatPlaceAndDate(imovel);
+  return (
+    <Section title="RESPONSÁVEL TÉCNICO">
+      <View style={styles.signature}>
+        {placeAndDate && <Text style={styles.place}>{placeAndDate}</Text>}
+        <View style={styles.signatureLine} />
+        <Text style={styles.technician}>{formatTextOrDash(imovel.tecnico)}</Text>
+        <Text style={styles.role}>Responsável Técnico</Text>
+        <Text style={styles.registrations}>
+          {`CREA/CFT: ${formatTextOrDash(imovel.crea)}    ·    ART/TRT: ${formatTextOrDash(imovel.art)}`}
+        </Text>
+      </View>
+    </Section>
+  );
+}
+
+/** Start and end (not included) of the blocks of rows that stand on one page: a short last one joins the one before. */
+export function groupBlocksByPage(count: number): [number, number][][] {
+  const pages: [number, number][][] = [];
+  for (let start = 0; start < count; start += coordinateBlockSize) {
+    const block: [number, number] = [start, Math.min(count, start + coordinateBlockSize)];
+    const isLast = block[1] === count;
+    if (isLast && pages.length > 0) pages.at(-1)!.push(block);
+    else pages.push([block]);
+  }
+  return pages;
+}
+
+export function cutText(text: string, longest: number): string {
+  return text.length > longest ? `${text.slice(0, longest - 1).trimEnd()}…` : text;
+}
+
+/**
+ * A typed number of square metres in full pt-BR form; any other text as typed. Dots are dropped where they group
+ * thousands; a single dot that does not is a decimal mark ("1234.56").
+ */
+export function formatDeclaredNumber(text: string): string {
+  const grouped = /^\d{1,3}(\.\d{3})+(,\d+)?$/.test(text);
+  const plain = /^\d+([.,]\d+)?$/.test(text);
+  if (!grouped && !plain) return formatDeclaredArea(text);
+  const value = Number((grouped ? text.replaceAll('.', '') : text).replace(',', '.'));
+  return value > 0 ? `${formatDecimal(value, 2)} m²` : formatDeclaredArea(text);
+}
+
+const colors = {
+  primary: '#14304a',
+  accent: '#a67c2e',
+  ink: '#1f2937',
+  muted: '#6b7280',
+  hair: '#d9e1e8',
+  soft: '#f4f7f9',
+  white: '#ffffff',
+} as const;
+
+const pageMargin = 48;
+const tableTextSize = 8.6;
+const cellPadding = 6;
+const vertexTextWidth = 0.22 * (595.28 - 2 * pageMargin) - 2 * cellPadding;
+
+/** The renderer passes a line height on in points: every size states its own. */
+const sized = (fontSize: number, lineHeight = 1.5) => ({ fontSize, lineHeight });
+const bold = { fontFamily: 'Arial', fontWeight: 700 } as const;
+const row = { flexDirection: 'row' } as const;
+const tableRow = { ...row, borderBottomWidth: 0.6, borderBottomColor: colors.hair } as const;
+const vertexColumn = { width: '22%', paddingHorizontal: cellPadding } as const;
+const numberColumn = { width: '26%', paddingHorizontal: cellPadding, textAlign: 'right' } as const;
+const headCell = { ...bold, ...sized(8), color: colors.white, paddingVertical: 5 } as const;
+const bodyCell = { ...sized(tableTextSize), color: colors.ink, paddingVertical: 4 } as const;
+const paragraph = { ...sized(9.5, 1.4), textAlign: 'justify' } as const;
+
+const styles = StyleSheet.create({
+  page: {
+    paddingTop: 46,
+    paddingBottom: 54,
+    paddingHorizontal: pageMargin,
+    fontFamily: 'Arial',
+    ...sized(9.5),
+    color: colors.ink,
+  },
+  masthead: { ...row, justifyContent: 'space-between', alignItems: 'flex-end' },
+  eyebrow: { ...bold, ...sized(7.5), letterSpacing: 1.6, color: colors.muted },
+  companyMark: { alignItems: 'flex-end' },
+  logo: { height: 26, maxWidth: 160, objectFit: 'contain', objectPosition: 'right', marginBottom: 3 },
+  company: { ...bold, ...sized(9.5), color: colors.primary, textAlign: 'right' },
+  companyLine: { ...sized(7.5), color: colors.muted, textAlign: 'right' },
+  title: {
+    fontFamily: 'Times-Bold',
+    ...sized(24, 1.15),
+    color: colors.primary,
+    marginTop: 10,
+    letterSpacing: 0.5,
+  },
+  subtitle: { ...sized(9), color: colors.muted, marginTop: 4 },
+  propertyLine: { ...bold, ...sized(10.5), marginTop: 6 },
+  goldRule: { marginTop: 8, height: 2, width: 96, backgroundColor: colors.accent },
+  section: { marginTop: 18 },
+  sectionTitle: { ...bold, ...sized(10.5), color: colors.primary, letterSpacing: 0.8 },
+  sectionRule: { marginTop: 3, height: 1.6, width: 46, backgroundColor: colors.accent },
+  row: { ...row, marginTop: 6 },
+  fact: { ...row, width: '50%', paddingRight: 10 },
+  fullFact: { ...row, width: '100%', paddingRight: 10 },
+  label: { ...bold, width: 98, ...sized(7.6), color: colors.muted, letterSpacing: 0.4, paddingTop: 1.7 },
+  value: { flex: 1 },
+  opening: { ...paragraph, marginTop: 8 },
+  paragraph: { ...paragraph, marginTop: 6 },
+  nextBlock: { marginTop: 12 },
+  tableHead: { ...row, marginTop: 10, backgroundColor: colors.primary },
+  vertexHead: { ...vertexColumn, ...headCell },
+  numberHead: { ...numberColumn, ...headCell },
+  tableRow,
+  shadedRow: { ...tableRow, backgroundColor: colors.soft },
+  vertexCell: { ...vertexColumn, ...bodyCell, ...bold, color: colors.primary },
+  numberCell: { ...numberColumn, ...bodyCell },
+  signature: { marginTop: 34, alignItems: 'center' },
+  place: { marginBottom: 22 },
+  signatureLine: { width: 300, borderTopWidth: 0.9, borderTopColor: colors.ink },
+  technician: { ...bold, ...sized(11), marginTop: 5, maxWidth: 320, textAlign: 'center' },
+  role: { ...sized(8.5), color: colors.muted, marginTop: 1 },
+  registrations: { ...sized(8.5), marginTop: 3, textAlign: 'center' },
+  runningHead: {
+    ...row,
+    position: 'absolute',
+    top: 22,
+    left: pageMargin,
+    right: pageMargin,
+    justifyContent: 'space-between',
+    ...sized(7.5),
+    color: colors.muted,
+  },
+  runningLeft: { width: '36%' },
+  runningRight: { width: '62%', textAlign: 'right' },
+  footer: {
+    ...row,
+    position: 'absolute',
+    top: 798,
+    left: pageMargin,
+    right: pageMargin,
+    justifyContent: 'space-between',
+    paddingTop: 4,
+    borderTopWidth: 0.6,
+    borderTopColor: colors.accent,
+    ...sized(7),
+    color: colors.muted,
+  },
+  notice: { fontStyle: 'italic' },
+});

@@ -1,0 +1,62 @@
+import type { DocumentContext } from '../core/documentContext';
+import {
+  analyzeDocumentReadiness,
+  type DocumentReadiness,
+  type ProvidedFields,
+} from '../core/documentFields';
+
+export interface RequirementIssue {
+  campo: string;
+  motivo: string;
+}
+
+/** What still keeps a SIGEF document from being made. */
+export interface SigefRequirementsResult {
+  pronto: boolean;
+  analysis: DocumentReadiness;
+  faltando: DocumentReadiness['faltando'];
+  issues: RequirementIssue[];
+}
+
+export function checkMemorialSigefReadiness(
+  context?: DocumentContext,
+  provided?: ProvidedFields,
+): SigefRequirementsResult {
+  const analysis = analyzeDocumentReadiness({ documentId: 'memorial-sigef-incra-utm', context, provided });
+  const issues: RequirementIssue[] =
+    context && context.vertices.length < 3
+      ? [{ campo: 'vertices', motivo: 'mínimo de 3 vértices para descrever o perímetro' }]
+      : [];
+  return {
+    pronto: analysis.pronto && issues.length === 0,
+    analysis,
+    faltando: analysis.faltando,
+    issues,
+  };
+}
+
+/** Raised instead of a memorial with holes; screens list what `requirements` says is missing. */
+export class MemorialSigefPendingError extends Error {
+  readonly requirements: SigefRequirementsResult;
+
+  constructor(requirements: SigefRequirementsResult) {
+    super('Memorial SIGEF/INCRA: há campos obrigatórios pendentes — geração bloqueada.');
+    this.name = 'MemorialSigefPendingError';
+    this.requirements = requirements;
+  }
+}
+
+/** The readiness of a memorial that can be made; raises `MemorialSigefPendingError` for any other. */
+export function requireMemorialSigefReadiness(
+  context: DocumentContext,
+  provided?: ProvidedFields,
+): SigefRequirementsResult {
+  const requirements = checkMemorialSigefReadiness(context, provided);
+  if (!requirements.pronto) throw new MemorialSigefPendingError(requirements);
+  return requirements;
+}
+
+/** A positioning-method code the user gave, else what the survey's solutions tell. */
+export function findPositioningMethod({ analysis }: SigefRequirementsResult): string | undefined {
+  return analysis.fields.find((field) => field.key === 'metodoPosicionamento')?.value;
+}

@@ -1,0 +1,145 @@
+import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
+import { escapeSheetText, formatUnits, measureText, type TextFont, wrapText } from './sheetText';
+
+/** Pages laid out by hand: positions in millimetres from the top left corner, text sizes in points. */
+
+export interface PaperText {
+  kind: 'text';
+  text: string;
+  x: number;
+  /** Baseline. */
+  y: number;
+  size: number;
+  color: string;
+  bold?: boolean;
+  italic?: boolean;
+  mono?: boolean;
+  anchor?: 'middle';
+  /** Extra points between words, for justified lines. */
+  wordSpacing?: number;
+}
+
+export interface PaperRect {
+  kind: 'rect';
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  fill?: string;
+  stroke?: string;
+}
+
+export interface PaperLine {
+  kind: 'line';
+  x1: number;
+  x2: number;
+  y: number;
+  color: string;
+  width?: number;
+}
+
+export interface PaperImage {
+  kind: 'image';
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  dataUrl: string;
+}
+
+export type PaperItem = PaperText | PaperRect | PaperLine | PaperImage;
+export type PaperPage = PaperItem[];
+
+/** The width of the lines and outlines that state none, in millimetres. */
+export const paperLineWidth = 0.2;
+
+const pointsPerMm = 72 / 25.4;
+export const mmToPoints = (mm: number): number => mm * pointsPerMm;
+export const pointsToMm = (points: number): number => points / pointsPerMm;
+
+/** A pen that goes down the page and over to the next: `y` is where it stands. */
+export interface PaperPen {
+  pages: PaperPage[];
+  y: number;
+  draw(...items: PaperItem[]): void;
+  newPage(): void;
+  /** Begins a new page unless `height` millimetres are free below the pen. */
+  makeRoom(height: number): void;
+}
+
+export function createPaperPen(top: number, bottom: number): PaperPen {
+  const pen: PaperPen = {
+    pages: [[]],
+    y: top,
+    draw(...items) {
+      pen.pages.at(-1)!.push(...items);
+    },
+    newPage() {
+      pen.pages.push([]);
+      pen.y = top;
+    },
+    makeRoom(height) {
+      if (pen.y + height > bottom) pen.newPage();
+    },
+  };
+  return pen;
+}
+
+/** The line that every document carries, and the page's number. */
+export function numberPages(pages: PaperPage[], left: number, right: number): PaperPage[] {
+  const small = { kind: 'text', y: 289, size: 7, color: '#64748b' } as const;
+  return pages.map((page, i) => {
+    const number = `Pág. ${i + 1} de ${pages.length}`;
+    const numberX = right - pointsToMm(measureText(number, small));
+    return [
+      ...page,
+      { ...small, text: technicalSupportNotice, x: left, italic: true },
+      { ...small, text: number, x: numberX },
+    ];
+  });
+}
+
+/** Lines no wider than `width` millimetres; a single word that is wider is broken, not cut. */
+export function wrapToWidth(text: string, width: number, font: TextFont): string[] {
+  const points = mmToPoints(width);
+  return wrapText(text, points, font).flatMap((line) => breakWideLine(line, points, font));
+}
+
+function breakWideLine(line: string, width: number, font: TextFont): string[] {
+  const lines: string[] = [];
+  let rest = line;
+  while (measureText(rest, font) > width && rest.length > 1) {
+    let length = rest.length - 1;
+    while (length > 1 && measureText(rest.slice(0, length), font) > width) length -= 1;
+    lines.push(rest.slice(0, length));
+    rest = rest.slice(length);
+  }
+  return [...lines, rest];
+}
+
+/** The space between words that fills a line of `width` millimetres. */
+export function computeJustifiedSpacing(line: string, width: number, font: TextFont): number {
+  const gaps = line.split(' ').length - 1;
+  return gaps > 0 ? Math.max(0, (mmToPoints(width) - measureText(line, font)) / gaps) : 0;
+}
+
+/** The page as an SVG of A4, upright, in points. */
+export function renderPaperSvg(page: PaperPage): string {
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 595.28 841.89" width="595.28" height="841.89" font-family="Arial">${page.map(renderItem).join('')}</svg>`;
+}
+
+function renderItem(item: PaperItem): string {
+  const at = (mm: number) => formatUnits(mmToPoints(mm), 2);
+  switch (item.kind) {
+    case 'text':
+      return `<text x="${at(item.x)}" y="${at(item.y)}" font-size="${formatUnits(item.size, 2)}" fill="${item.color}"${item.bold ? ' font-weight="700"' : ''}${item.italic ? ' font-style="italic"' : ''}${item.mono ? ' font-family="Courier"' : ''}${item.text.includes('  ') ? ' xml:space="preserve"' : ''}${item.anchor ? ` text-anchor="${item.anchor}"` : ''}${item.wordSpacing ? ` word-spacing="${formatUnits(item.wordSpacing, 3)}"` : ''}>${escapeSheetText(item.text)}</text>`;
+    case 'rect':
+      return `<rect x="${at(item.x)}" y="${at(item.y)}" width="${at(item.width)}" height="${at(item.height)}" fill="${item.fill ?? 'none'}"${item.stroke ? ` stroke="${item.stroke}" stroke-width="${at(paperLineWidth)}"` : ''}/>`;
+    case 'line':
+      return `<line x1="${at(item.x1)}" y1="${at(item.y)}" x2="${at(item.x2)}" y2="${at(item.y)}" stroke="${item.color}" stroke-width="${at(item.width ?? paperLineWidth)}"/>`;
+    case 'image':
+      return isImageDataUrl(item.dataUrl)
+        ? `<image x="${at(item.x)}" y="${at(item.y)}" width="${at(item.width)}" height="${at(item.height)}" href="${escapeSheetText(item.dataUrl)}"/>`
+        : '';
+  }
+}

@@ -1,0 +1,98 @@
+import { mmToPoints, type PaperPen, type PaperText, pointsToMm } from './paper';
+import { fitText } from './sheetText';
+
+export interface PaperColumn {
+  title: string;
+  width: number;
+}
+
+/** In millimetres and points. */
+export interface PaperTableStyle {
+  x: number;
+  headHeight: number;
+  headFill: string;
+  headSize: number;
+  rowHeight: number;
+  size: number;
+  stripe: string;
+  outline: string;
+  color: string;
+  /** Left of each text. */
+  indent: number;
+  /** Kept free in a column beside its text. */
+  slack: number;
+}
+
+export function drawTableHead(pen: PaperPen, columns: PaperColumn[], style: PaperTableStyle): void {
+  const { x, headHeight, headFill, headSize, indent } = style;
+  pen.draw({
+    kind: 'rect',
+    x,
+    y: pen.y,
+    width: sumWidths(columns),
+    height: headHeight,
+    fill: headFill,
+  });
+  let left = x + indent;
+  for (const { title, width } of columns) {
+    pen.draw({
+      kind: 'text',
+      text: title,
+      x: left,
+      y: pen.y + headHeight - 2,
+      size: headSize,
+      bold: true,
+      color: '#ffffff',
+    });
+    left += width;
+  }
+  pen.y += headHeight;
+}
+
+export function drawTableRow(
+  pen: PaperPen,
+  cells: string[],
+  rowIndex: number,
+  columns: PaperColumn[],
+  style: PaperTableStyle,
+): void {
+  const { x, rowHeight, stripe, outline, indent } = style;
+  pen.draw({
+    kind: 'rect',
+    x,
+    y: pen.y,
+    width: sumWidths(columns),
+    height: rowHeight,
+    fill: rowIndex % 2 === 1 ? stripe : undefined,
+    stroke: outline,
+  });
+  let left = x + indent;
+  columns.forEach(({ width }, i) => {
+    pen.draw(...setCell(cells[i] ?? '', left, pen.y, width - style.slack, style));
+    left += width;
+  });
+  pen.y += rowHeight;
+}
+
+/** A cell's whole text: where it is too long it gets smaller, or goes on in a second line. */
+function setCell(
+  text: string,
+  x: number,
+  top: number,
+  width: number,
+  { rowHeight, size, color }: PaperTableStyle,
+): PaperText[] {
+  const fitted = fitText(text, mmToPoints(width), { size }, 2);
+  const lineHeight = pointsToMm(fitted.size);
+  const firstBaseline = fitted.lines.length === 1 ? rowHeight - 1.5 : rowHeight / 2 - 0.2 * lineHeight;
+  return fitted.lines.map((line, i) => ({
+    kind: 'text',
+    text: line,
+    x,
+    y: top + firstBaseline + i * lineHeight,
+    size: fitted.size,
+    color,
+  }));
+}
+
+const sumWidths = (columns: PaperColumn[]) => columns.reduce((sum, { width }) => sum + width, 0);

@@ -1,0 +1,41 @@
+import { renderDocumentPdf } from './renderDocumentPdf';
+
+/** A4 in points, upright. */
+const shortSide = 595.28;
+const longSide = 841.89;
+
+/** One A4 page for every text that holds an SVG, the SVG filling it; no bytes when none does. */
+export async function renderSvgPagesPdf(
+  texts: readonly string[],
+  orientation: 'landscape' | 'portrait',
+): Promise<Uint8Array<ArrayBuffer>> {
+  const svgs = texts.map(findSvgElement).filter((svg) => svg !== undefined);
+  if (svgs.length === 0) return new Uint8Array();
+  const [width, height] = orientation === 'landscape' ? [longSide, shortSide] : [shortSide, longSide];
+  return renderDocumentPdf({
+    pageSize: 'A4',
+    pageOrientation: orientation,
+    pageMargins: [0, 0, 0, 0],
+    language: 'pt-BR',
+    defaultStyle: { font: 'Arial' },
+    content: svgs.map((svg, i) => ({
+      stack: [{ svg, width, height, absolutePosition: { x: 0, y: 0 } }],
+      pageBreak: i > 0 ? 'before' : undefined,
+    })),
+  });
+}
+
+/** The first `svg` element of a page or document, with the elements of that name inside it. */
+export function findSvgElement(text: string): string | undefined {
+  let start = -1;
+  let depth = 0;
+  for (const tag of text.matchAll(/<svg(?=[\s>])|<\/svg>/g)) {
+    if (tag[0] === '</svg>') depth -= 1;
+    else {
+      if (start < 0) start = tag.index;
+      depth += 1;
+    }
+    if (start >= 0 && depth === 0) return text.slice(start, tag.index + tag[0].length);
+  }
+  return undefined;
+}
