@@ -2,6 +2,7 @@ import { checkPointRanges, normalizeRawPoints, parseLocaleNumber } from './norma
 import {
   type ColumnMapping,
   type ImportIssue,
+  type ImportOptions,
   ImportParseError,
   type ImportResult,
   type PointField,
@@ -179,10 +180,9 @@ function holdsCoordinates(row: RawPoint): boolean {
 /** A last line without line end that stops before the position or height the line above it has. */
 function findCutLine(
   text: string,
-  rows: readonly string[][],
+  [previous, last]: readonly string[][],
   columns: readonly [PointField, number][],
 ): ImportIssue[] {
-  const [previous, last] = rows.slice(-2);
   if (!previous || !last || /[\r\n]\s*$/.test(text)) return [];
   const measured = columns.filter(([field]) => ['e', 'n', 'lat', 'lon', 'h'].includes(field));
   if (!measured.some(([, column]) => column >= last.length && previous[column])) return [];
@@ -192,9 +192,25 @@ function findCutLine(
       code: 'INCOMPLETE_FILE',
       message: `A última linha do arquivo parece cortada${name ? ` (ponto "${name}")` : ''}. Confira as coordenadas e se faltam pontos.`,
       pointName: name === undefined ? undefined : String(name),
-      row: rows.length,
     },
   ];
+}
+
+/** Tells from the first rows whether they begin with a header and what their columns mean. */
+function findColumns(
+  rows: readonly string[][],
+  { headerRow, columnMapping }: ImportOptions,
+): { hasHeader: boolean; columnMapping: ColumnMapping } {
+  const firstRow = rows[0]!;
+  // A point with a text column looks like a header; once its columns are known, its coordinates tell.
+  const isPointAfterAll =
+    columnMapping && headerRow === undefined && holdsCoordinates(mapRowToRawPoint(firstRow, columnMapping));
+  const hasHeader = !isPointAfterAll && (headerRow !== undefined || isHeaderRow(firstRow));
+  if (columnMapping) return { hasHeader, columnMapping };
+  return {
+    hasHeader,
+    columnMapping: hasHeader ? mapHeaderColumns(firstRow).mapping : guessColumnLayout(rows),
+  };
 }
 
 export const csvImporter: TextImporter = {
@@ -210,29 +226,29 @@ export const csvImporter: TextImporter = {
 
   parse(fileText, _fileName, options): ImportResult {
     const text = fileText.replace(/^\uFEFF/, '');
-    const lines = text.split(/\r\n|\r|\n/).filter((line) => !isCommentLine(line));
+    const lines = text
+      .replaceAll('\r\n', '\n')
+      .replaceAll('\r', '\n')
+      .split('\n')
+      .filter((line) => !isCommentLine(line));
     if (lines.length === 0) {
       throw new ImportParseError('EMPTY_FILE', 'O arquivo está vazio ou só contém comentários.');
     }
     const detectedSeparator =
       options.separator && options.separator !== 'auto' ? options.separator : detectSeparator(text);
-    const rows = lines.map((line) => splitDelimitedLine(line, detectedSeparator));
-
-    const mappingGiven = options.columnMapping;
-    const firstRow = rows[0]!;
-    // A point with a text column looks like a header; once its columns are known, its coordinates tell.
-    const isPointAfterAll =
-      mappingGiven &&
-      options.headerRow === undefined &&
-      holdsCoordinates(mapRowToRawPoint(firstRow, mappingGiven));
-    const hasHeader = !isPointAfterAll && (options.headerRow !== undefined || isHeaderRow(firstRow));
-    const columnMapping =
-      mappingGiven ?? (hasHeader ? mapHeaderColumns(firstRow).mapping : guessColumnLayout(rows));
-    const rawHeaders = hasHeader ? firstRow : undefined;
-    const dataRows = hasHeader ? rows.slice(1) : rows;
+    const splitLine = (line: string) => splitDelimitedLine(line, detectedSeparator);
+    const firstRows = lines.slice(0, 6).map(splitLine);
+    const { hasHeader, columnMapping } = findColumns(firstRows, options);
+    const found = {
+      detectedFormat: 'generic-csv',
+      detectedSeparator,
+      columnMapping,
+      rawHeaders: hasHeader ? firstRows[0] : undefined,
+    } as const;
 
     if (!hasCoordinates(columnMapping)) {
       return {
+        ...found,
         points: [],
         skipped: [],
         warnings: [],
@@ -243,38 +259,35 @@ export const csvImporter: TextImporter = {
               'Não foi possível identificar as colunas de coordenadas. Selecione manualmente o significado de cada coluna.',
           },
         ],
-        detectedFormat: 'generic-csv',
-        detectedSeparator,
         needsColumnMapping: true,
-        rawHeaders,
-        rawRows: dataRows.slice(0, 5),
-        columnMapping,
+        rawRows: firstRows.slice(hasHeader ? 1 : 0).slice(0, 5),
       };
     }
 
     const columns = mappedColumns(columnMapping);
-    const filledRows = dataRows.filter((cells) => cells.some(Boolean));
-    const rawPoints = filledRows.map((cells) => rawPointOf(cells, columns));
+    const rawPoints: RawPoint[] = [];
+    // The cells of a large file are not kept: holding them all costs more time than splitting them.
+    for (let i = hasHeader ? 1 : 0; i < lines.length; i++) {
+      const cells = splitLine(lines[i]!);
+      if (cells.some(Boolean)) rawPoints.push(rawPointOf(cells, columns));
+    }
     const { points, warnings, invalidIndices, usedZone } = normalizeRawPoints(rawPoints, {
       utmZone: options.utmZone,
       parserId: 'csv',
     });
     return {
+      ...found,
       points,
       skipped: invalidIndices.map((i) => rawPoints[i]!),
       warnings: [
         ...warnings,
-        ...(points.length > 0 ? findCutLine(text, filledRows, columns) : []),
+        ...(points.length > 0 ? findCutLine(text, lines.slice(-2).map(splitLine), columns) : []),
         ...checkPointRanges(points).warnings,
       ],
       errors:
         points.length > 0
           ? []
           : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
-      detectedFormat: 'generic-csv',
-      detectedSeparator,
-      columnMapping,
-      rawHeaders,
       coordSystem: options.coordSystem ?? (usedZone && `WGS84 / UTM zone ${usedZone}`),
     };
   },

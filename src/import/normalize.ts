@@ -13,9 +13,10 @@ export function parseLocaleNumber(value: RawValue | null): number {
   if (!text || text === '-' || text === '—') return Number.NaN;
   const comma = text.lastIndexOf(',');
   const point = text.lastIndexOf('.');
-  if (comma > point) text = text.replaceAll('.', '').replace(',', '.');
+  if (comma > point) text = (point < 0 ? text : text.replaceAll('.', '')).replace(',', '.');
   else if (comma >= 0) text = text.replaceAll(',', '');
-  if (!/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(text)) return Number.NaN;
+  // `Number` also reads words and other bases, which are no measurements.
+  if (/[^\d.e+-]/i.test(text)) return Number.NaN;
   const number = Number(text);
   return Number.isFinite(number) ? number : Number.NaN;
 }
