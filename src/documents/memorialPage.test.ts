@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { renderMemorialText } from '../core/memorial';
+import { renderMemorialHtml } from './memorialPage';
+import { buildTestModel, fullCompanyInfo, testCoordinateSystem, testPropertyInfo } from './testSurveys';
+
+const model = buildTestModel(4);
+model.segments[1]!.confrontante = '';
+model.vertices[0]!.h = 812.4;
+
+function render(info = testPropertyInfo, company?: typeof fullCompanyInfo) {
+  const text = renderMemorialText(model, info, testCoordinateSystem);
+  return renderMemorialHtml(model, info, testCoordinateSystem, text, company);
+}
+
+test('the memorial’s lines become rules, headings and paragraphs', () => {
+  const page = render();
+  expect(page.match(/<h1>/g)).toHaveLength(1);
+  expect(page.match(/<h3>.*?<\/h3>/g)).toEqual([
+    '<h3>MEMORIAL DESCRITIVO</h3>',
+    '<h3>DESCRIÇÃO DO PERÍMETRO</h3>',
+    '<h3>DADOS DA ÁREA</h3>',
+    '<h3>QUADRO DE COORDENADAS DOS VÉRTICES</h3>',
+    '<h3>RESPONSÁVEL TÉCNICO</h3>',
+  ]);
+  expect(page).not.toMatch(/<p>[─_]/);
+  expect(page).toContain('confrontando com [CONFRONTANTE],');
+});
+
+test('the tables hold every vertex and side', () => {
+  const page = render();
+  expect(page).toContain('<td>812,400</td>');
+  const side = model.segments[1]!;
+  expect(page).toContain(
+    `<tr><td>P2→P3</td><td>${side.distance.toFixed(2).replace('.', ',')} m</td><td>${side.azimuthDMS.replace("'", '&#39;').replace('"', '&quot;')}</td><td>—</td></tr>`,
+  );
+});
+
+test.each([
+  ['12,5', '<p><strong>Área Declarada:</strong> 12,5 m²</p>'],
+  ['12,5 ha', '<p><strong>Área Declarada:</strong> 12,5 ha</p>'],
+  ['', undefined],
+])('a declared area of "%s" prints with its unit once', (areaDeclared, line) => {
+  const page = render({ ...testPropertyInfo, areaDeclared });
+  if (line) expect(page).toContain(line);
+  else expect(page).not.toContain('Área Declarada:');
+});
+
+test('texts are escaped, and a company without a name leaves no footer', () => {
+  const page = render({ ...testPropertyInfo, nomeImovel: '<script>&' }, fullCompanyInfo);
+  expect(page).not.toContain('<script>');
+  expect(page).toContain('<title>Memorial Descritivo - &lt;script&gt;&amp;</title>');
+  expect(page).toContain('<footer>Geo &amp; Terra');
+  expect(render()).not.toContain('<footer>');
+});

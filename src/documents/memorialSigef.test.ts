@@ -1,0 +1,165 @@
+import { expect, test } from 'vitest';
+import { parseCoordinateSystem } from '../core/coordinates';
+import { buildDocumentContext } from '../core/documentContext';
+import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
+import type { MemorialModel, PropertyInfo } from '../core/records';
+import {
+  formatSigefCoordinateSystem,
+  renderMemorialSigefHtml,
+  renderMemorialSigefText,
+} from './memorialSigef';
+import { checkMemorialSigefReadiness, MemorialSigefPendingError } from './memorialSigefReadiness';
+import {
+  buildTestModel,
+  fullCompanyInfo,
+  sigefVertexName,
+  testCoordinateSystem,
+  testPropertyInfo,
+} from './testSurveys';
+
+function buildContext(polygon: MemorialModel, info: Partial<PropertyInfo> = {}) {
+  return buildDocumentContext({
+    polygon,
+    info: { ...testPropertyInfo, ...info },
+    companyInfo: fullCompanyInfo,
+    parsedData: {
+      info: { name: 'Levantamento', coordinateSystem: testCoordinateSystem, distanceUnit: 'm' },
+      points: polygon.vertices,
+      format: 'LS7',
+    },
+  });
+}
+
+test('the text holds its lines in fixed columns', () => {
+  const model = buildTestModel(3);
+  const [first, second, third] = model.vertices;
+  const [a, b, c] = model.segments;
+  const rule = '─'.repeat(70);
+  const at = (point: { e: number; n: number }) =>
+    `de coordenadas E ${formatCoordinate(point.e)} m e N ${formatCoordinate(point.n)} m`;
+  const way = (side = a!) =>
+    `Deste, segue confrontando com ${side.confrontante}, com azimute de ${side.azimuthDMS} e distância de ${formatDistance(side.distance)}, até o vértice ${side.toLabel}`;
+  const row = (label: string, point = first!) =>
+    `${label.padEnd(10)} ${formatCoordinate(point.e).padStart(17)} ${formatCoordinate(point.n).padStart(17)} ${formatDecimal(point.h, 3).padStart(10)}`;
+  expect(renderMemorialSigefText(buildContext(model)).split('\n')).toEqual([
+    'MEMORIAL DESCRITIVO',
+    'Padrão INCRA/SIGEF',
+    '',
+    rule,
+    '',
+    'IDENTIFICAÇÃO DO IMÓVEL',
+    '',
+    'Imóvel:            Fazenda Boa Esperança',
+    'Proprietário:      Maria Aparecida de Souza',
+    'CPF/CNPJ:          123.456.789-09',
+    'Matrícula:         12.345',
+    'Município/UF:      Goiânia/GO',
+    'Comarca:           Goiânia',
+    'Tipo de Serviço:   Georreferenciamento de Imóvel Rural',
+    '',
+    rule,
+    '',
+    'DADOS TOPOGRÁFICOS',
+    '',
+    `Área calculada:         ${formatArea(model.area)}`,
+    'Área declarada:         400000 m²',
+    `Perímetro calculado:    ${formatDistance(model.perimeter)}`,
+    'Sistema de Coordenadas: SIRGAS 2000, Projeção UTM, Zona 22S, MC -51°',
+    'Método de Posicionamento: GNSS = RTK/PPK (solução Fixo)',
+    '',
+    rule,
+    '',
+    'DESCRIÇÃO DO PERÍMETRO',
+    '',
+    `Inicia-se a descrição deste perímetro no vértice P1, ${at(first!)}, situado no imóvel denominado "Fazenda Boa Esperança", Município de Goiânia, Estado de GO.`,
+    '',
+    `${way(a)}, ${at(second!)};`,
+    '',
+    `${way(b)}, ${at(third!)};`,
+    '',
+    `${way(c)}, ponto inicial desta descrição, ${at(first!)}, encerrando assim a descrição deste perímetro.`,
+    '',
+    rule,
+    '',
+    'QUADRO DE COORDENADAS DOS VÉRTICES',
+    '',
+    'Vértice                E (m)             N (m)   Alt. (m)',
+    '─'.repeat(57),
+    row('P1', first!),
+    row('P2', second!),
+    row('P3', third!),
+    '',
+    rule,
+    '',
+    'RESPONSÁVEL TÉCNICO',
+    '',
+    'Goiânia, 05 de março de 2027.',
+    '',
+    '',
+    '_'.repeat(40),
+    'João Batista Ferreira',
+    'CREA/CFT: 12345/D-GO    ART/TRT: 1020230012345',
+    'Responsável Técnico',
+  ]);
+});
+
+test('lines of absent facts are left out, a parcel’s own unit is not doubled, a long code moves its row', () => {
+  const context = buildContext(buildTestModel(3, { nameOf: sigefVertexName }), {
+    comarca: ' ',
+    tipoServico: '',
+    dataLaudo: '',
+    areaDeclared: '12,5 ha',
+  });
+  const text = renderMemorialSigefText(context);
+  expect(text).not.toMatch(/Comarca|Tipo de Serviço/);
+  expect(text).toMatch(/^Área declarada: {9}12,5 ha$/m);
+  expect(text).toMatch(/^Goiânia\.$/m);
+  expect(text).toMatch(new RegExp(`^DMW7-M-0102 {7,}${formatCoordinate(context.vertices[0]!.e)}`, 'm'));
+});
+
+test.each([
+  ['two vertices', buildContext(buildTestModel(2)), [], ['mínimo de 3 vértices para descrever o perímetro']],
+  [
+    'no technician',
+    buildContext(buildTestModel(4), { tecnico: '', crea: ' ', art: '' }),
+    ['Responsável Técnico (RT)', 'CREA/CFT', 'ART/TRT'],
+    [],
+  ],
+])('with %s the memorial is refused and says why', (_, context, missing, reasons) => {
+  const readiness = checkMemorialSigefReadiness(context);
+  expect(readiness.faltando.map((field) => field.label)).toEqual(missing);
+  expect(readiness.issues.map((issue) => issue.motivo)).toEqual(reasons);
+  expect(() => renderMemorialSigefText(context)).toThrow(MemorialSigefPendingError);
+  expect(() => renderMemorialSigefHtml(context)).toThrow('há campos obrigatórios pendentes');
+});
+
+test('a method the user gives stands in for unknown solutions', () => {
+  const model = buildTestModel(3);
+  for (const vertex of model.vertices) vertex.solution = '';
+  const context = buildContext(model);
+  expect(checkMemorialSigefReadiness(context).faltando.map((field) => field.key)).toEqual([
+    'metodoPosicionamento',
+  ]);
+  expect(renderMemorialSigefText(context, { metodoPosicionamento: 'PG3' })).toContain(
+    'Método de Posicionamento: PG3\n',
+  );
+});
+
+test.each([
+  ['SIRGAS 2000 / UTM zone 22S', 'SIRGAS 2000, Projeção UTM, Zona 22S, MC -51°'],
+  ['UTM 23 S', 'Projeção UTM, Zona 23S, MC -45°'],
+  ['SIRGAS 2000 geográficas', 'SIRGAS 2000, Coordenadas Geográficas'],
+  ['Lat Long', 'Coordenadas Geográficas'],
+  ['Local da obra', 'Local da obra'],
+])('the system "%s" reads "%s"', (text, label) => {
+  expect(formatSigefCoordinateSystem(parseCoordinateSystem(text))).toBe(label);
+});
+
+test('the page shows the text with its markup escaped', () => {
+  const page = renderMemorialSigefHtml(
+    buildContext(buildTestModel(3), { nomeImovel: 'Sítio <b>"São" & d\'Oeste' }),
+  );
+  expect(page).toContain("— Sítio &lt;b&gt;&quot;São&quot; &amp; d'Oeste</title>");
+  expect(page).toContain('Imóvel:            Sítio &lt;b&gt;');
+  expect(page).toContain('<header><p>Geo &amp; Terra');
+});

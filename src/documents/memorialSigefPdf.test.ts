@@ -1,0 +1,119 @@
+import { expect, test } from 'vitest';
+import { buildDocumentContext } from '../core/documentContext';
+import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
+import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { buildPerimeterDescription, renderMemorialSigefText } from './memorialSigef';
+import { exportMemorialSigefDocumentPdf, formatDeclaredNumber } from './memorialSigefPdf';
+import { layoutPlainSigefMemorial } from './memorialSigefPlain';
+import { MemorialSigefPendingError } from './memorialSigefReadiness';
+import { renderPaperSvg } from './paper';
+import { renderSvgPagesPdf } from './renderSvgPagesPdf';
+import { findTextFaults, joinPages, type PrintedPage, readPdf } from './testPdf';
+import {
+  buildTestModel,
+  fullCompanyInfo,
+  longPropertyInfo,
+  plainCompanyInfo,
+  sigefVertexName,
+  testCoordinateSystem,
+  testPropertyInfo,
+} from './testSurveys';
+
+function buildContext(
+  count: number,
+  info: PropertyInfo = testPropertyInfo,
+  company: CompanyInfo = fullCompanyInfo,
+) {
+  const polygon = buildTestModel(count, { nameOf: sigefVertexName });
+  return buildDocumentContext({
+    polygon,
+    info,
+    companyInfo: company,
+    parsedData: {
+      info: { name: 'Levantamento', coordinateSystem: testCoordinateSystem, distanceUnit: 'm' },
+      points: polygon.vertices,
+      format: 'LS7',
+    },
+  });
+}
+
+type Context = ReturnType<typeof buildContext>;
+
+const engines: [string, (context: Context) => Promise<Uint8Array>][] = [
+  ['typeset', exportMemorialSigefDocumentPdf],
+  [
+    'plain',
+    (context) => renderSvgPagesPdf(layoutPlainSigefMemorial(context).map(renderPaperSvg), 'portrait'),
+  ],
+];
+
+/** Justified lines and spaced letters read back with blanks of their own. */
+const dropBlanks = (text: string) => text.replace(/\s/g, '');
+
+test.each(engines)('%s: every sentence and every row of the context is printed', async (_, print) => {
+  const context = buildContext(57);
+  const pages = await readPdf(await print(context));
+  const text = dropBlanks(joinPages(pages.map(dropFurniture)));
+  for (const sentence of buildPerimeterDescription(context)) expect(text).toContain(dropBlanks(sentence));
+  context.vertices.forEach((vertex, i) => {
+    const row = [
+      context.segments[i]!.fromLabel,
+      formatCoordinate(vertex.e),
+      formatCoordinate(vertex.n),
+      formatDecimal(vertex.h, 3),
+    ];
+    expect(text).toContain(row.join(''));
+  });
+  expect(text).toContain(dropBlanks(formatArea(context.area)));
+  expect(text).toContain(dropBlanks(formatDistance(context.perimeter)));
+});
+
+/** Without running head and footer, which stand between the halves of a sentence. */
+function dropFurniture(page: PrintedPage): PrintedPage {
+  const items = page.items.filter((item) => item.y > 44 && item.y < 795);
+  return { ...page, items, text: items.map((item) => item.text).join(' ') };
+}
+
+test.each(engines)('%s: with long names no text lies over another or leaves the paper', async (_, print) => {
+  for (const company of [plainCompanyInfo, fullCompanyInfo]) {
+    const pages = await readPdf(await print(buildContext(13, longPropertyInfo, company)));
+    expect(pages.flatMap(findTextFaults)).toEqual([]);
+  }
+});
+
+test('the table stands in blocks of 28 rows with a header each, from 13 vertices on a page of its own', async () => {
+  const findTable = (pages: PrintedPage[]) =>
+    dropBlanks(pages.find((page) => dropBlanks(page.text).includes('QUADRODECOORDENADAS'))!.text);
+  const few = await readPdf(await exportMemorialSigefDocumentPdf(buildContext(12)));
+  expect(findTable(few)).toContain('encerrandoassim');
+  const many = await readPdf(await exportMemorialSigefDocumentPdf(buildContext(57)));
+  expect(findTable(many)).not.toContain('encerrandoassim');
+  const blocks = joinPages(many).split('Vértice E (m) N (m) Alt. (m)').slice(1);
+  expect(blocks.map((block) => block.match(/DMW7-[MP]-\d{4} 6/g)!.length)).toEqual([28, 28, 1]);
+});
+
+test('a company without a name signs as Velunor Engenharia', async () => {
+  const [first] = await readPdf(
+    await exportMemorialSigefDocumentPdf(buildContext(3, undefined, plainCompanyInfo)),
+  );
+  expect(first!.text).toContain('Velunor Engenharia Georreferenciamento · Topografia');
+});
+
+test('a pending memorial is refused before anything is drawn', async () => {
+  const context = buildContext(4, { ...testPropertyInfo, art: '' });
+  await expect(exportMemorialSigefDocumentPdf(context)).rejects.toThrow(MemorialSigefPendingError);
+  expect(() => renderMemorialSigefText(context)).toThrow(MemorialSigefPendingError);
+});
+
+test.each([
+  ['400000', '400.000,00 m²'],
+  ['1.234,5', '1.234,50 m²'],
+  ['1.234.567', '1.234.567,00 m²'],
+  ['1234.56', '1.234,56 m²'],
+  ['1234,56', '1.234,56 m²'],
+  ['12,5 ha', '12,5 ha'],
+  ['aprox. 12 ha', 'aprox. 12 ha m²'],
+  ['0', '0 m²'],
+])('a declared area typed "%s" prints "%s"', (typed, printed) => {
+  expect(formatDeclaredNumber(typed)).toBe(printed);
+});
