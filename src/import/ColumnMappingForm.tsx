@@ -1,0 +1,125 @@
+import { useState } from 'react';
+import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
+import { SelectField } from '../ui/Field';
+import { ImportFrame } from './ImportFrame';
+import styles from './ImportScreen.module.css';
+import type { ColumnMapping, ImportResult, PointField } from './results';
+
+export const columnMappingFields: { key: PointField; label: string; required: boolean }[] = [
+  { key: 'name', label: 'Nome do ponto', required: false },
+  { key: 'e', label: 'E / Este', required: true },
+  { key: 'n', label: 'N / Norte', required: true },
+  { key: 'h', label: 'Cota / Altitude', required: false },
+  { key: 'code', label: 'Código', required: false },
+  { key: 'description', label: 'Descrição', required: false },
+];
+
+type RawTable = Pick<ImportResult, 'rawHeaders' | 'rawRows'>;
+
+export function buildColumnOptions({ rawHeaders, rawRows }: RawTable): { value: string; label: string }[] {
+  const count = rawHeaders?.length || rawRows?.[0]?.length || 0;
+  const columns = Array.from({ length: count }, (_, column) => {
+    const header = rawHeaders?.[column]?.trim();
+    return {
+      value: String(column),
+      label: header ? `${header} (col ${column + 1})` : `Coluna ${column + 1}`,
+    };
+  });
+  return [{ value: '', label: '— Ignorar —' }, ...columns];
+}
+
+function RawFilePreview({ rawHeaders = [], rawRows = [] }: RawTable) {
+  if (rawRows.length === 0) return null;
+  return (
+    <Card title="Prévia do arquivo">
+      <div className={styles.tableFrame}>
+        <table className={styles.table}>
+          {rawHeaders.length > 0 && (
+            <thead>
+              <tr>
+                {rawHeaders.map((header, column) => (
+                  <th key={column} scope="col">
+                    {header || `col ${column + 1}`}
+                  </th>
+                ))}
+              </tr>
+            </thead>
+          )}
+          <tbody>
+            {rawRows.slice(0, 5).map((cells, row) => (
+              <tr key={row}>
+                {cells.map((cell, column) => (
+                  <td key={column}>{cell}</td>
+                ))}
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </div>
+    </Card>
+  );
+}
+
+interface ColumnMappingFormProps {
+  result: ImportResult;
+  onApply: (mapping: ColumnMapping) => void;
+  onChooseAnother: () => void;
+  onBack?: () => void;
+}
+
+export function ColumnMappingForm({ result, onApply, onChooseAnother, onBack }: ColumnMappingFormProps) {
+  const [columns, setColumns] = useState<{ [field in PointField]?: string }>({});
+  const options = buildColumnOptions(result);
+
+  const apply = () => {
+    const chosen = columnMappingFields.filter(({ key }) => columns[key]);
+    onApply(Object.fromEntries(chosen.map(({ key }) => [key, Number.parseInt(columns[key]!, 10)])));
+  };
+
+  return (
+    <ImportFrame
+      subtitle="Configure o mapeamento de colunas"
+      onBack={onBack}
+      footer={
+        <Button variant="primary" block disabled={!columns.e || !columns.n} onClick={apply}>
+          Importar com este mapeamento →
+        </Button>
+      }
+    >
+      <Card title="Mapeamento de colunas">
+        <p>
+          Não foi possível identificar as colunas automaticamente. Indique qual coluna do arquivo corresponde
+          a cada campo abaixo.
+        </p>
+      </Card>
+      <RawFilePreview rawHeaders={result.rawHeaders} rawRows={result.rawRows} />
+      <Card title="Configurar colunas">
+        {columnMappingFields.map(({ key, label, required }) => (
+          <SelectField
+            key={key}
+            label={
+              <>
+                {label}
+                {required && (
+                  <span aria-hidden="true" className={styles.required}>
+                    *
+                  </span>
+                )}
+              </>
+            }
+            value={columns[key] ?? ''}
+            options={options}
+            onChange={(column) => setColumns({ ...columns, [key]: column })}
+          />
+        ))}
+        <p className={styles.faint}>
+          <span className={styles.required}>*</span> Campos obrigatórios para continuar
+        </p>
+      </Card>
+      <Button variant="quiet" block onClick={onChooseAnother}>
+        Escolher outro arquivo
+      </Button>
+    </ImportFrame>
+  );
+}

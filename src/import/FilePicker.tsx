@@ -1,0 +1,126 @@
+import { type DragEvent, type RefObject, useState } from 'react';
+import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
+import { Icon } from '../ui/icons';
+import { Chip, Notice, Progress } from '../ui/Notice';
+import { ImportFrame } from './ImportFrame';
+import styles from './ImportScreen.module.css';
+
+export const acceptedImportExtensions = [
+  '.ods',
+  '.pdf',
+  '.html',
+  '.htm',
+  '.csv',
+  '.txt',
+  '.dat',
+  '.asc',
+  '.kml',
+  '.dxf',
+  '.dwg',
+];
+
+const fileFilter = acceptedImportExtensions.join(',').replace('.pdf', '.pdf,application/pdf');
+
+const supportedFormats = [
+  ['LandStar 7/8:', 'Relatório HTML da coletora'],
+  ['ODS:', 'Planilha de pontos ou modelo oficial SIGEF'],
+  ['PDF:', 'Memorial descritivo oficial SIGEF com texto selecionável'],
+  ['CSV / TXT / DAT / ASC:', 'Arquivos com coordenadas'],
+  ['KML:', 'Arquivo KML com pontos GPS'],
+  ['DXF / DWG:', 'Desenho CAD (AutoCAD e similares) com a poligonal'],
+];
+
+interface FilePickerProps {
+  inputRef: RefObject<HTMLInputElement | null>;
+  isBusy: boolean;
+  error: string;
+  onFile: (file: File) => void;
+  onSatelliteDraw?: () => void;
+  onBack?: () => void;
+}
+
+export function FilePicker({ inputRef, isBusy, error, onFile, onSatelliteDraw, onBack }: FilePickerProps) {
+  const [isDragging, setIsDragging] = useState(false);
+
+  const onDrag = (event: DragEvent, isOver: boolean) => {
+    event.preventDefault();
+    setIsDragging(isOver);
+  };
+
+  return (
+    <ImportFrame subtitle="Selecione o arquivo com os dados coletados" onBack={onBack}>
+      <button
+        type="button"
+        aria-label="Selecionar arquivo"
+        className={`${styles.dropZone} ${isDragging ? styles.dragging : ''}`}
+        onClick={() => inputRef.current?.click()}
+        onDragOver={(event) => onDrag(event, true)}
+        onDragLeave={(event) => onDrag(event, false)}
+        onDrop={(event) => {
+          onDrag(event, false);
+          const [file] = event.dataTransfer.files;
+          if (file) onFile(file);
+        }}
+      >
+        <Icon name="file-import" size={44} />
+        <strong>{isDragging ? 'Solte o arquivo aqui' : 'Toque para selecionar arquivo'}</strong>
+        <span className={styles.faint}>ou arraste e solte aqui</span>
+        <span className={styles.chips}>
+          {acceptedImportExtensions.map((extension) => (
+            <Chip key={extension}>{extension}</Chip>
+          ))}
+        </span>
+      </button>
+      <input
+        ref={inputRef}
+        type="file"
+        accept={fileFilter}
+        hidden
+        onChange={(event) => {
+          const file = event.target.files?.[0];
+          // Choosing the same file again must count as a choice.
+          event.target.value = '';
+          if (file) onFile(file);
+        }}
+      />
+      {isBusy && <Progress label="Processando arquivo…" />}
+      {error && (
+        <Notice tone="error">
+          <span className={styles.error}>
+            <Icon name="alert-triangle" size={20} />
+            <span>{error}</span>
+          </span>
+        </Notice>
+      )}
+      {onSatelliteDraw && (
+        <Button block className={styles.satellite} onClick={onSatelliteDraw} icon={<Icon name="satellite" />}>
+          <span>
+            <strong>Desenhar no Satélite</strong>
+            <span className={styles.detail}>Demarcação sobre imagem de satélite</span>
+          </span>
+        </Button>
+      )}
+      <Card
+        title={
+          <span className={styles.iconTitle}>
+            <Icon name="file-import" size={20} />
+            Formatos suportados
+          </span>
+        }
+      >
+        <ul className={styles.formats}>
+          {supportedFormats.map(([lead, text]) => (
+            <li key={lead}>
+              <strong>{lead}</strong> {text}
+            </li>
+          ))}
+        </ul>
+      </Card>
+      <p className={styles.faint}>
+        <strong>Privacidade:</strong> O arquivo é processado exclusivamente no seu dispositivo. Nenhum dado é
+        enviado para servidores externos.
+      </p>
+    </ImportFrame>
+  );
+}

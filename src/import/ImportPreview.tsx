@@ -1,0 +1,188 @@
+import { useState } from 'react';
+import { defaultZone, parseCoordinateSystem } from '../core/coordinates';
+import { missingMark } from '../core/format';
+import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
+import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
+import { buildParsedData } from './buildParsedData';
+import { CoordinateSystemFields, chosenCoordinateSystem, noCoordinateSystem } from './CoordinateSystemFields';
+import { ImportFrame } from './ImportFrame';
+import styles from './ImportScreen.module.css';
+import type { ImportFormat, ImportResult } from './results';
+import { WarningList } from './WarningList';
+
+export const importFormatLabels: Record<ImportFormat, string> = {
+  'landstar-html': 'LandStar 7/8 (HTML)',
+  kml: 'KML',
+  'generic-csv': 'CSV/TXT genérico',
+  ods: 'Planilha ODS (pontos/SIGEF)',
+  'sigef-pdf': 'Memorial SIGEF (PDF)',
+  dxf: 'Desenho CAD (DXF)',
+  dwg: 'Desenho CAD (DWG)',
+  unknown: 'Desconhecido',
+};
+
+const previewRows = 10;
+
+const metres = (value: number | undefined, decimals: number) => value?.toFixed(decimals) ?? missingMark;
+
+type Column = [
+  label: string,
+  cell: (point: SurveyPoint, side?: ImportedBoundary) => string,
+  isNumber?: boolean,
+];
+
+const pointColumns: Column[] = [
+  ['Nome', (point) => point.name],
+  ['E', (point) => metres(point.e, 3), true],
+  ['N', (point) => metres(point.n, 3), true],
+  ['Cota', (point) => metres(point.h, 3), true],
+];
+
+const perimeterColumns: Column[] = [
+  ['σE', (point) => metres(point.sigmaE, 4), true],
+  ['σN', (point) => metres(point.sigmaN, 4), true],
+  ['σH', (point) => metres(point.sigmaH, 4), true],
+  ['Método', (point) => point.positioningMethod || missingMark],
+  ['Limite', (_, side) => side?.boundaryType || missingMark],
+  ['CNS confrontante', (_, side) => side?.neighborCns || missingMark],
+  ['Matrícula', (_, side) => side?.neighborMatricula || missingMark],
+  ['Confrontante', (_, side) => side?.confrontante || missingMark],
+];
+
+function PointTable({ points, boundaries }: Pick<ImportResult, 'points' | 'boundaries'>) {
+  const hasPerimeterData =
+    boundaries !== undefined ||
+    points.some(
+      ({ sigmaE, sigmaN, sigmaH, positioningMethod }) =>
+        positioningMethod || [sigmaE, sigmaN, sigmaH].some((sigma) => sigma !== undefined),
+    );
+  const columns = hasPerimeterData ? [...pointColumns, ...perimeterColumns] : pointColumns;
+  const shown = points.slice(0, previewRows);
+  const others = points.length - shown.length;
+  return (
+    <Card title={`Prévia — primeiros ${shown.length} pontos`}>
+      <div className={styles.tableFrame}>
+        <table className={styles.table}>
+          <thead>
+            <tr>
+              {columns.map(([label]) => (
+                <th key={label} scope="col">
+                  {label}
+                </th>
+              ))}
+            </tr>
+          </thead>
+          <tbody>
+            {shown.map((point) => {
+              const side = boundaries?.find(({ fromPointId }) => fromPointId === point.id);
+              return (
+                <tr key={point.id}>
+                  {columns.map(([label, cell, isNumber]) => (
+                    <td key={label} className={isNumber ? styles.number : undefined}>
+                      {cell(point, side)}
+                    </td>
+                  ))}
+                </tr>
+              );
+            })}
+          </tbody>
+        </table>
+      </div>
+      {others > 0 && <p className={styles.faint}>{`+ ${others} ponto${others > 1 ? 's' : ''} adicionais`}</p>}
+    </Card>
+  );
+}
+
+function Summary({ result }: { result: ImportResult }) {
+  const lines = [
+    ['Formato:', importFormatLabels[result.detectedFormat] ?? result.detectedFormat],
+    ['Pontos importados:', result.points.length],
+    ['Aba:', result.sourceSheet],
+    ['Sistema de coordenadas:', result.coordSystem],
+  ].filter(([, value]) => value);
+  return (
+    <Card
+      title={
+        <>
+          <span aria-hidden="true">✅</span> <span>Arquivo processado com sucesso</span>
+        </>
+      }
+    >
+      <dl className={styles.summary}>
+        {lines.map(([label, value]) => (
+          <div key={label}>
+            <dt>{label}</dt>
+            <dd>{value}</dd>
+          </div>
+        ))}
+      </dl>
+    </Card>
+  );
+}
+
+interface ImportPreviewProps {
+  result: ImportResult;
+  onImported: (parsedData: ParsedData) => void;
+  onSendToSatellite?: (parsedData: ParsedData) => void;
+  onChooseAnother: () => void;
+  onBack?: () => void;
+}
+
+export function ImportPreview({
+  result,
+  onImported,
+  onSendToSatellite,
+  onChooseAnother,
+  onBack,
+}: ImportPreviewProps) {
+  const [choice, setChoice] = useState(noCoordinateSystem);
+  const chosenSystem = chosenCoordinateSystem(choice);
+  const needsSystem = result.needsCoordinateSystem === true;
+  const ownSystem = parseCoordinateSystem(result.coordSystem ?? result.info?.coordinateSystem);
+  // Points of a delimited file seldom name their zone, and every later screen would take them for zone 22S.
+  const lacksZone = !needsSystem && ownSystem.projection === 'UNKNOWN';
+  const isHalfChosen = !chosenSystem && Object.values(choice).some(Boolean);
+  const isWaiting = (needsSystem && !chosenSystem) || isHalfChosen;
+  const buildSurvey = () => buildParsedData(result, chosenSystem);
+
+  return (
+    <ImportFrame
+      subtitle="Confira os pontos antes de continuar"
+      onBack={onBack}
+      footer={
+        <Button variant="primary" block disabled={isWaiting} onClick={() => onImported(buildSurvey())}>
+          Usar estes pontos →
+        </Button>
+      }
+    >
+      <Summary result={result} />
+      {needsSystem && (
+        <Card title="Informe o sistema das coordenadas UTM">
+          <p>A planilha não contém datum, fuso e hemisfério. Confirme esses dados antes de continuar.</p>
+          <CoordinateSystemFields choice={choice} onChange={setChoice} />
+        </Card>
+      )}
+      {lacksZone && (
+        <Card title="Fuso UTM não informado no arquivo">
+          <p>Escolha datum, fuso e hemisfério se os pontos não estiverem no fuso {defaultZone}.</p>
+          <CoordinateSystemFields choice={choice} onChange={setChoice} />
+        </Card>
+      )}
+      {result.warnings.length > 0 && (
+        <Card title="Avisos">
+          <WarningList warnings={result.warnings} />
+        </Card>
+      )}
+      <PointTable points={result.points} boundaries={result.boundaries} />
+      {onSendToSatellite && (
+        <Button block disabled={isWaiting} onClick={() => onSendToSatellite(buildSurvey())}>
+          🛰️ Conferir no satélite
+        </Button>
+      )}
+      <Button variant="quiet" block onClick={onChooseAnother}>
+        Escolher outro arquivo
+      </Button>
+    </ImportFrame>
+  );
+}

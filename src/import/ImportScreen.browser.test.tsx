@@ -1,0 +1,201 @@
+import '../ui/tokens.css';
+import { describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { ParsedData } from '../core/records';
+import { buildParsedData } from './buildParsedData';
+import { buildColumnOptions } from './ColumnMappingForm';
+import { ImportScreen } from './ImportScreen';
+import { pickFixture } from './readFixture';
+import type { ImportIssue, ImportResult } from './results';
+import { foldWarnings } from './WarningList';
+
+const useThesePoints = page.getByRole('button', { name: 'Usar estes pontos →' });
+
+async function openScreen() {
+  const callbacks = {
+    onImported: vi.fn<(parsedData: ParsedData) => void>(),
+    onBack: vi.fn(),
+    onSatelliteDraw: vi.fn(),
+    onSendToSatellite: vi.fn(),
+    onSendCadParcelsToSatellite: vi.fn(),
+  };
+  await render(<ImportScreen {...callbacks} />);
+  return callbacks;
+}
+
+async function pick(file: File) {
+  await userEvent.upload(document.querySelector('input[type=file]')!, file);
+}
+
+const textFile = (text: string, name = 'pontos.csv') => new File([text], name);
+
+async function chooseSystem(datum: string, zone: string, hemisphere: string) {
+  await page.getByLabelText('Datum').selectOptions(datum);
+  await page.getByLabelText('Fuso UTM').selectOptions(zone);
+  await page.getByLabelText('Hemisfério').selectOptions(hemisphere);
+}
+
+describe('a picked file arrives as a survey', () => {
+  test.each([
+    ['landstar7-fichas.html', 'LS7', 'SIRGAS 2000 / UTM 22S', 'Fazenda São João da Boa Esperança'],
+    ['landstar7-tabela.html', 'LS7', 'SIRGAS 2000 / UTM zone 22S', 'Gleba 2 – Água Boa'],
+    ['landstar8.html', 'LS7', 'SIRGAS 2000 / UTM zone 22S', 'Gleba 2 – Água Boa'],
+    ['marcos-gdal.kml', 'LS7', 'WGS84 / UTM zone 22S', ''],
+    ['sigef-libreoffice.ods', 'ODS', 'SIRGAS 2000 / UTM zone 22S', 'sigef-libreoffice'],
+  ])('%s', async (name, format, coordinateSystem, surveyName) => {
+    const { onImported } = await openScreen();
+    await pick(await pickFixture(name.endsWith('.html') ? `${name}.fixture` : name, name));
+    await useThesePoints.click();
+    const [survey] = onImported.mock.calls[0]!;
+    expect(survey).toMatchObject({ format, info: { coordinateSystem, name: surveyName, distanceUnit: 'm' } });
+    const [first, second] = survey.points;
+    expect(first!.e).toBeCloseTo(421537.1234, 3);
+    expect(first!.n).toBeCloseTo(8449873.5678, 3);
+    expect(first!.h).toBe(412.345);
+    expect(second!.name).toMatch(/M-(00)?02$/);
+  });
+
+  test('a spreadsheet brings its owner and neighbours', async () => {
+    const { onImported } = await openScreen();
+    await pick(await pickFixture('sigef-libreoffice.ods'));
+    await expect.element(page.getByRole('cell', { name: 'João Batista de Araújo' })).toBeInTheDocument();
+    await useThesePoints.click();
+    const [survey] = onImported.mock.calls[0]!;
+    expect(survey.prefilledInfo?.proprietario).toBe('Maria Aparecida do Nascimento & Filhos');
+    expect(survey.boundaries?.map((side) => side.confrontante)).toEqual([
+      'João Batista de Araújo',
+      'Fazenda Água Limpa',
+      'Ribeirão das Antas',
+      'Estrada municipal AB-120',
+    ]);
+    expect(survey.preserveVertexNames).toBe(true);
+  });
+
+  test('a flat table waits for datum, zone and hemisphere', async () => {
+    const { onImported, onSendToSatellite } = await openScreen();
+    await pick(await pickFixture('pontos-libreoffice.ods'));
+    await expect.element(useThesePoints).toBeDisabled();
+    await chooseSystem('SAD 69', '23', '');
+    await expect.element(useThesePoints).toBeDisabled();
+    await page.getByLabelText('Hemisfério').selectOptions('Sul');
+    await page.getByRole('button', { name: 'Conferir no satélite' }).click();
+    await useThesePoints.click();
+    const [survey] = onImported.mock.calls[0]!;
+    expect(survey.info.coordinateSystem).toBe('SAD 69 / UTM zone 23S');
+    expect(onSendToSatellite).toHaveBeenCalledWith(survey);
+  });
+
+  test('points without a zone go on, in the zone chosen if there is one', async () => {
+    const { onImported } = await openScreen();
+    await pick(await pickFixture('planilha-brasil.csv'));
+    await useThesePoints.click();
+    expect(onImported.mock.calls[0]![0].info.coordinateSystem).toBe('');
+    await chooseSystem('SIRGAS 2000', '23', 'Sul');
+    await useThesePoints.click();
+    expect(onImported.mock.calls[1]![0].info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 23S');
+  });
+});
+
+test('columns that have no known name are asked for', async () => {
+  const { onImported } = await openScreen();
+  await pick(textFile('P1;500000;7456123;cerca;estaca\nP2;500001;7456124;cerca;estaca\n'));
+  const apply = page.getByRole('button', { name: 'Importar com este mapeamento →' });
+  await expect.element(apply).toBeDisabled();
+  await page.getByLabelText('Nome do ponto').selectOptions('P1 (col 1)');
+  await page.getByLabelText('E / Este').selectOptions('500000 (col 2)');
+  await page.getByLabelText('N / Norte').selectOptions('7456123 (col 3)');
+  await apply.click();
+  await useThesePoints.click();
+  expect(onImported.mock.calls[0]![0].points.map((point) => point.name)).toEqual(['P1', 'P2']);
+});
+
+test('a subdivision is chosen from a list or shown on the map', async () => {
+  const { onImported, onSendCadParcelsToSatellite } = await openScreen();
+  await pick(await pickFixture('lots-gdal.dxf', 'Quadra 5.DXF'));
+  const onSatellite = page.getByRole('button', { name: 'Ver todos os lotes no satélite' });
+  await expect.element(onSatellite).toBeDisabled();
+  await chooseSystem('SIRGAS 2000', '22', 'Sul');
+  await onSatellite.click();
+  const [lots, coordinateSystem, fileName] = onSendCadParcelsToSatellite.mock.calls[0]!;
+  expect(lots.length).toBeGreaterThan(1);
+  expect([coordinateSystem, fileName]).toEqual(['SIRGAS 2000 / UTM zone 22S', 'Quadra 5.DXF']);
+  await page.getByText(lots[1].name, { exact: true }).click();
+  await chooseSystem('SIRGAS 2000', '22', 'Sul');
+  await useThesePoints.click();
+  expect(onImported.mock.calls[0]![0].points).toHaveLength(lots[1].pointCount);
+});
+
+test.each([
+  [textFile(' \n\n'), /^O arquivo chegou vazio ao aplicativo/],
+  [textFile('', 'planta.DWG'), /^O arquivo chegou vazio ao aplicativo/],
+  [textFile('P1;1;2', 'a.ods'), 'O arquivo não é um contêiner ODS válido.'],
+  [textFile('Nome;E;N\n;;\n'), 'Nenhum ponto foi encontrado. Verifique se o formato está correto.'],
+])('says in the picker why a file gave nothing', async (file, message) => {
+  await openScreen();
+  await pick(file);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(message);
+  await expect.element(page.getByRole('button', { name: 'Selecionar arquivo' })).toBeEnabled();
+});
+
+test('another file can be picked from the preview', async () => {
+  await openScreen();
+  await pick(textFile('P1;500000;7456123;1\n'));
+  const openDialog = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {});
+  await page.getByRole('button', { name: 'Escolher outro arquivo' }).click();
+  await expect.element(page.getByRole('button', { name: 'Selecionar arquivo' })).toBeVisible();
+  await expect.poll(() => openDialog.mock.calls.length).toBe(1);
+  openDialog.mockRestore();
+});
+
+test('the notice that a file is read is on screen while a text holds the thread', async () => {
+  await openScreen();
+  const seen = vi.fn();
+  const file = textFile('P1;500000;7456123;1\n');
+  const readBytes = file.arrayBuffer.bind(file);
+  file.arrayBuffer = () => {
+    seen(document.querySelector('[role=progressbar]')?.getAttribute('aria-label'));
+    return readBytes();
+  };
+  const transfer = new DataTransfer();
+  transfer.items.add(file);
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!;
+  Object.defineProperty(input, 'files', { value: [file] });
+  input.dispatchEvent(new Event('change', { bubbles: true }));
+  await expect.element(useThesePoints).toBeVisible();
+  expect(seen).toHaveBeenCalledWith('Processando arquivo…');
+});
+
+test('a result without information makes a survey without a name', () => {
+  const result: ImportResult = { points: [], skipped: [], warnings: [], errors: [], detectedFormat: 'dxf' };
+  expect(buildParsedData(result)).toMatchObject({
+    info: { name: '', coordinateSystem: '', distanceUnit: 'm' },
+    format: 'LS7',
+  });
+  const withSystem = { ...result, coordSystem: '', info: { coordinateSystem: 'do relatório' } };
+  expect(buildParsedData(withSystem).info.coordinateSystem).toBe('');
+  expect(buildParsedData(withSystem, 'escolhido').info.coordinateSystem).toBe('escolhido');
+});
+
+test('columns are offered by their header, else by their number', () => {
+  expect(buildColumnOptions({ rawHeaders: [' A ', ''], rawRows: [] }).map(({ label }) => label)).toEqual([
+    '— Ignorar —',
+    'A (col 1)',
+    'Coluna 2',
+  ]);
+  expect(buildColumnOptions({ rawRows: [['1', '2', '3']] })).toHaveLength(4);
+});
+
+test('many warnings of one kind are folded without hiding the others', () => {
+  const warnings: ImportIssue[] = Array.from({ length: 100 }, (_, i) => ({
+    code: 'MISSING_ALTITUDE',
+    message: `${i}`,
+  }));
+  warnings.push({ code: 'COORD_OUTSIDE_BRAZIL', message: 'fora' });
+  expect(foldWarnings(warnings, 2)).toEqual([
+    { message: '0', folded: 0 },
+    { message: '1', folded: 98 },
+    { message: 'fora', folded: 0 },
+  ]);
+  expect(foldWarnings(warnings.slice(0, 20), 2)).toHaveLength(20);
+});

@@ -1,0 +1,132 @@
+import { useRef } from 'react';
+import type { ParsedData } from '../core/records';
+import { recordToolUsage } from '../platform/usageLog';
+import { Card } from '../ui/Card';
+import { ChoiceList, countVertices } from './ChoiceList';
+import { ColumnMappingForm } from './ColumnMappingForm';
+import { FilePicker } from './FilePicker';
+import { ImportFrame } from './ImportFrame';
+import { ImportPreview } from './ImportPreview';
+import { LotChooser, type SendLotsToSatellite } from './LotChooser';
+import type { CadParcelOption } from './results';
+import { useImport } from './useImport';
+
+interface ImportScreenProps {
+  onImported: (parsedData: ParsedData) => void;
+  onBack?: () => void;
+  onSatelliteDraw?: () => void;
+  onSendToSatellite?: (parsedData: ParsedData) => void;
+  onSendCadParcelsToSatellite?: (lots: CadParcelOption[], coordinateSystem: string, fileName: string) => void;
+}
+
+export function ImportScreen({
+  onImported,
+  onBack,
+  onSatelliteDraw,
+  onSendToSatellite,
+  onSendCadParcelsToSatellite,
+}: ImportScreenProps) {
+  const fileInput = useRef<HTMLInputElement>(null);
+  const { isBusy, error, result, fileName, ...reader } = useImport();
+
+  const chooseAnother = () => {
+    // The file dialog belongs to the picker, which has to be back on screen first.
+    if (reader.discardResult()) setTimeout(() => fileInput.current?.click(), 50);
+  };
+
+  if (!result) {
+    return (
+      <FilePicker
+        inputRef={fileInput}
+        isBusy={isBusy}
+        error={error}
+        onFile={reader.importChosenFile}
+        onSatelliteDraw={onSatelliteDraw}
+        onBack={onBack}
+      />
+    );
+  }
+
+  if (result.needsColumnMapping) {
+    return (
+      <ColumnMappingForm
+        result={result}
+        onApply={reader.importWithMapping}
+        onChooseAnother={chooseAnother}
+        onBack={onBack}
+      />
+    );
+  }
+
+  if (result.needsCadParcelSelection) {
+    const sendLots: SendLotsToSatellite = (lots, coordinateSystem) => {
+      recordToolUsage('import', 'cad_parcels_to_satellite', 'open', {
+        label: 'Ver lotes do CAD no satélite',
+        metadata: { lotes: lots.length },
+      });
+      onSendCadParcelsToSatellite?.(lots, coordinateSystem, fileName || 'Loteamento');
+    };
+    return (
+      <LotChooser
+        result={result}
+        isBusy={isBusy}
+        onChoose={(lotId) => reader.importChoice('cadParcel', lotId)}
+        onSendToSatellite={onSendCadParcelsToSatellite && sendLots}
+        onChooseAnother={chooseAnother}
+        onBack={onBack}
+      />
+    );
+  }
+
+  if (result.needsOdsSheetSelection) {
+    return (
+      <ImportFrame subtitle="Escolha o perímetro que será importado" onBack={onBack}>
+        <Card title="A planilha possui mais de um perímetro preenchido">
+          <p>Cada perímetro será aberto como um projeto separado. Selecione qual deseja usar agora.</p>
+        </Card>
+        <ChoiceList
+          options={(result.odsSheetOptions ?? []).map(({ name, pointCount, layout }) => ({
+            value: name,
+            name,
+            detail: `${countVertices(pointCount)} · ${layout === 'sigef' ? 'Modelo SIGEF' : 'Planilha de pontos'}`,
+          }))}
+          isBusy={isBusy}
+          busyLabel="Lendo perímetro…"
+          onChoose={(sheet) => reader.importChoice('odsSheet', sheet)}
+          onChooseAnother={chooseAnother}
+        />
+      </ImportFrame>
+    );
+  }
+
+  if (result.needsPdfParcelSelection) {
+    return (
+      <ImportFrame subtitle="Escolha a parcela que será importada" onBack={onBack}>
+        <Card title="O PDF SIGEF possui mais de uma parcela">
+          <p>Cada parcela será aberta como um projeto separado. Selecione qual deseja usar agora.</p>
+        </Card>
+        <ChoiceList
+          options={(result.pdfParcelOptions ?? []).map(({ id, name, pointCount }) => ({
+            value: id,
+            name,
+            detail: `${countVertices(pointCount)} · Memorial SIGEF`,
+          }))}
+          isBusy={isBusy}
+          busyLabel="Lendo parcela…"
+          onChoose={(parcel) => reader.importChoice('pdfParcel', parcel)}
+          onChooseAnother={chooseAnother}
+        />
+      </ImportFrame>
+    );
+  }
+
+  return (
+    <ImportPreview
+      result={result}
+      onImported={onImported}
+      onSendToSatellite={onSendToSatellite}
+      onChooseAnother={chooseAnother}
+      onBack={onBack}
+    />
+  );
+}

@@ -1,0 +1,107 @@
+import { useState } from 'react';
+import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
+import { ChoiceList, countVertices } from './ChoiceList';
+import { CoordinateSystemFields, chosenCoordinateSystem, noCoordinateSystem } from './CoordinateSystemFields';
+import { isGeographicLotSet, isGeoreferencedLotSet } from './cadLotsToFeatures';
+import { ImportFrame } from './ImportFrame';
+import type { CadParcelOption, ImportResult } from './results';
+import { WarningList } from './WarningList';
+
+export type SendLotsToSatellite = (lots: CadParcelOption[], coordinateSystem: string) => void;
+
+interface LotChooserProps {
+  result: ImportResult;
+  isBusy: boolean;
+  onChoose: (lotId: string) => void;
+  onSendToSatellite?: SendLotsToSatellite;
+  onChooseAnother: () => void;
+  onBack?: () => void;
+}
+
+const systemPlaceholders = { datum: 'Datum…', zone: 'Fuso UTM…', hemisphere: 'Hemisfério…' };
+
+function LotsOnSatellite({
+  result,
+  lots,
+  isBusy,
+  onSend,
+}: {
+  result: ImportResult;
+  lots: CadParcelOption[];
+  isBusy: boolean;
+  onSend: SendLotsToSatellite;
+}) {
+  const [choice, setChoice] = useState(noCoordinateSystem);
+  if (!isGeoreferencedLotSet(lots)) {
+    return (
+      <Card title="Este desenho não dá para ver no satélite">
+        <p>
+          As coordenadas são locais (o desenho começa no zero, sem posição no mundo), então não há como
+          colocar os lotes sobre a imagem. Escolha o lote na lista abaixo, ou georreferencie o desenho no CAD
+          e importe de novo.
+        </p>
+      </Card>
+    );
+  }
+  // Lots in degrees have their place without a zone; the map still wants the system named.
+  const ownSystem = result.coordSystem ?? (isGeographicLotSet(lots) ? 'WGS 84' : '');
+  const coordinateSystem = chosenCoordinateSystem(choice) ?? ownSystem;
+  return (
+    <Card title={`Ver os ${lots.length} lotes no satélite`}>
+      <p>
+        Todos os lotes aparecem sobre a imagem. Toque no lote que quiser para seguir o fluxo, baixar ou
+        dividir.
+      </p>
+      {result.needsCoordinateSystem && (
+        <CoordinateSystemFields
+          choice={choice}
+          onChange={setChoice}
+          placeholders={systemPlaceholders}
+          disabled={isBusy}
+        />
+      )}
+      <Button block disabled={isBusy || !coordinateSystem} onClick={() => onSend(lots, coordinateSystem)}>
+        🛰️ Ver todos os lotes no satélite
+      </Button>
+    </Card>
+  );
+}
+
+export function LotChooser({
+  result,
+  isBusy,
+  onChoose,
+  onSendToSatellite,
+  onChooseAnother,
+  onBack,
+}: LotChooserProps) {
+  const options = result.cadParcelOptions ?? [];
+  const lots = options.filter((option) => (option.vertices?.length ?? 0) >= 3);
+  return (
+    <ImportFrame subtitle="Escolha o lote que será importado" onBack={onBack}>
+      <Card title="O desenho tem mais de um lote fechado">
+        <p>
+          Cada lote segue como um projeto separado para memorial, planta e documentos. Selecione qual deseja
+          usar agora.
+        </p>
+      </Card>
+      {result.warnings.length > 0 && <WarningList warnings={result.warnings} />}
+      {onSendToSatellite && lots.length > 0 && (
+        <LotsOnSatellite result={result} lots={lots} isBusy={isBusy} onSend={onSendToSatellite} />
+      )}
+      <p>Ou escolha da lista:</p>
+      <ChoiceList
+        options={options.map(({ id, name, pointCount, areaLabel }) => ({
+          value: id,
+          name,
+          detail: [countVertices(pointCount), areaLabel].filter(Boolean).join(' · '),
+        }))}
+        isBusy={isBusy}
+        busyLabel="Lendo lote…"
+        onChoose={onChoose}
+        onChooseAnother={onChooseAnother}
+      />
+    </ImportFrame>
+  );
+}

@@ -1,0 +1,111 @@
+import { describe, expect, test } from 'vitest';
+import { damagedCopies, findResultFault, renamedExtensions } from './damagedCopies';
+import { detectImporter, importFile, importText, isPdfFile } from './importFile';
+import { pickFixture, readFixture } from './readFixture';
+
+const codes = (issues: { code: string }[]) => issues.map((issue) => issue.code);
+
+test.each([
+  ['<font class=source_1>', 'a.txt', 'landstar-html', 0.97],
+  ['<b>Levantamento</b>', 'a.csv', 'landstar-html', 0.95],
+  ['<HTML>', 'a.HTM', 'landstar-html', 0.6],
+  ['P1;1;2', 'a.html', 'landstar-html', 0.4],
+  ['<kml >', 'a.KML', 'kml', 0.99],
+  ['<kml xmlns="x">', 'a.txt', 'kml', 0.95],
+  ['P1;1;2', 'a.kml', 'kml', 0.7],
+  ['P1;1;2', 'a.asc', 'generic-csv', 0.4],
+  ['P1;1;2', 'pontos', 'generic-csv', 0.2],
+  ['\uFEFF <gpx>', 'a.gpx', 'landstar-html', 0],
+])('takes %s in %s for %s', (text, fileName, format, confidence) => {
+  expect(detectImporter(text, fileName)).toMatchObject({ format, confidence });
+});
+
+describe('importText', () => {
+  test('warns about a format it is not sure of, after everything else', () => {
+    const { warnings } = importText('Nome;E;N;H\nP1;500000;7456123;1\nTotal;;;\nFim;;;\n', 'a.csv');
+    expect(codes(warnings)).toEqual(['MISSING_QUALITY', 'INCOMPLETE_FILE', 'LOW_CONFIDENCE_FORMAT']);
+    expect(warnings[1]!.message).toBe(
+      '2 registros do arquivo ficaram de fora por não terem coordenadas legíveis: "Total", "Fim".',
+    );
+    expect(importText('A;B;C\nP1;1;2\n', 'a.csv').warnings).toEqual([]);
+  });
+
+  test.each([
+    [' \r\n ', 'a.csv', 'unknown', 'O arquivo está vazio.'],
+    ['# nada', 'a.csv', 'generic-csv', 'O arquivo está vazio ou só contém comentários.'],
+    ['<gpx></gpx>', 'a.gpx', 'landstar-html', 'Nenhum ponto foi encontrado no relatório LandStar.'],
+    [
+      '%PDF-1.7\nP1;1;2',
+      'a.csv',
+      'generic-csv',
+      'Não foi possível ler o arquivo. Verifique se o formato está correto.',
+    ],
+  ])('answers the unreadable text %j with a fatal error', (text, fileName, detectedFormat, message) => {
+    const result = importText(text, fileName);
+    expect(result).toMatchObject({ detectedFormat, points: [], errors: [{ message, fatal: true }] });
+  });
+});
+
+describe('importFile', () => {
+  const fileOfSize = (name: string, size: number, type = '') =>
+    Object.defineProperty(new File(['x'], name, { type }), 'size', { value: size });
+  const megabyte = 2 ** 20;
+
+  test.each([
+    ['a.PDF', 20, 'O PDF SIGEF excede o limite de 20 MB.'],
+    ['a.ods', 20, 'A planilha ODS excede o limite de 20 MB.'],
+    ['a.dxf', 30, 'O arquivo DXF excede o limite de 30 MB.'],
+    ['a.dwg', 30, 'O arquivo DWG excede o limite de 30 MB.'],
+  ])('refuses %s above %i MB', async (name, megabytes, message) => {
+    const messagesOf = async (size: number) => (await importFile(fileOfSize(name, size))).errors[0]!.message;
+    expect(await messagesOf(0)).toBe('O arquivo está vazio.');
+    expect(await messagesOf(megabytes * megabyte)).not.toBe(message);
+    expect(await messagesOf(megabytes * megabyte + 1)).toBe(message);
+  });
+
+  test('a media type tells a PDF whatever its name', () => {
+    expect(isPdfFile({ name: 'a.ods', type: 'Application/PDF; x=y' })).toBe(true);
+    expect(isPdfFile({ name: 'pdf', type: '' })).toBe(false);
+  });
+
+  test('reads the accents of a Windows-1252 spreadsheet export', async () => {
+    const { points, warnings } = await importFile(await pickFixture('planilha-brasil.csv'));
+    expect(points.map((p) => [p.name, p.e, p.n, p.h, p.solution, p.pdop, p.hrms, p.vrms])).toEqual([
+      ['ABCD-M-0001', 421537.123, 8449873.568, 412.345, 'Fixo', 1.2, 0.011, 0.02],
+      ['ABCD-M-0002', 422101.001, 8449790.25, 410.002, 'Fixo', 1.3, 0.013, 0.021],
+      ['ABCD-P-0003', 422087.75, 8449102.125, 405.5, 'Float', 2.4, 0.45, 0.8],
+      ['ABCD-V-0004', 421498.333, 8449166.667, 407.25, 'Autônomo', 3.1, 1.2, 2.1],
+    ]);
+    expect(codes(warnings)).toEqual(['LOW_CONFIDENCE_FORMAT']);
+  });
+
+  test.each([
+    'landstar7-fichas.html.fixture',
+    'landstar7-tabela.html.fixture',
+    'landstar8.html.fixture',
+    'marcos-gdal.kml',
+    'planilha-brasil.csv',
+    'sigef-libreoffice.ods',
+    'pontos-libreoffice.ods',
+  ])('damaged and renamed copies of %s end in a result', async (fixture) => {
+    const bytes = await readFixture(fixture);
+    const name = fixture.replace('.fixture', '');
+    const whole = await importFile(new File([bytes], name));
+    const startedAt = performance.now();
+    for (const { label, kind, bytes: damaged } of damagedCopies(bytes, 80)) {
+      const result = await importFile(new File([damaged], name));
+      expect(findResultFault(result), label).toBeUndefined();
+      // A table may end at the end of any line; every other format has to notice that it was cut.
+      if (kind === 'cut' && !name.endsWith('.csv') && result.points.length < whole.points.length) {
+        expect(codes([...result.errors, ...result.warnings]).join(), label).toMatch(
+          /INCOMPLETE|CORRUPT|NO_POINTS/,
+        );
+      }
+    }
+    for (const extension of renamedExtensions) {
+      const result = await importFile(new File([bytes], `renomeado${extension}`));
+      expect(findResultFault(result), extension).toBeUndefined();
+    }
+    expect(performance.now() - startedAt).toBeLessThan(5000);
+  });
+});
