@@ -1,0 +1,140 @@
+import { expect, test } from 'vitest';
+import { buildMemorialModel } from '../core/memorial';
+import { emptyPropertyInfo } from '../core/propertyInfo';
+import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo, type SurveyPoint } from '../core/records';
+import { type DiagnosisReport, diagnoseProject } from './diagnosis';
+import { testPoint } from './testPoints';
+
+const completeInfo: PropertyInfo = {
+  ...emptyPropertyInfo,
+  nomeImovel: ' Sítio Boa Vista ',
+  proprietario: 'Ana',
+  matricula: '123',
+  tecnico: 'João',
+};
+
+interface Project {
+  vertices?: SurveyPoint[];
+  info?: Partial<PropertyInfo>;
+  company?: Partial<CompanyInfo>;
+  confrontantes?: string[];
+  coordSystem?: string;
+}
+
+const fixed = { h: 700, solution: 'Fixo', pdop: 1.8, hrms: 0.012 };
+
+/** Vertices around a place in UTM. */
+const at = (...places: [number, number][]) =>
+  places.map(([e, n]) => testPoint(500_000 + e, 8_000_000 + n, fixed));
+
+const square = at([0, 0], [0, 100], [100, 100], [100, 0]);
+
+function diagnose({ vertices = square, info, company, ...rest }: Project): DiagnosisReport {
+  return diagnoseProject({
+    vertices,
+    polygon: buildMemorialModel(vertices, []),
+    propertyInfo: { ...completeInfo, ...info },
+    companyInfo: { ...emptyCompanyInfo, ...company },
+    confrontantes: rest.confrontantes ?? vertices.map(() => 'Estrada'),
+    coordSystem: rest.coordSystem ?? 'SIRGAS 2000 / UTM 22S',
+  });
+}
+
+/** The ids of what is wrong, in the order shown. */
+function problems({ errors, warnings }: DiagnosisReport): string {
+  return [...errors, ...warnings].map(({ id }) => id).join(' ');
+}
+
+function detailOf(report: DiagnosisReport, id: string): string | undefined {
+  return [...report.errors, ...report.warnings, ...report.approved].find((item) => item.id === id)?.detail;
+}
+
+test('a complete project scores 100 and tells what was found', () => {
+  const report = diagnose({});
+  expect(report).toMatchObject({ score: 100, status: 'ready', errors: [], warnings: [] });
+  expect(report.approved.map(({ id, detail }) => `${id}: ${detail}`)).toEqual([
+    'vertices-ok: Quantidade suficiente para fechar o polígono.',
+    'altitude-ok: Os vértices possuem cotas altimétricas.',
+    'segments-ok: Nenhum segmento anormalmente curto detectado.',
+    'area-ok: Área: 1.0000 ha | Perímetro: 400.00 m',
+    'property-name-ok: "Sítio Boa Vista"',
+    'owner-ok: Ana',
+    'matricula-ok: 123',
+    'technician-ok: João',
+    'coordsystem-ok: SIRGAS 2000 / UTM 22S',
+    'confrontantes-ok: Todos os lados do polígono têm confrontante identificado.',
+    'gnss-fixed: Todos os pontos com solução Fixo | PDOP: 1.8 | HRMS: 1.2 cm',
+  ]);
+});
+
+test.each<[string, Project, string, number]>([
+  [
+    'names missing',
+    { info: { nomeImovel: ' ', proprietario: '', tecnico: '' } },
+    'missing-property-name missing-owner missing-technician',
+    70,
+  ],
+  ['two vertices', { vertices: square.slice(0, 2) }, 'too-few-vertices suspicious-area', 65],
+  [
+    'a vertex repeated',
+    { vertices: at([0, 0], [0, 0], [0, 90], [90, 0]) },
+    'duplicate-points short-segment',
+    77,
+  ],
+  [
+    'the last vertex on the first',
+    { vertices: at([0, 0], [0, 90], [90, 0], [0, 0]) },
+    'duplicate-points short-segment',
+    77,
+  ],
+  [
+    'second and fourth close',
+    { vertices: at([0, 0], [50, 50], [99, 0], [50, 49.7]) },
+    'points-too-close',
+    92,
+  ],
+  ['first and last close', { vertices: at([0, 0], [0, 90], [90, 0], [0.3, 0]) }, 'short-segment', 92],
+  ['no coordinates', { vertices: [...square.slice(1), testPoint(0, 0, fixed)] }, 'invalid-coords', 80],
+  ['no heights', { vertices: square.map((vertex) => ({ ...vertex, h: 0 })) }, 'missing-altitude', 95],
+  [
+    'neighbours and system missing',
+    { confrontantes: ['', ' ', 'x', 'x'], coordSystem: ' ' },
+    'missing-coordsystem empty-confrontantes',
+    87,
+  ],
+  ['an identity without content', { company: { usarLogoNosDocumentos: true } }, 'white-label-incomplete', 95],
+])('%s', (_, project, ids, score) => {
+  const report = diagnose(project);
+  expect(problems(report)).toBe(ids);
+  expect(report.score).toBe(score);
+});
+
+test('everything wrong at once scores 0, not less', () => {
+  const report = diagnose({
+    vertices: [testPoint(0, 0), testPoint(0, 0)],
+    info: emptyPropertyInfo,
+    confrontantes: ['', ''],
+    coordSystem: '',
+  });
+  expect(report).toMatchObject({ score: 0, status: 'fix' });
+});
+
+test.each<[string, Partial<SurveyPoint>[], string, string]>([
+  [
+    'float with a high PDOP',
+    [{ solution: 'Float', pdop: 6.24 }],
+    'gnss-quality',
+    '1 ponto(s) sem solução Fixo · PDOP médio elevado: 6.2',
+  ],
+  ['imprecise', [{ solution: 'DGPS', hrms: 0.08 }], 'gnss-quality', 'HRMS médio: 8.0 cm'],
+  // Neither of them is a quality record for this check.
+  [
+    'vertical precision and an unmeasured solution',
+    [{ vrms: 3 }, { solution: 'Autônomo' }],
+    'gnss-unknown',
+    'Arquivo importado sem metadados de qualidade GNSS (CSV/KML).',
+  ],
+])('GNSS: %s', (_, qualities, id, detail) => {
+  const vertices = square.map(({ e, n }, i) => testPoint(e, n, { h: 1, ...qualities[i] }));
+  expect(detailOf(diagnose({ vertices }), id)).toBe(detail);
+});

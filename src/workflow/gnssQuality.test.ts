@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import type { SurveyPoint } from '../core/records';
+import { summarizeGnssQuality } from './gnssQuality';
+import { testPoint } from './testPoints';
+
+function points(count: number, values: Partial<SurveyPoint>): SurveyPoint[] {
+  return Array.from({ length: count }, (_, i) => testPoint(i, i, { name: `P${i + 1}`, ...values }));
+}
+
+const fine = { solution: 'Fixo', pdop: 2, hrms: 0.015, vrms: 0.025 };
+
+test.each<[string, SurveyPoint[], object]>([
+  ['no points', [], { hasGnssData: false, totalPoints: 0, score: 100, status: 'excellent', pdop: undefined }],
+  [
+    'no quality record',
+    points(3, { solution: 'Autônomo' }),
+    {
+      hasGnssData: false,
+      autonomousCount: 3,
+      noAltitudeCount: 3,
+      alertPoints: [],
+      score: 100,
+      status: 'excellent',
+    },
+  ],
+  [
+    'one float in ten',
+    [...points(9, fine), testPoint(9, 9, { ...fine, name: 'F', solution: 'Float' })],
+    {
+      fixedCount: 9,
+      floatCount: 1,
+      score: 95,
+      status: 'excellent',
+      alertPoints: [{ name: 'F', solution: 'Float', pdop: 2, hrms: 0.015, reason: 'Solução Float' }],
+    },
+  ],
+  [
+    'all float',
+    points(4, { solution: 'Float', pdop: 3, hrms: 0.03, vrms: 0.05, h: 1 }),
+    { score: 40, status: 'critical', noAltitudeCount: 0 },
+  ],
+  [
+    // The ratio of fixed solutions counts points without any record too.
+    'half without record',
+    [...points(2, fine), ...points(2, {})],
+    { score: 75, status: 'good', alertPoints: [] },
+  ],
+])('%s', (_, list, expected) => {
+  expect(summarizeGnssQuality(list)).toMatchObject(expected);
+});
+
+test('only values above the limits raise an alert, with every reason named', () => {
+  const list = [
+    testPoint(0, 0, { ...fine, pdop: 5, hrms: 0.05 }),
+    testPoint(1, 1, { ...fine, pdop: 5.04 }),
+    testPoint(2, 2, { solution: 'DGPS', pdop: 6.26, hrms: 0.123 }),
+  ];
+  const summary = summarizeGnssQuality(list);
+  expect(summary.alertPoints.map(({ reason }) => reason)).toEqual([
+    'PDOP 5.0',
+    'Solução Autônoma · PDOP 6.3 · HRMS 12.3 cm',
+  ]);
+  expect(summary.hrms).toEqual({ min: 0.015, avg: (0.05 + 0.015 + 0.123) / 3, max: 0.123 });
+});

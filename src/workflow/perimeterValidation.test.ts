@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest';
+import { buildMemorialModel } from '../core/memorial';
+import type { SurveyPoint } from '../core/records';
+import { computeSideDistance } from '../core/ringGeometry';
+import { segmentsIntersect, type ValidationCheck, validatePerimeter } from './perimeterValidation';
+import { testPoint } from './testPoints';
+
+function validate(vertices: SurveyPoint[]) {
+  return validatePerimeter(buildMemorialModel(vertices, []));
+}
+
+function find(vertices: SurveyPoint[], id: ValidationCheck['id']): ValidationCheck | undefined {
+  return validate(vertices).checks.find((check) => check.id === id);
+}
+
+const square = [testPoint(0, 0), testPoint(0, 10), testPoint(10, 10), testPoint(10, 0)];
+
+function measuredSquare(...qualities: Partial<SurveyPoint>[]): SurveyPoint[] {
+  return square.map((vertex, i) => ({ ...vertex, ...qualities[i] }));
+}
+
+test('a sound perimeter passes; two vertices are only told to be too few', () => {
+  expect(validate(square)).toEqual({
+    checks: [
+      { id: 'min', label: 'Vértices', status: 'ok', detail: '4 vértices.' },
+      { id: 'self', label: 'Auto-interseção', status: 'ok', detail: 'Perímetro sem cruzamentos.' },
+      { id: 'dup', label: 'Vértices coincidentes', status: 'ok', detail: 'Sem vértices duplicados.' },
+    ],
+    overall: 'ok',
+  });
+  const detail = 'Apenas 2 vértice(s) — um polígono precisa de ao menos 3.';
+  expect(validate(square.slice(0, 2))).toEqual({
+    checks: [{ id: 'min', label: 'Vértices', status: 'error', detail }],
+    overall: 'error',
+  });
+});
+
+test('crossing, touching and overlapping sides are named by the points of the survey', () => {
+  const bowTie = [testPoint(0, 0), testPoint(10, 10), testPoint(10, 0), testPoint(0, 10, { name: 'M4' })];
+  expect(find(bowTie, 'self')?.detail).toBe(
+    'O perímetro se cruza entre os lados P1–P2 e P3–M4. Reordene os vértices.',
+  );
+  const eight = [
+    testPoint(0, 0),
+    testPoint(5, 5),
+    testPoint(0, 10),
+    testPoint(10, 10),
+    testPoint(5, 5),
+    testPoint(10, 0),
+  ];
+  expect(find(eight, 'self')?.status).toBe('error');
+  expect(find(eight, 'dup')?.detail).toBe(
+    'Vértices praticamente no mesmo ponto: P2=P5 (0.0 cm). Remova as duplicatas.',
+  );
+  const onOneLine = [0, 1, 2, 3].map((e) => testPoint(e, 0));
+  expect(find(onOneLine, 'self')?.status).toBe('error');
+  expect(validate(onOneLine.slice(0, 3))).toMatchObject({
+    overall: 'error',
+    checks: [
+      { id: 'min', status: 'ok' },
+      { id: 'self', status: 'ok' },
+      { id: 'dup', status: 'ok' },
+      { id: 'area', status: 'error' },
+    ],
+  });
+});
+
+test('coincident vertices are listed up to the fourth pair', () => {
+  const close = [...square, testPoint(0.02, 0, { name: 'X' })];
+  expect(find(close, 'dup')?.detail).toContain(': P1=X (2.0 cm). ');
+  const fourAtOnce = [0, 1, 2, 3].map((n) => testPoint(5, n / 1000));
+  expect(find([...square, ...fourAtOnce], 'dup')?.detail).toBe(
+    'Vértices praticamente no mesmo ponto: P5=P6 (0.1 cm), P5=P7 (0.2 cm), P5=P8 (0.3 cm), P6=P7 (0.1 cm)…. Remova as duplicatas.',
+  );
+});
+
+test.each<[string, Partial<SurveyPoint>[], string | undefined, string]>([
+  ['nothing measured', [{ solution: 'Float' }], undefined, ''],
+  ['good', [{ hrms: 0.5, solution: 'Fixo' }, { hrms: 0.02 }], 'ok', 'Todos os 2 vértices medidos com'],
+  [
+    'imprecise',
+    [{ hrms: 0.6, solution: 'Fixo' }],
+    'warn',
+    '1 vértice(s) acima de 0.50 m ou sem solução Fixo: P1 (0.60 m). Limite',
+  ],
+  ['beyond the natural limit', [{ hrms: 3.5 }], 'error', ': P1 (3.50 m). Limite'],
+  ['float', [{ hrms: 0.02, solution: 'Float' }], 'warn', ': P1 (0.02 m, Float). Limite'],
+])('precision: %s', (_, qualities, status, text) => {
+  const check = find(measuredSquare(...qualities), 'gnss');
+  expect(check?.status).toBe(status);
+  expect(check?.detail ?? '').toContain(text);
+});
+
+test('large perimeters get the answer of comparing every pair', () => {
+  let state = 7;
+  const random = () => (state = (state * 48271) % 2147483647) / 2147483647;
+  for (let round = 0; round < 300; round++) {
+    const count = 4 + Math.floor(random() * 12);
+    const size = round % 3 === 0 ? 0.2 : 30;
+    const vertices = Array.from({ length: count }, (_, i) => {
+      // Whole numbers bring touching and overlapping sides, a star-like ring often none at all.
+      if (round % 2) return testPoint(Math.round(random() * 6) * size, Math.round(random() * 6) * size);
+      const angle = (i / count) * 2 * Math.PI;
+      const radius = size * (0.6 + random());
+      return testPoint(radius * Math.cos(angle) + (random() < 0.1 ? size : 0), radius * Math.sin(angle));
+    });
+    const name = (i: number) => `P${(i % count) + 1}`;
+    let crossing = 'Perímetro sem cruzamentos.';
+    const coincident: string[] = [];
+    for (let i = count - 1; i >= 0; i--) {
+      for (let j = count - 1; j > i; j--) {
+        const [a, b, c, d] = [i, i + 1, j, j + 1].map((at) => vertices[at % count]!);
+        if (computeSideDistance(a!, c!) < 0.05) coincident.unshift(`${name(i)}=${name(j)}`);
+        if (j === i + 1 || (i === 0 && j === count - 1) || !segmentsIntersect(a!, b!, c!, d!)) continue;
+        crossing = `O perímetro se cruza entre os lados ${name(i)}–${name(i + 1)} e ${name(j)}–${name(j + 1)}. Reordene os vértices.`;
+      }
+    }
+    expect(find(vertices, 'self')?.detail).toBe(crossing);
+    const listed = find(vertices, 'dup')!.detail.match(/P\d+=P\d+/g) ?? [];
+    expect(listed).toEqual(coincident.slice(0, 4));
+  }
+});
