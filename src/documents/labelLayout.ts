@@ -186,6 +186,10 @@ export function computeVertexObstacle(x: number, y: number): LabelBox {
   return { x0: x - markerHalfSize, y0: y - markerHalfSize, x1: x + markerHalfSize, y1: y + markerHalfSize };
 }
 
+export function growBox({ x0, y0, x1, y1 }: LabelBox, margin: number): LabelBox {
+  return { x0: x0 - margin, y0: y0 - margin, x1: x1 + margin, y1: y1 + margin };
+}
+
 /** Boxes that only touch do not overlap. */
 export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boolean {
   for (const other of boxes) {
@@ -195,7 +199,7 @@ export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boole
 }
 
 /** Whether a side of the ring passes through the box. */
-function isOnOutline(box: LabelBox, ring: readonly PagePoint[]): boolean {
+export function isOnOutline(box: LabelBox, ring: readonly PagePoint[]): boolean {
   return ring.some((a, i) => {
     const b = ring[(i + 1) % ring.length];
     if (Math.max(a.x, b.x) < box.x0 || Math.min(a.x, b.x) > box.x1) return false;

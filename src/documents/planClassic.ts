@@ -1,5 +1,6 @@
 import { formatArea, formatCoordinateSystemLabel, formatDistance, formatTextOrDash } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { findCompanyLogo, isImageDataUrl } from './companyIdentity';
 import {
   type ClusterCallout,
   classicLabelLayoutParams,
@@ -35,7 +36,6 @@ import {
 } from './sheetShapes';
 import {
   formatStep,
-  isImageDataUrl,
   measureText,
   renderFieldValue,
   renderOutlinedText,
@@ -151,8 +151,7 @@ function frame(x: number, y: number, width: number, height: number, strokeWidth:
 
 function renderHeader(systemLabel: string, company: CompanyInfo | undefined): string {
   const name = company?.nomeEmpresa.trim() ?? '';
-  const logo =
-    company?.usarLogoNosDocumentos && isImageDataUrl(company.logoDataUrl) ? company.logoDataUrl : '';
+  const logo = findCompanyLogo(company);
   const withName = name !== '' && (!logo || company?.mostrarNomeComLogo === true);
   const nameX = logo ? 67 : 17;
   const nameStyle = { size: logo ? 13 : 15, letterSpacing: logo ? 0.3 : 0.4, bold: true, fill: colors.white };

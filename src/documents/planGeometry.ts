@@ -205,12 +205,12 @@ export function computePointsCentroid(points: readonly PagePoint[]): PagePoint {
 }
 
 /** The share of its size at which a vertex marker still stands apart from its neighbours on the outline. */
-export function computeMarkerScale(ring: readonly PagePoint[]): number {
+export function computeMarkerScale(ring: readonly PagePoint[], diameter = 12): number {
   const perimeter = ring.reduce((sum, { x, y }, i) => {
     const next = ring[(i + 1) % ring.length];
     return sum + Math.hypot(next.x - x, next.y - y);
   }, 0);
-  return clampValue(perimeter / ring.length / 12, 0.35, 1);
+  return clampValue(perimeter / ring.length / diameter, 0.35, 1);
 }
 
 export function clampValue(value: number, minimum: number, maximum: number): number {

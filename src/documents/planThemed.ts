@@ -7,6 +7,7 @@ import {
   formatScaleFactor,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { findCompanyLogo, isImageDataUrl } from './companyIdentity';
 import {
   type ClusterCallout,
   estimateCalloutWidth,
@@ -54,7 +55,6 @@ import {
   capHeight,
   fitText,
   formatStep,
-  isImageDataUrl,
   measureText,
   renderFieldValue,
   renderText,
@@ -208,13 +208,13 @@ function renderHeader(context: PlanSheetContext, denominator: number, folha: str
     company?.cnpj ? `CNPJ ${company.cnpj}` : '',
   ];
   const sheetNote = [formatCoordinateSystemLabel(coordSystem), `Escala 1:${denominator}`, `Folha ${folha}`];
-  const logo = company?.usarLogoNosDocumentos ? company.logoDataUrl : undefined;
+  const logo = findCompanyLogo(company);
   const note = { fill: headerNoteColor };
   return [
     renderBox(page.margin, page.margin, page.innerWidth, page.headerHeight, { fill: t.primary }),
     renderBox(page.margin, page.margin + page.headerHeight, page.innerWidth, 3.2, { fill: t.accent }),
     renderBox(21, 21, 66, 50, { fill: '#ffffff', radius: 7 }),
-    isImageDataUrl(logo)
+    logo
       ? renderImage(logo, 25, 25, 58, 42, 'inside')
       : renderText(54, 52, empresa.charAt(0).toUpperCase(), {
           size: 23,

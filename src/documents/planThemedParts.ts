@@ -1,6 +1,7 @@
 import { latLonToUtm, surveyZone, utmToLatLon } from '../core/coordinates';
 import { formatArea, formatCoordinateSystemLabel, formatDistance, formatTextOrDash } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
 import {
   premiumPlanLayout as page,
   planPageHeight,
@@ -9,14 +10,7 @@ import {
 } from './planGeometry';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from './planThemes';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
-import {
-  isImageDataUrl,
-  measureText,
-  renderFieldValue,
-  renderText,
-  renderTextBlock,
-  renderTextWithin,
-} from './sheetText';
+import { measureText, renderFieldValue, renderText, renderTextBlock, renderTextWithin } from './sheetText';
 
 /** What the parts of one themed sheet share. */
 export interface PlanSheetContext {
@@ -143,7 +137,7 @@ export function renderPlanTitleBlock(
     ...parts,
     renderSignature(t, info, signatureDataUrl),
     renderStamp(t, stampDataUrl),
-    renderText(595, 825, 'Documento técnico de apoio ao responsável técnico, sujeito à conferência.', {
+    renderText(595, 825, technicalSupportNotice, {
       size: 6,
       anchor: 'middle',
       fill: t.muted,

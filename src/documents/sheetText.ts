@@ -92,16 +92,23 @@ export function fitText(text: string, width: number, font: TextFont, maxLines = 
   return { lines: [text], size: font.size * share };
 }
 
-/** Fills lines word by word; a hyphen, slash or comma ends a word too when it stands inside a longer code. */
-export function wrapText(text: string, width: number, font: TextFont): string[] {
+/**
+ * Fills lines word by word; a hyphen, slash or comma ends a word too when it stands inside a longer code. A word
+ * wider than the line stays whole unless `breakWords` is set.
+ */
+export function wrapText(text: string, width: number, font: TextFont, breakWords = false): string[] {
   const lines: string[] = [];
   let line = '';
+  const isWithin = (candidate: string) => measureText(candidate.trimEnd(), font) <= width;
   for (const word of text.split(/(?<=[\s\-/,])/)) {
-    if (line && measureText((line + word).trimEnd(), font) > width) {
-      lines.push(line.trim());
-      line = '';
+    const pieces = breakWords && !isWithin(word) ? [...word] : [word];
+    for (const piece of pieces) {
+      if (line && !isWithin(line + piece)) {
+        lines.push(line.trim());
+        line = '';
+      }
+      line += piece;
     }
-    line += word;
   }
   if (line.trim()) lines.push(line.trim());
   return lines;
@@ -222,9 +229,4 @@ export function renderTextBlock(
   return lines
     .map((line, index) => renderText(x, firstY + index * lineHeight, line, { ...style, size, central: true }))
     .join('');
-}
-
-/** Images enter a sheet only as PNG or JPEG data URLs. */
-export function isImageDataUrl(value: string | null | undefined): value is string {
-  return /^data:image\/(png|jpe?g)/i.test(value ?? '');
 }

@@ -168,3 +168,27 @@ export function buildTestCapture(vertices: readonly SurveyPoint[]) {
     bbox,
   };
 }
+
+/** A rectangular tract cut into rows and columns of equal lots, the last one shown as the remainder. */
+export function buildTestLots(columns: number, rows: number, widthM = 600, heightM = 620) {
+  const [lotWidth, lotHeight] = [widthM / columns, heightM / rows];
+  const corner = (column: number, row: number) => ({
+    e: place.e + column * lotWidth,
+    n: place.n - row * lotHeight,
+  });
+  const lots = Array.from({ length: columns * rows }, (_, i) => {
+    const [column, row] = [i % columns, Math.floor(i / columns)];
+    return {
+      name: i === columns * rows - 1 ? 'Remanescente' : `Lote ${i + 1}`,
+      ringUtm: [
+        corner(column, row),
+        corner(column + 1, row),
+        corner(column + 1, row + 1),
+        corner(column, row + 1),
+      ],
+      areaM2: lotWidth * lotHeight,
+    };
+  });
+  const perimeter = [corner(0, 0), corner(columns, 0), corner(columns, rows), corner(0, rows)];
+  return { lots, perimeter };
+}

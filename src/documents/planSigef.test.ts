@@ -1,0 +1,180 @@
+import { describe, expect, it } from 'vitest';
+import { latLonToUtm, utmToLatLon } from '../core/coordinates';
+import { buildMemorialModel } from '../core/memorial';
+import type { MemorialModel } from '../core/records';
+import { choosePanelMode } from './coordinatePanel';
+import { buildPlanSheetVertexRows, type NeighbourParcel, renderSigefPlanSheetHtml } from './planSigef';
+import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
+import {
+  buildTestCapture,
+  buildTestModel,
+  buildTestStrip,
+  fullCompanyInfo,
+  longPropertyInfo,
+  sigefVertexName,
+  testCoordinateSystem,
+  testPropertyInfo,
+} from './testSurveys';
+
+const frames: Frame[] = [
+  [14, 14, 814, 40],
+  [14, 58, 814, 846],
+  [14, 907, 814, 16],
+  [14, 926, 814, 250],
+];
+
+const svgOf = (html: string) => html.slice(html.indexOf('<svg'), html.lastIndexOf('</svg>') + 6);
+const render = (model: MemorialModel) =>
+  renderSigefPlanSheetHtml(model, testPropertyInfo, testCoordinateSystem);
+const textsOf = (html: string) => readSheet(svgOf(html)).texts.map(({ text }) => text);
+
+/** A square parcel beside the property, its middle so many metres away from the property's. */
+function parcelBeside(
+  { centroid }: MemorialModel,
+  label: string,
+  east: number,
+  north: number,
+): NeighbourParcel {
+  const corners = [
+    [-1, -1],
+    [1, -1],
+    [1, 1],
+    [-1, 1],
+  ];
+  const ring = corners.map(([x, y]): [number, number] => {
+    const { lat, lon } = utmToLatLon(centroid.e + east + 200 * x, centroid.n + north + 200 * y, '22S');
+    return [lon, lat];
+  });
+  return { label, ringsLatLon: [ring] };
+}
+
+/** Degrees of a printed angle such as -16°40'03.5". */
+function parseAngle(text: string): number {
+  const [, sign, degrees, minutes, seconds] = /^(-?)(\d+)°(\d\d)'(\d\d\.\d)"$/.exec(text) ?? [];
+  const value = Number(degrees) + Number(minutes) / 60 + Number(seconds) / 3600;
+  return sign ? -value : value;
+}
+
+const parseNumber = (text: string) => Number(text.replaceAll('.', '').replace(',', '.'));
+
+describe('SIGEF plan sheet', () => {
+  it.each([3, 4, 13, 37, 38, 60, 300])(
+    'keeps all texts of %d vertices apart and in their frames',
+    (count) => {
+      for (const nameOf of [undefined, sigefVertexName]) {
+        const model = buildTestModel(count, { nameOf });
+        const neighbours = [
+          parcelBeside(model, 'TO-1707405-F1A2B3C4D5E6F7A8B9C0D1E2F3A4B5C6', -550, 100),
+          parcelBeside(model, 'Fazenda Santa Rita dos Albuquerque de Vasconcelos', 100, 520),
+          parcelBeside(model, '', 500, 0),
+        ];
+        const html = nameOf
+          ? renderSigefPlanSheetHtml(
+              model,
+              longPropertyInfo,
+              testCoordinateSystem,
+              fullCompanyInfo,
+              { ...buildTestCapture(model.vertices), imgW: 900, imgH: 1100 },
+              neighbours,
+            )
+          : render(model);
+        const sheet = readSheet(svgOf(html));
+        expect(listCollisions(sheet)).toEqual([]);
+        expect(listTextsOutside(sheet, frames)).toEqual([]);
+      }
+    },
+  );
+
+  it('keeps the texts of a thin strip apart', () => {
+    const sheet = readSheet(svgOf(render(buildMemorialModel(buildTestStrip(), []))));
+    expect(listCollisions(sheet)).toEqual([]);
+  });
+
+  it('prints every side and position of the survey', () => {
+    const model = buildTestModel(13);
+    const rows = buildPlanSheetVertexRows(model, testCoordinateSystem);
+    model.vertices.forEach(({ e, n, h }, i) => {
+      const next = model.vertices[(i + 1) % 13];
+      const row = rows[i];
+      const bearing = (90 - (Math.atan2(next.n - n, next.e - e) * 180) / Math.PI + 360) % 360;
+      expect(Math.abs(parseAngle(row.azi) - bearing) * 3600).toBeLessThan(0.0501);
+      expect(parseNumber(row.dist)).toBeCloseTo(Math.hypot(next.e - e, next.n - n), 1);
+      expect([row.e, row.nn, row.z].map(parseNumber)).toEqual(
+        [e, n, h].map((value) => Number(value.toFixed(2))),
+      );
+      const back = latLonToUtm(parseAngle(row.lat), parseAngle(row.lon), '22S');
+      // A tenth of a second is 3 m.
+      expect(Math.hypot(back.e - e, back.n - n)).toBeLessThan(2.3);
+    });
+  });
+
+  it('never prints an azimuth of 360° and marks values that are no numbers', () => {
+    const [a, b, c] = buildTestModel(3).vertices;
+    const north = { ...a, n: a.n + 100, e: a.e - 1e-9 };
+    const rows = buildPlanSheetVertexRows(
+      buildMemorialModel([a, north, { ...b, h: Number.NaN }, c], []),
+      testCoordinateSystem,
+    );
+    expect(rows[0].azi).toBe(`0°00'00.0"`);
+    expect(rows[2].z).toBe('—');
+  });
+
+  it.each([
+    [20, 20, 338, 'full'],
+    [21, 20, 338, 'compact'],
+    [20, 20, 314, 'compact'],
+    [50, 5, 338, 'summary'],
+    [50, 20, 160, 'summary'],
+    [50, 20, 144, 'mini'],
+    [50, 20, 139, undefined],
+  ])('shows %d vertices in a panel of %d rows and %d units as %s', (count, capacity, width, mode) => {
+    expect(choosePanelMode(count, capacity, width, 40 + capacity * 9.5 + 40)).toBe(mode);
+  });
+
+  it('moves the table to further sheets where the panel has no room for it', () => {
+    const html = render(buildTestModel(150));
+    expect(textsOf(html)).toContain('Fl. 01/06');
+    const sheets = html.split('class="sheet"').slice(1);
+    expect(sheets.map((sheet) => sheet.match(/<tr><td>/g)?.length)).toEqual([34, 34, 34, 34, 14]);
+    expect(sheets.map((sheet) => /Fl\. \d\d\/\d\d/.exec(sheet)?.[0])).toEqual([
+      'Fl. 02/06',
+      'Fl. 03/06',
+      'Fl. 04/06',
+      'Fl. 05/06',
+      'Fl. 06/06',
+    ]);
+    expect(sheets.map((sheet) => sheet.includes('Área total'))).toEqual([false, false, false, false, true]);
+    const strip = render(buildMemorialModel(buildTestStrip(), []));
+    expect(textsOf(strip)).toContain('Fl. 01/01');
+    expect(strip).not.toContain('class="sheet"');
+  });
+
+  it('prints certified codes whole and tells monuments from points', () => {
+    const html = render(buildTestModel(9, { nameOf: sigefVertexName }));
+    const texts = textsOf(html);
+    for (let i = 0; i < 9; i++) {
+      expect(texts.filter((text) => text === sigefVertexName(i))).toHaveLength(2);
+    }
+    const drawing = svgOf(html).split('id="sigefDrawing"')[1].split('</g>')[0];
+    expect(drawing.match(/<circle/g)).toHaveLength(6);
+  });
+
+  it('escapes every text it is given', () => {
+    const hostile = `<script>alert("1")</script> & 'x'`;
+    const info = Object.fromEntries(Object.keys(testPropertyInfo).map((key) => [key, hostile]));
+    const model = buildTestModel(40, { nameOf: () => hostile });
+    const html = renderSigefPlanSheetHtml(
+      model,
+      { ...testPropertyInfo, ...info },
+      hostile,
+      { ...fullCompanyInfo, nomeEmpresa: hostile },
+      { ...buildTestCapture(model.vertices), dataUrl: '"><script>', imgW: 900, imgH: 1100 },
+      [parcelBeside(model, hostile, 100, 520)],
+    );
+    expect(html.includes('<script')).toBe(false);
+  });
+
+  it('is empty for fewer than 3 vertices', () => {
+    expect(render(buildMemorialModel(buildTestModel(4).vertices.slice(0, 2), []))).toBe('');
+  });
+});

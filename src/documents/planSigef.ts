@@ -1,0 +1,383 @@
+import { surveyZone, utmToLatLon } from '../core/coordinates';
+import { formatArea, formatDecimal, formatDistance, formatSheetDms, missingMark } from '../core/format';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
+import {
+  type PanelFigures,
+  type PlanSheetVertexRow,
+  placeCoordinatePanel,
+  renderCoordinatePanel,
+} from './coordinatePanel';
+import { growBox, type LabelBox, overlapsAnyBox } from './labelLayout';
+import {
+  clampValue,
+  computeMarkerScale,
+  computePointsCentroid,
+  isPointInsidePolygon,
+  type PagePoint,
+  planSheetPalette as palette,
+  planSheetGeometry as sheet,
+} from './planGeometry';
+import { renderPlanPage } from './planPage';
+import {
+  buildGraticule,
+  describeSheetSystem,
+  drawingFrame,
+  fitToSheet,
+  formatMunicipality,
+  formatScale,
+  northArrowBox,
+  type PlanSheetImage,
+  renderGraticuleLabels,
+  renderLegendLine,
+  renderSheetBackground,
+  renderSheetHeader,
+  renderSheetNorthArrow,
+  renderSheetOutline,
+  renderSheetScaleBar,
+  renderSheetTitleBlock,
+  type SheetFit,
+  type SheetSystem,
+  scaleBarBox,
+} from './sheetFrame';
+import { renderBox, renderCircle, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
+import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from './sheetText';
+import { placeVertexNames, renderVertexNames } from './vertexNames';
+
+export type { PlanSheetImage, PlanSheetVertexRow };
+
+/** A parcel beside the property. */
+export interface NeighbourParcel {
+  /** May be empty. */
+  label: string;
+  /** Rings of [longitude, latitude], the outer one first. */
+  ringsLatLon: readonly (readonly (readonly [lon: number, lat: number])[])[];
+}
+
+const rowsPerOverflowSheet = 34;
+const defaultCompanyName = 'Velunor';
+
+function listSheetLabels({ vertices, segments }: MemorialModel): string[] {
+  return vertices.map(({ name }, i) => segments[i]?.fromLabel || name || `P${i + 1}`);
+}
+
+const formatNumber = (value: number) => (Number.isFinite(value) ? formatDecimal(value, 2) : missingMark);
+const formatAngle = (degrees: number) => (Number.isFinite(degrees) ? formatSheetDms(degrees) : missingMark);
+
+/** An azimuth that would print as 360° is north. */
+const formatSheetAzimuth = (degrees: number) => formatAngle(degrees >= 360 - 0.05 / 3600 ? 0 : degrees);
+
+export function buildPlanSheetVertexRows(model: MemorialModel, coordSystem: string): PlanSheetVertexRow[] {
+  const zone = surveyZone(coordSystem);
+  const labels = listSheetLabels(model);
+  return model.vertices.map((vertex, i) => {
+    const next = model.vertices[(i + 1) % model.vertices.length];
+    const { lat, lon } = utmToLatLon(vertex.e, vertex.n, zone);
+    return {
+      label: labels[i],
+      azi: formatSheetAzimuth(computeSideAzimuth(vertex, next)),
+      dist: formatNumber(computeSideDistance(vertex, next)),
+      lat: formatAngle(lat),
+      lon: formatAngle(lon),
+      e: formatNumber(vertex.e),
+      nn: formatNumber(vertex.n),
+      z: formatNumber(vertex.h),
+    };
+  });
+}
+
+/** The SIGEF plan sheet as a printable page; the empty text for fewer than 3 vertices. */
+export function renderSigefPlanSheetHtml(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordSystem: string,
+  company?: CompanyInfo,
+  background?: PlanSheetImage,
+  neighbours: readonly NeighbourParcel[] = [],
+): string {
+  if (model.vertices.length < 3) return '';
+  const fit = fitToSheet(model.vertices, surveyZone(coordSystem));
+  const system = describeSheetSystem(coordSystem);
+  const companyName = company?.nomeEmpresa.trim() || defaultCompanyName;
+  const points = model.vertices.map(fit.toSheet);
+  const labels = listSheetLabels(model);
+  const rows = buildPlanSheetVertexRows(model, coordSystem);
+  const withBackground = background !== undefined;
+
+  const graticule = buildGraticule(fit, withBackground);
+  const graticuleBoxes = graticule.labels.map(({ box }) => box);
+  const furniture = [northArrowBox, scaleBarBox(fit)];
+  const names = placeVertexNames(points, labels, [...furniture, ...graticuleBoxes]);
+  const nameBoxes = names.map(({ box }) => box);
+  const overflowCount = Math.ceil(rows.length / rowsPerOverflowSheet);
+  const panel = placeCoordinatePanel(rows, points, [...furniture, ...nameBoxes]);
+  const sheetCount = panel?.mode === 'full' ? 1 : 1 + overflowCount;
+  const sheetNumber = (index: number) => `${twoDigits(index)}/${twoDigits(sheetCount)}`;
+  const markScale = computeMarkerScale(points, 6);
+  const occupied = [...furniture, ...graticuleBoxes, ...nameBoxes, ...(panel ? [panel.box] : [])];
+
+  const svg = renderSheetSvg(sheet.width, sheet.height, [
+    renderBox(0, 0, sheet.width, sheet.height, { fill: palette.white }),
+    renderBox(4, 4, 834, 1182, { stroke: palette.line, strokeWidth: 1.5 }),
+    renderSheetHeader(
+      'PLANTA — PADRÃO SIGEF',
+      `Documento técnico ${companyName} — não substitui a certificação oficial do INCRA`,
+      system.label,
+      `Fl. ${sheetNumber(1)}`,
+    ),
+    renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
+      fill: palette.white,
+    }),
+    `<clipPath id="sigefDrawing"><rect x="${drawingFrame.left}" y="${drawingFrame.top}" width="${sheet.drawingWidth}" height="${sheet.drawingHeight}"/></clipPath>`,
+    '<g clip-path="url(#sigefDrawing)">',
+    background ? renderSheetBackground(fit, background) : '',
+    graticule.lines,
+    renderNeighbours(neighbours, fit, points, withBackground, occupied),
+    withBackground ? '' : renderPath(points, { fill: palette.fill }),
+    renderSheetOutline(points, withBackground, 1.4),
+    ...points.map((point, i) => renderVertexMark(point, labels[i], markScale)),
+    '</g>',
+    renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
+      stroke: palette.line,
+      strokeWidth: 0.8,
+    }),
+    renderGraticuleLabels(graticule, panel ? [growBox(panel.box, 3)] : []),
+    renderVertexNames(names, withBackground),
+    panel ? renderCoordinatePanel(panel, rows, describeFigures(model), sheetCount, withBackground) : '',
+    renderSheetNorthArrow(),
+    renderSheetScaleBar(fit),
+    renderLegend(system, withBackground),
+    renderTitleBlock(model, info, system, fit, companyName),
+  ]);
+  const propertyName = info.nomeImovel.trim() || 'Imóvel';
+  return renderPlanPage({
+    title: `Planta SIGEF — ${propertyName}`,
+    orientation: 'portrait',
+    svg,
+    sheets: Array.from({ length: sheetCount - 1 }, (_, index) => {
+      const sheetRows = rows.slice(index * rowsPerOverflowSheet, (index + 1) * rowsPerOverflowSheet);
+      const total =
+        index === sheetCount - 2
+          ? `<p>Área total: ${formatArea(model.area)} · Perímetro: ${formatDistance(model.perimeter)}</p>`
+          : '';
+      return renderOverflowSheet(propertyName, sheetNumber(index + 2), sheetRows, total);
+    }),
+  });
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+function describeFigures({ vertices, area, perimeter }: MemorialModel): PanelFigures {
+  const eastings = vertices.map(({ e }) => e);
+  const northings = vertices.map(({ n }) => n);
+  const lengths = vertices.map((vertex, i) =>
+    computeSideDistance(vertex, vertices[(i + 1) % vertices.length]),
+  );
+  const longest = lengths.indexOf(Math.max(...lengths));
+  const azimuth = computeSideAzimuth(vertices[longest], vertices[(longest + 1) % vertices.length]);
+  return {
+    area: formatArea(area),
+    perimeter: formatDistance(perimeter),
+    extentE: `${formatDecimal(Math.max(...eastings) - Math.min(...eastings), 2)} m`,
+    extentN: `${formatDecimal(Math.max(...northings) - Math.min(...northings), 2)} m`,
+    longestSideAzimuth: formatSheetAzimuth(azimuth),
+  };
+}
+
+const isMonument = (label: string) => /(^|[-\s])m(?=$|[-\s])/i.test(label);
+
+function renderMonument(x: number, tipY: number, baseY: number, halfWidth: number): string {
+  const corners = [
+    { x, y: tipY },
+    { x: x - halfWidth, y: baseY },
+    { x: x + halfWidth, y: baseY },
+  ];
+  return renderPath(corners, { fill: palette.ink });
+}
+
+function renderVertexMark({ x, y }: PagePoint, label: string, scale: number): string {
+  if (isMonument(label)) return renderMonument(x, y - 3 * scale, y + 2.5 * scale, 3 * scale);
+  return renderCircle(x, y, 2.1 * scale, { fill: palette.white, stroke: palette.ink, strokeWidth: scale });
+}
+
+const neighbourFontSize = 5.5;
+const neighbourLineWidth = 62;
+
+/** Parcels around the property, each with its whole name where the drawing has room for it. */
+function renderNeighbours(
+  neighbours: readonly NeighbourParcel[],
+  fit: SheetFit,
+  property: readonly PagePoint[],
+  withBackground: boolean,
+  occupied: readonly LabelBox[],
+): string {
+  const paint = {
+    fill: 'rgba(255,255,255,0.04)',
+    stroke: withBackground ? 'rgba(255,255,255,0.6)' : 'rgba(40,40,40,0.55)',
+    strokeWidth: 0.7,
+    dashes: '3,2',
+  };
+  const colors = withBackground
+    ? { fill: palette.white, outline: palette.ink }
+    : { fill: palette.soft, outline: palette.white };
+  const taken = [...occupied];
+  const shapes: string[] = [];
+  const texts: string[] = [];
+  for (const { label, ringsLatLon } of neighbours) {
+    const rings = ringsLatLon
+      .filter((ring) => ring.length >= 3)
+      .map((ring) => ring.map(([lon, lat]) => fit.geoToSheet(lat, lon)));
+    shapes.push(...rings.map((ring) => renderPath(ring, paint)));
+    const name = label.trim();
+    if (!name || rings.length === 0) continue;
+    const font = { size: neighbourFontSize };
+    const lines = wrapText(name, neighbourLineWidth, font, true);
+    const halfWidth = Math.max(...lines.map((line) => measureText(line, font))) / 2 + 2;
+    const halfHeight = (lines.length * neighbourFontSize * 1.15) / 2 + 1;
+    const place = findNeighbourPlace(rings[0], property, halfWidth, halfHeight, taken);
+    if (!place) continue;
+    taken.push(boxAround(place, halfWidth, halfHeight));
+    const firstY = place.y - ((lines.length - 1) * neighbourFontSize * 1.15) / 2;
+    texts.push(
+      ...lines.map((line, i) =>
+        renderOutlinedText(
+          place.x,
+          firstY + i * neighbourFontSize * 1.15,
+          line,
+          { ...font, anchor: 'middle', central: true, fill: colors.fill },
+          { color: colors.outline, width: 0.8 },
+        ),
+      ),
+    );
+  }
+  return [...shapes, ...texts].join('');
+}
+
+function boxAround({ x, y }: PagePoint, halfWidth: number, halfHeight: number): LabelBox {
+  return { x0: x - halfWidth, y0: y - halfHeight, x1: x + halfWidth, y1: y + halfHeight };
+}
+
+/** The free place nearest to the parcel's middle, inside its visible part and outside the property. */
+function findNeighbourPlace(
+  ring: readonly PagePoint[],
+  property: readonly PagePoint[],
+  halfWidth: number,
+  halfHeight: number,
+  taken: readonly LabelBox[],
+): PagePoint | undefined {
+  const minX = drawingFrame.left + halfWidth + 2;
+  const maxX = drawingFrame.right - halfWidth - 2;
+  const minY = drawingFrame.top + halfHeight + 2;
+  const maxY = drawingFrame.bottom - halfHeight - 2;
+  const mean = computePointsCentroid(ring);
+  const middle = { x: clampValue(mean.x, minX, maxX), y: clampValue(mean.y, minY, maxY) };
+  const xs = ring.map(({ x }) => clampValue(x, minX, maxX));
+  const ys = ring.map(({ y }) => clampValue(y, minY, maxY));
+  const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
+  const places = [middle];
+  for (let i = 0; i <= 16; i++) {
+    for (let j = 0; j <= 16; j++) {
+      places.push({ x: left + ((right - left) * i) / 16, y: top + ((bottom - top) * j) / 16 });
+    }
+  }
+  const distance = ({ x, y }: PagePoint) => Math.hypot(x - middle.x, y - middle.y);
+  return places
+    .sort((a, b) => distance(a) - distance(b))
+    .find(
+      (place) =>
+        !overlapsAnyBox(boxAround(place, halfWidth, halfHeight), taken) &&
+        isPointInsidePolygon(place.x, place.y, ring) &&
+        !isPointInsidePolygon(place.x, place.y, property),
+    );
+}
+
+function renderLegend({ geodetic }: SheetSystem, withBackground: boolean): string {
+  const [x, y] = [sheet.margin, 907];
+  const text = { size: 7, fill: palette.ink };
+  const cross = { stroke: palette.cross, strokeWidth: 0.7 };
+  return [
+    renderBox(x, y, sheet.drawingWidth, sheet.legendHeight, {
+      fill: palette.fill,
+      stroke: palette.line,
+      strokeWidth: 0.4,
+    }),
+    renderMonument(x + 11, y + 4, y + 10, 3),
+    renderText(x + 18, y + 11, 'Vértice tipo M (marco)', text),
+    renderCircle(x + 135, y + 8, 2.1, { fill: palette.white, stroke: palette.ink }),
+    renderText(x + 142, y + 11, 'Vértice tipo P (ponto)', text),
+    renderLegendLine(x + 252, x + 278, y + 8, withBackground, 1.4),
+    renderText(x + 284, y + 11, 'Limite do imóvel', text),
+    renderLine(x + 395, y + 8, x + 401, y + 8, cross),
+    renderLine(x + 398, y + 5, x + 398, y + 11, cross),
+    renderText(x + 408, y + 11, `Grade lat/long (graus) — ${geodetic}`, text),
+  ].join('');
+}
+
+function renderTitleBlock(
+  { area, perimeter }: MemorialModel,
+  info: PropertyInfo,
+  system: SheetSystem,
+  fit: SheetFit,
+  companyName: string,
+): string {
+  return renderSheetTitleBlock({
+    title: `SELO TÉCNICO — ${companyName.toUpperCase()}`,
+    firstY: 966,
+    left: [
+      ['DENOMINAÇÃO', info.nomeImovel],
+      ['PROPRIETÁRIO(A)', info.proprietario],
+      ['CPF/CNPJ', info.cpfCnpj],
+      ['MATRÍCULA DO IMÓVEL', info.matricula],
+      ['COMARCA / CARTÓRIO', info.comarca],
+      ['MUNICÍPIO / UF', formatMunicipality(info)],
+    ],
+    right: [
+      ['RESPONSÁVEL TÉCNICO(A)', info.tecnico],
+      ['CONSELHO / REGISTRO', info.crea],
+      ['DOCUMENTO DE RT (ART/TRT)', info.art],
+      ['NATUREZA / TIPO DE SERVIÇO', info.tipoServico],
+      ['SISTEMA GEODÉSICO', system.geodetic],
+      ['SISTEMA DE COORDENADAS', system.coordinates],
+    ],
+    strip: [
+      ['ÁREA', formatArea(area)],
+      ['PERÍMETRO', formatDistance(perimeter)],
+      ['ESCALA', formatScale(fit)],
+      ['DATA', info.dataLaudo],
+    ],
+  });
+}
+
+const overflowColumns: { title: string; key: keyof PlanSheetVertexRow; isNumber?: boolean }[] = [
+  { title: 'Vértice', key: 'label' },
+  { title: 'Azimute', key: 'azi' },
+  { title: 'Dist. (m)', key: 'dist', isNumber: true },
+  { title: 'Latitude', key: 'lat' },
+  { title: 'Longitude', key: 'lon' },
+  { title: 'E (m)', key: 'e', isNumber: true },
+  { title: 'N (m)', key: 'nn', isNumber: true },
+  { title: 'Z (m)', key: 'z', isNumber: true },
+];
+
+function renderOverflowSheet(
+  propertyName: string,
+  sheetNumber: string,
+  rows: readonly PlanSheetVertexRow[],
+  total: string,
+): string {
+  const head = overflowColumns.map(({ title }) => `<th>${title}</th>`).join('');
+  const body = rows.map((row) => {
+    const cells = overflowColumns.map(({ key, isNumber }) => {
+      const text = escapeSheetText(row[key]);
+      if (key === 'label') return `<td><b>${text}</b></td>`;
+      return isNumber ? `<td class="number">${text}</td>` : `<td>${text}</td>`;
+    });
+    return `<tr>${cells.join('')}</tr>`;
+  });
+  return `<section class="sheet">
+<h2><span>TABELA DE COORDENADAS — ${escapeSheetText(propertyName)}</span><span>Fl. ${sheetNumber}</span></h2>
+<table><thead><tr>${head}</tr></thead><tbody>
+${body.join('\n')}
+</tbody></table>
+${total}</section>`;
+}

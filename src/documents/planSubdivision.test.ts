@@ -1,0 +1,135 @@
+import { describe, expect, it } from 'vitest';
+import { computeSignedOutlineDistance, lotPalette } from './planGeometry';
+import {
+  type CadSheetEntity,
+  renderSubdivisionPlanSheetHtml,
+  type SubdivisionSheetLot,
+  searchPoleOfInaccessibility,
+} from './planSubdivision';
+import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
+import {
+  buildTestCapture,
+  buildTestLots,
+  fullCompanyInfo,
+  longPropertyInfo,
+  testCoordinateSystem,
+  testPropertyInfo,
+} from './testSurveys';
+
+const frames: Frame[] = [
+  [14, 14, 814, 40],
+  [14, 58, 814, 846],
+  [14, 907, 814, 16],
+  [14, 926, 814, 250],
+];
+
+const sheetOf = (html: string) => readSheet(html.slice(html.indexOf('<svg'), html.lastIndexOf('</svg>') + 6));
+const textsOf = (html: string) => sheetOf(html).texts.map(({ text }) => text);
+const render = ({ lots, perimeter }: ReturnType<typeof buildTestLots>, cad?: CadSheetEntity[]) =>
+  renderSubdivisionPlanSheetHtml(
+    lots,
+    perimeter,
+    testPropertyInfo,
+    testCoordinateSystem,
+    undefined,
+    undefined,
+    cad,
+  );
+
+describe('subdivision plan sheet', () => {
+  it.each([
+    [1, 1, 600, 620],
+    [2, 3, 600, 620],
+    [3, 5, 600, 620],
+    [12, 2, 900, 200],
+    [8, 8, 500, 700],
+    [1, 40, 400, 900],
+  ])('names all lots of %d × %d on %d × %d m, none under another text', (columns, rows, width, height) => {
+    const tract = buildTestLots(columns, rows, width, height);
+    const sheet = sheetOf(render(tract));
+    expect(listCollisions(sheet)).toEqual([]);
+    expect(listTextsOutside(sheet, frames)).toEqual([]);
+    const names = sheet.texts.map(({ text }) => text);
+    for (const { name } of tract.lots) expect(names).toContain(name);
+    expect(names.filter((text) => / ha$/.test(text))).toHaveLength(columns * rows);
+  });
+
+  it('lists twelve lots and adds up all of them', () => {
+    const texts = textsOf(render(buildTestLots(3, 5, 600, 620)));
+    expect(texts).toEqual(
+      expect.arrayContaining([
+        'n=15',
+        '… +3 lotes',
+        'Total: 37,2000 ha (372.000,00 m²)',
+        '37,2000 ha (372.000,00 m²)',
+        'PLANTA DE SUBDIVISÃO — VELUNOR',
+      ]),
+    );
+    expect(texts.filter((text) => text === '24.800,00')).toHaveLength(12);
+  });
+
+  it('wraps long names and keeps lot names clear of drawing texts', () => {
+    const { lots, perimeter } = buildTestLots(2, 3);
+    const name = 'Lote 2 — Fazenda Nossa Senhora da Conceição Aparecida';
+    const middle = { e: perimeter[0].e + 140, n: perimeter[0].n - 103 };
+    const html = renderSubdivisionPlanSheetHtml(
+      lots.map((lot, i) => (i === 1 ? { ...lot, name } : lot)),
+      perimeter,
+      longPropertyInfo,
+      testCoordinateSystem,
+      { ...buildTestCapture(buildTestLots(2, 3).perimeter as never), imgW: 900, imgH: 1100 },
+      fullCompanyInfo,
+      [{ kind: 'text', text: 'Rua A', color: '#0000ff', ptsUtm: [middle] }],
+    );
+    const sheet = sheetOf(html);
+    expect(listCollisions(sheet)).toEqual([]);
+    expect(sheet.texts.map(({ text }) => text).join(' ')).toContain(name);
+  });
+
+  it('draws CAD shapes by their kind', () => {
+    const tract = buildTestLots(1, 1);
+    const ptsUtm = tract.perimeter.slice(0, 3);
+    const countFills = (entity: Partial<CadSheetEntity>) =>
+      render(tract, [{ kind: 'polygon', color: '#abcdef', ptsUtm, ...entity }]).match(/fill="#abcdef"/g)
+        ?.length;
+    expect(countFills({ filled: true })).toBe(1);
+    expect(countFills({})).toBeUndefined();
+    expect(countFills({ kind: 'polyline', filled: true })).toBeUndefined();
+    expect(countFills({ kind: 'point' })).toBe(1);
+    expect(countFills({ kind: 'text' })).toBeUndefined();
+  });
+
+  it('finds the innermost point of bent, thin and degenerate rings', () => {
+    const bent = [
+      [0, 0],
+      [100, 0],
+      [100, 20],
+      [20, 20],
+      [20, 100],
+      [0, 100],
+    ].map(([x, y]) => ({ x, y }));
+    const pole = searchPoleOfInaccessibility(bent, 0.1);
+    expect(computeSignedOutlineDistance(pole.x, pole.y, bent)).toBeGreaterThan(11.6);
+    const sliver = [
+      { x: 0, y: 0 },
+      { x: 800, y: 0 },
+      { x: 800, y: 0.001 },
+      { x: 0, y: 0.001 },
+    ];
+    expect(searchPoleOfInaccessibility(sliver).y).toBeCloseTo(0.0005);
+    expect(searchPoleOfInaccessibility([{ x: 4, y: 6 }])).toEqual({ x: 4, y: 6 });
+  });
+
+  it('takes lots without a perimeter, colours them in turn and escapes their texts', () => {
+    const hostile = '"><script>alert(1)</script>';
+    const { lots } = buildTestLots(13, 1);
+    const own: SubdivisionSheetLot[] = lots.map((lot, i) =>
+      i === 1 ? { ...lot, name: hostile, color: hostile } : lot,
+    );
+    const html = renderSubdivisionPlanSheetHtml(own, [], testPropertyInfo, testCoordinateSystem);
+    expect(html.includes('<script')).toBe(false);
+    // The first colour: lots 1 and 13 with fill, outline and label each, one table row, the legend's line.
+    expect(html.split(lotPalette[0]).length - 1).toBe(8);
+    expect(renderSubdivisionPlanSheetHtml([], [], testPropertyInfo, '')).toBe('');
+  });
+});

@@ -1,0 +1,366 @@
+import { centralMeridian, latLonToUtm, surveyZone, utmToLatLon } from '../core/coordinates';
+import { formatCoordinateSystemLabel, formatDecimal, formatSheetDms, formatTextOrDash } from '../core/format';
+import type { LatLon, PropertyInfo } from '../core/records';
+import type { PlaneVertex } from '../core/ringGeometry';
+import { type LabelBox, overlapsAnyBox } from './labelLayout';
+import {
+  chooseGraticuleStep,
+  interpolateXAtY,
+  interpolateYAtX,
+  listGridTicks,
+  type PagePoint,
+  planSheetPalette as palette,
+  planScaleBar,
+  type ScaleBar,
+  planSheetGeometry as sheet,
+} from './planGeometry';
+import { renderBox, renderImage, renderLine, renderPath } from './sheetShapes';
+import { measureText, renderFieldValue, renderText, renderTextBlock, renderTextWithin } from './sheetText';
+
+/** What the upright plan sheets share: fit, background, graticule, north arrow, scale bar and title block. */
+
+/** A satellite picture under the drawing. */
+export interface PlanSheetImage {
+  dataUrl: string;
+  centerLat: number;
+  centerLon: number;
+  /** Web-map zoom, used when there is no `bbox`. */
+  zoom: number;
+  imgW: number;
+  imgH: number;
+  /** West, south, east, north in degrees. */
+  bbox?: readonly [number, number, number, number];
+}
+
+export const drawingFrame = {
+  left: sheet.margin,
+  top: sheet.drawingTop,
+  right: sheet.margin + sheet.drawingWidth,
+  bottom: sheet.drawingTop + sheet.drawingHeight,
+} as const;
+const drawingMiddle = {
+  x: (drawingFrame.left + drawingFrame.right) / 2,
+  y: (drawingFrame.top + drawingFrame.bottom) / 2,
+};
+
+export interface SheetFit {
+  zone: string;
+  /** Sheet units per metre. */
+  scale: number;
+  /** Ground millimetres for one printed millimetre. */
+  denominator: number;
+  scaleBar: ScaleBar;
+  toSheet: (position: PlaneVertex) => PagePoint;
+  geoToSheet: (lat: number, lon: number) => PagePoint;
+  toGeo: (point: PagePoint) => LatLon;
+}
+
+/** The positions in the middle of the drawing area, moved down by `shiftY`. */
+export function fitToSheet(positions: readonly PlaneVertex[], zone: string, shiftY = 0): SheetFit {
+  const eastings = positions.map(({ e }) => e);
+  const northings = positions.map(({ n }) => n);
+  const [minE, maxE] = [Math.min(...eastings), Math.max(...eastings)];
+  const [minN, maxN] = [Math.min(...northings), Math.max(...northings)];
+  const spanE = maxE - minE || 1;
+  const usable = 1 - 2 * sheet.drawingMargin;
+  const scale = Math.min(
+    (sheet.drawingWidth * usable) / spanE,
+    (sheet.drawingHeight * usable) / (maxN - minN || 1),
+  );
+  const middleE = (minE + maxE) / 2;
+  const middleN = (minN + maxN) / 2;
+  const toSheet = ({ e, n }: PlaneVertex) => ({
+    x: drawingMiddle.x + (e - middleE) * scale,
+    y: drawingMiddle.y + shiftY - (n - middleN) * scale,
+  });
+  return {
+    zone,
+    scale,
+    denominator: Math.round(1000 / ((scale * 210) / sheet.width)),
+    scaleBar: planScaleBar(spanE, sheet.drawingWidth, scale, sheet.drawingWidth * 0.28),
+    toSheet,
+    geoToSheet: (lat, lon) => toSheet(latLonToUtm(lat, lon, zone)),
+    toGeo: ({ x, y }) =>
+      utmToLatLon(
+        middleE + (x - drawingMiddle.x) / scale,
+        middleN - (y - drawingMiddle.y - shiftY) / scale,
+        zone,
+      ),
+  };
+}
+
+export const northArrowBox: LabelBox = { x0: 782, y0: 62, x1: 812, y1: 112 };
+
+export function scaleBarBox({ scaleBar }: SheetFit): LabelBox {
+  return { x0: 22, y0: 876, x1: 46 + scaleBar.length, y1: 904 };
+}
+
+const metresPerPixelAtEquator = 156543.03392;
+
+/** The picture where it lies on the ground, dimmed so that the drawing stands out. */
+export function renderSheetBackground(fit: SheetFit, image: PlanSheetImage): string {
+  let topLeft: PagePoint;
+  let bottomRight: PagePoint;
+  if (image.bbox) {
+    const [west, south, east, north] = image.bbox;
+    topLeft = fit.geoToSheet(north, west);
+    bottomRight = fit.geoToSheet(south, east);
+  } else {
+    const metresPerPixel =
+      (metresPerPixelAtEquator * Math.cos((image.centerLat * Math.PI) / 180)) / 2 ** image.zoom;
+    const middle = fit.geoToSheet(image.centerLat, image.centerLon);
+    const halfWidth = (image.imgW * metresPerPixel * fit.scale) / 2;
+    const halfHeight = (image.imgH * metresPerPixel * fit.scale) / 2;
+    topLeft = { x: middle.x - halfWidth, y: middle.y - halfHeight };
+    bottomRight = { x: middle.x + halfWidth, y: middle.y + halfHeight };
+  }
+  const width = bottomRight.x - topLeft.x;
+  const height = bottomRight.y - topLeft.y;
+  return (
+    renderImage(image.dataUrl, topLeft.x, topLeft.y, width, height, 'stretch') +
+    renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
+      fill: '#000000',
+      opacity: 0.16,
+    })
+  );
+}
+
+export interface Graticule {
+  lines: string;
+  labels: { svg: string; box: LabelBox }[];
+}
+
+/** The labels that nothing placed later covers. */
+export function renderGraticuleLabels({ labels }: Graticule, covers: readonly LabelBox[]): string {
+  return labels.map(({ svg, box }) => (overlapsAnyBox(box, covers) ? '' : svg)).join('');
+}
+
+const graticuleFontSize = 6;
+
+/** Meridians and parallels over the drawing area, named at its edges wherever a name has room. */
+export function buildGraticule(fit: SheetFit, withBackground: boolean): Graticule {
+  const { left, top, right, bottom } = drawingFrame;
+  const corners = [left, right].flatMap((x) => [top, bottom].map((y) => fit.toGeo({ x, y })));
+  const lats = corners.map(({ lat }) => lat);
+  const lons = corners.map(({ lon }) => lon);
+  const [minLat, maxLat] = [Math.min(...lats), Math.max(...lats)];
+  const [minLon, maxLon] = [Math.min(...lons), Math.max(...lons)];
+  const listTicks = (from: number, to: number) =>
+    listGridTicks(from, to, chooseGraticuleStep(to - from) / 3600);
+  const parallels = listTicks(minLat, maxLat);
+  const meridians = listTicks(minLon, maxLon);
+
+  const colors = withBackground
+    ? { line: 'rgba(255,255,255,0.45)', cross: 'rgba(255,255,255,0.65)', label: '#ffffff' }
+    : { line: palette.grid, cross: palette.cross, label: palette.soft };
+  const linePaint = { stroke: colors.line, strokeWidth: 0.4 };
+  const crossPaint = { stroke: colors.cross, strokeWidth: 0.6 };
+  const lines: string[] = [];
+  const labels: Graticule['labels'] = [];
+  const occupied = [northArrowBox, scaleBarBox(fit)];
+
+  const addLabel = (x: number, y: number, degrees: number, upright: boolean) => {
+    const text = formatSheetDms(degrees);
+    const halfLength = measureText(text, { size: graticuleFontSize }) / 2 + 2;
+    const box = upright
+      ? { x0: x - 5.5, y0: y - halfLength, x1: x + 1.5, y1: y + halfLength }
+      : { x0: x - halfLength, y0: y - 5.5, x1: x + halfLength, y1: y + 1.5 };
+    const isInside = box.x0 > left && box.x1 < right && box.y0 > top && box.y1 < bottom;
+    if (!isInside || overlapsAnyBox(box, occupied)) return;
+    occupied.push(box);
+    const rotate = upright ? -90 : undefined;
+    const style = { size: graticuleFontSize, anchor: 'middle', fill: colors.label, rotate } as const;
+    labels.push({ box, svg: renderText(x, y, text, style) });
+  };
+
+  for (const lon of meridians) {
+    const from = fit.geoToSheet(minLat, lon);
+    const to = fit.geoToSheet(maxLat, lon);
+    lines.push(renderLine(from.x, from.y, to.x, to.y, linePaint));
+    addLabel(interpolateXAtY(from, to, top), top + 8, lon, false);
+    addLabel(interpolateXAtY(from, to, bottom), bottom - 3, lon, false);
+  }
+  for (const lat of parallels) {
+    const from = fit.geoToSheet(lat, minLon);
+    const to = fit.geoToSheet(lat, maxLon);
+    lines.push(renderLine(from.x, from.y, to.x, to.y, linePaint));
+    addLabel(left + 8, interpolateYAtX(from, to, left), lat, true);
+    addLabel(right - 8, interpolateYAtX(from, to, right), lat, true);
+  }
+  for (const lat of parallels) {
+    for (const lon of meridians) {
+      const { x, y } = fit.geoToSheet(lat, lon);
+      if (x < left + 2 || x > right - 2 || y < top + 2 || y > bottom - 2) continue;
+      lines.push(renderLine(x - 3, y, x + 3, y, crossPaint), renderLine(x, y - 3, x, y + 3, crossPaint));
+    }
+  }
+  return { lines: lines.join(''), labels };
+}
+
+/** The property's or tract's own line. */
+export function renderSheetOutline(
+  points: readonly PagePoint[],
+  withBackground: boolean,
+  inkWidth: number,
+): string {
+  if (!withBackground) {
+    return renderPath(points, { stroke: palette.ink, strokeWidth: inkWidth, roundJoins: true });
+  }
+  return (
+    renderPath(points, { stroke: palette.white, strokeWidth: 3.6, opacity: 0.9, roundJoins: true }) +
+    renderPath(points, { stroke: '#ffd400', strokeWidth: 1.8, roundJoins: true })
+  );
+}
+
+/** The outline's line as the legend shows it. */
+export function renderLegendLine(
+  x1: number,
+  x2: number,
+  y: number,
+  withBackground: boolean,
+  inkWidth: number,
+): string {
+  const ink = renderLine(x1, y, x2, y, {
+    stroke: palette.ink,
+    strokeWidth: withBackground ? 3.2 : inkWidth,
+  });
+  return withBackground ? ink + renderLine(x1, y, x2, y, { stroke: '#ffd400', strokeWidth: 1.8 }) : ink;
+}
+
+export function renderSheetNorthArrow(): string {
+  const half = (side: number) => [
+    { x: 794, y: 76 },
+    { x: 794 + 6 * side, y: 98 },
+    { x: 794, y: 93 },
+  ];
+  return [
+    // The plate keeps arrow and letter readable over a satellite picture.
+    renderBox(784, 62, 20, 40, { fill: palette.white, opacity: 0.7, radius: 4 }),
+    renderPath(half(-1), { fill: palette.ink }),
+    renderPath(half(1), { fill: palette.white, stroke: palette.ink, strokeWidth: 0.6 }),
+    renderText(794, 73, 'N', { size: 10, bold: true, anchor: 'middle', fill: palette.ink }),
+  ].join('');
+}
+
+export function renderSheetScaleBar({ scaleBar: { stepM, length } }: SheetFit): string {
+  const [x, y] = [30, 888];
+  const outline = { stroke: palette.ink };
+  const tick = { size: 6.5, anchor: 'middle', fill: palette.soft } as const;
+  const stepText = `${formatDecimal(stepM, stepM < 1 ? 1 : 0)} m`;
+  return [
+    renderBox(x - 6, y - 4, length + 28, 19, { fill: palette.white, opacity: 0.7, radius: 3 }),
+    renderBox(x, y, length / 2, 5, { fill: palette.ink }),
+    renderBox(x + length / 2, y, length / 2, 5, { ...outline, fill: palette.white, strokeWidth: 0.6 }),
+    renderBox(x, y, length, 5, { ...outline, strokeWidth: 0.8 }),
+    renderText(x, y + 13, '0', tick),
+    renderText(x + length, y + 13, stepText, tick),
+  ].join('');
+}
+
+/** The black band across the top. */
+export function renderSheetHeader(title: string, note: string, system: string, sheetNumber: string): string {
+  const light = '#cccccc';
+  const systemStyle = { size: 9, anchor: 'end', fill: light } as const;
+  const systemWidth = Math.min(measureText(system, systemStyle), 300);
+  const titleWidth = 790 - systemWidth - 16;
+  return [
+    renderBox(sheet.margin, sheet.margin, sheet.drawingWidth, sheet.headerHeight, { fill: palette.band }),
+    renderTextWithin(26, 31, title, titleWidth, {
+      size: 13,
+      bold: true,
+      letterSpacing: 0.5,
+      fill: palette.white,
+    }),
+    renderTextWithin(26, 45, note, 720, { size: 8, fill: light }),
+    renderTextWithin(816, 31, system, systemWidth, systemStyle),
+    renderText(816, 45, sheetNumber, { size: 8, anchor: 'end', fill: light }),
+  ].join('');
+}
+
+export interface SheetSystem {
+  label: string;
+  geodetic: string;
+  coordinates: string;
+}
+
+export function describeSheetSystem(coordSystem: string): SheetSystem {
+  const label = formatCoordinateSystemLabel(coordSystem);
+  const meridian = centralMeridian(Number.parseInt(surveyZone(coordSystem), 10));
+  return {
+    label,
+    geodetic: /sirgas/i.test(coordSystem) ? 'SIRGAS 2000' : formatTextOrDash(label),
+    coordinates: `${label} · MC ${meridian}°`.trim(),
+  };
+}
+
+type Field = [caption: string, value: string];
+
+export interface SheetTitleBlock {
+  title: string;
+  /** Baseline of the first captions. */
+  firstY: number;
+  left: Field[];
+  right: Field[];
+  strip: Field[];
+}
+
+export function formatMunicipality({ municipio, uf }: PropertyInfo): string {
+  return `${formatTextOrDash(municipio)} / ${formatTextOrDash(uf)}`;
+}
+
+const fieldPitch = 30;
+const stripTop = 1146;
+
+export function renderSheetTitleBlock({ title, firstY, left, right, strip }: SheetTitleBlock): string {
+  const middleX = sheet.width / 2;
+  const caption = { size: 6.5, bold: true, letterSpacing: 0.2, fill: palette.soft };
+  const columnWidth = sheet.drawingWidth / 2 - 16;
+  const renderFields = (x: number, fields: Field[]) =>
+    fields.map(([name, value], row) => {
+      const y = firstY + fieldPitch * row;
+      return (
+        renderText(x, y, name, caption) +
+        renderFieldValue(x, y + 11, formatTextOrDash(value), columnWidth, { size: 8.5, fill: palette.ink })
+      );
+    });
+  const cellWidth = sheet.drawingWidth / strip.length;
+  const dividerPaint = { stroke: palette.line, strokeWidth: 0.4 };
+  return [
+    renderBox(sheet.margin, sheet.titleBlockTop, sheet.drawingWidth, sheet.titleBlockHeight, {
+      fill: palette.white,
+      stroke: palette.line,
+    }),
+    renderBox(sheet.margin, sheet.titleBlockTop, sheet.drawingWidth, 18, { fill: palette.band }),
+    renderTextBlock(middleX, sheet.titleBlockTop + 9, title, sheet.drawingWidth - 20, 1, {
+      size: 8,
+      bold: true,
+      letterSpacing: 2,
+      anchor: 'middle',
+      fill: palette.white,
+    }),
+    renderLine(middleX, 944, middleX, stripTop, dividerPaint),
+    ...renderFields(22, left),
+    ...renderFields(429, right),
+    renderBox(sheet.margin, stripTop, sheet.drawingWidth, 30, {
+      fill: palette.fill,
+      stroke: palette.line,
+      strokeWidth: 0.5,
+    }),
+    ...strip.map(([name, value], cell) => {
+      const x = sheet.margin + cellWidth * cell;
+      return [
+        cell > 0 ? renderLine(x, stripTop, x, stripTop + 30, dividerPaint) : '',
+        renderText(x + 8, 1158, name, caption),
+        renderTextWithin(x + 8, 1170, formatTextOrDash(value), cellWidth - 16, {
+          size: 9,
+          bold: true,
+          fill: palette.ink,
+        }),
+      ].join('');
+    }),
+  ].join('');
+}
+
+export function formatScale({ denominator }: SheetFit): string {
+  return `1:${formatDecimal(denominator, 0)} (aprox.)`;
+}

@@ -1,0 +1,191 @@
+import { isOnOutline, type LabelBox, labelDirections, overlapsAnyBox } from './labelLayout';
+import { computePointsCentroid, type PagePoint, planSheetPalette as palette } from './planGeometry';
+import { drawingFrame } from './sheetFrame';
+import { renderBox, renderLine } from './sheetShapes';
+import { measureText, renderText } from './sheetText';
+
+/** The name of one vertex on an upright sheet. */
+export interface VertexName {
+  text: string;
+  vertex: PagePoint;
+  box: LabelBox;
+  inColumn: boolean;
+}
+
+const crowdedSide = 26;
+const columnDistance = 58;
+const columnPitch = 11;
+const usualDistance = 16;
+const ringStep = 9;
+const tidyRings = 5;
+const mostRings = 16;
+const markHalfSize = 4;
+const singleFont = { size: 6.5, bold: true };
+const columnFont = { size: 6 };
+
+/**
+ * Names for the vertices, none on another. Neighbouring vertices on short sides are named in a column beside them;
+ * where even that has no room, every second, third, … one is named and the others follow in order.
+ */
+export function placeVertexNames(
+  points: readonly PagePoint[],
+  labels: readonly string[],
+  furniture: readonly LabelBox[],
+): VertexName[] {
+  const middle = computePointsCentroid(points);
+  const marks = points.map((point) => boxAround(point, markHalfSize, markHalfSize));
+  const occupied = [...furniture, ...marks];
+  const names: VertexName[] = [];
+  const accept = (accepted: readonly VertexName[]) => {
+    names.push(...accepted);
+    occupied.push(...accepted.map(({ box }) => box));
+  };
+  const single: number[] = [];
+  for (const run of listCrowdedRuns(points)) {
+    const column = run.length > 1 ? buildColumn(run, points, labels, middle) : [];
+    const isFree = column.every(
+      ({ box }) => isInFrame(box) && !overlapsAnyBox(box, occupied) && !isOnOutline(box, points),
+    );
+    if (column.length > 0 && isFree) accept(column);
+    else single.push(...thinOut(run, points, labels));
+  }
+  for (const index of single) {
+    const box = findSinglePlace(points[index], labels[index], middle, points, occupied);
+    if (box) accept([{ text: labels[index], vertex: points[index], box, inColumn: false }]);
+  }
+  return names;
+}
+
+function boxAround({ x, y }: PagePoint, halfWidth: number, halfHeight: number): LabelBox {
+  return { x0: x - halfWidth, y0: y - halfHeight, x1: x + halfWidth, y1: y + halfHeight };
+}
+
+function isInFrame({ x0, y0, x1, y1 }: LabelBox): boolean {
+  const { left, top, right, bottom } = drawingFrame;
+  return x0 > left + 2 && x1 < right - 2 && y0 > top + 2 && y1 < bottom - 2;
+}
+
+/** Consecutive vertices beside short sides; every other vertex is a run of its own. */
+function listCrowdedRuns(points: readonly PagePoint[]): number[][] {
+  const count = points.length;
+  const lengths = points.map(({ x, y }, i) => {
+    const next = points[(i + 1) % count];
+    return Math.hypot(next.x - x, next.y - y);
+  });
+  const runs: number[][] = [];
+  let wasCrowded = false;
+  for (let i = 0; i < count; i++) {
+    const isCrowded = Math.min(lengths[(i + count - 1) % count], lengths[i]) < crowdedSide;
+    if (isCrowded && wasCrowded) runs[runs.length - 1].push(i);
+    else runs.push([i]);
+    wasCrowded = isCrowded;
+  }
+  return runs;
+}
+
+/** On the outer side of the run, in the order of height, so that no leader crosses another. */
+function buildColumn(
+  run: readonly number[],
+  points: readonly PagePoint[],
+  labels: readonly string[],
+  middle: PagePoint,
+): VertexName[] {
+  const center = computePointsCentroid(run.map((index) => points[index]));
+  const isRight = center.x >= middle.x;
+  const top = center.y - (columnPitch * run.length) / 2;
+  const byHeight = [...run].sort((a, b) => points[a].y - points[b].y);
+  return byHeight.map((index, row) => {
+    const width = measureText(labels[index], columnFont) + 6;
+    const x0 = isRight ? center.x + columnDistance : center.x - columnDistance - width;
+    const y0 = top + columnPitch * row;
+    return {
+      text: labels[index],
+      vertex: points[index],
+      box: { x0, y0, x1: x0 + width, y1: y0 + columnPitch - 1 },
+      inColumn: true,
+    };
+  });
+}
+
+const namedSteps = [1, 2, 5, 10, 20, 50, 100];
+
+/** As many of the run's vertices as names have room along the outline. */
+function thinOut(run: readonly number[], points: readonly PagePoint[], labels: readonly string[]): number[] {
+  const length = run
+    .slice(1)
+    .reduce(
+      (sum, index, i) =>
+        sum + Math.hypot(points[index].x - points[run[i]].x, points[index].y - points[run[i]].y),
+      0,
+    );
+  const nameWidth = measureText(labels[run[0]], singleFont) + 8;
+  const wantedSpacing = 14 + nameWidth * 0.35;
+  const wantedStep = (wantedSpacing * (run.length - 1)) / (length || 1);
+  const step = namedSteps.find((candidate) => candidate >= wantedStep - 0.5) ?? run.length;
+  return run.filter((_, i) => i % step === 0);
+}
+
+function findSinglePlace(
+  vertex: PagePoint,
+  text: string,
+  middle: PagePoint,
+  points: readonly PagePoint[],
+  occupied: readonly LabelBox[],
+): LabelBox | undefined {
+  const halfWidth = measureText(text, singleFont) / 2 + 4;
+  const halfHeight = 5.5;
+  const away = { x: vertex.x - middle.x, y: vertex.y - middle.y };
+  const length = Math.hypot(away.x, away.y) || 1;
+  const directions = [{ x: away.x / length, y: away.y / length }, ...labelDirections];
+  for (const { rings, outline } of [
+    { rings: tidyRings, outline: points },
+    { rings: mostRings, outline: [] },
+  ]) {
+    for (let ring = 0; ring < rings; ring++) {
+      for (const { x, y } of directions) {
+        // Near enough to belong to the vertex, far enough not to cover its mark.
+        const clear = Math.min(
+          (halfWidth + markHalfSize + 1) / Math.abs(x),
+          (halfHeight + markHalfSize + 1) / Math.abs(y),
+        );
+        const distance = Math.max(usualDistance, clear) + ringStep * ring;
+        const box = boxAround(
+          { x: vertex.x + x * distance, y: vertex.y + y * distance },
+          halfWidth,
+          halfHeight,
+        );
+        if (isInFrame(box) && !overlapsAnyBox(box, occupied) && !isOnOutline(box, outline)) return box;
+      }
+    }
+  }
+  return undefined;
+}
+
+/** All leaders below all names: one that passes a name must not strike it out. */
+export function renderVertexNames(names: readonly VertexName[], withBackground: boolean): string {
+  const stroke = withBackground ? palette.white : palette.soft;
+  const leaders = names.map(({ vertex, box, inColumn }) => {
+    const x = inColumn ? (box.x0 > vertex.x ? box.x0 : box.x1) : (box.x0 + box.x1) / 2;
+    const paint = { stroke, strokeWidth: 0.35, opacity: inColumn ? 0.75 : 0.6 };
+    return renderLine(vertex.x, vertex.y, x, (box.y0 + box.y1) / 2, paint);
+  });
+  const boxes = names.map(({ text, box, inColumn }) => {
+    const { x0, y0, x1, y1 } = box;
+    const font = inColumn ? columnFont : singleFont;
+    return [
+      renderBox(x0, y0, x1 - x0, y1 - y0, {
+        fill: palette.white,
+        stroke: palette.line,
+        strokeWidth: inColumn ? 0.3 : 0.4,
+        radius: 1.5,
+      }),
+      renderText((x0 + x1) / 2, (y0 + y1) / 2, text, {
+        ...font,
+        anchor: 'middle',
+        central: true,
+        fill: palette.ink,
+      }),
+    ].join('');
+  });
+  return [...leaders, ...boxes].join('');
+}
