@@ -1,4 +1,5 @@
 import { utmToLatLon } from './coordinates';
+import { signedRingArea } from './planar';
 import type { LatLon, ParsedData } from './records';
 import { computeSideDistance, type PlaneVertex } from './ringGeometry';
 
@@ -79,18 +80,6 @@ export function parseVertexList(text: string): ManualVertex[] {
   return vertices;
 }
 
-/** Positive for a ring that runs counter-clockwise. */
-function computeSignedAreaEn(ring: readonly PlaneVertex[]): number {
-  const origin = ring[0];
-  if (!origin) return 0;
-  let doubled = 0;
-  ring.forEach((from, index) => {
-    const to = ring[(index + 1) % ring.length]!;
-    doubled += (from.e - origin.e) * (to.n - origin.n) - (to.e - origin.e) * (from.n - origin.n);
-  });
-  return doubled / 2;
-}
-
 /** The sides from vertex to vertex; from three vertices on, the closing one too. */
 export function computePathLength(vertices: readonly PlaneVertex[]): number {
   const sideCount = vertices.length >= 3 ? vertices.length : vertices.length - 1;
@@ -104,7 +93,7 @@ export function computePathLength(vertices: readonly PlaneVertex[]): number {
 /** The angle inside the ring at each vertex, in degrees, whichever way the ring runs. */
 export function computeInternalAngles(ring: readonly PlaneVertex[]): number[] {
   if (ring.length < 3) return [];
-  const turn = computeSignedAreaEn(ring) >= 0 ? 1 : -1;
+  const turn = signedRingArea(ring.map(({ e, n }) => ({ x: e, y: n }))) >= 0 ? 1 : -1;
   return ring.map((vertex, index) => {
     const before = ring[(index + ring.length - 1) % ring.length]!;
     const after = ring[(index + 1) % ring.length]!;

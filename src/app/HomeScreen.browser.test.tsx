@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { HomeScreen } from './HomeScreen';
+
+beforeEach(() => localStorage.clear());
+
+async function showHome(options: Partial<Parameters<typeof HomeScreen>[0]> = {}) {
+  const actions = { onNewProject: vi.fn(), onImport: vi.fn(), onSatelliteDraw: vi.fn() };
+  await render(<HomeScreen {...actions} {...options} />);
+  return actions;
+}
+
+const farm = { id: 'CAR-1', bbox: [-49, -16, -48, -15] };
+
+test.each([
+  { farms: [], unseen: 0, line: 'Vigie desmatamento, queimadas e mineração — grátis', disc: '🛰' },
+  {
+    farms: [farm, farm, farm, { id: 'sem bbox' }],
+    unseen: 0,
+    line: '3 fazenda(s) vigiada(s) · tudo tranquilo',
+    disc: '🛰',
+  },
+  { farms: [farm], unseen: 9, line: '9 alerta(s) novo(s) nas suas fazendas!', disc: '9' },
+  { farms: [farm], unseen: 12, line: '12 alerta(s) novo(s) nas suas fazendas!', disc: '9+' },
+])('the farm tile reads $line', async ({ farms, unseen, line, disc }) => {
+  localStorage.setItem('velunor:watchlist:farms:v1', JSON.stringify(farms));
+  const alerts = Array.from({ length: unseen + 2 }, (_, index) => ({ seen: index >= unseen }));
+  localStorage.setItem('velunor:watchlist:alerts:v1', JSON.stringify(alerts));
+  await showHome();
+  const tile = page.getByRole('button', { name: 'Abrir monitoramento das minhas fazendas' });
+  await expect.element(tile).toHaveTextContent(line);
+  expect(tile.element().lastElementChild?.textContent).toBe(disc);
+});
+
+test('each map control asks for its own registry layer', async () => {
+  const { onSatelliteDraw } = await showHome();
+  for (const [name, layer] of [
+    ['Desenhar no Satélite', undefined],
+    ['Abrir mapa e satélite', undefined],
+    ['Abrir o Editor CAD no mapa', undefined],
+    ['Abrir bases fundiárias no mapa', 'car'],
+    ['Abrir camada SIGEF INCRA', 'sigef'],
+    ['Abrir camada Municípios IBGE', 'ibge'],
+    ['Abrir camadas ambientais', 'car'],
+  ]) {
+    await page.getByRole('button', { name }).click();
+    expect(onSatelliteDraw.mock.lastCall?.[0], name).toBe(layer);
+  }
+});
+
+test('optional entries show only when they are given', async () => {
+  await showHome({ onOpenAccount: vi.fn(), isAuthenticated: true });
+  await expect.element(page.getByRole('button', { name: 'Abrir conta' })).toHaveTextContent('Minha Conta');
+  for (const name of ['Ver um exemplo pronto', 'Ver tutorial do aplicativo', 'Abrir Academia Velunor']) {
+    expect(page.getByRole('button', { name }).query(), name).toBeNull();
+  }
+});
