@@ -1,0 +1,35 @@
+import '../ui/tokens.css';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { buildMemorialModel } from '../core/memorial';
+import { ConfrontantesScreen } from './ConfrontantesScreen';
+import { TestHost } from './TestHost';
+import { testPoint } from './testPoints';
+
+test('each side takes its neighbour, and blank ones are counted', async () => {
+  const vertices = [testPoint(0, 0), testPoint(0, 100), testPoint(100, 100), testPoint(100, 0)];
+  let texts: string[] = [];
+  await render(
+    <TestHost initial={['Rio', '', '   ', 'Estrada']}>
+      {(confrontantes, setConfrontantes) => {
+        texts = confrontantes;
+        return (
+          <ConfrontantesScreen
+            polygon={buildMemorialModel(vertices, confrontantes, false)}
+            confrontantes={confrontantes}
+            onChange={setConfrontantes}
+            onNext={() => {}}
+            onBack={() => {}}
+          />
+        );
+      }}
+    </TestHost>,
+  );
+  const end = 'em branco — aparecerão como [CONFRONTANTE] no memorial.';
+  await expect.element(page.getByText(`2 confrontantes ${end}`)).toBeVisible();
+  await expect.element(page.getByLabelText('P4 → P1')).toHaveValue('Estrada');
+  await userEvent.fill(page.getByLabelText('P2 → P3'), ' Herdeiros de José ');
+  await expect.element(page.getByText(`1 confrontante ${end}`)).toBeVisible();
+  expect(texts).toEqual(['Rio', ' Herdeiros de José ', '   ', 'Estrada']);
+});

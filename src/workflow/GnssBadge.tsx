@@ -1,0 +1,29 @@
+import type { SurveyPoint } from '../core/records';
+import { Chip } from '../ui/Notice';
+import styles from './GnssBadge.module.css';
+import { gnssChecks, listGnssAlertReasons, solutionBadgeClass } from './gnssAlerts';
+
+/** The quality of one point: a pill, or with its figures and what is wrong with them. */
+export function GnssBadge({ point, compact = false }: { point: SurveyPoint; compact?: boolean }) {
+  const reasons = listGnssAlertReasons(point);
+  const tone = solutionBadgeClass(point.solution);
+  if (compact) {
+    return (
+      <Chip tone={tone} title={reasons.join(', ') || undefined}>
+        {point.solution}
+        {reasons.length > 0 && ' ⚠'}
+      </Chip>
+    );
+  }
+  return (
+    <div className={styles.badge}>
+      <Chip tone={tone}>{point.solution}</Chip>
+      <Chip tone={gnssChecks.hrms.fails(point) ? 'error' : 'neutral'}>HRMS {point.hrms.toFixed(3)} m</Chip>
+      <Chip tone={gnssChecks.vrms.fails(point) ? 'error' : 'neutral'}>VRMS {point.vrms.toFixed(3)} m</Chip>
+      <span className={gnssChecks.pdop.fails(point) ? styles.highPdop : styles.pdop}>
+        PDOP {point.pdop.toFixed(2)}
+      </span>
+      {reasons.length > 0 && <p className={styles.reasons}>⚠ {reasons.join(' · ')}</p>}
+    </div>
+  );
+}

@@ -1,0 +1,173 @@
+import { ChevronDown, ChevronUp } from 'lucide-react';
+import { useMemo } from 'react';
+import type { SurveyPoint } from '../core/records';
+import { detectPolygonOrientation, orientPolygon, type PolygonOrientation } from '../core/ringGeometry';
+import { Button } from '../ui/Button';
+import { Icon } from '../ui/icons';
+import { Notice } from '../ui/Notice';
+import { WizardScreen } from '../ui/WizardScreen';
+import { AutoRenamePanel } from './AutoRenamePanel';
+import { InlineRename } from './InlineRename';
+import styles from './OrderVerticesScreen.module.css';
+import { PlaneCoordinates } from './PlaneCoordinates';
+import { PolygonPreview } from './PolygonPreview';
+import { renamePoint, renamePointsSequentially } from './pointNames';
+import { useFollowMovedRow } from './useFollowMovedRow';
+import { WindowedList } from './WindowedList';
+
+const directionNames: Record<PolygonOrientation, string> = {
+  clockwise: 'horário',
+  counterclockwise: 'anti-horário',
+  indeterminate: 'indeterminado',
+};
+
+const directionChoices = [
+  { direction: 'clockwise', label: 'Horário' },
+  { direction: 'counterclockwise', label: 'Anti-horário' },
+] as const;
+
+interface OrderVerticesScreenProps {
+  vertices: SurveyPoint[];
+  onChangeVertices: (vertices: SurveyPoint[]) => void;
+  onNext: () => void;
+  onBack: () => void;
+}
+
+/** The chosen vertices in the order in which the boundary is walked. */
+export function OrderVerticesScreen({
+  vertices,
+  onChangeVertices,
+  onNext,
+  onBack,
+}: OrderVerticesScreenProps) {
+  const followMovedRow = useFollowMovedRow();
+  const first = vertices[0];
+  return (
+    <WizardScreen
+      title="Ordenar Vértices"
+      subtitle="Organize na sequência de campo — o polígono fecha em P1"
+      onBack={onBack}
+      footer={
+        <Button variant="primary" block onClick={onNext}>
+          Preencher Dados do Imóvel →
+        </Button>
+      }
+    >
+      <p className={styles.hint}>
+        Organize os pontos no sentido horário ou anti-horário percorrendo o perímetro.
+      </p>
+      <PolygonPreview vertices={vertices} />
+      <DirectionChoice vertices={vertices} onChangeVertices={onChangeVertices} />
+      {first && (
+        <AutoRenamePanel
+          count={vertices.length}
+          onApply={(options) => onChangeVertices(renamePointsSequentially(vertices, options))}
+        />
+      )}
+      <WindowedList
+        items={vertices}
+        idOf={({ id }) => id}
+        estimateHeight={() => 100}
+        renderItem={(vertex, index) => (
+          <VertexRow
+            vertex={vertex}
+            index={index}
+            count={vertices.length}
+            onRename={(name) => onChangeVertices(renamePoint(vertices, vertex.id, name))}
+            onMove={(target, button) => {
+              followMovedRow(button);
+              onChangeVertices(swapVertices(vertices, index, target));
+            }}
+          />
+        )}
+      />
+      {first && (
+        <p className={styles.closing}>
+          <span className={styles.closingBadge}>P1</span>
+          <span>Fecha em P1 — {first.name}</span>
+        </p>
+      )}
+    </WizardScreen>
+  );
+}
+
+function swapVertices(vertices: readonly SurveyPoint[], index: number, target: number): SurveyPoint[] {
+  return vertices.with(index, vertices[target]!).with(target, vertices[index]!);
+}
+
+interface DirectionChoiceProps {
+  vertices: SurveyPoint[];
+  onChangeVertices: (vertices: SurveyPoint[]) => void;
+}
+
+function DirectionChoice({ vertices, onChangeVertices }: DirectionChoiceProps) {
+  const current = useMemo(() => detectPolygonOrientation(vertices), [vertices]);
+  const isUnclear = current === 'indeterminate';
+  return (
+    <section className={styles.direction}>
+      <Icon name="map-polygon" size={24} />
+      <div>
+        <h2>Sentido do perímetro</h2>
+        <p aria-live="polite">Atual: {directionNames[current]}</p>
+      </div>
+      <fieldset aria-label="Sentido de percurso dos vértices" disabled={isUnclear}>
+        {directionChoices.map(({ direction, label }) => (
+          <button
+            key={direction}
+            type="button"
+            aria-pressed={current === direction}
+            onClick={() => onChangeVertices(orientPolygon(vertices, direction))}
+          >
+            {label}
+          </button>
+        ))}
+      </fieldset>
+      {isUnclear && (
+        <Notice tone="warn">
+          O sentido não pode ser definido porque o perímetro está incompleto, degenerado ou possui cruzamento.
+          Reordene os vértices antes de escolher.
+        </Notice>
+      )}
+    </section>
+  );
+}
+
+interface VertexRowProps {
+  vertex: SurveyPoint;
+  index: number;
+  count: number;
+  onRename: (name: string) => void;
+  onMove: (target: number, button: HTMLButtonElement) => void;
+}
+
+function VertexRow({ vertex, index, count, onRename, onMove }: VertexRowProps) {
+  return (
+    <div className={styles.vertex}>
+      <span className={styles.badge}>P{index + 1}</span>
+      <div className={styles.text}>
+        <InlineRename value={vertex.name} onChange={onRename} />
+        <PlaneCoordinates point={vertex} />
+      </div>
+      <div className={styles.moves}>
+        <button
+          type="button"
+          data-moves={`up ${vertex.id}`}
+          aria-label={`Mover P${index + 1} para cima`}
+          disabled={index === 0}
+          onClick={(event) => onMove(index - 1, event.currentTarget)}
+        >
+          <ChevronUp size={24} aria-hidden="true" />
+        </button>
+        <button
+          type="button"
+          data-moves={`down ${vertex.id}`}
+          aria-label={`Mover P${index + 1} para baixo`}
+          disabled={index === count - 1}
+          onClick={(event) => onMove(index + 1, event.currentTarget)}
+        >
+          <ChevronDown size={24} aria-hidden="true" />
+        </button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,119 @@
+import { formatTodayLong, isNonBlank } from '../core/format';
+import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { Button } from '../ui/Button';
+import { SelectField } from '../ui/Field';
+import { WizardScreen } from '../ui/WizardScreen';
+import { CompanyIdentitySection } from './CompanyIdentitySection';
+import { FormSection, LabeledInput } from './FormSection';
+import styles from './PropertyInfoScreen.module.css';
+import { SignatureStampSection } from './SignatureStampSection';
+
+export const serviceTypes: readonly string[] = [
+  'Levantamento Topográfico',
+  'Georreferenciamento Rural (INCRA)',
+  'Retificação de Área',
+  'Usucapião',
+  'Desmembramento',
+  'Remembramento',
+  'Licença Ambiental',
+  'Outro',
+];
+
+const serviceOptions = [
+  { value: '', label: 'Selecione...' },
+  ...serviceTypes.map((type) => ({ value: type, label: type })),
+];
+
+interface PropertyInfoScreenProps {
+  info: PropertyInfo;
+  onChange: (info: PropertyInfo) => void;
+  companyInfo: CompanyInfo;
+  onCompanyChange: (company: CompanyInfo) => void;
+  onNext: () => void;
+  onBack: () => void;
+}
+
+/** What the documents say about property, owner, technician and company. */
+export function PropertyInfoScreen({
+  info,
+  onChange,
+  companyInfo,
+  onCompanyChange,
+  onNext,
+  onBack,
+}: PropertyInfoScreenProps) {
+  const isComplete = [info.nomeImovel, info.proprietario, info.municipio].every(isNonBlank);
+  const field = (name: keyof PropertyInfo) => ({
+    value: info[name] ?? '',
+    onChange: (text: string) => onChange({ ...info, [name]: text }),
+  });
+  return (
+    <WizardScreen
+      title="Dados do Imóvel"
+      subtitle="Informações para o memorial descritivo"
+      onBack={onBack}
+      footer={
+        <>
+          {!isComplete && (
+            <p className={styles.hint}>Preencha Nome do Imóvel, Proprietário e Município (*)</p>
+          )}
+          <Button variant="primary" block disabled={!isComplete} onClick={onNext}>
+            {isComplete ? 'Adicionar Confrontantes →' : 'Preencha os campos obrigatórios *'}
+          </Button>
+        </>
+      }
+    >
+      <FormSection title="Imóvel">
+        <LabeledInput
+          label="Nome do Imóvel"
+          placeholder="Ex: Fazenda Boa Vista"
+          required
+          {...field('nomeImovel')}
+        />
+        <LabeledInput label="Matrícula" placeholder="Nº da matrícula no CRI" {...field('matricula')} />
+        <LabeledInput label="Área Declarada (m²)" placeholder="Opcional" {...field('areaDeclared')} />
+      </FormSection>
+      <FormSection title="Proprietário">
+        <LabeledInput label="Nome" placeholder="Nome completo" required {...field('proprietario')} />
+        <LabeledInput label="CPF / CNPJ" placeholder="000.000.000-00" {...field('cpfCnpj')} />
+      </FormSection>
+      <FormSection title="Localização">
+        <div className={styles.place}>
+          <LabeledInput label="Município" placeholder="Nome do município" required {...field('municipio')} />
+          <LabeledInput
+            label="UF"
+            placeholder="GO"
+            required
+            maxLength={2}
+            autoCapitalize="characters"
+            value={info.uf}
+            onChange={(text) => onChange({ ...info, uf: text.toUpperCase() })}
+          />
+        </div>
+        <LabeledInput label="Comarca" placeholder="Nome da comarca" {...field('comarca')} />
+      </FormSection>
+      <FormSection title="Serviço">
+        <SelectField label="Tipo de Serviço" options={serviceOptions} {...field('tipoServico')} />
+      </FormSection>
+      <FormSection title="Responsável Técnico">
+        <LabeledInput label="Nome do Técnico" placeholder="Engenheiro / Topógrafo" {...field('tecnico')} />
+        <LabeledInput label="CREA / CFT" placeholder="Nº do CREA ou CFT" {...field('crea')} />
+        <LabeledInput label="ART / TRT" placeholder="Nº da ART ou TRT" {...field('art')} />
+      </FormSection>
+      <FormSection title="Laudo">
+        <LabeledInput label="Local do Laudo" placeholder="Ex: Goiânia" {...field('localLaudo')} />
+        <LabeledInput label="Data do Laudo" placeholder={formatTodayLong()} {...field('dataLaudo')} />
+      </FormSection>
+      <FormSection title="Identidade da Empresa">
+        <CompanyIdentitySection companyInfo={companyInfo} onCompanyChange={onCompanyChange} />
+      </FormSection>
+      <FormSection title="Assinatura e Timbre do RT">
+        <SignatureStampSection
+          companyInfo={companyInfo}
+          onCompanyChange={onCompanyChange}
+          signerName={info.tecnico}
+        />
+      </FormSection>
+    </WizardScreen>
+  );
+}

@@ -1,0 +1,107 @@
+import { useState } from 'react';
+import type { ParsedData, SurveyPoint } from '../core/records';
+import { Button } from '../ui/Button';
+import { WizardScreen } from '../ui/WizardScreen';
+import { GnssBadge } from './GnssBadge';
+import { PlaneCoordinates } from './PlaneCoordinates';
+import styles from './SelectPerimeterScreen.module.css';
+import { WindowedList } from './WindowedList';
+
+const fewestVertices = 3;
+
+interface SelectPerimeterScreenProps {
+  data: ParsedData;
+  /** Ids of the ticked points. */
+  selected: ReadonlySet<string>;
+  onChangeSelected: (ids: Set<string>) => void;
+  onNext: () => void;
+  onBack: () => void;
+}
+
+/** Which points of the survey are vertices of the boundary. */
+export function SelectPerimeterScreen({
+  data: { points },
+  selected,
+  onChangeSelected,
+  onNext,
+  onBack,
+}: SelectPerimeterScreenProps) {
+  const [search, setSearch] = useState('');
+  const listed = search ? points.filter(({ name }) => matchesSearch(name, search)) : points;
+  const isEnough = selected.size >= fewestVertices;
+  return (
+    <WizardScreen
+      title="Selecionar Vértices"
+      subtitle="Marque os pontos que formam o perímetro do imóvel"
+      onBack={onBack}
+      footer={
+        <>
+          {!isEnough && (
+            <p className={styles.hint}>
+              Selecione ao menos {fewestVertices} pontos ({selected.size}/{fewestVertices})
+            </p>
+          )}
+          <Button variant="primary" block disabled={!isEnough} onClick={onNext}>
+            {isEnough ? `Ordenar ${selected.size} Vértices →` : `Selecione ao menos ${fewestVertices} pontos`}
+          </Button>
+        </>
+      }
+    >
+      <input
+        type="search"
+        className={styles.search}
+        placeholder="Buscar ponto..."
+        aria-label="Buscar ponto"
+        autoComplete="off"
+        value={search}
+        onChange={(event) => setSearch(event.target.value)}
+      />
+      <div className={styles.bar}>
+        <p>
+          <strong>{selected.size}</strong> / {points.length} selecionados
+        </p>
+        <Button onClick={() => onChangeSelected(new Set(points.map(({ id }) => id)))}>Todos</Button>
+        <Button onClick={() => onChangeSelected(new Set())}>Limpar</Button>
+      </div>
+      <WindowedList
+        items={listed}
+        idOf={({ id }) => id}
+        estimateHeight={() => 88}
+        renderItem={(point) => (
+          <PointToggle
+            point={point}
+            isSelected={selected.has(point.id)}
+            onToggle={() => onChangeSelected(toggleId(selected, point.id))}
+          />
+        )}
+      />
+    </WizardScreen>
+  );
+}
+
+function matchesSearch(name: string, search: string): boolean {
+  return name.toLowerCase().includes(search.toLowerCase());
+}
+
+function toggleId(ids: ReadonlySet<string>, id: string): Set<string> {
+  const toggled = new Set(ids);
+  if (!toggled.delete(id)) toggled.add(id);
+  return toggled;
+}
+
+interface PointToggleProps {
+  point: SurveyPoint;
+  isSelected: boolean;
+  onToggle: () => void;
+}
+
+function PointToggle({ point, isSelected, onToggle }: PointToggleProps) {
+  return (
+    <label className={styles.point}>
+      <input type="checkbox" checked={isSelected} onChange={onToggle} />
+      <span className={styles.name}>{point.name}</span>
+      <GnssBadge point={point} compact />
+      <PlaneCoordinates point={point} />
+    </label>
+  );
+}

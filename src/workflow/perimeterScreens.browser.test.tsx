@@ -1,0 +1,123 @@
+import '../ui/tokens.css';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { SurveyPoint } from '../core/records';
+import { OrderVerticesScreen } from './OrderVerticesScreen';
+import { listMarkedVertices, placeInPreview } from './PolygonPreview';
+import { SelectPerimeterScreen } from './SelectPerimeterScreen';
+import { TestHost } from './TestHost';
+import { testPoint } from './testPoints';
+
+const info = { name: '', coordinateSystem: '', distanceUnit: 'm' };
+const point = (name: string, e: number, n: number) => testPoint(e, n, { id: name, name, solution: 'Fixo' });
+
+test('three ticked points lead on, and "Todos" also ticks those that the search hides', async () => {
+  const onNext = vi.fn();
+  const points = ['V1', 'V10', 'P1', 'P2'].map((name, index) => point(name, index, 0));
+  await render(
+    <TestHost<ReadonlySet<string>> initial={new Set(['P2'])}>
+      {(selected, setSelected) => (
+        <SelectPerimeterScreen
+          data={{ info, points, format: 'LS7' }}
+          selected={selected}
+          onChangeSelected={setSelected}
+          onNext={onNext}
+          onBack={() => {}}
+        />
+      )}
+    </TestHost>,
+  );
+  await userEvent.fill(page.getByPlaceholder('Buscar ponto...'), 'v1');
+  expect(page.getByRole('checkbox').all()).toHaveLength(2);
+  await page.getByText('V10').click();
+  await expect.element(page.getByText('Selecione ao menos 3 pontos (2/3)')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Selecione ao menos 3 pontos' })).toBeDisabled();
+  await page.getByText('V1', { exact: true }).click();
+  await page.getByRole('button', { name: 'Ordenar 3 Vértices →' }).click();
+  expect(onNext).toHaveBeenCalledOnce();
+  await page.getByText('V10').click();
+  await expect.element(page.getByText('2 / 4 selecionados')).toBeVisible();
+  await page.getByRole('button', { name: 'Todos' }).click();
+  await expect.element(page.getByText('4 / 4 selecionados')).toBeVisible();
+  await page.getByRole('button', { name: 'Limpar' }).click();
+  await expect.element(page.getByText('0 / 4 selecionados')).toBeVisible();
+});
+
+async function openOrder(initial: SurveyPoint[]) {
+  let order = '';
+  await render(
+    <TestHost initial={initial}>
+      {(vertices, setVertices) => {
+        order = vertices.map(({ name }) => name).join('');
+        return (
+          <OrderVerticesScreen
+            vertices={vertices}
+            onChangeVertices={setVertices}
+            onNext={() => {}}
+            onBack={() => {}}
+          />
+        );
+      }}
+    </TestHost>,
+  );
+  return () => order;
+}
+
+const move = (position: number, way: 'cima' | 'baixo') =>
+  page.getByRole('button', { name: `Mover P${position} para ${way}`, exact: true });
+const clockwise = page.getByRole('button', { name: 'Horário', exact: true });
+
+test('vertices are moved one place at a time and the ring can be turned around', async () => {
+  const order = await openOrder([point('A', 0, 0), point('B', 10, 0), point('C', 10, 10), point('D', 0, 10)]);
+  await expect.element(page.getByText('Atual: anti-horário')).toBeVisible();
+  await clockwise.click();
+  expect(order()).toBe('ADCB');
+  await expect.element(clockwise).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(move(1, 'cima')).toBeDisabled();
+  await expect.element(move(4, 'baixo')).toBeDisabled();
+
+  await move(1, 'baixo').click();
+  expect(order()).toBe('DACB');
+  await expect.element(page.getByText('Fecha em P1 — D')).toBeVisible();
+  // The sides cross now.
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^O sentido não pode ser definido/);
+  await expect.element(clockwise).toBeDisabled();
+});
+
+test('the button that moves a vertex stays under the finger', async () => {
+  const order = await openOrder(
+    [...'ABCDEFGHIJKLMNOPQRST'].map((name, index) => point(name, index, index ** 2)),
+  );
+  const button = move(15, 'cima').element();
+  button.scrollIntoView({ block: 'center' });
+  const { top } = button.getBoundingClientRect();
+  for (const position of [15, 14, 13]) {
+    await move(position, 'cima').click();
+    const moved = move(position - 1, 'cima');
+    await expect.element(moved).toHaveFocus();
+    expect(moved.element().getBoundingClientRect().top).toBeCloseTo(top, 0);
+  }
+  expect(order()).toBe('ABCDEFGHIJKOLMNPQRST');
+});
+
+test('the preview fits the ring into its middle, north up', () => {
+  const corners = [point('A', 100, 100), point('B', 300, 100), point('C', 300, 200), point('D', 100, 200)];
+  expect(placeInPreview(corners)).toEqual([
+    { x: 68, y: 116 },
+    { x: 252, y: 116 },
+    { x: 252, y: 24 },
+    { x: 68, y: 24 },
+  ]);
+  const column = placeInPreview([point('A', 5, 0), point('B', 5, 46)]);
+  expect(column).toEqual([
+    { x: 160, y: 116 },
+    { x: 160, y: 24 },
+  ]);
+});
+
+test('marks are only left out of a crowded preview', () => {
+  const places = (count: number) => Array.from({ length: count }, (_, index) => ({ x: index * 5, y: 70 }));
+  expect(listMarkedVertices(places(40))).toHaveLength(40);
+  expect(listMarkedVertices(places(41))).toEqual([0, 4, 8, 12, 16, 20, 24, 28, 32, 36, 40]);
+});

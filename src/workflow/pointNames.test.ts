@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { hasGnssAlert, listGnssAlertReasons, solutionBadgeClass } from './gnssAlerts';
+import { computeNamePadding, formatRenamePreview, renamePointsSequentially } from './pointNames';
+import { testPoint } from './testPoints';
+
+test.each([
+  ['no zeros', 'V', 1, false, 5, 'V1, V2, …, V5', ['V1', 'V2', 'V3', 'V4', 'V5']],
+  ['two digits at least', 'V', 9, true, 3, 'V09, V10, V11', ['V09', 'V10', 'V11']],
+  ['as many digits as the last name', 'V', 98, true, 3, 'V098, V099, V100', ['V098', 'V099', 'V100']],
+  ['one point from 0', 'V', 0, true, 1, 'V00', ['V00']],
+  ['bare numbers', '', 1, false, 2, '1, 2', ['1', '2']],
+  ['a prefix as typed', ' M-', 1, false, 1, ' M-1', [' M-1']],
+  ['nothing to rename', 'V', 1, true, 0, '—', []],
+])('names in sequence: %s', (_, prefix, start, hasZeros, count, preview, names) => {
+  const padding = hasZeros ? computeNamePadding(start, count) : 0;
+  const points = Array.from({ length: count }, (_, index) => testPoint(index, 0, { name: 'X', h: 7 }));
+  const renamed = renamePointsSequentially(points, { prefix, start, padding });
+  expect(renamed).toEqual(points.map((point, index) => ({ ...point, name: names[index] })));
+  expect(formatRenamePreview(prefix, start, padding, count)).toBe(preview);
+});
+
+const good = { solution: 'Fixo', hrms: 0.03, vrms: 0.05, pdop: 3 };
+
+test.each([
+  ['at its limits', {}, 'success', []],
+  ['Float', { solution: 'Float' }, 'warn', ['Solução: Float']],
+  ['another spelling', { solution: 'FIXO' }, 'error', ['Solução: FIXO']],
+  ['high PDOP', { pdop: 3.5 }, 'success', ['PDOP: 3.50']],
+  [
+    'everything wrong',
+    { solution: 'Autônomo', hrms: 1.2345, vrms: 0.0504, pdop: 12 },
+    'error',
+    ['Solução: Autônomo', 'HRMS: 1.234 m', 'VRMS: 0.050 m', 'PDOP: 12.00'],
+  ],
+])('GNSS alert: %s', (_, values, tone, reasons) => {
+  const point = testPoint(0, 0, { ...good, ...values });
+  expect(listGnssAlertReasons(point)).toEqual(reasons);
+  expect(hasGnssAlert(point)).toBe(reasons.length > 0);
+  expect(solutionBadgeClass(point.solution)).toBe(tone);
+});

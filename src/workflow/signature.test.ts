@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { emptyCompanyInfo } from '../core/records';
+import { MemoryStorage } from '../platform/memoryStorage';
+import { setUserScope } from '../project/store';
+import {
+  clearProfileSignature,
+  loadProfileSignature,
+  resolveSignatureDataUrl,
+  saveProfileSignature,
+} from './signature';
+
+beforeEach(() => {
+  vi.stubGlobal('localStorage', new MemoryStorage());
+  setUserScope(null);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test('a signature is only printed for the account that stored it', () => {
+  saveProfileSignature('nobody');
+  setUserScope('ana');
+  expect(resolveSignatureDataUrl(emptyCompanyInfo)).toBeUndefined();
+  saveProfileSignature('ana');
+  setUserScope('bruno');
+  expect(resolveSignatureDataUrl(undefined)).toBeUndefined();
+  clearProfileSignature();
+
+  setUserScope('ana');
+  expect(resolveSignatureDataUrl(emptyCompanyInfo)).toBe('ana');
+  expect(localStorage.getItem('velunor-rt-signature-v1:ana')).toBe('ana');
+  setUserScope(null);
+  expect(localStorage.getItem('velunor-rt-signature-v1')).toBe('nobody');
+  expect(resolveSignatureDataUrl(emptyCompanyInfo)).toBe('nobody');
+});
+
+test("the project's own signature comes before the profile's", () => {
+  saveProfileSignature('profile');
+  expect(resolveSignatureDataUrl({ ...emptyCompanyInfo, assinaturaDataUrl: 'drawn' })).toBe('drawn');
+  expect(resolveSignatureDataUrl({ ...emptyCompanyInfo, assinaturaDataUrl: '' })).toBe('profile');
+});
+
+test('without a working store there is no profile signature, and nothing fails', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 10 }));
+  saveProfileSignature('data:image/png;base64,AAAA');
+  expect(loadProfileSignature()).toBeUndefined();
+  vi.stubGlobal('localStorage', undefined);
+  clearProfileSignature();
+  expect(resolveSignatureDataUrl(undefined)).toBeUndefined();
+});

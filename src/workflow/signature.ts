@@ -1,0 +1,27 @@
+import type { CompanyInfo } from '../core/records';
+import { readText, removeKey, writeText } from '../platform/keyValueStore';
+import { getUserScope } from '../project/store';
+
+/** A signature belongs to the account that stored it: no other technician's documents may print it. */
+function profileSignatureKey(): string {
+  const userId = getUserScope();
+  return userId ? `velunor-rt-signature-v1:${userId}` : 'velunor-rt-signature-v1';
+}
+
+/** The technician's signature that outlives single projects, as a data URL. */
+export function loadProfileSignature(): string | undefined {
+  return readText(profileSignatureKey()) || undefined;
+}
+
+export function saveProfileSignature(dataUrl: string): void {
+  writeText(profileSignatureKey(), dataUrl);
+}
+
+export function clearProfileSignature(): void {
+  removeKey(profileSignatureKey());
+}
+
+/** The signature that documents print: the project's own, else the one of the profile. */
+export function resolveSignatureDataUrl(company: CompanyInfo | null | undefined): string | undefined {
+  return company?.assinaturaDataUrl || loadProfileSignature();
+}
