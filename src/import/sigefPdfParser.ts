@@ -1,0 +1,209 @@
+import { inferUtmZone, sirgas2000LatLonToUtm } from '../core/coordinates';
+import type { ImportedBoundary, SurveyPoint } from '../core/records';
+import { checkPointRanges } from './normalize';
+import { type ImportIssue, type ImportOptions, ImportParseError, type ImportResult } from './results';
+import { readSigefMetadata, type SigefMetadata } from './sigefPdfMetadata';
+import { collectVertexRows, type SigefVertexRow, splitParcelRings } from './sigefPdfRows';
+import { type PdfTextLine, readPdfLines } from './sigefPdfText';
+
+interface SigefPdfParcel {
+  id: string;
+  name: string;
+  rows: SigefVertexRow[];
+  metadata: SigefMetadata;
+}
+
+const maxBytes = 20 * 1024 * 1024;
+
+/** The parcel of a memorial descritivo that SIGEF generated. Throws an ImportParseError for any other PDF. */
+export async function parseSigefPdf(
+  bytes: Uint8Array,
+  fileName: string,
+  options: ImportOptions = {},
+): Promise<ImportResult> {
+  if (bytes.length === 0) throw new ImportParseError('EMPTY_FILE', 'O arquivo PDF está vazio.');
+  if (bytes.length > maxBytes) {
+    throw new ImportParseError('PDF_LIMIT_EXCEEDED', 'O PDF SIGEF ultrapassa o limite seguro de 20 MB.');
+  }
+  try {
+    return convertSigefMemorial(await readPdfLines(bytes), fileName, options);
+  } catch (error) {
+    if (error instanceof ImportParseError) throw error;
+    throw new ImportParseError(
+      'CORRUPT_FILE',
+      'Não foi possível abrir o PDF. Verifique se o arquivo está íntegro e não possui senha.',
+    );
+  }
+}
+
+/** From the text lines of each page. */
+export function convertSigefMemorial(
+  pages: readonly (readonly PdfTextLine[])[],
+  fileName: string,
+  options: ImportOptions = {},
+): ImportResult {
+  const rows = collectVertexRows(pages);
+  if (rows.length === 0) {
+    throw new ImportParseError(
+      'NO_POINTS_FOUND',
+      'Nenhum vértice foi encontrado. Use um Memorial Descritivo digital gerado pelo SIGEF/INCRA.',
+    );
+  }
+  const parcels = buildPdfParcels(rows, pages);
+  if (parcels.length > 1 && options.pdfParcel === undefined) return buildParcelChoiceResult(parcels);
+  const parcel =
+    options.pdfParcel === undefined ? parcels[0] : parcels.find(({ id }) => id === options.pdfParcel);
+  if (!parcel) {
+    throw new ImportParseError(
+      'NO_POINTS_FOUND',
+      `A parcela "${options.pdfParcel}" não foi encontrada no PDF.`,
+    );
+  }
+
+  const zone = resolveUtmZone(parcel.rows, options);
+  const points = buildPdfPoints(parcel, zone);
+  const warnings: ImportIssue[] = [
+    {
+      code: 'LAT_LON_CONVERTED',
+      message: `Coordenadas geodésicas SIRGAS 2000 convertidas para UTM (zona ${zone}).`,
+    },
+  ];
+  if (options.utmZone === undefined) {
+    warnings.push({
+      code: 'ZONE_ASSUMED',
+      message: `Zona UTM ${zone} inferida pela longitude média da parcela. Confira se está correta.`,
+    });
+  }
+  warnings.push(
+    ...zoneCrossingWarnings(parcel.rows, zone),
+    ...metadataWarnings(parcel.metadata),
+    ...checkPointRanges(points).warnings,
+  );
+  return {
+    points,
+    skipped: [],
+    warnings,
+    errors: [],
+    info: { name: parcel.metadata.prefilledInfo?.nomeImovel ?? fileName.replace(/\.pdf$/i, '') },
+    detectedFormat: 'sigef-pdf',
+    coordSystem: `SIRGAS 2000 / UTM zone ${zone}`,
+    boundaries: buildPdfBoundaries(parcel, points),
+    ...parcel.metadata,
+    preserveVertexNames: true,
+    sourceParcel: parcel.id,
+  };
+}
+
+function buildPdfParcels(
+  rows: readonly SigefVertexRow[],
+  pages: readonly (readonly PdfTextLine[])[],
+): SigefPdfParcel[] {
+  const headings = pages.map((lines) => ({
+    isParcelHeading: lines.some(({ text }) => /Denomina(?:ção|cao)\s*:/i.test(text)),
+    metadata: readSigefMetadata(lines),
+  }));
+  const seenHeadings = new Set<SigefMetadata | undefined>();
+  return splitParcelRings(rows).map((ring, i) => {
+    const before = headings.slice(0, ring[0]!.page);
+    const heading =
+      before.findLast(({ isParcelHeading }) => isParcelHeading) ??
+      before.findLast(({ metadata }) => metadata.prefilledInfo);
+    if (seenHeadings.has(heading?.metadata)) {
+      throw new ImportParseError(
+        'PDF_MULTIRING_UNSUPPORTED',
+        'O memorial contém uma parcela com mais de um anel (exclusão ou furo interno). Esta versão não pode representar essa geometria com segurança.',
+      );
+    }
+    seenHeadings.add(heading?.metadata);
+
+    const metadata = heading?.metadata ?? { importedSigef: {} };
+    const firstCode = ring[0]!.fromCode;
+    return {
+      id: `pdf-${i + 1}-${joinWords(firstCode, '-').toLowerCase()}`,
+      name: metadata.prefilledInfo?.nomeImovel ?? `Parcela ${i + 1} (${firstCode})`,
+      rows: ring,
+      metadata,
+    };
+  });
+}
+
+/** The letters and digits of a code, with a separator for whatever stands between them. */
+const joinWords = (text: string, separator: string) =>
+  text
+    .split(/[^A-Za-z0-9]+/)
+    .filter(Boolean)
+    .join(separator);
+
+const buildParcelChoiceResult = (parcels: readonly SigefPdfParcel[]): ImportResult => ({
+  points: [],
+  skipped: [],
+  warnings: [],
+  errors: [],
+  detectedFormat: 'sigef-pdf',
+  preserveVertexNames: true,
+  needsPdfParcelSelection: true,
+  pdfParcelOptions: parcels.map(({ id, name, rows }) => ({ id, name, pointCount: rows.length })),
+});
+
+function resolveUtmZone(rows: readonly SigefVertexRow[], { utmZone }: ImportOptions): string {
+  if (utmZone === undefined) {
+    const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
+    return inferUtmZone(mean(rows.map(({ lon }) => lon)), mean(rows.map(({ lat }) => lat)));
+  }
+  const match = /^(\d{1,2})([NS])$/.exec(utmZone.trim().toUpperCase());
+  const number = Number(match?.[1]);
+  if (!match || number < 1 || number > 60) {
+    throw new ImportParseError('INVALID_NUMBER', `Zona UTM inválida: "${utmZone}".`);
+  }
+  return `${number}${match[2]}`;
+}
+
+function buildPdfPoints(parcel: SigefPdfParcel, zone: string): SurveyPoint[] {
+  return parcel.rows.map((row, k) => {
+    const { e, n } = sirgas2000LatLonToUtm(row.lat, row.lon, zone);
+    return {
+      id: `${joinWords(parcel.id, '_')}_${k}`,
+      name: row.fromCode,
+      e,
+      n,
+      h: row.altitude,
+      solution: 'Desconhecido',
+      pdop: 0,
+      hrms: 0,
+      vrms: 0,
+    };
+  });
+}
+
+const buildPdfBoundaries = (parcel: SigefPdfParcel, points: readonly SurveyPoint[]): ImportedBoundary[] =>
+  parcel.rows.map(({ confrontante }, k) => ({
+    fromPointId: points[k]!.id,
+    toPointId: points[(k + 1) % points.length]!.id,
+    confrontante,
+  }));
+
+function zoneCrossingWarnings(rows: readonly SigefVertexRow[], zone: string): ImportIssue[] {
+  const zones = [...new Set(rows.map(({ lon, lat }) => inferUtmZone(lon, lat)))];
+  if (zones.every((found) => found === zone)) return [];
+  return [
+    {
+      code: 'ZONE_ASSUMED',
+      message: `A parcela cruza limite de fuso ou hemisfério (${zones.join(', ')}). Todos os vértices foram convertidos na zona única ${zone}.`,
+    },
+  ];
+}
+
+function metadataWarnings({ prefilledInfo }: SigefMetadata): ImportIssue[] {
+  const missing = [
+    !prefilledInfo?.nomeImovel && 'denominação',
+    !prefilledInfo?.proprietario && 'proprietário',
+    !prefilledInfo?.municipio && 'município/UF',
+  ].filter(Boolean);
+  if (missing.length === 0) return [];
+  return [
+    {
+      code: 'PDF_METADATA_PARTIAL',
+      message: `O PDF não informou ${missing.join(', ')}. Complete esses dados antes de exportar os documentos.`,
+    },
+  ];
+}

@@ -1,0 +1,146 @@
+import { parseLocaleNumber } from './normalize';
+import { ImportParseError } from './results';
+import type { PdfTextLine } from './sigefPdfText';
+
+/** One line of a memorial's vertex table: a vertex and the side that leaves it. */
+export interface SigefVertexRow {
+  fromCode: string;
+  toCode: string;
+  /** Signed degrees, SIRGAS 2000. */
+  lon: number;
+  lat: number;
+  altitude: number;
+  confrontante?: string;
+  page: number;
+}
+
+const codePart = '[A-Z0-9._/]+';
+const code = `[A-Z0-9][A-Z0-9._/]*(?:-${codePart})+`;
+/** No number ends in the middle of a longer one. */
+const numberEnd = '(?![.,]?\\d)';
+const sign = '[+\\-−]?\\s*';
+const metres = `${sign}(?:\\d{1,3}(?:\\.\\d{3})+,\\d+|\\d+(?:[.,]\\d+)?)${numberEnd}`;
+const degrees = `${sign}\\d{1,3}\\s*[°º˚]\\s*`;
+const seconds = `\\d{1,2}(?:[.,]\\d+)?${numberEnd}\\s*["”″]?`;
+const plainAngle = `${degrees}\\d{1,2}\\s*['’′]\\s*${seconds}`;
+const angle = `[NSEWLO]\\s*${plainAngle}|${plainAngle}(?:\\s*[NSEWLO]\\b)?`;
+const azimuth = `${degrees}\\d{1,2}(?:[.,]\\d+)?\\s*['’′]\\s*(?:${seconds})?`;
+
+const vertexRowPattern = new RegExp(
+  `^(${code})\\s+(${angle})\\s*(${angle})\\s*(${metres})\\s+(${code})\\s+${azimuth}\\s*(${metres})(.*)$`,
+  'i',
+);
+const vertexStartPattern = new RegExp(`^${code}\\b`, 'i');
+
+/** Neighbour texts stand right of this share of the page's width. */
+const neighbourColumn = 0.64;
+const footerPattern = /^(?:P[áa]gina|Este Memorial|CERTIFICA[ÇC][ÃA]O)/i;
+
+export const normalizeVertexCode = (text: string) => text.trim().toUpperCase();
+
+/** The vertex table over all pages. Throws an ImportParseError for a vertex line that cannot be read. */
+export function collectVertexRows(pages: readonly (readonly PdfTextLine[])[]): SigefVertexRow[] {
+  const rows: SigefVertexRow[] = [];
+  for (const line of pages.flat()) {
+    const row = parseVertexRow(line);
+    if (row) {
+      rows.push(row);
+    } else if (vertexStartPattern.test(line.text) && (line.text.match(/[°º˚]/g)?.length ?? 0) >= 2) {
+      throw new ImportParseError(
+        'INVALID_NUMBER',
+        `Não foi possível interpretar uma linha de vértice na página ${line.page}.`,
+      );
+    } else {
+      appendConfrontanteLine(rows.at(-1), line);
+    }
+  }
+  return rows;
+}
+
+function parseVertexRow({ text, page }: PdfTextLine): SigefVertexRow | undefined {
+  const match = vertexRowPattern.exec(text);
+  if (!match) return undefined;
+  const [, fromCode, lonText, latText, altitudeText, toCode, distanceText, neighbour] = match;
+  const lon = parseDmsAngle(lonText!, 'lon');
+  const lat = parseDmsAngle(latText!, 'lat');
+  const altitude = parseMetres(altitudeText!);
+  const distance = parseMetres(distanceText!);
+  if (![lon, lat, altitude, distance].every(Number.isFinite) || distance < 0) {
+    throw new ImportParseError(
+      'INVALID_NUMBER',
+      `A linha de vértice da página ${page} possui coordenada, altitude ou distância inválida.`,
+    );
+  }
+  const confrontante = neighbour!.trim().replace(/\s+/g, ' ') || undefined;
+  return { fromCode: fromCode!, toCode: toCode!, lon, lat, altitude, confrontante, page };
+}
+
+const parseMetres = (text: string) => parseLocaleNumber(text.replace(/\s/g, '').replace('−', '-'));
+
+/** Signed degrees; NaN when the text is no latitude or longitude. */
+export function parseDmsAngle(text: string, kind: 'lat' | 'lon'): number {
+  const letter = (/(?:^|\s)([NSEWLO])(?=\s|$)/i.exec(text) ??
+    /([NSEWLO])\s*$/i.exec(text))?.[1]?.toUpperCase();
+  if (letter && !(kind === 'lat' ? 'NS' : 'EWLO').includes(letter)) return Number.NaN;
+
+  const written = text.replaceAll('−', '-').match(/[+-]?\s*\d+(?:[.,]\d+)?/g) ?? [];
+  const [degrees, minutes, seconds] = written.map(parseMetres);
+  if (degrees === undefined || minutes === undefined || seconds === undefined) return Number.NaN;
+  if (!(minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60)) return Number.NaN;
+  const value = Math.abs(degrees) + minutes / 60 + seconds / 3600;
+  if (!(value <= (kind === 'lat' ? 90 : 180))) return Number.NaN;
+  const isNegative = letter ? 'SWO'.includes(letter) : written[0]!.startsWith('-');
+  return isNegative ? -value : value;
+}
+
+/** A long neighbour text goes on below its row, in the same column. */
+function appendConfrontanteLine(row: SigefVertexRow | undefined, line: PdfTextLine): void {
+  if (!row || line.page !== row.page || line.xMin < neighbourColumn * line.pageWidth) return;
+  if (footerPattern.test(line.text)) return;
+  row.confrontante = `${row.confrontante ?? ''} ${line.text}`.trim().replace(/\s+/g, ' ');
+}
+
+/** The closed rings that the rows run through. Throws an ImportParseError where the codes do not join. */
+export function splitParcelRings(rows: readonly SigefVertexRow[]): SigefVertexRow[][] {
+  const rings: SigefVertexRow[][] = [];
+  let ring: SigefVertexRow[] = [];
+  let codes = new Set<string>();
+  for (const row of rows) {
+    if (ring.length === 0 || isClosed(ring)) {
+      ring = [];
+      rings.push(ring);
+      codes = new Set();
+    }
+    const fromCode = normalizeVertexCode(row.fromCode);
+    const expected = ring.at(-1)?.toCode ?? row.fromCode;
+    if (fromCode !== normalizeVertexCode(expected)) {
+      throw new ImportParseError(
+        'PDF_TOPOLOGY_MISMATCH',
+        `Topologia inválida na página ${row.page}: era esperado o vértice "${expected}", mas foi encontrado "${row.fromCode}".`,
+      );
+    }
+    if (codes.has(fromCode)) {
+      throw new ImportParseError(
+        'PDF_TOPOLOGY_MISMATCH',
+        `O vértice "${row.fromCode}" aparece mais de uma vez antes do fechamento da parcela.`,
+      );
+    }
+    codes.add(fromCode);
+    ring.push(row);
+  }
+  for (const ring of rings) {
+    if (ring.length < 3) {
+      throw new ImportParseError('PDF_TOPOLOGY_MISMATCH', 'A parcela SIGEF possui menos de três vértices.');
+    }
+    if (!isClosed(ring)) {
+      throw new ImportParseError(
+        'PDF_TOPOLOGY_MISMATCH',
+        `A parcela iniciada em "${ring[0]!.fromCode}" não fecha no vértice inicial.`,
+      );
+    }
+  }
+  return rings;
+}
+
+const isClosed = (ring: readonly SigefVertexRow[]) =>
+  normalizeVertexCode(ring.at(-1)!.toCode) === normalizeVertexCode(ring[0]!.fromCode);
