@@ -4,9 +4,11 @@ import type { exportMemorialSigefDocumentPdf } from './memorialSigefPdf';
 import type { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { renderPaperSvg } from './paper';
 import type { renderPlanSvg } from './planClassic';
+import type { renderSigefPlanSheetHtml } from './planSigef';
+import type { renderSubdivisionPlanSheetHtml } from './planSubdivision';
 import type { renderPremiumPlanPages } from './planThemed';
 import { renderDocumentPdf } from './renderDocumentPdf';
-import { renderSvgPagesPdf } from './renderSvgPagesPdf';
+import { findSvgElement, renderSvgPagesPdf } from './renderSvgPagesPdf';
 
 /**
  * The PDF documents by name. `makeDocumentPdf` runs a row in a worker, so that the page stays smooth, and on the
@@ -50,7 +52,26 @@ export const documentMakers = {
     const { renderPlanSvg } = await import('./planClassic');
     return renderSvgPagesPdf([renderPlanSvg(...facts)], 'landscape');
   },
+  sigefPlan: async (...facts: Parameters<typeof renderSigefPlanSheetHtml>) => {
+    const { buildPlanSheetVertexRows, renderSigefPlanSheetHtml } = await import('./planSigef');
+    const { layoutCoordinateTable } = await import('./planSigefTable');
+    const page = renderSigefPlanSheetHtml(...facts);
+    const [model, info, coordinateSystem] = facts;
+    const table = page.includes('class="sheet"')
+      ? layoutCoordinateTable(buildPlanSheetVertexRows(model, coordinateSystem), model, info)
+      : [];
+    return renderSvgPagesPdf([findSvgElement(page) ?? blankPage, ...table.map(renderPaperSvg)], 'portrait');
+  },
+  subdivisionPlan: async (...facts: Parameters<typeof renderSubdivisionPlanSheetHtml>) => {
+    const { renderSubdivisionPlanSheetHtml } = await import('./planSubdivision');
+    return renderSvgPagesPdf(
+      [findSvgElement(renderSubdivisionPlanSheetHtml(...facts)) ?? blankPage],
+      'portrait',
+    );
+  },
 } satisfies Record<string, (...facts: never[]) => Promise<Uint8Array<ArrayBuffer>>>;
+
+const blankPage = renderPaperSvg([]);
 
 export type DocumentName = keyof typeof documentMakers;
 export type DocumentFacts<Name extends DocumentName> = Parameters<(typeof documentMakers)[Name]>;

@@ -29,7 +29,7 @@ export function renderPaperPdf(pages: PaperPage[], { title, author }: PaperFacts
               />
             ) : null,
           )}
-          <Svg viewBox="0 0 595.28 841.89" style={{ position: 'absolute', width: 595.28, height: 841.89 }}>
+          <Svg viewBox={`0 0 ${drawing.width} ${drawing.height}`} style={drawing}>
             {items.map((item, at) => (
               <PaperMark key={at} item={item} />
             ))}
@@ -39,6 +39,9 @@ export function renderPaperPdf(pages: PaperPage[], { title, author }: PaperFacts
     </Document>,
   );
 }
+
+/** In points; a hair lower than the page, or the renderer takes it for a drawing that does not fit. */
+const drawing = { position: 'absolute', width: 595.28, height: 841 } as const;
 
 function PaperMark({ item }: { item: PaperItem }) {
   switch (item.kind) {

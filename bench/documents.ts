@@ -1,0 +1,93 @@
+import { buildDocumentContext } from '../src/core/documentContext';
+import { renderMemorialText } from '../src/core/memorial';
+import {
+  buildMemorialPdfWithFallback,
+  exportMemorialSigefPdfWithFallback,
+  exportPlanPdf,
+} from '../src/documents/documentExports';
+import {
+  exportMemorialPdf,
+  exportMemorialSigefPdf,
+  exportPlantaSigefPdf,
+} from '../src/documents/pdfExportModule';
+import {
+  buildTestCapture,
+  buildTestModel,
+  fullCompanyInfo,
+  testCoordinateSystem,
+  testPropertyInfo,
+} from '../src/documents/testSurveys';
+import type { Measurement } from './index';
+
+/** Every PDF of this folder for a perimeter of so many vertices. */
+function listDocuments(vertexCount: number): [string, () => Promise<Uint8Array>][] {
+  const model = buildTestModel(vertexCount);
+  const capture = buildTestCapture(model.vertices);
+  const survey = [model, testPropertyInfo, testCoordinateSystem] as const;
+  const text = renderMemorialText(...survey);
+  const context = buildDocumentContext({
+    polygon: model,
+    info: testPropertyInfo,
+    companyInfo: fullCompanyInfo,
+    parsedData: {
+      info: { name: 'Levantamento', coordinateSystem: testCoordinateSystem, distanceUnit: 'm' },
+      points: model.vertices,
+      format: 'LS7',
+    },
+  });
+  return [
+    ['memorial', () => buildMemorialPdfWithFallback(...survey, fullCompanyInfo, text, capture)],
+    ['plan', () => exportPlanPdf(...survey, fullCompanyInfo, capture)],
+    ['SIGEF memorial', () => exportMemorialSigefPdfWithFallback(context)],
+    ['SIGEF plan', () => exportPlantaSigefPdf(...survey, fullCompanyInfo)],
+    ['plain memorial', () => exportMemorialPdf(...survey, text, fullCompanyInfo)],
+    ['plain SIGEF memorial', () => exportMemorialSigefPdf(context)],
+  ];
+}
+
+async function measureMs(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+}
+
+async function measureLongestFrameMs(work: () => Promise<unknown>): Promise<number> {
+  let longest = 0;
+  let last = performance.now();
+  let watching = true;
+  const watch = (now: number) => {
+    longest = Math.max(longest, now - last);
+    last = now;
+    if (watching) requestAnimationFrame(watch);
+  };
+  requestAnimationFrame(watch);
+  await work();
+  watching = false;
+  return longest;
+}
+
+export async function run(): Promise<Measurement[]> {
+  const documents = listDocuments(60);
+  const makeAll = () => Promise.all(documents.map(([, make]) => make()));
+  const figures: Measurement[] = [
+    {
+      name: 'longest frame while the set of documents is made, engines included',
+      value: await measureLongestFrameMs(makeAll),
+      unit: 'ms',
+      limit: 100,
+    },
+    { name: 'the set of documents, 60 vertices', value: await measureMs(makeAll), unit: 'ms' },
+  ];
+  for (const [name, make] of documents) {
+    figures.push({
+      name: `${name}, 60 vertices`,
+      value: await measureMs(make),
+      unit: 'ms',
+      limit: 1500,
+    });
+  }
+  for (const [name, make] of listDocuments(600)) {
+    figures.push({ name: `${name}, 600 vertices`, value: await measureMs(make), unit: 'ms' });
+  }
+  return figures;
+}

@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { buildDocumentContext } from '../core/documentContext';
+import { renderMemorialText } from '../core/memorial';
+import type { CompanyInfo } from '../core/records';
+import {
+  buildMemorialPdfWithFallback,
+  exportMemorialSigefPdfWithFallback,
+  exportPlanPdf,
+} from './documentExports';
+import { documentMakers } from './documentWorker';
+import { MemorialSigefPendingError } from './memorialSigefReadiness';
+import { joinPages, readPdf } from './testPdf';
+import {
+  buildTestCapture,
+  buildTestModel,
+  fullCompanyInfo,
+  plainCompanyInfo,
+  testCoordinateSystem,
+  testPropertyInfo,
+} from './testSurveys';
+
+const model = buildTestModel(5);
+const facts = [model, testPropertyInfo, testCoordinateSystem] as const;
+const brokenPicture = 'data:image/png;base64,AAAA';
+
+let complaints: ReturnType<typeof vi.spyOn>;
+
+beforeEach(() => {
+  complaints = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+function buildMemorial(company: CompanyInfo) {
+  return buildMemorialPdfWithFallback(...facts, company, renderMemorialText(...facts));
+}
+
+test('a letterhead that cannot be read still gives a memorial, the plain one', async () => {
+  const themed = joinPages(await readPdf(await buildMemorial(fullCompanyInfo)));
+  expect(themed).toContain('Resumo Técnico');
+  expect(complaints).not.toHaveBeenCalled();
+  const company = { ...fullCompanyInfo, timbreA4DataUrl: brokenPicture };
+  const plain = joinPages(await readPdf(await buildMemorial(company)));
+  expect(plain).not.toContain('Resumo Técnico');
+  expect(plain).toContain('Quadro de Alinhamentos');
+  expect(complaints.mock.calls).toEqual([
+    ['[premium] memorial falhou, usando fallback antigo:', expect.any(Error)],
+  ]);
+});
+
+test('a themed plan that fails is replaced by the classic one', async () => {
+  const capture = buildTestCapture(model.vertices);
+  const themed = joinPages(await readPdf(await exportPlanPdf(...facts, fullCompanyInfo, capture)));
+  const company = { ...plainCompanyInfo, carimboDataUrl: brokenPicture };
+  const classic = joinPages(await readPdf(await exportPlanPdf(...facts, company, capture)));
+  expect(classic).not.toBe(themed);
+  expect(classic).toContain('Fazenda Boa Esperança');
+  expect(complaints.mock.calls).toEqual([
+    ['[premium] planta falhou, usando fallback antigo:', expect.any(Error)],
+  ]);
+});
+
+test('the SIGEF memorial falls back to plain type, but never hides what is pending', async () => {
+  const context = buildDocumentContext({
+    polygon: model,
+    info: testPropertyInfo,
+    companyInfo: fullCompanyInfo,
+    parsedData: {
+      info: { name: 'Levantamento', coordinateSystem: testCoordinateSystem, distanceUnit: 'm' },
+      points: model.vertices,
+      format: 'LS7',
+    },
+  });
+  const typeset = vi.spyOn(documentMakers, 'memorialSigef');
+  typeset.mockRejectedValueOnce(new Error('engine broke'));
+  const plain = joinPages(await readPdf(await exportMemorialSigefPdfWithFallback(context)));
+  expect(plain).toContain('Padrão INCRA/SIGEF');
+  const pending = { ...context, imovel: { ...testPropertyInfo, art: '' } };
+  await expect(exportMemorialSigefPdfWithFallback(pending)).rejects.toThrow(MemorialSigefPendingError);
+  expect(typeset).toHaveBeenCalledTimes(1);
+});

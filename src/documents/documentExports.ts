@@ -1,0 +1,104 @@
+import type { DocumentContext } from '../core/documentContext';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { logClientError } from '../platform/errorLog';
+import { renderLocationImage } from '../platform/locationImages';
+import { buildSatelliteImage, type SatelliteCapture, vertexToLatLon } from '../platform/satelliteCapture';
+import { resolveSignatureDataUrl } from '../workflow/signature';
+import { makeDocumentPdf } from './makeDocumentPdf';
+import type { MemorialPdfOptions } from './memorialPdf';
+import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
+import { exportMemorialPdf, exportMemorialSigefPdf } from './pdfExportModule';
+import type { PlanThemeKey } from './planThemes';
+
+type Bytes = Promise<Uint8Array<ArrayBuffer>>;
+
+/** The theme of every document for which the user picks none. */
+export const exportThemeKey: PlanThemeKey = 'B';
+
+/** A picture of the property's ground for plans and memorials, or null. */
+export async function captureProjectSatelliteImage(
+  model: MemorialModel,
+  coordinateSystem: string,
+): Promise<SatelliteCapture | null> {
+  try {
+    return await buildSatelliteImage(vertexToLatLon(model.vertices, coordinateSystem));
+  } catch {
+    return null;
+  }
+}
+
+/** The themed memorial descritivo; its options reach the document as they are. */
+export function renderMemorialPdf(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  company: CompanyInfo | null | undefined,
+  themeKey: PlanThemeKey,
+  options: MemorialPdfOptions = {},
+): Bytes {
+  return makeDocumentPdf('memorial', model, info, coordinateSystem, company, themeKey, options);
+}
+
+/** The themed memorial with the company's images, or the plain one when the themed one fails. */
+export async function buildMemorialPdfWithFallback(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  company: CompanyInfo,
+  memorialText: string,
+  capture?: SatelliteCapture | null,
+): Bytes {
+  try {
+    const croqui = await renderLocationImage(model, coordinateSystem, capture);
+    const bytes = await renderMemorialPdf(model, info, coordinateSystem, company, exportThemeKey, {
+      croquiDataUrl: croqui ?? undefined,
+      assinaturaDataUrl: resolveSignatureDataUrl(company) ?? '',
+      carimboDataUrl: company.carimboDataUrl,
+      timbreDataUrl: company.timbreA4DataUrl,
+    });
+    if (bytes.length > 0) return bytes;
+  } catch (error) {
+    console.error('[premium] memorial falhou, usando fallback antigo:', error);
+  }
+  return exportMemorialPdf(model, info, coordinateSystem, memorialText, company);
+}
+
+/** The themed plan with its appendix, or the classic plan when the themed one fails. */
+export async function exportPlanPdf(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  company?: CompanyInfo | null,
+  capture?: SatelliteCapture | null,
+): Bytes {
+  const owner = company ?? undefined;
+  try {
+    const bytes = await makeDocumentPdf('premiumPlan', model, info, coordinateSystem, owner, exportThemeKey, {
+      localizacaoDataUrl: capture?.dataUrl,
+      localizacaoBbox: capture?.bbox,
+      assinaturaDataUrl: resolveSignatureDataUrl(company),
+      carimboDataUrl: company?.carimboDataUrl,
+    });
+    if (bytes.length > 0) return bytes;
+  } catch (error) {
+    console.error('[premium] planta falhou, usando fallback antigo:', error);
+  }
+  return makeDocumentPdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner);
+}
+
+/**
+ * The SIGEF memorial, typeset or, when that fails, plain. Raises `MemorialSigefPendingError` while required facts
+ * are missing.
+ */
+export async function exportMemorialSigefPdfWithFallback(context: DocumentContext): Bytes {
+  requireMemorialSigefReadiness(context);
+  try {
+    return await makeDocumentPdf('memorialSigef', context);
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    logClientError(
+      `memorialSigef: o gerador de PDF por componentes falhou, usando o memorial composto linha a linha (${reason})`,
+    );
+    return exportMemorialSigefPdf(context);
+  }
+}

@@ -1,0 +1,71 @@
+import type { DocumentContext } from '../core/documentContext';
+import type { CompanyInfo, MemorialModel, PropertyInfo, SigefData } from '../core/records';
+import { makeDocumentPdf } from './makeDocumentPdf';
+import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
+import type { NeighbourParcel, PlanSheetImage } from './planSigef';
+import type { CadSheetEntity, SubdivisionSheetLot } from './planSubdivision';
+
+type Bytes = Promise<Uint8Array<ArrayBuffer>>;
+
+/** A landscape plan sheet as one A4 page; no bytes for a text without an SVG. */
+export function exportPlantaPdf(svg: string): Bytes {
+  return makeDocumentPdf('svgPages', [svg], 'landscape');
+}
+
+/** Landscape plan sheets, one A4 page each; texts without an SVG are left out. */
+export function exportSvgPagesPdf(svgs: string[]): Bytes {
+  return makeDocumentPdf('svgPages', svgs, 'landscape');
+}
+
+/** The SIGEF plan sheet, followed by its coordinate table where the sheet has no room for it. */
+export function exportPlantaSigefPdf(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  company: CompanyInfo,
+  background?: PlanSheetImage,
+  neighbours?: NeighbourParcel[],
+): Bytes {
+  return makeDocumentPdf('sigefPlan', model, info, coordinateSystem, company, background, neighbours);
+}
+
+export function exportPlantaLoteamentoPdf(
+  lots: SubdivisionSheetLot[],
+  perimeter: { e: number; n: number }[],
+  info: PropertyInfo,
+  coordinateSystem: string,
+  background?: PlanSheetImage,
+  company?: CompanyInfo,
+  { cadEntities }: { cadEntities?: CadSheetEntity[] } = {},
+): Bytes {
+  return makeDocumentPdf(
+    'subdivisionPlan',
+    lots,
+    perimeter,
+    info,
+    coordinateSystem,
+    background,
+    company,
+    cadEntities,
+  );
+}
+
+/** The plain memorial descritivo, for when the themed one fails: it shares no engine with it. */
+export function exportMemorialPdf(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  memorialText: string,
+  company?: CompanyInfo | null,
+): Bytes {
+  return makeDocumentPdf('plainMemorial', model, info, coordinateSystem, memorialText, company);
+}
+
+/**
+ * The plain SIGEF memorial, for when the typeset one fails: it shares no engine with it. Raises
+ * `MemorialSigefPendingError` while required facts are missing.
+ */
+export async function exportMemorialSigefPdf(context: DocumentContext, provided?: Partial<SigefData>): Bytes {
+  requireMemorialSigefReadiness(context, provided);
+  return makeDocumentPdf('plainMemorialSigef', context, provided);
+}
