@@ -1,3 +1,5 @@
+import { centralMeridian, surveyZone } from '../core/coordinates';
+
 /** Page units of every plan sheet: an SVG of 1190 × 842 units is an A4 page, landscape or upright. */
 export const planPageWidth = 1190;
 export const planPageHeight = 842;
@@ -106,6 +108,11 @@ export interface ScaleConvergence {
 export function computeCentralMeridian(zone: number | string): number {
   const number = typeof zone === 'number' ? Math.trunc(zone) : Number.parseInt(zone, 10);
   return number >= 1 && number <= 60 ? 6 * number - 183 : defaultCentralMeridian;
+}
+
+/** The central meridian of the zone that a survey's coordinate-system text names. */
+export function computeSystemCentralMeridian(coordSystem: string): number {
+  return centralMeridian(Number.parseInt(surveyZone(coordSystem), 10));
 }
 
 /** UTM point scale factor and grid convergence; all arguments in degrees. */

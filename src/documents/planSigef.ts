@@ -245,7 +245,7 @@ function renderNeighbours(
           firstY + i * neighbourFontSize * 1.15,
           line,
           { ...font, anchor: 'middle', central: true, fill: colors.fill },
-          { color: colors.outline, width: 0.8 },
+          { color: colors.outline, width: 0.5 },
         ),
       ),
     );
@@ -365,7 +365,9 @@ function renderOverflowSheet(
   rows: readonly PlanSheetVertexRow[],
   total: string,
 ): string {
-  const head = overflowColumns.map(({ title }) => `<th>${title}</th>`).join('');
+  const head = overflowColumns
+    .map(({ title, isNumber }) => (isNumber ? `<th class="number">${title}</th>` : `<th>${title}</th>`))
+    .join('');
   const body = rows.map((row) => {
     const cells = overflowColumns.map(({ key, isNumber }) => {
       const text = escapeSheetText(row[key]);

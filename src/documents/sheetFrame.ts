@@ -1,10 +1,11 @@
-import { centralMeridian, latLonToUtm, surveyZone, utmToLatLon } from '../core/coordinates';
+import { latLonToUtm, utmToLatLon } from '../core/coordinates';
 import { formatCoordinateSystemLabel, formatDecimal, formatSheetDms, formatTextOrDash } from '../core/format';
 import type { LatLon, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { type LabelBox, overlapsAnyBox } from './labelLayout';
 import {
   chooseGraticuleStep,
+  computeSystemCentralMeridian,
   interpolateXAtY,
   interpolateYAtX,
   listGridTicks,
@@ -92,7 +93,7 @@ export function fitToSheet(positions: readonly PlaneVertex[], zone: string, shif
 export const northArrowBox: LabelBox = { x0: 782, y0: 62, x1: 812, y1: 112 };
 
 export function scaleBarBox({ scaleBar }: SheetFit): LabelBox {
-  return { x0: 22, y0: 876, x1: 46 + scaleBar.length, y1: 904 };
+  return { x0: 22, y0: 876, x1: 54 + scaleBar.length, y1: 904 };
 }
 
 const metresPerPixelAtEquator = 156543.03392;
@@ -285,11 +286,10 @@ export interface SheetSystem {
 
 export function describeSheetSystem(coordSystem: string): SheetSystem {
   const label = formatCoordinateSystemLabel(coordSystem);
-  const meridian = centralMeridian(Number.parseInt(surveyZone(coordSystem), 10));
   return {
     label,
     geodetic: /sirgas/i.test(coordSystem) ? 'SIRGAS 2000' : formatTextOrDash(label),
-    coordinates: `${label} · MC ${meridian}°`.trim(),
+    coordinates: `${label} · MC ${computeSystemCentralMeridian(coordSystem)}°`.trim(),
   };
 }
 
