@@ -72,6 +72,18 @@ describe('a picked file arrives as a survey', () => {
     expect(survey.preserveVertexNames).toBe(true);
   });
 
+  test('a SIGEF memorial, with the way back open while it is read', async () => {
+    const { onImported, onBack } = await openScreen();
+    await pick(await pickFixture('memorial-chromium.pdf'));
+    await page.getByRole('button', { name: 'Voltar' }).click();
+    expect(onBack).toHaveBeenCalledOnce();
+    await useThesePoints.click();
+    const [survey] = onImported.mock.calls[0]!;
+    expect(survey).toMatchObject({ format: 'SIGEF_PDF', preserveVertexNames: true });
+    expect(survey.points).toHaveLength(40);
+    expect(survey.prefilledInfo?.proprietario).toBe('João Antônio da Conceição');
+  });
+
   test('a flat table waits for datum, zone and hemisphere', async () => {
     const { onImported, onSendToSatellite } = await openScreen();
     await pick(await pickFixture('pontos-libreoffice.ods'));

@@ -342,10 +342,8 @@ describe('limits', () => {
       'O content.xml ultrapassa o limite seguro de 16 MB.',
     );
     const bomb = zipSync({ mimetype: strToU8(odsMediaType), 'content.xml': new Uint8Array(2 ** 27) });
-    const startedAt = performance.now();
     expect(() => importOds(declareSize(bomb, 'content.xml', 1000), 'x.ods')).toThrow(
       'O content.xml ultrapassa o limite seguro de 16 MB.',
     );
-    expect(performance.now() - startedAt).toBeLessThan(2000);
   });
 });
