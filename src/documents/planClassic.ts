@@ -230,8 +230,10 @@ function renderLeader({ x1, y1, x2, y2 }: LeaderLine): string {
   return renderLine(x1, y1, x2, y2, { stroke: colors.navy, strokeWidth: 0.5, dashes: '2,2', opacity: 0.5 });
 }
 
-function renderVertexLeader({ cx, cy, lx, ly, dx, dy }: VertexLabelPlacement): string {
-  return renderLeader({ x1: cx + dx * 7, y1: cy + dy * 7, x2: lx - dx * 13, y2: ly - dy * 13 });
+function renderVertexLeader({ cx, cy, lx, ly, dx, dy, showCode }: VertexLabelPlacement): string {
+  // Below a label that stands above its vertex the leader would run through the survey's own name.
+  const gap = showCode && dy < -0.3 ? 17 / -dy : 13;
+  return renderLeader({ x1: cx + dx * 7, y1: cy + dy * 7, x2: lx - dx * gap, y2: ly - dy * gap });
 }
 
 function renderSideLabel(placement: SegmentLabelPlacement): string {
@@ -438,8 +440,9 @@ function renderLocation(polygon: MemorialModel, extent: SurveyExtent, picture: s
   const area = { x: 893, y: 582, width: 275, height: 110 };
   const scale = Math.min(255 / extent.spanE, 90 / extent.spanN) * 0.82;
   const points = projectOnto(extent, scale, panelMiddleX, 637, polygon);
+  const dotScale = computeMarkerScale(points, 6);
   const dots = (radius: number, paint: ShapePaint) =>
-    points.map(({ x, y }) => renderCircle(x, y, radius, paint));
+    points.map(({ x, y }) => renderCircle(x, y, radius * dotScale, paint));
   const withPicture = isImageDataUrl(picture);
   const small = { size: 5.5, fill: colors.textLight };
   const footer = (name: string, from: number, to: number) => `${name}: ${from.toFixed(0)}-${to.toFixed(0)} m`;

@@ -3,6 +3,7 @@ import { formatArea, formatCoordinateSystemLabel, formatDistance, formatTextOrDa
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
 import {
+  computeMarkerScale,
   premiumPlanLayout as page,
   planPageHeight,
   planPageWidth,
@@ -204,6 +205,7 @@ export function renderLocationInset(
     x: x0 + (e - northWest.e) * scale,
     y: y0 + (northWest.n - n) * scale,
   }));
+  const dotScale = computeMarkerScale(points, 4);
   const arrowhead = [
     { x: 0, y: -4.5 },
     { x: -2, y: 2.5 },
@@ -229,7 +231,7 @@ export function renderLocationInset(
     renderPath(points, { fill: t.accent, fillOpacity: 0.18 }),
     renderPath(points, { stroke: '#ffe08a', strokeWidth: 1.4, roundJoins: true }),
     ...points.map(({ x, y }) =>
-      renderCircle(x, y, 1.5, { fill: t.accent, stroke: '#ffffff', strokeWidth: 0.5 }),
+      renderCircle(x, y, 1.5 * dotScale, { fill: t.accent, stroke: '#ffffff', strokeWidth: 0.5 }),
     ),
     '</g>',
     `<g transform="translate(1163 ${top + 28})">`,

@@ -1,0 +1,32 @@
+import { describe, expect, it } from 'vitest';
+import { escapeSheetText, fitText, measureText, wrapText } from './sheetText';
+
+describe('sheet text', () => {
+  it.each([
+    ['Sítio São João', 200, 1],
+    ['Fazenda Nossa Senhora da Conceição Aparecida do Ribeirão das Três Barras', 150, 2],
+    ['Fazenda Nossa Senhora da Conceição Aparecida do Ribeirão das Três Barras', 150, 1],
+    ['TO-1707405-F1A2B3C4D5E6F7A8B9C0D1E2F3A4B5C6', 60, 2],
+    ['DMW7-M-0102', 20, 1],
+  ])('sets "%s" within %d units without cutting it', (text, width, maxLines) => {
+    const font = { size: 9, bold: true };
+    const { lines, size } = fitText(text, width, font, maxLines);
+    expect(lines.length).toBeLessThanOrEqual(maxLines);
+    expect(lines.join('').replaceAll(' ', '')).toBe(text.replaceAll(' ', ''));
+    for (const line of lines) {
+      expect(measureText(line, { ...font, size })).toBeLessThanOrEqual(width + 1e-9);
+    }
+  });
+
+  it('breaks a code only where asked to', () => {
+    const code = 'F1A2B3C4D5E6F7A8B9C0';
+    expect(wrapText(code, 30, { size: 6 })).toEqual([code]);
+    const pieces = wrapText(code, 30, { size: 6 }, true);
+    expect(pieces.length).toBeGreaterThan(1);
+    expect(pieces.join('')).toBe(code);
+  });
+
+  it('leaves nothing in a text that markup could not hold', () => {
+    expect(escapeSheetText('a<b>&"c"\u0000\nd')).toBe('a&lt;b&gt;&amp;&quot;c&quot; d');
+  });
+});
