@@ -87,7 +87,6 @@ describe('the boundary is', () => {
       'Nenhuma polilinha fechada no desenho — foi importada a polilinha aberta com mais vértices.',
     ]);
     expect(boundary({ points: [{ x: 1, y: 1 }] })).toBeUndefined();
-    expect(boundary({ points: [{ x: Number.NaN, y: 1 }] })).toBeUndefined();
   });
 });
 
@@ -119,6 +118,13 @@ test('vertex names are kept when at least half of the vertices have one', () => 
     'P5',
     'P6',
   ]);
+});
+
+test('positions that are no finite numbers are left out', () => {
+  const odd = { x: Number.NaN, y: 1 };
+  const polylines = [{ closed: true, vertices: [...polyline(true, ...farm).vertices, odd] }];
+  const all = drawing({ polylines, points: [odd], inserts: [odd], texts: [{ ...odd, content: 'V1' }] });
+  expect(convertCadDrawing(all, 'dwg').points).toHaveLength(5);
 });
 
 test('the nearest vertex takes a text, and each text names one vertex', () => {

@@ -1,7 +1,8 @@
+import { formatDecimal } from '../core/format';
 import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/planar';
 import { isPlausibleVertexName } from './cadAttributes';
 import { type CadLot, type CadLotSkipReason, reconstructCadLots } from './cadLots';
-import { type CadDrawing, type CadPoint, type CadPolyline, hasFinitePosition } from './cadRecords';
+import { type CadDrawing, type CadPoint, type CadPolyline, keepFinitePositions } from './cadRecords';
 import { matchNearest } from './nearestMatches';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import {
@@ -52,15 +53,13 @@ const reconstructionMessages: Record<CadLotSkipReason, string> = {
     'Não foi possível separar lotes fechados no desenho — foi usada a poligonal principal. Confira o resultado.',
 };
 
-const areaFormat = new Intl.NumberFormat('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
-
 /** The points of one boundary, or the lots to choose from. Throws an ImportParseError when there is neither. */
 export function convertCadDrawing(
   drawing: CadDrawing,
   format: CadFormat,
   options: ImportOptions = {},
 ): ImportResult {
-  const result = convertSoundDrawing(drawing, format, options);
+  const result = convertFiniteDrawing(keepFinitePositions(drawing), format, options);
   if (!drawing.incomplete) return result;
   const warning: ImportIssue = {
     code: 'INCOMPLETE_FILE',
@@ -70,7 +69,7 @@ export function convertCadDrawing(
   return { ...result, warnings: [warning, ...result.warnings] };
 }
 
-function convertSoundDrawing(drawing: CadDrawing, format: CadFormat, options: ImportOptions): ImportResult {
+function convertFiniteDrawing(drawing: CadDrawing, format: CadFormat, options: ImportOptions): ImportResult {
   const markersOnly = { ...drawing, polylines: [] };
   if (options.cadParcel === cadMarkersParcelId) return convertCadBoundary(markersOnly, format, options, []);
 
@@ -101,12 +100,11 @@ function buildLotList(
   options: ImportOptions,
 ): ImportResult {
   const cadParcelOptions = numberDuplicateLotNames(parcels.map(buildCadLotOption));
-  const markers = drawing.inserts.filter(hasFinitePosition);
-  if (areNamedMarkers(markers)) {
+  if (areNamedMarkers(drawing.inserts)) {
     cadParcelOptions.push({
       id: cadMarkersParcelId,
       name: 'Todos os marcos do desenho',
-      pointCount: markers.length,
+      pointCount: drawing.inserts.length,
     });
   }
   const warnings: ImportIssue[] = [];
@@ -136,7 +134,7 @@ function buildCadLotOption({ id, name, vertices, area }: CadLot, position: numbe
     pointCount: vertices.length,
     areaLabel: isGeographicVertexSet(vertices)
       ? undefined
-      : `${areaFormat.format(area / squareMetresPerHectare)} ha`,
+      : `${formatDecimal(area / squareMetresPerHectare, 2)} ha`,
     vertices: vertices.map((vertex) => ({ e: vertex.x, n: vertex.y, name: vertex.name })),
   };
 }
@@ -167,15 +165,16 @@ function convertCadBoundary(
   return buildCadPoints({ vertices: boundary.vertices, warnings }, drawing, format, options);
 }
 
-/** What most likely is the property's perimeter; none when the drawing has no usable geometry. */
+/**
+ * What most likely is the property's perimeter; none when the drawing has no usable geometry. Every position
+ * is finite.
+ */
 export function chooseCadBoundary(drawing: CadDrawing): CadBoundary | undefined {
-  const lines = drawing.polylines.map(({ vertices }) => vertices.filter(hasFinitePosition));
-  const points = drawing.points.filter(hasFinitePosition);
-  const markers = drawing.inserts.filter(hasFinitePosition);
-  const everything: CadPoint[] = [...lines.flat(), ...points, ...markers];
+  const { polylines, points, inserts: markers } = drawing;
+  const everything = [...polylines.flatMap(({ vertices }) => vertices), ...points, ...markers];
   if (everything.length === 0) return undefined;
 
-  const closed = drawing.polylines
+  const closed = polylines
     .map(cleanClosedPolyline)
     .filter((candidate) => candidate !== undefined)
     .sort((a, b) => b.area - a.area);
@@ -208,7 +207,10 @@ export function chooseCadBoundary(drawing: CadDrawing): CadBoundary | undefined 
     );
   }
   if (chosenBoundary) return chosenBoundary;
-  const longest = lines.reduce((best, line) => (line.length > best.length ? line : best), []);
+  const longest = polylines.reduce<CadPoint[]>(
+    (best, { vertices }) => (vertices.length > best.length ? vertices : best),
+    [],
+  );
   if (longest.length < 2) return undefined;
   return fallBackTo(
     longest,
@@ -235,11 +237,10 @@ const areNamedMarkers = (markers: readonly BoundaryVertex[]) =>
 
 /** The ring of a closed polyline without repeated vertices; none when it is open or too small. */
 function cleanClosedPolyline(polyline: CadPolyline): ClosedPolyline | undefined {
-  const finite = polyline.vertices.filter(hasFinitePosition);
-  const diagonal = extentDiagonal(finite);
+  const diagonal = extentDiagonal(polyline.vertices);
   if (diagonal === 0) return undefined;
   const vertices: CadPoint[] = [];
-  for (const vertex of finite) {
+  for (const vertex of polyline.vertices) {
     const last = vertices.at(-1);
     if (!last || distanceBetween(last, vertex) > diagonal * repeatedVertexShare) vertices.push(vertex);
   }
@@ -324,7 +325,7 @@ function nameVertices(
 function nameVerticesFromTexts(vertices: readonly PlanePoint[], drawing: CadDrawing): (string | undefined)[] {
   const texts = drawing.texts
     .map(({ x, y, content }) => ({ x, y, content: content.trim() }))
-    .filter((text) => hasFinitePosition(text) && isPlausibleVertexName(text.content));
+    .filter((text) => isPlausibleVertexName(text.content));
   const radius = extentDiagonal(vertices) * textReachShare;
   if (radius === 0) return vertices.map(() => undefined);
   return matchNearest(vertices, texts, radius).map((text) => text?.content);

@@ -8,13 +8,7 @@ import {
   ringPerimeter,
   signedRingArea,
 } from '../core/planar';
-import {
-  type CadDrawing,
-  type CadInsert,
-  type CadPoint,
-  type CadPolyline,
-  hasFinitePosition,
-} from './cadRecords';
+import type { CadDrawing, CadInsert, CadPoint, CadPolyline } from './cadRecords';
 import { matchNearest } from './nearestMatches';
 
 /** A closed area of a drawing's line network, in drawing units. */
@@ -80,15 +74,15 @@ const longestLabel = 48;
 
 const labelOrder = new Intl.Collator('pt-BR', { numeric: true });
 
-/** Rebuilds the closed lots of a plan drawn as one network of lines. Never throws. */
+/** Rebuilds the closed lots of a plan drawn as one network of lines. Every position is finite. Never throws. */
 export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
-  const vertices = drawing.polylines.flatMap((polyline) => polyline.vertices.filter(hasFinitePosition));
-  const diagonal = extentDiagonal(vertices);
-  if (vertices.length < 3 || diagonal === 0) return { parcels: [] };
-  const tolerance = diagonal * snapShare;
-
   const rawSegments = drawing.polylines.reduce((sum, polyline) => sum + countSegments(polyline), 0);
   if (rawSegments > cadMaxSegments) return giveUp('too_many_segments');
+  const vertices = drawing.polylines.flatMap((polyline) => polyline.vertices);
+  const diagonal = extentDiagonal(vertices);
+  if (vertices.length < 3 || diagonal === 0) return { parcels: [] };
+
+  const tolerance = diagonal * snapShare;
   const grid = new CadSnapGrid(tolerance);
   const segments = collectCadSegments(drawing, grid);
   if (segments.length > cadMaxSegments) return giveUp('too_many_segments');
@@ -102,11 +96,10 @@ export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
   labelCadFaces(faces, drawing);
   const lots = sortLots(keepLotSizedFaces(faces));
 
-  const markers = drawing.inserts.filter(hasFinitePosition);
   const heights = vertices.filter((vertex) => vertex.z !== undefined);
   const parcels = lots.slice(0, cadMaxListedLots).map((face, k): CadLot => {
     const ring = orientLotFromTop(face.vertices);
-    const named = attachMarkersToLotVertices(ring, markers, diagonal * markerShare);
+    const named = attachMarkersToLotVertices(ring, drawing.inserts, diagonal * markerShare);
     fillLotVertexHeights(named, heights, tolerance * heightReachInSnaps);
     return { id: `p${k}`, name: face.label, vertices: named, area: face.area };
   });
@@ -157,7 +150,7 @@ class CadSnapGrid {
 function collectCadSegments(drawing: CadDrawing, grid: CadSnapGrid): Segment[] {
   const segments: Segment[] = [];
   for (const polyline of drawing.polylines) {
-    const nodes = polyline.vertices.filter(hasFinitePosition).map(({ x, y }) => grid.snap(x, y));
+    const nodes = polyline.vertices.map(({ x, y }) => grid.snap(x, y));
     if (polyline.closed && nodes.length > 2) nodes.push(nodes[0]!);
     for (let i = 1; i < nodes.length; i++) {
       if (nodes[i - 1] !== nodes[i]) segments.push({ a: nodes[i - 1]!, b: nodes[i]! });
@@ -317,7 +310,7 @@ function labelCadFaces(faces: readonly CadFace[], drawing: CadDrawing): void {
     .sort((a, b) => a.face.area - b.face.area);
   for (const text of drawing.texts) {
     const label = text.content.trim();
-    if (!hasFinitePosition(text) || !isPlausibleLotLabel(label)) continue;
+    if (!isPlausibleLotLabel(label)) continue;
     const face = smallestFirst.find(
       ({ face, box }) => text.y >= box.minY && text.y <= box.maxY && isPointInRing(text, face.vertices),
     )?.face;

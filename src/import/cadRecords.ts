@@ -33,5 +33,19 @@ export interface CadInsert extends CadPoint {
   name?: string;
 }
 
-export const hasFinitePosition = ({ x, y }: { x: number; y: number }) =>
-  Number.isFinite(x) && Number.isFinite(y);
+const hasFinitePosition = ({ x, y }: { x: number; y: number }) => Number.isFinite(x) && Number.isFinite(y);
+
+/** The drawing without what stands nowhere: a coordinate counts only when it is a finite number. */
+export function keepFinitePositions(drawing: CadDrawing): CadDrawing {
+  return {
+    ...drawing,
+    polylines: drawing.polylines.map((polyline) =>
+      polyline.vertices.every(hasFinitePosition)
+        ? polyline
+        : { ...polyline, vertices: polyline.vertices.filter(hasFinitePosition) },
+    ),
+    points: drawing.points.filter(hasFinitePosition),
+    texts: drawing.texts.filter(hasFinitePosition),
+    inserts: drawing.inserts.filter(hasFinitePosition),
+  };
+}

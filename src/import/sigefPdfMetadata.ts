@@ -22,7 +22,7 @@ const valuePatterns = {
 };
 const municipalityPattern = /Munic[íi]pio\/UF\s*:(.*?)(?: Cart[óo]rio\s*\(CNS\)\s*:|$)/i;
 const registryPattern = /Cart[óo]rio\s*\(CNS\)\s*:(.*)/i;
-const areaPattern = /[ÁA]rea\s*\([^)]*\)\s*:(.*?)(?: Coordenadas\s*:|$)/i;
+const areaPattern = /[ÁA]rea\s*\([^)]{0,60}\)\s*:(.*?)(?: Coordenadas\s*:|$)/i;
 /** The number ends the line; a name can follow it only on other lines. */
 const ownerIdPattern = /CPF(?:\/CNPJ)?\s*:\s*(\S+(?: \S+)?)$/i;
 const looseOwnerIdPattern = /CPF(?:\/CNPJ)?\s*:(.*)/i;
