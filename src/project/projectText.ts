@@ -1,0 +1,194 @@
+import type { ParsedData, SurveyPoint } from '../core/records';
+import type { CompanyImages, CompanyRecord } from './companyImages';
+import type { ProjectSnapshot, SavedProject } from './records';
+
+/**
+ * How a project stands in the store: three lines, each without a line break of its own. The first marks the
+ * text and tells its length; the second holds what lists and the sync look at; the third holds the survey,
+ * which is by far the longest and is read only when somebody asks for it.
+ */
+const mark = 'velunor-project:1:';
+
+const surveyFields = [
+  'parsedData',
+  'orderedVertices',
+  'selectedIds',
+  'confrontantes',
+  'temporalSurveys',
+] as const;
+type SurveyField = (typeof surveyFields)[number];
+type Survey = Pick<ProjectSnapshot, SurveyField>;
+
+/** Everything of a stored project but its survey. */
+export interface ProjectHead extends Omit<SavedProject, 'snapshot'> {
+  snapshot: Omit<ProjectSnapshot, SurveyField | 'companyInfo'> & { companyInfo: CompanyRecord };
+  images: CompanyImages;
+  surveyFields: SurveyField[];
+}
+
+/** True for a whole text of this form; nothing is parsed. */
+export function isProjectText(text: string): boolean {
+  const end = text.indexOf('\n');
+  return text.startsWith(mark) && Number(text.slice(mark.length, end)) === text.length - end - 1;
+}
+
+/** The part of a stored text that can name images; the whole of it when it isn't a project's. */
+export function headText(text: string): string {
+  if (!isProjectText(text)) return text;
+  const start = text.indexOf('\n') + 1;
+  return text.slice(start, text.indexOf('\n', start));
+}
+
+function surveyText(text: string): string {
+  return text.slice(text.lastIndexOf('\n') + 1);
+}
+
+function joinProjectText(head: ProjectHead, survey: string): string {
+  const content = `${JSON.stringify(head)}\n${survey}`;
+  return `${mark}${content.length}\n${content}`;
+}
+
+export function readProjectHead(text: string | null): ProjectHead | undefined {
+  if (text === null || !isProjectText(text)) return undefined;
+  try {
+    return JSON.parse(headText(text));
+  } catch {
+    return undefined;
+  }
+}
+
+/** The stored text with another head; the survey's text is taken over as it is. */
+export function replaceProjectHead(text: string, head: ProjectHead): string {
+  return joinProjectText(head, surveyText(text));
+}
+
+export function writeProjectText(
+  project: SavedProject,
+  companyInfo: CompanyRecord,
+  images: CompanyImages,
+): string {
+  const { parsedData, orderedVertices, selectedIds, confrontantes, temporalSurveys, ...rest } =
+    project.snapshot;
+  const survey = {
+    parsedData: { ...parsedData, points: packPoints(parsedData.points) },
+    orderedVertices: packVertices(orderedVertices, parsedData.points),
+    selectedIds,
+    confrontantes,
+    temporalSurveys,
+  };
+  const head: ProjectHead = {
+    ...project,
+    snapshot: { ...rest, companyInfo },
+    images,
+    surveyFields: surveyFields.filter((field) => survey[field] !== undefined),
+  };
+  return joinProjectText(head, JSON.stringify(survey));
+}
+
+/** The project without its images; its survey is parsed when a field of it is first read. */
+export function readProjectText(
+  text: string | null,
+  restoreCompany: (record: CompanyRecord, images: CompanyImages) => CompanyRecord,
+): SavedProject | undefined {
+  const stored = readProjectHead(text);
+  if (!stored || text === null) return undefined;
+  const { images, surveyFields: fields, ...head } = stored;
+  const snapshot = { ...head.snapshot, companyInfo: restoreCompany(head.snapshot.companyInfo, images) };
+  let survey: Survey | undefined;
+  for (const field of fields) {
+    Object.defineProperty(snapshot, field, {
+      enumerable: true,
+      configurable: true,
+      get: () => (survey ??= readSurvey(surveyText(text)))[field],
+      set: (value) =>
+        Object.defineProperty(snapshot, field, {
+          value,
+          enumerable: true,
+          configurable: true,
+          writable: true,
+        }),
+    });
+  }
+  return { ...head, snapshot: snapshot as ProjectSnapshot };
+}
+
+function readSurvey(text: string): Survey {
+  const { parsedData, orderedVertices, ...rest } = JSON.parse(text);
+  const points = unpackPoints(parsedData.points);
+  return {
+    ...rest,
+    parsedData: { ...parsedData, points } satisfies ParsedData,
+    orderedVertices: unpackVertices(orderedVertices, points),
+  };
+}
+
+/**
+ * Points as one list of values a field, or one value when all points share it: a third of the text of one
+ * record each. Fields that a point lacks stand as null.
+ */
+interface PackedPoints {
+  count: number;
+  fields: Record<string, unknown[] | { all: unknown }>;
+}
+
+/** A perimeter mostly repeats points of the survey: those are written as their place in the list. */
+interface PackedVertices {
+  places: (number | SurveyPoint)[];
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+function packPoints(points: SurveyPoint[]): PackedPoints | SurveyPoint[] {
+  if (!points.every(isRecord)) return points;
+  const shapes = new Map(points.map((point) => [Object.keys(point).join(), point]));
+  const names = new Set([...shapes.values()].flatMap((point) => Object.keys(point) as (keyof SurveyPoint)[]));
+  const fields: PackedPoints['fields'] = {};
+  for (const name of names) {
+    const values: unknown[] = points.map((point) => point[name]);
+    if (values.includes(null)) return points;
+    fields[name] = values.every((value) => value === values[0]) ? { all: values[0] } : values;
+  }
+  return { count: points.length, fields };
+}
+
+function unpackPoints(packed: PackedPoints | SurveyPoint[]): SurveyPoint[] {
+  if (Array.isArray(packed)) return packed;
+  const points = Array.from({ length: packed.count }, (): Record<string, unknown> => ({}));
+  for (const [name, values] of Object.entries(packed.fields)) {
+    for (let index = 0; index < points.length; index += 1) {
+      const value = Array.isArray(values) ? values[index] : values.all;
+      if (value !== null && value !== undefined) points[index][name] = value;
+    }
+  }
+  return points as unknown as SurveyPoint[];
+}
+
+function packVertices(vertices: SurveyPoint[], points: SurveyPoint[]): PackedVertices | SurveyPoint[] {
+  if (!vertices.every(isRecord) || !points.every(isRecord)) return vertices;
+  const places = new Map<string, number>();
+  for (let place = 0; place < points.length; place += 1) places.set(points[place].id, place);
+  return {
+    places: vertices.map((vertex) => {
+      const place = places.get(vertex.id);
+      return place !== undefined && sameFields(points[place], vertex) ? place : vertex;
+    }),
+  };
+}
+
+function unpackVertices(packed: PackedVertices | SurveyPoint[], points: SurveyPoint[]): SurveyPoint[] {
+  if (Array.isArray(packed)) return packed;
+  return packed.places.map((place) => (typeof place === 'number' ? points[place] : place));
+}
+
+function sameFields(one: SurveyPoint, other: SurveyPoint): boolean {
+  if (one === other) return true;
+  let fieldsLeft = 0;
+  for (const name in one) {
+    if (one[name as keyof SurveyPoint] !== other[name as keyof SurveyPoint]) return false;
+    fieldsLeft += 1;
+  }
+  for (const _ in other) fieldsLeft -= 1;
+  return fieldsLeft === 0;
+}

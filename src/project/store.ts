@@ -1,0 +1,353 @@
+import { type CompanyInfo, emptyCompanyInfo } from '../core/records';
+import { listKeys, readJson, readText, removeKey, writeJson, writeText } from '../platform/keyValueStore';
+import {
+  type CompanyImages,
+  type CompanyRecord,
+  companyImageFields,
+  createImageRestorer,
+  dropUnusedImages,
+  imagesNamedIn,
+  type KeptCompany,
+  keepCompanyImages,
+} from './companyImages';
+import {
+  headText,
+  isProjectText,
+  type ProjectHead,
+  readProjectHead,
+  readProjectText,
+  replaceProjectHead,
+  writeProjectText,
+} from './projectText';
+import type {
+  LocalSyncFields,
+  PendingCloudDeletion,
+  ProjectOrigin,
+  ProjectSnapshot,
+  SavedProject,
+} from './records';
+
+/** Announced on the window after every change to the scope's saved projects. */
+export const projectsChangedEvent = 'velunor:projects-changed';
+
+export const localSyncFields = [
+  'cloudRevision',
+  'syncStatus',
+  'syncError',
+  'lastSyncedAt',
+  'lastSyncedProjectUpdatedAt',
+] as const satisfies readonly (keyof LocalSyncFields)[];
+
+// --- User scope ---
+
+const scopeKey = 'velunor:user-scope:v1';
+
+/** Known once for this window: another window that signs out must not move this one's projects. */
+let userScope: string | null | undefined;
+
+/** The signed-in user, or null. It outlasts a restart. */
+export function getUserScope(): string | null {
+  if (userScope === undefined) userScope = readText(scopeKey) || null;
+  return userScope;
+}
+
+export function setUserScope(userId: string | null | undefined): void {
+  userScope = userId?.trim() || null;
+  if (userScope) writeText(scopeKey, userScope);
+  else removeKey(scopeKey);
+}
+
+type ScopedArea = 'project' | 'image' | 'company' | 'deletion' | 'unread';
+
+/** The beginning of an area's keys in the current scope. A user id can't reach into another scope's keys. */
+function keyPrefix(area: ScopedArea): string {
+  const scope = getUserScope();
+  const owner = scope === null ? 'local' : `user=${scope.replace(/[%:]/g, encodeURIComponent)}`;
+  return `velunor:${area}:v1:${owner}:`;
+}
+
+// --- Records with company images ---
+
+/**
+ * Writes a record whose company images are stored apart. What stood there and can't be read, as a newer
+ * version of the program may leave it, is put aside first. False leaves the store as it was.
+ */
+function storeRecord(
+  key: string,
+  company: CompanyRecord,
+  isReadable: (text: string) => boolean,
+  write: (kept: KeptCompany) => string,
+): boolean {
+  const before = readText(key);
+  const aside = `${keyPrefix('unread')}${Date.now().toString(36)}:${key}`;
+  const putAside = before !== null && !isReadable(before);
+  if (putAside && !writeText(aside, before)) return false;
+  const kept = keepCompanyImages(keyPrefix('image'), company);
+  if (!kept || !writeText(key, write(kept))) {
+    kept?.undo();
+    if (putAside) removeKey(aside);
+    return false;
+  }
+  const used = new Set(Object.values(kept.images));
+  if (before !== null && imagesNamedIn(headText(before)).some((name) => !used.has(name))) dropImages();
+  return true;
+}
+
+function dropImages(): void {
+  const keys = [...listKeys(keyPrefix('project')), keyPrefix('company'), ...listKeys(keyPrefix('unread'))];
+  dropUnusedImages(
+    keyPrefix('image'),
+    keys.map((key) => headText(readText(key) ?? '')),
+  );
+}
+
+// --- Saved projects ---
+
+function projectKey(id: string): string {
+  return keyPrefix('project') + id;
+}
+
+function announceChange(): void {
+  if (typeof window !== 'undefined') window.dispatchEvent(new Event(projectsChangedEvent));
+}
+
+export function loadProject(id: string): SavedProject | undefined {
+  return readProjectText(readText(projectKey(id)), createImageRestorer(keyPrefix('image')));
+}
+
+/** All projects of the scope, the latest saved first. */
+export function listProjects(): SavedProject[] {
+  const restore = createImageRestorer(keyPrefix('image'));
+  return listKeys(keyPrefix('project'))
+    .flatMap((key) => readProjectText(readText(key), restore) ?? [])
+    .sort((a, b) => b.updatedAt - a.updatedAt || b.createdAt - a.createdAt || (a.id < b.id ? -1 : 1));
+}
+
+export function countProjects(): number {
+  return listKeys(keyPrefix('project')).filter((key) => isProjectText(readText(key) ?? '')).length;
+}
+
+/** The lots of a subdivided project, by their number. */
+export function listChildProjects(parentId: string): SavedProject[] {
+  return listProjects()
+    .filter((project) => project.parentId === parentId)
+    .sort((a, b) => (a.parcel?.index ?? 0) - (b.parcel?.index ?? 0));
+}
+
+/**
+ * Stores the record as given. Sync fields that it doesn't carry keep their stored value, but a record saved
+ * without them is an edit, and so waits for its upload whatever the clocks say.
+ */
+export function saveProject(project: SavedProject): boolean {
+  if (!isValidSavedProject(project)) return false;
+  const key = projectKey(project.id);
+  const stored = readProjectHead(readText(key));
+  const record: SavedProject = { ...pickSyncFields(stored), ...project };
+  if (stored && !('syncStatus' in project)) record.syncStatus = editedStatus(stored);
+  const isSaved = storeRecord(key, project.snapshot.companyInfo, isProjectText, ({ company, images }) =>
+    writeProjectText(record, company, images),
+  );
+  if (isSaved) announceChange();
+  return isSaved;
+}
+
+function pickSyncFields(stored: LocalSyncFields | undefined): LocalSyncFields {
+  return Object.fromEntries(localSyncFields.map((field) => [field, stored?.[field]]));
+}
+
+/** The sync status after an edit: one that claims to be in step, or on its way there, no longer holds. */
+function editedStatus({ syncStatus, cloudRevision }: LocalSyncFields): LocalSyncFields['syncStatus'] {
+  const claimsToBeInStep =
+    syncStatus === 'synced' || syncStatus === 'syncing' || (!syncStatus && cloudRevision !== undefined);
+  return claimsToBeInStep ? 'pending' : syncStatus;
+}
+
+function updateHead(key: string, text: string, head: ProjectHead): boolean {
+  const isWritten = writeText(key, replaceProjectHead(text, head));
+  if (isWritten) announceChange();
+  return isWritten;
+}
+
+/**
+ * Merges the fields into the record unless it was saved since `expectedUpdatedAt`; a field given without a
+ * value is removed. A refused write answers "changed" too.
+ */
+export function patchProjectIfUnchanged(
+  id: string,
+  expectedUpdatedAt: number,
+  patch: Partial<Omit<SavedProject, 'id' | 'updatedAt' | 'snapshot'>>,
+): 'updated' | 'changed' | 'missing' {
+  const key = projectKey(id);
+  const text = readText(key);
+  const head = readProjectHead(text);
+  if (text === null || !head) return 'missing';
+  if (head.updatedAt !== expectedUpdatedAt) return 'changed';
+  return updateHead(key, text, { ...head, ...patch }) ? 'updated' : 'changed';
+}
+
+export function renameProject(id: string, name: string): void {
+  const key = projectKey(id);
+  const text = readText(key);
+  const head = readProjectHead(text);
+  if (text === null || !head || !name.trim()) return;
+  updateHead(key, text, {
+    ...head,
+    name: name.trim(),
+    autoName: false,
+    syncStatus: editedStatus(head),
+    // An upload under way must see that it carried the old name.
+    updatedAt: Math.max(Date.now(), head.updatedAt + 1),
+  });
+}
+
+/** Removes the record from this device only. */
+export function removeProjectLocally(id: string): boolean {
+  const key = projectKey(id);
+  const text = readText(key);
+  if (text === null || !isProjectText(text) || !removeKey(key)) return false;
+  if (imagesNamedIn(headText(text)).length > 0) dropImages();
+  announceChange();
+  return true;
+}
+
+/** The user's deletion: the next sync deletes the cloud copy too. */
+export function deleteProject(id: string): void {
+  const head = readProjectHead(readText(projectKey(id)));
+  if (!head) return;
+  // Noted first, so that no interruption brings the project back; a full store has room after the removal.
+  const isNoted = addPendingCloudDeletion(id, head.cloudRevision);
+  removeProjectLocally(id);
+  if (!isNoted) addPendingCloudDeletion(id, head.cloudRevision);
+}
+
+export function newProjectId(): string {
+  return `prj_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 12)}`;
+}
+
+// --- Names shown to the user ---
+
+const originTexts: Record<ProjectOrigin, { label: string; projectName: string }> = {
+  import: { label: 'Importado', projectName: 'Levantamento importado' },
+  satellite: { label: 'Satélite', projectName: 'Área no satélite' },
+  manual: { label: 'Manual', projectName: 'Projeto manual' },
+  public: { label: 'Base pública', projectName: 'Parcela de base pública' },
+  subdivision: { label: 'Subdivisão', projectName: 'Lote' },
+};
+
+export function projectOriginLabel(origin: ProjectOrigin): string {
+  return originTexts[origin]?.label ?? 'Projeto';
+}
+
+/** "Levantamento importado — 01/01/2027, 10:32": tells apart projects whose property has no name yet. */
+export function defaultProjectName(origin: ProjectOrigin, createdAt: number): string {
+  const time = new Date(createdAt).toLocaleString('pt-BR', { dateStyle: 'short', timeStyle: 'short' });
+  return `${originTexts[origin]?.projectName ?? 'Projeto'} — ${time}`;
+}
+
+export function projectDisplayName(
+  project: Pick<SavedProject, 'name' | 'autoName' | 'origin' | 'createdAt'>,
+  nomeImovel: string | undefined,
+): string {
+  if (!project.autoName) return project.name;
+  return nomeImovel?.trim() || project.name.trim() || defaultProjectName(project.origin, project.createdAt);
+}
+
+// --- Deletions that the cloud has not heard of ---
+
+export function listPendingCloudDeletions(): PendingCloudDeletion[] {
+  const prefix = keyPrefix('deletion');
+  return listKeys(prefix).map((key) => {
+    const id = key.slice(prefix.length);
+    const expectedRevision = readJson(key);
+    return typeof expectedRevision === 'number' ? { id, expectedRevision } : { id };
+  });
+}
+
+export function addPendingCloudDeletion(id: string, expectedRevision?: number): boolean {
+  return writeJson(keyPrefix('deletion') + id, expectedRevision ?? null);
+}
+
+export function clearPendingCloudDeletion(id: string): boolean {
+  const key = keyPrefix('deletion') + id;
+  return readText(key) !== null && removeKey(key);
+}
+
+/** Run at the start of every sync: clears images that an interrupted save left behind. */
+export function prepareUserProjectStore(userId: string): void {
+  if (getUserScope() === userId) dropImages();
+}
+
+// --- Company profile ---
+
+interface StoredProfile {
+  company: CompanyRecord;
+  images: CompanyImages;
+}
+
+function readProfile(): StoredProfile | undefined {
+  const stored = readJson(keyPrefix('company'));
+  return isRecord(stored) && isRecord(stored.company) && isRecord(stored.images)
+    ? (stored as unknown as StoredProfile)
+    : undefined;
+}
+
+export function loadCompanyProfile(): CompanyInfo | undefined {
+  const stored = readProfile();
+  if (!stored) return undefined;
+  const restore = createImageRestorer(keyPrefix('image'));
+  return { ...emptyCompanyInfo, ...restore(stored.company, stored.images) };
+}
+
+export function saveCompanyProfile(info: CompanyInfo): boolean {
+  return storeRecord(
+    keyPrefix('company'),
+    info,
+    () => readProfile() !== undefined,
+    ({ company, images }) => JSON.stringify({ company, images } satisfies StoredProfile),
+  );
+}
+
+/**
+ * A project's company record with every field. Images that it lacks, as every project from the cloud does,
+ * come from the scope's profile: the profile follows the open project and would lose them otherwise.
+ */
+export function normalizeCompanyInfo(record: CompanyRecord): CompanyInfo {
+  const given = Object.fromEntries(
+    Object.entries(record).filter(([, value]) => value !== undefined && value !== null),
+  );
+  const company: CompanyInfo = { ...emptyCompanyInfo, ...given };
+  const profile = companyImageFields.every((field) => company[field]) ? undefined : loadCompanyProfile();
+  for (const field of companyImageFields) company[field] ||= profile?.[field] || '';
+  return company;
+}
+
+// --- Record checks ---
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+export function isValidProjectSnapshot(value: unknown): value is ProjectSnapshot {
+  return (
+    isRecord(value) &&
+    isRecord(value.parsedData) &&
+    Array.isArray(value.parsedData.points) &&
+    isRecord(value.parsedData.info) &&
+    isRecord(value.propertyInfo) &&
+    isRecord(value.companyInfo) &&
+    Array.isArray(value.confrontantes) &&
+    Array.isArray(value.selectedIds) &&
+    Array.isArray(value.orderedVertices) &&
+    typeof value.step === 'string'
+  );
+}
+
+export function isValidSavedProject(value: unknown): value is SavedProject {
+  return (
+    isRecord(value) &&
+    [value.id, value.name, value.origin].every((text) => typeof text === 'string') &&
+    typeof value.autoName === 'boolean' &&
+    [value.createdAt, value.updatedAt, value.pointCount].every((number) => typeof number === 'number') &&
+    isValidProjectSnapshot(value.snapshot)
+  );
+}
