@@ -18,6 +18,7 @@ const browserDependencies = [
   'idb',
   'lucide-react',
   'pdfjs-dist',
+  'pdfjs-dist/legacy/build/pdf.mjs',
   'pdfmake/build/pdfmake',
   'proj4',
   'react',

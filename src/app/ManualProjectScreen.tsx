@@ -155,7 +155,8 @@ export function ManualProjectScreen({ onCreated, onInsertSatellite, onBack }: Ma
             {isPasting ? 'Fechar' : 'Colar lista'}
           </Button>
         </div>
-        {isPasting ? (
+        {/* Both stay mounted, so that half-typed texts survive a look at the other. */}
+        <div className={styles.fields} hidden={!isPasting}>
           <PasteEntry
             onError={setError}
             onAdd={(pasted) => {
@@ -163,9 +164,10 @@ export function ManualProjectScreen({ onCreated, onInsertSatellite, onBack }: Ma
               setPasting(false);
             }}
           />
-        ) : (
+        </div>
+        <div className={styles.fields} hidden={isPasting}>
           <TypedEntry zoneLabel={zoneLabel} onError={setError} onAdd={(vertex) => addVertices([vertex])} />
-        )}
+        </div>
       </section>
       {error && (
         <div key={error} ref={bringIntoView} className={styles.message}>

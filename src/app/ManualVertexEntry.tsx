@@ -69,8 +69,11 @@ export function PasteEntry({ onError, onAdd }: PasteEntryProps) {
   const [text, setText] = useState('');
   const add = () => {
     const vertices = parseVertexList(text);
-    if (vertices.length > 0) onAdd(vertices);
-    else onError('Nenhuma coordenada reconhecida. Use uma linha por vértice (E N).');
+    if (vertices.length === 0) {
+      return onError('Nenhuma coordenada reconhecida. Use uma linha por vértice (E N).');
+    }
+    onAdd(vertices);
+    setText('');
   };
   return (
     <>

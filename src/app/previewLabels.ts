@@ -17,7 +17,8 @@ interface Box {
 
 const lineHeight = 10;
 const characterWidth = 5.4;
-const nameDistance = 9;
+const markerRadius = 5;
+const nameDistance = 13;
 const sideDistance = 13;
 const longestName = 16;
 
@@ -54,15 +55,21 @@ interface LabelledDrawing {
 
 /** Names over their points, side texts outside the ring at the sides' middles, the longest sides first. */
 export function placeLabels({ frame, taken, points, names, sides }: LabelledDrawing): DrawnLabel[] {
-  const place = createPlacer(frame, [...taken]);
+  const markers = points.map(({ x, y }) => ({
+    left: x - markerRadius,
+    top: y - markerRadius,
+    right: x + markerRadius,
+    bottom: y + markerRadius,
+  }));
+  const place = createPlacer(frame, [...taken, ...markers]);
   const nameLabels = points.map(({ x, y }, index) => {
     const name = names[index]!;
     const text = name.length > longestName ? `${name.slice(0, longestName - 1)}…` : name;
     return place(
       [text],
       [
-        { x, y: y - nameDistance - 4 },
-        { x, y: y + nameDistance + 4 },
+        { x, y: y - nameDistance },
+        { x, y: y + nameDistance },
       ],
     );
   });

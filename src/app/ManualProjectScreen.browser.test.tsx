@@ -1,0 +1,109 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ManualProjectScreen } from './ManualProjectScreen';
+
+afterEach(() => vi.restoreAllMocks());
+
+async function showScreen() {
+  const actions = { onCreated: vi.fn(), onInsertSatellite: vi.fn(), onBack: vi.fn() };
+  const screen = await render(<ManualProjectScreen {...actions} />);
+  return { ...actions, screen };
+}
+
+async function paste(text: string) {
+  await page.getByRole('button', { name: 'Colar lista' }).click();
+  await page.getByRole('textbox', { name: 'Lista de coordenadas' }).fill(text);
+  await page.getByRole('button', { name: 'Importar coordenadas' }).click();
+}
+
+const createButton = page.getByRole('button', { name: 'Usar esta área como projeto' });
+
+test('typed and pasted vertices become a survey in the chosen zone', async () => {
+  const { onCreated, onInsertSatellite } = await showScreen();
+  await page.getByLabelText('Zona UTM').fill('23S');
+  await page.getByLabelText('E (m)').fill('234.567,89');
+  await page.getByLabelText('N (m)').fill('8.245.678,12');
+  await expect.element(page.getByText('-15.854259, -47.478453')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByLabelText('E (m)')).toHaveFocus();
+  await expect.element(createButton).toHaveTextContent('Memorial: faltam 2');
+
+  await paste('M-02, 234667, 8245678\n234667 8245578');
+  await page.getByRole('button', { name: 'Lançar pontos no satélite' }).click();
+  expect(onInsertSatellite.mock.lastCall?.[0]).toHaveLength(3);
+  await createButton.click();
+  const survey = onCreated.mock.lastCall?.[0];
+  expect(survey.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 23S');
+  expect(survey.points.map(({ name, e, n }: { name: string; e: number; n: number }) => [name, e, n])).toEqual(
+    [
+      ['P1', 234567.89, 8245678.12],
+      ['M-02', 234667, 8245678],
+      ['P3', 234667, 8245578],
+    ],
+  );
+});
+
+test('an impossible zone closes both ways on', async () => {
+  await showScreen();
+  await paste('1 1\n2 1\n2 2');
+  await page.getByLabelText('Zona UTM').fill('61');
+  await expect.element(createButton).toBeDisabled();
+  await expect.element(createButton).toHaveTextContent('Memorial: faltam 0');
+  await expect.element(page.getByRole('button', { name: 'Lançar pontos no satélite' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Capturar posição GPS' }).click();
+  await expect.element(page.getByText('Defina uma zona UTM válida (1–60)')).toBeVisible();
+});
+
+test('the angle sum warns of sides that cross', async () => {
+  await showScreen();
+  await paste('700000 8000000\n700100 8000000\n700100 8000100\n700000 8000100');
+  await expect.element(page.getByText('Σ ângulos internos 360°00\'00" / 360°')).toBeVisible();
+  await page.getByRole('button', { name: 'Remover vértice 4' }).click();
+  await expect.element(page.getByText('Σ ângulos internos 180°00\'00" / 180°')).toBeVisible();
+});
+
+function fakeGps() {
+  let report: PositionCallback = () => {};
+  let refuse: PositionErrorCallback = () => {};
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(() => {});
+  vi.spyOn(navigator.geolocation, 'watchPosition').mockImplementation((onFix, onError) => {
+    report = onFix;
+    refuse = onError!;
+    return 7;
+  });
+  const clearWatch = vi.spyOn(navigator.geolocation, 'clearWatch').mockImplementation(() => {});
+  return {
+    clearWatch,
+    refuse: () => refuse({ code: 1 } as GeolocationPositionError),
+    moveTo: (latitude: number, longitude: number, accuracy: number) =>
+      report({ coords: { latitude, longitude, accuracy }, timestamp: Date.now() } as GeolocationPosition),
+  };
+}
+
+test('a GPS capture waits for a good position and takes one', async () => {
+  const gps = fakeGps();
+  await showScreen();
+  await paste('700000 8000000\n700100 8000000');
+  await page.getByRole('button', { name: 'Capturar posição GPS' }).click();
+  await expect.element(page.getByRole('button', { name: 'Cancelar captura de GPS' })).toBeVisible();
+  gps.moveTo(-15, -51, 150);
+  gps.moveTo(-15, -51, 8);
+  gps.moveTo(-15, -51, 5);
+  await expect.element(page.getByText('GPS 3 · E 500000.00 · N 8341')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Capturar posição GPS' })).toBeVisible();
+  expect(page.getByRole('button', { name: /^Remover vértice/ }).elements()).toHaveLength(3);
+  expect(gps.clearWatch).toHaveBeenCalledWith(7);
+});
+
+test('a refused location is said, and leaving the screen ends the watch', async () => {
+  const gps = fakeGps();
+  const { screen } = await showScreen();
+  await page.getByRole('button', { name: 'Capturar posição GPS' }).click();
+  gps.refuse();
+  await expect.element(page.getByText('Permita a localização para capturar o GPS.')).toBeVisible();
+  gps.clearWatch.mockClear();
+  await page.getByRole('button', { name: 'Capturar posição GPS' }).click();
+  await screen.unmount();
+  expect(gps.clearWatch).toHaveBeenCalledWith(7);
+});

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { niceScaleLength } from './ManualProjectPreview';
+import { placeLabels } from './previewLabels';
+
+test.each([
+  [1.4, 1],
+  [34, 20],
+  [36, 50],
+  [74, 50],
+  [760, 1000],
+])('a scale bar near %d m is %d m long', (length, nice) => {
+  expect(niceScaleLength(length)).toBe(nice);
+});
+
+function ring(count: number) {
+  const points = Array.from({ length: count }, (_, index) => ({
+    x: 160 + 100 * Math.cos((index / count) * 2 * Math.PI),
+    y: 125 + 70 * Math.sin((index / count) * 2 * Math.PI),
+  }));
+  return placeLabels({
+    frame: { width: 320, height: 250 },
+    taken: [],
+    points,
+    names: points.map((_, index) => `P${index + 1}`),
+    sides: points.map(() => ['100.00 m', 'Az 359°59\'59"']),
+  });
+}
+
+test('a small ring keeps all its labels; a crowded one drops those that would cover others', () => {
+  expect(ring(5)).toHaveLength(10);
+  const crowded = ring(60);
+  expect(crowded.length).toBeGreaterThan(10);
+  for (const a of crowded) {
+    const covering = crowded.filter((b) => b !== a && Math.abs(a.y - b.y) < 8 && Math.abs(a.x - b.x) < 10);
+    expect(covering).toEqual([]);
+  }
+});
