@@ -1,29 +1,59 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
-import { readText } from './keyValueStore';
+import { listKeys, readText, removeKey } from './keyValueStore';
 import { settings } from './settings';
-
-/** Key under which the client keeps its session on this device. */
-export const authStorageKey = 'velunor:auth:v1';
 
 /** True when the build was configured with a backend. */
 export function hasBackend(): boolean {
   return settings.backendUrl !== '' && settings.backendPublicKey !== '';
 }
 
-let client: Promise<SupabaseClient> | undefined;
+let loading: Promise<SupabaseClient> | undefined;
+let client: SupabaseClient | undefined;
+const awaitingClient = new Set<(client: SupabaseClient) => void>();
 
 /** The backend client, loaded on first use; undefined without a backend. */
 export function getBackend(): Promise<SupabaseClient> | undefined {
   if (!hasBackend()) return undefined;
-  client ??= import('@supabase/supabase-js').then(({ createClient }) =>
-    createClient(settings.backendUrl, settings.backendPublicKey, {
-      auth: { storageKey: authStorageKey, persistSession: true, autoRefreshToken: true },
-    }),
+  loading ??= import('@supabase/supabase-js').then(
+    ({ createClient }) => {
+      client = createClient(settings.backendUrl, settings.backendPublicKey, {
+        auth: { persistSession: true, autoRefreshToken: true },
+      });
+      for (const callback of awaitingClient) callback(client);
+      awaitingClient.clear();
+      return client;
+    },
+    (error) => {
+      loading = undefined; // the next use tries again
+      throw error;
+    },
   );
-  return client;
+  return loading;
 }
 
-/** Whether a session token is stored on the device: an offline start keeps its user by it. */
+/** Calls back once with the client when anything first loads it; loads nothing itself. */
+export function onBackendLoaded(callback: (client: SupabaseClient) => void): () => void {
+  if (client) callback(client);
+  else awaitingClient.add(callback);
+  return () => awaitingClient.delete(callback);
+}
+
+/** Where the client keeps its session: "sb-<backend>-auth-token". */
+function storedSessionKeys(): string[] {
+  return listKeys('sb-').filter((key) => key.endsWith('-auth-token'));
+}
+
+/** Whether a session is stored on the device: an offline start keeps its user by it. */
 export function hasStoredAuthToken(): boolean {
-  return hasBackend() && !!readText(authStorageKey);
+  return hasBackend() && storedSessionKeys().some((key) => readText(key)?.includes('access_token'));
+}
+
+/** Takes the stored session off the device and answers its access token. */
+export function removeStoredSession(): string | undefined {
+  let accessToken: string | undefined;
+  for (const key of storedSessionKeys()) {
+    accessToken ??= readText(key)?.match(/"access_token":"([^"]+)"/)?.[1];
+    removeKey(key);
+  }
+  return accessToken;
 }
