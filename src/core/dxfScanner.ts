@@ -20,7 +20,7 @@ export interface DxfScan {
 
 const lineFeed = 10;
 const carriageReturn = 13;
-const largestGroupCode = 1071;
+const largestGroupCode = 9999;
 
 const isBlank = (char: number) => char === 32 || char === 9;
 

@@ -11,6 +11,9 @@ type Pointer = number;
 
 const fileName = 'drawing.dwg';
 
+const undecodableMessage =
+  'O LibreDWG não conseguiu decodificar o arquivo (versão não suportada ou arquivo danificado).';
+
 /** LibreDWG's error bits: no drawing, not readable at all, out of memory. */
 const unreadableErrors = 2048 | 4096 | 8192;
 /** Wrong checksum; classes, sections or pages not found; internal error. */
@@ -20,7 +23,11 @@ let decoderLoading: Promise<LibreDwgEx> | undefined;
 
 /** LibreDWG is GPL-3.0: it stays a file of its own, which is loaded here alone. */
 function loadDwgReader(): Promise<LibreDwgEx> {
-  decoderLoading ??= import('@mlightcad/libredwg-web').then(({ LibreDwg }) => LibreDwg.create());
+  decoderLoading ??= import('@mlightcad/libredwg-web')
+    .then(({ LibreDwg }) => LibreDwg.create())
+    .catch((error) => {
+      throw new Error('falha ao carregar o leitor de DWG', { cause: error });
+    });
   return decoderLoading;
 }
 
@@ -29,15 +36,13 @@ export async function decodeDwg(bytes: Uint8Array): Promise<DecodedDwg> {
   // The package's own reading function keeps the error to itself.
   decoder.FS.writeFile(fileName, bytes);
   const { error, data } = decoder.dwg_read_file(fileName) as { error: number; data: Pointer };
-  if (!data || error & unreadableErrors) {
-    throw new Error(
-      'O LibreDWG não conseguiu decodificar o arquivo (versão não suportada ou arquivo danificado).',
-    );
-  }
+  if (!data || error & unreadableErrors) throw new Error(undecodableMessage);
   try {
     const database = decoder.convert(data) as unknown as DwgDatabase;
     restoreLinkedVertices(database, decoder, data);
     return { database, incomplete: (error & damageErrors) !== 0 };
+  } catch (cause) {
+    throw new Error(undecodableMessage, { cause });
   } finally {
     decoder.dwg_free(data);
   }

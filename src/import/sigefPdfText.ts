@@ -51,7 +51,8 @@ export async function readPdfLines(bytes: Uint8Array): Promise<PdfTextLine[][]> 
     });
     return await Promise.race([task.promise.then(extractPdfText), workerFailure]);
   } finally {
-    await task?.destroy().catch(() => undefined);
+    // Not awaited: a worker that broke down never answers.
+    task?.destroy().catch(() => undefined);
     worker.destroy();
     port.terminate();
   }
