@@ -139,9 +139,7 @@ test('a parcel across two zones is converted in one, with a warning', () => {
     'A parcela cruza limite de fuso ou hemisfério (22S, 23S). Todos os vértices foram convertidos na zona única 22S.',
     'O PDF não informou denominação, proprietário, município/UF. Complete esses dados antes de exportar os documentos.',
   ]);
-  expect(convert(texts, { utmZone: ' 23s ' }).coordSystem).toBe(
-    'SIRGAS 2000 / UTM zone 23S',
-  );
+  expect(convert(texts, { utmZone: ' 23s ' }).coordSystem).toBe('SIRGAS 2000 / UTM zone 23S');
   expect(() => convert(texts, { utmZone: '61S' })).toThrow('Zona UTM inválida: "61S".');
 });
 
