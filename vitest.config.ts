@@ -11,6 +11,7 @@ const browserDependencies = [
   '@capacitor/filesystem',
   '@capacitor/geolocation',
   '@capacitor/share',
+  '@mlightcad/libredwg-web',
   '@react-pdf/renderer',
   '@supabase/supabase-js',
   '@turf/polygonize',
