@@ -2,6 +2,7 @@ import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces'
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { buildCompanyMonogram, findCompanyLogo } from './companyIdentity';
 import type { PlanTheme } from './planThemes';
+import { fitText } from './sheetText';
 
 /** A4 in points. */
 const pageWidth = 595.28;
@@ -176,6 +177,12 @@ function propertyPanel(facts: MemorialCoverFacts, theme: PlanTheme, panelWidth: 
 function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[] {
   const { company, companyName, info } = facts;
   const logo = findCompanyLogo(company);
+  const footerWidth = pageWidth - margin;
+  const footer = [
+    companyName,
+    ...(company?.cnpj ? [`CNPJ ${company.cnpj}`] : []),
+    `Documento Nº ${facts.documentNumber}`,
+  ].join('  ·  ');
   return [
     shapes([
       rect(0, 0, pageWidth, 320, theme.primary),
@@ -184,7 +191,14 @@ function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme): Conten
       rect(0, pageHeight - 40, pageWidth, 40, theme.primary),
     ]),
     logo
-      ? placed(pageWidth / 2 - 64, 79, 128, { image: logo, fit: [104, 78], alignment: 'center' })
+      ? placed(pageWidth / 2 - 64, 70, 128, {
+          table: {
+            widths: [128],
+            heights: [96],
+            body: [[{ image: logo, fit: [104, 78], alignment: 'center', verticalAlignment: 'middle' }]],
+          },
+          layout: bareLayout,
+        })
       : placed(pageWidth / 2 - 64, 94, 128, {
           text: buildCompanyMonogram(companyName),
           color: theme.primary,
@@ -253,14 +267,11 @@ function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme): Conten
       ],
       alignment: 'center',
     }),
-    placed(margin / 2, pageHeight - 27, pageWidth - margin, {
-      text: [
-        companyName,
-        ...(company?.cnpj ? [`CNPJ ${company.cnpj}`] : []),
-        `Documento Nº ${facts.documentNumber}`,
-      ].join('  ·  '),
+    placed(margin / 2, pageHeight - 27, footerWidth, {
+      text: footer,
       color: '#ffffff',
-      fontSize: 9,
+      fontSize: fitText(footer, footerWidth, { size: 9 }).size,
+      noWrap: true,
       alignment: 'center',
     }),
   ];

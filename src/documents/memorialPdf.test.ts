@@ -49,6 +49,10 @@ const dropBlanks = (text: string) => text.replace(/\s/g, '');
 
 test('every vertex and side of the model is printed, in the description and in the tables', async () => {
   const model = buildTestModel(60, { nameOf: sigefVertexName });
+  // Long neighbours must not squeeze the columns beside them.
+  model.segments.forEach((side, i) => {
+    side.confrontante = `Espólio de José Antônio da Silva Sauro Filho e outros, matrícula ${i + 1}`;
+  });
   const pages = await print(model, { company: fullCompanyInfo });
   const text = joinPages(pages);
   model.segments.forEach((side, i) => {

@@ -165,6 +165,7 @@ function buildFooter(
   theme: PlanTheme,
 ): Content {
   const { margin, contentWidth } = memorialPdfPage;
+  const owner = `${companyName}  ·  Doc. ${documentNumber}`;
   return {
     margin: [margin, 6, margin, 0],
     stack: [
@@ -178,8 +179,8 @@ function buildFooter(
         columns: [
           {
             width: '*',
-            text: `${companyName}  ·  Doc. ${documentNumber}`,
-            fontSize: 7.5,
+            text: owner,
+            fontSize: fitText(owner, 130, { size: 7.5 }, 3).size,
             color: theme.muted,
           },
           {
@@ -436,11 +437,17 @@ function buildPerimeterDescription(model: MemorialModel, info: PropertyInfo, the
   };
 }
 
-type Run = string | { text: string; bold: true; color?: string };
+type Run = string | { text: string; bold: true; color?: string; noWrap?: boolean };
 
 function describePerimeter(model: MemorialModel, info: PropertyInfo, theme: PlanTheme): Run[][] {
   if (model.vertices.length < 2) return [];
-  const vertexRun = (label: string): Run => ({ text: label, bold: true, color: theme.primary });
+  // A code such as "DMW7-M-0102" broken after a hyphen would read as another one.
+  const vertexRun = (label: string): Run => ({
+    text: label,
+    bold: true,
+    color: theme.primary,
+    noWrap: true,
+  });
   const position = (point: { e: number; n: number }) =>
     `de coordenadas E ${formatCoordinate(point.e)} m e N ${formatCoordinate(point.n)} m`;
   const sides = model.segments.map((segment, i): Run[] => [
@@ -476,7 +483,11 @@ function buildCoordinateBlocks(model: MemorialModel, zone: string, theme: PlanTh
       { text: formatLongitudeDms(lon), style: 'tdNum' },
     ];
   });
-  const labelWidth = fitLabelColumn(rows.map((_, i) => getVertexLabel(model, i)));
+  const labelWidth = fitColumn(
+    rows.map((_, i) => getVertexLabel(model, i)),
+    26,
+    110,
+  );
   return splitBalanced(rows, largestCoordinateBlock).map((block, i) => ({
     unbreakable: true,
     stack: [
@@ -496,12 +507,13 @@ function buildCoordinateBlocks(model: MemorialModel, zone: string, theme: PlanTh
   }));
 }
 
-/** One width for every block of the table, as wide as its longest label within reason. */
-function fitLabelColumn(labels: string[]): number {
-  return Math.min(
-    110,
-    Math.max(26, ...labels.map((label) => measureText(label, { size: 8, bold: true }) + 0.5)),
+/** The width that keeps every code of a column whole, within reason. */
+function fitColumn(codes: string[], least: number, most: number): number {
+  const widest = codes.reduce(
+    (width, code) => Math.max(width, measureText(code, { size: 8, bold: true })),
+    0,
   );
+  return Math.min(most, Math.max(least, widest + 0.5));
 }
 
 /** As few blocks as the largest size allows, of nearly equal length. */
@@ -517,6 +529,7 @@ function headerRow(...titles: string[]): TableCell[] {
 }
 
 function buildSidesTable(model: MemorialModel, theme: PlanTheme): Content {
+  const sides = model.segments.map((segment) => `${segment.fromLabel} – ${segment.toLabel}`);
   return {
     stack: [
       ...keepWithNext(buildSectionHeading(5, 'Quadro de Confrontações e Alinhamentos', theme), 60),
@@ -525,11 +538,11 @@ function buildSidesTable(model: MemorialModel, theme: PlanTheme): Content {
           headerRows: 1,
           keepWithHeaderRows: 1,
           dontBreakRows: true,
-          widths: ['auto', 'auto', 'auto', '*'],
+          widths: [fitColumn(sides, 40, 200), 'auto', 'auto', '*'],
           body: [
             headerRow('Segmento', 'Azimute', 'Distância', 'Confrontante'),
-            ...model.segments.map((segment): TableCell[] => [
-              { text: `${segment.fromLabel} – ${segment.toLabel}`, style: 'tdC' },
+            ...model.segments.map((segment, i): TableCell[] => [
+              { text: sides[i]!, style: 'tdC' },
               { text: segment.azimuthDMS, style: 'tdNum' },
               { text: formatDistance(segment.distance), style: 'tdNum' },
               { text: segment.confrontante || '—', style: 'td' },
@@ -621,6 +634,7 @@ function buildSignature(
   { signature, signedAt }: ClosingImages,
 ): Content[] {
   const signed = isImageDataUrl(signature);
+  const registrations = `CREA/CFT: ${info.crea || '—'}    ·    ART/TRT: ${info.art || '—'}`;
   return [
     signed ? { image: signature, fit: [200, 50], alignment: 'center' } : room(26),
     {
@@ -635,9 +649,10 @@ function buildSignature(
     },
     { text: info.tituloTecnico || 'Responsável Técnico', color: theme.muted, fontSize: 8.5 },
     {
-      text: `CREA/CFT: ${info.crea || '—'}    ·    ART/TRT: ${info.art || '—'}`,
+      text: registrations,
       color: theme.ink,
-      fontSize: 8.5,
+      fontSize: fitText(registrations, signatureWidth, { size: 8.5 }).size,
+      noWrap: true,
       margin: [0, 2, 0, 0],
     },
     { text: companyName, color: theme.muted, fontSize: 8, margin: [0, 2, 0, 0] },

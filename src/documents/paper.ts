@@ -1,5 +1,5 @@
 import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
-import { escapeSheetText, formatUnits, measureText, type TextFont, wrapText } from './sheetText';
+import { escapeSheetText, formatUnits, measureText, type TextFont } from './sheetText';
 
 /** Pages laid out by hand: positions in millimetres from the top left corner, text sizes in points. */
 
@@ -99,12 +99,22 @@ export function numberPages(pages: PaperPage[], left: number, right: number): Pa
   });
 }
 
-/** Lines no wider than `width` millimetres; a single word that is wider is broken, not cut. */
+/** Lines no wider than `width` millimetres, ending at blanks alone: a vertex code is never parted at its hyphens. */
 export function wrapToWidth(text: string, width: number, font: TextFont): string[] {
   const points = mmToPoints(width);
-  return wrapText(text, points, font).flatMap((line) => breakWideLine(line, points, font));
+  const lines: string[] = [];
+  let line = '';
+  for (const word of text.trimEnd().split(/(?<=\s)(?=\S)/)) {
+    if (line && measureText((line + word).trimEnd(), font) > points) {
+      lines.push(...breakWideLine(line.trimEnd(), points, font));
+      line = '';
+    }
+    line += word;
+  }
+  return [...lines, ...breakWideLine(line.trimEnd(), points, font)];
 }
 
+/** A single word wider than the page goes on in the next line. */
 function breakWideLine(line: string, width: number, font: TextFont): string[] {
   const lines: string[] = [];
   let rest = line;
