@@ -1,0 +1,130 @@
+import { useState } from 'react';
+import { missingMark } from '../core/format';
+import { appVersion } from '../platform/appVersion';
+import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
+import { Icon } from '../ui/icons';
+import { MobileFrame } from '../ui/MobileFrame';
+import { Chip } from '../ui/Notice';
+import styles from './AccountScreen.module.css';
+import { accountDeletionPolicyUrl, privacyPolicyUrl } from './accountDeletion';
+import type { AuthResult, UserProfile } from './accountOperations';
+import { AccountActionTile, SignOutIcon } from './accountWidgets';
+import { authBackground } from './authBackground';
+import { DeletionSheet } from './DeletionSheet';
+import { ProfileCard } from './ProfileCard';
+import { profileInitials } from './profileInitials';
+
+interface AccountScreenProps {
+  user: { email: string | null };
+  profile: UserProfile;
+  onSaveProfile: (profile: UserProfile) => Promise<AuthResult>;
+  onSignOut: () => void;
+  onBack: () => void;
+  onSupport: () => void;
+  /** Given to administrators only. */
+  onOpenAdmin?: () => void;
+}
+
+export function AccountScreen({
+  user,
+  profile,
+  onSaveProfile,
+  onSignOut,
+  onBack,
+  onSupport,
+  onOpenAdmin,
+}: AccountScreenProps) {
+  const [isDeletionOpen, setDeletionOpen] = useState(false);
+  return (
+    <MobileFrame>
+      <main className={styles.screen} style={{ background: authBackground }}>
+        <button type="button" className={styles.back} onClick={onBack} aria-label="Voltar ao app">
+          <Icon name="chevron-left" size={20} strokeWidth={2.2} /> Voltar ao app
+        </button>
+
+        <header>
+          <p className={styles.overline}>Seu espaço Velunor</p>
+          <div className={styles.person}>
+            <div className={styles.avatar} aria-hidden="true">
+              {profileInitials(profile.name, user.email)}
+            </div>
+            <div>
+              <h1 className={styles.name}>{profile.name || 'Bem-vindo'}</h1>
+              <p className={styles.soft}>{user.email || missingMark}</p>
+            </div>
+          </div>
+          <p className={styles.soft}>Mantenha seu perfil em dia: ele identifica você no Velunor.</p>
+        </header>
+
+        <div className={styles.cloud}>
+          <Icon name="folder-doc" />
+          <div>
+            <p className={styles.overline}>Projetos na nuvem</p>
+            <p className={styles.soft}>Sincronização multi-dispositivo em breve</p>
+          </div>
+          <Chip tone="info">Fase 3</Chip>
+        </div>
+
+        <h2 className={styles.heading}>Ações rápidas</h2>
+        <div className={styles.tiles}>
+          <AccountActionTile
+            icon={<Icon name="folder-doc" size={20} />}
+            label="Gerar pacote"
+            sub="Voltar ao projeto"
+            onClick={onBack}
+          />
+          <AccountActionTile
+            icon={<Icon name="shield-search" size={20} />}
+            label="Suporte"
+            sub="Contato e ajuda"
+            onClick={onSupport}
+          />
+          <AccountActionTile
+            icon={<SignOutIcon />}
+            label="Sair da conta"
+            sub="Encerrar sessão"
+            variant="danger"
+            onClick={onSignOut}
+          />
+          {onOpenAdmin && (
+            <AccountActionTile
+              icon={<Icon name="lock" size={20} />}
+              label="Painel administrativo"
+              sub="Contas dos usuários, uso e erros"
+              variant="accent"
+              onClick={onOpenAdmin}
+            />
+          )}
+        </div>
+
+        <ProfileCard profile={profile} onSave={onSaveProfile} />
+
+        <Card title="Exclusão de conta">
+          <p className={styles.soft}>
+            Você pode solicitar a exclusão da sua conta Velunor e dos dados associados. Alguns dados podem ser
+            retidos quando necessário por obrigação legal, fiscal, segurança, prevenção a fraudes ou exercício
+            regular de direitos.
+          </p>
+          <Button onClick={() => setDeletionOpen(true)}>Solicitar exclusão de conta</Button>
+        </Card>
+
+        <footer className={styles.legal}>
+          <p>Velunor Engenharia · v{appVersion}</p>
+          <p>
+            <a href={privacyPolicyUrl} target="_blank" rel="noopener noreferrer">
+              Política de Privacidade
+            </a>{' '}
+            ·{' '}
+            <a href={accountDeletionPolicyUrl} target="_blank" rel="noopener noreferrer">
+              Exclusão de conta
+            </a>
+          </p>
+        </footer>
+      </main>
+      {isDeletionOpen && (
+        <DeletionSheet email={user.email} profile={profile} onClose={() => setDeletionOpen(false)} />
+      )}
+    </MobileFrame>
+  );
+}

@@ -1,0 +1,125 @@
+import { missingMark } from '../core/format';
+import { Chip } from '../ui/Notice';
+import {
+  type AdminAccount,
+  type AdminActionResult,
+  deleteAccountAsAdmin,
+  listAdminAccounts,
+  setAccountBlocked,
+} from './adminProcedures';
+import { AdminActionButton, AdminSearchInput, AdminValueText, formatAdminDateTime } from './adminWidgets';
+import styles from './adminWidgets.module.css';
+import { useLatestAnswer } from './useLatestAnswer';
+
+/** What an administrator is about to do to an account; it runs once confirmed. */
+export interface AdminAction {
+  question: string;
+  successText: string;
+  run: () => Promise<AdminActionResult>;
+}
+
+interface AdminAccountsTabProps {
+  search: string;
+  onSearch: (search: string) => void;
+  currentEmail: string | null;
+  refreshCount: number;
+  onAsk: (action: AdminAction) => void;
+}
+
+export function AdminAccountsTab({
+  search,
+  onSearch,
+  currentEmail,
+  refreshCount,
+  onAsk,
+}: AdminAccountsTabProps) {
+  const accounts = useLatestAnswer([search, refreshCount], () => listAdminAccounts(search));
+  return (
+    <>
+      <AdminSearchInput
+        value={search}
+        onChange={onSearch}
+        placeholder="Buscar por e-mail, nome, cidade ou UF"
+      />
+      {accounts === undefined && <p className={styles.small}>Carregando…</p>}
+      {accounts?.length === 0 && <p className={styles.small}>Nenhuma conta.</p>}
+      {accounts?.map((account) => (
+        <AdminAccountCard
+          key={account.user_id}
+          account={account}
+          isOwn={!!currentEmail && account.email?.toLowerCase() === currentEmail.toLowerCase()}
+          onAsk={onAsk}
+        />
+      ))}
+    </>
+  );
+}
+
+function askToBlock({ user_id, email, blocked }: AdminAccount): AdminAction {
+  const name = email || 'esta conta';
+  return {
+    question: blocked
+      ? `Desbloquear ${name}?`
+      : `Bloquear ${name}? Ela perde os recursos do app até ser desbloqueada.`,
+    successText: blocked ? 'Conta desbloqueada.' : 'Conta bloqueada.',
+    run: () => setAccountBlocked(user_id, !blocked),
+  };
+}
+
+function askToDelete({ user_id, email }: AdminAccount): AdminAction {
+  return {
+    question: `EXCLUIR DEFINITIVAMENTE a conta ${email || user_id}? O login e os dados do app serão apagados. Esta ação NÃO pode ser desfeita.`,
+    successText: 'Conta excluída definitivamente.',
+    run: () => deleteAccountAsAdmin(user_id),
+  };
+}
+
+interface AdminAccountCardProps {
+  account: AdminAccount;
+  isOwn: boolean;
+  onAsk: (action: AdminAction) => void;
+}
+
+export function AdminAccountCard({ account, isOwn, onAsk }: AdminAccountCardProps) {
+  const place = [account.city, account.uf].filter(Boolean).join('/');
+  return (
+    <article className={styles.card}>
+      <div>
+        <h3 className={styles.name}>
+          {account.full_name || '(sem nome)'}
+          {isOwn && ' · você'}
+        </h3>
+        <p className={styles.small}>{account.email || missingMark}</p>
+      </div>
+      {(isOwn || account.blocked) && (
+        <div className={styles.chips}>
+          {isOwn && <Chip tone="info">admin · dono</Chip>}
+          {account.blocked && <Chip tone="error">bloqueada</Chip>}
+        </div>
+      )}
+      <div className={`${styles.small} ${styles.details}`}>
+        <span>
+          Local: <AdminValueText value={place} />
+        </span>
+        <span>
+          IP: <AdminValueText value={account.last_ip_masked} />
+        </span>
+        <span className={styles.wide}>
+          Visto: <AdminValueText value={formatAdminDateTime(account.last_seen)} />
+        </span>
+      </div>
+      <div className={styles.actions}>
+        <AdminActionButton
+          variant={account.blocked ? 'default' : 'danger'}
+          disabled={isOwn}
+          onClick={() => onAsk(askToBlock(account))}
+        >
+          {account.blocked ? 'Desbloquear' : 'Bloquear'}
+        </AdminActionButton>
+        <AdminActionButton variant="danger" disabled={isOwn} onClick={() => onAsk(askToDelete(account))}>
+          Excluir conta
+        </AdminActionButton>
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,145 @@
+import { useState } from 'react';
+import { Button } from '../ui/Button';
+import { StatCard } from '../ui/Card';
+import { Dialog } from '../ui/Dialog';
+import { Icon } from '../ui/icons';
+import { MobileFrame } from '../ui/MobileFrame';
+import { Notice } from '../ui/Notice';
+import { AdminAccountsTab, type AdminAction } from './AdminAccountsTab';
+import styles from './AdminConsoleScreen.module.css';
+import { AdminErrorsTab } from './AdminErrorsTab';
+import { AdminToolsTab, initialToolFilter } from './AdminToolsTab';
+import { type ClientErrorRow, fetchAdminOverview } from './adminProcedures';
+import { AdminChip } from './adminWidgets';
+import widgets from './adminWidgets.module.css';
+import { authBackground } from './authBackground';
+import { useLatestAnswer } from './useLatestAnswer';
+
+const tabs = [
+  { id: 'overview', label: 'Visão geral' },
+  { id: 'accounts', label: 'Contas' },
+  { id: 'tools', label: 'Ferramentas' },
+  { id: 'errors', label: 'Erros' },
+] as const;
+
+const refusalTexts: Record<string, string> = {
+  cannot_delete_self: 'Você não pode excluir a própria conta por aqui.',
+  cannot_delete_owner: 'A conta do dono não pode ser excluída.',
+  missing_rpc: 'Função ainda não instalada no banco — aplique a migração 0012 e tente de novo.',
+  not_found: 'Registro não encontrado.',
+};
+
+interface AdminConsoleScreenProps {
+  currentEmail: string | null;
+  onBack: () => void;
+}
+
+export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenProps) {
+  const [tab, setTab] = useState<(typeof tabs)[number]['id']>('overview');
+  const [accountSearch, setAccountSearch] = useState('');
+  const [errorSearch, setErrorSearch] = useState('');
+  const [openErrorId, setOpenErrorId] = useState<ClientErrorRow['id'] | null>(null);
+  const [toolFilter, setToolFilter] = useState(initialToolFilter);
+  const { isBusy, status, refreshCount, runAdminAction } = useAdminActions();
+  const [asked, setAsked] = useState<AdminAction | null>(null);
+  const overview = useLatestAnswer([refreshCount], fetchAdminOverview);
+
+  return (
+    <MobileFrame>
+      <main className={styles.screen} style={{ background: authBackground }}>
+        <header>
+          <button type="button" className={styles.back} onClick={onBack}>
+            <Icon name="chevron-left" size={20} strokeWidth={2.2} /> Voltar à conta
+          </button>
+          <h1 className={styles.title}>Painel administrativo</h1>
+          <p className={widgets.small}>Contas, uso das ferramentas e erros dos aparelhos.</p>
+        </header>
+        <nav className={widgets.chips}>
+          {tabs.map(({ id, label }) => (
+            <AdminChip key={id} isChosen={id === tab} onClick={() => setTab(id)}>
+              {label}
+            </AdminChip>
+          ))}
+        </nav>
+        {status && <Notice>{status}</Notice>}
+
+        {tab === 'overview' && (
+          <>
+            <h2 className={styles.group}>Usuários</h2>
+            {overview ? (
+              <StatCard label="Total" value={overview.total_users} />
+            ) : (
+              <p className={widgets.small}>Carregando…</p>
+            )}
+          </>
+        )}
+        {tab === 'accounts' && (
+          <AdminAccountsTab
+            search={accountSearch}
+            onSearch={setAccountSearch}
+            currentEmail={currentEmail}
+            refreshCount={refreshCount}
+            onAsk={setAsked}
+          />
+        )}
+        {tab === 'tools' && (
+          <AdminToolsTab filter={toolFilter} onFilter={setToolFilter} refreshCount={refreshCount} />
+        )}
+        {tab === 'errors' && (
+          <AdminErrorsTab
+            search={errorSearch}
+            onSearch={setErrorSearch}
+            openId={openErrorId}
+            onOpen={setOpenErrorId}
+            refreshCount={refreshCount}
+          />
+        )}
+      </main>
+      {asked && (
+        <Dialog
+          title="Confirmar ação"
+          onClose={() => setAsked(null)}
+          actions={
+            <>
+              <Button disabled={isBusy} onClick={() => setAsked(null)}>
+                Cancelar
+              </Button>
+              <Button
+                variant="danger"
+                disabled={isBusy}
+                onClick={() => {
+                  setAsked(null);
+                  void runAdminAction(asked);
+                }}
+              >
+                Confirmar
+              </Button>
+            </>
+          }
+        >
+          <p className={widgets.small}>{asked.question}</p>
+        </Dialog>
+      )}
+    </MobileFrame>
+  );
+}
+
+/** Runs one confirmed action at a time, says how it went and has every open list read again. */
+function useAdminActions() {
+  const [isBusy, setBusy] = useState(false);
+  const [status, setStatus] = useState('');
+  const [refreshCount, setRefreshCount] = useState(0);
+
+  async function runAdminAction({ run, successText }: AdminAction) {
+    setBusy(true);
+    setStatus('');
+    const result = await run();
+    setBusy(false);
+    setStatus(
+      result.ok ? successText : (refusalTexts[result.reason ?? ''] ?? 'Não foi possível concluir a ação.'),
+    );
+    setRefreshCount((count) => count + 1);
+  }
+
+  return { isBusy, status, refreshCount, runAdminAction };
+}

@@ -1,0 +1,80 @@
+import { Chip } from '../ui/Notice';
+import styles from './AdminConsoleScreen.module.css';
+import { type ClientErrorRow, listClientErrors } from './adminProcedures';
+import { AdminSearchInput, formatAdminDateTime } from './adminWidgets';
+import widgets from './adminWidgets.module.css';
+import { useLatestAnswer } from './useLatestAnswer';
+
+const maxErrors = 100;
+const maxStackLength = 1500;
+const maxTraceEntries = 12;
+
+interface AdminErrorsTabProps {
+  search: string;
+  onSearch: (search: string) => void;
+  /** The error whose details are open. */
+  openId: ClientErrorRow['id'] | null;
+  onOpen: (id: ClientErrorRow['id'] | null) => void;
+  refreshCount: number;
+}
+
+export function AdminErrorsTab({ search, onSearch, openId, onOpen, refreshCount }: AdminErrorsTabProps) {
+  const errors = useLatestAnswer([search, refreshCount], () => listClientErrors(search, maxErrors));
+  return (
+    <>
+      <AdminSearchInput
+        value={search}
+        onChange={onSearch}
+        placeholder="Buscar por mensagem, versão ou e-mail"
+      />
+      <p className={widgets.small}>
+        Erros reportados automaticamente pelos aparelhos (versão, tela e pilha) — retenção de 60 dias.
+      </p>
+      {errors === undefined && <p className={widgets.small}>Carregando…</p>}
+      {errors?.length === 0 && (
+        <p className={widgets.small}>
+          Nenhum erro registrado. 🎉 (Requer a migração 0013 aplicada no banco.)
+        </p>
+      )}
+      {errors?.map((error) => (
+        <article key={error.id} className={widgets.card}>
+          <div className={styles.errorHead}>
+            <h3 className={widgets.name}>{error.message}</h3>
+            <Chip>v{error.version || '?'}</Chip>
+          </div>
+          <p className={widgets.small}>
+            {error.email || 'usuário não logado'} · {error.platform?.split('·')[0].trim()}
+          </p>
+          <p className={widgets.small}>{formatAdminDateTime(error.occurred_at)}</p>
+          <button
+            type="button"
+            className={styles.link}
+            aria-expanded={error.id === openId}
+            onClick={() => onOpen(error.id === openId ? null : error.id)}
+          >
+            {error.id === openId ? 'ocultar detalhes' : 'ver pilha e rastro de telas'}
+          </button>
+          {error.id === openId && <ErrorDetails error={error} />}
+        </article>
+      ))}
+    </>
+  );
+}
+
+function ErrorDetails({ error: { stack, trace } }: { error: ClientErrorRow }) {
+  return (
+    <>
+      {stack && <pre className={styles.stack}>{stack.slice(0, maxStackLength)}</pre>}
+      {Array.isArray(trace) && trace.length > 0 && (
+        <div>
+          <h4 className={styles.traceTitle}>RASTRO (últimas ações antes do erro)</h4>
+          <ol className={styles.trace}>
+            {trace.slice(-maxTraceEntries).map((entry, index) => (
+              <li key={index}>{entry}</li>
+            ))}
+          </ol>
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,156 @@
+import { Card, StatCard } from '../ui/Card';
+import styles from './AdminConsoleScreen.module.css';
+import {
+  fetchToolUsageOverview,
+  listToolUsageDaily,
+  listToolUsageSummary,
+  listToolUsageUsers,
+  type ToolUsageSummaryRow,
+} from './adminProcedures';
+import { AdminChip, AdminSearchInput, formatAdminDateTime, ShareBar } from './adminWidgets';
+import widgets from './adminWidgets.module.css';
+import { useLatestAnswer } from './useLatestAnswer';
+
+const periodsDays = [7, 30, 90];
+const maxDailyPeriodDays = 30;
+
+export interface ToolFilter {
+  days: number;
+  search: string;
+  toolId: string | null;
+}
+
+export const initialToolFilter: ToolFilter = { days: 30, search: '', toolId: null };
+
+interface AdminToolsTabProps {
+  filter: ToolFilter;
+  onFilter: (filter: ToolFilter) => void;
+  refreshCount: number;
+}
+
+export function AdminToolsTab({ filter, onFilter, refreshCount }: AdminToolsTabProps) {
+  const { days, search, toolId } = filter;
+  const usage = useLatestAnswer([days, search, toolId, refreshCount], async () => {
+    const [overview, summary, users, daily] = await Promise.all([
+      fetchToolUsageOverview(days),
+      listToolUsageSummary(days, search, 120),
+      listToolUsageUsers(days, toolId, search, 80),
+      listToolUsageDaily(Math.min(days, maxDailyPeriodDays), toolId, 120),
+    ]);
+    return { overview, summary, users, daily };
+  });
+  const summary = usage?.summary ?? [];
+  const largestTotal = Math.max(1, ...summary.map((row) => row.total_events));
+  const largestDay = Math.max(1, ...(usage?.daily ?? []).map((row) => row.total_events));
+  const toolLabel = toolId && (summary.find((row) => row.tool_id === toolId)?.label || toolId);
+
+  return (
+    <>
+      <AdminSearchInput
+        value={search}
+        onChange={(text) => onFilter({ ...filter, search: text })}
+        placeholder="Buscar por ferramenta, area, usuario ou e-mail"
+      />
+      <div className={widgets.chips}>
+        {periodsDays.map((period) => (
+          <AdminChip
+            key={period}
+            isChosen={period === days}
+            onClick={() => onFilter({ ...filter, days: period })}
+          >
+            {period} dias
+          </AdminChip>
+        ))}
+        {toolId && <AdminChip onClick={() => onFilter({ ...filter, toolId: null })}>Limpar filtro</AdminChip>}
+      </div>
+      <div className={styles.stats}>
+        <StatCard label="Eventos" value={usage?.overview?.total_events ?? 0} />
+        <StatCard label="Usuarios" value={usage?.overview?.unique_users ?? 0} />
+        <StatCard label="Ferramentas" value={usage?.overview?.unique_tools ?? 0} />
+      </div>
+
+      <Card title="Ranking de ferramentas">
+        <div className={styles.hint}>
+          <p>Clique numa ferramenta para filtrar usuarios e dias.</p>
+          <span>{formatAdminDateTime(usage?.overview?.last_event_at)}</span>
+        </div>
+        {!usage && <p className={widgets.small}>Carregando…</p>}
+        {usage && summary.length === 0 && (
+          <p className={widgets.small}>Nenhum uso registrado ainda. A coleta comeca nos apps atualizados.</p>
+        )}
+        <div>
+          {summary.map((row) => (
+            <ToolUsageRankRow
+              key={`${row.area} ${row.tool_id}`}
+              row={row}
+              largest={largestTotal}
+              isSelected={row.tool_id === toolId}
+              onSelect={() => onFilter({ ...filter, toolId: row.tool_id === toolId ? null : row.tool_id })}
+            />
+          ))}
+        </div>
+      </Card>
+
+      <Card title={`Usuarios que mais usam ${toolLabel ? `- ${toolLabel}` : ''}`}>
+        {usage?.users.length === 0 && <p className={widgets.small}>Nenhum usuario no filtro.</p>}
+        <div>
+          {usage?.users.map((row) => (
+            <div key={`${row.email} ${row.tool_id}`} className={widgets.usage}>
+              <span className={widgets.name}>{row.full_name || row.email || 'usuario sem e-mail'}</span>
+              <strong className={widgets.count}>{row.total_events}</strong>
+              <span className={widgets.small}>
+                {row.email || '-'} - {row.label || row.tool_id}
+              </span>
+              <span className={`${widgets.small} ${widgets.count}`}>{row.active_days} dia(s)</span>
+              <span className={`${widgets.small} ${widgets.wide}`}>
+                Ultimo uso {formatAdminDateTime(row.last_used_at)}
+              </span>
+            </div>
+          ))}
+        </div>
+      </Card>
+
+      <Card title="Uso por dia">
+        {usage?.daily.length === 0 && <p className={widgets.small}>Sem uso diario no filtro.</p>}
+        <div>
+          {usage?.daily.map((row) => (
+            <div key={`${row.usage_day} ${row.area} ${row.tool_id}`} className={widgets.usage}>
+              <span className={widgets.name}>
+                {row.usage_day.slice(0, 10).split('-').reverse().join('/')} - {row.label || row.tool_id}
+              </span>
+              <strong className={widgets.count}>{row.total_events}</strong>
+              <span className={`${widgets.small} ${widgets.wide}`}>
+                {row.area} - {row.unique_users} usuario(s)
+              </span>
+              <ShareBar value={row.total_events} largest={largestDay} />
+            </div>
+          ))}
+        </div>
+      </Card>
+    </>
+  );
+}
+
+interface ToolUsageRankRowProps {
+  row: ToolUsageSummaryRow;
+  largest: number;
+  isSelected: boolean;
+  onSelect: () => void;
+}
+
+export function ToolUsageRankRow({ row, largest, isSelected, onSelect }: ToolUsageRankRowProps) {
+  return (
+    <button type="button" className={widgets.usage} aria-pressed={isSelected} onClick={onSelect}>
+      <span className={widgets.name}>{row.label || row.tool_id}</span>
+      <strong className={widgets.count}>{row.total_events}</strong>
+      <span className={widgets.small}>
+        {row.area} - {row.tool_id}
+      </span>
+      <span className={`${widgets.small} ${widgets.count}`}>{row.unique_users} usuario(s)</span>
+      <ShareBar value={row.total_events} largest={largest} />
+      <span className={`${widgets.small} ${widgets.wide}`}>
+        {row.active_days} dia(s) ativo(s) - ultimo uso {formatAdminDateTime(row.last_used_at)}
+      </span>
+    </button>
+  );
+}

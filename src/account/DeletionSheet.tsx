@@ -1,0 +1,38 @@
+import { settings } from '../platform/settings';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
+import styles from './AccountScreen.module.css';
+import { accountDeletionPolicyUrl, buildAccountDeletionMailto } from './accountDeletion';
+import type { UserProfile } from './accountOperations';
+
+interface DeletionSheetProps {
+  email: string | null;
+  profile: UserProfile;
+  onClose: () => void;
+}
+
+/** Hands the deletion request to the device's mail program; nothing is sent from here. */
+export function DeletionSheet({ email, profile, onClose }: DeletionSheetProps) {
+  return (
+    <Dialog
+      title="Solicitar exclusão de conta"
+      place="sheet"
+      onClose={onClose}
+      actions={
+        <>
+          <Button onClick={onClose}>Cancelar</Button>
+          <a className={styles.mail} href={buildAccountDeletionMailto(email, profile)} onClick={onClose}>
+            Enviar solicitação por e-mail
+          </a>
+        </>
+      }
+    >
+      <p className={styles.soft}>
+        Sua solicitação será enviada para <strong>{settings.supportEmail}</strong>.
+      </p>
+      <a className={styles.policy} href={accountDeletionPolicyUrl} target="_blank" rel="noopener noreferrer">
+        Ver política de exclusão de conta
+      </a>
+    </Dialog>
+  );
+}

@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { AuthScreenLayout } from './AuthScreenLayout';
+import type { AuthResult, UserProfile } from './accountOperations';
+import { AuthLink, AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
+import styles from './OnboardingProfileScreen.module.css';
+import { toStateAbbreviation } from './stateAbbreviation';
+import { useAuthRequest } from './useAuthRequest';
+
+interface OnboardingProfileScreenProps {
+  initialProfile: UserProfile;
+  onSave: (profile: UserProfile) => Promise<AuthResult>;
+  onSkip: () => void;
+}
+
+/** Asks for the rest of the profile right after an account was created. */
+export function OnboardingProfileScreen({ initialProfile, onSave, onSkip }: OnboardingProfileScreenProps) {
+  const [profile, setProfile] = useState(initialProfile);
+  const { isBusy, error, send } = useAuthRequest();
+  const change = (part: Partial<UserProfile>) => setProfile((current) => ({ ...current, ...part }));
+  return (
+    <AuthScreenLayout
+      title="Conte um pouco sobre você"
+      subtitle="Personaliza sua experiência e os documentos. Você pode pular e preencher depois."
+      footer={<AuthLink onClick={onSkip}>Pular por enquanto</AuthLink>}
+    >
+      {error && <AuthNotice kind="error">{error}</AuthNotice>}
+      <AuthTextField
+        label="Função"
+        name="role"
+        placeholder="Ex.: Engenheiro Agrimensor"
+        value={profile.role}
+        onChange={(role) => change({ role })}
+      />
+      <AuthTextField
+        label="Empresa"
+        name="company"
+        placeholder="Nome da empresa"
+        value={profile.company}
+        onChange={(company) => change({ company })}
+      />
+      <div className={styles.place}>
+        <AuthTextField
+          label="Cidade"
+          name="city"
+          placeholder="Cidade"
+          value={profile.city}
+          onChange={(city) => change({ city })}
+        />
+        <AuthTextField
+          label="UF"
+          name="uf"
+          placeholder="GO"
+          value={profile.uf}
+          onChange={(text) => change({ uf: toStateAbbreviation(text) })}
+        />
+      </div>
+      <AuthTextField
+        label="Telefone (opcional)"
+        type="tel"
+        name="phone"
+        autoComplete="tel"
+        placeholder="(00) 00000-0000"
+        value={profile.phone}
+        onChange={(phone) => change({ phone })}
+      />
+      <AuthPrimaryButton disabled={isBusy} onClick={() => send(() => onSave(profile))}>
+        {isBusy ? 'Salvando…' : 'Continuar para o Velunor'}
+      </AuthPrimaryButton>
+    </AuthScreenLayout>
+  );
+}

@@ -1,0 +1,113 @@
+import { useState } from 'react';
+import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
+import styles from './AccountScreen.module.css';
+import type { AuthResult, UserProfile } from './accountOperations';
+import { ProfileEditField, ProfileInfoRow } from './accountWidgets';
+import { toStateAbbreviation } from './stateAbbreviation';
+import { useAuthRequest } from './useAuthRequest';
+
+interface ProfileCardProps {
+  profile: UserProfile;
+  onSave: (profile: UserProfile) => Promise<AuthResult>;
+}
+
+export function ProfileCard({ profile, onSave }: ProfileCardProps) {
+  /** The edited copy, while there is one. */
+  const [draft, setDraft] = useState<UserProfile | null>(null);
+  const [message, setMessage] = useState('');
+  const { isBusy, send, release } = useAuthRequest();
+
+  const edit = (next: UserProfile | null) => {
+    setDraft(next);
+    setMessage('');
+  };
+  const save = async (next: UserProfile) => {
+    setMessage('');
+    const result = await send(() => onSave(next));
+    setMessage(result.message);
+    release();
+    if (result.ok) setDraft(null);
+  };
+
+  return (
+    <Card>
+      <div className={styles.cardHead}>
+        <h2 className={styles.heading}>Perfil profissional</h2>
+        {!draft && (
+          <button type="button" className={styles.edit} onClick={() => edit(profile)}>
+            Editar perfil
+          </button>
+        )}
+      </div>
+      {message && (
+        <p className={styles.soft} role="status">
+          {message}
+        </p>
+      )}
+      {draft ? (
+        <ProfileForm
+          draft={draft}
+          onChange={setDraft}
+          isSaving={isBusy}
+          onSave={() => save(draft)}
+          onCancel={() => edit(null)}
+        />
+      ) : (
+        <dl className={styles.rows}>
+          <ProfileInfoRow label="Nome" value={profile.name} />
+          <ProfileInfoRow label="Empresa" value={profile.company} />
+          <ProfileInfoRow label="Função" value={profile.role} />
+          <ProfileInfoRow label="Telefone" value={profile.phone} />
+          <ProfileInfoRow label="Cidade/UF" value={[profile.city, profile.uf].filter(Boolean).join('/')} />
+        </dl>
+      )}
+    </Card>
+  );
+}
+
+interface ProfileFormProps {
+  draft: UserProfile;
+  onChange: (draft: UserProfile) => void;
+  isSaving: boolean;
+  onSave: () => void;
+  onCancel: () => void;
+}
+
+function ProfileForm({ draft, onChange, isSaving, onSave, onCancel }: ProfileFormProps) {
+  return (
+    <>
+      <ProfileEditField label="Nome" value={draft.name} onChange={(name) => onChange({ ...draft, name })} />
+      <ProfileEditField
+        label="Empresa"
+        value={draft.company}
+        onChange={(company) => onChange({ ...draft, company })}
+      />
+      <ProfileEditField label="Função" value={draft.role} onChange={(role) => onChange({ ...draft, role })} />
+      <ProfileEditField
+        label="Telefone"
+        value={draft.phone}
+        onChange={(phone) => onChange({ ...draft, phone })}
+      />
+      <div className={styles.pair}>
+        <ProfileEditField
+          label="Cidade"
+          value={draft.city}
+          onChange={(city) => onChange({ ...draft, city })}
+        />
+        <ProfileEditField
+          label="UF"
+          width={72}
+          value={draft.uf}
+          onChange={(text) => onChange({ ...draft, uf: toStateAbbreviation(text) })}
+        />
+      </div>
+      <div className={styles.pair}>
+        <Button onClick={onCancel}>Cancelar</Button>
+        <Button variant="primary" disabled={isSaving} onClick={onSave}>
+          {isSaving ? 'Salvando…' : 'Salvar'}
+        </Button>
+      </div>
+    </>
+  );
+}

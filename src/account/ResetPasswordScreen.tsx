@@ -1,0 +1,133 @@
+import { type CSSProperties, useEffect, useEffectEvent, useState } from 'react';
+import { AuthScreenLayout } from './AuthScreenLayout';
+import { type AuthResult, invalidRecoveryLinkMessage } from './accountOperations';
+import { AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
+import {
+  isPasswordAcceptable,
+  type PasswordLevel,
+  passwordStrength,
+  validateNewPassword,
+} from './passwordPolicy';
+import styles from './ResetPasswordScreen.module.css';
+import { useAuthRequest } from './useAuthRequest';
+
+const leaveDelayMs = 2000;
+const levelColors: Record<PasswordLevel, string> = { weak: '#ef4444', medium: '#fbbf24', strong: '#34d399' };
+const mismatchMessage = 'As senhas não conferem.';
+
+interface ResetPasswordScreenProps {
+  onSubmit: (password: string) => Promise<AuthResult>;
+  onDone: () => void;
+  onRequestNewReset?: () => void;
+}
+
+/** What a password-reset link opens. */
+export function ResetPasswordScreen({ onSubmit, onDone, onRequestNewReset }: ResetPasswordScreenProps) {
+  const [view, setView] = useState<'form' | 'done' | 'link'>('form');
+  return (
+    <AuthScreenLayout title="Redefinir senha" subtitle="Crie uma nova senha para acessar sua conta Velunor.">
+      {view === 'form' && (
+        <NewPasswordForm
+          onSubmit={onSubmit}
+          onAccepted={() => setView('done')}
+          onLinkRefused={() => setView('link')}
+        />
+      )}
+      {view === 'done' && <PasswordUpdated onDone={onDone} />}
+      {view === 'link' && (
+        <>
+          <AuthNotice kind="error">{invalidRecoveryLinkMessage}</AuthNotice>
+          {onRequestNewReset && (
+            <AuthPrimaryButton onClick={onRequestNewReset}>Solicitar nova recuperação</AuthPrimaryButton>
+          )}
+        </>
+      )}
+    </AuthScreenLayout>
+  );
+}
+
+interface NewPasswordFormProps extends Pick<ResetPasswordScreenProps, 'onSubmit'> {
+  onAccepted: () => void;
+  onLinkRefused: () => void;
+}
+
+function NewPasswordForm({ onSubmit, onAccepted, onLinkRefused }: NewPasswordFormProps) {
+  const [password, setPassword] = useState('');
+  const [confirmation, setConfirmation] = useState('');
+  const { isBusy, error, setError, send } = useAuthRequest();
+  const isMatching = password === confirmation;
+
+  const submit = async () => {
+    const policy = validateNewPassword(password);
+    if (!policy.ok) return setError(policy.message);
+    if (!isPasswordAcceptable(password)) {
+      return setError('Senha muito fraca. Misture letras e números ou use uma frase longa.');
+    }
+    if (!isMatching) return setError(mismatchMessage);
+    const result = await send(() => onSubmit(password));
+    if (result.ok) onAccepted();
+    else if (result.message === invalidRecoveryLinkMessage) onLinkRefused();
+  };
+
+  return (
+    <>
+      {error && <AuthNotice kind="error">{error}</AuthNotice>}
+      <AuthTextField
+        label="Nova senha"
+        type="password"
+        name="password"
+        autoComplete="new-password"
+        placeholder="Mínimo 8 caracteres"
+        value={password}
+        onChange={setPassword}
+      />
+      {password !== '' && <StrengthBar password={password} />}
+      <AuthTextField
+        label="Confirmar nova senha"
+        type="password"
+        name="confirm"
+        autoComplete="new-password"
+        placeholder="Repita a nova senha"
+        value={confirmation}
+        onChange={setConfirmation}
+      />
+      {confirmation !== '' && !isMatching && <p className={styles.mismatch}>{mismatchMessage}</p>}
+      <AuthPrimaryButton disabled={isBusy || !isPasswordAcceptable(password) || !isMatching} onClick={submit}>
+        {isBusy ? 'Atualizando…' : 'Atualizar senha'}
+      </AuthPrimaryButton>
+    </>
+  );
+}
+
+function StrengthBar({ password }: { password: string }) {
+  const { score, level, label } = passwordStrength(password);
+  return (
+    <div className={styles.strength} style={{ '--level': levelColors[level] } as CSSProperties}>
+      <div className={styles.track}>
+        <div className={styles.fill} style={{ width: `${score * 20}%` }} />
+      </div>
+      Força: {label}
+    </div>
+  );
+}
+
+function PasswordUpdated({ onDone }: { onDone: () => void }) {
+  const [isLeaving, setLeaving] = useState(false);
+  const leave = useEffectEvent(onDone);
+  useEffect(() => {
+    if (isLeaving) {
+      leave();
+      return;
+    }
+    const timer = setTimeout(() => setLeaving(true), leaveDelayMs);
+    return () => clearTimeout(timer);
+  }, [isLeaving]);
+  return (
+    <>
+      <AuthNotice kind="info">Senha atualizada com sucesso.</AuthNotice>
+      <AuthPrimaryButton disabled={isLeaving} onClick={() => setLeaving(true)}>
+        Ir para o login
+      </AuthPrimaryButton>
+    </>
+  );
+}

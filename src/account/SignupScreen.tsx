@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import { AuthScreenLayout } from './AuthScreenLayout';
+import type { AuthResult } from './accountOperations';
+import { AuthLink, AuthNotice, AuthPrimaryButton, AuthTextField, EmailField } from './authWidgets';
+import styles from './authWidgets.module.css';
+import { useAuthRequest } from './useAuthRequest';
+
+const minPasswordLength = 6;
+
+interface SignupScreenProps {
+  onSignUp: (request: { name: string; email: string; password: string }) => Promise<AuthResult>;
+  onLogin: () => void;
+  onBack: () => void;
+}
+
+export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
+  const [name, setName] = useState('');
+  const [email, setEmail] = useState('');
+  const [password, setPassword] = useState('');
+  const [confirmation, setConfirmation] = useState('');
+  const [info, setInfo] = useState<string | null>(null);
+  const { isBusy, error, setError, send, release } = useAuthRequest();
+
+  const submit = async () => {
+    setInfo(null);
+    if (password !== confirmation) {
+      setError('As senhas não conferem.');
+      return;
+    }
+    const result = await send(() => onSignUp({ name, email, password }));
+    if (result.ok && !result.hasSession) {
+      setInfo(result.message);
+      release();
+    }
+  };
+
+  return (
+    <AuthScreenLayout
+      title="Crie sua conta grátis"
+      subtitle="Seus projetos ficam disponíveis em qualquer aparelho."
+      onBack={onBack}
+      footer={
+        <>
+          Já tem conta?
+          <AuthLink onClick={onLogin}>Entrar</AuthLink>
+        </>
+      }
+    >
+      {info && <AuthNotice kind="info">{info}</AuthNotice>}
+      {error && <AuthNotice kind="error">{error}</AuthNotice>}
+      <AuthTextField
+        label="Nome"
+        name="name"
+        autoComplete="name"
+        placeholder="Seu nome completo"
+        value={name}
+        onChange={setName}
+      />
+      <EmailField value={email} onChange={setEmail} />
+      <AuthTextField
+        label="Senha"
+        type="password"
+        name="password"
+        autoComplete="new-password"
+        placeholder="Mínimo 6 caracteres"
+        value={password}
+        onChange={setPassword}
+      />
+      <AuthTextField
+        label="Confirmar senha"
+        type="password"
+        name="confirm"
+        autoComplete="new-password"
+        placeholder="Repita a senha"
+        value={confirmation}
+        onChange={setConfirmation}
+      />
+      <p className={styles.assurance}>
+        Sua conta guarda uma cópia dos seus projetos: trocar ou perder o aparelho não custa nenhum
+        levantamento.
+      </p>
+      <AuthPrimaryButton
+        disabled={isBusy || !name.trim() || !email.trim() || password.length < minPasswordLength}
+        onClick={submit}
+      >
+        {isBusy ? 'Criando…' : 'Criar conta grátis'}
+      </AuthPrimaryButton>
+    </AuthScreenLayout>
+  );
+}

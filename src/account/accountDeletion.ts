@@ -1,0 +1,24 @@
+import { settings } from '../platform/settings';
+import type { UserProfile } from './accountOperations';
+
+const legalPagesAddress = settings.publicSiteUrl.replace(/\/+$/, '');
+
+export const privacyPolicyUrl = `${legalPagesAddress}/legal/privacidade.html`;
+export const accountDeletionPolicyUrl = `${legalPagesAddress}/legal/exclusao-conta.html`;
+
+/** The mail by which the user asks for the deletion of the account. */
+export function buildAccountDeletionMailto(email: string | null | undefined, profile: UserProfile): string {
+  const lines = [
+    'Solicito a exclusão da minha conta Velunor e dos dados associados.',
+    '',
+    `E-mail da conta: ${email || '(não informado)'}`,
+    ...(profile.name ? [`Nome: ${profile.name}`] : []),
+    ...(profile.company ? [`Empresa: ${profile.company}`] : []),
+    '',
+    'Estou ciente de que alguns dados podem ser retidos por obrigação legal, fiscal, segurança, prevenção a fraudes ou exercício regular de direitos.',
+    '',
+    `Política de exclusão: ${accountDeletionPolicyUrl}`,
+  ];
+  const subject = encodeURIComponent('Exclusão de conta Velunor');
+  return `mailto:${settings.supportEmail}?subject=${subject}&body=${encodeURIComponent(lines.join('\n'))}`;
+}

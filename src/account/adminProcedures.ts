@@ -1,0 +1,165 @@
+import { getBackend } from '../platform/backend';
+
+export interface AdminActionResult {
+  ok: boolean;
+  reason?: string;
+}
+
+export interface AdminOverview {
+  total_users?: number;
+}
+
+export interface AdminAccount {
+  user_id: string;
+  email: string | null;
+  full_name: string | null;
+  blocked: boolean;
+  city: string | null;
+  uf: string | null;
+  last_ip_masked: string | null;
+  last_seen: string | null;
+}
+
+export interface ClientErrorRow {
+  id: string | number;
+  message: string;
+  version: string | null;
+  /** Missing when nobody was signed in. */
+  email: string | null;
+  platform: string | null;
+  occurred_at: string | null;
+  stack: string | null;
+  trace: string[] | null;
+}
+
+export interface ToolUsageOverview {
+  total_events?: number;
+  unique_users?: number;
+  unique_tools?: number;
+  last_event_at?: string | null;
+}
+
+export interface ToolUsageSummaryRow {
+  area: string;
+  tool_id: string;
+  label: string | null;
+  total_events: number;
+  unique_users: number;
+  active_days: number;
+  last_used_at: string | null;
+}
+
+export interface ToolUsageUserRow {
+  full_name: string | null;
+  email: string | null;
+  tool_id: string;
+  label: string | null;
+  total_events: number;
+  active_days: number;
+  last_used_at: string | null;
+}
+
+export interface ToolUsageDailyRow {
+  /** YYYY-MM-DD. */
+  usage_day: string;
+  area: string;
+  tool_id: string;
+  label: string | null;
+  unique_users: number;
+  total_events: number;
+}
+
+interface Answer {
+  data: unknown;
+  error: { code?: string } | null;
+}
+
+/** The procedure's answer; null without a backend. A call that throws reads as an error. */
+async function call(procedure: string, args?: Record<string, unknown>): Promise<Answer | null> {
+  try {
+    const backend = await getBackend();
+    return backend ? await backend.rpc(procedure, args) : null;
+  } catch {
+    return { data: null, error: {} };
+  }
+}
+
+async function readRecord<Row>(procedure: string, args?: Record<string, unknown>): Promise<Row | null> {
+  const answer = await call(procedure, args);
+  const data = answer && !answer.error ? answer.data : null;
+  return ((Array.isArray(data) ? data[0] : data) as Row | null | undefined) ?? null;
+}
+
+async function readRows<Row>(procedure: string, args: Record<string, unknown>): Promise<Row[]> {
+  const answer = await call(procedure, args);
+  return answer && !answer.error && Array.isArray(answer.data) ? answer.data : [];
+}
+
+function toSearchText(text: string): string | null {
+  return text.trim() || null;
+}
+
+export function fetchAdminOverview(): Promise<AdminOverview | null> {
+  return readRecord('admin_overview');
+}
+
+export function listAdminAccounts(search: string): Promise<AdminAccount[]> {
+  return readRows('admin_list_accounts', { search_text: toSearchText(search) });
+}
+
+export async function setAccountBlocked(
+  userId: string,
+  blocked: boolean,
+  reason: string | null = null,
+): Promise<AdminActionResult> {
+  const args = { p_user: userId, p_blocked: blocked, p_reason: reason };
+  const answer = await call('admin_set_account_blocked', args);
+  if (!answer) return { ok: false, reason: 'no_backend' };
+  return answer.error ? { ok: false, reason: 'error' } : { ok: true };
+}
+
+export async function deleteAccountAsAdmin(userId: string): Promise<AdminActionResult> {
+  const answer = await call('admin_delete_account', { target_user_id: userId });
+  if (!answer) return { ok: false, reason: 'no_backend' };
+  if (answer.error?.code === 'PGRST202') return { ok: false, reason: 'missing_rpc' };
+  if (answer.error || !answer.data) return { ok: false, reason: 'error' };
+  return answer.data as AdminActionResult;
+}
+
+export function listClientErrors(search: string, limit = 100): Promise<ClientErrorRow[]> {
+  return readRows('admin_list_client_errors', { search_text: toSearchText(search), limit_count: limit });
+}
+
+export function fetchToolUsageOverview(days = 30): Promise<ToolUsageOverview | null> {
+  return readRecord('admin_tool_usage_overview', { p_days: days });
+}
+
+export function listToolUsageSummary(days = 30, search = '', limit = 100): Promise<ToolUsageSummaryRow[]> {
+  return readRows('admin_tool_usage_summary', {
+    p_days: days,
+    search_text: toSearchText(search),
+    limit_count: limit,
+  });
+}
+
+export function listToolUsageUsers(
+  days = 30,
+  toolId: string | null = null,
+  search = '',
+  limit = 100,
+): Promise<ToolUsageUserRow[]> {
+  return readRows('admin_tool_usage_users', {
+    p_days: days,
+    p_tool_id: toolId,
+    search_text: toSearchText(search),
+    limit_count: limit,
+  });
+}
+
+export function listToolUsageDaily(
+  days = 14,
+  toolId: string | null = null,
+  limit = 200,
+): Promise<ToolUsageDailyRow[]> {
+  return readRows('admin_tool_usage_daily', { p_days: days, p_tool_id: toolId, limit_count: limit });
+}

@@ -1,0 +1,71 @@
+import type { ReactNode } from 'react';
+import { missingMark } from '../core/format';
+import styles from './adminWidgets.module.css';
+
+/** The local date and time, or a dash when there is none. */
+export function formatAdminDateTime(text: string | null | undefined): string {
+  const time = new Date(text || Number.NaN);
+  return Number.isNaN(time.getTime()) ? missingMark : time.toLocaleString('pt-BR');
+}
+
+export function AdminValueText({ value }: { value: string | null | undefined }) {
+  return value ? <strong>{value}</strong> : missingMark;
+}
+
+interface AdminActionButtonProps {
+  variant?: 'default' | 'accent' | 'danger';
+  disabled?: boolean;
+  onClick: () => void;
+  children: ReactNode;
+}
+
+export function AdminActionButton({ variant = 'default', ...rest }: AdminActionButtonProps) {
+  const look = variant === 'default' ? styles.button : `${styles.button} ${styles[variant]}`;
+  return <button type="button" className={look} {...rest} />;
+}
+
+interface AdminSearchInputProps {
+  value: string;
+  onChange: (value: string) => void;
+  placeholder: string;
+}
+
+export function AdminSearchInput({ value, onChange, placeholder }: AdminSearchInputProps) {
+  return (
+    <input
+      type="search"
+      className={styles.search}
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+      placeholder={placeholder}
+      aria-label={placeholder}
+    />
+  );
+}
+
+/** A choice among a few; the chosen one stands out. */
+export function AdminChip({
+  isChosen = false,
+  onClick,
+  children,
+}: {
+  isChosen?: boolean;
+  onClick: () => void;
+  children: ReactNode;
+}) {
+  return (
+    <button type="button" className={styles.chip} aria-pressed={isChosen} onClick={onClick}>
+      {children}
+    </button>
+  );
+}
+
+/** A bar that stays visible for the smallest share. */
+export function ShareBar({ value, largest }: { value: number; largest: number }) {
+  const percent = Math.max(4, Math.round((100 * value) / Math.max(1, largest)));
+  return (
+    <div className={styles.bar}>
+      <span style={{ width: `${percent}%` }} />
+    </div>
+  );
+}

@@ -1,0 +1,78 @@
+import type { ReactNode } from 'react';
+import { Button } from '../ui/Button';
+import { TextField } from '../ui/Field';
+import styles from './authWidgets.module.css';
+
+interface AuthTextFieldProps {
+  label: string;
+  type?: 'text' | 'email' | 'password' | 'tel';
+  value: string;
+  onChange: (value: string) => void;
+  placeholder?: string;
+  autoComplete?: string;
+  name?: string;
+}
+
+export function AuthTextField({ type = 'text', ...rest }: AuthTextFieldProps) {
+  const isName = type === 'email' || type === 'password';
+  return (
+    <TextField
+      type={type}
+      autoCapitalize={isName ? 'none' : undefined}
+      spellCheck={isName ? false : undefined}
+      {...rest}
+    />
+  );
+}
+
+export function EmailField({ value, onChange }: Pick<AuthTextFieldProps, 'value' | 'onChange'>) {
+  return (
+    <AuthTextField
+      label="E-mail"
+      type="email"
+      name="email"
+      autoComplete="email"
+      placeholder="voce@suaempresa.com.br"
+      value={value}
+      onChange={onChange}
+    />
+  );
+}
+
+export function AuthNotice({ kind, children }: { kind: 'error' | 'info'; children: ReactNode }) {
+  return (
+    <div className={`${styles.notice} ${styles[kind]}`} role="alert">
+      {children}
+    </div>
+  );
+}
+
+interface AuthPrimaryButtonProps {
+  children: ReactNode;
+  onClick: () => void;
+  disabled?: boolean;
+}
+
+export function AuthPrimaryButton(props: AuthPrimaryButtonProps) {
+  return <Button type="submit" variant="primary" block {...props} />;
+}
+
+export function AuthLink({
+  onClick,
+  isAtEnd = false,
+  children,
+}: {
+  onClick: () => void;
+  isAtEnd?: boolean;
+  children: ReactNode;
+}) {
+  return (
+    <button
+      type="button"
+      className={isAtEnd ? `${styles.link} ${styles.end}` : styles.link}
+      onClick={onClick}
+    >
+      {children}
+    </button>
+  );
+}

@@ -1,0 +1,65 @@
+export type PasswordLevel = 'weak' | 'medium' | 'strong';
+
+export interface PasswordStrength {
+  /** 0 to 5. */
+  score: number;
+  level: PasswordLevel;
+  label: string;
+}
+
+const minLength = 8;
+
+const commonPasswords = new Set([
+  '12345678',
+  '123456789',
+  '1234567890',
+  'password',
+  'senha123',
+  'senha1234',
+  'qwertyui',
+  'qwerty123',
+  '11111111',
+  '00000000',
+  'abcd1234',
+  'admin123',
+  'iloveyou',
+  'aaaaaaaa',
+  'semsenha',
+  'velunor1',
+  'velunor123',
+]);
+
+export function validateNewPassword(
+  password: string | null | undefined,
+): { ok: true } | { ok: false; message: string } {
+  const text = password ?? '';
+  if (text.length < minLength) {
+    return { ok: false, message: 'A senha precisa ter pelo menos 8 caracteres.' };
+  }
+  if (text === text[0].repeat(text.length)) {
+    return { ok: false, message: 'Evite repetir o mesmo caractere. Escolha uma senha mais forte.' };
+  }
+  if (commonPasswords.has(text.toLowerCase())) {
+    return { ok: false, message: 'Essa senha é muito comum. Escolha uma senha mais forte.' };
+  }
+  return { ok: true };
+}
+
+export function passwordStrength(password: string | null | undefined): PasswordStrength {
+  const text = password ?? '';
+  const points = [
+    text.length >= minLength,
+    text.length >= 12,
+    text.length >= 16,
+    /[a-z]/.test(text) && /[A-Z]/.test(text),
+    /[0-9]/.test(text),
+    /[^A-Za-z0-9]/.test(text),
+  ];
+  const score = Math.min(5, points.filter(Boolean).length);
+  if (score <= 1) return { score, level: 'weak', label: 'Fraca' };
+  return score <= 3 ? { score, level: 'medium', label: 'Média' } : { score, level: 'strong', label: 'Forte' };
+}
+
+export function isPasswordAcceptable(password: string): boolean {
+  return validateNewPassword(password).ok && passwordStrength(password).level !== 'weak';
+}
