@@ -18,6 +18,8 @@ import { findSvgElement, renderSvgPagesPdf } from './renderSvgPagesPdf';
  * - its arguments are copied into the worker: plain records, lists, maps, texts and bytes, no functions;
  *   headers, footers and page-break rules are functions, so the definition is built inside the row;
  * - it loads its builder with `import()`, so that no document brings the others along;
+ * - its bytes come from `renderDocumentPdf` (layout definitions), `renderSvgPagesPdf` (drawn sheets) or
+ *   `renderComponentPdf` (component documents);
  * - its builder uses nothing of the page (document, window, localStorage): fetch pictures, settings and the
  *   profile's signature before, and pass them as arguments.
  */

@@ -437,7 +437,7 @@ function buildPerimeterDescription(model: MemorialModel, info: PropertyInfo, the
   };
 }
 
-type Run = string | { text: string; bold: true; color?: string; noWrap?: boolean };
+type Run = string | { text: string; bold?: boolean; color?: string; noWrap?: boolean };
 
 function describePerimeter(model: MemorialModel, info: PropertyInfo, theme: PlanTheme): Run[][] {
   if (model.vertices.length < 2) return [];
@@ -448,22 +448,29 @@ function describePerimeter(model: MemorialModel, info: PropertyInfo, theme: Plan
     color: theme.primary,
     noWrap: true,
   });
-  const position = (point: { e: number; n: number }) =>
-    `de coordenadas E ${formatCoordinate(point.e)} m e N ${formatCoordinate(point.n)} m`;
+  const whole = (text: string): Run => ({ text, noWrap: true });
+  const position = (point: { e: number; n: number }, endMark: string): Run[] => [
+    'de coordenadas ',
+    whole(`E ${formatCoordinate(point.e)} m`),
+    ' e ',
+    whole(`N ${formatCoordinate(point.n)} m${endMark}`),
+  ];
   const sides = model.segments.map((segment, i): Run[] => [
     'Deste, segue confrontando com ',
     { text: segment.confrontante || '[confrontante]', bold: true },
     `, com azimute de ${segment.azimuthDMS} e distância de ${formatDistance(segment.distance)}, até o vértice `,
     vertexRun(segment.toLabel),
-    i < model.segments.length - 1
-      ? `, ${position(segment.to)};`
-      : `, ponto inicial desta descrição, ${position(segment.to)}, encerrando o perímetro.`,
+    ...(i < model.segments.length - 1
+      ? [', ', ...position(segment.to, ';')]
+      : [', ponto inicial desta descrição, ', ...position(segment.to, ','), ' encerrando o perímetro.']),
   ]);
   return [
     [
       'Inicia-se a descrição deste perímetro no vértice ',
       vertexRun(getVertexLabel(model, 0)),
-      `, ${position(model.vertices[0]!)}, situado no imóvel denominado "${info.nomeImovel || '—'}", no município de ${municipalityAndState(info)}.`,
+      ', ',
+      ...position(model.vertices[0]!, ','),
+      ` situado no imóvel denominado "${info.nomeImovel || '—'}", no município de ${municipalityAndState(info)}.`,
     ],
     ...sides,
   ];
