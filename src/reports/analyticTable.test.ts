@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest';
+import { utmToLatLon } from '../core/coordinates';
+import {
+  formatCoordinate,
+  formatDecimal,
+  formatDistance,
+  formatLatitudeDmsPrecise,
+  formatLongitudeDmsPrecise,
+} from '../core/format';
+import { buildMemorialModel } from '../core/memorial';
+import type { PlanThemeKey } from '../documents/planThemes';
+import { findTextFaults, joinPages } from '../documents/testPdf';
+import {
+  buildTestModel,
+  buildTestVertices,
+  fullCompanyInfo,
+  longPropertyInfo,
+  plainCompanyInfo,
+  sigefVertexName,
+  testSatelliteDataUrl,
+} from '../documents/testSurveys';
+import { buildAnalyticTableDocDefinition } from './analyticTable';
+import {
+  blankPropertyInfo,
+  buildTestContext,
+  changeVertices,
+  printReport,
+  type TestReportFacts,
+  unmeasured,
+} from './testReports';
+
+const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
+  printReport(buildAnalyticTableDocDefinition(buildTestContext(facts), theme));
+
+test('every vertex and side is printed with the figures of the model', async () => {
+  const polygon = buildTestModel(60, { nameOf: sigefVertexName });
+  const pages = await print({ polygon, company: fullCompanyInfo });
+  const text = joinPages(pages);
+  polygon.vertices.forEach(({ e, n, h, pdop, hrms, vrms }, i) => {
+    const { lat, lon } = utmToLatLon(e, n, '22S');
+    const { fromLabel, toLabel, distance, azimuthDMS } = polygon.segments[i]!;
+    expect(text).toContain(
+      [
+        fromLabel,
+        formatCoordinate(e),
+        formatCoordinate(n),
+        formatDecimal(h, 3),
+        formatLatitudeDmsPrecise(lat),
+        formatLongitudeDmsPrecise(lon),
+        'Fixo',
+        formatDecimal(pdop, 2),
+        formatDecimal(hrms, 3),
+        formatDecimal(vrms, 3),
+      ].join(' '),
+    );
+    expect(text).toContain(
+      `${fromLabel} – ${toLabel} ${fromLabel} ${toLabel} ${formatDistance(distance)} ${azimuthDMS} Fazenda Vizinha ${i + 1} —`,
+    );
+  });
+  expect(text).toContain(
+    `${formatDecimal(polygon.area / 10_000, 4)} ha (${formatDecimal(polygon.area, 2)} m²)`,
+  );
+  const header = 'Vértice E (m) N (m) Alt (m) Latitude Longitude Sol. GNSS PDOP HRMS (m) VRMS (m)';
+  expect(pages.filter((page) => page.text.includes(header))).toHaveLength(3);
+});
+
+test.each<[PlanThemeKey, number]>([
+  ['A', 4],
+  ['B', 13],
+  ['C', 29],
+])('theme %s: with long names no text lies over another or leaves the paper', async (theme, count) => {
+  const neighbour = `${'Espólio de Antônio Carlos Albuquerque de Vasconcelos '.repeat(4)}${'x'.repeat(200)}`;
+  const vertices = buildTestVertices(count, {
+    nameOf: (i) => `MARCO-DE-CONCRETO-DO-CÓRREGO-${i}-${'W'.repeat(30)}`,
+  });
+  const polygon = buildMemorialModel(vertices, Array(count).fill(neighbour), true);
+  for (const company of [plainCompanyInfo, fullCompanyInfo]) {
+    const pages = await print({ polygon, info: longPropertyInfo, company }, theme);
+    expect(pages.flatMap(findTextFaults)).toEqual([]);
+  }
+});
+
+test('what is missing prints as its placeholder', async () => {
+  const polygon = changeVertices(buildMemorialModel(buildTestVertices(3), []), () => ({
+    ...unmeasured,
+    h: 0,
+  }));
+  const text = joinPages(await print({ polygon, info: blankPropertyInfo, system: 'Local' }));
+  expect(text).toContain('FUSO / MC — FATOR DE ESCALA (K) — CONVERGÊNCIA MERIDIANA — —');
+  expect(text).toMatch(/P1 [\d.,]+ [\d.,]+ 0,000 — — Autônomo — — —/);
+  expect(text.match(/Confrontante não informado —/g)).toHaveLength(3);
+  expect(text).toContain('CREA/CFT: — · ART/TRT: — Velunor');
+});
+
+test('a letterhead takes the place of the band and the running header, not of the footer', async () => {
+  const company = { ...plainCompanyInfo, nomeEmpresa: 'Topo Sul', timbreA4DataUrl: testSatelliteDataUrl };
+  const polygon = buildTestModel(60);
+  const [, second] = await print({ polygon, company });
+  expect(second!.text).not.toContain('TABELA ANALÍTICA');
+  expect(second!.text).toContain('Topo Sul Documento técnico de apoio');
+  const [, usual] = await print({ polygon, company: { ...company, timbreA4DataUrl: '' } });
+  expect(usual!.text).toContain('Topo Sul TABELA ANALÍTICA');
+});
+
+test('no table title stands alone at the foot of a page', async () => {
+  for (let count = 14; count <= 24; count += 1) {
+    for (const page of await print({ polygon: buildTestModel(count) })) {
+      expect(page.text).not.toMatch(/Confrontações( Segmento[^–]*)? Velunor Documento/);
+    }
+  }
+});

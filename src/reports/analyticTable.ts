@@ -1,0 +1,326 @@
+import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
+import {
+  formatCoordinate,
+  formatDecimal,
+  formatDistance,
+  formatLatitudeDmsPrecise,
+  formatLongitudeDmsPrecise,
+  formatPositiveOrDash,
+  formatTextOrDash,
+  missingMark,
+} from '../core/format';
+import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
+import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
+import {
+  box,
+  fitColumn,
+  labelledValues,
+  pairRows,
+  rule,
+  ruled,
+  ruledAcross,
+  tableLook,
+  wrapLongWords,
+} from './blocks';
+import {
+  buildBackground,
+  buildPageFooter,
+  buildRunningHeader,
+  computeContentWidth,
+  createOrphanControl,
+  pageSizes,
+} from './pageUtils';
+import {
+  type DocumentRenderOptions,
+  describeProjection,
+  formatAreaBothUnits,
+  formatDateTime,
+  formatPlace,
+  pickReportImages,
+  type ReportImages,
+} from './reportFacts';
+import { buildSignatureColumns, describeTechnician, formatCredentials } from './signatureColumns';
+
+/** A4, landscape, in points. */
+export const analyticTablePage = {
+  ...pageSizes.landscape,
+  margin: 36,
+  contentWidth: computeContentWidth('landscape', 36),
+} as const;
+
+const title = 'TABELA ANALÍTICA';
+
+/** The perimeter's vertices and sides with every figure that a reviewer checks, on landscape pages. */
+export function buildAnalyticTableDocDefinition(
+  context: DocumentContext,
+  themeKey: PlanThemeKey,
+  options: DocumentRenderOptions = {},
+): TDocumentDefinitions {
+  const { imovel, empresa } = context;
+  const theme = resolvePlanTheme(themeKey, empresa.primaryColor, empresa.secondaryColor);
+  const company = empresa.nomeEmpresa || 'Velunor';
+  const images = pickReportImages(empresa, options);
+  const { margin, contentWidth } = analyticTablePage;
+  return {
+    pageSize: 'A4',
+    pageOrientation: 'landscape',
+    pageMargins: [margin, 46, margin, 46],
+    language: 'pt-BR',
+    info: { title: `Tabela Analítica — ${formatTextOrDash(imovel.nomeImovel)}`, author: company },
+    defaultStyle: { font: 'Arial', fontSize: 9, color: theme.ink, lineHeight: 1.12 },
+    styles: {
+      h2: { fontSize: 11.5, bold: true, color: theme.primary },
+      th: { fontSize: 7.6, bold: true, color: '#ffffff', alignment: 'center' },
+      td: { fontSize: 7.8, color: theme.ink },
+      tdC: { fontSize: 7.8, bold: true, color: theme.primary, alignment: 'center' },
+      tdNum: { fontSize: 7.8, color: theme.ink, alignment: 'right' },
+      kvL: { fontSize: 7.2, bold: true, color: theme.muted, noWrap: true },
+      kvV: { fontSize: 9, color: theme.ink },
+    },
+    background: () =>
+      buildBackground(
+        images.letterhead,
+        [
+          { h: 30, color: theme.primary },
+          { y: 30, h: 2, color: theme.accent },
+        ],
+        pageSizes.landscape,
+      ),
+    header: isImageDataUrl(images.letterhead)
+      ? undefined
+      : () =>
+          buildRunningHeader(
+            margin,
+            10,
+            contentWidth,
+            { text: company, size: 9, color: '#ffffff' },
+            { text: title, size: 8, color: '#dfeef2' },
+          ),
+    footer: (page, pageCount) =>
+      buildPageFooter(
+        {
+          marginX: margin,
+          top: 4,
+          width: contentWidth,
+          rule: { thickness: 0.5, color: '#d8dee9' },
+          gap: 3,
+          color: theme.muted,
+          left: company,
+          middle: technicalSupportNotice,
+        },
+        page,
+        pageCount,
+      ),
+    pageBreakBefore: createOrphanControl(),
+    content: [
+      buildTitleRow(context, company, images.logo, theme),
+      buildPropertyBox(context, theme),
+      buildHeading('Quadro de Coordenadas dos Vértices', theme),
+      buildTable(vertexColumns, context.vertices, theme),
+      buildHeading('Quadro de Alinhamentos e Confrontações', theme),
+      buildTable(sideColumns, context.segments, theme),
+      buildClosing(context, company, images, options.signedAt, theme),
+    ],
+  };
+}
+
+function buildTitleRow(
+  { imovel, empresa }: DocumentContext,
+  company: string,
+  logo: string | undefined,
+  theme: PlanTheme,
+): Content {
+  const subtitle = `${formatTextOrDash(imovel.nomeImovel)}  ·  ${formatPlace(imovel)}`;
+  return {
+    margin: [0, 0, 0, 10],
+    columnGap: 12,
+    columns: [
+      ...(logo ? [{ width: 96, image: logo, fit: [96, 44] as [number, number] }] : []),
+      {
+        width: '*',
+        stack: [
+          { text: title, color: theme.primary, fontSize: 18, bold: true },
+          { text: wrapLongWords(subtitle), color: theme.muted, fontSize: 10, margin: [0, 2, 0, 0] },
+        ],
+      },
+      {
+        width: 220,
+        alignment: 'right',
+        stack: [
+          { text: wrapLongWords(company), color: theme.ink, fontSize: 10, bold: true },
+          {
+            text: empresa.creaEmpresa ? `CREA ${empresa.creaEmpresa}` : ' ',
+            color: theme.muted,
+            fontSize: 8,
+          },
+        ],
+      },
+    ],
+  };
+}
+
+function buildPropertyBox(context: DocumentContext, theme: PlanTheme): Content {
+  const { imovel, coordSystem, area, perimeter, vertices } = context;
+  const { utm, scaleFactor, convergence } = describeProjection(context);
+  const items = labelledValues([
+    ['Imóvel', formatTextOrDash(imovel.nomeImovel)],
+    ['Proprietário', formatTextOrDash(imovel.proprietario)],
+    ['CPF/CNPJ', formatTextOrDash(imovel.cpfCnpj)],
+    ['Matrícula', formatTextOrDash(imovel.matricula)],
+    ['Município/UF', formatPlace(imovel)],
+    ['Comarca', formatTextOrDash(imovel.comarca)],
+    ['Área', formatAreaBothUnits(area)],
+    ['Perímetro', formatDistance(perimeter)],
+    ['Nº de vértices', String(vertices.length)],
+    ['Sistema', formatTextOrDash(coordSystem.raw)],
+    ['Datum', formatTextOrDash(coordSystem.datum)],
+    ['Fuso / MC', utm ? `${utm.zone}  ·  MC ${utm.meridian}°` : missingMark],
+    ['Fator de escala (k)', scaleFactor],
+    ['Convergência meridiana', convergence],
+    ['', missingMark],
+    ['Responsável técnico', formatTextOrDash(imovel.tecnico)],
+    ['CREA / CFT', formatTextOrDash(imovel.crea)],
+    ['ART / TRT', formatTextOrDash(imovel.art)],
+  ]);
+  return {
+    margin: [0, 0, 0, 6],
+    table: {
+      dontBreakRows: true,
+      widths: ['auto', '*', 'auto', '*', 'auto', '*'],
+      body: pairRows(items, 3),
+    },
+    layout: tableLook([6, 3.4, 6, 3.4], {
+      ...ruledAcross(0.3, '#e6edf1'),
+      fillColor: (row) => (row % 2 === 0 ? theme.softLite : null),
+    }),
+  };
+}
+
+function buildHeading(text: string, theme: PlanTheme): Content {
+  return {
+    unbreakable: true,
+    headlineLevel: 1,
+    margin: [0, 12, 0, 6],
+    stack: [{ text, style: 'h2' }, rule(analyticTablePage.contentWidth, 1, theme.accent, [0, 3, 0, 0])],
+  };
+}
+
+interface Column<Row> {
+  title: string;
+  width: number | '*' | { upTo: number };
+  style: 'td' | 'tdC' | 'tdNum';
+  print(row: Row): string;
+}
+
+const vertexColumns: Column<DocumentVertex>[] = [
+  { title: 'Vértice', width: { upTo: 150 }, style: 'tdC', print: ({ label }) => label },
+  { title: 'E (m)', width: 74, style: 'tdNum', print: ({ e }) => formatCoordinate(e) },
+  { title: 'N (m)', width: 80, style: 'tdNum', print: ({ n }) => formatCoordinate(n) },
+  { title: 'Alt (m)', width: 40, style: 'tdNum', print: ({ h }) => formatDecimal(h, 3) },
+  { title: 'Latitude', width: '*', style: 'tdNum', print: ({ lat }) => formatLatitudeDmsPrecise(lat) },
+  { title: 'Longitude', width: '*', style: 'tdNum', print: ({ lon }) => formatLongitudeDmsPrecise(lon) },
+  { title: 'Sol. GNSS', width: 52, style: 'tdC', print: ({ solution }) => formatTextOrDash(solution) },
+  { title: 'PDOP', width: 36, style: 'tdNum', print: ({ pdop }) => formatPositiveOrDash(pdop, 2) },
+  { title: 'HRMS (m)', width: 46, style: 'tdNum', print: ({ hrms }) => formatPositiveOrDash(hrms, 3) },
+  { title: 'VRMS (m)', width: 46, style: 'tdNum', print: ({ vrms }) => formatPositiveOrDash(vrms, 3) },
+];
+
+const sideColumns: Column<DocumentSegment>[] = [
+  {
+    title: 'Segmento',
+    width: { upTo: 170 },
+    style: 'tdC',
+    print: ({ fromLabel, toLabel }) => `${fromLabel} – ${toLabel}`,
+  },
+  { title: 'Vért. inicial', width: { upTo: 80 }, style: 'tdC', print: ({ fromLabel }) => fromLabel },
+  { title: 'Vért. final', width: { upTo: 80 }, style: 'tdC', print: ({ toLabel }) => toLabel },
+  { title: 'Distância', width: 70, style: 'tdNum', print: ({ distance }) => formatDistance(distance) },
+  { title: 'Azimute', width: 96, style: 'tdNum', print: ({ azimuthDMS }) => azimuthDMS },
+  {
+    title: 'Confrontante',
+    width: '*',
+    style: 'td',
+    print: ({ confrontante }) => confrontante.trim() || 'Confrontante não informado',
+  },
+  { title: 'Observação', width: 130, style: 'td', print: () => missingMark },
+];
+
+function buildTable<Row>(columns: Column<Row>[], rows: Row[], theme: PlanTheme): Content {
+  return {
+    table: {
+      headerRows: 1,
+      keepWithHeaderRows: 1,
+      dontBreakRows: true,
+      widths: columns.map(({ title, width, print }) =>
+        typeof width === 'object'
+          ? fitColumn([title, ...rows.map(print)], { size: 7.8, bold: true }, width.upTo)
+          : width,
+      ),
+      body: [
+        columns.map(({ title: text }): TableCell => ({ text, style: 'th' })),
+        ...rows.map((row) =>
+          columns.map(({ style, print }): TableCell => ({ text: wrapLongWords(print(row)), style })),
+        ),
+      ],
+    },
+    layout: tableLook([4, 3.2, 4, 3.2], {
+      ...ruled(0.3, '#cdd7df'),
+      fillColor: (row) => (row === 0 ? theme.primary : row % 2 === 0 ? theme.soft : null),
+    }),
+  };
+}
+
+function buildClosing(
+  { imovel, generatedAt }: DocumentContext,
+  company: string,
+  { signature, stamp }: ReportImages,
+  signedAt: string | undefined,
+  theme: PlanTheme,
+): Content {
+  const { ink, muted } = theme;
+  const technician = describeTechnician(imovel.tecnico, imovel.tituloTecnico);
+  const columns = buildSignatureColumns(
+    {
+      ...technician,
+      name: formatTextOrDash(imovel.tecnico),
+      isInformed: true,
+      credentials: formatCredentials(imovel),
+      company,
+      signature,
+      stamp,
+      signedAt,
+    },
+    {
+      ink,
+      muted,
+      signatureFit: [200, 46],
+      signingRoom: 36,
+      line: { length: 240 },
+      nameSize: 10.5,
+      nameAbove: 5,
+      gap: 12,
+      stamp: { width: 150, fit: [130, 92], frame: { width: 130, height: 88, radius: 6 } },
+    },
+  );
+  return {
+    margin: [0, 8, 0, 0],
+    unbreakable: true,
+    ...box(
+      {
+        stack: [
+          { text: technicalSupportNotice, color: ink, fontSize: 9, margin: [0, 0, 0, 6] },
+          {
+            text: `Gerado em ${formatDateTime(generatedAt)}.`,
+            color: muted,
+            fontSize: 8,
+            margin: [0, 0, 0, 12],
+          },
+          columns,
+        ],
+      },
+      [10, 10, 10, 12],
+      { ...ruled(1, theme.accent), fillColor: '#ffffff' },
+    ),
+  };
+}

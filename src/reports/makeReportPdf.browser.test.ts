@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { buildTestModel, fullCompanyInfo, testPropertyInfo } from '../documents/testSurveys';
+import { buildTestParsedData } from './testReports';
+
+const polygon = buildTestModel(60);
+const facts = [polygon, testPropertyInfo, buildTestParsedData(polygon), fullCompanyInfo] as const;
+
+beforeEach(() => {
+  vi.resetModules();
+  vi.unstubAllGlobals();
+});
+
+const beginningOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes.slice(0, 5));
+
+test('a report is made while the page goes on drawing', async () => {
+  const { renderAnalyticTablePdf } = await import('./reportExports');
+  await renderAnalyticTablePdf(...facts);
+  let frames = 0;
+  let isWatching = true;
+  const countFrame = () => {
+    frames += 1;
+    if (isWatching) requestAnimationFrame(countFrame);
+  };
+  requestAnimationFrame(countFrame);
+  const bytes = await renderAnalyticTablePdf(...facts);
+  isWatching = false;
+  expect(beginningOf(bytes)).toBe('%PDF-');
+  expect(frames).toBeGreaterThan(3);
+});
+
+test.each(['cannot start', 'cannot load'])(
+  'where a worker %s the page makes the report itself',
+  async (fault) => {
+    class BrokenWorker {
+      onerror?: (event: Event) => void;
+      constructor() {
+        if (fault === 'cannot start') throw new Error('refused');
+      }
+      postMessage() {
+        setTimeout(() => this.onerror?.(new Event('error')));
+      }
+      terminate() {}
+    }
+    vi.stubGlobal('Worker', BrokenWorker);
+    const { renderAnalyticTablePdf } = await import('./reportExports');
+    for (let turn = 0; turn < 2; turn += 1) {
+      expect(beginningOf(await renderAnalyticTablePdf(...facts))).toBe('%PDF-');
+    }
+  },
+);
