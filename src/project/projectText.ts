@@ -85,7 +85,7 @@ export function writeProjectText(
   return joinProjectText(head, JSON.stringify(survey));
 }
 
-/** The project without its images; its survey is parsed when a field of it is first read. */
+/** The project; its survey is parsed, and its images are read, when somebody first asks for them. */
 export function readProjectText(
   text: string | null,
   restoreCompany: (record: CompanyRecord, images: CompanyImages) => CompanyRecord,
@@ -93,23 +93,27 @@ export function readProjectText(
   const stored = readProjectHead(text);
   if (!stored || text === null) return undefined;
   const { images, surveyFields: fields, ...head } = stored;
-  const snapshot = { ...head.snapshot, companyInfo: restoreCompany(head.snapshot.companyInfo, images) };
+  const { companyInfo, ...snapshot } = head.snapshot;
   let survey: Survey | undefined;
   for (const field of fields) {
-    Object.defineProperty(snapshot, field, {
-      enumerable: true,
-      configurable: true,
-      get: () => (survey ??= readSurvey(surveyText(text)))[field],
-      set: (value) =>
-        Object.defineProperty(snapshot, field, {
-          value,
-          enumerable: true,
-          configurable: true,
-          writable: true,
-        }),
-    });
+    addLazyField(snapshot, field, () => (survey ??= readSurvey(surveyText(text)))[field]);
   }
+  addLazyField(snapshot, 'companyInfo', () => restoreCompany(companyInfo, images));
   return { ...head, snapshot: snapshot as ProjectSnapshot };
+}
+
+/** A field that looks like any other, but is made at its first reading. */
+function addLazyField(record: object, name: string, make: () => unknown): void {
+  const settle = (value: unknown) => {
+    Object.defineProperty(record, name, { value, enumerable: true, configurable: true, writable: true });
+    return value;
+  };
+  Object.defineProperty(record, name, {
+    enumerable: true,
+    configurable: true,
+    get: () => settle(make()),
+    set: settle,
+  });
 }
 
 function readSurvey(text: string): Survey {

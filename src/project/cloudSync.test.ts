@@ -1,0 +1,418 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MemoryStorage } from '../platform/memoryStorage';
+import type { SavedProject } from './records';
+import { sampleProject } from './sampleProject';
+
+interface Row {
+  id: string;
+  client_project_id: string;
+  name: string;
+  schema_version: number;
+  revision: number;
+  created_at: string;
+  updated_at: string;
+  deleted_at: string | null;
+  data: unknown;
+}
+
+type Args = Record<string, never>;
+
+/** The three procedures over rows in memory. */
+class Cloud {
+  rows = new Map<string, Row>();
+  calls: string[] = [];
+  /** Called with each call's number: "before" loses the request, "after" its answer. */
+  cut: (call: number) => 'before' | 'after' | undefined = () => undefined;
+  /** Runs while a request is on its way back. */
+  meanwhile: (name: string) => void = () => {};
+  userId = 'ana';
+
+  put(project: SavedProject, fields: Partial<Row> = {}) {
+    const before = this.rows.get(project.id);
+    const revision = (before?.revision ?? 0) + 1;
+    this.rows.set(project.id, {
+      id: `row-${project.id}`,
+      client_project_id: project.id,
+      name: project.name,
+      schema_version: 1,
+      revision,
+      created_at: '2026-12-01T10:00:00Z',
+      updated_at: new Date(2026, 11, 24, 9, 5, revision).toISOString(),
+      deleted_at: null,
+      data: { schemaVersion: 1, project },
+      ...fields,
+    });
+  }
+
+  readonly #procedures: Record<string, (args: Args) => unknown> = {
+    list_user_projects_rpc: () => [...this.rows.values()],
+    upsert_user_project_rpc: ({ p_client_project_id: id, p_data: data, p_expected_revision: expected }) => {
+      const row = this.rows.get(id);
+      const isRepeated = expected === null && JSON.stringify(row?.data) === JSON.stringify(data);
+      if (row && row.revision !== expected && !isRepeated) return { ...row, status: 'conflict' };
+      if (!isRepeated) this.put((data as { project: SavedProject }).project);
+      return { ...this.rows.get(id), data: undefined, status: 'success' };
+    },
+    delete_user_project_rpc: ({ p_client_project_id: id, p_expected_revision: expected }) => {
+      const row = this.rows.get(id);
+      if (!row) return { status: 'not_found' };
+      if (expected !== null && row.revision !== expected) return { ...row, status: 'conflict' };
+      row.revision += 1;
+      row.deleted_at = '2026-12-24T12:00:00Z';
+      return { status: 'deleted', client_project_id: id, revision: row.revision };
+    },
+  };
+
+  async #answer<Answer>(name: string, act: () => Answer): Promise<Answer | undefined> {
+    this.calls.push(name);
+    const cut = this.cut(this.calls.length);
+    await Promise.resolve();
+    // As over a network: what is sent and what comes back share no objects.
+    const answer = cut === 'before' ? undefined : structuredClone(act());
+    this.meanwhile(name);
+    return cut ? undefined : answer;
+  }
+
+  client = {
+    auth: {
+      getUser: async () => {
+        const user = await this.#answer('getUser', () => ({ id: this.userId }));
+        return user ? { data: { user }, error: null } : { data: { user: null }, error: {} };
+      },
+    },
+    rpc: async (name: string, args: unknown) => {
+      const sent = JSON.parse(JSON.stringify(args ?? {}));
+      const data = await this.#answer(name, () => this.#procedures[name](sent));
+      return data ? { data, error: null } : { data: null, error: {} };
+    },
+  };
+
+  uploads() {
+    return this.calls.filter((name) => name === 'upsert_user_project_rpc').length;
+  }
+}
+
+let cloud: Cloud;
+let hasBackend = true;
+vi.mock('../platform/backend', () => ({
+  hasBackend: () => hasBackend,
+  getBackend: async () => cloud.client,
+}));
+
+/** A device of Ana's: its own store and its own run of the program. */
+async function startDevice(storage = new MemoryStorage()) {
+  vi.resetModules();
+  const store = await import('./store');
+  const sync = await import('./cloudSync');
+  const use = () => vi.stubGlobal('localStorage', storage);
+  use();
+  store.setUserScope('ana');
+  return {
+    store,
+    storage,
+    use,
+    ...sync,
+    sync: () => {
+      use();
+      return sync.syncProjects('ana');
+    },
+    edit: (id: string, name: string, updatedAt: number) => {
+      use();
+      const { snapshot, createdAt } = store.loadProject(id)!;
+      const propertyInfo = { ...snapshot.propertyInfo, nomeImovel: name };
+      return store.saveProject({
+        ...sampleProject(id, { name, createdAt, updatedAt }),
+        snapshot: { ...snapshot, propertyInfo },
+      });
+    },
+    projects: () => {
+      use();
+      return Object.fromEntries(store.listProjects().map((project) => [project.id, project]));
+    },
+  };
+}
+
+type Device = Awaited<ReturnType<typeof startDevice>>;
+
+beforeEach(() => {
+  cloud = new Cloud();
+  hasBackend = true;
+  vi.stubGlobal('navigator', { onLine: true });
+});
+
+afterEach(() => vi.unstubAllGlobals());
+
+test('without backend, network or the right user nothing is sent', async () => {
+  const device = await startDevice();
+  device.store.saveProject(sampleProject('a'));
+  const failure = { ok: false, errors: 1, uploaded: 0, projectIdReplacements: {} };
+  expect(await device.syncProjects('  ')).toMatchObject({ ...failure, status: 'unauthenticated' });
+  hasBackend = false;
+  expect(await device.sync()).toMatchObject({ ...failure, status: 'disabled' });
+  hasBackend = true;
+  vi.stubGlobal('navigator', { onLine: false });
+  expect(await device.sync()).toMatchObject({ ...failure, status: 'offline' });
+  vi.stubGlobal('navigator', { onLine: true });
+  expect(cloud.calls).toEqual([]);
+  cloud.userId = 'bia';
+  expect(await device.sync()).toMatchObject({ ...failure, status: 'unauthenticated' });
+  expect(cloud.calls).toEqual(['getUser']);
+  expect(device.loadLastProjectSyncTime('ana')).toBeUndefined();
+});
+
+test('two hundred projects reach another device, and a pass over projects in step costs one listing', async () => {
+  const phone = await startDevice();
+  const logo = 'data:image/png;base64,AAAA';
+  for (let index = 0; index < 200; index += 1) {
+    const project = sampleProject(`p${index}`, { updatedAt: index });
+    project.snapshot.companyInfo.logoDataUrl = logo;
+    phone.store.saveProject(project);
+  }
+  expect(await phone.sync()).toMatchObject({ ok: true, status: 'synced', uploaded: 200, errors: 0 });
+  expect(JSON.stringify([...cloud.rows.values()])).not.toMatch(/AAAA|syncStatus|cloudRevision/);
+
+  const tablet = await startDevice();
+  expect(await tablet.sync()).toMatchObject({ ok: true, downloaded: 200 });
+  const received = tablet.projects();
+  expect(Object.keys(received)).toHaveLength(200);
+  expect(received.p7).toMatchObject({ syncStatus: 'synced', cloudRevision: 1, updatedAt: 7 });
+
+  cloud.calls = [];
+  const write = vi.spyOn(phone.storage, 'setItem');
+  expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 0, downloaded: 0 });
+  expect(cloud.calls).toEqual(['getUser', 'list_user_projects_rpc']);
+  expect(write.mock.calls.map(([key]) => key)).toEqual(['velunor:projects:last-sync:v1:ana']);
+  expect(phone.loadLastProjectSyncTime()).toBeGreaterThan(0);
+
+  phone.edit('p7', 'Sítio', 9000);
+  await phone.sync();
+  expect(await tablet.sync()).toMatchObject({ ok: true, downloaded: 1 });
+  expect(tablet.projects().p7).toMatchObject({ name: 'Sítio', cloudRevision: 2 });
+  phone.use();
+  expect(phone.store.loadProject('p7')?.snapshot.companyInfo.logoDataUrl).toBe(logo);
+});
+
+test('an edit is uploaded whatever the clock says', async () => {
+  const phone = await startDevice();
+  phone.store.saveProject(sampleProject('a', { updatedAt: 5000 }));
+  await phone.sync();
+  phone.edit('a', 'Relógio atrasado', 3000);
+  expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 1, conflicts: 0 });
+  expect(cloud.rows.get('a')).toMatchObject({ name: 'Relógio atrasado', revision: 2 });
+});
+
+test('two devices that edit the same project offline both keep their work', async () => {
+  const phone = await startDevice();
+  const longName = 'n'.repeat(300);
+  phone.store.saveProject(sampleProject('a', { name: longName }));
+  await phone.sync();
+  const tablet = await startDevice();
+  await tablet.sync();
+  phone.edit('a', `${longName} no telefone`, 8000);
+  tablet.edit('a', 'No tablet', 9000);
+  await phone.sync();
+  const result = await tablet.sync();
+  expect(result).toMatchObject({ ok: false, status: 'partial', conflicts: 1, uploaded: 2, errors: 0 });
+  expect(result.message).toBe('Projetos preservados; existe uma cópia de conflito para revisão.');
+
+  expect(await phone.sync()).toMatchObject({ ok: true, downloaded: 2 });
+  const copyId = 'conflict:row-a:remote:2';
+  for (const device of [phone, tablet]) {
+    const projects = device.projects();
+    expect(Object.keys(projects).sort()).toEqual(['a', copyId]);
+    expect(projects.a).toMatchObject({ name: 'No tablet', syncStatus: 'synced', cloudRevision: 3 });
+    expect(projects[copyId].name).toBe(`${'n'.repeat(190)} — conflito 24/12, 09:05`);
+    expect(projects[copyId].snapshot.propertyInfo.nomeImovel).toBe(`${longName} no telefone`);
+    expect(await device.sync()).toMatchObject({ ok: true, uploaded: 0, downloaded: 0 });
+  }
+});
+
+test('deletions travel both ways and never take unseen work with them', async () => {
+  const phone = await startDevice();
+  for (const id of ['clean', 'edited', 'newer']) phone.store.saveProject(sampleProject(id));
+  await phone.sync();
+  const tablet = await startDevice();
+  await tablet.sync();
+  for (const id of ['clean', 'edited', 'newer']) tablet.store.deleteProject(id);
+  phone.edit('newer', 'Mais novo', 8000);
+  await phone.sync();
+  expect(await tablet.sync()).toMatchObject({ deleted: 2, downloaded: 1, conflicts: 1, status: 'partial' });
+  expect(tablet.projects().newer.name).toBe('Mais novo');
+  expect(tablet.store.listPendingCloudDeletions()).toEqual([]);
+
+  phone.edit('edited', 'Editado', 8000);
+  const copyId = 'conflict:row-edited:deleted:2';
+  const result = await phone.sync();
+  expect(result).toMatchObject({ deleted: 1, uploaded: 1, conflicts: 1 });
+  expect(result.projectIdReplacements).toEqual({ edited: copyId });
+  expect(Object.keys(phone.projects()).sort()).toEqual([copyId, 'newer']);
+  expect(phone.projects()[copyId]).toMatchObject({
+    name: expect.stringMatching(/^Editado — conflito/),
+    syncStatus: 'synced',
+  });
+});
+
+test('work that goes on during its own upload follows it, without a conflict', async () => {
+  const phone = await startDevice();
+  phone.store.saveProject(sampleProject('a'));
+  phone.store.saveProject(sampleProject('b'));
+  cloud.meanwhile = (name) => {
+    if (name !== 'upsert_user_project_rpc') return;
+    cloud.meanwhile = () => {};
+    phone.edit('a', 'Continuado', 9000);
+    phone.edit('b', 'Continuado', 9000);
+  };
+  expect(await phone.sync()).toMatchObject({ ok: true, status: 'synced', conflicts: 0 });
+  expect([...cloud.rows.values()].map((row) => row.name)).toEqual(['Continuado', 'Continuado']);
+  expect(phone.projects().a).toMatchObject({ name: 'Continuado', syncStatus: 'synced' });
+
+  phone.edit('a', 'Apagado a caminho', 9500);
+  cloud.meanwhile = (name) => {
+    if (name === 'upsert_user_project_rpc') phone.store.deleteProject('a');
+  };
+  await phone.sync();
+  expect(cloud.rows.get('a')?.deleted_at).toBeTruthy();
+  expect(Object.keys(phone.projects())).toEqual(['b']);
+});
+
+test('an upload whose answer was lost is no other device: editing and deleting go on from it', async () => {
+  const phone = await startDevice();
+  for (const id of ['a', 'b']) phone.store.saveProject(sampleProject(id));
+  await phone.sync();
+  for (const id of ['a', 'b']) phone.edit(id, 'Sem resposta', 8000);
+  cloud.cut = () => (cloud.calls.at(-1) === 'upsert_user_project_rpc' ? 'after' : undefined);
+  expect(await phone.sync()).toMatchObject({ status: 'partial', errors: 2, conflicts: 0 });
+  cloud.cut = () => undefined;
+  phone.edit('a', 'Continuado', 9000);
+  phone.store.deleteProject('b');
+  expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 1, deleted: 1, conflicts: 0 });
+  expect(cloud.rows.get('a')).toMatchObject({ name: 'Continuado', revision: 3 });
+  expect(Object.keys(phone.projects())).toEqual(['a']);
+});
+
+test('requests during a sync share its result and cause one more pass', async () => {
+  const phone = await startDevice();
+  const results = await Promise.all([phone.sync(), phone.sync(), phone.sync()]);
+  expect(cloud.calls.filter((name) => name === 'list_user_projects_rpc')).toHaveLength(2);
+  expect(results[1]).toBe(results[0]);
+  expect(results[2]).toBe(results[0]);
+});
+
+test('a sync stops when the user changes, and leaves the other user alone', async () => {
+  const phone = await startDevice();
+  for (const id of ['a', 'b', 'c']) phone.store.saveProject(sampleProject(id));
+  cloud.meanwhile = (name) => {
+    if (name !== 'upsert_user_project_rpc') return;
+    phone.cancelProjectSync();
+    phone.store.setUserScope('bia');
+  };
+  expect(await phone.sync()).toMatchObject({ ok: false, status: 'cancelled' });
+  expect(cloud.uploads()).toBe(1);
+  expect(phone.projects()).toEqual({});
+  expect(phone.loadLastProjectSyncTime('ana')).toBeUndefined();
+  cloud.meanwhile = () => {};
+  phone.store.setUserScope('ana');
+  expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 2 });
+});
+
+test('rows of other versions: the first form is read, a newer one is left alone', async () => {
+  const phone = await startDevice();
+  phone.store.saveProject(sampleProject('newer'));
+  cloud.put(sampleProject('newer'), { schema_version: 2, data: 'unknown' });
+  cloud.put(sampleProject('old'), {
+    schema_version: 0,
+    name: 'Antigo',
+    data: { ...sampleProject('old').snapshot, orderedVertices: [] },
+  });
+  cloud.put(sampleProject('broken'), { data: { schemaVersion: 1, project: {} } });
+  cloud.put(sampleProject('nameless'), { id: '' });
+  expect(await phone.sync()).toMatchObject({ status: 'partial', downloaded: 1, errors: 2, uploaded: 0 });
+  expect(phone.projects()).toEqual({
+    newer: expect.objectContaining({
+      syncStatus: 'error',
+      syncError: 'Atualize o Velunor para abrir a versão salva na nuvem.',
+    }),
+    old: expect.objectContaining({
+      name: 'Antigo',
+      origin: 'import',
+      autoName: false,
+      pointCount: 4,
+      createdAt: Date.parse('2026-12-01T10:00:00Z'),
+    }),
+  });
+  expect(cloud.rows.get('newer')?.data).toBe('unknown');
+});
+
+test('a full device store ends the sync instead of repeating it', async () => {
+  const limit = { characters: 5_000_000 };
+  const phone = await startDevice(new MemoryStorage(limit));
+  phone.store.saveProject(sampleProject('a'));
+  cloud.put(sampleProject('b'));
+  limit.characters = phone.storage.usedCharacters();
+  expect(await phone.sync()).toMatchObject({ status: 'partial', errors: 2 });
+  expect(phone.projects()).toEqual({ a: sampleProject('a') });
+});
+
+/** One project for every way in which device and cloud can differ. */
+async function startWithDifferences(): Promise<Device> {
+  cloud = new Cloud();
+  const phone = await startDevice();
+  const shared = ['same', 'edited', 'both', 'goneClean', 'goneEdited', 'deleted', 'deletedNewer', 'newer'];
+  for (const id of shared) phone.store.saveProject(sampleProject(id));
+  await phone.sync();
+  for (const id of ['edited', 'both', 'goneEdited']) phone.edit(id, `${id} aqui`, 8000);
+  phone.store.deleteProject('deleted');
+  phone.store.deleteProject('deletedNewer');
+  phone.store.saveProject(sampleProject('new'));
+  for (const id of ['both', 'newer', 'deletedNewer', 'cloudOnly']) {
+    cloud.put(sampleProject(id, { name: `${id} lá`, updatedAt: 7000 }));
+  }
+  for (const id of ['goneClean', 'goneEdited']) {
+    Object.assign(cloud.rows.get(id)!, { revision: 2, deleted_at: '2026-12-24T12:00:00Z' });
+  }
+  cloud.calls = [];
+  return phone;
+}
+
+/** What counts in the end: which versions exist where, and that both sides agree. */
+function describeEnd(device: Device) {
+  const projects = Object.values(device.projects()).map((project) => {
+    const row = cloud.rows.get(project.id);
+    return [project.id, project.name, project.syncStatus, project.cloudRevision === row?.revision];
+  });
+  const rows = [...cloud.rows.values()].map((row) => [row.client_project_id, row.name, !!row.deleted_at]);
+  return {
+    projects: projects.sort(),
+    rows: rows.sort(),
+    deletions: device.store.listPendingCloudDeletions(),
+  };
+}
+
+test('a connection cut at any call loses and doubles nothing', async () => {
+  const whole = await startWithDifferences();
+  await whole.sync();
+  const callCount = cloud.calls.length;
+  const end = describeEnd(whole);
+  expect(end.projects).toHaveLength(9);
+  expect(end.projects.every(([, , status, inStep]) => status === 'synced' && inStep)).toBe(true);
+  expect(callCount).toBe(9);
+
+  for (let call = 1; call <= callCount; call += 1) {
+    for (const place of ['before', 'after'] as const) {
+      for (const comesBack of [true, false]) {
+        for (const restarts of [true, false]) {
+          let phone = await startWithDifferences();
+          cloud.cut = (number) => {
+            if (number === call) return place;
+            return number > call && !comesBack ? 'before' : undefined;
+          };
+          await phone.sync();
+          cloud.cut = () => undefined;
+          if (restarts) phone = await startDevice(phone.storage);
+          await phone.sync();
+          expect(describeEnd(phone), `call ${call} cut ${place}, ${comesBack}, ${restarts}`).toEqual(end);
+        }
+      }
+    }
+  }
+});

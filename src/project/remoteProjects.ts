@@ -1,0 +1,213 @@
+import { getBackend } from '../platform/backend';
+import { companyImageFields } from './companyImages';
+import type { ProjectSnapshot, SavedProject } from './records';
+import { isValidProjectSnapshot, isValidSavedProject, localSyncFields } from './store';
+
+/** Format of a row's `data` that this program writes, and the highest that it reads. */
+export const projectCloudSchemaVersion = 1;
+
+export const maxCloudProjectNameLength = 240;
+
+/** A project as the cloud holds it. */
+export interface RemoteProject {
+  remoteId: string;
+  clientProjectId: string;
+  name: string;
+  /** Missing when the row's data can't be used. */
+  project?: SavedProject;
+  schemaVersion: number;
+  revision: number;
+  /** ISO 8601, as the other times. */
+  createdAt: string;
+  updatedAt: string;
+  deletedAt?: string;
+  /** The row's schema version when a newer program wrote it. */
+  unsupportedSchema?: number;
+}
+
+export interface ProjectMutationResult {
+  status: 'success' | 'conflict' | 'not_found' | 'deleted';
+  clientProjectId: string;
+  remoteId?: string;
+  revision?: number;
+  updatedAt?: string;
+  deletedAt?: string;
+  /** The row that stands in the way of the change. */
+  conflict?: RemoteProject;
+}
+
+export interface RemoteAnswer<Data> {
+  ok: boolean;
+  data?: Data;
+  message: string;
+}
+
+export async function listRemoteProjects(): Promise<RemoteAnswer<RemoteProject[]>> {
+  const failure = 'Não foi possível carregar os projetos da nuvem.';
+  const answer = await callProcedure('list_user_projects_rpc', undefined, failure);
+  if (!answer.ok) return { ...answer, data: [] };
+  if (!Array.isArray(answer.data)) return { ok: false, data: [], message: failure };
+  return { ok: true, data: answer.data.flatMap((row) => parseRemoteProjectRow(row) ?? []), message: '' };
+}
+
+/** Without an expected revision the project is taken to be new to the cloud. */
+export async function upsertRemoteProject(
+  project: SavedProject,
+  expectedRevision?: number,
+): Promise<RemoteAnswer<ProjectMutationResult>> {
+  const change = {
+    p_client_project_id: project.id,
+    p_name: (project.name.trim() || 'Projeto').slice(0, maxCloudProjectNameLength),
+    p_data: { schemaVersion: projectCloudSchemaVersion, project: toCloudProject(project) },
+    p_schema_version: projectCloudSchemaVersion,
+    p_expected_revision: expectedRevision ?? null,
+  };
+  const failure = 'Não foi possível salvar o projeto na nuvem.';
+  return readMutation(await callProcedure('upsert_user_project_rpc', change, failure), project.id);
+}
+
+export async function deleteRemoteProject(
+  projectId: string,
+  expectedRevision?: number,
+): Promise<RemoteAnswer<ProjectMutationResult>> {
+  const change = { p_client_project_id: projectId, p_expected_revision: expectedRevision ?? null };
+  const failure = 'Não foi possível excluir o projeto da nuvem.';
+  return readMutation(await callProcedure('delete_user_project_rpc', change, failure), projectId);
+}
+
+async function callProcedure(
+  name: string,
+  args: Record<string, unknown> | undefined,
+  failureMessage: string,
+): Promise<RemoteAnswer<unknown>> {
+  try {
+    const backend = await getBackend();
+    if (!backend) return { ok: false, message: 'Sincronização indisponível.' };
+    const { data, error } = await backend.rpc(name, args);
+    return error ? { ok: false, message: failureMessage } : { ok: true, data, message: '' };
+  } catch {
+    return { ok: false, message: failureMessage };
+  }
+}
+
+function readMutation(answer: RemoteAnswer<unknown>, projectId: string): RemoteAnswer<ProjectMutationResult> {
+  if (!answer.ok) return { ok: false, message: answer.message };
+  const data = parseProjectMutationResult(answer.data, projectId);
+  return data
+    ? { ok: true, data, message: '' }
+    : { ok: false, message: 'O servidor devolveu uma resposta inválida.' };
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
+const number = (value: unknown) => (typeof value === 'number' ? value : undefined);
+const dateText = (value: unknown) =>
+  typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? value : undefined;
+
+const unknownTime = new Date(0).toISOString();
+
+export function parseRemoteProjectRow(row: unknown): RemoteProject | undefined {
+  if (!isRecord(row)) return undefined;
+  const remote: RemoteProject = {
+    remoteId: text(row.id) ?? '',
+    clientProjectId: text(row.client_project_id) ?? '',
+    name: text(row.name) ?? 'Projeto',
+    schemaVersion: number(row.schema_version) ?? 0,
+    revision: number(row.revision) ?? 1,
+    createdAt: dateText(row.created_at) ?? unknownTime,
+    updatedAt: dateText(row.updated_at) ?? unknownTime,
+    deletedAt: dateText(row.deleted_at),
+  };
+  if (!remote.remoteId || !remote.clientProjectId || remote.revision < 1) return undefined;
+  if (remote.schemaVersion > projectCloudSchemaVersion) {
+    return { ...remote, unsupportedSchema: remote.schemaVersion };
+  }
+  return { ...remote, project: readRowProject(remote, row.data) };
+}
+
+function readRowProject(remote: RemoteProject, data: unknown): SavedProject | undefined {
+  if (remote.schemaVersion === 0)
+    return isValidProjectSnapshot(data) ? fromSnapshot(remote, data) : undefined;
+  const isCurrent =
+    remote.schemaVersion === projectCloudSchemaVersion &&
+    isRecord(data) &&
+    data.schemaVersion === projectCloudSchemaVersion &&
+    isValidSavedProject(data.project);
+  return isCurrent ? toCloudProject(data.project as SavedProject) : undefined;
+}
+
+/** The first form of a row held the bare working state. */
+function fromSnapshot(remote: RemoteProject, snapshot: ProjectSnapshot): SavedProject {
+  return {
+    id: remote.clientProjectId,
+    name: remote.name,
+    autoName: false,
+    origin: 'import',
+    createdAt: Date.parse(remote.createdAt),
+    updatedAt: Date.parse(remote.updatedAt),
+    pointCount: snapshot.orderedVertices.length || snapshot.parsedData.points.length,
+    snapshot,
+  };
+}
+
+export function parseProjectMutationResult(
+  answer: unknown,
+  projectId: string,
+): ProjectMutationResult | undefined {
+  if (!isRecord(answer)) return undefined;
+  const { status } = answer;
+  if (status !== 'success' && status !== 'conflict' && status !== 'not_found' && status !== 'deleted') {
+    return undefined;
+  }
+  return {
+    status,
+    clientProjectId: text(answer.client_project_id) ?? projectId,
+    remoteId: text(answer.id),
+    revision: number(answer.revision),
+    updatedAt: text(answer.updated_at),
+    deletedAt: text(answer.deleted_at),
+    conflict: status === 'conflict' ? parseRemoteProjectRow(answer) : undefined,
+  };
+}
+
+/** What leaves the device: no sync state and no company images. */
+export function toCloudProject(project: SavedProject): SavedProject {
+  const cloudProject = { ...project };
+  for (const field of localSyncFields) delete cloudProject[field];
+  const companyInfo = { ...project.snapshot.companyInfo };
+  for (const field of companyImageFields) companyInfo[field] = '';
+  return { ...cloudProject, snapshot: { ...project.snapshot, companyInfo } };
+}
+
+const fieldsBesideContent = new Set<string>([...localSyncFields, 'updatedAt']);
+const imageFields = new Set<string>(companyImageFields);
+
+/** True when two versions differ at most in sync state, time of saving and company images. */
+export function sameProjectContent(one: SavedProject, other: SavedProject): boolean {
+  const { snapshot: oneSnapshot, ...oneHead } = one;
+  const { snapshot: otherSnapshot, ...otherHead } = other;
+  return (
+    sameJson(oneHead, otherHead, fieldsBesideContent) &&
+    sameJson(oneSnapshot.companyInfo, otherSnapshot.companyInfo, imageFields) &&
+    sameJson(oneSnapshot, otherSnapshot, new Set(['companyInfo']))
+  );
+}
+
+/** Compares as JSON would stand: fields in any order, and one without a value is no field. */
+function sameJson(one: unknown, other: unknown, ignored?: ReadonlySet<string>): boolean {
+  if (one === other) return true;
+  if (Array.isArray(one) && Array.isArray(other)) {
+    return one.length === other.length && one.every((value, index) => sameJson(value, other[index]));
+  }
+  if (!isRecord(one) || !isRecord(other)) return false;
+  for (const name in one) {
+    if (!ignored?.has(name) && !sameJson(one[name], other[name])) return false;
+  }
+  for (const name in other) {
+    if (!ignored?.has(name) && other[name] !== undefined && one[name] === undefined) return false;
+  }
+  return true;
+}
