@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { academyLessons, academyModules } from './catalogue';
+import { allModulesFilter, searchLessons } from './lessonSearch';
+
+test('the catalogue holds 89 lessons, numbered within their modules', () => {
+  expect(academyLessons).toHaveLength(89);
+  expect(new Set(academyLessons.map(({ id }) => id)).size).toBe(89);
+  const counts = academyModules.map(
+    (module) => academyLessons.filter(({ moduleId }) => moduleId === module.id).length,
+  );
+  expect(counts).toEqual([9, 10, 10, 10, 10, 10, 10, 10, 10]);
+  expect(academyLessons.find(({ id }) => id === 'map-search-location')?.order).toBe(401);
+  expect(academyLessons.at(-1)).toMatchObject({ id: 'export-zip-formal', order: 910, status: 'production' });
+});
+
+test.each([
+  ['CONFRONTANTES', allModulesFilter, 'Informar os confrontantes'],
+  ['part', 'subdivision', 'Dividir em partes iguais'],
+  [' satelite ', 'map-satellite', 'Desenhar uma área no satélite'],
+])('searching %j in %s finds "%s"', (text, module, title) => {
+  expect(searchLessons(academyLessons, text, module).map((lesson) => lesson.title)).toContain(title);
+});
+
+test('blanks find everything, and a module hides what others hold', () => {
+  expect(searchLessons(academyLessons, '   ', allModulesFilter)).toHaveLength(89);
+  expect(searchLessons(academyLessons, 'dxf', 'getting-started')).toEqual([]);
+});
