@@ -1,0 +1,168 @@
+import type { LatLon } from '../core/records';
+import { isNativeApp, nativeBridge } from './native';
+
+export interface PositionFix {
+  /** Degrees, as the device reports them. */
+  coord: LatLon;
+  /** Metres; null when the source gives none. */
+  accuracy: number | null;
+  /** Milliseconds since the epoch. */
+  timestamp: number;
+  /** The following come from the phone's track recorder only. */
+  altitude?: number | null;
+  speed?: number | null;
+  bearing?: number | null;
+  provider?: string;
+  satellites?: number | null;
+  seq?: number;
+}
+
+export type PositionError = 'denied' | 'unavailable' | 'timeout' | 'unsupported';
+
+export interface GpsFixQuality {
+  level: 'bad' | 'approximate' | 'moderate' | 'field' | 'high';
+  /** Good enough to record or capture. */
+  usable: boolean;
+  /** Good enough to show as the current position. */
+  showable: boolean;
+  stale: boolean;
+  label: string;
+}
+
+export const watchPositionOptions = { enableHighAccuracy: true, timeout: 60_000, maximumAge: 20_000 };
+export const firstFixOptions = { enableHighAccuracy: true, timeout: 10_000, maximumAge: 20_000 };
+
+const maxFixAgeMs = 30_000;
+
+interface NativePosition {
+  coords: { latitude: number; longitude: number; accuracy?: number };
+  timestamp?: number;
+}
+
+/** The phone shell's location service. */
+export interface NativeGeolocation {
+  requestPermissions?: () => Promise<{ location?: string; coarseLocation?: string }>;
+  getCurrentPosition: (options: PositionOptions) => Promise<NativePosition>;
+  watchPosition: (
+    options: PositionOptions,
+    callback: (position: NativePosition | null, error?: unknown) => void,
+  ) => Promise<string>;
+  clearWatch: (watch: { id: string }) => Promise<void>;
+}
+
+export function getNativeGeolocation(): NativeGeolocation | undefined {
+  return isNativeApp() ? (nativeBridge()?.Plugins?.Geolocation as NativeGeolocation | undefined) : undefined;
+}
+
+/** How far a fix can be trusted, with the text of the GPS status. */
+export function classifyGpsFix({ accuracy, timestamp }: PositionFix, now = Date.now()): GpsFixQuality {
+  const bad = { level: 'bad', usable: false, showable: false, stale: false } as const;
+  if (Number.isFinite(timestamp) && now - timestamp > maxFixAgeMs) {
+    return { ...bad, stale: true, label: 'Aguardando GPS atual…' };
+  }
+  if (accuracy === null || !Number.isFinite(accuracy) || accuracy > 1000) {
+    return { ...bad, label: 'Sinal GPS fraco. Vá para área aberta.' };
+  }
+  if (accuracy > 100) {
+    const label = 'Localização aproximada — aguardando GPS melhor.';
+    return { ...bad, level: 'approximate', showable: true, label };
+  }
+  const good = { usable: true, showable: true, stale: false };
+  const metres = `± ${Math.round(accuracy)} m`;
+  if (accuracy > 50) return { ...good, level: 'moderate', label: `GPS ${metres}` };
+  if (accuracy > 10) return { ...good, level: 'field', label: `GPS confiável ${metres}` };
+  return { ...good, level: 'high', label: `GPS alta precisão ${metres}` };
+}
+
+/** Follows the device's position until the answered function is called. The same position may come twice. */
+export function watchGpsPosition(
+  onFix: (fix: PositionFix) => void,
+  onError: (error: PositionError) => void,
+): () => void {
+  const native = getNativeGeolocation();
+  if (native) return watchNativePosition(native, onFix, onError);
+  if (typeof navigator === 'undefined' || !navigator.geolocation) {
+    onError('unsupported');
+    return () => {};
+  }
+  return watchBrowserPosition(navigator.geolocation, onFix, onError);
+}
+
+function toFix({ coords, timestamp }: NativePosition): PositionFix {
+  return {
+    coord: { lat: coords.latitude, lon: coords.longitude },
+    accuracy: Number.isFinite(coords.accuracy) ? coords.accuracy! : null,
+    timestamp: Number.isFinite(timestamp) ? timestamp! : Date.now(),
+  };
+}
+
+function watchNativePosition(
+  native: NativeGeolocation,
+  onFix: (fix: PositionFix) => void,
+  onError: (error: PositionError) => void,
+): () => void {
+  let stopped = false;
+  let watchId: string | undefined;
+  const report = (position: NativePosition) => {
+    if (!stopped) onFix(toFix(position));
+  };
+
+  async function clearWatch(id: string) {
+    try {
+      await native.clearWatch({ id });
+    } catch {
+      // Nothing is left to stop.
+    }
+  }
+
+  async function start() {
+    if (native.requestPermissions) {
+      const { location, coarseLocation } = await native.requestPermissions();
+      if (stopped) return;
+      if (location !== 'granted' && coarseLocation !== 'granted') {
+        onError('denied');
+        return;
+      }
+    }
+    native.getCurrentPosition(firstFixOptions).then(report, () => {});
+    const id = await native.watchPosition(watchPositionOptions, (position, error) => {
+      if (position) report(position);
+      else if (error && !stopped) onError('unavailable');
+    });
+    // Stopped while the service was still starting the watch.
+    if (stopped) await clearWatch(id);
+    else watchId = id;
+  }
+
+  start().catch(() => {
+    if (!stopped) onError('unavailable');
+  });
+  return () => {
+    stopped = true;
+    if (watchId !== undefined) void clearWatch(watchId);
+    watchId = undefined;
+  };
+}
+
+function watchBrowserPosition(
+  geolocation: Geolocation,
+  onFix: (fix: PositionFix) => void,
+  onError: (error: PositionError) => void,
+): () => void {
+  let stopped = false;
+  const report = (position: GeolocationPosition) => {
+    if (!stopped) onFix(toFix(position));
+  };
+  geolocation.getCurrentPosition(report, () => {}, firstFixOptions);
+  const watchId = geolocation.watchPosition(
+    report,
+    ({ code }) => {
+      if (!stopped) onError(code === 1 ? 'denied' : code === 3 ? 'timeout' : 'unavailable');
+    },
+    watchPositionOptions,
+  );
+  return () => {
+    stopped = true;
+    geolocation.clearWatch(watchId);
+  };
+}
