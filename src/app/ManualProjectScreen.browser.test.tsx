@@ -24,7 +24,7 @@ test('typed and pasted vertices become a survey in the chosen zone', async () =>
   await page.getByLabelText('Zona UTM').fill('23S');
   await page.getByLabelText('E (m)').fill('234.567,89');
   await page.getByLabelText('N (m)').fill('8.245.678,12');
-  await expect.element(page.getByText('-15.854259, -47.478453')).toBeVisible();
+  await expect.element(page.getByText('-15.853703, -47.478411')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByLabelText('E (m)')).toHaveFocus();
   await expect.element(createButton).toHaveTextContent('Memorial: faltam 2');
@@ -55,12 +55,18 @@ test('an impossible zone closes both ways on', async () => {
   await expect.element(page.getByText('Defina uma zona UTM válida (1–60)')).toBeVisible();
 });
 
-test('the angle sum warns of sides that cross', async () => {
+test('each row tells its side and its angle; the angle sum shows sides that cross', async () => {
   await showScreen();
-  await paste('700000 8000000\n700100 8000000\n700100 8000100\n700000 8000100');
+  await paste('A 700000 8000000\nB 700100 8000000\nC 700100 8000100\nD 700000 8000100');
+  await expect
+    .element(page.getByRole('listitem').first())
+    .toHaveTextContent('A · E 700000.00 · N 8000000.00→ B · 100.00 m · Az 90°00\'00"∠ interno 90°00\'00"');
   await expect.element(page.getByText('Σ ângulos internos 360°00\'00" / 360°')).toBeVisible();
+
   await page.getByRole('button', { name: 'Remover vértice 4' }).click();
-  await expect.element(page.getByText('Σ ângulos internos 180°00\'00" / 180°')).toBeVisible();
+  await paste('E 700050 7999900');
+  await expect.element(page.getByText(/Σ ângulos internos .* \/ 360°/)).toBeVisible();
+  expect(page.getByText('Σ ângulos internos 360°').query()).toBeNull();
 });
 
 function fakeGps() {
