@@ -1,0 +1,116 @@
+import { useMemo } from 'react';
+import type { MemorialModel, SurveyPoint } from '../core/records';
+import { Button } from '../ui/Button';
+import { StatCard } from '../ui/Card';
+import { Icon } from '../ui/icons';
+import { WizardScreen } from '../ui/WizardScreen';
+import styles from './DiagnosisScreen.module.css';
+import {
+  type DiagnosisInput,
+  type DiagnosisItem,
+  type DiagnosisSeverity,
+  type DiagnosisStatus,
+  diagnoseProject,
+} from './diagnosis';
+import { ScoreSummary, type StatusStyle } from './ScoreSummary';
+
+const diagnosisStatusStyles: Record<DiagnosisStatus, StatusStyle> = {
+  ready: { label: 'Pronto para exportar', color: '#16a34a', bgColor: '#dcfce7', tone: 'success' },
+  attention: { label: 'Atenção — revise os avisos', color: '#d97706', bgColor: '#fef3c7', tone: 'warn' },
+  fix: { label: 'Corrija os problemas primeiro', color: '#dc2626', bgColor: '#fee2e2', tone: 'error' },
+};
+
+const severityMarks: Record<DiagnosisSeverity, string> = { error: '✗', warning: '!', ok: '✓' };
+
+interface DiagnosisScreenProps extends DiagnosisInput {
+  vertices: readonly SurveyPoint[];
+  polygon: MemorialModel | null;
+  onBack: () => void;
+  onContinue: () => void;
+  onFixInfo: () => void;
+  onGnssReport?: () => void;
+}
+
+/** What is still missing or doubtful before the documents are made. The way on is always open. */
+export function DiagnosisScreen({
+  vertices,
+  polygon,
+  propertyInfo,
+  companyInfo,
+  confrontantes,
+  coordSystem,
+  onBack,
+  onContinue,
+  onFixInfo,
+  onGnssReport,
+}: DiagnosisScreenProps) {
+  const { score, status, errors, warnings, approved } = useMemo(
+    () => diagnoseProject({ vertices, polygon, propertyInfo, companyInfo, confrontantes, coordSystem }),
+    [vertices, polygon, propertyInfo, companyInfo, confrontantes, coordSystem],
+  );
+  const look = diagnosisStatusStyles[status];
+  return (
+    <WizardScreen
+      title="Diagnóstico Técnico"
+      subtitle="Análise automática antes da exportação"
+      onBack={onBack}
+      footer={
+        <>
+          <Button variant="primary" block onClick={onContinue}>
+            Continuar para exportação →
+          </Button>
+          <div className={styles.otherWays}>
+            {onGnssReport && <Button onClick={onGnssReport}>Ver Relatório GNSS</Button>}
+            {errors.length > 0 && <Button onClick={onFixInfo}>Corrigir informações</Button>}
+          </div>
+        </>
+      }
+    >
+      <ScoreSummary score={score} status={look} badge={look.label}>
+        <div className={styles.counts}>
+          <StatCard label="Problemas" value={errors.length} color="var(--red)" />
+          <StatCard label="Avisos" value={warnings.length} color="var(--amber)" />
+          <StatCard label="Aprovados" value={approved.length} color="var(--green)" />
+        </div>
+      </ScoreSummary>
+      {errors.length === 0 && warnings.length === 0 && (
+        <div className={styles.clear}>
+          <Icon name="check-circle" size={40} />
+          <strong>Projeto sem pendências!</strong>
+          <p>Tudo verificado e aprovado.</p>
+        </div>
+      )}
+      <DiagnosisGroup label="Corrigir" items={errors} />
+      <DiagnosisGroup label="Atenção" items={warnings} />
+      <DiagnosisGroup label="Aprovado" items={approved} />
+    </WizardScreen>
+  );
+}
+
+function DiagnosisGroup({ label, items }: { label: string; items: DiagnosisItem[] }) {
+  if (items.length === 0) return null;
+  return (
+    <section className={`${styles.group} ${styles[items[0]!.severity]}`}>
+      <h2>
+        {label} <span>{items.length}</span>
+      </h2>
+      <ul>
+        {items.map((item) => (
+          <DiagnosisItemCard key={item.id} item={item} />
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function DiagnosisItemCard({ item: { severity, title, detail } }: { item: DiagnosisItem }) {
+  return (
+    <li>
+      <span className={styles.mark}>{severityMarks[severity]}</span>
+      <div>
+        <h3>{title}</h3>
+        <p>{detail}</p>
+      </div>
+    </li>
+  );
+}

@@ -1,0 +1,141 @@
+import {
+  formatArea,
+  formatCoordinate,
+  formatDecimal,
+  formatDistance,
+  formatTextOrDash,
+  isNonBlank,
+} from '../core/format';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import type { PlaneVertex } from '../core/ringGeometry';
+import {
+  DocumentPage,
+  FactList,
+  formatPlace,
+  PageSection,
+  PageTable,
+  SignatureBlock,
+  type TableColumn,
+} from './DocumentPage';
+import styles from './MemorialPremiumPreview.module.css';
+
+interface MemorialPremiumPreviewProps {
+  polygon: MemorialModel;
+  info: PropertyInfo;
+  coordSystem: string;
+  companyInfo: CompanyInfo;
+  /** The location picture as a data URL. */
+  croqui?: string | null;
+}
+
+const coordinateColumns: TableColumn[] = [
+  { title: 'Vért.', kind: 'name' },
+  { title: 'E (m)' },
+  { title: 'N (m)' },
+  { title: 'Alt (m)' },
+];
+const boundaryColumns: TableColumn[] = [
+  { title: 'Segmento', kind: 'name' },
+  { title: 'Azimute' },
+  { title: 'Distância' },
+  { title: 'Confrontante', kind: 'text' },
+];
+
+export function MemorialPremiumPreview({
+  polygon,
+  info,
+  coordSystem,
+  companyInfo,
+  croqui,
+}: MemorialPremiumPreviewProps) {
+  const { segments } = polygon;
+  return (
+    <DocumentPage
+      title="MEMORIAL DESCRITIVO"
+      subject={`${info.nomeImovel || 'Imóvel'} — ${formatPlace(info)}`}
+      company={companyInfo}
+      defaultCompanyName="Velunor Engenharia"
+      closingNote="Prévia do Memorial Premium — o PDF (botão acima) é o documento final, com paginação e timbre."
+    >
+      <PageSection title="Identificação do Serviço">
+        <FactList
+          facts={[
+            ['Imóvel', formatTextOrDash(info.nomeImovel)],
+            ['Proprietário/Contratante', formatTextOrDash(info.proprietario)],
+            ['CPF/CNPJ', formatTextOrDash(info.cpfCnpj)],
+            ['Matrícula', formatTextOrDash(info.matricula)],
+            ['Município/UF', formatPlace(info)],
+            ['Comarca', formatTextOrDash(info.comarca)],
+            ['Tipo de serviço', formatTextOrDash(info.tipoServico)],
+            ['Sistema de coordenadas', formatTextOrDash(coordSystem)],
+            ['Área', formatArea(polygon.area)],
+            ['Perímetro', formatDistance(polygon.perimeter)],
+          ]}
+        />
+      </PageSection>
+      {croqui && (
+        <figure className={styles.croqui}>
+          <figcaption>CROQUI DE LOCALIZAÇÃO</figcaption>
+          <img src={croqui} alt="Croqui de localização" />
+        </figure>
+      )}
+      <PageSection title="Descrição do Perímetro">
+        <PerimeterDescription polygon={polygon} info={info} />
+      </PageSection>
+      <PageSection title="Quadro de Coordenadas">
+        <PageTable
+          columns={coordinateColumns}
+          rows={segments.map(({ fromLabel, from }) => [
+            fromLabel,
+            formatCoordinate(from.e),
+            formatCoordinate(from.n),
+            formatDecimal(from.h, 3),
+          ])}
+        />
+      </PageSection>
+      <PageSection title="Quadro de Confrontações">
+        <PageTable
+          columns={boundaryColumns}
+          rows={segments.map((side) => [
+            `${side.fromLabel} – ${side.toLabel}`,
+            side.azimuthDMS,
+            formatDistance(side.distance),
+            formatTextOrDash(side.confrontante),
+          ])}
+        />
+      </PageSection>
+      <SignatureBlock info={info} company={companyInfo} showsTitle />
+    </DocumentPage>
+  );
+}
+
+function PerimeterDescription({ polygon, info }: { polygon: MemorialModel; info: PropertyInfo }) {
+  const { segments } = polygon;
+  const [first] = segments;
+  return (
+    <div className={styles.description}>
+      {first && segments.length >= 2 && (
+        <p>
+          Inicia-se a descrição deste perímetro no vértice <b>{first.fromLabel}</b>,{' '}
+          {describePosition(first.from)}, situado no imóvel denominado "{info.nomeImovel || '—'}", no
+          município de {formatPlace(info)}.
+        </p>
+      )}
+      {segments.map((side, i) => (
+        <p key={i}>
+          Deste, segue confrontando com{' '}
+          <strong>{isNonBlank(side.confrontante) ? side.confrontante : '[confrontante]'}</strong>, com azimute
+          de {side.azimuthDMS} e distância de {formatDistance(side.distance)}, até o vértice{' '}
+          <b>{side.toLabel}</b>
+          {i < segments.length - 1
+            ? `, ${describePosition(side.to)};`
+            : `, ponto inicial desta descrição, ${describePosition(side.to)}, encerrando o perímetro.`}
+        </p>
+      ))}
+    </div>
+  );
+}
+
+function describePosition({ e, n }: PlaneVertex): string {
+  return `de coordenadas E ${formatCoordinate(e)} m e N ${formatCoordinate(n)} m`;
+}

@@ -1,0 +1,69 @@
+import { useEffect, useMemo, useState } from 'react';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { captureProjectSatelliteImage, exportThemeKey } from '../documents/documentExports';
+import { planPageHeight, planPageWidth } from '../documents/planGeometry';
+import { renderPremiumPlanSvg } from '../documents/planThemed';
+import type { SatelliteCapture } from '../platform/satelliteCapture';
+import { resolveSignatureDataUrl } from './signature';
+
+interface PlanPreviewProps {
+  polygon: MemorialModel;
+  info: PropertyInfo;
+  coordSystem: string;
+  companyInfo: CompanyInfo;
+  /** Pixels. */
+  width?: number;
+  /** A picture that is already there: none is captured then. */
+  presetSat?: SatelliteCapture | null;
+}
+
+/** The plan's first page as it will be printed. */
+export function PlanPreview({
+  polygon,
+  info,
+  coordSystem,
+  companyInfo,
+  width = 900,
+  presetSat,
+}: PlanPreviewProps) {
+  const capture = useProjectCapture(polygon, coordSystem, presetSat);
+  const page = useMemo(() => {
+    try {
+      return renderPremiumPlanSvg(polygon, info, coordSystem, companyInfo, exportThemeKey, {
+        assinaturaDataUrl: resolveSignatureDataUrl(companyInfo),
+        carimboDataUrl: companyInfo.carimboDataUrl,
+        localizacaoDataUrl: capture?.dataUrl,
+        localizacaoBbox: capture?.bbox,
+      });
+    } catch {
+      return '';
+    }
+  }, [polygon, info, coordSystem, companyInfo, capture]);
+  const markup = useMemo(() => ({ __html: resizePage(page, width) }), [page, width]);
+  if (!page) return null;
+  // The generator escapes every text of the user.
+  return <div style={{ width, lineHeight: 0 }} dangerouslySetInnerHTML={markup} />;
+}
+
+function resizePage(page: string, width: number): string {
+  const height = Math.round((width * planPageHeight) / planPageWidth);
+  return page.replace(
+    `width="${planPageWidth}" height="${planPageHeight}"`,
+    `width="${width}" height="${height}"`,
+  );
+}
+
+function useProjectCapture(polygon: MemorialModel, coordSystem: string, presetSat?: SatelliteCapture | null) {
+  const [capture, setCapture] = useState<SatelliteCapture | null>(null);
+  useEffect(() => {
+    if (presetSat) return;
+    let isCurrent = true;
+    void captureProjectSatelliteImage(polygon, coordSystem).then((answer) => {
+      if (isCurrent) setCapture(answer);
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [polygon, coordSystem, presetSat]);
+  return presetSat ?? capture;
+}

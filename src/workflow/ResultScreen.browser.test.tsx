@@ -1,0 +1,100 @@
+import { afterEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { emptyPropertyInfo } from '../core/propertyInfo';
+import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
+import {
+  buildTestCapture,
+  buildTestModel,
+  plainCompanyInfo,
+  testCoordinateSystem,
+} from '../documents/testSurveys';
+import { ResultScreen } from './ResultScreen';
+
+const polygon = buildTestModel(8);
+const ignore = () => {};
+
+function show(model: MemorialModel = polygon, info: Partial<PropertyInfo> = {}) {
+  return render(
+    <ResultScreen
+      polygon={model}
+      info={{ ...emptyPropertyInfo, ...info }}
+      coordSystem={testCoordinateSystem}
+      parsedData={{
+        info: { name: '', coordinateSystem: testCoordinateSystem, distanceUnit: 'm' },
+        points: model.vertices,
+        format: 'LS7',
+      }}
+      companyInfo={plainCompanyInfo}
+      presetSat={buildTestCapture(model.vertices)}
+      onExport={ignore}
+      onBack={ignore}
+      onHome={ignore}
+    />,
+  );
+}
+
+afterEach(() => page.viewport(390, 844));
+
+const press = (name: string, times = 1) =>
+  Array.from({ length: times }).reduce<Promise<void>>(
+    (before) => before.then(() => page.getByRole('button', { name }).click()),
+    Promise.resolve(),
+  );
+const sheetWidth = () => document.querySelector('svg[viewBox="0 0 1190 842"]')?.getAttribute('width');
+const isPressed = (name: string) =>
+  page.getByRole('button', { name }).element().getAttribute('aria-pressed') === 'true';
+
+test('the plan fits the window until it is zoomed by hand', async () => {
+  await show();
+  expect(sheetWidth()).toBe('800');
+  await expect.element(page.getByText('67%', { exact: true })).toBeVisible();
+
+  await press('Diminuir zoom', 3);
+  expect(sheetWidth()).toBe('480');
+  await page.viewport(1300, 844);
+  expect(sheetWidth()).toBe('480');
+
+  await press('Ajustar à largura');
+  expect([sheetWidth(), isPressed('Zoom 100% — tamanho nativo')]).toEqual(['1190', false]);
+  await press('Zoom 100% — tamanho nativo');
+  expect(isPressed('Zoom 100% — tamanho nativo')).toBe(true);
+  await press('Aumentar zoom');
+  expect(sheetWidth()).toBe('1488');
+  await press('Aumentar zoom', 3);
+  expect(sheetWidth()).toBe('2380');
+
+  await press('Ajustar à tela');
+  expect(sheetWidth()).toBe('769');
+  await page.viewport(390, 844);
+  await expect.poll(sheetWidth).toBe('480');
+});
+
+test('the validation is folded when all is well and open when it is not', async () => {
+  const screen = await show();
+  const panel = page.getByRole('button', { name: 'Validação INCRA/SIGEF' });
+  await expect.element(panel).toHaveTextContent('Aprovado para o SIGEF');
+  expect(panel.element().getAttribute('aria-expanded')).toBe('false');
+  await screen.unmount();
+
+  const withVertex = (change: Partial<SurveyPoint>) => ({
+    ...polygon,
+    vertices: polygon.vertices.map((vertex, i) => (i === 3 ? { ...vertex, ...change } : vertex)),
+  });
+  const imprecise = await show(withVertex({ hrms: 0.7 }));
+  await expect.element(panel).toHaveTextContent('1 ponto a revisar antes do SIGEF');
+  await expect.element(page.getByText('Sem vértices duplicados.')).toBeVisible();
+  await imprecise.unmount();
+
+  const { e, n } = polygon.vertices[0]!;
+  await show(withVertex({ e, n, hrms: 0.7 }));
+  await expect.element(panel).toHaveTextContent('2 problemas a corrigir · 1 a revisar');
+});
+
+test('a property without names is called a result', async () => {
+  const nameless = await show();
+  await expect.element(page.getByRole('heading', { name: 'Resultado' })).toBeVisible();
+  await nameless.unmount();
+  await show(polygon, { nomeImovel: 'Sítio', municipio: 'Anápolis', uf: 'GO', proprietario: 'Ana' });
+  await expect.element(page.getByText('Anápolis/GO — Ana')).toBeVisible();
+});

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { PropertyInfo } from '../core/records';
+import {
+  buildTestModel,
+  plainCompanyInfo,
+  testCoordinateSystem,
+  testPropertyInfo,
+} from '../documents/testSurveys';
+import { DiagnosisScreen } from './DiagnosisScreen';
+import { GnssQualityScreen } from './GnssQualityScreen';
+
+const polygon = buildTestModel(5);
+const ignore = () => {};
+
+function diagnosis(propertyInfo: PropertyInfo) {
+  return (
+    <DiagnosisScreen
+      vertices={polygon.vertices}
+      polygon={polygon}
+      propertyInfo={propertyInfo}
+      companyInfo={plainCompanyInfo}
+      confrontantes={polygon.segments.map(({ confrontante }) => confrontante)}
+      coordSystem={testCoordinateSystem}
+      onBack={ignore}
+      onContinue={ignore}
+      onFixInfo={ignore}
+    />
+  );
+}
+
+test('the diagnosis leads to the correction only while something is wrong', async () => {
+  const screen = await render(diagnosis({ ...testPropertyInfo, proprietario: ' ' }));
+  await expect.element(page.getByRole('img', { name: 'Score: 90' })).toBeVisible();
+  await expect.element(page.getByText('Proprietário não informado')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Corrigir informações' })).toBeVisible();
+  await screen.rerender(diagnosis(testPropertyInfo));
+  await expect.element(page.getByText('Projeto sem pendências!')).toBeVisible();
+  expect(page.getByRole('button', { name: 'Corrigir informações' }).query()).toBeNull();
+});
+
+test('the GNSS quality shows means, their judgement and the weak points', async () => {
+  const points = polygon.vertices.map((vertex) => ({ ...vertex, pdop: 0, hrms: 0.1, vrms: 0.02 }));
+  await render(<GnssQualityScreen points={points} onBack={ignore} onContinue={ignore} />);
+  await expect.element(page.getByText('Qualidade Boa — 5 pontos')).toBeVisible();
+  const mean = page.getByText('10.0 cm', { exact: true });
+  await expect.element(mean).toHaveStyle({ color: 'rgb(220, 38, 38)' });
+  await expect.element(page.getByText('Pontos com baixa qualidade (5)')).toBeVisible();
+  expect(page.getByText('PDOP', { exact: true }).query()).toBeNull();
+});

@@ -1,0 +1,48 @@
+import { useEffect, useRef, useState } from 'react';
+import type { PhotoMap } from '../core/records';
+import { type PhotoSource, takePhoto } from '../platform/photos';
+import { recordToolUsage } from '../platform/usageLog';
+
+/** Takes photos for points, one at a time, into the photos map. */
+export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap) => void) {
+  const [isWorking, setWorking] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
+  // While a photo is taken a note can be written: the photo joins the map as it is then.
+  const latest = useRef({ photos, onPhotosChange });
+  useEffect(() => {
+    latest.current = { photos, onPhotosChange };
+  });
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
+  const addPhoto = async (pointId: string, source: PhotoSource) => {
+    setFailed(false);
+    let isFromPicker = false;
+    const result = await takePhoto(source, (file) => {
+      setWorking(true);
+      if (!file) return;
+      isFromPicker = true;
+      recordToolUsage('export', 'photo_report_file_selected', 'import', {
+        label: 'Arquivo de foto selecionado',
+        metadata: { type: file.type || 'unknown' },
+      });
+    });
+    setWorking(false);
+    setFailed(result.status === 'unreadable');
+    // Meanwhile another project may be open.
+    if (result.status !== 'taken' || !isOpen.current) return;
+    const { photos, onPhotosChange } = latest.current;
+    const note = photos.get(pointId)?.note ?? '';
+    onPhotosChange(new Map(photos).set(pointId, { pointId, dataUrl: result.dataUrl, note }));
+    if (!isFromPicker) {
+      recordToolUsage('export', 'photo_report_photo_saved', 'save', { label: 'Foto salva no relatorio' });
+    }
+  };
+
+  return { addPhoto, isWorking, hasFailed, clearFailure: () => setFailed(false) };
+}
