@@ -1,9 +1,9 @@
-import { isNonBlank } from '../core/format';
 import type { CompanyInfo } from '../core/records';
 import { CheckField } from '../ui/Field';
 import styles from './CompanyIdentitySection.module.css';
 import { LabeledInput } from './FormSection';
 import { ImagePickerRow } from './ImagePickerRow';
+import { pickCompanyImage } from './pickCompanyImage';
 import { useCompanyEditor } from './useCompanyEditor';
 
 const acceptedLogos = 'image/png,image/jpeg,image/svg+xml,image/webp';
@@ -15,8 +15,12 @@ interface CompanyIdentitySectionProps {
 
 /** Whose name and logo the documents carry. */
 export function CompanyIdentitySection({ companyInfo, onCompanyChange }: CompanyIdentitySectionProps) {
-  const { change, pickImage } = useCompanyEditor(companyInfo, onCompanyChange);
+  const change = useCompanyEditor(companyInfo, onCompanyChange);
   const { nomeEmpresa, logoDataUrl, usarLogoNosDocumentos, mostrarNomeComLogo } = companyInfo;
+  const pickLogo = async () => {
+    const image = await pickCompanyImage(acceptedLogos);
+    if (image) change({ logoDataUrl: image, usarLogoNosDocumentos: true });
+  };
   return (
     <>
       <p className={styles.note}>Substitui a marca nos documentos exportados (planta, memorial, PDF).</p>
@@ -30,9 +34,7 @@ export function CompanyIdentitySection({ companyInfo, onCompanyChange }: Company
         label="Logo (opcional)"
         image={logoDataUrl}
         pickLabels={['Enviar logo', 'Trocar logo']}
-        onPick={() =>
-          pickImage(acceptedLogos, (image) => change({ logoDataUrl: image, usarLogoNosDocumentos: true }))
-        }
+        onPick={pickLogo}
         onRemove={() => change({ logoDataUrl: '', usarLogoNosDocumentos: false })}
       />
       {logoDataUrl && (
@@ -42,7 +44,7 @@ export function CompanyIdentitySection({ companyInfo, onCompanyChange }: Company
           onChange={(isUsed) => change({ usarLogoNosDocumentos: isUsed })}
         />
       )}
-      {logoDataUrl && usarLogoNosDocumentos && isNonBlank(nomeEmpresa) && (
+      {logoDataUrl && usarLogoNosDocumentos && nomeEmpresa && (
         <CheckField
           label="Mostrar nome junto com a logo"
           checked={mostrarNomeComLogo}

@@ -69,7 +69,7 @@ export function ConfrontantesScreen({
       <WindowedList
         items={segments}
         idOf={({ from }) => from.id}
-        estimateHeight={() => 146}
+        estimateHeight={() => 140}
         renderItem={(segment, side) => (
           <SideCard
             segment={segment}

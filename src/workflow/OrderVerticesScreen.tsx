@@ -67,7 +67,7 @@ export function OrderVerticesScreen({
       <WindowedList
         items={vertices}
         idOf={({ id }) => id}
-        estimateHeight={() => 100}
+        estimateHeight={() => 122}
         renderItem={(vertex, index) => (
           <VertexRow
             vertex={vertex}

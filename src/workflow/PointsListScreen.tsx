@@ -60,7 +60,7 @@ export function PointsListScreen({ data, onChangePoints, onNext, onBack }: Point
       <WindowedList
         items={points}
         idOf={({ id }) => id}
-        estimateHeight={(point) => (showsFullBadge(point) ? 306 : 190)}
+        estimateHeight={(point) => (showsFullBadge(point) ? 333 : 205)}
         renderItem={(point, index) => (
           <PointCard
             point={point}

@@ -3,12 +3,33 @@ import type { CompanyInfo } from '../core/records';
 import { downscaleImage } from '../platform/photos';
 import { Button } from '../ui/Button';
 import { ImagePickerRow } from './ImagePickerRow';
+import { pickCompanyImage } from './pickCompanyImage';
 import { SignaturePad } from './SignaturePad';
 import styles from './SignatureStampSection.module.css';
 import { clearProfileSignature, saveProfileSignature } from './signature';
 import { useCompanyEditor } from './useCompanyEditor';
 
 const acceptedImages = 'image/png,image/jpeg,image/webp';
+
+const imageRows = [
+  {
+    field: 'assinaturaDataUrl',
+    label: 'Assinatura visual do RT',
+    hint: 'Desenhe na tela ou envie uma imagem PNG com fundo transparente. Sujeita à conferência.',
+  },
+  {
+    field: 'carimboDataUrl',
+    label: 'Carimbo (opcional)',
+    hint: 'Imagem do carimbo profissional. Aparece junto ao bloco de assinatura.',
+  },
+  {
+    field: 'timbreA4DataUrl',
+    label: 'Timbre A4 (opcional)',
+    hint: 'Imagem de fundo A4 pronta (papel timbrado). Usada como plano de fundo da página.',
+  },
+] as const;
+
+type ImageField = (typeof imageRows)[number]['field'];
 
 interface SignatureStampSectionProps {
   companyInfo: CompanyInfo;
@@ -23,7 +44,17 @@ export function SignatureStampSection({
   signerName,
 }: SignatureStampSectionProps) {
   const [isDrawing, setDrawing] = useState(false);
-  const { change, pickImage } = useCompanyEditor(companyInfo, onCompanyChange);
+  const change = useCompanyEditor(companyInfo, onCompanyChange);
+  const pick = async (field: ImageField) => {
+    const image = await pickCompanyImage(acceptedImages, downscaleImage);
+    if (!image) return;
+    change({ [field]: image });
+    if (field === 'assinaturaDataUrl') saveProfileSignature(image);
+  };
+  const remove = (field: ImageField) => {
+    change({ [field]: '' });
+    if (field === 'assinaturaDataUrl') clearProfileSignature();
+  };
   return (
     <>
       <p className={styles.intro}>
@@ -31,42 +62,19 @@ export function SignatureStampSection({
         timbre. Não é uma assinatura digital certificada (assinatura eletrônica do governo ou ICP-Brasil);
         essa é aplicada ao PDF em uma plataforma externa.
       </p>
-      <ImagePickerRow
-        label="Assinatura visual do RT"
-        hint="Desenhe na tela ou envie uma imagem PNG com fundo transparente. Sujeita à conferência."
-        image={companyInfo.assinaturaDataUrl}
-        onPick={() =>
-          pickImage(
-            acceptedImages,
-            (image) => {
-              change({ assinaturaDataUrl: image });
-              saveProfileSignature(image);
-            },
-            downscaleImage,
-          )
-        }
-        onRemove={() => {
-          change({ assinaturaDataUrl: '' });
-          clearProfileSignature();
-        }}
-        extra={<Button onClick={() => setDrawing(true)}>✍️ Desenhar</Button>}
-      />
-      <ImagePickerRow
-        label="Carimbo (opcional)"
-        hint="Imagem do carimbo profissional. Aparece junto ao bloco de assinatura."
-        image={companyInfo.carimboDataUrl}
-        onPick={() => pickImage(acceptedImages, (image) => change({ carimboDataUrl: image }), downscaleImage)}
-        onRemove={() => change({ carimboDataUrl: '' })}
-      />
-      <ImagePickerRow
-        label="Timbre A4 (opcional)"
-        hint="Imagem de fundo A4 pronta (papel timbrado). Usada como plano de fundo da página."
-        image={companyInfo.timbreA4DataUrl}
-        onPick={() =>
-          pickImage(acceptedImages, (image) => change({ timbreA4DataUrl: image }), downscaleImage)
-        }
-        onRemove={() => change({ timbreA4DataUrl: '' })}
-      />
+      {imageRows.map(({ field, label, hint }) => (
+        <ImagePickerRow
+          key={field}
+          label={label}
+          hint={hint}
+          image={companyInfo[field]}
+          onPick={() => pick(field)}
+          onRemove={() => remove(field)}
+          extra={
+            field === 'assinaturaDataUrl' && <Button onClick={() => setDrawing(true)}>✍️ Desenhar</Button>
+          }
+        />
+      ))}
       <SignaturePad
         open={isDrawing}
         signerName={signerName}

@@ -3,9 +3,11 @@ import styles from './WindowedList.module.css';
 
 /** Lists up to this length stand in the page whole. */
 const wholeListLimit = 30;
-const rowsAtFirst = 6;
+const rowsAtFirst = 4;
 /** How far outside the screen rows are kept, so that a flick doesn't outrun them. */
 const keptAroundPx = 600;
+/** How many rows outside the screen a frame may add at either end, so that none takes long. */
+const rowsAFrame = 2;
 
 type RenderItem<Item> = (item: Item, index: number) => ReactNode;
 
@@ -64,22 +66,31 @@ function LongList<Item>({ items, idOf, estimateHeight, renderItem }: WindowedLis
     });
   });
 
+  const updateRange = useRef(() => {});
   useEffect(() => {
-    const update = () => {
-      const top = list.current!.getBoundingClientRect().top;
-      const next = findRows(heights, -top - keptAroundPx, innerHeight - top + keptAroundPx);
+    updateRange.current = () => {
+      const top = -list.current!.getBoundingClientRect().top;
+      const next = growTowards(
+        findRows(heights, top - keptAroundPx, top + innerHeight + keptAroundPx),
+        findRows(heights, top, top + innerHeight),
+        { start, end },
+      );
       if (next.start === start && next.end === end) return;
       leaveDistantField(list.current!);
       setRange(next);
     };
-    update();
+    const frame = requestAnimationFrame(updateRange.current);
+    return () => cancelAnimationFrame(frame);
+  });
+  useEffect(() => {
+    const update = () => updateRange.current();
     addEventListener('scroll', update, { passive: true });
     addEventListener('resize', update);
     return () => {
       removeEventListener('scroll', update);
       removeEventListener('resize', update);
     };
-  });
+  }, []);
 
   return (
     <div ref={list}>
@@ -96,14 +107,30 @@ function sum(numbers: number[]): number {
   return numbers.reduce((total, number) => total + number, 0);
 }
 
-/** The rows that lie between two heights of the list, the last one excluded. */
-function findRows(heights: readonly number[], top: number, bottom: number): { start: number; end: number } {
+interface RowRange {
+  start: number;
+  /** The first row that is no longer part of it. */
+  end: number;
+}
+
+/** The rows that lie between two heights of the list. */
+function findRows(heights: readonly number[], top: number, bottom: number): RowRange {
   let start = 0;
   let height = 0;
   while (start < heights.length && height + heights[start]! < top) height += heights[start++]!;
   let end = start;
   while (end < heights.length && height < bottom) height += heights[end++]!;
   return { start, end };
+}
+
+/** Visible rows are needed at once; those around them join a few at a time. */
+function growTowards(kept: RowRange, visible: RowRange, current: RowRange): RowRange {
+  const overlaps = current.start < visible.end && visible.start < current.end;
+  const { start, end } = overlaps ? current : visible;
+  return {
+    start: Math.max(kept.start, Math.min(visible.start, start - rowsAFrame)),
+    end: Math.min(kept.end, Math.max(visible.end, end + rowsAFrame)),
+  };
 }
 
 /** A field takes over what was typed when it is left, so it is left before its row goes. */

@@ -1,0 +1,18 @@
+import { readFileAsDataUrl } from '../core/readFileAsDataUrl';
+import { pickImageFile } from '../platform/photos';
+import { getUserScope } from '../project/store';
+
+/**
+ * The image that the user chooses, as a data URL. Null when none is chosen, when it can't be read, or when
+ * another account has signed in before it was ready.
+ */
+export async function pickCompanyImage(
+  accept: string,
+  prepare?: (dataUrl: string) => Promise<string | null>,
+): Promise<string | null> {
+  const scope = getUserScope();
+  const file = await pickImageFile(accept);
+  const read = file && (await readFileAsDataUrl(file));
+  const image = read && prepare ? await prepare(read) : read;
+  return getUserScope() === scope ? image : null;
+}
