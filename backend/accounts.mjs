@@ -1,0 +1,186 @@
+import { createGuessLimit } from './guessLimit.mjs';
+import { createMailedLinks } from './mailedLinks.mjs';
+import { hashPassword, isPasswordRight } from './passwords.mjs';
+import { Refusal } from './refusal.mjs';
+import { createSessions } from './sessions.mjs';
+
+const minPasswordLength = 6;
+
+/**
+ * @typedef {object} AccountRequest
+ * @property {URLSearchParams} query
+ * @property {Record<string, any>} body
+ * @property {string} token the bearer token, empty when there is none
+ * @property {string} address where the request came from
+ */
+/** @typedef {{ status?: number, body?: object, location?: string }} AccountAnswer */
+
+/**
+ * The account service, as the backend client speaks to it.
+ * @param {object} options
+ * @param {import('./database.mjs').Database} options.database
+ * @param {Buffer} options.secret
+ * @param {string} options.siteUrl
+ * @param {boolean} options.needsConfirmation
+ * @param {(line: string) => void} options.log where mails appear instead of being sent
+ */
+export function createAccounts({ database, secret, siteUrl, needsConfirmation, log }) {
+  const sessions = createSessions(database, secret);
+  const links = createMailedLinks(database, siteUrl);
+  const checkGuess = createGuessLimit();
+
+  async function findUser(email) {
+    const { rows } = await database.query('select * from auth.users where email = $1', [email]);
+    return rows[0];
+  }
+
+  async function signIn({ body, address }) {
+    const email = normalizeEmail(body.email);
+    const user = await findUser(email);
+    const isRight = await checkGuess(`${address} ${email}`, () =>
+      isPasswordRight(String(body.password ?? ''), user?.encrypted_password),
+    );
+    if (!isRight) throw new Refusal(400, 'invalid_credentials', 'Invalid login credentials');
+    if (!user.email_confirmed_at) throw new Refusal(400, 'email_not_confirmed', 'Email not confirmed');
+    return { body: { ...(await sessions.open(user)), user: describeUser(user) } };
+  }
+
+  /** @type {Record<string, (request: AccountRequest) => Promise<AccountAnswer>>} */
+  const routes = {
+    async 'POST /token'(request) {
+      const kind = request.query.get('grant_type');
+      if (kind === 'password') return signIn(request);
+      if (kind !== 'refresh_token') throw new Refusal(400, 'validation_failed', 'Unsupported grant type');
+      const { user, tokens } = await sessions.refresh(String(request.body.refresh_token ?? ''));
+      return { body: { ...tokens, user: describeUser(user) } };
+    },
+
+    async 'POST /signup'({ body, query }) {
+      const email = normalizeEmail(body.email);
+      if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) || email.length > 254) {
+        throw new Refusal(400, 'email_address_invalid', 'Unable to validate email address: invalid format');
+      }
+      const data = body.data ?? {};
+      const { rows } = await database.query(
+        `insert into auth.users (email, encrypted_password, raw_user_meta_data, email_confirmed_at)
+        values ($1, $2, $3::text::jsonb, case when $4 then null else now() end)
+        on conflict (email) do nothing returning *`,
+        [email, await hashPassword(requirePassword(body.password)), JSON.stringify(data), needsConfirmation],
+      );
+      if (needsConfirmation) {
+        // The answer is the same for an address that has an account: only its owner's mail tells.
+        const user = await findUser(email);
+        if (!user.email_confirmed_at) {
+          const link = await links.make(user, 'signup', query.get('redirect_to'));
+          log(`E-mail to ${email}: confirm the account at ${link}`);
+        }
+        return { body: describeUser({ id: crypto.randomUUID(), email, raw_user_meta_data: data }) };
+      }
+      if (!rows[0]) throw new Refusal(422, 'user_already_exists', 'User already registered');
+      return { body: { ...(await sessions.open(rows[0])), user: describeUser(rows[0]) } };
+    },
+
+    async 'POST /recover'({ body, query }) {
+      const user = await findUser(normalizeEmail(body.email));
+      if (user) {
+        const link = await links.make(user, 'recovery', query.get('redirect_to'));
+        log(`E-mail to ${user.email}: choose a new password at ${link}`);
+      }
+      return { body: {} };
+    },
+
+    async 'GET /verify'({ query }) {
+      const kind = query.get('type') ?? '';
+      const user = await links.follow(query.get('token') ?? '', kind);
+      const answer = user
+        ? { ...(await sessions.open(user)), type: kind }
+        : {
+            error: 'access_denied',
+            error_code: 'otp_expired',
+            error_description: 'Email link is invalid or has expired',
+          };
+      const fragment = new URLSearchParams(
+        Object.entries(answer).map(([key, value]) => [key, String(value)]),
+      );
+      return { status: 303, location: `${links.allowedRedirect(query.get('redirect_to'))}#${fragment}` };
+    },
+
+    async 'GET /user'({ token }) {
+      return { body: describeUser((await sessions.require(token)).user) };
+    },
+
+    async 'PUT /user'({ token, body }) {
+      const { user, sessionId } = await sessions.require(token);
+      const hash = body.password === undefined ? null : await hashPassword(requirePassword(body.password));
+      const { rows } = await database.query(
+        `update auth.users set
+          encrypted_password = coalesce($2, encrypted_password),
+          raw_user_meta_data = raw_user_meta_data || $3::text::jsonb,
+          updated_at = now()
+        where id = $1 returning *`,
+        [user.id, hash, JSON.stringify(body.data ?? {})],
+      );
+      // A new password shuts out whoever signed in with the old one.
+      if (hash) await sessions.end(user, sessionId, 'others');
+      return { body: describeUser(rows[0]) };
+    },
+
+    async 'POST /logout'({ token, query }) {
+      const { user, sessionId } = await sessions.require(token);
+      await sessions.end(user, sessionId, query.get('scope'));
+      return { status: 204 };
+    },
+  };
+
+  return {
+    routes,
+
+    /**
+     * Makes the named account an administrator. One that does not exist yet is created without a password, so
+     * that nobody else can take the address, and its owner gets a link to choose one.
+     * @param {string} address
+     */
+    async nameAdministrator(address) {
+      const email = normalizeEmail(address);
+      await database.query('insert into auth.users (email) values ($1) on conflict do nothing', [email]);
+      const user = await findUser(email);
+      await database.query(
+        'insert into public.administrators (user_id, is_owner) values ($1, true) on conflict do nothing',
+        [user.id],
+      );
+      if (!user.encrypted_password) {
+        const link = await links.make(user, 'recovery', new URL('auth/redefinir-senha', siteUrl).href);
+        log(`Administrator ${email}: choose a password at ${link}`);
+      }
+    },
+  };
+}
+
+function normalizeEmail(email) {
+  return String(email ?? '')
+    .trim()
+    .toLowerCase();
+}
+
+function requirePassword(password) {
+  if (typeof password !== 'string' || password.length < minPasswordLength) {
+    throw new Refusal(422, 'weak_password', `Password should be at least ${minPasswordLength} characters.`);
+  }
+  return password;
+}
+
+function describeUser(user) {
+  return {
+    id: user.id,
+    aud: 'authenticated',
+    role: 'authenticated',
+    email: user.email,
+    email_confirmed_at: user.email_confirmed_at,
+    last_sign_in_at: user.last_sign_in_at,
+    app_metadata: { provider: 'email', providers: ['email'] },
+    user_metadata: user.raw_user_meta_data,
+    identities: [],
+    created_at: user.created_at,
+    updated_at: user.updated_at,
+  };
+}

@@ -1,0 +1,54 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { PGlite } from '@electric-sql/pglite';
+
+/** @typedef {import('@electric-sql/pglite').PGlite} Database */
+/** @typedef {import('@electric-sql/pglite').Transaction} Transaction */
+
+/**
+ * Opens the database in a folder and brings its schema up to date: each SQL file runs once, in the order of
+ * the names. A change to the schema is a new file.
+ * @param {string} folder
+ * @returns {Promise<Database>}
+ */
+export async function openDatabase(folder) {
+  const database = await PGlite.create(folder);
+  await database.exec(`
+    create schema if not exists local_server;
+    create table if not exists local_server.applied_files (name text primary key);
+  `);
+  const { rows } = await database.query('select name from local_server.applied_files');
+  const applied = new Set(rows.map((row) => row.name));
+  const schemaFiles = readdirSync(new URL('schema/', import.meta.url)).sort();
+  for (const name of ['hosted.sql', ...schemaFiles.map((file) => `schema/${file}`)]) {
+    if (applied.has(name)) continue;
+    const sql = readFileSync(new URL(name, import.meta.url), 'utf8');
+    await database.transaction(async (transaction) => {
+      await transaction.exec(sql);
+      await transaction.query('insert into local_server.applied_files values ($1)', [name]);
+    });
+  }
+  return database;
+}
+
+/**
+ * Runs a piece of work with a caller's rights, so that the database's own rules decide what it may do.
+ * @template Result
+ * @param {Database} database
+ * @param {{ claims: import('./tokens.mjs').Claims | null, address: string }} caller
+ * @param {(transaction: Transaction) => Promise<Result>} work
+ * @returns {Promise<Result>}
+ */
+export function runAs(database, { claims, address }, work) {
+  return database.transaction(async (transaction) => {
+    await transaction.query(
+      `select set_config('request.jwt.claims', $1, true), set_config('request.headers', $2, true),
+        set_config('role', $3, true)`,
+      [
+        JSON.stringify(claims ?? { role: 'anon' }),
+        JSON.stringify({ 'x-forwarded-for': address }),
+        claims ? 'authenticated' : 'anon',
+      ],
+    );
+    return work(transaction);
+  });
+}

@@ -1,0 +1,21 @@
+import { Refusal } from './refusal.mjs';
+
+const maxWrong = 10;
+const windowMs = 5 * 60_000;
+
+/** Checks passwords until too many were wrong for the same account from the same place. */
+export function createGuessLimit() {
+  /** @type {Map<string, { count: number, endsAt: number }>} */
+  const guesses = new Map();
+  /** @param {string} key @param {() => Promise<boolean>} check */
+  return async (key, check) => {
+    const now = Date.now();
+    for (const [other, { endsAt }] of guesses) if (endsAt < now) guesses.delete(other);
+    const entry = guesses.get(key) ?? { count: 0, endsAt: now + windowMs };
+    if (entry.count >= maxWrong) throw new Refusal(429, 'over_request_rate_limit', 'Too many attempts');
+    guesses.set(key, { ...entry, count: entry.count + 1 });
+    const isRight = await check();
+    if (isRight) guesses.delete(key);
+    return isRight;
+  };
+}

@@ -1,0 +1,60 @@
+import { hashToken, makeRandomToken } from './tokens.mjs';
+
+const lifetimeSeconds = 3600;
+const localHosts = ['localhost', '127.0.0.1', '[::1]'];
+
+/**
+ * Links that prove, once, that their reader receives an account's mail.
+ * @param {import('./database.mjs').Database} database
+ * @param {string} siteUrl
+ */
+export function createMailedLinks(database, siteUrl) {
+  /**
+   * A followed link carries a session: it leads to the program's own address or, on one machine, another port.
+   * @param {string | null} redirectTo
+   */
+  function allowedRedirect(redirectTo) {
+    const site = new URL(siteUrl);
+    if (!redirectTo || !URL.canParse(redirectTo)) return site.href;
+    const target = new URL(redirectTo);
+    target.hash = '';
+    const isLocal = [site, target].every(({ hostname }) => localHosts.includes(hostname));
+    const isOwn = target.origin === site.origin || (isLocal && /^https?:$/.test(target.protocol));
+    return isOwn ? target.href : site.href;
+  }
+
+  return {
+    allowedRedirect,
+
+    /** @param {'signup' | 'recovery'} kind @param {string | null} redirectTo */
+    async make(user, kind, redirectTo) {
+      const token = makeRandomToken();
+      await database.query(
+        `insert into auth.one_time_tokens (user_id, kind, token_hash, expires_at)
+        values ($1, $2, $3, now() + make_interval(secs => $4))
+        on conflict (user_id, kind) do update set
+          token_hash = excluded.token_hash, expires_at = excluded.expires_at`,
+        [user.id, kind, hashToken(token), lifetimeSeconds],
+      );
+      const link = new URL('backend/auth/v1/verify', siteUrl);
+      link.search = `${new URLSearchParams({ token, type: kind, redirect_to: allowedRedirect(redirectTo) })}`;
+      return link.href;
+    },
+
+    /** The user whose link this is; undefined when it is expired or was used. @param {string} token @param {string} kind */
+    async follow(token, kind) {
+      const { rows } = await database.query(
+        `with used as (
+          delete from auth.one_time_tokens
+          where token_hash = $1 and kind = $2 and expires_at > now()
+          returning user_id
+        )
+        update auth.users set email_confirmed_at = coalesce(email_confirmed_at, now())
+        from used where id = used.user_id
+        returning auth.users.*`,
+        [hashToken(token), kind],
+      );
+      return rows[0];
+    },
+  };
+}

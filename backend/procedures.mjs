@@ -1,0 +1,86 @@
+import { runAs } from './database.mjs';
+import { Refusal } from './refusal.mjs';
+
+/**
+ * @typedef {object} Procedure
+ * @property {string} name
+ * @property {{ name: string, type: string, isOptional: boolean }[]} args
+ * @property {boolean} returnsRows
+ * @property {boolean} returnsNothing
+ */
+
+/**
+ * The procedures that clients may name; the grants decide who may run them.
+ * @param {import('./database.mjs').Database} database
+ * @returns {Promise<Map<string, Procedure>>}
+ */
+export async function loadProcedures(database) {
+  const { rows } = await database.query(`
+    select p.proname as name, p.proretset as "returnsRows", p.prorettype = 'void'::regtype as "returnsNothing",
+      coalesce((
+        select json_agg(json_build_object(
+          'name', p.proargnames[i],
+          'type', format_type(p.proargtypes[i - 1], null),
+          'isOptional', i > p.pronargs - p.pronargdefaults
+        ) order by i)
+        from generate_series(1, p.pronargs) i
+      ), '[]') as args
+    from pg_proc p
+    where p.pronamespace = 'public'::regnamespace
+  `);
+  return new Map(rows.map((row) => [row.name, row]));
+}
+
+/** HTTP status by the class of the database's error code. */
+const statusByClass = { 22: 400, 23: 409, P0: 400 };
+
+/**
+ * Runs a procedure with the caller's rights and answers its result as JSON text, empty for none.
+ * @param {import('./database.mjs').Database} database
+ * @param {Map<string, Procedure>} procedures
+ * @param {string} name
+ * @param {string} body the arguments by name, as JSON
+ * @param {Parameters<typeof runAs>[1]} caller
+ */
+export async function callProcedure(database, procedures, name, body, caller) {
+  const given = Object.keys(JSON.parse(body || '{}'));
+  const procedure = procedures.get(name);
+  const args = procedure?.args ?? [];
+  const isKnown =
+    procedure &&
+    given.every((key) => args.some((arg) => arg.name === key)) &&
+    args.every((arg) => arg.isOptional || given.includes(arg.name));
+  if (!isKnown) {
+    throw new Refusal(404, 'PGRST202', `Could not find the function public.${name}(${given.join(', ')})`);
+  }
+  try {
+    return await runAs(database, caller, async (transaction) => {
+      const { rows } = await transaction.query(buildCall(procedure, given), [body || '{}']);
+      return rows[0].answer;
+    });
+  } catch (error) {
+    const { code, message } = /** @type {{ code?: string, message: string }} */ (error);
+    if (code === '42501') throw new Refusal(caller.claims ? 403 : 401, code, message);
+    const status = statusByClass[code?.slice(0, 2) ?? ''];
+    if (!status) throw error;
+    throw new Refusal(status, code ?? '', message);
+  }
+}
+
+/**
+ * Names come from the database's own catalogue; values only ever travel as the one parameter.
+ * @param {Procedure} procedure
+ * @param {string[]} given
+ */
+function buildCall({ name, args, returnsRows, returnsNothing }, given) {
+  const used = args.filter((arg) => given.includes(arg.name));
+  const columns = used.map((arg) => `"${arg.name}" ${arg.type}`).join(', ');
+  const source = used.length
+    ? `json_to_record($1::text::json) as given(${columns})`
+    : '(select $1::text) given';
+  const call = `public."${name}"(${used.map((arg) => `"${arg.name}" => given."${arg.name}"`).join(', ')})`;
+  if (returnsNothing) return `select ${call}, '' as answer from ${source}`;
+  return returnsRows
+    ? `select coalesce(json_agg(result), '[]')::text as answer from ${source}, lateral ${call} result`
+    : `select to_json(${call})::text as answer from ${source}`;
+}

@@ -1,0 +1,113 @@
+import { Worker } from 'node:worker_threads';
+
+const maxProjectBytes = 64 * 1024 * 1024;
+const maxBodyBytes = 256 * 1024;
+
+/** The phone shell's pages have an address of their own. Sessions travel in headers, never in cookies. */
+const openToAllPages = {
+  'access-control-allow-origin': '*',
+  'access-control-allow-methods': 'GET, POST, PUT, OPTIONS',
+  'access-control-max-age': '86400',
+};
+
+const unavailable = { status: 503, headers: {}, body: '' };
+
+/**
+ * The local backend, mounted under /backend/. It runs in a thread of its own, so that opening the database
+ * holds up nothing else that the server does.
+ * @param {{ dataDir: string, siteUrl: string, log: (line: string) => void }} options
+ */
+export async function createBackend({ dataDir, siteUrl, log }) {
+  const thread = new Worker(new URL('./serviceThread.mjs', import.meta.url), {
+    workerData: {
+      dataDir,
+      siteUrl,
+      adminEmail: process.env.ADMIN_EMAIL ?? '',
+      needsConfirmation: process.env.REQUIRE_EMAIL_CONFIRMATION === '1',
+    },
+  });
+  /** @type {Map<number, (answer: import('./service.mjs').ServiceAnswer) => void>} */
+  const waiting = new Map();
+  let lastId = 0;
+  let isRunning = true;
+
+  thread.on('message', ({ id, answer, log: line }) => {
+    if (line) log(line);
+    waiting.get(id)?.(answer);
+    waiting.delete(id);
+  });
+  thread.on('error', (error) => log(`The backend stopped: ${error.stack}`));
+  thread.on('exit', () => {
+    isRunning = false;
+    for (const answer of waiting.values()) answer(unavailable);
+    waiting.clear();
+  });
+
+  /** @param {import('./service.mjs').ServiceRequest} [request] */
+  function ask(request) {
+    if (!isRunning) return Promise.resolve(unavailable);
+    return new Promise((resolve) => {
+      lastId += 1;
+      waiting.set(lastId, resolve);
+      thread.postMessage({ id: lastId, request });
+    });
+  }
+
+  return {
+    /**
+     * @param {import('node:http').IncomingMessage} request
+     * @param {import('node:http').ServerResponse} response
+     */
+    async handle(request, response) {
+      const { method = 'GET', url = '/', headers } = request;
+      if (method === 'OPTIONS') {
+        const allowed = { 'access-control-allow-headers': headers['access-control-request-headers'] ?? '' };
+        response.writeHead(204, { ...openToAllPages, ...allowed }).end();
+        return;
+      }
+      const body = await readBody(
+        request,
+        url.includes('upsert_user_project') ? maxProjectBytes : maxBodyBytes,
+      );
+      if (body === undefined) {
+        response.writeHead(413, { ...openToAllPages, connection: 'close' }).end();
+        return;
+      }
+      const answer = await ask({
+        method,
+        url,
+        authorization: headers.authorization ?? '',
+        apiKey: String(headers.apikey ?? ''),
+        address: (request.socket.remoteAddress ?? '').replace(/^::ffff:/, ''),
+        body,
+      });
+      response.writeHead(answer.status, {
+        ...openToAllPages,
+        'cache-control': 'no-store',
+        ...answer.headers,
+      });
+      response.end(answer.body);
+    },
+
+    async close() {
+      await ask();
+      await thread.terminate();
+    },
+  };
+}
+
+/**
+ * The request's text, or undefined when it is too long.
+ * @param {import('node:http').IncomingMessage} request
+ * @param {number} maxBytes
+ */
+async function readBody(request, maxBytes) {
+  const chunks = [];
+  let size = 0;
+  for await (const chunk of request.iterator({ destroyOnReturn: false })) {
+    size += chunk.length;
+    if (size > maxBytes) return undefined;
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks).toString('utf8');
+}

@@ -1,0 +1,89 @@
+import { join } from 'node:path';
+import { createAccounts } from './accounts.mjs';
+import { openDatabase } from './database.mjs';
+import { callProcedure, loadProcedures } from './procedures.mjs';
+import { Refusal } from './refusal.mjs';
+import { loadSecret, readToken } from './tokens.mjs';
+
+/** @typedef {{ method: string, url: string, authorization: string, apiKey: string, address: string, body: string }} ServiceRequest */
+/** @typedef {{ status: number, headers: Record<string, string>, body: string }} ServiceAnswer */
+
+const accountsPath = '/backend/auth/v1';
+const proceduresPath = '/backend/rest/v1/rpc/';
+
+/**
+ * The backend without its HTTP server: accounts and procedures over one database.
+ * @param {object} options
+ * @param {string} options.dataDir
+ * @param {string} options.siteUrl
+ * @param {string} options.adminEmail
+ * @param {boolean} options.needsConfirmation
+ * @param {(line: string) => void} options.log
+ */
+export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmation, log }) {
+  const secret = loadSecret(dataDir);
+  const database = await openDatabase(join(dataDir, 'database'));
+  const procedures = await loadProcedures(database);
+  const accounts = createAccounts({ database, secret, siteUrl, needsConfirmation, log });
+  if (adminEmail) await accounts.nameAdministrator(adminEmail);
+
+  /** Signed out, the client sends the public key in the place of a token. */
+  function readCaller({ authorization, apiKey, address }) {
+    const token = authorization.replace(/^Bearer /i, '');
+    if (!token || token === apiKey) return { claims: null, address };
+    const claims = readToken(secret, token);
+    if (!claims) throw new Refusal(401, 'PGRST301', 'JWT expired or invalid');
+    return { claims, address };
+  }
+
+  /** @param {ServiceRequest} request @returns {Promise<ServiceAnswer>} */
+  async function answerRequest(request) {
+    const { pathname, searchParams } = new URL(request.url, siteUrl);
+    if (pathname.startsWith(proceduresPath) && request.method === 'POST') {
+      const name = decodeURIComponent(pathname.slice(proceduresPath.length));
+      const answer = await callProcedure(database, procedures, name, request.body, readCaller(request));
+      return answer ? json(200, answer) : { status: 204, headers: {}, body: '' };
+    }
+    const route = pathname.startsWith(accountsPath)
+      ? accounts.routes[`${request.method} ${pathname.slice(accountsPath.length)}`]
+      : undefined;
+    if (!route) throw new Refusal(404, 'not_found', 'Not found');
+    const {
+      status = 200,
+      body,
+      location,
+    } = await route({
+      query: searchParams,
+      body: JSON.parse(request.body || '{}') ?? {},
+      token: request.authorization.replace(/^Bearer /i, ''),
+      address: request.address,
+    });
+    if (location) return { status, headers: { location }, body: '' };
+    return body ? json(status, JSON.stringify(body)) : { status, headers: {}, body: '' };
+  }
+
+  return {
+    /** @param {ServiceRequest} request @returns {Promise<ServiceAnswer>} */
+    async answer(request) {
+      try {
+        return await answerRequest(request);
+      } catch (error) {
+        if (error instanceof Refusal) return refuse(error);
+        if (error instanceof SyntaxError) return refuse(new Refusal(400, 'bad_json', 'Malformed request'));
+        log(`${request.method} ${request.url.split('?')[0]}: ${/** @type {Error} */ (error).stack}`);
+        return refuse(new Refusal(500, 'unexpected_failure', 'Internal error'));
+      }
+    },
+    close: () => database.close(),
+  };
+}
+
+/** @param {number} status @param {string} body */
+function json(status, body) {
+  return { status, headers: { 'content-type': 'application/json; charset=utf-8' }, body };
+}
+
+/** The account client reads the one name of the code, the procedure client the other. @param {Refusal} refusal */
+function refuse({ status, code, message }) {
+  return json(status, JSON.stringify({ code, error_code: code, message }));
+}

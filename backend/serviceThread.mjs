@@ -1,0 +1,22 @@
+import { parentPort, workerData } from 'node:worker_threads';
+import { openService } from './service.mjs';
+
+const port = /** @type {import('node:worker_threads').MessagePort} */ (parentPort);
+const log = (/** @type {string} */ line) => port.postMessage({ log: line });
+
+const opening = openService({ ...workerData, log });
+opening.catch((error) => log(`The backend could not start: ${error.stack}`));
+
+port.on('message', async ({ id, request }) => {
+  try {
+    const service = await opening;
+    if (request) {
+      port.postMessage({ id, answer: await service.answer(request) });
+      return;
+    }
+    await service.close();
+  } catch {
+    // said above, once
+  }
+  port.postMessage({ id, answer: { status: 503, headers: {}, body: '' } });
+});

@@ -1,0 +1,64 @@
+import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+/** @typedef {{ sub: string, role: 'authenticated', session_id: string, email: string, iat: number, exp: number }} Claims */
+
+const header = encode({ alg: 'HS256', typ: 'JWT' });
+
+/** @param {object} part */
+function encode(part) {
+  return Buffer.from(JSON.stringify(part)).toString('base64url');
+}
+
+/**
+ * The key that access tokens are signed with, made at the first start.
+ * @param {string} dataDir
+ */
+export function loadSecret(dataDir) {
+  const file = join(dataDir, 'token-secret');
+  try {
+    return readFileSync(file);
+  } catch {
+    mkdirSync(dataDir, { recursive: true });
+    writeFileSync(file, randomBytes(48), { flag: 'wx', mode: 0o600 });
+    return readFileSync(file);
+  }
+}
+
+/**
+ * @param {Buffer} secret
+ * @param {object} claims
+ */
+export function signToken(secret, claims) {
+  const content = `${header}.${encode({ aud: 'authenticated', ...claims })}`;
+  return `${content}.${createHmac('sha256', secret).update(content).digest('base64url')}`;
+}
+
+/**
+ * The claims of a token that this server signed and that is still valid.
+ * @param {Buffer} secret
+ * @param {string} token
+ * @returns {Claims | null}
+ */
+export function readToken(secret, token) {
+  const [head, body, signature] = token.split('.');
+  if (head !== header || !body || !signature) return null;
+  const expected = createHmac('sha256', secret).update(`${head}.${body}`).digest();
+  const given = Buffer.from(signature, 'base64url');
+  if (given.length !== expected.length || !timingSafeEqual(given, expected)) return null;
+  const claims = JSON.parse(Buffer.from(body, 'base64url').toString('utf8'));
+  return claims.exp > Date.now() / 1000 ? claims : null;
+}
+
+export function makeRandomToken() {
+  return randomBytes(32).toString('base64url');
+}
+
+/**
+ * What the database keeps of a token.
+ * @param {string} token
+ */
+export function hashToken(token) {
+  return createHash('sha256').update(token).digest('hex');
+}
