@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import type { MemorialModel, SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
 import { StatCard } from '../ui/Card';
 import { Icon } from '../ui/icons';
@@ -23,8 +22,6 @@ const diagnosisStatusStyles: Record<DiagnosisStatus, StatusStyle> = {
 const severityMarks: Record<DiagnosisSeverity, string> = { error: '✗', warning: '!', ok: '✓' };
 
 interface DiagnosisScreenProps extends DiagnosisInput {
-  vertices: readonly SurveyPoint[];
-  polygon: MemorialModel | null;
   onBack: () => void;
   onContinue: () => void;
   onFixInfo: () => void;

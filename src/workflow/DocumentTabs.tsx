@@ -1,5 +1,4 @@
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
-import { buildDocumentContext } from '../core/documentContext';
 import { buildFileSlug } from '../core/fileNames';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
 import {
@@ -86,13 +85,14 @@ export function AnalyticTableTab({
 }: DocumentInputs & { parsedData: ParsedData }) {
   const pdf = usePdfPreview(
     useCallback(async () => {
-      const [{ buildAnalyticTableDocDefinition }, { renderDocumentPdf }] = await Promise.all([
-        import('../reports/analyticTable'),
-        import('../documents/renderDocumentPdf'),
-      ]);
-      const context = buildDocumentContext({ polygon, info, parsedData, companyInfo });
-      return renderDocumentPdf(
-        buildAnalyticTableDocDefinition(context, exportThemeKey, companyImages(companyInfo)),
+      const { renderAnalyticTablePdf } = await import('../reports/reportExports');
+      return renderAnalyticTablePdf(
+        polygon,
+        info,
+        parsedData,
+        companyInfo,
+        exportThemeKey,
+        companyImages(companyInfo),
       );
     }, [polygon, info, parsedData, companyInfo]),
   );

@@ -41,8 +41,8 @@ test('the cover counts the photos and a photo that cannot be read leaves its box
 });
 
 test('a long note goes on over further pages without losing a word', () => {
-  const words = Array.from({ length: 2500 }, (_, i) => `palavra${i}${i % 90 ? '' : '\n'}`);
-  const pages = layout({ note: words.join(' ') }).slice(1);
+  const words = Array.from({ length: 2500 }, (_, i) => `${i % 90 ? ' ' : '\n'}palavra${i}`);
+  const pages = layout({ note: words.join('') }).slice(1);
   expect(pages.length).toBeGreaterThan(2);
   const printed = pages.flatMap(textsOf).filter(({ text }) => text.startsWith('palavra'));
   expect(

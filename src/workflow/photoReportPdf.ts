@@ -233,10 +233,7 @@ function layoutPhoto({ dataUrl, size }: PhotographedPoint): PaperItem[] {
 function wrapNote(note: string): string[] {
   const text = note.trim();
   if (!text) return [];
-  return text.split(/\r?\n/).flatMap((paragraph) => {
-    const lines = wrapToWidth(paragraph, frameWidth, noteFont);
-    return lines.length > 0 ? lines : [''];
-  });
+  return text.split(/\r?\n/).flatMap((paragraph) => wrapToWidth(paragraph, frameWidth, noteFont));
 }
 
 /** Removes from the lines those that fit between `y` and the foot of the page. */
