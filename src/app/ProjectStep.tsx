@@ -136,7 +136,6 @@ export function ProjectStep({ app, account, onDiscard }: StepProps) {
           polygon={polygon}
           info={propertyInfo}
           coordSystem={coordSystem}
-          memorial={memorial}
           parsedData={parsedData}
           companyInfo={companyInfo}
           presetSat={project.presetSat}

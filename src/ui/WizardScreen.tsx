@@ -6,6 +6,7 @@ interface WizardScreenProps {
   title: string;
   subtitle?: ReactNode;
   onBack?: () => void;
+  backLabel?: string;
   /** Something small at the right of the header, such as a home button. */
   aside?: ReactNode;
   children: ReactNode;
@@ -14,7 +15,15 @@ interface WizardScreenProps {
 }
 
 /** The layout the working screens share: back and title on top, a scrolling body, the way on below. */
-export function WizardScreen({ title, subtitle, onBack, aside, children, footer }: WizardScreenProps) {
+export function WizardScreen({
+  title,
+  subtitle,
+  onBack,
+  backLabel = 'Voltar',
+  aside,
+  children,
+  footer,
+}: WizardScreenProps) {
   return (
     <MobileFrame outerBg="#060f1e">
       <div className={styles.screen}>
@@ -31,7 +40,7 @@ export function WizardScreen({ title, subtitle, onBack, aside, children, footer 
                     strokeLinejoin="round"
                   />
                 </svg>
-                Voltar
+                {backLabel}
               </button>
             )}
             {aside && <div className={styles.aside}>{aside}</div>}

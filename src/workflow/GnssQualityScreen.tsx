@@ -41,16 +41,8 @@ export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScr
     <WizardScreen
       title="Qualidade GNSS"
       subtitle="Análise da coleta de pontos"
-      aside={
-        <Button
-          variant="quiet"
-          className={styles.back}
-          icon={<Icon name="chevron-left" size={20} strokeWidth={2.4} />}
-          onClick={onBack}
-        >
-          Voltar ao Diagnóstico
-        </Button>
-      }
+      onBack={onBack}
+      backLabel="Voltar ao Diagnóstico"
       footer={
         <>
           <Button variant="primary" block onClick={onContinue}>

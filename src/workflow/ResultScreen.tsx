@@ -24,8 +24,6 @@ interface ResultScreenProps {
   polygon: MemorialModel;
   info: PropertyInfo;
   coordSystem: string;
-  /** The plain memorial; the tabs show the themed one. */
-  memorial?: string;
   parsedData: ParsedData;
   companyInfo: CompanyInfo;
   presetSat?: SatelliteCapture | null;
