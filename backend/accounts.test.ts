@@ -131,12 +131,15 @@ test('a restarted backend knows its accounts and keeps their secrets hashed', as
   const { client } = await backend.signUp('bia@x.example');
   const first = (await client.auth.getSession()).data.session?.refresh_token ?? '';
   const refresh = (token: string) => backend.connect().auth.refreshSession({ refresh_token: token });
-  const second = (await refresh(first)).data.session?.refresh_token ?? '';
+  const next = (await refresh(first)).data.session?.refresh_token ?? '';
   // The answer to a refresh can be lost on the way: the same token gets another one.
-  const third = (await refresh(first)).data.session?.refresh_token ?? '';
-  expect(new Set([first, second, third]).size).toBe(3);
-  expect((await refresh(third)).error).toBeNull();
+  const last = (await refresh(first)).data.session?.refresh_token ?? '';
+  expect(new Set([first, next, last]).size).toBe(3);
+  expect((await refresh(last)).error).toBeNull();
   const { dataDir } = backend;
+  const second = await startTestBackend(dataDir);
+  expect(second.lines.join()).toContain('Another running server');
+  await second.close({ keepData: true });
   await backend.close({ keepData: true });
 
   const database = await openDatabase(join(dataDir, 'database'));
@@ -144,7 +147,7 @@ test('a restarted backend knows its accounts and keeps their secrets hashed', as
     `select string_agg(u::text || t::text, ' ') as text from auth.users u, auth.refresh_tokens t`,
   );
   expect(secrets[0].text).toContain('scrypt$');
-  expect(secrets[0].text).not.toMatch(new RegExp(`senha segura 1|${first}|${second}`));
+  expect(secrets[0].text).not.toMatch(new RegExp(`senha segura 1|${first}|${next}`));
   const { rows: open } = await database.query(`
     select relname from pg_class, unnest(array['anon', 'authenticated']) role
     where relnamespace = 'public'::regnamespace and relkind = 'r' and (
@@ -157,7 +160,7 @@ test('a restarted backend knows its accounts and keeps their secrets hashed', as
   backend = await startTestBackend(dataDir, { REQUIRE_EMAIL_CONFIRMATION: '1' });
   // Somebody else went on with the session meanwhile: neither of the two keeps it.
   expect((await refresh(first)).error).not.toBeNull();
-  expect((await refresh(second)).error).not.toBeNull();
+  expect((await refresh(next)).error).not.toBeNull();
 
   const phone = await startDevice();
   expect(await phone.signInWithEmail('bia@x.example', 'senha segura 1')).toMatchObject({ ok: true });

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createAccounts } from './accounts.mjs';
 import { openDatabase } from './database.mjs';
+import { lockFolder } from './folderLock.mjs';
 import { callProcedure, loadProcedures } from './procedures.mjs';
 import { Refusal } from './refusal.mjs';
 import { loadSecret, readToken } from './tokens.mjs';
@@ -21,6 +22,7 @@ const proceduresPath = '/backend/rest/v1/rpc/';
  * @param {(line: string) => void} options.log
  */
 export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmation, log }) {
+  const unlock = await lockFolder(dataDir);
   const secret = loadSecret(dataDir);
   const database = await openDatabase(join(dataDir, 'database'));
   const procedures = await loadProcedures(database);
@@ -74,7 +76,10 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
         return refuse(new Refusal(500, 'unexpected_failure', 'Internal error'));
       }
     },
-    close: () => database.close(),
+    async close() {
+      await database.close();
+      unlock();
+    },
   };
 }
 

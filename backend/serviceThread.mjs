@@ -5,7 +5,7 @@ const port = /** @type {import('node:worker_threads').MessagePort} */ (parentPor
 const log = (/** @type {string} */ line) => port.postMessage({ log: line });
 
 const opening = openService({ ...workerData, log });
-opening.catch((error) => log(`The backend could not start: ${error.stack}`));
+opening.catch((error) => log(`The backend could not start. ${error.message}`));
 
 port.on('message', async ({ id, request }) => {
   try {

@@ -1,5 +1,5 @@
 import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** @typedef {{ sub: string, role: 'authenticated', session_id: string, email: string, iat: number, exp: number }} Claims */
@@ -20,7 +20,6 @@ export function loadSecret(dataDir) {
   try {
     return readFileSync(file);
   } catch {
-    mkdirSync(dataDir, { recursive: true });
     writeFileSync(file, randomBytes(48), { flag: 'wx', mode: 0o600 });
     return readFileSync(file);
   }
