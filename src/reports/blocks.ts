@@ -7,6 +7,7 @@ import type {
   Style,
   TableCell,
 } from 'pdfmake/interfaces';
+import { buildCompanyMonogram } from '../documents/companyIdentity';
 import { measureText, type TextFont } from '../documents/sheetText';
 
 /** Left, top, right, bottom. */
@@ -62,6 +63,32 @@ export function rule(width: number, thickness: number, color: string, margin?: M
   };
 }
 
+export interface MonogramLook {
+  side: number;
+  fontSize: number;
+  above: number;
+  color: string;
+  fillColor: string;
+  outline?: { width: number; color: string };
+}
+
+/** The company's initials on a square, where there is no logo. */
+export function buildMonogramTile(company: string, look: MonogramLook): ContentTable {
+  const { side, fontSize, above, color, fillColor, outline } = look;
+  const initials: TableCell = {
+    text: buildCompanyMonogram(company),
+    bold: true,
+    alignment: 'center',
+    margin: [0, above, 0, 0],
+    fontSize,
+    color,
+  };
+  return {
+    table: { widths: [side], heights: side, body: [[initials]] },
+    layout: tableLook([0, 0, 0, 0], { ...(outline && ruled(outline.width, outline.color)), fillColor }),
+  };
+}
+
 /** Empty height; a negative one moves what follows up. */
 export const room = (height: number): Content => ({ stack: [], margin: [0, height, 0, 0] });
 
@@ -88,9 +115,15 @@ export interface LabelledValue {
   value: string;
 }
 
-export function labelledValues(pairs: [label: string, value: string][]): LabelledValue[] {
-  return pairs.map(([label, value]) => ({ label, value }));
+export function labelledValues(pairs: [label: string, value: string | undefined][]): LabelledValue[] {
+  return pairs.map(([label, value = '']) => ({ label, value }));
 }
+
+/** Brings a label onto the line of its larger value. */
+const labelDrop = 1.6;
+
+/** In capitals, but for the sign of the grid convergence: its capital stands for something else. */
+const capitalizeLabel = (label: string) => label.toUpperCase().replace('Γ', 'γ');
 
 /** Rows of `perRow` labels with their values; the last one is filled up with empty cells. */
 export function pairRows(
@@ -103,7 +136,7 @@ export function pairRows(
   const rows: TableCell[][] = [];
   for (let start = 0; start < items.length; start += perRow) {
     const row = items.slice(start, start + perRow).flatMap(({ label, value }): TableCell[] => [
-      { text: label.toUpperCase(), ...labelStyle },
+      { text: capitalizeLabel(label), margin: [0, labelDrop, 0, 0], ...labelStyle },
       { text: wrapLongWords(value), ...valueStyle },
     ]);
     while (row.length < 2 * perRow) row.push({ text: '', ...filler });

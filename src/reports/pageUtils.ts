@@ -156,7 +156,7 @@ export function buildPageFooter(look: PageFooterLook, page: number, pageCount: n
       {
         margin: [0, gap, 0, 0],
         columns: [
-          { width: sideWidth, color, ...fitLines(look.left, sideWidth - 8, { size }, 2) },
+          { width: sideWidth, color, ...fitLines(look.left, sideWidth - 8, { size }, 3) },
           {
             width: middleWidth,
             text: look.middle,

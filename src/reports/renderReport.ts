@@ -4,6 +4,10 @@ import { renderReadable } from './renderReadable';
 /** Each report's definition, loaded when that report is wanted. */
 const reportBuilders = {
   analyticTable: async () => (await import('./analyticTable')).buildAnalyticTableDocDefinition,
+  laudo: async () => (await import('./laudo')).buildLaudoDocDefinition,
+  gnss: async () => (await import('./gnssReport')).buildGnssReportDocDefinition,
+  requerimento: async () => (await import('./requerimento')).buildRequerimentoDocDefinition,
+  anuencia: async () => (await import('./anuencia')).buildAnuenciaDocDefinition,
 } satisfies Record<string, () => Promise<(...facts: never[]) => TDocumentDefinitions>>;
 
 type ReportBuilders = typeof reportBuilders;

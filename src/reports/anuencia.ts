@@ -1,0 +1,550 @@
+import type { Content, Margins, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { DocumentContext, DocumentSegment } from '../core/documentContext';
+import {
+  formatDistance,
+  formatSegmentLine,
+  formatTextOrDash,
+  isNonBlank,
+  notInformedText,
+  replaceZoneWithFuso,
+} from '../core/format';
+import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
+import { type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
+import {
+  barred,
+  box,
+  buildMonogramTile,
+  labelledValues,
+  pairRows,
+  room,
+  rule,
+  ruled,
+  tableLook,
+  wrapLongWords,
+} from './blocks';
+import {
+  a4PortraitSize,
+  buildBackground,
+  buildPageFooter,
+  buildRunningHeader,
+  computeContentWidth,
+  createOrphanControl,
+} from './pageUtils';
+import {
+  type DocumentRenderOptions,
+  formatAreaBothUnits,
+  formatDateTime,
+  formatPlace,
+  nameCompany,
+  pickReportImages,
+  type ReportImages,
+} from './reportFacts';
+import { buildSignatureColumns, describeTechnician, formatCredentials } from './signatureColumns';
+import { tintWithWhite } from './tintWithWhite';
+
+/** A4, upright, in points. */
+export const anuenciaPage = { ...a4PortraitSize, margin: 44, contentWidth: computeContentWidth(44) } as const;
+
+const { margin: marginX, contentWidth } = anuenciaPage;
+
+/** The sides that the property shares with one neighbour. */
+export interface ConfrontanteGroup {
+  nome: string;
+  informado: boolean;
+  segmentos: DocumentSegment[];
+  /** Metres. */
+  extensao: number;
+}
+
+/** One group a neighbour, in the order of the perimeter; every side without a neighbour stands alone. */
+export function groupConfrontantes(sides: readonly DocumentSegment[]): ConfrontanteGroup[] {
+  const groups: ConfrontanteGroup[] = [];
+  const groupByName = new Map<string, ConfrontanteGroup>();
+  for (const side of sides) {
+    const nome = side.confrontante.trim();
+    const key = nome.toLocaleUpperCase('pt-BR');
+    let group = groupByName.get(key);
+    if (!group) {
+      group = {
+        nome: nome || 'Confrontante não informado',
+        informado: nome !== '',
+        segmentos: [],
+        extensao: 0,
+      };
+      groups.push(group);
+      if (nome) groupByName.set(key, group);
+    }
+    group.segmentos.push(side);
+    group.extensao += side.distance;
+  }
+  return groups;
+}
+
+export type AnuenciaColors = ReturnType<typeof pickColors>;
+
+function pickColors({ empresa }: DocumentContext, themeKey: PlanThemeKey) {
+  const { primary, accent, ink, muted } = resolvePlanTheme(
+    themeKey,
+    empresa.primaryColor,
+    empresa.secondaryColor,
+  );
+  return {
+    primary,
+    accent,
+    ink,
+    muted,
+    hairline: tintWithWhite(primary, 0.72),
+    frame: tintWithWhite(primary, 0.5),
+    zebra: tintWithWhite(primary, 0.95),
+    light: tintWithWhite(primary, 0.85),
+  };
+}
+
+/** A form on which each neighbour signs for the boundary shared with the property. */
+export function buildAnuenciaDocDefinition(
+  context: DocumentContext,
+  themeKey: PlanThemeKey,
+  options: DocumentRenderOptions = {},
+): TDocumentDefinitions {
+  const { imovel, empresa } = context;
+  const colors = pickColors(context, themeKey);
+  const { primary, accent, ink, muted, light } = colors;
+  const company = nameCompany(empresa);
+  const images = pickReportImages(empresa, options);
+  return {
+    pageSize: 'A4',
+    pageMargins: [marginX, 72, marginX, 64],
+    language: 'pt-BR',
+    info: { title: `Anuência de Confrontantes — ${formatTextOrDash(imovel.nomeImovel)}`, author: company },
+    defaultStyle: { font: 'Arial', fontSize: 9.5, color: ink, lineHeight: 1.15 },
+    styles: {
+      eyebrow: { fontSize: 8, bold: true, color: accent, characterSpacing: 1.4 },
+      heroTitle: { fontSize: 21, bold: true, color: primary },
+      heroSub: { fontSize: 10.5, color: muted },
+      h2: { fontSize: 12, bold: true, color: primary, characterSpacing: 0.2 },
+      kvL: { fontSize: 7.4, bold: true, color: muted, characterSpacing: 0.3, noWrap: true },
+      kvV: { fontSize: 9.5, color: ink },
+      cardTag: { fontSize: 9, bold: true, color: '#ffffff', characterSpacing: 1 },
+      cardMeta: { fontSize: 8, color: light },
+      fieldCap: { fontSize: 7.4, color: muted },
+      note: { fontSize: 9, color: ink, lineHeight: 1.3 },
+    },
+    pageBreakBefore: createOrphanControl(),
+    background: () =>
+      buildBackground(images.letterhead, [
+        { h: 52, color: primary },
+        { w: 6, h: 52, color: accent },
+        { y: 52, h: 2.5, color: accent },
+      ]),
+    header: isImageDataUrl(images.letterhead) ? undefined : () => buildHeader(company, colors),
+    footer: (page, pageCount) =>
+      buildPageFooter(
+        {
+          marginX,
+          width: contentWidth,
+          rule: { thickness: 0.6, color: colors.hairline },
+          gap: 4,
+          color: muted,
+          left: company,
+          middle: 'Termo de Anuência de Confrontantes · sujeito à conferência',
+          below: {
+            text: `Documento gerado em ${formatDateTime(context.generatedAt)}`,
+            fontSize: 6.8,
+            color: tintWithWhite(muted, 0.15),
+            alignment: 'center',
+            margin: [0, 2, 0, 0],
+          },
+        },
+        page,
+        pageCount,
+      ),
+    content: [
+      ...buildCover(context, company, images.logo, colors),
+      buildHeading('1', 'Identificação do Imóvel', colors),
+      buildIdentification(context, colors),
+      buildHeading('2', 'Finalidade e Anuência', colors),
+      buildPurpose(colors),
+      ...buildCards(context.segments, colors),
+      {
+        unbreakable: true,
+        stack: [
+          buildHeading('4', 'Responsável Técnico', colors),
+          buildClosing(context, company, images, options.signedAt, colors),
+        ],
+      },
+    ],
+  };
+}
+
+function buildHeader(company: string, { primary, light }: AnuenciaColors): Content {
+  return {
+    stack: [
+      buildRunningHeader(
+        marginX,
+        15,
+        contentWidth,
+        { text: company, size: 11, color: '#ffffff' },
+        { text: 'TERMO DE ANUÊNCIA DE CONFRONTANTES', size: 8, color: light, letterSpacing: 0.6 },
+      ),
+      {
+        text: 'Modelo para coleta e assinatura',
+        color: tintWithWhite(primary, 0.7),
+        fontSize: 6.8,
+        alignment: 'right',
+        margin: [marginX, -2.5, marginX, 0],
+      },
+    ],
+  };
+}
+
+function buildCover(
+  { imovel }: DocumentContext,
+  company: string,
+  logo: string | undefined,
+  { primary, accent, hairline }: AnuenciaColors,
+): Content[] {
+  const barWidth = 58;
+  const ruleStart = barWidth + 8;
+  return [
+    {
+      margin: [0, 2, 0, 0],
+      columns: [
+        logo
+          ? { width: 66, image: logo, fit: [58, 58] }
+          : {
+              width: 66,
+              ...buildMonogramTile(company, {
+                side: 54,
+                fontSize: 21,
+                above: 15,
+                color: '#ffffff',
+                fillColor: primary,
+                outline: { width: 1.2, color: accent },
+              }),
+            },
+        {
+          width: '*',
+          margin: [14, 0, 0, 0],
+          stack: [
+            {
+              text: `MODELO PARA COLETA DE ANUÊNCIA  ·  ${company.toLocaleUpperCase('pt-BR')}`,
+              style: 'eyebrow',
+            },
+            { text: 'Termo de Anuência de Confrontantes', style: 'heroTitle', margin: [0, 3, 0, 0] },
+            {
+              text: wrapLongWords(`${formatTextOrDash(imovel.nomeImovel)}  —  ${formatPlace(imovel)}`),
+              style: 'heroSub',
+              margin: [0, 3, 0, 0],
+            },
+          ],
+        },
+      ],
+    },
+    {
+      margin: [0, 12, 0, 4],
+      canvas: [
+        { type: 'rect', x: 0, y: 0, w: barWidth, h: 3, color: accent, lineWidth: 0 },
+        {
+          type: 'line',
+          x1: ruleStart,
+          y1: 1.5,
+          x2: contentWidth,
+          y2: 1.5,
+          lineWidth: 0.8,
+          lineColor: hairline,
+        },
+      ],
+    },
+  ];
+}
+
+function buildHeading(number: string, title: string, { accent }: AnuenciaColors): Content {
+  return {
+    unbreakable: true,
+    headlineLevel: 1,
+    margin: [0, 16, 0, 8],
+    stack: [
+      {
+        columnGap: 8,
+        columns: [
+          {
+            width: 16,
+            ...box(
+              { text: number, color: '#ffffff', bold: true, fontSize: 9, alignment: 'center' },
+              [0, 2.5, 0, 2.5],
+              { fillColor: accent },
+            ),
+          },
+          { width: '*', text: title, style: 'h2' },
+        ],
+      },
+      rule(contentWidth, 0.9, accent, [0, 3, 0, 0]),
+    ],
+  };
+}
+
+function buildIdentification(context: DocumentContext, { frame, hairline, zebra }: AnuenciaColors): Content {
+  const { imovel, coordSystem } = context;
+  const items = labelledValues([
+    ['Imóvel', formatTextOrDash(imovel.nomeImovel)],
+    ['Matrícula', formatTextOrDash(imovel.matricula)],
+    ['Proprietário', formatTextOrDash(imovel.proprietario)],
+    ['CPF / CNPJ', formatTextOrDash(imovel.cpfCnpj)],
+    ['Município / UF', formatPlace(imovel)],
+    ['Comarca', formatTextOrDash(imovel.comarca)],
+    ['Área', formatAreaBothUnits(context.area)],
+    ['Perímetro', formatDistance(context.perimeter)],
+    ['Sistema', isNonBlank(coordSystem.raw) ? replaceZoneWithFuso(coordSystem.raw) : notInformedText],
+    ['Datum', formatTextOrDash(coordSystem.datum)],
+  ]);
+  const body = pairRows(items, 2);
+  const isOuter = (line: number) => line === 0 || line === body.length;
+  return {
+    margin: [0, 2, 0, 0],
+    table: { dontBreakRows: true, widths: ['auto', '*', 'auto', '*'], body },
+    layout: tableLook([9, 4.6, 9, 4.6], {
+      fillColor: (row) => (row % 2 === 1 ? zebra : '#ffffff'),
+      hLineWidth: (line) => (isOuter(line) ? 0.9 : 0.4),
+      hLineColor: (line) => (isOuter(line) ? frame : hairline),
+    }),
+  };
+}
+
+function buildPurpose({ primary, accent, muted }: AnuenciaColors): Content {
+  return {
+    unbreakable: true,
+    margin: [0, 2, 0, 0],
+    ...box(
+      {
+        stack: [
+          {
+            style: 'note',
+            alignment: 'justify',
+            text: [
+              'Este documento é um ',
+              { text: 'modelo para coleta da anuência', bold: true, color: primary },
+              ' dos confrontantes do imóvel acima identificado. Cada confrontante, ao preencher e assinar o quadro correspondente, declara conhecer e concordar com a linha divisória que separa o seu imóvel do imóvel levantado, conforme representada na planta topográfica e no memorial descritivo que integram esta documentação.',
+            ],
+          },
+          {
+            text: 'A anuência de cada confrontante refere-se exclusivamente ao(s) trecho(s) de divisa indicado(s) em seu quadro. Os campos em branco (nome, CPF/CNPJ, matrícula, assinatura e data) devem ser preenchidos no ato da assinatura.',
+            color: muted,
+            fontSize: 8.5,
+            italics: true,
+            lineHeight: 1.25,
+            margin: [0, 6, 0, 0],
+          },
+        ],
+      },
+      [12, 9, 12, 9],
+      { ...barred(5, accent), fillColor: tintWithWhite(accent, 0.9) },
+    ),
+  };
+}
+
+/** The third section; its title stays with the first card. */
+function buildCards(sides: readonly DocumentSegment[], colors: AnuenciaColors): Content[] {
+  const { muted } = colors;
+  const groups = groupConfrontantes(sides);
+  const [first, ...more] = groups.map((group, i) => buildAnuenciaCard(group, i + 1, colors));
+  return [
+    {
+      unbreakable: !groups[0] || fitsOnPage(groups[0]),
+      stack: [
+        buildHeading('3', 'Quadros de Anuência dos Confrontantes', colors),
+        { text: countGroups(groups), color: muted, fontSize: 8.5, margin: [0, 0, 0, 10] },
+        first ?? {
+          text: 'Nenhum segmento de divisa disponível — os quadros de anuência serão gerados quando o perímetro tiver segmentos.',
+          color: muted,
+          fontSize: 9,
+          italics: true,
+        },
+      ],
+    },
+    ...more,
+  ];
+}
+
+function countGroups(groups: readonly ConfrontanteGroup[]): string {
+  if (groups.length === 0) return 'Não há segmentos de divisa disponíveis para este imóvel.';
+  const informed = groups.filter(({ informado }) => informado).length;
+  const uninformed = groups.length - informed;
+  return (
+    `${groups.length} quadro(s) de anuência  ·  ${informed} confrontante(s) informado(s)` +
+    (uninformed > 0 ? `  ·  ${uninformed} trecho(s) sem confrontante informado` : '')
+  );
+}
+
+/** A card that lists more sides than a page holds goes on, under its repeated head, on the next one. */
+const fitsOnPage = ({ segmentos }: ConfrontanteGroup) => segmentos.length <= 40;
+
+/** In characters: a side's line breaks only when it would not fit a line of the card. */
+const longestWholeSide = 90;
+
+/** The place for one neighbour's data and signature. */
+export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colors: AnuenciaColors): Content {
+  const { primary, ink, muted, frame } = colors;
+  const { nome, informado, segmentos, extensao } = group;
+  const head: TableCell = {
+    fillColor: primary,
+    margin: [14, 7, 14, 7],
+    columns: [
+      { width: '*', text: `CONFRONTANTE ${String(number).padStart(2, '0')}`, style: 'cardTag' },
+      {
+        width: '*',
+        text: `Extensão total: ${formatDistance(extensao)}  ·  ${segmentos.length} trecho(s)`,
+        style: 'cardMeta',
+        alignment: 'right',
+      },
+    ],
+  };
+  const caption = (text: string) => ({ text, bold: true, color: muted, fontSize: 8.5 });
+  const body: TableCell = {
+    fillColor: '#ffffff',
+    margin: [14, 12, 14, 14],
+    stack: [
+      {
+        text: [
+          caption('Nome do confrontante:  '),
+          informado
+            ? { text: nome, bold: true, color: ink, fontSize: 10.5 }
+            : { text: nome, italics: true, color: muted, fontSize: 9.5 },
+        ],
+      },
+      {
+        margin: [0, 5, 0, 0],
+        lineHeight: 1.2,
+        text: [
+          caption('Trecho(s) de divisa:  '),
+          ...segmentos.map(formatSegmentLine).flatMap((side, i) => [
+            { text: i > 0 ? '    ·    ' : '', color: ink, fontSize: 8.5 },
+            { text: side, color: ink, fontSize: 8.5, noWrap: side.length <= longestWholeSide },
+          ]),
+        ],
+      },
+      {
+        text: 'Declaro, na condição de confrontante do imóvel acima identificado, conhecer e concordar com a linha divisória correspondente ao(s) trecho(s) indicado(s).',
+        color: muted,
+        fontSize: 8,
+        italics: true,
+        lineHeight: 1.25,
+        margin: [0, 8, 0, 0],
+      },
+      buildFieldRow(14, 27, [
+        signingLine(226, 'CPF / CNPJ', colors),
+        signingLine(226, 'Matrícula / imóvel do confrontante', colors),
+      ]),
+      buildFieldRow(16, 27, [
+        signingLine(296, 'Assinatura do(a) confrontante', colors),
+        dateField(156, 'Data da assinatura (dia / mês / ano)', colors),
+      ]),
+    ],
+  };
+  return {
+    unbreakable: fitsOnPage(group),
+    margin: [0, 0, 0, 12],
+    table: { headerRows: 1, widths: ['*'], body: [[head], [body]] },
+    layout: tableLook([0, 0, 0, 0], {
+      ...ruled(1, frame),
+      hLineWidth: (line) => (line === 1 ? 0.7 : 1),
+    }),
+  };
+}
+
+interface Field {
+  width: number;
+  stack: Content[];
+}
+
+function buildFieldRow(above: number, columnGap: number, columns: Field[]): Content {
+  return { unbreakable: true, margin: [0, above, 0, 0], columnGap, columns };
+}
+
+function signingLine(width: number, caption: string, { frame }: AnuenciaColors): Field {
+  return {
+    width,
+    stack: [
+      { text: ' ', fontSize: 12 },
+      rule(width - 6, 0.7, frame),
+      { text: caption, style: 'fieldCap', margin: [0, 3, 0, 0] },
+    ],
+  };
+}
+
+function dateField(width: number, caption: string, { muted }: AnuenciaColors): Field {
+  const slash = { text: '  /  ', color: tintWithWhite(muted, 0.3) };
+  return {
+    width,
+    stack: [
+      {
+        fontSize: 11,
+        color: muted,
+        noWrap: true,
+        margin: [0, 4, 0, 2],
+        text: ['______', { ...slash }, '______', { ...slash }, '__________'],
+      },
+      { text: caption, style: 'fieldCap' },
+    ],
+  };
+}
+
+function buildClosing(
+  { imovel }: DocumentContext,
+  company: string,
+  { signature, stamp }: ReportImages,
+  signedAt: string | undefined,
+  colors: AnuenciaColors,
+): Content {
+  const { accent, ink, muted } = colors;
+  return {
+    margin: [0, 4, 0, 0],
+    ...box(
+      {
+        stack: [
+          {
+            text: `${technicalSupportNotice} Este termo destina-se à coleta da anuência dos confrontantes; as assinaturas dos confrontantes devem ser colhidas nos respectivos quadros acima.`,
+            color: ink,
+            fontSize: 9,
+            lineHeight: 1.25,
+            margin: [0, 0, 0, 10],
+          },
+          {
+            unbreakable: true,
+            stack: [
+              { text: 'LOCAL E DATA', style: 'kvL', margin: [0, 0, 0, 4] as Margins },
+              buildFieldRow(0, 22, [
+                signingLine(210, 'Local', colors),
+                dateField(150, 'Data (dia / mês / ano)', colors),
+              ]),
+              room(16),
+              buildSignatureColumns(
+                {
+                  ...describeTechnician(imovel.tecnico, imovel.tituloTecnico),
+                  credentials: formatCredentials(imovel),
+                  company,
+                  signature,
+                  stamp,
+                  signedAt,
+                },
+                {
+                  ink,
+                  muted,
+                  signatureFit: [210, 48],
+                  signingRoom: 26,
+                  line: { length: 260 },
+                  nameSize: 11,
+                  nameAbove: 5,
+                  credentialsAbove: 3,
+                  gap: 16,
+                  stamp: { width: 150, fit: [130, 92], frame: { width: 130, height: 88, radius: 6 } },
+                },
+              ),
+            ],
+          },
+        ],
+      },
+      [14, 12, 14, 14],
+      { ...ruled(1, accent), fillColor: '#ffffff' },
+    ),
+  };
+}

@@ -1,0 +1,305 @@
+import type { Alignment, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { DocumentContext, DocumentVertex } from '../core/documentContext';
+import {
+  formatDecimal,
+  formatFusoSystemOrDash,
+  formatMinAvgMax,
+  formatPositiveOrDash,
+  formatTextOrDash,
+  formatTextOrNotInformed,
+  type MinAvgMax,
+  missingMark,
+  notInformedText,
+} from '../core/format';
+import { technicalSupportNotice } from '../documents/companyIdentity';
+import { type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
+import {
+  computeValueStats,
+  isFixedSolution,
+  isFloatSolution,
+  pointHasGnssData,
+} from '../workflow/gnssQuality';
+import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from './blocks';
+import {
+  buildDataTable,
+  buildKvGrid,
+  buildPageBackground,
+  buildPanelKitPalette,
+  buildWarningCallout,
+  bulletList,
+  coverBand,
+  createPageOrphanControl,
+  type PanelKitPalette,
+  pageFooter,
+  pageHeader,
+  panelKitTypeScale,
+  sectionHeading,
+  statementSignatureBlock,
+  statStrip,
+} from './panelKit';
+import {
+  type DocumentRenderOptions,
+  describeProjection,
+  formatDateTime,
+  formatPlace,
+  nameCompany,
+  pickReportImages,
+} from './reportFacts';
+
+/** A measured vertex above one of these, or without a fixed solution, needs attention. */
+const attentionLimits = { hrmsM: 0.05, pdop: 5 };
+
+export interface ValueStats extends MinAvgMax {
+  n: number;
+}
+
+export function computeValueStatsWithCount(values: readonly number[]): ValueStats | undefined {
+  const stats = computeValueStats(values);
+  return stats && { ...stats, n: values.length };
+}
+
+export interface GnssFigures {
+  total: number;
+  measured: number;
+  fixed: number;
+  float: number;
+  other: number;
+  attention: number;
+  pdop?: ValueStats;
+  hrms?: ValueStats;
+  vrms?: ValueStats;
+}
+
+/** What the receiver recorded: only measured vertices count. */
+export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): GnssFigures {
+  const measured = vertices.filter(pointHasGnssData);
+  const statsOf = (key: 'pdop' | 'hrms' | 'vrms') =>
+    computeValueStatsWithCount(measured.map((vertex) => vertex[key]).filter((value) => value > 0));
+  const fixed = measured.filter(isFixedSolution).length;
+  const float = measured.filter(isFloatSolution).length;
+  return {
+    total: vertices.length,
+    measured: measured.length,
+    fixed,
+    float,
+    other: measured.length - fixed - float,
+    attention: measured.filter(
+      (vertex) =>
+        !isFixedSolution(vertex) || vertex.hrms > attentionLimits.hrmsM || vertex.pdop > attentionLimits.pdop,
+    ).length,
+    pdop: statsOf('pdop'),
+    hrms: statsOf('hrms'),
+    vrms: statsOf('vrms'),
+  };
+}
+
+const title = 'RELATÓRIO DE QUALIDADE GNSS / RTK';
+
+/** Which vertices were measured by satellite, how well, and what that cannot attest. */
+export function buildGnssReportDocDefinition(
+  context: DocumentContext,
+  themeKey: PlanThemeKey,
+  options: DocumentRenderOptions = {},
+): TDocumentDefinitions {
+  const { imovel, empresa, vertices, generatedAt } = context;
+  const p = buildPanelKitPalette(resolvePlanTheme(themeKey, empresa.primaryColor, empresa.secondaryColor));
+  const company = nameCompany(empresa);
+  const images = pickReportImages(empresa, options);
+  const figures = summarizeMeasuredVertices(vertices);
+  const system = formatFusoSystemOrDash(context.coordSystem.raw);
+  const issuedAt = formatDateTime(generatedAt);
+  const companyMeta = [
+    empresa.creaEmpresa && `CREA ${empresa.creaEmpresa}`,
+    empresa.cnpj && `CNPJ ${empresa.cnpj}`,
+  ]
+    .filter(Boolean)
+    .join('   ·   ');
+  return {
+    pageSize: 'A4',
+    pageMargins: [42, 46, 42, 54],
+    language: 'pt-BR',
+    info: { title: `Relatório GNSS/RTK — ${formatTextOrDash(imovel.nomeImovel)}`, author: company },
+    defaultStyle: { font: 'Arial', fontSize: 9, color: p.ink, lineHeight: 1.15 },
+    background: buildPageBackground(p, 'portrait', images.letterhead),
+    header: images.letterhead ? undefined : pageHeader(p, { company, docLabel: 'RELATÓRIO GNSS/RTK' }),
+    footer: pageFooter(p, {
+      company,
+      docLabel: 'Relatório GNSS/RTK',
+      dateLabel: new Date(generatedAt).toLocaleDateString('pt-BR'),
+      note: technicalSupportNotice,
+    }),
+    pageBreakBefore: createPageOrphanControl(),
+    content: [
+      coverBand(p, {
+        company,
+        companyMeta,
+        logoDataUrl: images.logo,
+        title,
+        subtitle: `${formatTextOrDash(imovel.nomeImovel)}   ·   ${formatPlace(imovel)}`,
+        tagRight: 'DOCUMENTO TÉCNICO',
+        tagRightAccent: 'GNSS · RTK',
+      }),
+      statStrip(
+        p,
+        labelledValues([
+          ['Emissão', issuedAt],
+          ['Sistema de referência', system],
+          ['Vértices', `${figures.total}  ·  ${figures.measured} medidos por GNSS`],
+        ]),
+      ),
+      sectionHeading(p, '01', 'Identificação do Imóvel e Responsável'),
+      buildKvGrid(p, listIdentification(context, figures, system, issuedAt)),
+      sectionHeading(p, '02', 'Resumo da Qualidade GNSS/RTK'),
+      ...(figures.measured === 0
+        ? [
+            buildWarningCallout(
+              p,
+              'SEM MEDIÇÃO GNSS/RTK',
+              'Nenhum vértice deste polígono possui dados GNSS/RTK medidos: as coordenadas são de origem manual ou importada (KML/CSV, imagem de satélite ou CAR). Este relatório NÃO atesta precisão GNSS/RTK — os quadros abaixo registram apenas essa condição.',
+            ),
+          ]
+        : []),
+      buildKvGrid(p, listQuality(figures)),
+      sectionHeading(p, '03', 'Indicadores GNSS por Vértice', {
+        subtitle: '“—” indica coordenada não medida por GNSS (origem manual/importada).',
+      }),
+      buildVertexTable(p, vertices),
+      sectionHeading(p, '04', 'Observações e Limitações'),
+      bulletList(p, listRemarks(figures.measured > 0), { panel: true }),
+      statementSignatureBlock(p, {
+        title: 'ENCERRAMENTO E RESPONSABILIDADE TÉCNICA',
+        statement:
+          'Relatório GNSS/RTK entregue ao responsável técnico para conferência, complementação dos dados de equipamento/rastreio e assinatura. Documento técnico de apoio, sujeito à conferência.',
+        metaRight: `Emitido em ${issuedAt}`,
+        rtName: imovel.tecnico,
+        rtTitle: imovel.tituloTecnico,
+        crea: imovel.crea,
+        art: imovel.art,
+        company,
+        assinaturaDataUrl: images.signature,
+        carimboDataUrl: images.stamp,
+        signedAt: options.signedAt,
+      }),
+    ],
+  };
+}
+
+function listIdentification(
+  context: DocumentContext,
+  { total, measured }: GnssFigures,
+  system: string,
+  issuedAt: string,
+): LabelledValue[][] {
+  const { imovel, coordSystem } = context;
+  const { utm } = describeProjection(context);
+  return [
+    labelledValues([
+      ['Imóvel', formatTextOrDash(imovel.nomeImovel)],
+      ['Município / UF', formatPlace(imovel)],
+    ]),
+    labelledValues([
+      ['Proprietário', formatTextOrDash(imovel.proprietario)],
+      ['Matrícula', formatTextOrDash(imovel.matricula)],
+    ]),
+    labelledValues([
+      ['Sistema de referência', system],
+      ['Datum', formatTextOrDash(coordSystem.datum)],
+    ]),
+    labelledValues([
+      ['Fuso / MC', utm ? `Fuso ${utm.zone}  ·  MC ${utm.meridian}°` : notInformedText],
+      ['Nº de vértices', String(total)],
+    ]),
+    labelledValues([
+      ['Vértices medidos (GNSS)', String(measured)],
+      ['Não medidos (manual/import.)', String(total - measured)],
+    ]),
+    labelledValues([
+      ['Responsável técnico', formatTextOrNotInformed(imovel.tecnico)],
+      ['CREA / CFT', formatTextOrDash(imovel.crea)],
+    ]),
+    labelledValues([
+      ['ART / TRT', formatTextOrDash(imovel.art)],
+      ['Data de emissão', issuedAt],
+    ]),
+  ];
+}
+
+function listQuality(figures: GnssFigures): LabelledValue[][] {
+  const { total, measured, fixed, float, other, attention, pdop, hrms, vrms } = figures;
+  return [
+    labelledValues([
+      ['Total de vértices', String(total)],
+      ['Medidos por GNSS/RTK', String(measured)],
+    ]),
+    labelledValues([
+      ['Não medidos (manual/import.)', String(total - measured)],
+      ['Solução (Fixo/Float/Autônomo)', measured > 0 ? `${fixed} / ${float} / ${other}` : missingMark],
+    ]),
+    labelledValues([
+      ['PDOP  (mín/méd/máx)', formatMinAvgMax(pdop, 2)],
+      ['HRMS m  (mín/méd/máx)', formatMinAvgMax(hrms, 3)],
+    ]),
+    labelledValues([
+      ['VRMS m  (mín/méd/máx)', formatMinAvgMax(vrms, 3)],
+      ['Vértices em atenção', measured > 0 ? String(attention) : missingMark],
+    ]),
+  ];
+}
+
+function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[]) {
+  const fontSize = panelKitTypeScale.tableCell;
+  const name = (text: string): TableCell => ({
+    text: wrapLongWords(text),
+    fontSize,
+    bold: true,
+    color: p.primary,
+    alignment: 'center',
+  });
+  const number = (text: string): TableCell => ({ text, fontSize, color: p.ink, alignment: 'right' });
+  const columnOf = (head: string, texts: string[], widest: number) =>
+    Math.max(
+      fitColumn([head], { size: 8, bold: true, letterSpacing: 0.3 }, widest),
+      fitColumn(texts, { size: fontSize, bold: true }, widest),
+    );
+  const solutions = vertices.map(({ solution }) => formatTextOrDash(solution));
+  const left: Alignment = 'left';
+  return buildDataTable(p, {
+    head: ['Vértice', 'Solução', 'PDOP', 'HRMS (m)', 'VRMS (m)', 'Alt (m)', 'Situação'],
+    widths: [
+      columnOf(
+        'Vértice',
+        vertices.map(({ label }) => label),
+        110,
+      ),
+      columnOf('Solução', solutions, 60),
+      40,
+      52,
+      52,
+      46,
+      '*',
+    ],
+    headAlign: ['center', 'center', 'right', 'right', 'right', 'right', left],
+    rows: vertices.map((vertex, i) => [
+      name(vertex.label),
+      name(solutions[i]!),
+      number(formatPositiveOrDash(vertex.pdop, 2)),
+      number(formatPositiveOrDash(vertex.hrms, 3)),
+      number(formatPositiveOrDash(vertex.vrms, 3)),
+      number(vertex.h === 0 ? missingMark : formatDecimal(vertex.h, 3)),
+      pointHasGnssData(vertex)
+        ? { text: 'Medido por GNSS', fontSize, color: p.ink }
+        : { text: 'Não medido (manual/import.)', fontSize, color: p.muted },
+    ]),
+  });
+}
+
+function listRemarks(isMeasured: boolean): string[] {
+  return [
+    isMeasured
+      ? 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS reproduzem os valores registrados pela coletora no momento do rastreio; sua avaliação e a certificação de precisão são atribuição do responsável técnico.'
+      : 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS devem reproduzir os valores registrados pela coletora no momento do rastreio. Neste relatório, tais indicadores não constam no arquivo de origem e, portanto, não são utilizados para atestar precisão GNSS/RTK.',
+    'Equipamento/receptor GNSS, método (RTK/PPK/estático), tempo de ocupação e base/estação de referência (vínculo à RBMC/RBMC-IP) NÃO constam no arquivo de origem e devem ser informados pelo responsável técnico.',
+    'Vértices de origem manual ou importada (KML/CSV, imagem de satélite ou CAR) NÃO possuem medição GNSS; seus campos de precisão aparecem como "—" e não podem ser atestados.',
+    'Este relatório é documento técnico de apoio, sujeito à conferência. Não substitui o processamento oficial, o memorial descritivo, a planta, nem a certificação SIGEF/INCRA.',
+  ];
+}

@@ -1,0 +1,344 @@
+import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { DocumentContext, GnssQualitySummary } from '../core/documentContext';
+import {
+  formatDecimal,
+  formatDistance,
+  formatFusoSystemOrDash,
+  formatTextOrDash,
+  formatTextOrNotInformed,
+  isNonBlank,
+  laudoNonBreakingHyphen,
+  type MinAvgMax,
+  missingMark,
+  trimOrEmpty,
+} from '../core/format';
+import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
+import { type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
+import { fitColumn, labelledValues, wrapLongWords } from './blocks';
+import { buildBackground } from './pageUtils';
+import {
+  type DocumentRenderOptions,
+  describeProjection,
+  formatAreaBothUnits,
+  formatPlace,
+  nameCompany,
+  pickReportImages,
+} from './reportFacts';
+import { createReportKit, type ReportKit } from './reportKit';
+
+export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {
+  excellent: 'Excelente',
+  good: 'Boa',
+  attention: 'Requer atenção',
+  critical: 'Crítica',
+};
+
+const title = 'LAUDO TÉCNICO';
+
+const considerations = {
+  unmeasured:
+    'Como o conjunto de dados analisado não apresenta metadados de qualidade posicional GNSS, não é possível emitir juízo sobre a precisão do posicionamento a partir destas informações. Recomenda-se que o responsável técnico confirme os parâmetros de qualidade junto ao relatório de processamento original do levantamento antes de utilizar este material para fins que exijam precisão declarada.',
+  usual:
+    'Os indicadores de qualidade posicional apurados situam-se, no geral, em faixas usualmente aceitas para levantamentos georreferenciados. Os valores aqui apresentados constituem apoio à conferência e não dispensam a análise do relatório de processamento original pelo responsável técnico.',
+  attention:
+    'Parte dos vértices apresenta indicadores de qualidade posicional que recomendam verificação — soluções não fixas, PDOP elevado ou desvios acima das faixas usuais. Sugere-se a conferência dos pontos assinalados junto ao processamento original antes da utilização do material.',
+  critical:
+    'Foram identificados, em número significativo de vértices, indicadores de qualidade posicional abaixo do usualmente recomendado para levantamentos georreferenciados. Recomenda-se a revisão do levantamento e/ou a reocupação dos pontos afetados pelo responsável técnico antes de qualquer utilização.',
+};
+
+export function buildLaudoConsiderationsText(gnss: GnssQualitySummary | null | undefined): string {
+  if (!gnss?.hasGnssData) return considerations.unmeasured;
+  return gnss.status === 'attention' || gnss.status === 'critical'
+    ? considerations[gnss.status]
+    : considerations.usual;
+}
+
+/** The technical report on the survey; its wording follows whether the vertices were measured by satellite. */
+export function buildLaudoDocDefinition(
+  context: DocumentContext,
+  themeKey: PlanThemeKey,
+  options: DocumentRenderOptions = {},
+): TDocumentDefinitions {
+  const { imovel, empresa, gnss } = context;
+  const kit = createReportKit(resolvePlanTheme(themeKey, empresa.primaryColor, empresa.secondaryColor));
+  const company = nameCompany(empresa);
+  const images = pickReportImages(empresa, options);
+  const { letterhead } = images;
+  const hasLetterhead = isImageDataUrl(letterhead);
+  const propertyName = formatTextOrDash(imovel.nomeImovel);
+  const date = new Date(context.generatedAt).toLocaleDateString('pt-BR', {
+    day: 'numeric',
+    month: 'long',
+    year: 'numeric',
+  });
+  const place = trimOrEmpty(imovel.localLaudo);
+  return {
+    pageSize: 'A4',
+    pageMargins: kit.pageMargins,
+    language: 'pt-BR',
+    info: { title: `Laudo Técnico — ${propertyName}`, author: company },
+    defaultStyle: kit.defaultStyle,
+    styles: kit.styles,
+    background: hasLetterhead ? () => buildBackground(letterhead, []) : kit.background(),
+    header: hasLetterhead ? undefined : kit.headerBand(company, title),
+    footer: kit.footer(`Laudo Técnico · ${propertyName}`, date),
+    content: [
+      buildCover(context, company, images.logo, kit),
+      buildIdentification(context, kit),
+      ...buildDescription(context, kit),
+      buildSection('3', 'Análise da Qualidade Posicional (GNSS)', buildLaudoGnssSection(gnss, kit), kit),
+      buildSection(
+        '4',
+        'Considerações Técnicas',
+        [{ text: buildLaudoConsiderationsText(gnss), style: 'para' }],
+        kit,
+      ),
+      {
+        unbreakable: true,
+        stack: [
+          kit.sectionHeader('5', 'Encerramento e Responsabilidade Técnica'),
+          {
+            text: `Diante do exposto, encerra${laudoNonBreakingHyphen}se o presente laudo técnico, cujo conteúdo constitui apoio à conferência pelo responsável técnico, na forma da declaração a seguir.`,
+            style: 'para',
+            margin: [0, 0, 0, 4],
+          },
+          kit.signatureBlock({
+            declaration: `${technicalSupportNotice} Não constitui certificação do INCRA nem substitui a análise e a responsabilidade do responsável técnico.`,
+            dateLine: place ? `${place}, ${date}` : date,
+            empresa: company,
+            tecnico: imovel.tecnico,
+            tituloTecnico: imovel.tituloTecnico,
+            crea: imovel.crea,
+            art: imovel.art,
+            assinaturaDataUrl: images.signature,
+            carimboDataUrl: images.stamp,
+            signedAt: options.signedAt,
+          }),
+        ],
+      },
+    ],
+  };
+}
+
+/** A section's title and its first block stay on one page. */
+function buildSection(number: string, heading: string, [first, ...more]: Content[], kit: ReportKit): Content {
+  return { stack: [{ unbreakable: true, stack: [kit.sectionHeader(number, heading), first!] }, ...more] };
+}
+
+function buildCover(
+  { imovel, empresa }: DocumentContext,
+  company: string,
+  logo: string | undefined,
+  kit: ReportKit,
+): Content {
+  const { ink, muted } = kit.colors;
+  const district = trimOrEmpty(imovel.comarca);
+  const registrations = [
+    isNonBlank(empresa.creaEmpresa) && `CREA ${empresa.creaEmpresa.trim()}`,
+    isNonBlank(empresa.cnpj) && `CNPJ ${empresa.cnpj.trim()}`,
+  ].filter((text) => text !== false);
+  return kit.premiumCoverHeader({
+    eyebrow: 'DOCUMENTO TÉCNICO',
+    title,
+    subtitle: formatTextOrDash(imovel.nomeImovel),
+    caption: formatPlace(imovel) + (district && `  ·  Comarca de ${district}`),
+    right: logo
+      ? { width: 132, image: logo, fit: [132, 60], alignment: 'right' }
+      : {
+          width: 160,
+          alignment: 'right',
+          stack: [
+            { text: wrapLongWords(company), color: ink, bold: true, fontSize: 11 },
+            ...registrations.map((text) => ({ text, color: muted, fontSize: 8 })),
+          ],
+        },
+  });
+}
+
+function buildIdentification({ imovel }: DocumentContext, kit: ReportKit): Content {
+  const items = labelledValues([
+    ['Imóvel', imovel.nomeImovel],
+    ['Proprietário', imovel.proprietario],
+    ['CPF/CNPJ', imovel.cpfCnpj],
+    ['Matrícula', imovel.matricula],
+    ['Município/UF', formatPlace(imovel)],
+    ['Comarca', imovel.comarca],
+    ['Código INCRA', imovel.codigoIncra],
+    ['Tipo de serviço', imovel.tipoServico],
+    ['Nº do documento', imovel.numeroDocumento],
+    ['Responsável técnico', formatTextOrNotInformed(imovel.tecnico)],
+    ['CREA / CFT', imovel.crea],
+    ['ART / TRT', imovel.art],
+  ]);
+  return {
+    margin: [0, 0, 0, 2],
+    stack: [
+      kit.bandTitle('IDENTIFICAÇÃO DO IMÓVEL E RESPONSÁVEL TÉCNICO'),
+      kit.infoTable(items, { labelWidth: 106 }),
+    ],
+  };
+}
+
+/** What was surveyed, and in which reference system. */
+function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
+  const { imovel, coordSystem, vertices, gnss } = context;
+  const { utm, scaleFactor, convergence } = describeProjection(context);
+  const area = formatAreaBothUnits(context.area);
+  const perimeter = formatDistance(context.perimeter);
+  const system = formatFusoSystemOrDash(coordSystem.raw);
+  const survey = gnss?.hasGnssData
+    ? 'o levantamento georreferenciado do perímetro'
+    : 'o levantamento do perímetro';
+  const registration = isNonBlank(imovel.matricula) ? `, matrícula ${imovel.matricula.trim()}` : '';
+  const datum = isNonBlank(coordSystem.datum) ? ` (datum ${coordSystem.datum})` : '';
+  const projection = utm ? `, projeção UTM, fuso ${utm.zone}, meridiano central ${utm.meridian}°` : '';
+  return [
+    buildSection(
+      '1',
+      'Objeto',
+      [
+        {
+          style: 'para',
+          text: [
+            `O presente laudo técnico tem por objeto ${survey} do imóvel denominado `,
+            { text: `"${formatTextOrDash(imovel.nomeImovel)}"`, bold: true, color: kit.colors.primary },
+            `, situado no município de ${formatPlace(imovel)}${registration}, com área de ${area} e perímetro de ${perimeter}, delimitado por ${vertices.length} vértices. As coordenadas dos vértices estão referenciadas ao sistema ${system}.`,
+          ],
+        },
+      ],
+      kit,
+    ),
+    buildSection(
+      '2',
+      'Metodologia e Sistema de Referência',
+      [
+        {
+          style: 'para',
+          text: `As coordenadas dos vértices estão expressas no sistema de referência ${system}${datum}${projection}. No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções, que não substituem o relatório de processamento do levantamento.`,
+        },
+      ],
+      kit,
+    ),
+    {
+      unbreakable: true,
+      margin: [0, 6, 0, 0],
+      stack: [
+        kit.bandTitle('PARÂMETROS TÉCNICOS'),
+        kit.infoTable(
+          labelledValues([
+            ['Sistema', system],
+            ['Datum', coordSystem.datum],
+            [
+              'Projeção / Fuso',
+              utm
+                ? `UTM fuso ${utm.zone} · MC ${utm.meridian}°`
+                : coordSystem.projection === 'GEO'
+                  ? 'Geográfica (lat/long)'
+                  : missingMark,
+            ],
+            ['Fator de escala (k)', scaleFactor],
+            ['Convergência meridiana (γ)', convergence],
+            ['Nº de vértices', String(vertices.length)],
+            ['Área', area],
+            ['Perímetro', perimeter],
+          ]),
+          { labelWidth: 134 },
+        ),
+      ],
+    },
+  ];
+}
+
+export function pickGnssStatusColor(status: GnssQualitySummary['status'], { colors }: ReportKit): string {
+  if (status === 'critical') return colors.danger;
+  return status === 'attention' ? colors.warn : colors.primary;
+}
+
+export function buildLaudoGnssSection(
+  gnss: GnssQualitySummary | null | undefined,
+  kit: ReportKit,
+): Content[] {
+  if (!gnss?.hasGnssData) {
+    return [
+      kit.noteBox(
+        'As coordenadas analisadas não acompanham metadados de qualidade posicional GNSS (tipo de solução, PDOP, HRMS e VRMS) — situação típica de coordenadas inseridas manualmente ou importadas de fontes que não registram esses parâmetros. Desse modo, a aferição da precisão do posicionamento não se aplica a este conjunto de dados.',
+      ),
+    ];
+  }
+  return [
+    {
+      style: 'para',
+      text: `O levantamento foi executado por posicionamento por satélite (GNSS). A tabela a seguir consolida os indicadores de qualidade posicional dos vértices, predominando soluções do tipo ${nameUsualSolution(gnss)}.`,
+    },
+    buildCountsLine(gnss, kit),
+    kit.dataTable(
+      ['Indicador', 'Mínimo', 'Médio', 'Máximo'],
+      [
+        buildIndicatorRow('PDOP', gnss.pdop, 2),
+        buildIndicatorRow('HRMS (m)', gnss.hrms, 3),
+        buildIndicatorRow('VRMS (m)', gnss.vrms, 3),
+      ],
+      ['*', 'auto', 'auto', 'auto'],
+    ),
+    kit.badgePanel(
+      pickGnssStatusColor(gnss.status, kit),
+      `Qualidade posicional: ${laudoGnssStatusLabels[gnss.status]}`,
+      `Índice interno de apoio ${gnss.score}/100 — indicador do Velunor, sem valor de certificação.`,
+    ),
+    { margin: [0, 8, 0, 0], stack: [buildAlerts(gnss, kit)] },
+  ];
+}
+
+function nameUsualSolution({ fixedCount, floatCount, autonomousCount }: GnssQualitySummary): string {
+  if (fixedCount >= floatCount && fixedCount >= autonomousCount) return 'Fixo';
+  return floatCount >= autonomousCount ? 'Float' : 'Autônomo';
+}
+
+function buildCountsLine(gnss: GnssQualitySummary, kit: ReportKit): Content {
+  const counts: [string, number][] = [
+    ['Vértices analisados', gnss.totalPoints],
+    ['Fixo', gnss.fixedCount],
+    ['Float', gnss.floatCount],
+    ['Autônomo', gnss.autonomousCount],
+  ];
+  if (gnss.noAltitudeCount > 0) counts.push(['Sem altitude', gnss.noAltitudeCount]);
+  return {
+    style: 'para',
+    margin: [0, 0, 0, 4],
+    text: counts.flatMap(([label, count], i) => [
+      { text: `${i > 0 ? '     ·     ' : ''}${label}: `, color: kit.colors.muted },
+      { text: String(count), bold: true },
+    ]),
+  };
+}
+
+function buildIndicatorRow(name: string, stats: MinAvgMax | null | undefined, decimals: number): TableCell[] {
+  const values = [stats?.min, stats?.avg, stats?.max];
+  return [
+    { text: name, style: 'tdC' },
+    ...values.map(
+      (value): TableCell => ({
+        text: value === undefined ? missingMark : formatDecimal(value, decimals),
+        style: 'tdNum',
+      }),
+    ),
+  ];
+}
+
+function buildAlerts({ alertPoints }: GnssQualitySummary, kit: ReportKit): Content {
+  if (alertPoints.length === 0) {
+    return {
+      text: 'Nenhum vértice apresentou indicadores de qualidade fora das faixas de alerta.',
+      style: 'para',
+    };
+  }
+  const names = alertPoints.map(({ name }) => formatTextOrDash(name));
+  return kit.dataTable(
+    ['Vértice', 'Observação'],
+    alertPoints.map(({ reason }, i) => [
+      { text: wrapLongWords(names[i]!), style: 'tdC' },
+      { text: formatTextOrDash(reason), style: 'td' },
+    ]),
+    [fitColumn(['Vértice', ...names], { size: kit.type.td, bold: true }, 200), '*'],
+  );
+}
