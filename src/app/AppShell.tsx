@@ -55,6 +55,7 @@ export function AppShell() {
   const { step } = app.value;
   useStepLog(step);
 
+  const isWizardStep = wizardSteps.includes(step);
   const isAuthStep = authSteps.includes(step);
   const needsLogin = account.needsLogin && !isAuthStep;
   const isLocked = account.isBlocked && !isAuthStep;
@@ -71,7 +72,7 @@ export function AppShell() {
           <AccountBlockedScreen onRefresh={account.refresh} onSignOut={account.signOutAndReset} />
         ) : (
           <>
-            {wizardSteps.includes(step) && (
+            {isWizardStep && (
               <div className={styles.wizard}>
                 <WizardProgress
                   currentStep={step}
@@ -79,13 +80,15 @@ export function AppShell() {
                 />
               </div>
             )}
-            <StepScreen
-              app={app}
-              persistence={persistence}
-              account={account}
-              onShowTour={() => setTutorialOpen(true)}
-              onDiscard={() => setDiscarding(true)}
-            />
+            <div className={isWizardStep ? styles.underWizard : undefined}>
+              <StepScreen
+                app={app}
+                persistence={persistence}
+                account={account}
+                onShowTour={() => setTutorialOpen(true)}
+                onDiscard={() => setDiscarding(true)}
+              />
+            </div>
           </>
         )}
       </Suspense>
