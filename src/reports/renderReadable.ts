@@ -4,7 +4,7 @@ import { renderDocumentPdf } from '../documents/renderDocumentPdf';
 
 /**
  * The PDF of a definition built from these facts. One damaged picture makes the engine refuse a whole document:
- * then it is made again with every such picture given as an empty text, which documents take for none.
+ * then it is made again with an address that holds nothing in the place of every such picture.
  */
 export async function renderReadable<Facts extends unknown[]>(
   build: (...facts: Facts) => TDocumentDefinitions,
@@ -15,9 +15,11 @@ export async function renderReadable<Facts extends unknown[]>(
   } catch (error) {
     const damaged = await findDamagedImages(facts);
     if (damaged.size === 0) throw error;
-    return renderDocumentPdf(build(...(blankTexts(facts, damaged) as Facts)));
+    return renderDocumentPdf(build(...(withoutImages(facts, damaged) as Facts)));
   }
 }
+
+const emptyDataUrl = 'data:,';
 
 async function findDamagedImages(facts: unknown): Promise<Set<string>> {
   const damaged = new Set<string>();
@@ -42,11 +44,14 @@ function collectImages(value: unknown, images = new Set<string>()): Set<string> 
   return images;
 }
 
-/** A copy of plain facts in which these texts are empty. */
-function blankTexts(value: unknown, texts: ReadonlySet<string>): unknown {
-  if (typeof value === 'string') return texts.has(value) ? '' : value;
-  if (value instanceof Map) return new Map([...value].map(([key, entry]) => [key, blankTexts(entry, texts)]));
-  if (Array.isArray(value)) return value.map((entry) => blankTexts(entry, texts));
+function withoutImages(value: unknown, damaged: ReadonlySet<string>): unknown {
+  if (typeof value === 'string') return damaged.has(value) ? emptyDataUrl : value;
+  if (value instanceof Map) {
+    return new Map([...value].map(([key, entry]) => [key, withoutImages(entry, damaged)]));
+  }
+  if (Array.isArray(value)) return value.map((entry) => withoutImages(entry, damaged));
   if (!value || typeof value !== 'object') return value;
-  return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, blankTexts(entry, texts)]));
+  return Object.fromEntries(
+    Object.entries(value).map(([key, entry]) => [key, withoutImages(entry, damaged)]),
+  );
 }

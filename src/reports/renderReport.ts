@@ -8,6 +8,7 @@ const reportBuilders = {
   gnss: async () => (await import('./gnssReport')).buildGnssReportDocDefinition,
   requerimento: async () => (await import('./requerimento')).buildRequerimentoDocDefinition,
   anuencia: async () => (await import('./anuencia')).buildAnuenciaDocDefinition,
+  photos: async () => (await import('./photoReport')).buildPhotoReportDocDefinition,
 } satisfies Record<string, () => Promise<(...facts: never[]) => TDocumentDefinitions>>;
 
 type ReportBuilders = typeof reportBuilders;

@@ -1,21 +1,138 @@
 import { buildDocumentContext } from '../core/documentContext';
-import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
+import type {
+  CompanyInfo,
+  MemorialModel,
+  ParsedData,
+  PhotoMap,
+  PropertyInfo,
+  SurveyPoint,
+} from '../core/records';
 import { exportThemeKey } from '../documents/documentExports';
 import type { PlanThemeKey } from '../documents/planThemes';
+import { summarizeGnssQuality } from '../workflow/gnssQuality';
+import { resolveSignatureDataUrl } from '../workflow/signature';
 import { makeReportPdf } from './makeReportPdf';
+import type { PhotoReportOptions } from './photoReport';
 import type { DocumentRenderOptions } from './reportFacts';
+import type { RequerimentoOptions } from './requerimento';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
-/** The landscape table of vertices and sides. */
-export function renderAnalyticTablePdf(
+type SurveyFacts = [
   polygon: MemorialModel,
   info: PropertyInfo,
   parsedData: ParsedData,
   companyInfo: CompanyInfo,
+];
+
+/** A report's bytes; a failure reaches the caller. */
+type RenderReport<Options = DocumentRenderOptions> = (
+  ...facts: [...SurveyFacts, themeKey?: PlanThemeKey, options?: Options]
+) => Bytes;
+
+function createRenderer(
+  name: 'analyticTable' | 'gnss' | 'laudo' | 'anuencia' | 'requerimento',
+): RenderReport {
+  return async (polygon, info, parsedData, companyInfo, themeKey = exportThemeKey, options = {}) => {
+    const gnss = name === 'laudo' ? summarizeGnssQuality(polygon.vertices) : undefined;
+    const context = buildDocumentContext({ polygon, info, parsedData, companyInfo, gnss });
+    return makeReportPdf(name, context, themeKey, options);
+  };
+}
+
+export const renderAnalyticTablePdf = createRenderer('analyticTable');
+export const renderGnssReportPdf = createRenderer('gnss');
+export const renderLaudoTecnicoPdf = createRenderer('laudo');
+export const renderAnuenciaPdf = createRenderer('anuencia');
+export const renderRequerimentoPdf: RenderReport<RequerimentoOptions> = createRenderer('requerimento');
+
+export async function renderPhotoReportPdf(
+  points: readonly SurveyPoint[],
+  photos: PhotoMap,
+  info: PropertyInfo,
+  companyInfo: CompanyInfo,
+  coordinateSystem: string,
   themeKey: PlanThemeKey = exportThemeKey,
-  options: DocumentRenderOptions = {},
+  options: PhotoReportOptions = {},
+  polygon?: MemorialModel | null,
 ): Bytes {
-  const context = buildDocumentContext({ polygon, info, parsedData, companyInfo });
-  return makeReportPdf('analyticTable', context, themeKey, options);
+  const { fetchVertexMiniMaps } = await import('./photoReport');
+  const miniMaps = await fetchVertexMiniMaps(points, photos, coordinateSystem, polygon);
+  return makeReportPdf(
+    'photos',
+    points,
+    photos,
+    info,
+    companyInfo,
+    coordinateSystem,
+    miniMaps,
+    themeKey,
+    options,
+  );
+}
+
+/** What an export answers when its document could not be made. */
+export const emptyPdfBytes = new Uint8Array();
+
+/** The company's images, with the profile's signature where the project has none. */
+export function buildReportRenderOptions(company: CompanyInfo): DocumentRenderOptions {
+  return {
+    assinaturaDataUrl: resolveSignatureDataUrl(company),
+    carimboDataUrl: company.carimboDataUrl,
+    timbreDataUrl: company.timbreA4DataUrl,
+  };
+}
+
+/** Never fails: without a document the answer is empty, and the reason stands in the console. */
+async function answerBytes(documentName: string, render: () => Bytes): Bytes {
+  try {
+    return await render();
+  } catch (error) {
+    console.error(`[premium] ${documentName} falhou:`, error);
+    return emptyPdfBytes;
+  }
+}
+
+function createExport(documentName: string, render: RenderReport) {
+  return (...facts: SurveyFacts): Bytes =>
+    answerBytes(documentName, () => render(...facts, exportThemeKey, buildReportRenderOptions(facts[3])));
+}
+
+export const exportGnssReportPdf = createExport('relatório GNSS', renderGnssReportPdf);
+export const exportLaudoTecnicoPdf = createExport('laudo técnico', renderLaudoTecnicoPdf);
+export const exportAnuenciaPdf = createExport('anuência de confrontantes', renderAnuenciaPdf);
+
+export function exportRequerimentoPdf(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  parsedData: ParsedData,
+  companyInfo: CompanyInfo,
+  letterOptions: RequerimentoOptions = {},
+): Bytes {
+  return answerBytes('requerimento/ofício', () => {
+    const options = { ...buildReportRenderOptions(companyInfo), ...letterOptions };
+    return renderRequerimentoPdf(polygon, info, parsedData, companyInfo, exportThemeKey, options);
+  });
+}
+
+export function exportPhotoReportPdf(
+  points: readonly SurveyPoint[],
+  photos: PhotoMap,
+  info: PropertyInfo,
+  companyInfo: CompanyInfo,
+  coordinateSystem: string,
+  polygon?: MemorialModel | null,
+): Bytes {
+  return answerBytes('relatório fotográfico', () =>
+    renderPhotoReportPdf(
+      points,
+      photos,
+      info,
+      companyInfo,
+      coordinateSystem,
+      exportThemeKey,
+      buildReportRenderOptions(companyInfo),
+      polygon,
+    ),
+  );
 }

@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { CompanyInfo, PhotoMap } from '../core/records';
+import { joinPages, readPdf } from '../documents/testPdf';
+import {
+  buildTestModel,
+  fullCompanyInfo,
+  plainCompanyInfo,
+  testCoordinateSystem,
+  testPropertyInfo,
+  testSatelliteDataUrl,
+} from '../documents/testSurveys';
+import {
+  exportAnuenciaPdf,
+  exportGnssReportPdf,
+  exportLaudoTecnicoPdf,
+  exportPhotoReportPdf,
+  exportRequerimentoPdf,
+} from './reportExports';
+import { buildTestParsedData } from './testReports';
+
+const polygon = buildTestModel(5);
+const parsedData = buildTestParsedData(polygon);
+const photos: PhotoMap = new Map([['2', { pointId: '2', dataUrl: testSatelliteDataUrl, note: 'Cerca' }]]);
+
+const exportPhotos = (company: CompanyInfo, map = photos) =>
+  exportPhotoReportPdf(polygon.vertices, map, testPropertyInfo, company, testCoordinateSystem, polygon);
+
+const exports: [string, string, (company: CompanyInfo) => Promise<Uint8Array>][] = [
+  [
+    'relatório GNSS',
+    'RELATÓRIO DE QUALIDADE GNSS / RTK',
+    (company) => exportGnssReportPdf(polygon, testPropertyInfo, parsedData, company),
+  ],
+  [
+    'laudo técnico',
+    'predominando soluções do tipo Fixo',
+    (company) => exportLaudoTecnicoPdf(polygon, testPropertyInfo, parsedData, company),
+  ],
+  [
+    'anuência de confrontantes',
+    'Termo de Anuência de Confrontantes',
+    (company) => exportAnuenciaPdf(polygon, testPropertyInfo, parsedData, company),
+  ],
+  [
+    'requerimento/ofício',
+    'Nestes termos, pede deferimento.',
+    (company) => exportRequerimentoPdf(polygon, testPropertyInfo, parsedData, company),
+  ],
+  ['relatório fotográfico', 'Fotografia 1 de 1', (company) => exportPhotos(company)],
+];
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+test.each(exports)('%s: a damaged company image is left out of the document', async (_name, text, make) => {
+  const company = { ...fullCompanyInfo, assinaturaDataUrl: 'data:image/png;base64,AAAA' };
+  expect(joinPages(await readPdf(await make(company)))).toContain(text);
+  expect(console.error).not.toHaveBeenCalled();
+});
+
+test.each(exports)(
+  '%s: a failure answers empty bytes and names the document in the console',
+  async (name, _text, make) => {
+    const company = { ...plainCompanyInfo, nomeEmpresa: { broken: true } as never };
+    expect((await make(company)).length).toBe(0);
+    expect(console.error).toHaveBeenCalledExactlyOnceWith(`[premium] ${name} falhou:`, expect.any(Error));
+  },
+);
+
+test('a photo that cannot be read keeps its page', async () => {
+  const damaged = { pointId: '1', dataUrl: 'data:image/jpeg;base64,AAAA', note: '' };
+  const pages = await readPdf(await exportPhotos(plainCompanyInfo, new Map([...photos, ['1', damaged]])));
+  expect(pages[1]!.text).toContain('Fotografia 1 de 2');
+  expect(pages[1]!.text).toContain('Fotografia não disponível para exibição.');
+  expect(pages[2]!.text).toContain('LEGENDA / OBSERVAÇÃO Cerca');
+});
