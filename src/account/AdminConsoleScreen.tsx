@@ -54,7 +54,7 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
           <h1 className={styles.title}>Painel administrativo</h1>
           <p className={widgets.small}>Contas, uso das ferramentas e erros dos aparelhos.</p>
         </header>
-        <nav className={widgets.chips}>
+        <nav className={styles.tabs}>
           {tabs.map(({ id, label }) => (
             <AdminChip key={id} isChosen={id === tab} onClick={() => setTab(id)}>
               {label}

@@ -43,7 +43,9 @@ export function AdminErrorsTab({ search, onSearch, openId, onOpen, refreshCount 
             <Chip>v{error.version || '?'}</Chip>
           </div>
           <p className={widgets.small}>
-            {error.email || 'usuário não logado'} · {error.platform?.split('·')[0].trim()}
+            {[error.email || 'usuário não logado', error.platform?.split('·')[0].trim()]
+              .filter(Boolean)
+              .join(' · ')}
           </p>
           <p className={widgets.small}>{formatAdminDateTime(error.occurred_at)}</p>
           <button

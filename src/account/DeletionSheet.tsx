@@ -14,25 +14,19 @@ interface DeletionSheetProps {
 /** Hands the deletion request to the device's mail program; nothing is sent from here. */
 export function DeletionSheet({ email, profile, onClose }: DeletionSheetProps) {
   return (
-    <Dialog
-      title="Solicitar exclusão de conta"
-      place="sheet"
-      onClose={onClose}
-      actions={
-        <>
-          <Button onClick={onClose}>Cancelar</Button>
-          <a className={styles.mail} href={buildAccountDeletionMailto(email, profile)} onClick={onClose}>
-            Enviar solicitação por e-mail
-          </a>
-        </>
-      }
-    >
+    <Dialog title="Solicitar exclusão de conta" place="sheet" onClose={onClose}>
       <p className={styles.soft}>
         Sua solicitação será enviada para <strong>{settings.supportEmail}</strong>.
       </p>
       <a className={styles.policy} href={accountDeletionPolicyUrl} target="_blank" rel="noopener noreferrer">
         Ver política de exclusão de conta
       </a>
+      <div className={styles.sheetActions}>
+        <Button onClick={onClose}>Cancelar</Button>
+        <a className={styles.mail} href={buildAccountDeletionMailto(email, profile)} onClick={onClose}>
+          Enviar solicitação por e-mail
+        </a>
+      </div>
     </Dialog>
   );
 }

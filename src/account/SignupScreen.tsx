@@ -23,10 +23,8 @@ export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
 
   const submit = async () => {
     setInfo(null);
-    if (password !== confirmation) {
-      setError('As senhas não conferem.');
-      return;
-    }
+    if (password.length < minPasswordLength) return setError('A senha deve ter pelo menos 6 caracteres.');
+    if (password !== confirmation) return setError('As senhas não conferem.');
     const result = await send(() => onSignUp({ name, email, password }));
     if (result.ok && !result.hasSession) {
       setInfo(result.message);

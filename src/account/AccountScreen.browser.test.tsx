@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { AccountScreen } from './AccountScreen';
+import type { AuthResult, UserProfile } from './accountOperations';
+
+const profile: UserProfile = {
+  name: 'Ana Lúcia',
+  company: '',
+  phone: '(62) 99999-9999',
+  role: '',
+  city: 'Jataí',
+  uf: '',
+};
+
+async function showAccount(onSaveProfile: (profile: UserProfile) => Promise<AuthResult>) {
+  const actions = { onSignOut: vi.fn(), onBack: vi.fn(), onSupport: vi.fn() };
+  await render(
+    <AccountScreen
+      {...actions}
+      user={{ email: 'ana@x.example' }}
+      profile={profile}
+      onSaveProfile={onSaveProfile}
+    />,
+  );
+  return actions;
+}
+
+test('a profile is edited as a copy, and a failed save keeps the copy', async () => {
+  const onSaveProfile = vi.fn(async (): Promise<AuthResult> => ({ ok: false, message: 'Sem rede.' }));
+  await showAccount(onSaveProfile);
+  await expect.element(page.getByText('Jataí', { exact: true })).toBeVisible();
+  expect(page.getByText('Painel administrativo').elements()).toHaveLength(0);
+
+  await page.getByRole('button', { name: 'Editar perfil' }).click();
+  await page.getByLabelText('UF').fill('goi');
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  expect(onSaveProfile).toHaveBeenCalledExactlyOnceWith({ ...profile, uf: 'GO' });
+  await expect.element(page.getByText('Sem rede.')).toBeVisible();
+  await expect.element(page.getByLabelText('UF')).toHaveValue('GO');
+
+  onSaveProfile.mockResolvedValueOnce({ ok: true, message: 'Perfil atualizado!' });
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect.element(page.getByText('Perfil atualizado!')).toBeVisible();
+  await page.getByRole('button', { name: 'Editar perfil' }).click();
+  await expect.element(page.getByLabelText('UF')).toHaveValue('');
+});
+
+test('the deletion request is a mail that names the account', async () => {
+  await showAccount(vi.fn());
+  await page.getByRole('button', { name: 'Solicitar exclusão de conta' }).click();
+  const link = page.getByRole('link', { name: 'Enviar solicitação por e-mail' });
+  await expect.element(link).toHaveAttribute('href', expect.stringContaining('ana%40x.example'));
+  await page.getByRole('button', { name: 'Cancelar' }).click();
+  expect(page.getByRole('dialog').elements()).toHaveLength(0);
+});

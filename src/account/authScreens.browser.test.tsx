@@ -1,0 +1,125 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { type AuthResult, emptyUserProfile, invalidRecoveryLinkMessage } from './accountOperations';
+import { ForgotPasswordScreen } from './ForgotPasswordScreen';
+import { LoginScreen } from './LoginScreen';
+import { OnboardingProfileScreen } from './OnboardingProfileScreen';
+import { ResetPasswordScreen } from './ResetPasswordScreen';
+import { SignupScreen } from './SignupScreen';
+
+afterEach(() => vi.useRealTimers());
+
+const actions = () => ({ onBack: vi.fn(), onLogin: vi.fn(), onForgot: vi.fn(), onSignup: vi.fn() });
+const answering = (result: AuthResult) => vi.fn(async (..._: unknown[]) => result);
+const field = (label: string) => page.getByLabelText(label, { exact: true });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('signing in sends what was typed, keeps it after a failure and waits after a success', async () => {
+  const onSignIn = answering({ ok: false, message: 'Recusado.' });
+  await render(<LoginScreen {...actions()} onSignIn={onSignIn} notice="Entre para continuar." />);
+  await field('E-mail').fill('  ');
+  await field('Senha').fill(' ');
+  await expect.element(button('Entrar')).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  expect(onSignIn).not.toHaveBeenCalled();
+
+  await field('E-mail').fill('ana@x.example');
+  await userEvent.keyboard('{Enter}');
+  expect(onSignIn).toHaveBeenCalledExactlyOnceWith('ana@x.example', ' ');
+  await expect.element(page.getByText('Recusado.')).toBeVisible();
+
+  onSignIn.mockRejectedValueOnce(new Error('chunk not loaded'));
+  await button('Entrar').click();
+  await expect.element(page.getByText('Não foi possível concluir agora.')).toBeVisible();
+
+  onSignIn.mockResolvedValueOnce({ ok: true, message: '', hasSession: true });
+  await button('Entrar').click();
+  await expect.element(button('Entrando…')).toBeDisabled();
+});
+
+test('signing up compares the passwords and stays to show that a mail was sent', async () => {
+  const onSignUp = answering({ ok: true, hasSession: false, message: 'Confirme o e-mail.' });
+  await render(<SignupScreen {...actions()} onSignUp={onSignUp} />);
+  await field('Nome').fill('Ana');
+  await field('E-mail').fill('ana@x.example');
+  await field('Senha').fill('12345');
+  await expect.element(button('Criar conta grátis')).toBeDisabled();
+  await field('Senha').fill('123456');
+  await button('Criar conta grátis').click();
+  await expect.element(page.getByText('As senhas não conferem.')).toBeVisible();
+  expect(onSignUp).not.toHaveBeenCalled();
+
+  await field('Confirmar senha').fill('123456');
+  await button('Criar conta grátis').click();
+  await expect.element(page.getByText('Confirme o e-mail.')).toBeVisible();
+  expect(onSignUp).toHaveBeenCalledWith({ name: 'Ana', email: 'ana@x.example', password: '123456' });
+  await expect.element(button('Criar conta grátis')).toBeEnabled();
+  await expect.element(field('Nome')).toHaveValue('Ana');
+});
+
+test('a reset mail can be asked for again after a minute', async () => {
+  const onSubmit = answering({ ok: true, message: 'Se estiver cadastrado…' });
+  await render(<ForgotPasswordScreen {...actions()} onSubmit={onSubmit} />);
+  await field('E-mail').fill('ana@x.example');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await button('Enviar instruções').click();
+  await expect.element(button('Reenviar em 0:60')).toBeDisabled();
+  const pass = async (seconds: number) => {
+    for (let second = 0; second < seconds; second += 1) await vi.advanceTimersByTimeAsync(1000);
+  };
+  await pass(53);
+  await expect.element(button('Reenviar em 0:07')).toBeVisible();
+  await pass(7);
+  await button('Reenviar instruções').click();
+  expect(onSubmit).toHaveBeenCalledTimes(2);
+});
+
+async function typeNewPassword(password: string, confirmation = password) {
+  await field('Nova senha').fill(password);
+  await field('Confirmar nova senha').fill(confirmation);
+}
+
+test('a new password has to be strong and typed twice alike; then the program goes on once', async () => {
+  const onSubmit = answering({ ok: false, message: 'Falhou.' });
+  const onDone = vi.fn();
+  await render(<ResetPasswordScreen onSubmit={onSubmit} onDone={onDone} />);
+  await typeNewPassword('abcdefgh');
+  await expect.element(page.getByText('Força: Fraca')).toBeVisible();
+  await expect.element(button('Atualizar senha')).toBeDisabled();
+  await typeNewPassword('uma frase longa', 'uma frase');
+  await expect.element(page.getByText('As senhas não conferem.')).toBeVisible();
+  await expect.element(button('Atualizar senha')).toBeDisabled();
+  await typeNewPassword('uma frase longa');
+  await button('Atualizar senha').click();
+  await expect.element(page.getByText('Falhou.')).toBeVisible();
+
+  onSubmit.mockResolvedValueOnce({ ok: true, message: '' });
+  await button('Atualizar senha').click();
+  await button('Ir para o login').click();
+  await new Promise((resolve) => setTimeout(resolve, 2100));
+  expect(onDone).toHaveBeenCalledOnce();
+});
+
+test('a used reset link leads to a new request', async () => {
+  const onRequestNewReset = vi.fn();
+  const onSubmit = answering({ ok: false, message: invalidRecoveryLinkMessage });
+  await render(
+    <ResetPasswordScreen onSubmit={onSubmit} onDone={vi.fn()} onRequestNewReset={onRequestNewReset} />,
+  );
+  await typeNewPassword('uma frase longa');
+  await button('Atualizar senha').click();
+  await expect.element(page.getByText(invalidRecoveryLinkMessage)).toBeVisible();
+  await button('Solicitar nova recuperação').click();
+  expect(onRequestNewReset).toHaveBeenCalledOnce();
+});
+
+test('the first profile keeps the name and takes a state of two capitals', async () => {
+  const onSave = answering({ ok: false, message: 'Falhou.' });
+  const initialProfile = { ...emptyUserProfile, name: 'Ana' };
+  await render(<OnboardingProfileScreen initialProfile={initialProfile} onSave={onSave} onSkip={vi.fn()} />);
+  await field('UF').fill('goi');
+  await button('Continuar para o Velunor').click();
+  expect(onSave).toHaveBeenCalledExactlyOnceWith({ ...initialProfile, uf: 'GO' });
+  await expect.element(page.getByText('Falhou.')).toBeVisible();
+});
