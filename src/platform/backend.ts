@@ -18,6 +18,7 @@ export function getBackend(): Promise<SupabaseClient> | undefined {
     ({ createClient }) => {
       client = createClient(settings.backendUrl, settings.backendPublicKey, {
         auth: { persistSession: true, autoRefreshToken: true },
+        global: { fetch: (input, init) => fetch(input, { ...init, body: toStorableJson(init?.body) }) },
       });
       for (const callback of awaitingClient) callback(client);
       awaitingClient.clear();
@@ -29,6 +30,15 @@ export function getBackend(): Promise<SupabaseClient> | undefined {
     },
   );
   return loading;
+}
+
+/**
+ * The backend's database refuses a whole record for one NUL or one half of a character that was cut in two.
+ * Only those stand as such escapes in JSON; an escaped backslash is stepped over.
+ */
+function toStorableJson(body: BodyInit | null | undefined): BodyInit | null | undefined {
+  if (typeof body !== 'string') return body;
+  return body.replace(/\\(?:\\|u0000|ud[89a-f]..)/g, (found) => (found === '\\\\' ? found : '\ufffd'));
 }
 
 /** Calls back once with the client when anything first loads it; loads nothing itself. */
