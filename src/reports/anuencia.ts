@@ -21,6 +21,7 @@ import {
   ruled,
   tableLook,
   wrapLongWords,
+  wrapRuns,
 } from './blocks';
 import {
   a4PortraitSize,
@@ -227,7 +228,7 @@ function buildCover(
           margin: [14, 0, 0, 0],
           stack: [
             {
-              text: `MODELO PARA COLETA DE ANUÊNCIA  ·  ${company.toLocaleUpperCase('pt-BR')}`,
+              text: wrapLongWords(`MODELO PARA COLETA DE ANUÊNCIA  ·  ${company.toLocaleUpperCase('pt-BR')}`),
               style: 'eyebrow',
             },
             { text: 'Termo de Anuência de Confrontantes', style: 'heroTitle', margin: [0, 3, 0, 0] },
@@ -406,9 +407,12 @@ export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colo
       {
         text: [
           caption('Nome do confrontante:  '),
-          informado
-            ? { text: nome, bold: true, color: ink, fontSize: 10.5 }
-            : { text: nome, italics: true, color: muted, fontSize: 9.5 },
+          ...wrapRuns(
+            nome,
+            informado
+              ? { bold: true, color: ink, fontSize: 10.5 }
+              : { italics: true, color: muted, fontSize: 9.5 },
+          ),
         ],
       },
       {
@@ -416,10 +420,14 @@ export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colo
         lineHeight: 1.2,
         text: [
           caption('Trecho(s) de divisa:  '),
-          ...segmentos.map(formatSegmentLine).flatMap((side, i) => [
-            { text: i > 0 ? '    ·    ' : '', color: ink, fontSize: 8.5 },
-            { text: side, color: ink, fontSize: 8.5, noWrap: side.length <= longestWholeSide },
-          ]),
+          ...segmentos
+            .map(formatSegmentLine)
+            .flatMap((side, i) => [
+              { text: i > 0 ? '    ·    ' : '', color: ink, fontSize: 8.5 },
+              ...(side.length <= longestWholeSide
+                ? [{ text: side, color: ink, fontSize: 8.5, noWrap: true }]
+                : wrapRuns(side, { color: ink, fontSize: 8.5 })),
+            ]),
         ],
       },
       {

@@ -97,11 +97,17 @@ const longWord = new RegExp(`(\\S{${longestWholeWord},})`);
 
 /** A user's text for a cell: a word too long for any column breaks, where it would push the table off the paper. */
 export function wrapLongWords(text: string): ContentText['text'] {
-  if (!longWord.test(text)) return text;
+  return longWord.test(text) ? wrapRuns(text) : text;
+}
+
+/** The same as part of a longer text, whose parts each need their style. */
+export function wrapRuns(text: string, style: Style = {}): Run[] {
   return text
     .split(longWord)
-    .map((part, i) => (i % 2 === 1 ? { text: part, wordBreak: 'break-all' } : { text: part }));
+    .map((part, i) => ({ ...style, text: part, ...(i % 2 === 1 && { wordBreak: 'break-all' }) }));
 }
+
+export type Run = Style & { text: string };
 
 /** The width of a column in which each of the texts takes one line, as far as `widest` allows. */
 export function fitColumn(texts: readonly string[], font: TextFont, widest: number): number {

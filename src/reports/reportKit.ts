@@ -1,7 +1,17 @@
 import type { Column, Content, Margins, Style, StyleDictionary, TableCell } from 'pdfmake/interfaces';
 import { formatTextOrDash } from '../core/format';
 import type { PlanTheme } from '../documents/planThemes';
-import { barred, box, type LabelledValue, pairRows, rule, ruled, ruledAcross, tableLook } from './blocks';
+import {
+  barred,
+  box,
+  type LabelledValue,
+  pairRows,
+  rule,
+  ruled,
+  ruledAcross,
+  tableLook,
+  wrapLongWords,
+} from './blocks';
 import {
   buildBackground,
   buildPageFooter,
@@ -204,9 +214,18 @@ export function createReportKit(theme: PlanTheme) {
               stack: [
                 { text: eyebrow, style: 'eyebrow' },
                 { text: title, color: primary, fontSize: type.hero, bold: true, margin: [0, 2, 0, 2] },
-                ...(subtitle ? [{ text: subtitle, color: ink, fontSize: 12.5, bold: true }] : []),
+                ...(subtitle
+                  ? [{ text: wrapLongWords(subtitle), color: ink, fontSize: 12.5, bold: true }]
+                  : []),
                 ...(caption
-                  ? [{ text: caption, color: muted, fontSize: 9.5, margin: [0, 1, 0, 0] as Margins }]
+                  ? [
+                      {
+                        text: wrapLongWords(caption),
+                        color: muted,
+                        fontSize: 9.5,
+                        margin: [0, 1, 0, 0] as Margins,
+                      },
+                    ]
                   : []),
               ],
             },

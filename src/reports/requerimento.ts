@@ -11,7 +11,7 @@ import {
 } from '../core/format';
 import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
 import { type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
-import { barred, box, labelledValues, ruledAcross, wrapLongWords } from './blocks';
+import { barred, box, labelledValues, ruledAcross, wrapLongWords, wrapRuns } from './blocks';
 import { createDocumentKit, type DocumentKit } from './documentKit';
 import { buildBackground, buildRunningHeader } from './pageUtils';
 import { type DocumentRenderOptions, nameCompany, pickReportImages } from './reportFacts';
@@ -171,13 +171,13 @@ function buildRecipient(
           {
             text: [
               { text: 'Ao(À)  ', color: muted },
-              { text: formatTextOrBlankLine(options.destinatario), color: ink, bold: true },
+              ...wrapRuns(formatTextOrBlankLine(options.destinatario), { color: ink, bold: true }),
             ],
             fontSize: 11,
             margin: [0, 4, 0, 0],
           },
           {
-            text: formatTextOrBlankLine(options.orgao),
+            text: wrapLongWords(formatTextOrBlankLine(options.orgao)),
             color: ink,
             fontSize: 10,
             margin: [0, 3, 0, 0],
@@ -185,7 +185,7 @@ function buildRecipient(
           ...(district
             ? [
                 {
-                  text: `Comarca de ${district}`,
+                  text: wrapLongWords(`Comarca de ${district}`),
                   color: ink,
                   fontSize: 10,
                   margin: [0, 3, 0, 0],

@@ -56,3 +56,6 @@ export const blankPropertyInfo: PropertyInfo = { ...emptyPropertyInfo, dataLaudo
 export async function printReport(definition: TDocumentDefinitions): Promise<PrintedPage[]> {
   return readPdf(await renderDocumentPdf(definition));
 }
+
+/** Spaced letters and broken lines read back with blanks of their own. */
+export const dropBlanks = (text: string): string => text.replace(/\s/g, '');

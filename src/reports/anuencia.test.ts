@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { formatDistance, formatSegmentLine } from '../core/format';
+import { buildMemorialModel } from '../core/memorial';
+import type { PlanThemeKey } from '../documents/planThemes';
+import { findTextFaults, joinPages } from '../documents/testPdf';
+import {
+  buildTestVertices,
+  fullCompanyInfo,
+  longPropertyInfo,
+  plainCompanyInfo,
+  sigefVertexName,
+} from '../documents/testSurveys';
+import { buildAnuenciaDocDefinition, groupConfrontantes } from './anuencia';
+import { buildTestContext, dropBlanks, printReport, type TestReportFacts } from './testReports';
+
+const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
+  printReport(buildAnuenciaDocDefinition(buildTestContext(facts), theme));
+
+const buildPolygon = (neighbours: string[]) =>
+  buildMemorialModel(buildTestVertices(neighbours.length, { nameOf: sigefVertexName }), neighbours, true);
+
+test('a neighbour signs once for all shared sides, and no two blank ones are taken for one', () => {
+  const { segments } = buildTestContext({
+    polygon: buildPolygon(['Fazenda São José', '', 'FAZENDA SÃO JOSÉ ', ' ', 'Rio']),
+  });
+  const groups = groupConfrontantes(segments);
+  expect(groups.map(({ nome, informado, segmentos }) => [nome, informado, segmentos.length])).toEqual([
+    ['Fazenda São José', true, 2],
+    ['Confrontante não informado', false, 1],
+    ['Confrontante não informado', false, 1],
+    ['Rio', true, 1],
+  ]);
+  expect(groups[0]!.extensao).toBeCloseTo(segments[0]!.distance + segments[2]!.distance, 9);
+});
+
+test('each card lists the shared sides and stays on one page', async () => {
+  const polygon = buildPolygon(Array.from({ length: 60 }, (_, i) => (i === 59 ? '' : `Vizinho ${i % 12}`)));
+  const pages = await print({ polygon, company: fullCompanyInfo });
+  const groups = groupConfrontantes(buildTestContext({ polygon }).segments);
+  expect(joinPages(pages)).toContain(
+    '13 quadro(s) de anuência · 12 confrontante(s) informado(s) · 1 trecho(s) sem confrontante informado',
+  );
+  const texts = pages.map(({ text }) => dropBlanks(text));
+  groups.forEach(({ nome, extensao, segmentos }, i) => {
+    const head = dropBlanks(
+      `CONFRONTANTE ${String(i + 1).padStart(2, '0')} Extensão total: ${formatDistance(extensao)} · ${segmentos.length} trecho(s) Nome do confrontante: ${nome} Trecho(s) de divisa:`,
+    );
+    const page = texts.find((text) => text.includes(head)) ?? '';
+    const [card] = page.slice(page.indexOf(head)).split('Datadaassinatura');
+    for (const side of segmentos) expect(card).toContain(dropBlanks(formatSegmentLine(side)));
+    expect(card).toContain('Assinaturado(a)confrontante');
+  });
+});
+
+test('the card of a neighbour around the whole property goes on over the pages', async () => {
+  const polygon = buildPolygon(Array(200).fill('União'));
+  const pages = await print({ polygon });
+  const text = joinPages(pages);
+  for (const side of buildTestContext({ polygon }).segments) expect(text).toContain(formatSegmentLine(side));
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
+});
+
+test('a perimeter without sides leaves the form without cards', async () => {
+  const context = { ...buildTestContext(), segments: [] };
+  const text = joinPages(await printReport(buildAnuenciaDocDefinition(context, 'B')));
+  expect(text).toContain('Não há segmentos de divisa disponíveis para este imóvel. Nenhum segmento');
+  expect(text).toContain('4 Responsável Técnico');
+});
+
+test.each<PlanThemeKey>(['A', 'B', 'C'])(
+  'theme %s: with long names no text lies over another or leaves the paper',
+  async (theme) => {
+    const neighbour = `${longPropertyInfo.proprietario} ${'x'.repeat(120)}`;
+    const polygon = buildPolygon([neighbour, neighbour, '', 'Rio']);
+    for (const company of [plainCompanyInfo, fullCompanyInfo]) {
+      const pages = await print({ polygon, info: longPropertyInfo, company }, theme);
+      expect(pages.flatMap(findTextFaults)).toEqual([]);
+    }
+  },
+);

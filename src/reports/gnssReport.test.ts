@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { formatDecimal } from '../core/format';
+import type { PlanThemeKey } from '../documents/planThemes';
+import { findTextFaults, joinPages } from '../documents/testPdf';
+import {
+  buildTestModel,
+  fullCompanyInfo,
+  longPropertyInfo,
+  plainCompanyInfo,
+  sigefVertexName,
+  testSatelliteDataUrl,
+} from '../documents/testSurveys';
+import { buildGnssReportDocDefinition, summarizeMeasuredVertices } from './gnssReport';
+import {
+  buildTestContext,
+  changeVertices,
+  printReport,
+  type TestReportFacts,
+  unmeasured,
+} from './testReports';
+
+const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
+  printReport(buildGnssReportDocDefinition(buildTestContext(facts), theme));
+
+test.each([
+  ['fixed and precise', { hrms: 0.05, pdop: 5 }, { measured: 1, fixed: 1, attention: 0 }],
+  ['fixed, spread', { hrms: 0.051 }, { measured: 1, fixed: 1, attention: 1 }],
+  ['fixed, poor geometry', { pdop: 5.01 }, { measured: 1, fixed: 1, attention: 1 }],
+  ['float', { solution: 'Float' }, { measured: 1, float: 1, attention: 1 }],
+  ['autonomous with PDOP', { ...unmeasured, pdop: 1.8 }, { measured: 1, other: 1, attention: 1 }],
+  ['drawn on a picture', unmeasured, { measured: 0, attention: 0, pdop: undefined }],
+])('a vertex that is %s', (_name, change, figures) => {
+  const { vertices } = buildTestContext({ polygon: changeVertices(buildTestModel(3), () => change) });
+  expect(summarizeMeasuredVertices(vertices.slice(0, 1))).toMatchObject(figures);
+});
+
+test('statistics leave out the vertices without a value', () => {
+  const polygon = changeVertices(buildTestModel(3), (_vertex, i) => ({ hrms: [0.01, 0, 0.03][i]! }));
+  expect(summarizeMeasuredVertices(buildTestContext({ polygon }).vertices).hrms).toEqual({
+    min: 0.01,
+    avg: 0.02,
+    max: 0.03,
+    n: 2,
+  });
+});
+
+test('every vertex is listed with what its receiver recorded', async () => {
+  const polygon = changeVertices(buildTestModel(60, { nameOf: sigefVertexName }), (_vertex, i) =>
+    i === 7 ? { ...unmeasured, h: 0 } : {},
+  );
+  const text = joinPages(await print({ polygon, company: fullCompanyInfo }));
+  polygon.vertices.forEach(({ pdop, hrms, vrms, h }, i) => {
+    const values = [formatDecimal(pdop, 2), ...[hrms, vrms, h].map((value) => formatDecimal(value, 3))];
+    expect(text).toContain(
+      i === 7
+        ? `${sigefVertexName(i)} Autônomo — — — — Não medido (manual/import.)`
+        : `${sigefVertexName(i)} Fixo ${values.join(' ')} Medido por GNSS`,
+    );
+  });
+  expect(text).toContain('60 · 59 medidos por GNSS');
+  expect(text).toContain('SOLUÇÃO (FIXO/FLOAT/AUTÔNOMO) 59 / 0 / 0');
+  expect(text).not.toContain('SEM MEDIÇÃO');
+});
+
+test('a survey without measured vertices says so first', async () => {
+  const polygon = changeVertices(buildTestModel(4), () => unmeasured);
+  const text = joinPages(await print({ polygon, system: 'Local' }));
+  expect(text).toContain('SEM MEDIÇÃO GNSS/RTK Nenhum vértice');
+  expect(text).toContain('SOLUÇÃO (FIXO/FLOAT/AUTÔNOMO) —');
+  expect(text).toContain('VÉRTICES EM ATENÇÃO —');
+  expect(text).toContain('devem reproduzir os valores');
+  expect(text).toContain('FUSO / MC Não informado');
+});
+
+test('the running header begins on the second page and yields to a letterhead', async () => {
+  const polygon = buildTestModel(40);
+  const header = 'Velunor Engenharia RELATÓRIO GNSS/RTK';
+  const pages = await print({ polygon });
+  expect(pages.map(({ text }) => text.includes(header))).toEqual([false, ...pages.slice(1).map(() => true)]);
+  const company = { ...plainCompanyInfo, timbreA4DataUrl: testSatelliteDataUrl };
+  expect(joinPages(await print({ polygon, company }))).not.toContain(header);
+});
+
+test.each<[PlanThemeKey, number]>([
+  ['A', 4],
+  ['B', 13],
+  ['C', 60],
+])('theme %s: with long names no text lies over another or leaves the paper', async (theme, count) => {
+  const polygon = buildTestModel(count, { nameOf: (i) => `Marco do córrego ${i}${'W'.repeat(40)}` });
+  for (const company of [plainCompanyInfo, fullCompanyInfo]) {
+    const pages = await print({ polygon, info: longPropertyInfo, company }, theme);
+    expect(pages.flatMap(findTextFaults)).toEqual([]);
+  }
+});

@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest';
+import type { GnssQualitySummary } from '../core/documentContext';
+import { formatDecimal, formatDistance } from '../core/format';
+import type { PlanThemeKey } from '../documents/planThemes';
+import { findTextFaults, joinPages } from '../documents/testPdf';
+import {
+  buildTestModel,
+  fullCompanyInfo,
+  longPropertyInfo,
+  plainCompanyInfo,
+  sigefVertexName,
+  testPropertyInfo,
+} from '../documents/testSurveys';
+import { buildLaudoConsiderationsText, buildLaudoDocDefinition } from './laudo';
+import {
+  blankPropertyInfo,
+  buildTestContext,
+  changeVertices,
+  dropBlanks,
+  printReport,
+  type TestReportFacts,
+  unmeasured,
+} from './testReports';
+
+const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
+  printReport(buildLaudoDocDefinition(buildTestContext(facts), theme));
+
+test('a measured survey is described with the figures of the model', async () => {
+  const polygon = buildTestModel(60);
+  const text = joinPages(await print({ polygon, company: fullCompanyInfo }));
+  const area = `${formatDecimal(polygon.area / 10_000, 4)} ha (${formatDecimal(polygon.area, 2)} m²)`;
+  expect(dropBlanks(text)).toContain(
+    dropBlanks(
+      `o levantamento georreferenciado do perímetro do imóvel denominado "Fazenda Boa Esperança", situado no município de Goiânia/GO, matrícula 12.345, com área de ${area} e perímetro de ${formatDistance(polygon.perimeter)}, delimitado por 60 vértices.`,
+    ),
+  );
+  expect(text).toContain('SIRGAS 2000 / UTM fuso 22S (datum SIRGAS 2000), projeção UTM, fuso 22S');
+  expect(text).toContain('encerra‑se o presente laudo');
+  const hrms = polygon.vertices.map((vertex) => vertex.hrms);
+  const mean = hrms.reduce((sum, value) => sum + value, 0) / hrms.length;
+  expect(text).toContain(
+    `HRMS (m) ${[Math.min(...hrms), mean, Math.max(...hrms)].map((value) => formatDecimal(value, 3)).join(' ')}`,
+  );
+  expect(text).toContain('Goiânia, 5 de março de 2027');
+  expect(text).toContain('Nenhum vértice apresentou indicadores');
+});
+
+test('a survey without measured vertices claims no precision', async () => {
+  const polygon = changeVertices(buildTestModel(4), () => unmeasured);
+  const text = joinPages(await print({ polygon, info: blankPropertyInfo, system: 'Geográfica' }));
+  expect(text).toContain('tem por objeto o levantamento do perímetro do imóvel denominado "—"');
+  expect(text).toContain('As coordenadas analisadas não acompanham metadados');
+  expect(text).toContain('não é possível emitir juízo sobre a precisão');
+  expect(text).not.toContain('Qualidade posicional:');
+  expect(text).toContain('PROJEÇÃO / FUSO Geográfica (lat/long)');
+  expect(text).toContain('são, respectivamente, — e —');
+  expect(text).toContain('Responsável técnico não informado');
+});
+
+test('points to look at are listed, and the usual solution is named', async () => {
+  const polygon = changeVertices(buildTestModel(6), (_vertex, i) =>
+    i < 3 ? { solution: 'Float', hrms: 0.06, h: 0 } : {},
+  );
+  const text = joinPages(await print({ polygon }));
+  expect(text).toContain('soluções do tipo Fixo');
+  expect(text).toContain('Fixo: 3 · Float: 3 · Autônomo: 0 · Sem altitude: 3');
+  expect(text).toContain('PT001 Solução Float · HRMS 6.0 cm PT002');
+  expect(text).toContain('Qualidade posicional: Requer atenção');
+});
+
+test.each<[GnssQualitySummary['status'], RegExp]>([
+  ['excellent', /faixas usualmente aceitas/],
+  ['good', /faixas usualmente aceitas/],
+  ['attention', /recomendam verificação/],
+  ['critical', /revisão do levantamento/],
+])('the considerations follow the status %s', (status, text) => {
+  expect(buildLaudoConsiderationsText({ hasGnssData: true, status } as GnssQualitySummary)).toMatch(text);
+  expect(buildLaudoConsiderationsText({ hasGnssData: false, status } as GnssQualitySummary)).toMatch(
+    /não apresenta metadados/,
+  );
+});
+
+test.each<[PlanThemeKey, number]>([
+  ['A', 4],
+  ['B', 13],
+  ['C', 300],
+])('theme %s: with long names no text lies over another or leaves the paper', async (theme, count) => {
+  const polygon = changeVertices(buildTestModel(count, { nameOf: sigefVertexName }), () => ({
+    solution: 'Float',
+  }));
+  const info = { ...longPropertyInfo, matricula: '1'.repeat(120) };
+  for (const company of [plainCompanyInfo, fullCompanyInfo]) {
+    const pages = await print({ polygon, info, company }, theme);
+    expect(pages.flatMap(findTextFaults)).toEqual([]);
+    expect(pages.at(-1)!.text).toContain('Não constitui certificação do INCRA');
+    expect(pages.at(-1)!.text).toContain(testPropertyInfo.art);
+  }
+});

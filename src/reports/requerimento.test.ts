@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { formatArea, formatDistance, handwritingLine } from '../core/format';
+import type { PlanThemeKey } from '../documents/planThemes';
+import { findTextFaults, joinPages } from '../documents/testPdf';
+import {
+  buildTestModel,
+  fullCompanyInfo,
+  longPropertyInfo,
+  plainCompanyInfo,
+  testPropertyInfo,
+} from '../documents/testSurveys';
+import { buildRequerimentoDocDefinition, type RequerimentoOptions } from './requerimento';
+import { blankPropertyInfo, buildTestContext, printReport, type TestReportFacts } from './testReports';
+
+const print = (facts: TestReportFacts = {}, options: RequerimentoOptions = {}, theme: PlanThemeKey = 'B') =>
+  printReport(buildRequerimentoDocDefinition(buildTestContext(facts), theme, options));
+
+test('without letter options the request leaves its lines to be filled by hand', async () => {
+  const polygon = buildTestModel(13);
+  const pages = await print({ polygon });
+  const text = joinPages(pages);
+  expect(text.split(handwritingLine)).toHaveLength(8);
+  expect(text).toContain(
+    'Maria Aparecida de Souza, na qualidade de proprietário(a)/requerente do imóvel abaixo identificado',
+  );
+  expect(text).toContain(
+    `O imóvel possui área de ${formatArea(polygon.area)} e perímetro de ${formatDistance(polygon.perimeter)}, no sistema SIRGAS 2000 / UTM fuso 22S,`,
+  );
+  expect(text).toContain('Goiânia, 05 de março de 2027');
+  expect(pages[1]!.text).toMatch(
+    /^2 Encerramento e Responsabilidade Técnica Nestes termos, pede deferimento\./,
+  );
+});
+
+test('an ofício forwards the documents', async () => {
+  const options: RequerimentoOptions = {
+    docType: 'oficio',
+    numeroDocumento: ' 12/2027 ',
+    destinatario: 'Oficial do 2º Registro de Imóveis',
+    corpoAdicional: 'Seguem duas vias.',
+  };
+  const text = joinPages(await print({}, options));
+  expect(text).toContain('Ao(À) Oficial do 2º Registro de Imóveis');
+  expect(text).toContain(
+    '"Fazenda Boa Esperança", matrícula 12.345, situado no município de Goiânia/GO, comarca de Goiânia, de Maria Aparecida de Souza, abaixo identificado',
+  );
+  expect(text).toContain('Seguem duas vias.');
+  expect(text).toContain('colocamo-nos à disposição');
+  expect(text).toContain('Velunor Engenharia · Nº 12/2027 OFÍCIO · 05 de março de 2027');
+});
+
+test('what is missing prints as its placeholder', async () => {
+  const text = joinPages(await print({ info: blankPropertyInfo, system: '' }));
+  expect(text).toContain('O(a) requerente, na qualidade');
+  expect(text).toContain('"Não informado", situado no município de município não informado.');
+  expect(text).toContain('PROPRIETÁRIO/REQUERENTE Não informado');
+  expect(text).toContain('Local não informado, 05 de março de 2027');
+  expect(text).toContain('Responsável técnico não informado Velunor Engenharia');
+});
+
+test('the closing section starts a page of its own, and no page is empty', async () => {
+  for (let lines = 0; lines < 48; lines += 4) {
+    const pages = await print({}, { corpoAdicional: 'Linha\n'.repeat(lines) });
+    const closing = pages.findIndex(({ text }) => text.includes('Encerramento e Responsabilidade'));
+    expect(closing).toBe(pages.length - 1);
+    expect(pages[closing]!.text).not.toContain('Identificação do Imóvel');
+    for (const page of pages) expect(page.items.length).toBeGreaterThan(10);
+  }
+});
+
+test.each<PlanThemeKey>(['A', 'B', 'C'])(
+  'theme %s: with long names no text lies over another or leaves the paper',
+  async (theme) => {
+    const options = { destinatario: longPropertyInfo.comarca, assunto: longPropertyInfo.tipoServico };
+    for (const company of [plainCompanyInfo, fullCompanyInfo]) {
+      for (const info of [longPropertyInfo, testPropertyInfo]) {
+        const pages = await print({ info, company }, options, theme);
+        expect(pages.flatMap(findTextFaults)).toEqual([]);
+      }
+    }
+  },
+);
