@@ -127,8 +127,8 @@ function readSurvey(text: string): Survey {
 }
 
 /**
- * Points as one list of values a field, or one value when all points share it: a third of the text of one
- * record each. Fields that a point lacks stand as null.
+ * Points as one list of values a field, or one value when all points share it: less than half the text, and so
+ * less than half the writing, of one record each. Fields that a point lacks stand as null.
  */
 interface PackedPoints {
   count: number;
@@ -146,8 +146,14 @@ function isRecord(value: unknown): value is Record<string, unknown> {
 
 function packPoints(points: SurveyPoint[]): PackedPoints | SurveyPoint[] {
   if (!points.every(isRecord)) return points;
-  const shapes = new Map(points.map((point) => [Object.keys(point).join(), point]));
-  const names = new Set([...shapes.values()].flatMap((point) => Object.keys(point) as (keyof SurveyPoint)[]));
+  const names = new Set<keyof SurveyPoint>();
+  let lastShape = '';
+  for (const point of points) {
+    const own = Object.keys(point) as (keyof SurveyPoint)[];
+    const shape = own.join();
+    if (shape !== lastShape) for (const name of own) names.add(name);
+    lastShape = shape;
+  }
   const fields: PackedPoints['fields'] = {};
   for (const name of names) {
     const values: unknown[] = points.map((point) => point[name]);
