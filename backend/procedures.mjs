@@ -43,7 +43,7 @@ const statusByClass = { 22: 400, 23: 409, P0: 400 };
  * @param {Parameters<typeof runAs>[1]} caller
  */
 export async function callProcedure(database, procedures, name, body, caller) {
-  const given = Object.keys(JSON.parse(body || '{}'));
+  const given = Object.keys(JSON.parse(body || '{}') ?? {});
   const procedure = procedures.get(name);
   const args = procedure?.args ?? [];
   const isKnown =

@@ -71,7 +71,8 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
         return await answerRequest(request);
       } catch (error) {
         if (error instanceof Refusal) return refuse(error);
-        if (error instanceof SyntaxError) return refuse(new Refusal(400, 'bad_json', 'Malformed request'));
+        if (error instanceof SyntaxError || error instanceof URIError)
+          return refuse(new Refusal(400, 'bad_json', 'Malformed request'));
         log(`${request.method} ${request.url.split('?')[0]}: ${/** @type {Error} */ (error).stack}`);
         return refuse(new Refusal(500, 'unexpected_failure', 'Internal error'));
       }
