@@ -1,0 +1,93 @@
+import { Circle, Play } from 'lucide-react';
+import { useId } from 'react';
+import { Icon, type IconName } from '../ui/icons';
+import styles from './AcademyModuleSection.module.css';
+import type { AcademyLesson, AcademyModule } from './catalogue';
+import { resolveLessonMedia } from './lessonMedia';
+import { type AcademyProgress, isLessonCompleted } from './progress';
+
+const moduleIcons: Record<string, IconName> = {
+  'getting-started': 'folder-doc',
+  'imports-points': 'file-import',
+  'manual-property': 'edit',
+  'map-satellite': 'satellite',
+  'official-layers': 'landmark',
+  'field-offline': 'gnss',
+  subdivision: 'map-grid',
+  cad: 'map-polygon',
+  'quality-delivery': 'package',
+};
+
+interface AcademyModuleSectionProps {
+  module: AcademyModule;
+  lessons: readonly AcademyLesson[];
+  progress: AcademyProgress;
+  /** Also receives the pressed button, which gets the focus back later. */
+  onOpen: (lesson: AcademyLesson, opener: HTMLElement) => void;
+}
+
+export function AcademyModuleSection({ module, lessons, progress, onOpen }: AcademyModuleSectionProps) {
+  const titleId = useId();
+  return (
+    <section aria-labelledby={titleId}>
+      <div className={styles.head}>
+        <span className={styles.symbol}>
+          <Icon name={moduleIcons[module.id] ?? 'document'} />
+        </span>
+        <div>
+          <h3 id={titleId}>{module.title}</h3>
+          <p>{module.summary}</p>
+        </div>
+      </div>
+      <ol className={styles.lessons}>
+        {lessons.map((lesson) => (
+          <LessonRow
+            key={lesson.id}
+            lesson={lesson}
+            isCompleted={isLessonCompleted(progress, lesson)}
+            onOpen={(opener) => onOpen(lesson, opener)}
+          />
+        ))}
+      </ol>
+    </section>
+  );
+}
+
+function LessonRow({
+  lesson,
+  isCompleted,
+  onOpen,
+}: {
+  lesson: AcademyLesson;
+  isCompleted: boolean;
+  onOpen: (opener: HTMLElement) => void;
+}) {
+  const isPlayable = resolveLessonMedia(lesson) !== null;
+  let status = 'Em produção';
+  if (isCompleted) status = 'Concluída';
+  else if (isPlayable) status = 'Disponível';
+  return (
+    <li>
+      <button
+        type="button"
+        className={styles.lesson}
+        disabled={!isPlayable}
+        aria-label={`${lesson.title}. ${status}`}
+        onClick={(event) => onOpen(event.currentTarget)}
+      >
+        {isCompleted && <Icon name="check-circle" className={styles.completed} />}
+        {!isCompleted && isPlayable && <Play size={24} strokeWidth={1.8} className={styles.available} />}
+        {!isCompleted && !isPlayable && <Circle size={24} strokeWidth={1.4} className={styles.neutral} />}
+        <span className={styles.text}>
+          <strong>{lesson.title}</strong>
+          <span>{lesson.summary}</span>
+          <span className={styles.facts}>
+            <span>{lesson.expectedMinutes} min</span>
+            <span className={isCompleted ? styles.completed : undefined}>{status}</span>
+          </span>
+        </span>
+        {isPlayable && <Icon name="chevron-left" size={20} className={styles.forward} />}
+      </button>
+    </li>
+  );
+}

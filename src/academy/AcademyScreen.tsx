@@ -1,0 +1,252 @@
+import { Play, Search, WifiOff } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { Button } from '../ui/Button';
+import { Icon } from '../ui/icons';
+import { MobileFrame } from '../ui/MobileFrame';
+import { Notice } from '../ui/Notice';
+import { AcademyModuleSection } from './AcademyModuleSection';
+import styles from './AcademyScreen.module.css';
+import { type AcademyLesson, academyLessons, academyModules } from './catalogue';
+import { LessonPlayer } from './LessonPlayer';
+import { resolveLessonMedia } from './lessonMedia';
+import { allModulesFilter, searchLessons } from './lessonSearch';
+import { prefersReducedMotion } from './prefersReducedMotion';
+import {
+  type AcademyProgress,
+  academyProgressSummary,
+  findLastLessonId,
+  isLessonCompleted,
+  type LessonProgressPatch,
+  lessonPositionSec,
+  loadAcademyProgress,
+  saveLessonProgress,
+} from './progress';
+import { useOnline } from './useOnline';
+
+const modules = [...academyModules].sort((a, b) => a.order - b.order);
+const lessons = [...academyLessons].sort((a, b) => a.order - b.order);
+
+interface AcademyScreenProps {
+  /** Nobody signed in: the device's own progress. */
+  userId?: string;
+  onBack: () => void;
+  onOpenTour?: () => void;
+}
+
+export function AcademyScreen({ userId, onBack, onOpenTour }: AcademyScreenProps) {
+  const [progress, setProgress] = useState(() => loadAcademyProgress(userId));
+  const { selected, sectionRef, open, close } = useSelectedLesson();
+  const isOnline = useOnline();
+  const resumable = findResumableLesson(progress);
+
+  const save = (lesson: AcademyLesson, patch: LessonProgressPatch) =>
+    setProgress(saveLessonProgress(userId, lesson.id, { contentVersion: lesson.contentVersion, ...patch }));
+
+  return (
+    <MobileFrame>
+      <div className={styles.screen}>
+        <header className={styles.header}>
+          <button type="button" className={styles.back} onClick={onBack}>
+            <Icon name="chevron-left" size={20} strokeWidth={2.4} />
+            Voltar
+          </button>
+          <img src="/logo.png" alt="Velunor" width="36" height="36" />
+        </header>
+        <main className={styles.main}>
+          {!isOnline && (
+            <section aria-label="Conteúdo offline">
+              <Notice>
+                <span className={styles.offline}>
+                  <WifiOff size={22} />
+                  Você está offline. O catálogo e as transcrições continuam disponíveis; os vídeos precisam de
+                  internet.
+                </span>
+              </Notice>
+            </section>
+          )}
+
+          <section className={styles.intro}>
+            <span className={styles.label}>Tour rápido</span>
+            <h1>Academia Velunor</h1>
+            <p>Aprenda o fluxo completo, do levantamento em campo à entrega do memorial e da planta.</p>
+            <Button
+              variant="primary"
+              icon={<Play size={18} fill="currentColor" />}
+              disabled={!onOpenTour}
+              onClick={onOpenTour}
+            >
+              Iniciar tour
+            </Button>
+          </section>
+
+          {selected && (
+            <section ref={sectionRef} className={styles.selected} tabIndex={-1} aria-label="Aula selecionada">
+              <div>
+                <span className={styles.label}>Aula selecionada</span>
+                <h2>{selected.title}</h2>
+                <p>{selected.summary}</p>
+              </div>
+              <LessonPlayer
+                key={selected.id}
+                lesson={selected}
+                initialPositionSec={lessonPositionSec(progress, selected)}
+                onProgress={(positionSec, durationSec, maxPositionSec) =>
+                  save(selected, { positionSec, durationSec, maxPositionSec, completed: false })
+                }
+                onComplete={(durationSec) =>
+                  save(selected, {
+                    positionSec: durationSec,
+                    durationSec,
+                    maxPositionSec: durationSec,
+                    completed: true,
+                  })
+                }
+                onClose={close}
+              />
+            </section>
+          )}
+
+          <OverallProgress progress={progress} />
+
+          {resumable && (
+            <section className={styles.group}>
+              <h2>Continuar assistindo</h2>
+              <button
+                type="button"
+                className={styles.resume}
+                onClick={(event) => open(resumable, event.currentTarget)}
+              >
+                <span className={styles.play}>
+                  <Play size={20} fill="currentColor" />
+                </span>
+                <span className={styles.resumeText}>
+                  <span>Retomar aula</span>
+                  <strong>{resumable.title}</strong>
+                </span>
+                <Icon name="chevron-left" size={20} className={styles.forward} />
+              </button>
+            </section>
+          )}
+
+          <Catalogue progress={progress} onOpen={open} />
+        </main>
+      </div>
+    </MobileFrame>
+  );
+}
+
+/** The lesson watched last, unless it is finished or cannot be played. */
+function findResumableLesson(progress: AcademyProgress): AcademyLesson | undefined {
+  const lastId = findLastLessonId(progress, lessons);
+  const last = lessons.find(({ id }) => id === lastId);
+  return last && !isLessonCompleted(progress, last) && resolveLessonMedia(last) ? last : undefined;
+}
+
+/** The lesson in the player; opening and closing it leads the view and the focus there and back. */
+function useSelectedLesson() {
+  const [selected, setSelected] = useState<AcademyLesson | null>(null);
+  const sectionRef = useRef<HTMLElement>(null);
+  const openerRef = useRef<HTMLElement>(null);
+  const open = (lesson: AcademyLesson, opener: HTMLElement) => {
+    if (!resolveLessonMedia(lesson)) return;
+    openerRef.current = opener;
+    setSelected(lesson);
+    requestAnimationFrame(() => {
+      sectionRef.current?.scrollIntoView({ behavior: prefersReducedMotion() ? 'auto' : 'smooth' });
+      sectionRef.current?.focus({ preventScroll: true });
+    });
+  };
+  const close = () => {
+    setSelected(null);
+    requestAnimationFrame(() => openerRef.current?.focus());
+  };
+  return { selected, sectionRef, open, close };
+}
+
+function OverallProgress({ progress }: { progress: AcademyProgress }) {
+  const { completed, total, completionPercent } = academyProgressSummary(progress, lessons);
+  return (
+    <section className={styles.group}>
+      <span className={styles.label}>Seu aprendizado</span>
+      <div className={styles.progressHead}>
+        <h2>Progresso geral</h2>
+        <span>
+          {completed} de {total} aulas
+        </span>
+      </div>
+      <div
+        className={styles.track}
+        role="progressbar"
+        aria-label="Progresso geral da Academia"
+        aria-valuemin={0}
+        aria-valuemax={100}
+        aria-valuenow={completionPercent}
+        aria-valuetext={`${completed} de ${total} aulas concluídas`}
+      >
+        <div style={{ width: `${completionPercent}%` }} />
+      </div>
+    </section>
+  );
+}
+
+function Catalogue({
+  progress,
+  onOpen,
+}: {
+  progress: AcademyProgress;
+  onOpen: (lesson: AcademyLesson, opener: HTMLElement) => void;
+}) {
+  const [searchText, setSearchText] = useState('');
+  const [moduleFilter, setModuleFilter] = useState(allModulesFilter);
+  const found = searchLessons(lessons, searchText, moduleFilter);
+  return (
+    <>
+      <section className={styles.group}>
+        <span className={styles.label}>Trilha completa</span>
+        <h2>Aulas por módulo</h2>
+        <div className={styles.search}>
+          <Search size={20} />
+          <input
+            type="search"
+            placeholder="Buscar por título ou resumo"
+            aria-label="Buscar por título ou resumo"
+            value={searchText}
+            onChange={(event) => setSearchText(event.target.value)}
+          />
+        </div>
+        <div className={styles.filters} role="group" aria-label="Filtros dos módulos da Academia">
+          {[{ id: allModulesFilter, title: 'Todos' }, ...modules].map(({ id, title }) => (
+            <button
+              key={id}
+              type="button"
+              aria-pressed={id === moduleFilter}
+              onClick={() => setModuleFilter(id)}
+            >
+              {title}
+            </button>
+          ))}
+        </div>
+      </section>
+      {modules.map((module) => {
+        const moduleLessons = found.filter(({ moduleId }) => moduleId === module.id);
+        return (
+          moduleLessons.length > 0 && (
+            <AcademyModuleSection
+              key={module.id}
+              module={module}
+              lessons={moduleLessons}
+              progress={progress}
+              onOpen={onOpen}
+            />
+          )
+        );
+      })}
+      {found.length === 0 && (
+        <div className={styles.empty} role="status">
+          <strong>Nenhuma aula encontrada</strong>
+          <p>Tente outro termo ou selecione um módulo diferente.</p>
+        </div>
+      )}
+    </>
+  );
+}
