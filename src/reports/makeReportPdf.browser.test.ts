@@ -1,5 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { buildTestModel, fullCompanyInfo, testPropertyInfo } from '../documents/testSurveys';
+import {
+  buildTestModel,
+  fullCompanyInfo,
+  plainCompanyInfo,
+  testPropertyInfo,
+  testSatelliteDataUrl,
+} from '../documents/testSurveys';
 import { buildTestParsedData } from './testReports';
 
 const polygon = buildTestModel(60);
@@ -26,6 +32,23 @@ test('a report is made while the page goes on drawing', async () => {
   isWatching = false;
   expect(beginningOf(bytes)).toBe('%PDF-');
   expect(frames).toBeGreaterThan(3);
+});
+
+test('photos reach the report as they are, and a damaged one does not stop it', async () => {
+  const { exportPhotoReportPdf } = await import('./reportExports');
+  const photos = new Map(
+    [testSatelliteDataUrl, 'data:image/jpeg;base64,AAAA', 'data:image/png;base64,%%'].map((dataUrl, i) => {
+      const pointId = String(i + 1);
+      return [pointId, { pointId, dataUrl, note: '' }];
+    }),
+  );
+  const [, info, parsedData] = facts;
+  const system = parsedData.info.coordinateSystem;
+  const bytes = await exportPhotoReportPdf(polygon.vertices, photos, info, plainCompanyInfo, system);
+  const file = new TextDecoder('latin1').decode(bytes);
+  expect(file.match(/\/Filter \/DCTDecode/g)).toHaveLength(1);
+  const photo = atob(testSatelliteDataUrl.split(',')[1]!);
+  expect(file).toContain(new TextDecoder('latin1').decode(Uint8Array.from(photo, (c) => c.charCodeAt(0))));
 });
 
 test.each(['cannot start', 'cannot load'])(

@@ -1,3 +1,4 @@
+import { type PackedFacts, packImages } from './packImages';
 import type { ReportRequest } from './renderReport';
 import type { ReportAnswer } from './reportWorker';
 
@@ -9,19 +10,36 @@ interface RunningWorker {
   broken: Promise<unknown>;
 }
 
-/** `null` where no worker can run. */
-let running: RunningWorker | null | undefined;
+/** The one that stays for the next report; `null` where no worker can run. */
+let resident: RunningWorker | null | undefined;
 
 /** A report's bytes, made beside the page's own work, or by the page itself where no worker can run. */
 export async function makeReportPdf(...request: ReportRequest): Bytes {
-  if (running === undefined) running = startWorker();
+  // A photo report leaves many megabytes behind: a worker of its own takes them along when it ends.
+  const isLarge = request[0] === 'photos';
+  const running = chooseWorker(isLarge);
   if (!running) return makeHere(request);
-  return Promise.race([askWorker(running.worker, request), running.broken.then(() => makeHere(request))]);
+  const packed = await packImages(request);
+  try {
+    return await Promise.race([
+      askWorker(running.worker, packed),
+      running.broken.then(() => makeHere(request)),
+    ]);
+  } finally {
+    if (isLarge) running.worker.terminate();
+  }
+}
+
+function chooseWorker(isLarge: boolean): RunningWorker | null {
+  if (resident === null) return null;
+  if (isLarge) return startWorker();
+  resident ??= startWorker();
+  return resident;
 }
 
 async function makeHere(request: ReportRequest): Bytes {
   const { renderReport } = await import('./renderReport');
-  return renderReport(...request);
+  return renderReport(await packImages(request));
 }
 
 function startWorker(): RunningWorker | null {
@@ -32,7 +50,7 @@ function startWorker(): RunningWorker | null {
       worker.onerror = (event) => {
         event.preventDefault();
         worker.terminate();
-        running = null;
+        resident = null;
         resolve();
       };
     });
@@ -42,9 +60,9 @@ function startWorker(): RunningWorker | null {
   }
 }
 
-function askWorker(worker: Worker, request: ReportRequest): Bytes {
+function askWorker(worker: Worker, packed: PackedFacts<ReportRequest>): Bytes {
   const { port1, port2 } = new MessageChannel();
-  worker.postMessage(request, [port2]);
+  worker.postMessage(packed, [port2, ...Object.values(packed.images).map((image) => image.buffer)]);
   return new Promise((resolve, reject) => {
     port1.onmessage = ({ data }: MessageEvent<ReportAnswer>) => {
       port1.close();

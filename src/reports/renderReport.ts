@@ -1,5 +1,6 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces';
-import { renderReadable } from './renderReadable';
+import { renderDocumentPdf } from '../documents/renderDocumentPdf';
+import { mapTexts, type PackedFacts, type PackedImages } from './packImages';
 
 /** Each report's definition, loaded when that report is wanted. */
 const reportBuilders = {
@@ -19,9 +20,41 @@ export type ReportRequest = {
   [Name in ReportName]: [name: Name, ...facts: Parameters<Awaited<ReturnType<ReportBuilders[Name]>>>];
 }[ReportName];
 
-/** Runs beside the page's own work: nothing here may use the page. */
-export async function renderReport(...request: ReportRequest): Promise<Uint8Array<ArrayBuffer>> {
+type Bytes = Promise<Uint8Array<ArrayBuffer>>;
+
+/** An address that holds no picture. */
+const emptyDataUrl = 'data:,';
+
+/**
+ * Runs beside the page's own work: nothing here may use the page. One damaged picture makes the engine refuse a
+ * whole document: then it is made again without such pictures.
+ */
+export async function renderReport({ facts: request, images }: PackedFacts<ReportRequest>): Bytes {
   const [name, ...facts] = request;
   const build = (await reportBuilders[name]()) as (...facts: unknown[]) => TDocumentDefinitions;
-  return renderReadable(build, ...facts);
+  try {
+    return await renderWithImages(build(...facts), images);
+  } catch (error) {
+    const damaged = await findDamagedImages(images);
+    if (damaged.size === 0) throw error;
+    const readable = mapTexts(facts, (text) => (damaged.has(text) ? emptyDataUrl : text));
+    return renderWithImages(build(...readable), images);
+  }
+}
+
+function renderWithImages(definition: TDocumentDefinitions, images: PackedImages): Bytes {
+  // The engine takes pictures as bytes too; its types only know addresses.
+  return renderDocumentPdf({ ...definition, images: images as never });
+}
+
+async function findDamagedImages(images: PackedImages): Promise<Set<string>> {
+  const damaged = new Set<string>();
+  for (const image of Object.keys(images)) {
+    try {
+      await renderWithImages({ content: { image, width: 1, height: 1 } }, images);
+    } catch {
+      damaged.add(image);
+    }
+  }
+  return damaged;
 }
