@@ -21,7 +21,7 @@ const labelOffsets: readonly Point[] = [
   [-11, -9],
   [8, -7],
   [11, 17],
-  [-30, 14],
+  [-33, 4],
 ];
 
 /** Polygon, line, arc, circle, text. */
