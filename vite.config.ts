@@ -27,6 +27,8 @@ export default defineConfig({
         ],
       },
       workbox: {
+        clientsClaim: true,
+        skipWaiting: true,
         // From import to delivered documents everything works without a network, so everything is kept.
         globPatterns: ['**/*.{html,js,mjs,css,svg,png,jpg,wasm,ttf,json,ods,ODS,rtf,txt,doc,docx}'],
         maximumFileSizeToCacheInBytes: 30 * 1024 * 1024,

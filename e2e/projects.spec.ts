@@ -1,0 +1,59 @@
+import { expect, test } from '@playwright/test';
+import { cutNetwork, openProgram, signUp, tap } from './road';
+
+test('a typed project is saved, found again, renamed, reopened and deleted, without a network', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await cutNetwork(page);
+  await page.reload();
+
+  await tap(page, 'Novo Projeto', true);
+  await tap(page, 'Criar projeto manual digitando vértices');
+  for (const [e, n] of [
+    ['421.500,25', '8.449.800,5'],
+    ['421900.125', '8449810'],
+    ['421880', '8449400'],
+  ]) {
+    await page.getByLabel('E (m)').fill(e);
+    await page.getByLabel('N (m)').fill(n);
+    await page.keyboard.press('Enter');
+  }
+  await tap(page, 'Usar esta área como projeto');
+  await expect(page.getByText('421.500,250')).toBeVisible();
+  await page.waitForTimeout(900); // the project saves itself shortly after the last change
+
+  await page.reload();
+  await tap(page, 'Novo Projeto', true);
+  await tap(page, 'Abrir projeto salvo no dispositivo');
+  await expect(page.getByText('1 projeto salvo')).toBeVisible();
+  await tap(page, /Renomear/);
+  await page.getByRole('textbox').fill('Sítio da Divisa');
+  await page.keyboard.press('Enter');
+  await page.reload();
+  await tap(page, 'Novo Projeto', true);
+  await tap(page, 'Abrir projeto salvo no dispositivo');
+  await tap(page, /Abrir.*Sítio da Divisa|Sítio da Divisa/);
+  await expect(page.getByText('Pontos Encontrados')).toBeVisible();
+  await expect(page.getByText('8.449.800,500')).toBeVisible();
+
+  await page.reload();
+  await tap(page, 'Novo Projeto', true);
+  await tap(page, 'Abrir projeto salvo no dispositivo');
+  await tap(page, /Excluir/);
+  await tap(page, /Confirmar|Excluir/);
+  await expect(page.getByText('Sítio da Divisa')).toHaveCount(0);
+});
+
+test('the example opens finished, and the tutorial shows itself only once', async ({ page }) => {
+  await page.goto('/');
+  await tap(page, 'Pular');
+  await signUp(page);
+  await cutNetwork(page);
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Pular', exact: true })).toHaveCount(0);
+  await tap(page, 'Ver um exemplo pronto');
+  await expect(page.getByText('Fazenda Modelo (exemplo)').first()).toBeVisible();
+  await expect(page.getByText('289,4720 ha').first()).toBeVisible();
+});

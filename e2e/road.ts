@@ -1,0 +1,51 @@
+import { expect, type Page } from '@playwright/test';
+
+/** The way through the program as a user's finger finds it, shared by the journeys. */
+export const tap = (page: Page, name: string | RegExp, exact = false) =>
+  page.getByRole('button', { name, exact }).click();
+
+let accounts = 0;
+
+export function newEmail(): string {
+  accounts += 1;
+  return `ana${process.pid}-${accounts}-${Date.now()}@example.com`;
+}
+
+export const password = 'terra-boa-77';
+
+export async function signUp(page: Page, email = newEmail()): Promise<string> {
+  await tap(page, 'Criar conta grátis');
+  await page.getByLabel('Nome').fill('Ana Souza');
+  await page.getByLabel('E-mail').fill(email);
+  await page.getByLabel('Senha', { exact: true }).fill(password);
+  await page.getByLabel('Confirmar senha').fill(password);
+  await page.getByRole('button', { name: 'Criar conta grátis' }).last().click();
+  await tap(page, 'Pular por enquanto');
+  await expect(page.getByRole('button', { name: 'Novo Projeto', exact: true })).toBeVisible();
+  return email;
+}
+
+export async function signIn(page: Page, email: string, secret = password) {
+  await page.getByLabel('E-mail').fill(email);
+  await page.getByLabel('Senha', { exact: true }).fill(secret);
+  await tap(page, 'Entrar', true);
+}
+
+/** Opens the program as somebody who has seen the tutorial. */
+export async function openProgram(page: Page) {
+  await page.addInitScript(() => localStorage.setItem('velunor:tutorial:v3', 'done'));
+  await page.goto('/');
+}
+
+/** Waits until the installed application has put everything by, then takes the network away. */
+export async function cutNetwork(page: Page) {
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.ready;
+    if (!navigator.serviceWorker.controller) {
+      await new Promise((resolve) => {
+        navigator.serviceWorker.addEventListener('controllerchange', resolve, { once: true });
+      });
+    }
+  });
+  await page.context().setOffline(true);
+}

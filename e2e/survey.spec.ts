@@ -1,0 +1,85 @@
+import { readFile } from 'node:fs/promises';
+import { expect, test } from '@playwright/test';
+import { strFromU8, unzipSync } from 'fflate';
+import { collectorReport, farmRing } from './collectorReport';
+import { cutNetwork, openProgram, signUp, tap } from './road';
+
+const points = farmRing(60);
+
+/** Area by the trapezoid rule, apart from the program's own reckoning. */
+function areaM2(): number {
+  const [origin] = points;
+  const sum = points.reduce((total, { e, n }, index) => {
+    const next = points[(index + 1) % points.length];
+    return total + (e - next.e) * (n - origin.n + next.n - origin.n);
+  }, 0);
+  return Math.abs(sum) / 2;
+}
+
+const ptBr = (value: number, digits: number) =>
+  value.toLocaleString('pt-BR', { minimumFractionDigits: digits, maximumFractionDigits: digits });
+
+test('without a network, a collector file becomes the complete set of documents', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await cutNetwork(page);
+  await page.reload();
+
+  await tap(page, 'Importar Arquivo');
+  await page.locator('input[type=file]').setInputFiles({
+    name: 'levantamento.html',
+    mimeType: 'text/html',
+    buffer: Buffer.from(collectorReport(points)),
+  });
+  await tap(page, 'Usar estes pontos');
+  await expect(page.getByText('Pontos Encontrados')).toBeVisible();
+  await tap(page, 'Selecionar Pontos do Perímetro');
+  await tap(page, 'Todos', true);
+  await tap(page, 'Ordenar 60 Vértices');
+  await page.locator('footer').getByRole('button').last().click();
+
+  await page.getByLabel('Nome do Imóvel').fill('Fazenda Água Boa');
+  await page.getByLabel('Matrícula').fill('12.345');
+  await page.getByLabel('Nome', { exact: false }).nth(1).fill('Maria <b>Aparecida</b> & Filhos');
+  await page.getByLabel('CPF / CNPJ').fill('123.456.789-09');
+  await page.getByLabel('Município').fill('Água Boa');
+  await page.getByLabel('UF').fill('MT');
+  await page.getByLabel('Comarca').fill('Água Boa');
+  await page.getByLabel('Nome do Técnico').fill('João Prado');
+  await page.getByLabel('CREA / CFT').fill('MT-1234');
+  await page.getByLabel('ART / TRT').fill('998877');
+  await page.locator('footer').getByRole('button').last().click();
+
+  await page.getByRole('combobox').first().fill('Estrada municipal AB-10');
+  await page.locator('footer').getByRole('button').last().click();
+
+  await expect(page.getByText(`${ptBr(areaM2() / 10_000, 4)} ha`).first()).toBeVisible();
+  await tap(page, 'Exportar Documentos');
+  await tap(page, /Continuar para exportação/);
+
+  const download = page.waitForEvent('download');
+  await tap(page, /Baixar Pacote Completo ZIP/);
+  const archive = await download;
+  expect(archive.suggestedFilename()).toBe('FAZENDA_ÁGUA_BOA_COMPLETO.zip');
+  const files = unzipSync(new Uint8Array(await readFile(await archive.path())));
+  const names = Object.keys(files);
+  for (const ending of [
+    '_PLANTA.pdf',
+    '_MEMORIAL.pdf',
+    '_MEMORIAL.txt',
+    '_PERIMETRO.csv',
+    '_PONTOS.csv',
+    '.kml',
+  ]) {
+    const name = names.find((entry) => entry.endsWith(ending));
+    expect(name, ending).toBeTruthy();
+    expect(files[name!].length).toBeGreaterThan(500);
+  }
+
+  const memorial = strFromU8(files[names.find((name) => name.endsWith('_MEMORIAL.txt'))!]);
+  for (const { e, n } of points) expect(memorial).toContain(`E ${ptBr(e, 3)} m e N ${ptBr(n, 3)} m`);
+  expect(memorial).toContain('confrontando com Estrada municipal AB-10');
+  expect(memorial).toContain(`${ptBr(areaM2() / 10_000, 4)} ha (${ptBr(areaM2(), 2)} m²)`);
+  const kml = strFromU8(files[names.find((name) => name.endsWith('.kml'))!]);
+  expect(kml).not.toContain('<b>Aparecida');
+});
