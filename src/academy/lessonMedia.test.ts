@@ -1,10 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { type AcademyLesson, academyLessons } from './catalogue';
 import { resolveAcademyMediaUrl, resolveLessonMedia } from './lessonMedia';
 
 const base = 'https://media.example/academy/';
-
-afterEach(() => vi.unstubAllEnvs());
 
 test.each([
   ['/a/b.mp4', 'https://media.example/academy/a/b.mp4'],
@@ -33,15 +31,14 @@ test('only https bases serve media', () => {
 test('a lesson plays only when it is ready and every file of it is inside the media base', () => {
   const media = { videoPath: 'a.mp4', captionsPath: 'a.vtt', transcript: 'Olá' };
   const lesson: AcademyLesson = { ...academyLessons[0]!, status: 'ready', media };
-  expect(resolveLessonMedia(lesson)).toBeNull();
-  vi.stubEnv('VITE_ACADEMY_MEDIA_BASE_URL', base);
-  expect(resolveLessonMedia(lesson)).toEqual({
+  expect(resolveLessonMedia(lesson, '')).toBeNull();
+  expect(resolveLessonMedia(lesson, base)).toEqual({
     videoUrl: `${base}a.mp4`,
     captionsUrl: `${base}a.vtt`,
     transcript: 'Olá',
   });
-  expect(resolveLessonMedia({ ...lesson, status: 'production' })).toBeNull();
-  expect(resolveLessonMedia({ ...lesson, media: undefined })).toBeNull();
-  expect(resolveLessonMedia({ ...lesson, media: { ...media, captionsPath: '../a.vtt' } })).toBeNull();
-  expect(resolveLessonMedia({ ...lesson, media: { ...media, posterPath: '../a.jpg' } })).toBeNull();
+  expect(resolveLessonMedia({ ...lesson, status: 'production' }, base)).toBeNull();
+  expect(resolveLessonMedia({ ...lesson, media: undefined }, base)).toBeNull();
+  expect(resolveLessonMedia({ ...lesson, media: { ...media, captionsPath: '../a.vtt' } }, base)).toBeNull();
+  expect(resolveLessonMedia({ ...lesson, media: { ...media, posterPath: '../a.jpg' } }, base)).toBeNull();
 });

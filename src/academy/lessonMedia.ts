@@ -1,3 +1,4 @@
+import { settings } from '../platform/settings';
 import type { AcademyLesson } from './catalogue';
 
 /** Where a lesson's files are, checked and ready to load. */
@@ -6,12 +7,6 @@ export interface ResolvedLessonMedia {
   captionsUrl: string;
   posterUrl?: string;
   transcript?: string;
-}
-
-/** An https address that ends in "/", or null when the build has none. */
-export function academyMediaBase(): string | null {
-  const env = import.meta.env as Record<string, string | undefined>;
-  return env.VITE_ACADEMY_MEDIA_BASE_URL?.trim() || null;
 }
 
 const leavesTheFolder = /\.\.|\\|%2e|%2f|%5c|^[a-z][a-z\d+.-]*:/i;
@@ -32,8 +27,10 @@ export function resolveAcademyMediaUrl(base: string, path: string): string | nul
 }
 
 /** The lesson's media, or null while it cannot be played. */
-export function resolveLessonMedia({ status, media }: AcademyLesson): ResolvedLessonMedia | null {
-  const base = academyMediaBase();
+export function resolveLessonMedia(
+  { status, media }: AcademyLesson,
+  base = settings.academyMediaBaseUrl,
+): ResolvedLessonMedia | null {
   if (status !== 'ready' || !media || !base) return null;
   const videoUrl = resolveAcademyMediaUrl(base, media.videoPath);
   const captionsUrl = resolveAcademyMediaUrl(base, media.captionsPath);

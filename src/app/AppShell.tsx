@@ -2,7 +2,7 @@ import { Suspense, useEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import { emptyCompanyInfo } from '../core/records';
 import { addBreadcrumb } from '../platform/errorLog';
-import { readText, writeText } from '../platform/keyValueStore';
+import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
 import { settings } from '../platform/settings';
 import { recordToolUsage } from '../platform/usageLog';
 import { noProject } from '../project/openProject';
@@ -51,11 +51,15 @@ export function AppShell() {
   const persistence = usePersistence(app);
   const account = useAccount(app, persistence);
   const [isDiscarding, setDiscarding] = useState(false);
-  const [isTutorialOpen, setTutorialOpen] = useState(() => readText(tutorialKey) !== 'done');
+  const [isTutorialOpen, setTutorialOpen] = useState(
+    () => isStoreReadable() && readText(tutorialKey) !== 'done',
+  );
   const { step } = app.value;
   useStepLog(step);
 
   const isWizardStep = wizardSteps.includes(step);
+  const hasSupport = supportButtonSteps.includes(step);
+  const frameClass = `${isWizardStep ? styles.underWizard : ''} ${hasSupport ? styles.withSupport : ''}`;
   const isAuthStep = authSteps.includes(step);
   const needsLogin = account.needsLogin && !isAuthStep;
   const isLocked = account.isBlocked && !isAuthStep;
@@ -80,7 +84,7 @@ export function AppShell() {
                 />
               </div>
             )}
-            <div className={isWizardStep ? styles.underWizard : undefined}>
+            <div className={frameClass}>
               <StepScreen
                 app={app}
                 persistence={persistence}
@@ -92,9 +96,7 @@ export function AppShell() {
           </>
         )}
       </Suspense>
-      {supportButtonSteps.includes(step) && !needsLogin && !isLocked && !isDiscarding && (
-        <SupportButton context={step} />
-      )}
+      {hasSupport && !needsLogin && !isLocked && !isDiscarding && <SupportButton context={step} />}
       <InstallAppButton />
       {needsLogin && (
         <div className={styles.login}>

@@ -258,3 +258,8 @@ export function escapeCsvCell(value: unknown): string {
   const inert = /^[=+\-@\t\r]/.test(text) ? `'${text}` : text;
   return /["\n\r;]/.test(inert) ? `"${inert.replaceAll('"', '""')}"` : inert;
 }
+
+/** A label in capitals; the γ of the grid convergence keeps the form surveyors know. */
+export function capitalizeLabel(label: string): string {
+  return label.toUpperCase().replace('Γ', 'γ');
+}

@@ -8,6 +8,7 @@ import type {
 } from 'pdfmake/interfaces';
 import { surveyZone, utmToLatLon } from '../core/coordinates';
 import {
+  capitalizeLabel,
   formatArea,
   formatConvergence,
   formatCoordinate,
@@ -336,7 +337,7 @@ function buildCardRow(cards: [string, string][], width: number, theme: PlanTheme
             margin: [padding, 7, padding, 8],
             stack: [
               {
-                text: label.toUpperCase(),
+                text: capitalizeLabel(label),
                 fontSize: 6.8,
                 color: theme.muted,
                 bold: true,

@@ -10,6 +10,15 @@ export function readText(key: string): string | null {
   }
 }
 
+/** False when the device refuses the program its store altogether. */
+export function isStoreReadable(): boolean {
+  try {
+    return localStorage.length >= 0;
+  } catch {
+    return false;
+  }
+}
+
 export function writeText(key: string, value: string): boolean {
   try {
     localStorage.setItem(key, value);

@@ -19,6 +19,8 @@ export const settings = {
   staticMapBaseUrl: address(env.VITE_STATIC_MAP_BASE_URL || '/map-services'),
   /** Base address of the published registry data. */
   publishedDataBaseUrl: address(env.VITE_PUBLISHED_DATA_BASE_URL || '/published-data'),
+  /** Base address of the academy's media files, ending in "/"; empty while there are none. */
+  academyMediaBaseUrl: env.VITE_ACADEMY_MEDIA_BASE_URL || '',
   /** The program's own address, used in account e-mails. */
   siteUrl: address(env.VITE_SITE_URL || '/'),
   /** Base address of the public web pages (privacy, account deletion). */

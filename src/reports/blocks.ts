@@ -7,6 +7,7 @@ import type {
   Style,
   TableCell,
 } from 'pdfmake/interfaces';
+import { capitalizeLabel } from '../core/format';
 import { buildCompanyMonogram } from '../documents/companyIdentity';
 import { measureText, type TextFont } from '../documents/sheetText';
 
@@ -127,9 +128,6 @@ export function labelledValues(pairs: [label: string, value: string | undefined]
 
 /** Brings a label onto the line of its larger value. */
 const labelDrop = 1.6;
-
-/** In capitals, but for the sign of the grid convergence: its capital stands for something else. */
-const capitalizeLabel = (label: string) => label.toUpperCase().replace('Γ', 'γ');
 
 /** Rows of `perRow` labels with their values; the last one is filled up with empty cells. */
 export function pairRows(

@@ -1,0 +1,157 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import { runTool } from '../scripts/ensure.mjs';
+import { startServer } from '../scripts/serve.mjs';
+
+const slowdown = 4;
+
+/** What a first visit loads before the home screen answers, as a server that compresses would send it. */
+async function measureFirstLoad(page, url, report) {
+  const sizes = [];
+  page.on('response', async (response) => {
+    if (!/\.(js|css)$/.test(new URL(response.url()).pathname)) return;
+    sizes.push(response.body().then((body) => gzipSync(body).length));
+  });
+  await page.goto(url);
+  await page.getByRole('button', { name: 'Novo Projeto', exact: true }).waitFor();
+  const loaded = await Promise.all(sizes);
+  const kilobytes = loaded.reduce((sum, size) => sum + size, 0) / 1024;
+  report({ name: 'home screen, compressed script and style', value: kilobytes, unit: 'KB', limit: 120 });
+}
+
+/** The longest time between two frames while the action runs, on a slowed processor. */
+async function longestFrame(page, action) {
+  await page.evaluate(() => {
+    window.longestFrameMs = 0;
+    let last = performance.now();
+    const tick = (now) => {
+      window.longestFrameMs = Math.max(window.longestFrameMs, now - last);
+      last = now;
+      window.frameRequest = requestAnimationFrame(tick);
+    };
+    window.frameRequest = requestAnimationFrame(tick);
+  });
+  await action();
+  return page.evaluate(() => {
+    cancelAnimationFrame(window.frameRequest);
+    return window.longestFrameMs;
+  });
+}
+
+function surveyText(count) {
+  const rows = Array.from({ length: count }, (_, index) => {
+    const angle = (-2 * Math.PI * index) / count;
+    const e = (421500 + 3000 * Math.cos(angle)).toFixed(3);
+    const n = (8449800 + 3000 * Math.sin(angle)).toFixed(3);
+    return `V${index + 1};${e};${n};400.000`;
+  });
+  return ['Nome;E;N;Altitude', ...rows].join('\n');
+}
+
+async function importSurvey(page, count) {
+  await page.getByRole('button', { name: 'Importar Arquivo' }).click();
+  await page.locator('input[type=file]').setInputFiles({
+    name: 'pontos.csv',
+    mimeType: 'text/csv',
+    buffer: Buffer.from(surveyText(count)),
+  });
+  const use = page.getByRole('button', { name: 'Usar estes pontos' });
+  await use.waitFor();
+  return use;
+}
+
+async function measurePoints(page, url, report) {
+  const devtools = await page.context().newCDPSession(page);
+  const slowDown = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
+  const opened = page.getByText('Pontos Encontrados');
+
+  const use = await importSurvey(page, 5000);
+  await slowDown(slowdown);
+  const started = Date.now();
+  await use.click();
+  await opened.waitFor();
+  report({
+    name: 'points list of 5,000 points, opened',
+    value: Date.now() - started,
+    unit: 'ms',
+    limit: 1000,
+  });
+  await page.waitForTimeout(2000);
+  const scrolling = await longestFrame(page, async () => {
+    for (let step = 0; step < 60; step += 1) {
+      await page.mouse.wheel(0, 120);
+      await page.waitForTimeout(33);
+    }
+  });
+  report({
+    name: 'points list of 5,000 points, longest frame scrolling',
+    value: scrolling,
+    unit: 'ms',
+    limit: 50,
+  });
+
+  await slowDown(1);
+  await page.goto(url);
+  await (await importSurvey(page, 2000)).click();
+  await opened.waitFor();
+  await page.waitForTimeout(1500);
+  await page.goto(url);
+  await page.getByRole('button', { name: 'Novo Projeto', exact: true }).click();
+  await page.getByRole('button', { name: 'Abrir projeto salvo no dispositivo' }).click();
+  const saved = page.getByRole('button', { name: /^Abrir projeto / }).first();
+  await saved.waitFor();
+  await page.waitForTimeout(1000);
+  await slowDown(slowdown);
+  const opening = await longestFrame(page, async () => {
+    await saved.click();
+    await opened.waitFor();
+    await page.waitForTimeout(500);
+  });
+  report({ name: 'project of 2,000 points, longest frame opening', value: opening, unit: 'ms', limit: 50 });
+  const renaming = await longestFrame(page, async () => {
+    await page.getByRole('button', { name: /^Renomear V1$/ }).click();
+    await page.getByLabel('Editar nome do ponto').fill('M-01');
+    await page.keyboard.press('Enter');
+    await page.waitForTimeout(1200);
+  });
+  report({
+    name: 'project of 2,000 points, longest frame renaming and saving',
+    value: renaming,
+    unit: 'ms',
+    limit: 50,
+  });
+  await slowDown(1);
+}
+
+/** Builds the program without accounts and measures it as a user meets it. */
+export async function measureProgram(browser, report) {
+  const folder = mkdtempSync(join(tmpdir(), 'velunor-bench-'));
+  const distDir = join(folder, 'dist');
+  runTool('vite', ['build', '--logLevel', 'error', '--outDir', distDir], {
+    env: { ...process.env, NODE_ENV: 'production', VITE_BACKEND_URL: 'none' },
+  });
+  const server = await startServer({ port: 0, distDir, dataDir: join(folder, 'data'), log: () => {} });
+  const url = `http://127.0.0.1:${server.port}/`;
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+    serviceWorkers: 'block',
+  });
+  await context.addInitScript(() => localStorage.setItem('velunor:tutorial:v3', 'done'));
+  const page = await context.newPage();
+  await measureFirstLoad(page, url, report);
+  await measurePoints(page, url, report);
+  const bytes = readdirSync(distDir, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .reduce(
+      (sum, entry) => sum + gzipSync(readFileSync(join(entry.parentPath ?? entry.path, entry.name))).length,
+      0,
+    );
+  report({ name: 'whole program, compressed', value: bytes / 1024 / 1024, unit: 'MB' });
+  await context.close();
+  await server.close();
+  rmSync(folder, { recursive: true, force: true });
+}
