@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { type DeliveryPresetId, deliveryPackagePresets, splitPresetFiles } from './deliveryPresets';
+
+test.each<[DeliveryPresetId, photos: boolean, gnss: boolean, sigef: boolean, included: number, string[]]>([
+  ['cliente', false, false, false, 2, []],
+  ['cartorio', true, true, true, 5, []],
+  ['pericia', false, true, true, 6, ['fotos-pdf']],
+  ['rural-sigef', true, true, false, 6, ['sigef-ods']],
+  ['completo', false, false, false, 9, ['gnss-html', 'fotos-pdf', 'sigef-ods']],
+  ['completo', true, true, true, 12, []],
+])('%s with photos %s, GNSS %s, SIGEF %s holds %i files', (id, photos, gnss, sigef, count, missing) => {
+  const preset = deliveryPackagePresets.find((candidate) => candidate.id === id)!;
+  const { included, absent } = splitPresetFiles(preset, photos, gnss, sigef);
+  expect(included).toHaveLength(count);
+  expect(absent.map((file) => file.id)).toEqual(missing);
+});

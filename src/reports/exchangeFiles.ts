@@ -1,0 +1,135 @@
+import { surveyZone, utmToLatLon } from '../core/coordinates';
+import {
+  escapeCdata,
+  escapeCsvCell,
+  escapeHtml,
+  escapeXml,
+  formatArea,
+  formatDistance,
+  missingMark,
+} from '../core/format';
+import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
+
+/** Decimal comma, no grouping: spreadsheets set to Brazilian conventions read it as a number. */
+function csvNumber(value: number, decimals: number): string {
+  return value.toFixed(decimals).replace('.', ',');
+}
+
+/** The perimeter with the side that starts at each vertex, then its totals. */
+export function buildPerimeterCsv(polygon: MemorialModel, coordSystem: string): string {
+  const { vertices, segments, area, perimeter } = polygon;
+  return [
+    'Vértice;Nome;E (m);N (m);Altitude (m);Distância até próximo (m);Azimute;Confrontante',
+    ...vertices.map(({ name, e, n, h }, i) => {
+      const side = segments[i];
+      return [
+        `P${i + 1}`,
+        escapeCsvCell(name),
+        ...[e, n, h].map((metres) => csvNumber(metres, 3)),
+        side ? csvNumber(side.distance, 2) : '',
+        escapeCsvCell(side?.azimuthDMS),
+        escapeCsvCell(side?.confrontante.trim()),
+      ].join(';');
+    }),
+    '',
+    `Sistema de Coordenadas;${escapeCsvCell(coordSystem)}`,
+    `Área Total (m²);${csvNumber(area, 4)}`,
+    `Área Total (ha);${csvNumber(area / 10_000, 4)}`,
+    `Perímetro (m);${csvNumber(perimeter, 2)}`,
+  ].join('\n');
+}
+
+/** Every point of the survey with its GNSS quality. */
+export function buildPointsCsv(points: readonly SurveyPoint[], coordSystem: string): string {
+  return [
+    `Sistema de Coordenadas: ${escapeCsvCell(coordSystem)}`,
+    'Nome;N (m);E (m);Altitude (m);Solução;PDOP;HRMS (m);VRMS (m);Data;Hora',
+    ...points.map(({ name, n, e, h, solution, pdop, hrms, vrms, date, time }) =>
+      [
+        escapeCsvCell(name),
+        ...[n, e, h].map((metres) => csvNumber(metres, 3)),
+        escapeCsvCell(solution),
+        ...[pdop, hrms, vrms].map((value) => csvNumber(value, 4)),
+        escapeCsvCell(date),
+        escapeCsvCell(time),
+      ].join(';'),
+    ),
+  ].join('\n');
+}
+
+/** KML writes colours as alpha, blue, green, red; this is #1e40af. */
+const kmlBlue = 'af401e';
+const vertexIconUrl: string =
+  import.meta.env.VITE_KML_VERTEX_ICON_URL || 'https://maps.google.com/mapfiles/kml/paddle/blu-circle.png';
+
+/** The perimeter and its vertices for globe and map viewers. */
+export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem: string): string {
+  const { vertices, segments, area, perimeter } = polygon;
+  const zone = surveyZone(coordSystem);
+  const positions = vertices.map(({ e, n, h }) => {
+    const { lat, lon } = utmToLatLon(e, n, zone);
+    return `${lon.toFixed(8)},${lat.toFixed(8)},${h.toFixed(3)}`;
+  });
+  const property = info.nomeImovel || 'Imóvel';
+  const totals = { area: formatArea(area), perimeter: formatDistance(perimeter) };
+  const facts = [
+    ['Imóvel:', property],
+    ['Proprietário:', info.proprietario || missingMark],
+    ['Matrícula:', info.matricula || missingMark],
+    ['Município/UF:', `${info.municipio || missingMark}/${info.uf || missingMark}`],
+    ['Sistema de Coordenadas:', coordSystem],
+    ['Área Total:', totals.area],
+    ['Perímetro:', totals.perimeter],
+    ['Técnico:', `${info.tecnico || missingMark} — CREA ${info.crea || missingMark}`],
+  ] as const;
+  // Viewers show the description as HTML: markup in an imported name has to stay text.
+  const description = facts.map(([label, value]) => `<b>${label}</b> ${escapeHtml(value)}`).join('<br/>\n');
+
+  const vertexPlacemarks = vertices.map(({ name, e, n, h }, i) => {
+    const label = segments[i]?.fromLabel || `P${i + 1}`;
+    const title = name && name !== label ? `${label} (${name})` : label;
+    return `    <Placemark>
+      <name>${escapeXml(title)}</name>
+      <description>E: ${e.toFixed(3)} m | N: ${n.toFixed(3)} m | Alt: ${h.toFixed(3)} m</description>
+      <styleUrl>#vtxStyle</styleUrl>
+      <Point><coordinates>${positions[i]}</coordinates></Point>
+    </Placemark>`;
+  });
+  return `<?xml version="1.0" encoding="UTF-8"?>
+<kml xmlns="http://www.opengis.net/kml/2.2" xmlns:gx="http://www.google.com/kml/ext/2.2">
+  <Document>
+    <name>${escapeXml(property)}</name>
+    <description><![CDATA[${escapeCdata(description)}]]></description>
+    <Style id="polyStyle">
+      <LineStyle><color>ff${kmlBlue}</color><width>3</width></LineStyle>
+      <PolyStyle><color>33${kmlBlue}</color><fill>1</fill></PolyStyle>
+    </Style>
+    <Style id="vtxStyle">
+      <IconStyle>
+        <color>ff${kmlBlue}</color>
+        <scale>0.8</scale>
+        <Icon><href>${escapeXml(vertexIconUrl)}</href></Icon>
+      </IconStyle>
+      <LabelStyle><color>ff${kmlBlue}</color><scale>0.7</scale></LabelStyle>
+    </Style>
+    <Placemark>
+      <name>${escapeXml(property)} — Perímetro</name>
+      <description><![CDATA[Área: ${totals.area} · Perímetro: ${totals.perimeter}]]></description>
+      <styleUrl>#polyStyle</styleUrl>
+      <Polygon>
+        <extrude>0</extrude>
+        <tessellate>1</tessellate>
+        <altitudeMode>clampToGround</altitudeMode>
+        <outerBoundaryIs>
+          <LinearRing>
+            <coordinates>
+${[...positions, positions[0]].join('\n')}
+            </coordinates>
+          </LinearRing>
+        </outerBoundaryIs>
+      </Polygon>
+    </Placemark>
+${vertexPlacemarks.join('\n')}
+  </Document>
+</kml>`;
+}
