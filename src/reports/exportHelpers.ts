@@ -48,3 +48,7 @@ export function computeSignatureFingerprint(
   const positions = vertices.map(({ e, n, h }) => [e, n, h].map((metres) => metres.toFixed(3)).join(','));
   return [...texts, area.toFixed(4), perimeter.toFixed(4), vertices.length, positions.join('|')].join('§');
 }
+
+export function failureText(error: unknown): string {
+  return (error instanceof Error && error.message) || String(error);
+}

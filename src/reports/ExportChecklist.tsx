@@ -1,0 +1,84 @@
+import type { MemorialModel, PropertyInfo } from '../core/records';
+import { Button } from '../ui/Button';
+import { Icon } from '../ui/icons';
+import styles from './ExportChecklist.module.css';
+
+interface ChecklistItem {
+  label: string;
+  ok: boolean;
+  /** Shown while the item is not ok. */
+  msg: string;
+}
+
+interface ExportChecklistProps {
+  polygon: MemorialModel;
+  info: PropertyInfo;
+  coordSystem: string;
+  onEditConfrontantes?: () => void;
+}
+
+function countBlankNeighbours({ segments }: MemorialModel): number {
+  return segments.filter(({ confrontante }) => !confrontante.trim()).length;
+}
+
+function listChecklist(polygon: MemorialModel, info: PropertyInfo, coordSystem: string): ChecklistItem[] {
+  const filled = (label: string, text: string | undefined): ChecklistItem => ({
+    label,
+    ok: Boolean(text?.trim()),
+    msg: 'Ausente',
+  });
+  const vertexCount = polygon.vertices.length;
+  const blankNeighbours = countBlankNeighbours(polygon);
+  return [
+    { label: 'Vértices', ok: vertexCount >= 3, msg: `${vertexCount} vértice(s)` },
+    filled('Nome do imóvel', info.nomeImovel),
+    filled('Proprietário', info.proprietario),
+    filled('Matrícula', info.matricula),
+    filled('Sistema coordenadas', coordSystem),
+    { label: 'Confrontantes', ok: blankNeighbours === 0, msg: `${blankNeighbours} em branco` },
+    filled('Responsável técnico', info.tecnico),
+  ];
+}
+
+/** What the documents will lack. It warns and blocks nothing. */
+export function ExportChecklist({ polygon, info, coordSystem, onEditConfrontantes }: ExportChecklistProps) {
+  const items = listChecklist(polygon, info, coordSystem);
+  const failed = items.filter(({ ok }) => !ok).length;
+  if (failed === 0) {
+    return (
+      <section className={`${styles.card} ${styles.ready}`}>
+        <h2>
+          <Icon name="check-circle" size={20} strokeWidth={2} />
+          Pronto para exportação
+        </h2>
+        <p>Todos os campos obrigatórios preenchidos.</p>
+      </section>
+    );
+  }
+  const blankNeighbours = countBlankNeighbours(polygon);
+  return (
+    <section className={`${styles.card} ${styles.pending}`}>
+      <h2>
+        <Icon name="alert-triangle" size={20} strokeWidth={2} />
+        {failed} pendência(s) encontrada(s)
+      </h2>
+      <ul>
+        {items.map(({ label, ok, msg }) => (
+          <li key={label} className={ok ? styles.ok : styles.missing}>
+            <span aria-hidden="true">{ok ? '✓' : '!'}</span>
+            <div>
+              {label}
+              {!ok && <strong>{msg}</strong>}
+            </div>
+          </li>
+        ))}
+      </ul>
+      {blankNeighbours > 0 && onEditConfrontantes && (
+        <Button block icon={<Icon name="edit" size={20} />} onClick={onEditConfrontantes}>
+          Ir para Confrontantes ({blankNeighbours} em branco)
+        </Button>
+      )}
+      <p>Você pode exportar mesmo com pendências. Campos em branco aparecem como [CAMPO] no documento.</p>
+    </section>
+  );
+}

@@ -1,0 +1,186 @@
+import '../ui/tokens.css';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { renderMemorialText } from '../core/memorial';
+import type { PhotoMap } from '../core/records';
+import { renderMemorialPdf } from '../documents/documentExports';
+import {
+  buildTestModel,
+  fullCompanyInfo,
+  testCoordinateSystem,
+  testPropertyInfo,
+  testSatelliteDataUrl,
+  testSignatureDataUrl,
+} from '../documents/testSurveys';
+import { deliverFile } from '../platform/deliverFile';
+import { DeliveryPackageScreen } from './DeliveryPackageScreen';
+import { ExportScreen } from './ExportScreen';
+import { exportGnssReportPdf, exportLaudoTecnicoPdf } from './reportExports';
+
+vi.mock('../platform/deliverFile', () => ({ deliverFile: vi.fn() }));
+vi.mock('./reportExports', { spy: true });
+vi.mock('../documents/documentExports', { spy: true });
+
+const polygon = buildTestModel(5);
+const noop = () => {};
+const somePdf = new Uint8Array([37, 80, 68, 70]);
+const photographed = polygon.vertices[0]!.id;
+const onePhoto: PhotoMap = new Map([
+  [photographed, { pointId: photographed, dataUrl: testSatelliteDataUrl, note: '' }],
+]);
+const project = {
+  polygon,
+  info: testPropertyInfo,
+  parsedData: {
+    info: { name: '', coordinateSystem: testCoordinateSystem, distanceUnit: 'm' },
+    points: polygon.vertices,
+    format: 'LS7' as const,
+  },
+  memorial: renderMemorialText(polygon, testPropertyInfo, testCoordinateSystem),
+  companyInfo: fullCompanyInfo,
+  photos: new Map() as PhotoMap,
+};
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const deliveredNames = () => vi.mocked(deliverFile).mock.calls.map(([{ filename }]) => filename);
+
+beforeEach(() => {
+  vi.mocked(deliverFile).mockReset().mockResolvedValue({ ok: true, method: 'web-download' });
+});
+
+test('the checklist names what is missing and leads to the neighbours', async () => {
+  const onEditConfrontantes = vi.fn();
+  const segments = polygon.segments.map((side, i) => (i < 2 ? { ...side, confrontante: ' ' } : side));
+  const screen = await render(
+    <ExportScreen
+      {...project}
+      polygon={{ ...polygon, segments }}
+      info={{ ...testPropertyInfo, nomeImovel: '' }}
+      onEditConfrontantes={onEditConfrontantes}
+      onBack={noop}
+      onHome={noop}
+    />,
+  );
+  await expect.element(page.getByText('Imóvel — 5 vértices')).toBeVisible();
+  await expect.element(page.getByText('2 pendência(s) encontrada(s)')).toBeVisible();
+  await button('Ir para Confrontantes (2 em branco)').click();
+  expect(onEditConfrontantes).toHaveBeenCalledOnce();
+  await screen.rerender(<ExportScreen {...project} onBack={noop} onHome={noop} />);
+  await expect.element(page.getByText('Pronto para exportação')).toBeVisible();
+});
+
+test('each document shows its own way: a failed one is told and never delivered', async () => {
+  let finishReport = (_: Uint8Array<ArrayBuffer>) => {};
+  vi.mocked(exportGnssReportPdf).mockReturnValue(
+    new Promise((resolve) => {
+      finishReport = resolve;
+    }),
+  );
+  vi.mocked(exportLaudoTecnicoPdf).mockResolvedValue(new Uint8Array());
+  await render(<ExportScreen {...project} onBack={noop} onHome={noop} />);
+
+  await button('Baixar Relatório de Qualidade GNSS').click();
+  await button('Baixar Laudo Técnico').click();
+  const alert = page.getByRole('dialog', { name: 'Laudo Técnico (PDF)' });
+  await expect.element(alert).toHaveTextContent('Não foi possível gerar este PDF agora.');
+  await button('Entendi').click();
+  await expect.element(page.getByText('Não foi gerado')).toBeVisible();
+  // The other report is still being made.
+  await expect.element(button(/Gerando PDFs…/)).toBeDisabled();
+  expect(deliveredNames()).toEqual([]);
+
+  finishReport(somePdf);
+  await expect.element(button('Baixar Pacote Completo ZIP')).toBeEnabled();
+  await button('Baixar Polígono (KML)').click();
+  await expect
+    .poll(deliveredNames)
+    .toEqual(['FAZENDA_BOA_ESPERANÇA_RELATORIO_GNSS.pdf', 'FAZENDA_BOA_ESPERANÇA.kml']);
+  await expect.element(page.getByText('Baixado').nth(1)).toBeVisible();
+});
+
+test('a share that the user closes is no failure, one that the phone refuses is', async () => {
+  await render(<ExportScreen {...project} onBack={noop} onHome={noop} />);
+  vi.mocked(deliverFile).mockResolvedValue({ ok: false, canceled: true, error: 'cancelado' });
+  await button('Baixar Todos os Pontos (CSV)').click();
+  await expect.poll(deliveredNames).toHaveLength(1);
+  await expect.element(page.getByText('Tabela completa com qualidade GNSS')).toBeVisible();
+  vi.mocked(deliverFile).mockResolvedValue({ ok: false, error: 'disk full' });
+  await button('Baixar Todos os Pontos (CSV)').click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('não pôde ser salvo neste aparelho');
+});
+
+test('photo documents are offered when there are photos', async () => {
+  const screen = await render(<ExportScreen {...project} onPhotoReport={noop} onBack={noop} onHome={noop} />);
+  await expect.element(button('Adicionar Fotos aos Vértices')).toBeVisible();
+  await expect.element(button(/Fotográfico/)).not.toBeInTheDocument();
+  await screen.rerender(
+    <ExportScreen {...project} photos={onePhoto} onPhotoReport={noop} onBack={noop} onHome={noop} />,
+  );
+  await expect.element(button('Gerenciar Fotos (1)')).toBeVisible();
+  await expect.element(page.getByText('1 foto vinculadas aos vértices')).toBeVisible();
+});
+
+test('SIGEF answers reach the project, the spreadsheet and the complete ZIP', async () => {
+  const onSigefProvided = vi.fn();
+  await render(
+    <ExportScreen
+      {...project}
+      initialSigefProvided={{ cns: '', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '7' }}
+      onSigefProvided={onSigefProvided}
+      onBack={noop}
+      onHome={noop}
+    />,
+  );
+  await expect.element(button('Baixar Planilha SIGEF')).toBeDisabled();
+  await page.getByLabelText('CNS do Cartório').fill('0024237');
+  expect(onSigefProvided).toHaveBeenLastCalledWith({
+    cns: '0024237',
+    metodoPosicionamento: 'PG3',
+    tipoLimite: 'LA1',
+    sncr: '7',
+  });
+  await button('Baixar Planilha SIGEF').click();
+  await expect.poll(deliveredNames).toEqual(['planilha-sigef-FAZENDA_BOA_ESPERANÇA.ods']);
+
+  await button('Baixar Pacote Completo ZIP').click();
+  await expect.element(page.getByText('Planilha SIGEF incluída no ZIP')).toBeVisible();
+  await expect.element(page.getByText('Memorial SIGEF/INCRA incluído no ZIP')).toBeVisible();
+  expect(deliveredNames().at(-1)).toBe('FAZENDA_BOA_ESPERANÇA_COMPLETO.zip');
+});
+
+test('a visual signature is printed only on the facts it was given for', async () => {
+  vi.mocked(renderMemorialPdf).mockResolvedValue(somePdf);
+  const download = async () => {
+    await button('Baixar Memorial Premium').click();
+    return vi.mocked(renderMemorialPdf).mock.lastCall!.slice(4);
+  };
+  const screen = await render(<ExportScreen {...project} onBack={noop} onHome={noop} />);
+  expect(await download()).toEqual([
+    'B',
+    { assinaturaDataUrl: testSignatureDataUrl, signedAt: expect.stringMatching(/^\d\d\/\d\d\/\d{4}/) },
+  ]);
+  await screen.rerender(
+    <ExportScreen
+      {...project}
+      info={{ ...project.info, proprietario: 'Outro' }}
+      onBack={noop}
+      onHome={noop}
+    />,
+  );
+  await expect.element(page.getByText(/O documento foi alterado após a assinatura/)).toBeVisible();
+  await button('Perícia').click();
+  expect(await download()).toEqual(['C', { assinaturaDataUrl: '', signedAt: undefined }]);
+  expect(deliveredNames()[0]).toBe('memorial-premium-fazenda-boa-esperanca.pdf');
+});
+
+test('a package is chosen, made and handed over', async () => {
+  await render(<DeliveryPackageScreen {...project} photos={onePhoto} onBack={noop} />);
+  await expect.element(page.getByText('1 foto', { exact: true })).toBeVisible();
+  await button(/Rural \/ SIGEF.*6 arq/).click();
+  await expect.element(page.getByText('sem SIGEF')).toBeVisible();
+  await button('Gerar Rural / SIGEF →').click();
+  await button(/Para o Cliente/).click();
+  await expect.element(button('Gerando ZIP…')).toBeDisabled();
+  await expect.element(button('Gerar Para o Cliente →')).toBeEnabled();
+  expect(deliveredNames()).toEqual(['FAZENDA_BOA_ESPERANÇA_RURAL_SIGEF.zip']);
+});

@@ -1,0 +1,339 @@
+import { type ReactNode, useMemo, useState } from 'react';
+import { buildDocumentContext, type DocumentContextRequest } from '../core/documentContext';
+import { buildFileSlug, sanitizeFileBase } from '../core/fileNames';
+import { isNonBlank, trimOrEmpty } from '../core/format';
+import {
+  type CompanyInfo,
+  emptySigefData,
+  type MemorialModel,
+  type PropertyInfo,
+  type SigefData,
+} from '../core/records';
+import { odsMediaType, sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../core/sigefSheet';
+import { exportMemorialSigefPdfWithFallback, renderMemorialPdf } from '../documents/documentExports';
+import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
+import { checkMemorialSigefReadiness } from '../documents/memorialSigefReadiness';
+import type { FileDelivery } from '../platform/deliverFile';
+import { recordToolUsage } from '../platform/usageLog';
+import { Button } from '../ui/Button';
+import { SelectField, TextField } from '../ui/Field';
+import { Icon, type IconName } from '../ui/icons';
+import { Notice } from '../ui/Notice';
+import { SignaturePad } from '../workflow/SignaturePad';
+import { resolveSignatureDataUrl, saveProfileSignature } from '../workflow/signature';
+import styles from './exportCards.module.css';
+import { ExportAlert, ExportStatus } from './exportFeedback';
+import {
+  computeSignatureFingerprint,
+  describeSigefIssue,
+  listPendingItems,
+  memorialPremiumTemplates,
+} from './exportHelpers';
+import { buildSigefOds, checkSigefOdsRequirements } from './sigefOds';
+import { type ExportJobState, useExportJob } from './useExportJob';
+
+type SurveyProps = Pick<DocumentContextRequest, 'polygon' | 'info' | 'parsedData' | 'companyInfo'>;
+
+function useDocumentContext({ polygon, info, parsedData, companyInfo }: SurveyProps) {
+  return useMemo(
+    () => buildDocumentContext({ polygon, info, parsedData, companyInfo }),
+    [polygon, info, parsedData, companyInfo],
+  );
+}
+
+interface ExportCardProps {
+  icon: IconName;
+  title: string;
+  sub: string;
+  children: ReactNode;
+}
+
+function ExportCard({ icon, title, sub, children }: ExportCardProps) {
+  return (
+    <section className={styles.card}>
+      <header>
+        <Icon name={icon} size={28} />
+        <div>
+          <h3>{title}</h3>
+          <p>{sub}</p>
+        </div>
+      </header>
+      {children}
+    </section>
+  );
+}
+
+/** What is missing, or that nothing is. */
+function Readiness({ isReady, title, items }: { isReady: boolean; title: string; items: string[] }) {
+  if (isReady) {
+    return (
+      <p className={styles.ready}>
+        <Icon name="check-circle" size={18} strokeWidth={2.2} />
+        Pronto para gerar
+      </p>
+    );
+  }
+  if (items.length === 0) return null;
+  return (
+    <div className={styles.pending}>
+      <strong>{title}</strong>
+      <ul>
+        {items.map((item, i) => (
+          <li key={i}>{item}</li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+/** The card's own state line: the button already says that it works. */
+function Outcome({ state }: { state: ExportJobState }) {
+  return state === 'working' ? null : <ExportStatus state={state} />;
+}
+
+const codeOptions = (codes: readonly string[]) => [
+  { value: '', label: 'Selecionar...' },
+  ...codes.map((code) => ({ value: code, label: code })),
+];
+const methodOptions = codeOptions(sigefPositioningMethodCodes);
+const limitOptions = codeOptions(sigefBoundaryTypeCodes);
+
+function Required({ children }: { children: ReactNode }) {
+  return (
+    <>
+      {children} <span className={styles.required}>*</span>
+    </>
+  );
+}
+
+function describeDetectedMethod(vertices: readonly { solution?: string }[]): string | undefined {
+  const solutions = [...new Set(vertices.map(({ solution }) => trimOrEmpty(solution)).filter(isNonBlank))];
+  if (solutions.includes('Fixo')) return 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3';
+  return solutions.length > 0 ? `Detectado: soluções ${solutions.join(', ')}` : undefined;
+}
+
+interface SigefOdsCardProps extends SurveyProps {
+  /** Read once, when the card is first shown. */
+  initial?: SigefData;
+  onChange?: (data: SigefData) => void;
+}
+
+export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps) {
+  const [sigef, setSigef] = useState(initial ?? emptySigefData);
+  const job = useExportJob(
+    (error) => (error instanceof Error && error.message) || 'Erro ao gerar planilha SIGEF.',
+  );
+  const context = useDocumentContext(survey);
+  const requirements = checkSigefOdsRequirements(context, sigef);
+  const change = (field: keyof SigefData) => (value: string) => {
+    const next = { ...sigef, [field]: value };
+    setSigef(next);
+    onChange?.(next);
+  };
+  const download = () => {
+    recordToolUsage('export', 'sigef_ods', 'download', { label: 'Planilha SIGEF ODS' });
+    void job.start(async () => ({
+      filename: `planilha-sigef-${sanitizeFileBase(survey.info.nomeImovel)}.ods`,
+      mimeType: odsMediaType,
+      data: await buildSigefOds(context, sigef),
+    }));
+  };
+  const isWorking = job.state === 'working';
+  return (
+    <ExportCard
+      icon="layers"
+      title="Planilha SIGEF ODS"
+      sub="Preenche automaticamente o modelo oficial do SIGEF"
+    >
+      <TextField
+        label={<Required>CNS do Cartório</Required>}
+        placeholder="Ex.: 0024237"
+        value={sigef.cns}
+        onChange={change('cns')}
+      />
+      <SelectField
+        label={<Required>Método de Posicionamento</Required>}
+        value={sigef.metodoPosicionamento}
+        options={methodOptions}
+        onChange={change('metodoPosicionamento')}
+        hint={describeDetectedMethod(context.vertices)}
+      />
+      <SelectField
+        label={<Required>Tipo de Limite</Required>}
+        value={sigef.tipoLimite}
+        options={limitOptions}
+        onChange={change('tipoLimite')}
+      />
+      <TextField
+        label="SNCR / Código INCRA (opcional)"
+        placeholder="Ex.: PA-150220-000001-X"
+        value={sigef.sncr}
+        onChange={change('sncr')}
+      />
+      <Readiness
+        isReady={requirements.pronto}
+        title="Complete os dados SIGEF antes de gerar a planilha"
+        items={listPendingItems(requirements, describeSigefIssue)}
+      />
+      {job.alert && <Notice tone="error">{job.alert}</Notice>}
+      <Button block disabled={!requirements.pronto || isWorking} onClick={download}>
+        {isWorking ? 'Gerando…' : 'Baixar Planilha SIGEF (.ODS)'}
+      </Button>
+      <Outcome state={job.state} />
+    </ExportCard>
+  );
+}
+
+export function MemorialSigefCard(survey: SurveyProps) {
+  const pdf = useExportJob();
+  const text = useExportJob();
+  const context = useDocumentContext(survey);
+  const readiness = checkMemorialSigefReadiness(context);
+  const download = (
+    job: typeof pdf,
+    extension: 'pdf' | 'html' | 'txt',
+    mimeType: string,
+    make: () => FileDelivery['data'] | Promise<FileDelivery['data']>,
+  ) => {
+    recordToolUsage('export', `memorial_sigef_${extension}`, 'download', {
+      label: `Memorial SIGEF ${extension.toUpperCase()}`,
+    });
+    void job.start(async () => ({
+      filename: `memorial-sigef-${sanitizeFileBase(survey.info.nomeImovel)}.${extension}`,
+      mimeType,
+      data: await make(),
+    }));
+  };
+  const isWorking = pdf.state === 'working';
+  return (
+    <ExportCard icon="document" title="Memorial SIGEF/INCRA" sub="Padrão INCRA, gerado automaticamente">
+      <Readiness
+        isReady={readiness.pronto}
+        title="Campos obrigatórios ausentes"
+        items={listPendingItems(readiness, ({ motivo }) => motivo)}
+      />
+      <Button
+        block
+        disabled={!readiness.pronto || isWorking}
+        onClick={() =>
+          download(pdf, 'pdf', 'application/pdf', () => exportMemorialSigefPdfWithFallback(context))
+        }
+      >
+        {isWorking ? 'Gerando PDF…' : 'Baixar PDF'}
+      </Button>
+      <Outcome state={pdf.state} />
+      <div className={styles.pair}>
+        <Button
+          disabled={!readiness.pronto}
+          onClick={() => download(text, 'html', 'text/html', () => renderMemorialSigefHtml(context))}
+        >
+          Baixar HTML
+        </Button>
+        <Button
+          disabled={!readiness.pronto}
+          onClick={() => download(text, 'txt', 'text/plain', () => renderMemorialSigefText(context))}
+        >
+          Baixar TXT
+        </Button>
+      </div>
+      <Outcome state={text.state} />
+      <ExportAlert title="Memorial SIGEF/INCRA" job={pdf} />
+      <ExportAlert title="Memorial SIGEF/INCRA" job={text} />
+    </ExportCard>
+  );
+}
+
+interface MemorialPremiumCardProps {
+  polygon: MemorialModel;
+  info: PropertyInfo;
+  coordSystem: string;
+  companyInfo: CompanyInfo;
+}
+
+export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }: MemorialPremiumCardProps) {
+  const [template, setTemplate] = useState(memorialPremiumTemplates[0]!.key);
+  const { signature, isStale, sign, forget } = useVisualSignature(polygon, info, companyInfo);
+  const [isSigning, setIsSigning] = useState(false);
+  const job = useExportJob();
+  const download = () =>
+    job.start(async () => ({
+      filename: `memorial-premium-${buildFileSlug(info.nomeImovel)}.pdf`,
+      mimeType: 'application/pdf',
+      data: await renderMemorialPdf(polygon, info, coordSystem, companyInfo, template, {
+        // The empty text keeps the company's own signature out as well.
+        assinaturaDataUrl: signature ?? '',
+        signedAt: signature && new Date().toLocaleString('pt-BR'),
+      }),
+    }));
+  const isWorking = job.state === 'working';
+  return (
+    <ExportCard icon="edit" title="Memorial Premium" sub="Capa, timbre, cards técnicos e assinatura visual">
+      <div className={styles.templates}>
+        {memorialPremiumTemplates.map(({ key, label }) => (
+          <button key={key} type="button" aria-pressed={key === template} onClick={() => setTemplate(key)}>
+            {label}
+          </button>
+        ))}
+      </div>
+      {signature ? (
+        <div className={styles.signature}>
+          <img src={signature} alt="Assinatura" />
+          <p>Assinatura visual do responsável técnico.</p>
+          <div>
+            <Button variant="quiet" onClick={() => setIsSigning(true)}>
+              Refazer
+            </Button>
+            <Button variant="quiet" onClick={forget}>
+              Remover
+            </Button>
+          </div>
+        </div>
+      ) : (
+        <Button block onClick={() => setIsSigning(true)}>
+          ✍️ Assinar documento
+        </Button>
+      )}
+      {isStale && (
+        <Notice tone="warn">
+          O documento foi alterado após a assinatura. Assine novamente antes de gerar o PDF final.
+        </Notice>
+      )}
+      <p className={styles.note}>
+        Esta assinatura é uma representação visual inserida no documento. Para assinatura eletrônica
+        certificada, assine o PDF por plataforma externa aceita. Sem assinatura, o documento mantém espaço
+        limpo para assinatura manual.
+      </p>
+      <Button block disabled={isWorking} onClick={download}>
+        {isWorking ? 'Gerando PDF…' : 'Baixar Memorial Premium (PDF)'}
+      </Button>
+      <Outcome state={job.state} />
+      <ExportAlert title="Memorial Premium" job={job} />
+      <SignaturePad
+        open={isSigning}
+        signerName={info.tecnico || undefined}
+        onCancel={() => setIsSigning(false)}
+        onSave={(dataUrl, target) => {
+          sign(dataUrl);
+          setIsSigning(false);
+          if (target === 'profile') saveProfileSignature(dataUrl);
+        }}
+      />
+    </ExportCard>
+  );
+}
+
+/** A signature holds only for the facts it was given for. */
+function useVisualSignature(polygon: MemorialModel, info: PropertyInfo, companyInfo: CompanyInfo) {
+  const fingerprint = useMemo(() => computeSignatureFingerprint(polygon, info), [polygon, info]);
+  const [signed, setSigned] = useState(() => {
+    const dataUrl = resolveSignatureDataUrl(companyInfo);
+    return dataUrl ? { dataUrl, fingerprint } : undefined;
+  });
+  const isStale = signed !== undefined && signed.fingerprint !== fingerprint;
+  return {
+    signature: isStale ? undefined : signed?.dataUrl,
+    isStale,
+    sign: (dataUrl: string) => setSigned({ dataUrl, fingerprint }),
+    forget: () => setSigned(undefined),
+  };
+}

@@ -1,0 +1,45 @@
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
+import { Icon } from '../ui/icons';
+import styles from './exportFeedback.module.css';
+import type { ExportJob, ExportJobState } from './useExportJob';
+
+const stateTexts: Record<Exclude<ExportJobState, 'idle'>, string> = {
+  working: 'Gerando…',
+  downloaded: 'Baixado',
+  shared: 'Compartilhado',
+  failed: 'Não foi gerado',
+};
+
+/** What became of a download; before the first one there is nothing to show. */
+export function ExportStatus({ state }: { state: ExportJobState }) {
+  if (state === 'idle') return null;
+  return (
+    <span className={`${styles.status} ${styles[state]}`} role="status">
+      {state === 'working' ? (
+        <Spinner size={15} />
+      ) : (
+        <Icon name={state === 'failed' ? 'alert-triangle' : 'check-circle'} size={17} strokeWidth={2.2} />
+      )}
+      {stateTexts[state]}
+    </span>
+  );
+}
+
+export function Spinner({ size = 22 }: { size?: number }) {
+  return <span className={styles.spinner} style={{ width: size, height: size }} aria-hidden="true" />;
+}
+
+/** Says why a download failed, under the name of the document. */
+export function ExportAlert({ title, job }: { title: string; job: ExportJob }) {
+  if (!job.alert) return null;
+  return (
+    <Dialog
+      title={title}
+      onClose={job.closeAlert}
+      actions={<Button onClick={job.closeAlert}>Entendi</Button>}
+    >
+      <p>{job.alert}</p>
+    </Dialog>
+  );
+}
