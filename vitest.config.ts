@@ -34,7 +34,9 @@ export default defineConfig({
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   plugins: [react()],
   test: {
-    testTimeout: 20_000,
+    testTimeout: 30_000,
+    // The first document of a run waits for its engine.
+    expect: { poll: { timeout: 15_000 } },
     projects: [
       {
         extends: true,

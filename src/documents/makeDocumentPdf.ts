@@ -12,6 +12,9 @@ const waiting = new Map<number, WaitingDocument>();
 let lastId = 0;
 /** `null` where no worker can run. */
 let worker: Worker | null | undefined;
+/** Idle this long, the worker ends and gives back the memory of its engines. */
+const idleMs = 20_000;
+let idleTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** The bytes of one of the documents listed in `documentWorker`, made beside the page's own work. */
 export function makeDocumentPdf<Name extends DocumentName>(
@@ -23,6 +26,7 @@ export function makeDocumentPdf<Name extends DocumentName>(
     const make = documentMakers[name] as (...facts: DocumentFacts<Name>) => Promise<Bytes>;
     return make(...facts);
   };
+  clearTimeout(idleTimer);
   worker ??= startWorker();
   if (!worker) return makeHere();
   const running = worker;
@@ -52,12 +56,19 @@ function startWorker(): Worker | null {
 function settle(reply: DocumentReply): void {
   const document = waiting.get(reply.id);
   waiting.delete(reply.id);
+  if (waiting.size === 0) idleTimer = setTimeout(endIdleWorker, idleMs);
   if ('bytes' in reply) document?.resolve(reply.bytes);
   else document?.reject(Object.assign(new Error(reply.error.message), { name: reply.error.name }));
 }
 
+function endIdleWorker(): void {
+  worker?.terminate();
+  worker = undefined;
+}
+
 /** The worker could not load or broke down: the page makes what still waits, and all that follows. */
 function giveUpWorker(): void {
+  clearTimeout(idleTimer);
   worker = null;
   const left = [...waiting.values()];
   waiting.clear();

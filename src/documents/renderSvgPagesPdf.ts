@@ -11,6 +11,8 @@ export async function renderSvgPagesPdf(
 ): Promise<Uint8Array<ArrayBuffer>> {
   const svgs = texts.map(findSvgElement).filter((svg) => svg !== undefined);
   if (svgs.length === 0) return new Uint8Array();
+  const images: Record<string, string> = {};
+  const pages = svgs.map((svg) => nameImages(svg, images));
   const [width, height] = orientation === 'landscape' ? [longSide, shortSide] : [shortSide, longSide];
   return renderDocumentPdf({
     pageSize: 'A4',
@@ -18,10 +20,24 @@ export async function renderSvgPagesPdf(
     pageMargins: [0, 0, 0, 0],
     language: 'pt-BR',
     defaultStyle: { font: 'Arial' },
-    content: svgs.map((svg, i) => ({
+    images,
+    content: pages.map((svg, i) => ({
       stack: [{ svg, width, height, absolutePosition: { x: 0, y: 0 } }],
       pageBreak: i > 0 ? 'before' : undefined,
     })),
+  });
+}
+
+/**
+ * Puts the sheet's pictures into the engine's own table and leaves their names: inside the drawing each would be
+ * held several times over while it is parsed.
+ */
+function nameImages(svg: string, images: Record<string, string>): string {
+  return svg.replace(/(href=")(data:image\/[^"]+)"/g, (_, attribute: string, picture: string) => {
+    const known = Object.keys(images).find((name) => images[name] === picture);
+    const name = known ?? `picture-${Object.keys(images).length + 1}`;
+    images[name] = picture;
+    return `${attribute}${name}"`;
   });
 }
 

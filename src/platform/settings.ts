@@ -19,6 +19,9 @@ export const settings = {
   staticMapBaseUrl: address(env.VITE_STATIC_MAP_BASE_URL || '/map-services'),
   /** Base address of the published registry data. */
   publishedDataBaseUrl: address(env.VITE_PUBLISHED_DATA_BASE_URL || '/published-data'),
+  /** Icon of the vertices in exported KML files, as a globe viewer loads it. */
+  kmlVertexIconUrl:
+    env.VITE_KML_VERTEX_ICON_URL || 'https://maps.google.com/mapfiles/kml/paddle/blu-circle.png',
   /** Base address of the academy's media files, ending in "/"; empty while there are none. */
   academyMediaBaseUrl: env.VITE_ACADEMY_MEDIA_BASE_URL || '',
   /** The program's own address, used in account e-mails. */

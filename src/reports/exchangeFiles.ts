@@ -9,6 +9,7 @@ import {
   missingMark,
 } from '../core/format';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
+import { settings } from '../platform/settings';
 
 /** Decimal comma, no grouping: spreadsheets set to Brazilian conventions read it as a number. */
 function csvNumber(value: number, decimals: number): string {
@@ -59,8 +60,6 @@ export function buildPointsCsv(points: readonly SurveyPoint[], coordSystem: stri
 
 /** KML writes colours as alpha, blue, green, red; this is #1e40af. */
 const kmlBlue = 'af401e';
-const vertexIconUrl: string =
-  import.meta.env.VITE_KML_VERTEX_ICON_URL || 'https://maps.google.com/mapfiles/kml/paddle/blu-circle.png';
 
 /** The perimeter and its vertices for globe and map viewers. */
 export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem: string): string {
@@ -108,7 +107,7 @@ export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem
       <IconStyle>
         <color>ff${kmlBlue}</color>
         <scale>0.8</scale>
-        <Icon><href>${escapeXml(vertexIconUrl)}</href></Icon>
+        <Icon><href>${escapeXml(settings.kmlVertexIconUrl)}</href></Icon>
       </IconStyle>
       <LabelStyle><color>ff${kmlBlue}</color><scale>0.7</scale></LabelStyle>
     </Style>
