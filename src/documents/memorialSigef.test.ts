@@ -163,3 +163,10 @@ test('the page shows the text with its markup escaped', () => {
   expect(page).toContain('Imóvel:            Sítio &lt;b&gt;');
   expect(page).toContain('<header><p>Geo &amp; Terra');
 });
+
+test('a side without a neighbour says so instead of leaving a gap', () => {
+  const model = buildTestModel(3);
+  model.segments[1]!.confrontante = ' ';
+  const text = renderMemorialSigefText(buildContext(model));
+  expect(text.match(/confrontando com \[CONFRONTANTE\], com azimute/g)).toHaveLength(1);
+});

@@ -39,7 +39,9 @@ export function buildPerimeterDescription(context: DocumentContext): string[] {
   return [
     `Inicia-se a descrição deste perímetro no vértice ${segments[0]!.fromLabel}, ${position(0)}, situado no imóvel denominado "${trimOrEmpty(imovel.nomeImovel)}", Município de ${trimOrEmpty(imovel.municipio)}, Estado de ${trimOrEmpty(imovel.uf)}.`,
     ...segments.map((side, i) => {
-      const way = `Deste, segue confrontando com ${trimOrEmpty(side.confrontante)}, com azimute de ${side.azimuthDMS} e distância de ${formatDistance(side.distance)}, até o vértice ${side.toLabel}`;
+      // As the neighbours' screen announces for sides left blank; a gap would read as a finished sentence.
+      const neighbour = trimOrEmpty(side.confrontante) || '[CONFRONTANTE]';
+      const way = `Deste, segue confrontando com ${neighbour}, com azimute de ${side.azimuthDMS} e distância de ${formatDistance(side.distance)}, até o vértice ${side.toLabel}`;
       return i < segments.length - 1
         ? `${way}, ${position(i + 1)};`
         : `${way}, ponto inicial desta descrição, ${position(i + 1)}, encerrando assim a descrição deste perímetro.`;

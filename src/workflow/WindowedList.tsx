@@ -69,14 +69,16 @@ function LongList<Item>({ items, idOf, estimateHeight, renderItem }: WindowedLis
   const updateRange = useRef(() => {});
   useEffect(() => {
     updateRange.current = () => {
-      const top = -list.current!.getBoundingClientRect().top;
+      // The page may still scroll after the list has left it.
+      if (!list.current) return;
+      const top = -list.current.getBoundingClientRect().top;
       const next = growTowards(
         findRows(heights, top - keptAroundPx, top + innerHeight + keptAroundPx),
         findRows(heights, top, top + innerHeight),
         { start, end },
       );
       if (next.start === start && next.end === end) return;
-      leaveDistantField(list.current!);
+      leaveDistantField(list.current);
       setRange(next);
     };
     const frame = requestAnimationFrame(updateRange.current);
