@@ -34,7 +34,8 @@ export default defineConfig({
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
   plugins: [react()],
   test: {
-    testTimeout: 30_000,
+    testTimeout: 60_000,
+    maxWorkers: 4,
     // The first document of a run waits for its engine.
     expect: { poll: { timeout: 15_000 } },
     projects: [

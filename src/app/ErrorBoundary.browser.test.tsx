@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { readJson } from '../platform/keyValueStore';
+import { ErrorBoundary } from './ErrorBoundary';
+import { reloadOnNewVersion } from './reloadOnNewVersion';
+
+function BrokenScreen(): never {
+  throw new Error(`não desenha ${'x'.repeat(200)}`);
+}
+
+test('a screen that throws is logged and leaves a way back', async () => {
+  const consoleError = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await render(
+    <ErrorBoundary>
+      <BrokenScreen />
+    </ErrorBoundary>,
+  );
+  await expect.element(page.getByRole('button', { name: 'Recarregar o aplicativo' })).toBeVisible();
+  await expect.element(page.getByText(/· não desenha x{108}$/)).toBeVisible();
+  const [logged] = readJson('velunor:errlog:v1') as { message: string; stack: string }[];
+  expect(logged?.message).toMatch(/^render: não desenha/);
+  expect(logged?.stack).toContain('--componentStack--');
+  consoleError.mockRestore();
+});
+
+test.each([
+  ['the first installation does not reload the page', null, 0],
+  ['a new version reloads it once, even when it switches twice', {}, 1],
+])('%s', (_, controller, reloads) => {
+  const worker = Object.assign(new EventTarget(), { controller }) as unknown as ServiceWorkerContainer;
+  const reload = vi.fn();
+  reloadOnNewVersion(worker, reload);
+  worker.dispatchEvent(new Event('controllerchange'));
+  worker.dispatchEvent(new Event('controllerchange'));
+  expect(reload).toHaveBeenCalledTimes(reloads);
+});

@@ -1,0 +1,135 @@
+import { describe, expect, test } from 'vitest';
+import type { ParsedData, SurveyPoint } from '../core/records';
+import {
+  beginImportedProject,
+  beginProject,
+  changePerimeterSelection,
+  changePoints,
+  changeVertexOrder,
+  matchConfrontantesToRing,
+  type OpenProject,
+  reopenProject,
+  toSavedProject,
+} from './openProject';
+import type { AppStep } from './records';
+
+const point = (name: string, e: number, n: number): SurveyPoint => ({
+  id: `man_${name}`,
+  name,
+  e,
+  n,
+  h: 0,
+  solution: 'Manual',
+  pdop: 0,
+  hrms: 0,
+  vrms: 0,
+});
+
+const a = point('A', 0, 0);
+const b = point('B', 100, 0);
+const c = point('C', 100, 100);
+const d = point('D', 0, 100);
+const survey: ParsedData = {
+  info: { name: 'Gleba', coordinateSystem: 'SIRGAS 2000 / UTM zone 22S', distanceUnit: 'm' },
+  points: [a, b, c, d],
+  format: 'LS7',
+};
+const company = {
+  nomeEmpresa: 'Topo',
+  logoDataUrl: '',
+  usarLogoNosDocumentos: false,
+  mostrarNomeComLogo: false,
+};
+
+const ids = (...points: SurveyPoint[]) => new Set(points.map(({ id }) => id));
+const names = (project: OpenProject) => project.orderedVertices.map(({ name }) => name).join('');
+
+function ringProject(): OpenProject {
+  const selected = changePerimeterSelection(beginProject(survey, 'manual'), ids(a, b, c, d));
+  return { ...selected, confrontantes: ['ab', 'bc', 'cd', 'da'] };
+}
+
+describe('the perimeter', () => {
+  test('keeps its order when a point leaves, takes new ones at the end, and texts follow their sides', () => {
+    const without = changePerimeterSelection(ringProject(), ids(a, c, d));
+    expect(names(without)).toBe('ACD');
+    expect(without.confrontantes).toEqual(['', 'cd', 'da']);
+    expect(names(changePerimeterSelection(without, ids(a, b, c, d)))).toBe('ACDB');
+  });
+
+  test('walked the other way round, each side keeps its neighbour', () => {
+    const turned = changeVertexOrder(ringProject(), [a, d, c, b]);
+    expect(turned.confrontantes).toEqual(['da', 'cd', 'bc', 'ab']);
+  });
+
+  test('takes over renamed points', () => {
+    const renamed = changePoints(ringProject(), [{ ...a, name: 'M-01' }, b, c, d]);
+    expect(names(renamed)).toBe('M-01BCD');
+    expect(renamed.parsedData?.points[0]?.name).toBe('M-01');
+  });
+
+  test('gets one blank neighbour a side only when the counts differ', () => {
+    const project = ringProject();
+    expect(matchConfrontantesToRing(project)).toBe(project);
+    expect(matchConfrontantesToRing({ ...project, confrontantes: ['ab'] }).confrontantes).toEqual([
+      '',
+      '',
+      '',
+      '',
+    ]);
+  });
+});
+
+test('an imported project starts with what its file says', () => {
+  const project = beginImportedProject({
+    ...survey,
+    prefilledInfo: { proprietario: 'Maria' },
+    importedSigef: { cns: '06.386-4' },
+  });
+  expect(project.propertyInfo).toMatchObject({ proprietario: 'Maria', nomeImovel: '' });
+  expect(project.sigefProvided).toEqual({
+    cns: '06.386-4',
+    metodoPosicionamento: '',
+    tipoLimite: '',
+    sncr: '',
+  });
+});
+
+describe('a saved project', () => {
+  const saved = (project: OpenProject, step: AppStep) => toSavedProject(project, company, step)!;
+
+  test('comes back as it was, but for its photos', () => {
+    const project = {
+      ...ringProject(),
+      photos: new Map([[a.id, { pointId: a.id, dataUrl: 'x', note: '' }]]),
+    };
+    const back = reopenProject(JSON.parse(JSON.stringify(saved(project, 'result'))));
+    expect(back.step).toBe('result');
+    expect(back.project).toEqual({
+      ...project,
+      photos: new Map(),
+      meta: { ...project.meta, name: expect.any(String) },
+    });
+  });
+
+  test('is named after the property until the user names it, and counts its perimeter', () => {
+    const project = ringProject();
+    const named = { ...project, propertyInfo: { ...project.propertyInfo, nomeImovel: ' Sítio Alto ' } };
+    expect(saved(named, 'result')).toMatchObject({ name: 'Sítio Alto', pointCount: 4 });
+    expect(saved(project, 'result').name).toMatch(/^Projeto manual/);
+    const renamed = { ...named, meta: { ...named.meta!, autoName: false, name: 'Divisa' } };
+    expect(saved(renamed, 'result').name).toBe('Divisa');
+    expect(saved({ ...project, orderedVertices: [a, b] }, 'result').pointCount).toBe(2);
+    expect(saved({ ...project, orderedVertices: [] }, 'points-list').pointCount).toBe(4);
+  });
+
+  test.each<[AppStep, AppStep]>([
+    ['result', 'points-list'],
+    ['export', 'points-list'],
+    ['confrontantes', 'points-list'],
+    ['photo-report', 'photo-report'],
+    ['gnss-quality', 'gnss-quality'],
+  ])('with two vertices, one left on %s reopens on %s', (left, reopened) => {
+    expect(reopenProject(saved({ ...ringProject(), orderedVertices: [a, b] }, left)).step).toBe(reopened);
+  });
+});
