@@ -275,20 +275,34 @@ test('work that goes on during its own upload follows it, without a conflict', a
   expect(Object.keys(phone.projects())).toEqual(['b']);
 });
 
-test('an upload whose answer was lost is no other device: editing and deleting go on from it', async () => {
-  const phone = await startDevice();
-  for (const id of ['a', 'b']) phone.store.saveProject(sampleProject(id));
-  await phone.sync();
-  for (const id of ['a', 'b']) phone.edit(id, 'Sem resposta', 8000);
-  cloud.cut = () => (cloud.calls.at(-1) === 'upsert_user_project_rpc' ? 'after' : undefined);
-  expect(await phone.sync()).toMatchObject({ status: 'partial', errors: 2, conflicts: 0 });
-  cloud.cut = () => undefined;
-  phone.edit('a', 'Continuado', 9000);
-  phone.store.deleteProject('b');
-  expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 1, deleted: 1, conflicts: 0 });
-  expect(cloud.rows.get('a')).toMatchObject({ name: 'Continuado', revision: 3 });
-  expect(Object.keys(phone.projects())).toEqual(['a']);
-});
+test.each([false, true])(
+  'an upload whose answer was lost is no other device (restarts: %s)',
+  async (restarts) => {
+    let phone = await startDevice();
+    const goOn = async () => {
+      if (restarts) phone = await startDevice(phone.storage);
+    };
+    const cutUploads = (place: 'before' | 'after') => {
+      cloud.cut = () => (cloud.calls.at(-1) === 'upsert_user_project_rpc' ? place : undefined);
+    };
+    for (const id of ['a', 'b']) phone.store.saveProject(sampleProject(id));
+    await phone.sync();
+    for (const id of ['a', 'b']) phone.edit(id, 'Sem resposta', 8000);
+    cutUploads('after');
+    expect(await phone.sync()).toMatchObject({ status: 'partial', errors: 2, conflicts: 0 });
+    await goOn();
+    phone.edit('a', 'Sem rede', 8500);
+    cutUploads('before');
+    expect(await phone.sync()).toMatchObject({ status: 'partial', errors: 1, conflicts: 0 });
+    await goOn();
+    cloud.cut = () => undefined;
+    phone.edit('a', 'Continuado', 9000);
+    phone.store.deleteProject('b');
+    expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 1, deleted: 1, conflicts: 0 });
+    expect(cloud.rows.get('a')).toMatchObject({ name: 'Continuado', revision: 3 });
+    expect(Object.keys(phone.projects())).toEqual(['a']);
+  },
+);
 
 test('requests during a sync share its result and cause one more pass', async () => {
   const phone = await startDevice();

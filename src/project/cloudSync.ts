@@ -13,11 +13,14 @@ import {
 import {
   addPendingCloudDeletion,
   clearPendingCloudDeletion,
+  forgetSentVersion,
   getUserScope,
   listPendingCloudDeletions,
   listProjects,
   loadProject,
+  loadSentVersion,
   localSyncFields,
+  noteSentVersion,
   patchProjectIfUnchanged,
   prepareUserProjectStore,
   removeProjectLocally,
@@ -59,12 +62,6 @@ let syncGeneration = 0;
 const runningSyncs = new Map<string, Promise<SyncResult>>();
 const usersToRunAgain = new Set<string>();
 
-/**
- * Versions sent to the cloud whose arrival was not noted on the record: the connection was cut, or the user
- * went on editing. Found in the cloud, such a version is this device's own and no conflict.
- */
-const unconfirmedUploads = new Map<string, SavedProject>();
-
 /** Keeps the user's projects in step with the cloud. A call during a sync joins it and has it run once more. */
 export function syncProjects(userId: string): Promise<SyncResult> {
   const user = userId.trim();
@@ -88,7 +85,6 @@ export function cancelProjectSync(): void {
   syncGeneration += 1;
   runningSyncs.clear();
   usersToRunAgain.clear();
-  unconfirmedUploads.clear();
 }
 
 function lastSyncKey(userId: string): string {
@@ -235,9 +231,9 @@ async function goesOn(pass: Pass): Promise<boolean> {
   return isCurrent(pass);
 }
 
-function isOwnUpload(row: RemoteProject): boolean {
-  const sent = unconfirmedUploads.get(row.clientProjectId);
-  return !!sent && !!row.project && sameProjectContent(sent, row.project);
+/** Whether the cloud's version came from this device and only its arrival was not noted: no conflict. */
+function isOwnUpload({ clientProjectId, project }: RemoteProject): boolean {
+  return project !== undefined && project.updatedAt === loadSentVersion(clientProjectId);
 }
 
 async function deleteInCloud(
@@ -266,6 +262,7 @@ async function deleteInCloud(
     }
   }
   clearPendingCloudDeletion(id);
+  forgetSentVersion(id);
   rows.delete(id);
   result.deleted += 1;
 }
@@ -373,18 +370,25 @@ function noteSynced(pass: Pass, project: SavedProject, revision: number) {
 async function uploadProject(pass: Pass, id: string, expectedRevision?: number): Promise<Upload> {
   if (!isCurrent(pass)) return { ok: false };
   const project = loadProject(id);
-  const started = project && patchVersion(pass, project, { syncStatus: 'syncing', syncError: undefined });
+  const started =
+    project &&
+    patchVersion(pass, project, {
+      syncStatus: 'syncing',
+      syncError: undefined,
+      // What the cloud holds has been seen; should this upload be lost, the next one goes on from there.
+      cloudRevision: expectedRevision,
+    });
   if (!project || started !== 'updated') {
     if (!project) usersToRunAgain.add(pass.userId);
     return { ok: false, retry: started !== 'refused' };
   }
-  unconfirmedUploads.set(id, project);
+  noteSentVersion(id, project.updatedAt);
   const { data, message } = await upsertRemoteProject(project, expectedRevision);
   pass.busySince = performance.now();
   if (!isCurrent(pass)) return { ok: false };
   if (data?.status === 'success' && data.revision !== undefined) {
     const noted = noteSynced(pass, project, data.revision);
-    if (noted === 'updated') unconfirmedUploads.delete(id);
+    if (noted === 'updated') forgetSentVersion(id);
     // Deleted here while it was on its way up.
     if (noted === 'missing') addPendingCloudDeletion(id, data.revision);
     return { ok: true };

@@ -57,7 +57,7 @@ export function setUserScope(userId: string | null | undefined): void {
   else removeKey(scopeKey);
 }
 
-type ScopedArea = 'project' | 'image' | 'company' | 'deletion' | 'unread';
+type ScopedArea = 'project' | 'image' | 'company' | 'deletion' | 'sent' | 'unread';
 
 /** The beginning of an area's keys in the current scope. A user id can't reach into another scope's keys. */
 function keyPrefix(area: ScopedArea): string {
@@ -270,6 +270,22 @@ export function addPendingCloudDeletion(id: string, expectedRevision?: number): 
 export function clearPendingCloudDeletion(id: string): boolean {
   const key = keyPrefix('deletion') + id;
   return readText(key) !== null && removeKey(key);
+}
+
+// --- Uploads whose arrival is not noted on the record yet ---
+
+/** The `updatedAt` of the version that was sent last: the connection was cut, or the user went on editing. */
+export function loadSentVersion(id: string): number | undefined {
+  const updatedAt = readJson(keyPrefix('sent') + id);
+  return typeof updatedAt === 'number' ? updatedAt : undefined;
+}
+
+export function noteSentVersion(id: string, updatedAt: number): void {
+  writeJson(keyPrefix('sent') + id, updatedAt);
+}
+
+export function forgetSentVersion(id: string): void {
+  removeKey(keyPrefix('sent') + id);
 }
 
 /** Run at the start of every sync: clears images that an interrupted save left behind. */
