@@ -5,3 +5,8 @@ export function isPasswordRecoveryUrl({ pathname, hash }: Pick<Location, 'pathna
   const path = pathname.replace(/\/+$/, '');
   return recoveryPaths.some((ending) => path.endsWith(ending)) || hash.includes('type=recovery');
 }
+
+/** Whether the followed link was expired or used already: it opened no session, but another one may be open. */
+export function isRefusedLink({ hash }: Pick<Location, 'hash'>): boolean {
+  return /[#&]error(_code|_description)?=/.test(hash);
+}

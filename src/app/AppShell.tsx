@@ -86,6 +86,7 @@ export function AppShell() {
             )}
             <div className={frameClass}>
               <StepScreen
+                key={persistence.replacedCount}
                 app={app}
                 persistence={persistence}
                 account={account}

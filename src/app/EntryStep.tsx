@@ -91,7 +91,7 @@ export function EntryStep({ app, persistence, account, onShowTour }: StepProps) 
           onExample={() => void loadExampleProject(app)}
           onImport={() => openTool(app, 'import', ['project', 'import_from_empty', 'Importar (tela vazia)'])}
           onSync={persistence.runCloudSync}
-          onProjectsChanged={persistence.scheduleCloudSync}
+          onProjectsChanged={persistence.followProjectList}
           onBack={() => goTo(app, 'new-project')}
         />
       );

@@ -6,6 +6,7 @@ import {
   fetchUserProfile,
   followAuthEvents,
   getAuthSession,
+  invalidRecoveryLinkMessage,
   requestPasswordReset,
   saveUserProfile,
   screenForAuthEvent,
@@ -16,6 +17,7 @@ import {
   updatePassword,
 } from '../account/accountOperations';
 import { fetchAccountStatus, fetchIsAdmin } from '../account/accountStatus';
+import { isRefusedLink } from '../account/recoveryUrl';
 import { onAppResume } from '../platform/appResume';
 import { hasBackend, hasStoredAuthToken } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
@@ -60,11 +62,13 @@ export function useAccount(app: App, persistence: Persistence): Account {
   const [sessionKnown, setSessionKnown] = useState<'unknown' | 'yes' | 'no'>('unknown');
   const returnStep = useRef<AppStep | null>(null);
 
+  // An answer that arrives when another user has signed in is about somebody else: it is dropped.
   const refreshAccountIdentity = useCallback(async () => {
     if (!isOnline()) return;
+    const scope = getUserScope();
     try {
       const user = await fetchCurrentUser();
-      setIdentity(user && { userId: user.id, email: user.email });
+      if (getUserScope() === scope) setIdentity(user && { userId: user.id, email: user.email });
     } catch {
       // The previous identity stands.
     }
@@ -72,11 +76,14 @@ export function useAccount(app: App, persistence: Persistence): Account {
 
   const refreshProfileAndStatus = useCallback(async () => {
     if (!isOnline()) return;
+    const scope = getUserScope();
     try {
       const stored = await fetchUserProfile();
-      if (stored) setProfile(stored);
       const status = await fetchAccountStatus();
-      setIsAdmin(await fetchIsAdmin());
+      const hasAdminRights = await fetchIsAdmin();
+      if (getUserScope() !== scope) return;
+      if (stored) setProfile(stored);
+      setIsAdmin(hasAdminRights);
       if (status) setBlocked(status.blocked);
     } catch {
       // The previous state stands.
@@ -90,7 +97,13 @@ export function useAccount(app: App, persistence: Persistence): Account {
 
   const changeScope = useCallback(
     (userId: string | null) => {
-      if (getUserScope() !== userId) returnStep.current = null;
+      if (getUserScope() !== userId) {
+        returnStep.current = null;
+        setIdentity(null);
+        setProfile(emptyUserProfile);
+        setIsAdmin(false);
+        setBlocked(false);
+      }
       switchUserScope(userId);
     },
     [switchUserScope],
@@ -174,7 +187,8 @@ export function useAccount(app: App, persistence: Persistence): Account {
       const result = await signInWithEmail(email, password);
       if (result.ok) {
         await refresh();
-        returnFromAuth();
+        // Another user than before is at home already, and may have gone on from there.
+        if (app.latest().step === 'login') returnFromAuth();
       }
       return result;
     },
@@ -185,7 +199,7 @@ export function useAccount(app: App, persistence: Persistence): Account {
       if (result.ok && result.hasSession) {
         await refresh();
         setProfile((current) => ({ ...current, name: request.name.trim() }));
-        goTo(app, 'onboarding');
+        if (app.latest().step === 'signup') goTo(app, 'onboarding');
       }
       return result;
     },
@@ -203,16 +217,18 @@ export function useAccount(app: App, persistence: Persistence): Account {
       return result;
     },
 
-    submitNewPassword: updatePassword,
+    async submitNewPassword(password) {
+      // Its owner has no session here: the password would be changed for whoever is signed in on this device.
+      if (isRefusedLink(location)) return { ok: false, message: invalidRecoveryLinkMessage };
+      return updatePassword(password);
+    },
 
     async finishPasswordReset() {
       history.replaceState(null, '', '/');
       const user = await fetchCurrentUser().catch(() => null);
+      if (user) changeScope(user.id);
       setIdentity(user && { userId: user.id, email: user.email });
-      if (user) {
-        changeScope(user.id);
-        await refreshProfileAndStatus();
-      }
+      if (user) await refreshProfileAndStatus();
       returnStep.current = null;
       goTo(app, user ? 'account' : 'login');
     },
@@ -226,10 +242,6 @@ export function useAccount(app: App, persistence: Persistence): Account {
       recordToolUsage('auth', 'sign_out', 'submit', { label: 'Sair da conta' });
       changeScope(null);
       await signOutUser();
-      setIdentity(null);
-      setProfile(emptyUserProfile);
-      setIsAdmin(false);
-      setBlocked(false);
       goTo(app, 'home');
     },
   };

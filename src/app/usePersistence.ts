@@ -3,8 +3,8 @@ import { emptyCompanyInfo } from '../core/records';
 import { onNetworkBack } from '../platform/connectivity';
 import { logClientError } from '../platform/errorLog';
 import type { SyncResult } from '../project/cloudSync';
-import { type OpenProject, reopenProject, toSavedProject } from '../project/openProject';
-import type { SavedProject } from '../project/records';
+import { noProject, type OpenProject, reopenProject, toSavedProject } from '../project/openProject';
+import type { AppStep, SavedProject } from '../project/records';
 import {
   getUserScope,
   loadCompanyProfile,
@@ -20,14 +20,20 @@ import { useTimer } from './useTimer';
 const saveDelayMs = 600;
 const syncDelayMs = 1200;
 
+/** A recovery link signs its user in before the new password is typed; a new account goes on to its profile. */
+const stepsAcrossUsers: readonly AppStep[] = ['reset-password', 'signup'];
+
 export interface Persistence {
   openSavedProject: (saved: SavedProject) => void;
+  /** Rises when a sync pass replaces the project on the screen: what the screen itself remembers is out of date. */
+  replacedCount: number;
   /** The user whose projects are kept in step with the cloud. */
   syncUser: string | null;
   syncing: boolean;
   lastSync: SyncResult | null;
   lastSyncAt: number | undefined;
-  scheduleCloudSync: () => void;
+  /** After a rename or deletion in the list of saved projects: the open one may be among them. */
+  followProjectList: () => void;
   runCloudSync: () => Promise<SyncResult | null>;
   switchUserScope: (userId: string | null | undefined) => void;
 }
@@ -42,10 +48,12 @@ export function usePersistence(app: App): Persistence {
   const [syncing, setSyncing] = useState(false);
   const [lastSync, setLastSync] = useState<SyncResult | null>(null);
   const [syncUser, setSyncUser] = useState<string | null>(null);
+  const [replacedCount, setReplacedCount] = useState(0);
   const syncUserNow = useRef<string | null>(null);
   /** The project exactly as it was opened: showing it is no edit, so it is not written back. */
   const asOpened = useRef<OpenProject | null>(null);
-  const lastOwnSaveAt = useRef<number | null>(null);
+  /** The open project as this screen last saved it or took it from the store. */
+  const lastStored = useRef<Pick<SavedProject, 'id' | 'updatedAt'> | null>(null);
   /** Loaded with the first pass; before that there is nothing to cancel. */
   const cloudSync = useRef<typeof import('../project/cloudSync') | null>(null);
 
@@ -58,7 +66,7 @@ export function usePersistence(app: App): Persistence {
       logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
       return false;
     }
-    lastOwnSaveAt.current = record.updatedAt;
+    lastStored.current = record;
     return true;
   }, [latest]);
 
@@ -66,6 +74,7 @@ export function usePersistence(app: App): Persistence {
     (saved: SavedProject) => {
       const opened = reopenProject(saved);
       asOpened.current = opened.project;
+      lastStored.current = saved;
       projectTimer.cancel();
       update((state) => ({ ...state, ...opened }));
     },
@@ -76,6 +85,8 @@ export function usePersistence(app: App): Persistence {
   const takeOverSynced = useCallback(
     (saved: SavedProject) => {
       const opened = reopenProject(saved);
+      const isShown = projectSteps.includes(latest().step);
+      lastStored.current = saved;
       projectTimer.cancel();
       update((state) => {
         const next = { ...opened.project, photos: state.project.photos, presetSat: state.project.presetSat };
@@ -84,11 +95,12 @@ export function usePersistence(app: App): Persistence {
           ...state,
           project: next,
           companyInfo: opened.companyInfo,
-          step: projectSteps.includes(state.step) ? opened.step : state.step,
+          step: isShown ? opened.step : state.step,
         };
       });
+      if (isShown) setReplacedCount((count) => count + 1);
     },
-    [update, projectTimer],
+    [latest, update, projectTimer],
   );
 
   const runCloudSync = useCallback(async (): Promise<SyncResult | null> => {
@@ -122,7 +134,7 @@ export function usePersistence(app: App): Persistence {
         takeOverSynced(copy);
       } else if (current && current.id === openId && !projectTimer.isPending()) {
         const stored = loadProject(current.id);
-        const seen = [storedBefore, lastOwnSaveAt.current];
+        const seen = [storedBefore, lastStored.current?.updatedAt];
         if (stored && !seen.includes(stored.updatedAt)) takeOverSynced(stored);
       }
       setLastSync(result);
@@ -135,6 +147,20 @@ export function usePersistence(app: App): Persistence {
   const scheduleCloudSync = useCallback(() => {
     if (syncUserNow.current) syncTimer.start(() => void runCloudSync());
   }, [syncTimer, runCloudSync]);
+
+  const followProjectList = useCallback(() => {
+    const { meta } = latest().project;
+    if (meta && meta.id === lastStored.current?.id) {
+      const stored = loadProject(meta.id);
+      update((state) => ({
+        ...state,
+        project: stored
+          ? { ...state.project, meta: { ...meta, name: stored.name, autoName: stored.autoName } }
+          : noProject,
+      }));
+    }
+    scheduleCloudSync();
+  }, [latest, update, scheduleCloudSync]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit
   useEffect(() => {
@@ -182,8 +208,7 @@ export function usePersistence(app: App): Persistence {
         const profile = target ? loadCompanyProfile() : null;
         update((state) => ({
           ...closeProject(state),
-          // A recovery link signs its user in before the new password is typed.
-          step: state.step === 'reset-password' ? state.step : 'home',
+          step: stepsAcrossUsers.includes(state.step) ? state.step : 'home',
           pointsListBack: 'import',
           companyInfo: profile ?? emptyCompanyInfo,
         }));
@@ -196,12 +221,13 @@ export function usePersistence(app: App): Persistence {
 
   return {
     openSavedProject,
+    replacedCount,
     syncUser,
     syncing,
     lastSync,
     lastSyncAt:
       lastSync?.lastSyncAt ?? (syncUser ? cloudSync.current?.loadLastProjectSyncTime(syncUser) : undefined),
-    scheduleCloudSync,
+    followProjectList,
     runCloudSync,
     switchUserScope,
   };
