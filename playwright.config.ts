@@ -1,7 +1,6 @@
 import { defineConfig } from '@playwright/test';
+import { adminEmail, logFile, port } from './e2e/testServer';
 import { findChromium } from './scripts/chromium.mjs';
-
-const port = Number(process.env.E2E_PORT ?? 4273);
 
 export default defineConfig({
   testDir: 'e2e',
@@ -23,7 +22,7 @@ export default defineConfig({
   webServer: {
     command: 'node scripts/serveForTests.mjs',
     url: `http://localhost:${port}/`,
-    env: { PORT: String(port) },
+    env: { PORT: String(port), ADMIN_EMAIL: adminEmail, LOG_FILE: logFile },
     reuseExistingServer: false,
   },
 });

@@ -49,3 +49,44 @@ export async function cutNetwork(page: Page) {
   });
   await page.context().setOffline(true);
 }
+
+/** The finished example, saved as a project of its own. */
+export async function startExampleProject(page: Page) {
+  await tap(page, 'Ver um exemplo pronto');
+  await expect(page.getByText('289,4720 ha').first()).toBeVisible();
+}
+
+/** From the result of the open project to its property and company data. */
+export async function openPropertyInfo(page: Page) {
+  await tap(page, 'Voltar');
+  await expect(page.getByRole('heading', { name: 'Confrontantes' })).toBeVisible();
+  await tap(page, 'Voltar');
+  await expect(page.getByRole('heading', { name: 'Dados do Imóvel' })).toBeVisible();
+}
+
+/** From the home screen to the saved projects. */
+export async function openProjectList(page: Page) {
+  await tap(page, 'Novo Projeto', true);
+  await tap(page, 'Abrir projeto salvo no dispositivo');
+}
+
+/** Waits until the list of saved projects shows these names and no others. */
+export async function expectProjects(page: Page, names: string[]) {
+  const cards = page.getByRole('button', { name: /^Abrir projeto / });
+  const listed = () => cards.evaluateAll((buttons) => buttons.map((button) => button.ariaLabel).sort());
+  await expect.poll(listed).toEqual(names.map((name) => `Abrir projeto ${name}`).sort());
+}
+
+/** Has the list of saved projects brought in step with the account, and waits until that is done. */
+export async function syncProjects(page: Page) {
+  const button = page.getByRole('button', { name: 'Sincronizar projetos' });
+  await button.click();
+  await expect(button).toBeEnabled();
+}
+
+/** From the home screen out of the account. */
+export async function signOut(page: Page) {
+  await tap(page, 'Abrir conta');
+  await tap(page, /Sair da conta/);
+  await expect(page.getByRole('heading', { name: 'Entrar no Velunor' })).toBeVisible();
+}

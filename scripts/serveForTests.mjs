@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startServer } from './serve.mjs';
@@ -7,4 +7,15 @@ import { startServer } from './serve.mjs';
 const dataDir = mkdtempSync(join(tmpdir(), 'velunor-'));
 process.on('exit', () => rmSync(dataDir, { recursive: true, force: true }));
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(0));
-await startServer({ port: Number(process.env.PORT), host: 'localhost', dataDir, log: () => {} });
+
+// The journeys read their mails there.
+const logFile = process.env.LOG_FILE ?? join(dataDir, 'server.log');
+writeFileSync(logFile, '');
+
+await startServer({
+  port: Number(process.env.PORT),
+  host: 'localhost',
+  dataDir,
+  distDir: process.env.DIST_DIR,
+  log: (line) => appendFileSync(logFile, `${line}\n`),
+});

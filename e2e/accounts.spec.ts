@@ -1,0 +1,174 @@
+import { readFile } from 'node:fs/promises';
+import { type Browser, expect, type Page, test } from '@playwright/test';
+import {
+  expectProjects,
+  openProgram,
+  openProjectList,
+  openPropertyInfo,
+  password,
+  signIn,
+  signOut,
+  signUp,
+  startExampleProject,
+  syncProjects,
+  tap,
+} from './road';
+import { adminEmail, logFile } from './testServer';
+
+async function openDevice(browser: Browser): Promise<Page> {
+  const page = await (await browser.newContext()).newPage();
+  await openProgram(page);
+  return page;
+}
+
+async function drawSignature(page: Page) {
+  await tap(page, /Desenhar/);
+  const area = await page.getByRole('dialog').locator('canvas').boundingBox();
+  await page.mouse.move(area!.x + 40, area!.y + 40);
+  await page.mouse.down();
+  await page.mouse.move(area!.x + 200, area!.y + 90, { steps: 4 });
+  await page.mouse.up();
+  await tap(page, 'Salvar no perfil');
+}
+
+test.use({ serviceWorkers: 'block' });
+
+test('projects, company and signature follow their user, and nobody else sees them', async ({
+  page: phone,
+  browser,
+}) => {
+  await openProgram(phone);
+  const ana = await signUp(phone);
+  await startExampleProject(phone);
+  await openPropertyInfo(phone);
+  await phone.getByLabel('Nome da empresa').fill('Horizonte Topografia');
+  await drawSignature(phone);
+  const signature = phone.getByRole('img', { name: 'Assinatura visual do RT' });
+  await expect(signature).toBeVisible();
+  await phone.waitForTimeout(900);
+  await phone.reload();
+  await openProjectList(phone);
+  await syncProjects(phone);
+
+  const tablet = await openDevice(browser);
+  await signIn(tablet, ana);
+  await openProjectList(tablet);
+  await tap(tablet, 'Abrir projeto Fazenda Modelo (exemplo)');
+  await tablet.getByLabel('Nome do Imóvel').fill('Fazenda do Tablet');
+  await tablet.waitForTimeout(900);
+  await tablet.reload();
+  await openProjectList(tablet);
+  await syncProjects(tablet);
+  await syncProjects(phone);
+  await expectProjects(phone, ['Fazenda do Tablet']);
+
+  await tap(phone, 'Voltar');
+  await tap(phone, 'Voltar');
+  await signOut(phone);
+  await signUp(phone);
+  await openProjectList(phone);
+  await expect(phone.getByText('Nenhum projeto salvo ainda')).toBeVisible();
+  await startExampleProject(phone);
+  await openPropertyInfo(phone);
+  await expect(phone.getByLabel('Nome da empresa')).toHaveValue('');
+  await expect(signature).toHaveCount(0);
+
+  await phone.reload();
+  await signOut(phone);
+  await signIn(phone, ana);
+  await openProjectList(phone);
+  await expectProjects(phone, ['Fazenda do Tablet']);
+  await tap(phone, 'Abrir projeto Fazenda do Tablet');
+  await expect(phone.getByLabel('Nome da empresa')).toHaveValue('Horizonte Topografia');
+  await expect(signature).toBeVisible();
+});
+
+async function choosePassword(page: Page, newPassword: string) {
+  await page.getByLabel('Nova senha', { exact: true }).fill(newPassword);
+  await page.getByLabel('Confirmar nova senha').fill(newPassword);
+  await tap(page, 'Atualizar senha');
+}
+
+/** Asks for the mail that leads to a new password, follows its link and chooses one; answers the link. */
+async function resetPassword(page: Page, email: string, newPassword: string): Promise<string> {
+  await tap(page, 'Esqueci minha senha');
+  await page.getByLabel('E-mail').fill(email);
+  await tap(page, 'Enviar instruções');
+  await expect(page.getByText('Se este e-mail estiver cadastrado')).toBeVisible();
+  const mails = (await readFile(logFile, 'utf8')).split('\n').filter((line) => line.includes(email));
+  const link = mails.at(-1)!.match(/http\S+/)![0];
+  await page.goto(link);
+  await choosePassword(page, newPassword);
+  await tap(page, 'Ir para o login');
+  await expect(page.getByText('Seu espaço Velunor')).toBeVisible();
+  return link;
+}
+
+test('a mailed link sets a new password and shuts the other devices out', async ({
+  page: phone,
+  browser,
+}) => {
+  const newPassword = 'cerca-nova-1984';
+  await openProgram(phone);
+  const email = await signUp(phone);
+  await startExampleProject(phone);
+  await phone.waitForTimeout(900);
+
+  const tablet = await openDevice(browser);
+  const link = await resetPassword(tablet, email, newPassword);
+  await tap(tablet, 'Voltar ao app');
+  await openProjectList(tablet);
+  await syncProjects(tablet);
+  await expectProjects(tablet, ['Fazenda Modelo (exemplo)']);
+
+  await phone.reload();
+  await expect(phone.getByRole('heading', { name: 'Entrar no Velunor' })).toBeVisible();
+  await signIn(phone, email, password);
+  await expect(phone.getByText('E-mail ou senha incorretos')).toBeVisible();
+  await signIn(phone, email, newPassword);
+  await openProjectList(phone);
+  await expectProjects(phone, ['Fazenda Modelo (exemplo)']);
+
+  // Used a second time, the link must not change the password of whoever is signed in here.
+  await phone.goto(link);
+  await choosePassword(phone, 'outra-senha-2000');
+  await expect(phone.getByText('Link inválido ou expirado')).toBeVisible();
+});
+
+test('an administrator blocks, unblocks and deletes an account that asked for it', async ({
+  page: phone,
+  browser,
+}) => {
+  await openProgram(phone);
+  const email = await signUp(phone);
+  const office = await openDevice(browser);
+  await resetPassword(office, adminEmail, 'marco-zero-1500');
+  await tap(office, /Painel administrativo/);
+  await tap(office, 'Contas', true);
+  await office.getByRole('searchbox').fill(email);
+  const card = office.getByRole('article').filter({ hasText: email });
+  const act = async (action: string, outcome: string) => {
+    await card.getByRole('button', { name: action, exact: true }).click();
+    await tap(office, 'Confirmar');
+    await expect(office.getByText(outcome)).toBeVisible();
+  };
+
+  await act('Bloquear', 'Conta bloqueada.');
+  await phone.reload();
+  await expect(phone.getByText('Conta temporariamente bloqueada')).toBeVisible();
+  await expect(phone.getByRole('alert')).toContainText('Sua conta está bloqueada');
+  await expect(phone.getByRole('button', { name: 'Novo Projeto', exact: true })).toHaveCount(0);
+  await act('Desbloquear', 'Conta desbloqueada.');
+  await tap(phone, 'Atualizar status');
+  await tap(phone, 'Abrir conta');
+
+  await tap(phone, 'Solicitar exclusão de conta');
+  const request = await phone
+    .getByRole('link', { name: 'Enviar solicitação por e-mail' })
+    .getAttribute('href');
+  expect(decodeURIComponent(request!)).toContain(`E-mail da conta: ${email}`);
+  await act('Excluir conta', 'Conta excluída definitivamente.');
+  await phone.reload();
+  await signIn(phone, email);
+  await expect(phone.getByText('E-mail ou senha incorretos')).toBeVisible();
+});
