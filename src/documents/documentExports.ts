@@ -3,6 +3,7 @@ import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { logClientError } from '../platform/errorLog';
 import { renderLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture, vertexToLatLon } from '../platform/satelliteCapture';
+import { waitForPicture } from '../platform/waitForPicture';
 import { resolveSignatureDataUrl } from '../workflow/signature';
 import { makeDocumentPdf } from './makeDocumentPdf';
 import type { MemorialPdfOptions } from './memorialPdf';
@@ -21,7 +22,7 @@ export async function captureProjectSatelliteImage(
   coordinateSystem: string,
 ): Promise<SatelliteCapture | null> {
   try {
-    return await buildSatelliteImage(vertexToLatLon(model.vertices, coordinateSystem));
+    return await waitForPicture(buildSatelliteImage(vertexToLatLon(model.vertices, coordinateSystem)));
   } catch {
     return null;
   }

@@ -2,6 +2,7 @@ import { surveyZone, utmToLatLon } from '../core/coordinates';
 import type { MemorialModel } from '../core/records';
 import type { LonLat } from '../core/webMercator';
 import { buildSatelliteImage, vertexToLatLon } from '../platform/satelliteCapture';
+import { waitForPicture } from '../platform/waitForPicture';
 import type { PlanSheetImage } from './sheetFrame';
 
 /** Share of the property's extent shown on every side when there are neighbours to draw. */
@@ -34,7 +35,7 @@ export async function buildSigefPlanBackground(
       coordinates.push([lon, lat]);
     }
   }
-  const capture = await buildSatelliteImage(coordinates, width, height);
+  const capture = await waitForPicture(buildSatelliteImage(coordinates, width, height));
   if (!capture) return undefined;
   const { dataUrl, centerLat, centerLon, zoom, bbox } = capture;
   return { dataUrl, centerLat, centerLon, zoom, bbox, imgW: width, imgH: height };

@@ -9,6 +9,7 @@ import { renderPlanHtml } from '../documents/planClassic';
 import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import type { FileDelivery } from '../platform/deliverFile';
 import { fetchSatelliteDataUrl, vertexToLatLon } from '../platform/satelliteCapture';
+import { waitForPicture } from '../platform/waitForPicture';
 import type { IconName } from '../ui/icons';
 import { buildPhotoReportPdf } from '../workflow/photoReportPdf';
 import type { ExportProject } from './deliveryPackage';
@@ -179,7 +180,8 @@ async function fetchPlanPicture(
   { vertices }: MemorialModel,
   coordSystem: string,
 ): Promise<string | undefined> {
-  return (await fetchSatelliteDataUrl(vertexToLatLon(vertices, coordSystem), 550, 200)) ?? undefined;
+  const picture = fetchSatelliteDataUrl(vertexToLatLon(vertices, coordSystem), 550, 200);
+  return (await waitForPicture(picture)) ?? undefined;
 }
 
 function listPhotoRows(photoCount: number): ExportRow[] {

@@ -13,6 +13,7 @@ import {
   testSatelliteDataUrl,
 } from '../documents/testSurveys';
 import { buildSatelliteImage } from '../platform/satelliteCapture';
+import { pictureWaitMs } from '../platform/waitForPicture';
 import { buildPhotoReportDocDefinition, fetchVertexMiniMaps, type VertexMiniMaps } from './photoReport';
 import { generatedAt, printReport } from './testReports';
 
@@ -130,4 +131,15 @@ test('three pictures of the ground are fetched at a time, and a failure leaves i
   const maps = await fetchVertexMiniMaps(points, photograph(points), testCoordinateSystem);
   expect(most).toBe(3);
   expect([...maps]).toEqual(points.map(({ id }) => [id, id === '2' || id === '4' ? null : capture]));
+});
+
+test('a nearly dead connection holds the report up for one picture’s time, not for every photo’s', async () => {
+  vi.useFakeTimers();
+  vi.mocked(buildSatelliteImage).mockReturnValue(new Promise(() => {}));
+  const points = buildTestVertices(8);
+  const maps = fetchVertexMiniMaps(points, photograph(points), testCoordinateSystem);
+  await vi.advanceTimersByTimeAsync(pictureWaitMs);
+  vi.useRealTimers();
+  expect([...(await maps).values()]).toEqual(points.map(() => null));
+  expect(buildSatelliteImage).toHaveBeenCalledTimes(3);
 });

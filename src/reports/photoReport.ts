@@ -27,6 +27,7 @@ import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIden
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
 import { renderPointLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
+import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
 import {
   box,
   buildMonogramTile,
@@ -102,10 +103,16 @@ export async function fetchVertexMiniMaps(
   polygon?: MemorialModel | null,
 ): Promise<VertexMiniMaps> {
   const zone = surveyZone(coordinateSystem);
+  let lastPictureTime = Date.now();
   const capture = async ({ point }: Photograph): Promise<[string, SatelliteCapture | null]> => {
+    // Nothing came for as long as one picture is waited for: the others would not come either.
+    if (Date.now() - lastPictureTime >= pictureWaitMs) return [point.id, null];
     try {
       const { lat, lon } = utmToLatLon(point.e, point.n, zone);
-      const picture = Number.isFinite(lat + lon) ? await buildSatelliteImage([[lon, lat]], 640, 600) : null;
+      const picture = Number.isFinite(lat + lon)
+        ? await waitForPicture(buildSatelliteImage([[lon, lat]], 640, 600))
+        : null;
+      if (picture) lastPictureTime = Date.now();
       const drawn =
         picture && polygon && (await renderPointLocationImage(polygon, coordinateSystem, picture, point));
       return [point.id, drawn ? { ...picture, dataUrl: drawn } : picture];
