@@ -19,6 +19,17 @@ describe('file names', () => {
     expect(packageFileName('', 'completo')).toBe('PROJETO_COMPLETO.zip');
   });
 
+  it('stay within the 255 bytes of a file system, whatever the name', () => {
+    const name = `1${'Água Fria '.repeat(60)}`;
+    const bytesOf = (text: string) => new TextEncoder().encode(text).length;
+    const base = sanitizeFileBase(name);
+    expect(bytesOf(`memorial-sigef-incra-${base}.html`)).toBeLessThanOrEqual(255);
+    expect(bytesOf(`${base}_RELATORIO_FOTOGRAFICO.pdf`)).toBeLessThanOrEqual(255);
+    expect(bytesOf(base)).toBeGreaterThan(190);
+    expect(`1${'ÁGUA_FRIA_'.repeat(60)}`.startsWith(base)).toBe(true);
+    expect(buildFileSlug(name)).toHaveLength(200);
+  });
+
   it.each([
     ['Fazenda Três Irmãs', 'fazenda-tres-irmas'],
     [' (São João) ', 'sao-joao'],

@@ -1,7 +1,15 @@
+/** File systems refuse names over 255 bytes; the rest is room for what stands before and after the property's name. */
+const longestBaseBytes = 200;
+
+function shortenToFit(base: string): string {
+  const { read } = new TextEncoder().encodeInto(base, new Uint8Array(longestBaseBytes));
+  return base.slice(0, read);
+}
+
 /** The start of every project document's file name, made from the property's name. */
 export function sanitizeFileBase(name: string): string {
   const kept = name.replace(/[^A-Za-z0-9\u00C0-\u00FF ]/g, '');
-  return kept.trim() ? kept.replace(/ +/g, '_').toUpperCase() : 'IMOVEL';
+  return kept.trim() ? shortenToFit(kept.replace(/ +/g, '_').toUpperCase()) : 'IMOVEL';
 }
 
 /** The file base of a whole package, which calls an unnamed property a project. */
@@ -22,5 +30,5 @@ export function buildFileSlug(text: string | null | undefined): string {
     .replace(/[^A-Za-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
     .toLowerCase();
-  return slug || 'imovel';
+  return shortenToFit(slug) || 'imovel';
 }
