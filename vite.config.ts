@@ -36,7 +36,8 @@ export default defineConfig({
       },
     }),
   ],
-  build: { target: 'es2022' },
+  // The PDF engines are large by nature and come on demand.
+  build: { target: 'es2022', chunkSizeWarningLimit: 1500 },
   worker: { format: 'es' },
   server: { proxy: { '/backend': services, '/map-services': services } },
 });

@@ -1,7 +1,7 @@
 import { ensurePackages, runTool } from './ensure.mjs';
 
 ensurePackages();
-runTool('vite', ['build', '--logLevel', 'warn']);
+runTool('vite', ['build', '--logLevel', 'error']);
 const { startServer } = await import('./serve.mjs');
 const { port } = await startServer({
   port: Number(process.env.PORT ?? 4173),

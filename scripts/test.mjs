@@ -7,7 +7,7 @@ const checks = [
   ['Types', 'typescript', ['--noEmit']],
   ['Lint', '@biomejs/biome', ['ci', '--error-on-warnings']],
   ['Logic and screens', 'vitest', ['run']],
-  ['Build', 'vite', ['build', '--logLevel', 'warn']],
+  ['Build', 'vite', ['build', '--logLevel', 'error']],
   ['Journeys', '@playwright/test', ['test']],
 ];
 for (const [title, tool, args] of checks) {

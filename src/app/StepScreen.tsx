@@ -1,5 +1,6 @@
 import type { AppStep } from '../project/records';
 import { type App, goTo } from './appState';
+import { ComingSoon } from './ComingSoon';
 import { EntryStep } from './EntryStep';
 import { lazyScreen } from './lazyScreen';
 import { authSteps, projectSteps, unbuiltSteps } from './steps';
@@ -15,7 +16,6 @@ export interface StepProps {
   onDiscard: () => void;
 }
 
-const ComingSoon = lazyScreen(() => import('./ComingSoon'), 'ComingSoon');
 const ProjectStep = lazyScreen(() => import('./ProjectStep'), 'ProjectStep');
 const AccountStep = lazyScreen(() => import('./AccountStep'), 'AccountStep');
 const accountSteps: readonly AppStep[] = [...authSteps, 'account', 'admin-devices'];
