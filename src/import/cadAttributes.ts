@@ -1,4 +1,5 @@
 import type { CadInsert, CadPoint } from './cadRecords';
+import { parseLocaleNumber } from './parseLocaleNumber';
 
 export interface CadAttribute {
   tag: string;
@@ -35,13 +36,8 @@ export function readCadAttributes(point: CadPoint, attributes: readonly CadAttri
 
 /** A number with decimal comma or point; none when the text is no number. */
 export function parseCadDecimal(text: string): number | undefined {
-  let plain = text.trim();
-  const comma = plain.lastIndexOf(',');
-  const point = plain.lastIndexOf('.');
-  if (comma > point) plain = plain.replaceAll('.', '').replace(',', '.');
-  else if (comma >= 0) plain = plain.replaceAll(',', '');
-  const number = plain === '' ? Number.NaN : Number(plain);
-  return Number.isFinite(number) ? number : undefined;
+  const number = parseLocaleNumber(text);
+  return Number.isNaN(number) ? undefined : number;
 }
 
 /** The words of a multi-line text on one line, without formatting codes. */

@@ -10,6 +10,8 @@ test.each([
   ['decimal commas between semicolons', 'P1;7456123,456;512345,678;812,3\nP2;7456100;512300;810', ';'],
   ['tabs, not the blanks they also are', 'P1\t500000\t7456123\nP2\t500001\t7456124', '\t'],
   ['runs of blanks', '  P1   500000   7456123  812 \nP2 500001 7456124 811', ' '],
+  ['blanks between decimal commas', 'P1 512345,678 7456123,456 812,3\nP2 512346,7 7456124,5 811,25', ' '],
+  ['commas beside blanks', 'Marco 1,500000.5,7456123\nMarco 2,500001.25,7456124', ','],
   ['one column', 'P1\nP2', ','],
   ['lines after a comment', '# a;b;c;d;e\nP1,500000,7456123\nP2,500001,7456124', ','],
 ])('finds the separator of %s', (_case, text, separator) => {
@@ -23,6 +25,10 @@ test('keeps separators and quotes inside a quoted cell', () => {
 test.each([
   ['Ponto;Coord E;Coord N;Altitude', { name: 0, e: 1, n: 2, h: 3 }],
   ['Nome;Leste (m);Norte (m)', { name: 0, e: 1, n: 2 }],
+  ['Nº;E (m);N (m);Cota', { name: 0, e: 1, n: 2, h: 3 }],
+  ['Ponto;N°;E;N', { name: 0, e: 2, n: 3 }],
+  ['Vértice;E;N', { name: 0, e: 1, n: 2 }],
+  ['Vértice;Nome;E;N', { name: 1, e: 2, n: 3 }],
   ['Descrição;Latitude;Longitude;Cota (m)', { code: 0, lat: 1, lon: 2, h: 3 }],
   [
     'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',

@@ -1,4 +1,5 @@
-import { checkPointRanges, normalizeRawPoints, parseLocaleNumber } from './normalize';
+import { checkPointRanges, normalizeRawPoints } from './normalize';
+import { parseLocaleNumber } from './parseLocaleNumber';
 import {
   type ColumnMapping,
   type ImportIssue,
@@ -34,8 +35,8 @@ const columnAliases: [PointField, string[]][] = [
       'pnt',
     ],
   ],
-  ['e', ['e', 'este', 'easting', 'leste', 'x', 'coord_e', 'coordenada_e', 'utm_e', 'em']],
-  ['n', ['n', 'norte', 'northing', 'y', 'coord_n', 'coordenada_n', 'utm_n', 'nm']],
+  ['e', ['e', 'este', 'easting', 'leste', 'x', 'coord_e', 'coordenada_e', 'utm_e', 'em', 'e_m']],
+  ['n', ['n', 'norte', 'northing', 'y', 'coord_n', 'coordenada_n', 'utm_n', 'nm', 'n_m']],
   ['lat', ['lat', 'latitude', 'lat_dec', 'latitude_dec']],
   ['lon', ['lon', 'lng', 'long', 'longitude', 'lon_dec', 'longitude_dec']],
   ['h', ['h', 'alt', 'altitude', 'elevacao', 'elevation', 'elev', 'cota', 'z', 'altura']],
@@ -47,10 +48,23 @@ const columnAliases: [PointField, string[]][] = [
   ['vrms', ['vrms', 'rmsv', 'sigmav']],
   ['date', ['data', 'date']],
   ['time', ['hora', 'time', 'tempo']],
+  // Some tables number the vertices beside the column of their names, which goes first.
+  ['name', ['vertice']],
 ];
 
 export function isCommentLine(line: string): boolean {
   return /^\s*($|#|\/\/|[!*$])/.test(line);
+}
+
+/** Without the decimal marks of numbers that stand alone: "P1 512345,678 7456123,456" has none. */
+function countCommas(line: string): number {
+  const cells = line.split(/[;\s]+/).filter((cell) => !/^[+-]?[\d.]+,\d+$/.test(cell));
+  return cells.join(';').split(',').length - 1;
+}
+
+function countSeparators(line: string, separator: string): number {
+  if (separator === ' ') return line.trim().match(/\s+/g)?.length ?? 0;
+  return separator === ',' ? countCommas(line) : line.split(separator).length - 1;
 }
 
 export function detectSeparator(text: string): string {
@@ -61,9 +75,7 @@ export function detectSeparator(text: string): string {
   }
   let best = { separator: ',', score: Number.NEGATIVE_INFINITY };
   for (const separator of separators) {
-    const counts = lines.map((line) =>
-      separator === ' ' ? (line.trim().match(/\s+/g)?.length ?? 0) : line.split(separator).length - 1,
-    );
+    const counts = lines.map((line) => countSeparators(line, separator));
     const mean = counts.reduce((sum, count) => sum + count, 0) / counts.length;
     if (!(mean >= 1)) continue;
     const variance = counts.reduce((sum, count) => sum + (count - mean) ** 2, 0) / counts.length;
@@ -103,12 +115,16 @@ export function isHeaderRow(cells: readonly string[]): boolean {
 }
 
 export function normalizeHeader(text: string): string {
-  return text
-    .toLowerCase()
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .replace(/[^a-z0-9]+/g, '_')
-    .replace(/^_|_$/g, '');
+  return (
+    text
+      .toLowerCase()
+      // "Nº" and "N°" number the points; without the sign they would name the northing.
+      .replace(/\bn\.?\s?[º°]/, 'no')
+      .normalize('NFD')
+      .replace(/\p{M}/gu, '')
+      .replace(/[^a-z0-9]+/g, '_')
+      .replace(/^_|_$/g, '')
+  );
 }
 
 const hasCoordinates = (mapping: ColumnMapping) =>
@@ -126,6 +142,7 @@ export function mapHeaderColumns(header: readonly string[]): {
   const findColumn = (passes: (name: string) => boolean) =>
     names.findIndex((name, column) => !taken.has(column) && passes(name));
   for (const [field, aliases] of columnAliases) {
+    if (mapping[field] !== undefined) continue;
     const column = [
       findColumn((name) => aliases.includes(name)),
       findColumn((name) => aliases.some((alias) => alias.length >= 3 && name.includes(alias))),

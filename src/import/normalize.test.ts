@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SurveyPoint } from '../core/records';
-import { checkPointRanges, normalizeRawPoints, normalizeSolution, parseLocaleNumber } from './normalize';
+import { checkPointRanges, normalizeRawPoints, normalizeSolution } from './normalize';
+import { parseLocaleNumber } from './parseLocaleNumber';
 
 test.each([
   ['1.234,56', 1234.56],
@@ -54,6 +55,15 @@ test('converts all geographic rows into the zone of the first', () => {
   expect(given.warnings.map((w) => w.code)).toEqual(['LAT_LON_CONVERTED']);
   expect(given.usedZone).toBe('23S');
   expect(given.points[1]!.e).toBeCloseTo(186056.5806, 3);
+});
+
+test('a position that is nowhere on earth is no point and gives the others no zone', () => {
+  const { points, invalidIndices, usedZone } = normalizeRawPoints([
+    { lat: '-15780123', lon: '-47930456' },
+    { lat: '-15', lon: '500' },
+    { lat: '-15,78', lon: '-47,93' },
+  ]);
+  expect([points.length, invalidIndices, usedZone]).toEqual([1, [0, 1], '23S']);
 });
 
 test('names, numbers and fills rows, and says what it did', () => {

@@ -1,25 +1,11 @@
 import { inferUtmZone, latLonToUtm } from '../core/coordinates';
 import type { SurveyPoint } from '../core/records';
+import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ImportIssue, RawPoint, RawValue } from './results';
 
 /** UTM metres that a point in Brazil can have. */
 const eastingRange = { min: 100_000, max: 900_000 };
 const northingRange = { min: 0, max: 11_000_000 };
-
-/** A number in Brazilian or international notation; NaN when it cannot be read. */
-export function parseLocaleNumber(value: RawValue | null): number {
-  if (typeof value === 'number') return value;
-  let text = value?.trim();
-  if (!text || text === '-' || text === '—') return Number.NaN;
-  const comma = text.lastIndexOf(',');
-  const point = text.lastIndexOf('.');
-  if (comma > point) text = (point < 0 ? text : text.replaceAll('.', '')).replace(',', '.');
-  else if (comma >= 0) text = text.replaceAll(',', '');
-  // `Number` also reads words and other bases, which are no measurements.
-  if (/[^\d.e+-]/i.test(text)) return Number.NaN;
-  const number = Number(text);
-  return Number.isFinite(number) ? number : Number.NaN;
-}
 
 /** Tested in this order: "No Fix" must not count as fixed. */
 const solutionPatterns: [RegExp, string][] = [
@@ -74,7 +60,8 @@ export function normalizeRawPoints(
     if (Number.isNaN(e) || Number.isNaN(n)) {
       const lat = parseLocaleNumber(row.lat);
       const lon = parseLocaleNumber(row.lon);
-      if (Number.isFinite(lat) && Number.isFinite(lon)) {
+      // Degrees that lost their decimal mark would give the whole survey an impossible zone.
+      if (Math.abs(lat) <= 90 && Math.abs(lon) <= 180) {
         const zone = options.utmZone ?? usedZone ?? inferUtmZone(lon, lat);
         const position = latLonToUtm(lat, lon, zone);
         if (Number.isFinite(position.e) && Number.isFinite(position.n)) {

@@ -236,6 +236,16 @@ describe('coordinates of a SIGEF sheet', () => {
     expect(result.points[0]!.n).toBeCloseTo(8253215.2094, 3);
   });
 
+  test('plane numbers in a sheet that calls them geographic are refused, not converted', () => {
+    const rows: CellValue[][] = [
+      ['V1', 421537.123, 0, 8449873.568, 0, 1],
+      ['V2', -47.93, 0, -15.78, 0, 1],
+    ];
+    const result = readSheets(sheet(['Tipo de Coordenada:', 'Geográfica'], ...rows));
+    expect(result).toMatchObject({ coordSystem: 'SIRGAS 2000 / UTM zone 23S', skipped: [{ name: 'V1' }] });
+    expect(result.points.map(({ name }) => name)).toEqual(['V2']);
+  });
+
   test('plane ones without a meridian ask for the coordinate system', () => {
     const rows: CellValue[][] = [['V1', '421.537,123', 0, '8.449.873,568', 0, '']];
     const result = readSheets(sheet(['sem cabeçalho'], ...rows));

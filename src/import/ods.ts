@@ -1,6 +1,6 @@
 import { inferUtmZone, latLonToUtm } from '../core/coordinates';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
-import { checkPointRanges, parseLocaleNumber } from './normalize';
+import { checkPointRanges } from './normalize';
 import { extractOdsContent } from './odsArchive';
 import { readIdentificationSheet } from './odsIdentification';
 import {
@@ -17,6 +17,7 @@ import {
   parseOdsContentXml,
   prefilterSigefTables,
 } from './odsSheets';
+import { parseLocaleNumber } from './parseLocaleNumber';
 import {
   type ImportIssue,
   type ImportOptions,
@@ -215,6 +216,8 @@ export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): Ods
   return read;
 }
 
+const largestAngles = { lat: 90, lon: 180 };
+
 /** Signed degrees of an angle such as "48°12'34,5"W", "-15.78" or "-0 30 15"; NaN when it is none. */
 export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
   const hemisphere = /[NSEWLO](?=\s*$)/i.exec(text)?.[0].toUpperCase();
@@ -224,13 +227,15 @@ export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
   if (degrees === undefined || numbers.some(Number.isNaN)) return Number.NaN;
   if (minutes < 0 || minutes >= 60 || seconds < 0 || seconds >= 60) return Number.NaN;
   const size = Math.abs(degrees) + minutes / 60 + seconds / 3600;
-  if (size > (kind === 'lat' ? 90 : 180)) return Number.NaN;
+  if (size > largestAngles[kind]) return Number.NaN;
   const isNegative = hemisphere ? 'SWO'.includes(hemisphere) : written[0]!.startsWith('-');
   return isNegative ? -size : size;
 }
 
-const odsCellAngle = (cell: OdsCell | undefined, kind: 'lat' | 'lon') =>
-  cell?.number ?? parseAngle(odsCellText(cell), kind);
+function odsCellAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): number {
+  const degrees = cell?.number ?? parseAngle(odsCellText(cell), kind);
+  return Math.abs(degrees) <= largestAngles[kind] ? degrees : Number.NaN;
+}
 
 export function isGeographicSheet(
   sheet: OdsSheet,

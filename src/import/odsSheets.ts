@@ -1,5 +1,5 @@
 import { odsNamespaces, sigefIdentificationSheet } from '../core/sigefSheet';
-import { parseLocaleNumber } from './normalize';
+import { parseLocaleNumber } from './parseLocaleNumber';
 import { ImportParseError } from './results';
 
 const maxRows = 1_048_576;

@@ -1,5 +1,5 @@
 import type { PropertyInfo, SigefData } from '../core/records';
-import { parseLocaleNumber } from './normalize';
+import { parseLocaleNumber } from './parseLocaleNumber';
 
 /** What the heading of a memorial says of the parcel. */
 export interface SigefMetadata {

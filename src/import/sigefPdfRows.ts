@@ -1,4 +1,4 @@
-import { parseLocaleNumber } from './normalize';
+import { parseLocaleNumber } from './parseLocaleNumber';
 import { ImportParseError } from './results';
 import type { PdfTextLine } from './sigefPdfText';
 
