@@ -17,10 +17,14 @@ export const columnMappingFields: { key: PointField; label: string; required: bo
 
 type RawTable = Pick<ImportResult, 'rawHeaders' | 'rawRows'>;
 
-export function buildColumnOptions({ rawHeaders, rawRows }: RawTable): { value: string; label: string }[] {
-  const count = rawHeaders?.length || rawRows?.[0]?.length || 0;
+export function buildColumnOptions({
+  rawHeaders = [],
+  rawRows = [],
+}: RawTable): { value: string; label: string }[] {
+  // A title in the first line has fewer cells than the points below it.
+  const count = Math.max(0, ...[rawHeaders, ...rawRows].map((cells) => cells.length));
   const columns = Array.from({ length: count }, (_, column) => {
-    const header = rawHeaders?.[column]?.trim();
+    const header = rawHeaders[column]?.trim();
     return {
       value: String(column),
       label: header ? `${header} (col ${column + 1})` : `Coluna ${column + 1}`,

@@ -196,6 +196,7 @@ test('columns are offered by their header, else by their number', () => {
     'Coluna 2',
   ]);
   expect(buildColumnOptions({ rawRows: [['1', '2', '3']] })).toHaveLength(4);
+  expect(buildColumnOptions({ rawHeaders: ['Título'], rawRows: [['1', '2', '3']] })).toHaveLength(4);
 });
 
 test('many warnings of one kind are folded without hiding the others', () => {

@@ -87,7 +87,7 @@ describe('entities', () => {
   test('of each kind are read, and others passed over', () => {
     const drawing = getDxfDrawing(
       entities(
-        ...['0 LWPOLYLINE', '8 A', '90 3', '70 1', '38 100', ...square],
+        ...['0 LWPOLYLINE', '8 A', '90 3', '70 1', ...square, '38 100'],
         ...['0 LINE', '8 A', '10 1', '20 2', '30 3', '11 4', '21 5', '31 6'],
         ...['0 LINE', '8 A', '10 1', '20 2'],
         ...['0 CIRCLE', '8 A', '10 1', '20 2', '40 3'],

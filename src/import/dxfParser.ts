@@ -128,12 +128,11 @@ function readSimpleEntity(record: DxfRecord, drawing: CadDrawing): void {
 /** Vertices of an LWPOLYLINE: each x is followed by its y. */
 function readOutline(record: DxfRecord): CadPoint[] {
   const vertices: CadPoint[] = [];
-  let elevation: number | undefined;
+  const elevationGroup = record.codes.find(({ code }) => code === 38);
+  const elevation = elevationGroup && readNumber(elevationGroup.val);
   let x: number | undefined;
   for (const { code, val } of record.codes) {
-    if (code === 38) {
-      elevation = readNumber(val);
-    } else if (code === 10) {
+    if (code === 10) {
       if (x !== undefined) throw new DamagedDxfError('vertex without y');
       x = readNumber(val);
     } else if (code === 20) {

@@ -25,7 +25,7 @@ describe('importText', () => {
     const { warnings } = importText('Nome;E;N;H\nP1;500000;7456123;1\nTotal;;;\nFim;;;\n', 'a.csv');
     expect(codes(warnings)).toEqual(['MISSING_QUALITY', 'INCOMPLETE_FILE', 'LOW_CONFIDENCE_FORMAT']);
     expect(warnings[1]!.message).toBe(
-      '2 registros do arquivo ficaram de fora por não terem coordenadas legíveis: "Total", "Fim".',
+      '2 registros do arquivo ficaram de fora por falta de nome ou de coordenadas legíveis: "Total", "Fim".',
     );
     expect(importText('A;B;C\nP1;1;2\n', 'a.csv').warnings).toEqual([]);
   });

@@ -148,8 +148,8 @@ function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
   const others = skipped.length > shown.length ? ` e mais ${skipped.length - shown.length}` : '';
   const count =
     skipped.length === 1
-      ? '1 registro do arquivo ficou de fora por não ter coordenadas legíveis'
-      : `${skipped.length} registros do arquivo ficaram de fora por não terem coordenadas legíveis`;
+      ? '1 registro do arquivo ficou de fora por falta de nome ou de coordenadas legíveis'
+      : `${skipped.length} registros do arquivo ficaram de fora por falta de nome ou de coordenadas legíveis`;
   return [{ code: 'INCOMPLETE_FILE', message: `${count}: ${shown.join(', ')}${others}.` }];
 }
 

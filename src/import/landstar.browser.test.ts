@@ -82,6 +82,7 @@ test.each([
   ['-0,02', -0.02],
   ['sem', Number.NaN],
   ['12.34.5,6', Number.NaN],
+  ['1,234.56.78', Number.NaN],
 ])('reads the report number "%s"', (text, number) => {
   expect(parseLandstarNumber(text)).toBe(number);
 });

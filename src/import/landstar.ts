@@ -20,6 +20,9 @@ const rowsPerPoint = 3;
 /** Cells that make a row the first of a point. */
 const pointRowCells = 8;
 
+/** One separator between thousands, the other one before the decimals. */
+const groupedNumber = /^([+-]?\d{1,3}([.,])\d{3}(?:\2\d{3})*)(?:(?!\2)[.,](\d+))?$/;
+
 /**
  * A report's number: a value followed by a unit reads as the value, one separator is the decimal mark, and
  * several separators group thousands ("7.456.123,456").
@@ -31,10 +34,8 @@ export function parseLandstarNumber(text: string | undefined): number {
   if (!written) return Number.NaN;
   const separators = written.match(/[.,]/g) ?? [];
   if (separators.length < 2) return Number(written.replace(',', '.'));
-  const decimalMark = separators.at(-1) === separators[0] ? undefined : separators.at(-1);
-  const [whole, decimals = '0'] = decimalMark ? written.split(decimalMark) : [written];
-  if (!/^[+-]?\d{1,3}([.,]\d{3})+$/.test(whole!)) return Number.NaN;
-  return Number(`${whole!.replace(/[.,]/g, '')}.${decimals}`);
+  const [, whole, , decimals = '0'] = groupedNumber.exec(written) ?? [];
+  return whole ? Number(`${whole.replace(/[.,]/g, '')}.${decimals}`) : Number.NaN;
 }
 
 const orZero = (value: number) => (Number.isFinite(value) ? value : 0);
