@@ -1,6 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { latLonToUtm } from '../core/coordinates';
 import { buildSatelliteImage } from '../platform/satelliteCapture';
+import { pictureWaitMs } from '../platform/waitForPicture';
+import { captureProjectSatelliteImage } from './documentExports';
 import { buildSigefPlanBackground } from './sigefSurroundings';
 import { buildTestCapture, buildTestModel, testCoordinateSystem } from './testSurveys';
 
@@ -11,7 +13,9 @@ vi.mock('../platform/satelliteCapture', async (importOriginal) => ({
 
 const capture = vi.mocked(buildSatelliteImage);
 const model = buildTestModel(6);
-beforeEach(() => capture.mockReset());
+beforeEach(() => {
+  capture.mockReset();
+});
 
 it('captures the property, with neighbours 22 % more on every side', async () => {
   const picture = buildTestCapture(model.vertices);
@@ -33,4 +37,16 @@ it('captures the property, with neighbours 22 % more on every side', async () =>
 it('gives nothing when no picture can be had', async () => {
   capture.mockResolvedValue(null);
   expect(await buildSigefPlanBackground(model, testCoordinateSystem, true)).toBeUndefined();
+});
+
+it.each([
+  ['the SIGEF sheet', () => buildSigefPlanBackground(model, testCoordinateSystem, false)],
+  ['plans and memorials', () => captureProjectSatelliteImage(model, testCoordinateSystem)],
+])('a connection that never answers does not hold up %s', async (_, takePicture) => {
+  vi.useFakeTimers();
+  capture.mockReturnValue(new Promise(() => {}));
+  const picture = takePicture();
+  await vi.advanceTimersByTimeAsync(pictureWaitMs);
+  vi.useRealTimers();
+  expect(await picture).toBeFalsy();
 });
