@@ -12,6 +12,11 @@ test.each([
   ['runs of blanks', '  P1   500000   7456123  812 \nP2 500001 7456124 811', ' '],
   ['blanks between decimal commas', 'P1 512345,678 7456123,456 812,3\nP2 512346,7 7456124,5 811,25', ' '],
   ['commas beside blanks', 'Marco 1,500000.5,7456123\nMarco 2,500001.25,7456124', ','],
+  [
+    'remarks of many words',
+    'P1;500000;7456123;divisa com o sítio do João\nP2;500001;7456124;rio das Antas até a ponte',
+    ';',
+  ],
   ['one column', 'P1\nP2', ','],
   ['lines after a comment', '# a;b;c;d;e\nP1,500000,7456123\nP2,500001,7456124', ','],
 ])('finds the separator of %s', (_case, text, separator) => {

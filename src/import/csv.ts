@@ -73,14 +73,16 @@ export function detectSeparator(text: string): string {
     if (!isCommentLine(line)) lines.push(line);
     if (lines.length === 10) break;
   }
-  let best = { separator: ',', score: Number.NEGATIVE_INFINITY };
+  let best = { separator: ',', score: Number.NEGATIVE_INFINITY, mean: 0 };
   for (const separator of separators) {
     const counts = lines.map((line) => countSeparators(line, separator));
     const mean = counts.reduce((sum, count) => sum + count, 0) / counts.length;
     if (!(mean >= 1)) continue;
+    // Blanks in lines that already have three columns belong to names and remarks.
+    if (separator === ' ' && best.mean >= 2) continue;
     const variance = counts.reduce((sum, count) => sum + (count - mean) ** 2, 0) / counts.length;
     const score = mean - variance - (separator === ' ' ? 0.5 : 0);
-    if (score > best.score) best = { separator, score };
+    if (score > best.score) best = { separator, score, mean };
   }
   return best.separator;
 }
