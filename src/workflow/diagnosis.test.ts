@@ -127,6 +127,12 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     '1 ponto(s) sem solução Fixo · PDOP médio elevado: 6.2',
   ],
   ['imprecise', [{ solution: 'DGPS', hrms: 0.08 }], 'gnss-quality', 'HRMS médio: 8.0 cm'],
+  [
+    'a mean exactly at the limit',
+    Array(3).fill({ solution: 'Fixo', pdop: 5, hrms: 0.05 }),
+    'gnss-fixed',
+    'Todos os pontos com solução Fixo | PDOP: 5.0 | HRMS: 5.0 cm',
+  ],
   // Neither of them is a quality record for this check.
   [
     'vertical precision and an unmeasured solution',

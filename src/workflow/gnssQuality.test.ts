@@ -40,6 +40,11 @@ test.each<[string, SurveyPoint[], object]>([
     { score: 40, status: 'critical', noAltitudeCount: 0 },
   ],
   [
+    'means exactly at the limits',
+    points(18, { solution: 'Fixo', pdop: 2.5, hrms: 0.05, vrms: 0.08 }),
+    { score: 85, status: 'good', alertPoints: [], hrms: { min: 0.05, avg: 0.05, max: 0.05 } },
+  ],
+  [
     // The ratio of fixed solutions counts points without any record too.
     'half without record',
     [...points(2, fine), ...points(2, {})],
@@ -60,5 +65,5 @@ test('only values above the limits raise an alert, with every reason named', () 
     'PDOP 5.0',
     'Solução Autônoma · PDOP 6.3 · HRMS 12.3 cm',
   ]);
-  expect(summary.hrms).toEqual({ min: 0.015, avg: (0.05 + 0.015 + 0.123) / 3, max: 0.123 });
+  expect(summary.hrms).toEqual({ min: 0.015, avg: 0.062666666667, max: 0.123 });
 });

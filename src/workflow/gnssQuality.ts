@@ -60,7 +60,8 @@ export function computeValueStats(values: readonly number[]): MinAvgMax | undefi
     max = Math.max(max, value);
     sum += value;
   }
-  return { min, avg: sum / values.length, max };
+  // Adding decimals leaves a trace in the last binary digits: the mean of three times 0.05 would exceed 0.05.
+  return { min, avg: Number((sum / values.length).toFixed(12)), max };
 }
 
 /** How well the points were measured, as the collector recorded it. */
