@@ -62,9 +62,10 @@ describe('the perimeter', () => {
     expect(turned.confrontantes).toEqual(['da', 'cd', 'bc', 'ab']);
   });
 
-  test('takes over renamed points', () => {
-    const renamed = changePoints(ringProject(), [{ ...a, name: 'M-01' }, b, c, d]);
-    expect(names(renamed)).toBe('M-01BCD');
+  test('takes over renamed points and keeps the names given to its other vertices', () => {
+    const project = changeVertexOrder(ringProject(), [a, b, { ...c, name: 'V3' }, d]);
+    const renamed = changePoints(project, [{ ...a, name: 'M-01' }, b, c, d]);
+    expect(names(renamed)).toBe('M-01BV3D');
     expect(renamed.parsedData?.points[0]?.name).toBe('M-01');
   });
 

@@ -163,14 +163,15 @@ export function changePerimeterSelection(project: OpenProject, ids: ReadonlySet<
   return { ...changeVertexOrder(project, [...kept, ...added]), selectedIds: ids };
 }
 
-/** Renames reach the perimeter as well. */
+/** Renamed points reach the perimeter as well; its other vertices keep the names they were given there. */
 export function changePoints(project: OpenProject, points: SurveyPoint[]): OpenProject {
   if (!project.parsedData) return project;
-  const byId = new Map(points.map((point) => [point.id, point]));
+  const before = new Set(project.parsedData.points);
+  const changed = new Map(points.filter((point) => !before.has(point)).map((point) => [point.id, point]));
   return {
     ...project,
     parsedData: { ...project.parsedData, points },
-    orderedVertices: project.orderedVertices.map((vertex) => byId.get(vertex.id) ?? vertex),
+    orderedVertices: project.orderedVertices.map((vertex) => changed.get(vertex.id) ?? vertex),
   };
 }
 
