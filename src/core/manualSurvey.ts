@@ -41,40 +41,56 @@ function parseGroupedNumber(text: string): number | undefined {
 
 /**
  * The number at the start of a typed text; NaN when there is none. One mark is the decimal mark, comma or
- * point; with both marks the thousands are grouped, and a text that groups them wrongly is no number.
+ * point; thousands may be grouped by marks or blanks, and a text that groups them wrongly is no number.
  */
 export function parseTypedNumber(text: string): number {
-  const written = /^\s*([+-]?[\d.,]*\d)/.exec(text)?.[1] ?? '';
+  const joined = text
+    .trim()
+    .replace(/^[+-]?\d{1,3}(?:\s\d{3})+(?!\d)/, (groups) => groups.replace(/\s/g, ''));
+  const written = /^[+-]?[\d.,]*\d/.exec(joined)?.[0] ?? '';
   const grouped = parseGroupedNumber(written);
   if (grouped !== undefined) return grouped;
-  if (written.includes('.') && written.includes(',')) return Number.NaN;
-  return Number.parseFloat(text.replace(',', '.'));
+  if (/[.,].*[.,]/.test(written)) return Number.NaN;
+  return Number.parseFloat(joined.replace(',', '.'));
 }
 
-function readVertex(tokens: string[], readNumber: (token: string) => number | undefined) {
-  const numbers: number[] = [];
-  const words: string[] = [];
-  for (const token of tokens) {
-    const value = numbers.length < 2 ? readNumber(token) : undefined;
-    if (value !== undefined && Number.isFinite(value)) numbers.push(value);
-    else if (token) words.push(token);
-  }
-  const [e, n] = numbers;
-  if (e === undefined || n === undefined) return undefined;
-  const name = words.join(' ');
-  return { e, n, ...(name && { name }) };
+/** With more digits after it, a comma stands between two coordinates. */
+const writtenNumber = /^[+-]?\d+(?:\.\d+|,\d{1,4})?$/;
+
+function parseWrittenNumber(text: string): number {
+  return parseGroupedNumber(text) ?? (writtenNumber.test(text) ? Number(text.replace(',', '.')) : Number.NaN);
+}
+
+/** UTM eastings have six digits: a smaller number before them is the vertex's own. */
+const smallestEasting = 100_000;
+
+/** The first number from `smallestE` on is E, the next one N, and all the rest the name. */
+function readVertex(
+  tokens: string[],
+  readNumber: (token: string) => number,
+  smallestE = Number.NEGATIVE_INFINITY,
+): ManualVertex | undefined {
+  const values = tokens.map((token) => readNumber(token));
+  const east = values.findIndex((value) => Number.isFinite(value) && value >= smallestE);
+  const north = values.findIndex((value, index) => Number.isFinite(value) && index > east);
+  if (east < 0 || north < 0) return undefined;
+  const name = tokens.filter((token, index) => token && index !== east && index !== north).join(' ');
+  return { e: values[east]!, n: values[north]!, ...(name && { name }) };
 }
 
 /**
- * One vertex a line: the first two numbers are E and N, the rest is the name. Commas separate fields, except
- * in a line whose coordinates are grouped as the documents print them (234.567,89 8.245.678,12).
+ * One vertex a line: E, N and whatever else as its name. Commas separate fields, except in a line that
+ * separates them otherwise and writes its coordinates with decimal commas (234.567,89 8245678,12).
  */
 export function parseVertexList(text: string): ManualVertex[] {
   const vertices: ManualVertex[] = [];
   for (const line of text.split(/\r?\n/)) {
     const pieces = line.split(/[;\s]+/).map((piece) => piece.replace(/^,+|,+$/g, ''));
+    const tokens = line.split(/[,;\s]+/);
     const vertex =
-      readVertex(pieces, parseGroupedNumber) ?? readVertex(line.split(/[,;\s]+/), Number.parseFloat);
+      readVertex(pieces, parseWrittenNumber, smallestEasting) ??
+      readVertex(tokens, Number.parseFloat, smallestEasting) ??
+      readVertex(tokens, Number.parseFloat);
     if (vertex) vertices.push(vertex);
   }
   return vertices;
