@@ -29,8 +29,11 @@ export function startManualProject(app: App, parsedData: ParsedData) {
 /** Opens the finished example; its data are loaded when somebody asks for it. */
 export async function loadExampleProject(app: App) {
   recordToolUsage('home', 'load_example', 'open', { label: 'Ver exemplo pronto' });
+  const { step } = app.latest();
   const example = await import('../core/exampleProject');
   const presetSat = await example.loadExampleSatelliteSnapshot();
+  // An impatient second tap, or another way taken meanwhile.
+  if (app.latest().step !== step) return;
   const parsedData = example.buildExampleProject();
   recordBegin('manual', parsedData);
   const project: OpenProject = {

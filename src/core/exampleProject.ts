@@ -1,4 +1,5 @@
 import { buildParsedDataFromLatLon } from './geo';
+import { readFileAsDataUrl } from './readFileAsDataUrl';
 import type { LatLon, ParsedData, PropertyInfo } from './records';
 
 /** A farm in Pará, clockwise from its northernmost vertex. */
@@ -53,17 +54,9 @@ export async function loadExampleSatelliteSnapshot(): Promise<ExampleSatelliteSn
     const response = await fetch(examplePicturePath);
     const picture = await response.blob();
     if (!response.ok || !picture.type.startsWith('image/')) return null;
-    return { ...exampleSatelliteExtent, dataUrl: await readAsDataUrl(picture) };
+    const dataUrl = await readFileAsDataUrl(picture);
+    return dataUrl === null ? null : { ...exampleSatelliteExtent, dataUrl };
   } catch {
     return null;
   }
-}
-
-function readAsDataUrl(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
 }
