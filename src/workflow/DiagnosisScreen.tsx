@@ -70,6 +70,9 @@ export function DiagnosisScreen({
           <StatCard label="Aprovados" value={approved.length} color="var(--green)" />
         </div>
       </ScoreSummary>
+      <DiagnosisGroup label="Corrigir" items={errors} />
+      <DiagnosisGroup label="Atenção" items={warnings} />
+      <DiagnosisGroup label="Aprovado" items={approved} />
       {errors.length === 0 && warnings.length === 0 && (
         <div className={styles.clear}>
           <Icon name="check-circle" size={40} />
@@ -77,9 +80,6 @@ export function DiagnosisScreen({
           <p>Tudo verificado e aprovado.</p>
         </div>
       )}
-      <DiagnosisGroup label="Corrigir" items={errors} />
-      <DiagnosisGroup label="Atenção" items={warnings} />
-      <DiagnosisGroup label="Aprovado" items={approved} />
     </WizardScreen>
   );
 }

@@ -105,6 +105,15 @@ test('the phone hands the PDF over and says what went wrong', async () => {
   expect(page.getByRole('alert').query()).toBeNull();
 });
 
+test('a browser without a PDF view hands the PDF over too', async () => {
+  const viewer = vi.spyOn(Navigator.prototype, 'pdfViewerEnabled', 'get').mockReturnValue(false);
+  renderMemorialPdf.mockResolvedValue(pdf);
+  await render(memorialTab());
+  await expect.element(page.getByRole('button', { name: 'Abrir Memorial Premium (PDF)' })).toBeEnabled();
+  await expect.element(page.getByRole('heading', { name: 'MEMORIAL DESCRITIVO' })).toBeVisible();
+  viewer.mockRestore();
+});
+
 test.each([
   [testCoordinateSystem, '22S · MC -51°', /\d+°\d\d'\d\d\.\d{3}"S/],
   ['Sistema local', '—', /^—$/],

@@ -133,12 +133,12 @@ interface DocumentTabProps {
 }
 
 function DocumentTab(props: DocumentTabProps) {
-  return (
-    <div className={styles.tab}>{isNativeApp() ? <PhoneTab {...props} /> : <BrowserTab {...props} />}</div>
-  );
+  // Phone browsers leave an empty frame where a PDF should be, as the phone shell's web view does.
+  const showsPdf = !isNativeApp() && navigator.pdfViewerEnabled !== false;
+  return <div className={styles.tab}>{showsPdf ? <BrowserTab {...props} /> : <PhoneTab {...props} />}</div>;
 }
 
-/** A phone's web view shows no PDF: another program opens it, and the page stands below. */
+/** Another program opens the PDF, and the page stands below. */
 function PhoneTab({ pdf, texts, fileName, children }: DocumentTabProps) {
   const [isOpening, setOpening] = useState(false);
   const [openError, setOpenError] = useState<string>();
