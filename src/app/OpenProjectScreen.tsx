@@ -205,7 +205,12 @@ function ProjectButton({ project, onOpen }: { project: SavedProject; onOpen: () 
   );
 }
 
-const selectField = (box: HTMLElement | null) => box?.querySelector('input')?.select();
+const selectField = (box: HTMLElement | null) => {
+  const field = box?.querySelector('input');
+  // Not every browser gives the focus to a field whose text is selected.
+  field?.focus();
+  field?.select();
+};
 
 interface RenameFormProps {
   title: string;
