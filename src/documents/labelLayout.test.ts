@@ -3,6 +3,8 @@ import type { MemorialModel } from '../core/records';
 import {
   classicLabelLayoutParams,
   classifySegmentLabel,
+  computeLabelBox,
+  estimateVertexLabelWidth,
   findDenseClusters,
   type LabelBox,
   layoutPlanLabels,
@@ -97,28 +99,53 @@ describe('label layout', () => {
     expect(vertexLabels.some(({ showLabel }) => showLabel)).toBe(false);
   });
 
-  it.each([
+  describe.each([
     [13, undefined],
     [38, undefined],
     [38, sigefVertexName],
     [60, undefined],
-  ])('never puts a distance or azimuth of %d sides nearer to another side', (count, nameOf) => {
-    for (const seed of [1, 2, 3, 4, 5]) {
+    [60, sigefVertexName],
+  ])('of %d vertices', (count, nameOf) => {
+    const plans = [1, 2, 3, 4, 5].map((seed) => {
       const model = buildTestModel(count, { seed, nameOf });
       const pts = pointsOf(model);
-      const { segmentLabels } = layoutPlanLabels(inputOf(model, pts));
-      const nearestSide = (x: number, y: number) => {
-        const distances = pts.map((point, i) =>
-          computePointSegmentDistanceSquared(x, y, point, pts[(i + 1) % count]),
-        );
-        return distances.indexOf(Math.min(...distances));
-      };
-      const shown = segmentLabels.filter(({ hidden }) => !hidden);
-      expect(shown.length).toBeGreaterThan(count * 0.6);
-      segmentLabels.forEach((label, i) => {
-        if (!label.hidden) expect(nearestSide(label.dmx, label.dmy)).toBe(i);
-        if (label.showAz) expect(nearestSide(label.amx, label.amy)).toBe(i);
-      });
-    }
+      return { model, pts, layout: layoutPlanLabels(inputOf(model, pts)) };
+    });
+
+    it('shows nearly every distance that has room, none nearer to another side', () => {
+      for (const { model, pts, layout } of plans) {
+        const nearestSide = (x: number, y: number) => {
+          const distances = pts.map((point, i) =>
+            computePointSegmentDistanceSquared(x, y, point, pts[(i + 1) % count]),
+          );
+          return distances.indexOf(Math.min(...distances));
+        };
+        const longEnough = model.segments.filter(({ distance }) => distance * 0.6 >= 18).length;
+        const shown = layout.segmentLabels.filter(({ hidden }) => !hidden).length;
+        expect(shown).toBeGreaterThanOrEqual(longEnough - 2);
+        layout.segmentLabels.forEach((label, i) => {
+          if (!label.hidden) expect(nearestSide(label.dmx, label.dmy)).toBe(i);
+          if (label.showAz) expect(nearestSide(label.amx, label.amy)).toBe(i);
+        });
+      }
+    });
+
+    it('leads no vertex into the name of another', () => {
+      for (const { model, layout } of plans) {
+        const named = layout.vertexLabels.flatMap((label, i) => {
+          const width = estimateVertexLabelWidth(model.segments[i].fromLabel, label.labelFs);
+          return label.showLabel
+            ? [{ ...label, box: computeLabelBox(label.lx, label.ly, width / 2, 0) }]
+            : [];
+        });
+        for (const { cx, cy, lx, ly } of named) {
+          for (let share = 0; share < 1; share += 0.05) {
+            const [x, y] = [cx + (lx - cx) * share, cy + (ly - cy) * share];
+            const met = named.filter(({ box }) => x > box.x0 && x < box.x1 && y > box.y0 && y < box.y1);
+            expect(met.filter((other) => other.cx !== cx || other.cy !== cy)).toEqual([]);
+          }
+        }
+      }
+    });
   });
 });

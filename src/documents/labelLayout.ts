@@ -202,14 +202,34 @@ export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boole
 export function isOnOutline(box: LabelBox, ring: readonly PagePoint[]): boolean {
   return ring.some((a, i) => {
     const b = ring[(i + 1) % ring.length];
-    if (Math.max(a.x, b.x) < box.x0 || Math.min(a.x, b.x) > box.x1) return false;
-    if (Math.max(a.y, b.y) < box.y0 || Math.min(a.y, b.y) > box.y1) return false;
-    const sideOf = (x: number, y: number) => (b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x) > 0;
-    const first = sideOf(box.x0, box.y0);
-    return (
-      sideOf(box.x1, box.y0) !== first || sideOf(box.x0, box.y1) !== first || sideOf(box.x1, box.y1) !== first
-    );
+    return crossesBox(leaderBetween(a, b), box);
   });
+}
+
+function leaderBetween(from: PagePoint, to: PagePoint): LeaderLine {
+  return { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
+}
+
+function crossesBox(line: LeaderLine, box: LabelBox): boolean {
+  const { x1, y1, x2, y2 } = line;
+  if (Math.max(x1, x2) < box.x0 || Math.min(x1, x2) > box.x1) return false;
+  if (Math.max(y1, y2) < box.y0 || Math.min(y1, y2) > box.y1) return false;
+  const first = isLeftOf(line, box.x0, box.y0);
+  return (
+    isLeftOf(line, box.x1, box.y0) !== first ||
+    isLeftOf(line, box.x0, box.y1) !== first ||
+    isLeftOf(line, box.x1, box.y1) !== first
+  );
+}
+
+function crossesLine(a: LeaderLine, b: LeaderLine): boolean {
+  return (
+    isLeftOf(a, b.x1, b.y1) !== isLeftOf(a, b.x2, b.y2) && isLeftOf(b, a.x1, a.y1) !== isLeftOf(b, a.x2, a.y2)
+  );
+}
+
+function isLeftOf({ x1, y1, x2, y2 }: LeaderLine, x: number, y: number): boolean {
+  return (x2 - x1) * (y - y1) - (y2 - y1) * (x - x1) > 0;
 }
 
 export function clampCalloutPosition(
@@ -270,8 +290,8 @@ export function findDenseClusters(
 }
 
 /**
- * The place of one vertex label: the given direction first, then the eight others, ring by ring outward. Places
- * on the outline are only taken when there is no other. When nothing is free it answers the first place tried.
+ * The place of one vertex label: the given direction first, then the eight others, ring by ring outward. When
+ * nothing is free it answers the first place tried.
  */
 export function placeVertexLabel(
   vertex: PagePoint,
@@ -282,42 +302,77 @@ export function placeVertexLabel(
   sideX: number,
   dense: boolean,
   halfWidth: number = minHalfWidth,
-  outline: readonly PagePoint[] = [],
+  isTidy: (place: PagePoint, box: LabelBox) => boolean = () => true,
 ): { lx: number; ly: number; useLeader: boolean } {
   const directions = [{ x: dx, y: dy }, ...labelDirections];
-  const usualRings = 3 + Math.min(4, Math.round(Math.max(0, halfWidth - minHalfWidth) / 10));
-  const findPlace = (rings: number, ring: readonly PagePoint[]) => {
-    for (let index = 0; index < rings * directions.length; index++) {
-      const direction = directions[index % directions.length];
-      const distance = baseDistance + ringStep * Math.floor(index / directions.length);
-      const place = clampCalloutPosition(
-        vertex.x + direction.x * distance,
-        vertex.y + direction.y * distance,
-        sideX,
-        halfWidth,
-      );
-      const box = computeLabelBox(place.x, place.y, halfWidth);
-      if (overlapsAnyBox(box, obstacles) || isOnOutline(box, ring)) continue;
-      const isUsualPlace = index === 0 && !dense && baseDistance <= 27;
-      return { lx: place.x, ly: place.y, useLeader: !isUsualPlace };
-    }
-    return undefined;
-  };
-  const place = findPlace(usualRings, outline) ?? findPlace(usualRings + spareRings, []);
-  if (place) return place;
-  const first = clampCalloutPosition(
-    vertex.x + dx * baseDistance,
-    vertex.y + dy * baseDistance,
-    sideX,
-    halfWidth,
-  );
+  const rings = 3 + Math.min(4, Math.round(Math.max(0, halfWidth - minHalfWidth) / 10));
+  const placeAt = (direction: PagePoint, distance: number) =>
+    clampCalloutPosition(
+      vertex.x + direction.x * distance,
+      vertex.y + direction.y * distance,
+      sideX,
+      halfWidth,
+    );
+  for (let index = 0; index < rings * directions.length; index++) {
+    const distance = baseDistance + ringStep * Math.floor(index / directions.length);
+    const place = placeAt(directions[index % directions.length], distance);
+    const box = computeLabelBox(place.x, place.y, halfWidth);
+    if (overlapsAnyBox(box, obstacles) || !isTidy(place, box)) continue;
+    const isUsualPlace = index === 0 && !dense && baseDistance <= 27;
+    return { lx: place.x, ly: place.y, useLeader: !isUsualPlace };
+  }
+  const first = placeAt(directions[0], baseDistance);
   return { lx: first.x, ly: first.y, useLeader: true };
+}
+
+/** The free place with the shortest leader, in any direction. */
+function findNearestLabelPlace(
+  vertex: PagePoint,
+  sideX: number,
+  halfWidth: number,
+  isFree: (place: PagePoint, box: LabelBox) => boolean,
+): PagePoint | undefined {
+  const candidates = Array.from({ length: 24 }, (_, turn) => {
+    const angle = (turn * Math.PI) / 12;
+    const [x, y] = [Math.sin(angle), -Math.cos(angle)];
+    // Where the label just clears the vertex's marker.
+    const nearest = Math.min((halfWidth + 10) / Math.abs(x), (vertexLabelHeight / 2 + 11) / Math.abs(y));
+    return Array.from({ length: 14 }, (_, ring) => ({ x, y, distance: nearest + 8 * ring }));
+  }).flat();
+  candidates.sort((a, b) => a.distance - b.distance);
+  for (const { x, y, distance } of candidates) {
+    const place = clampCalloutPosition(vertex.x + x * distance, vertex.y + y * distance, sideX, halfWidth);
+    if (isFree(place, computeLabelBox(place.x, place.y, halfWidth))) return place;
+  }
+  return undefined;
 }
 
 /** Places the names of vertices and sides of a plan so that no text lies on another. */
 export function layoutPlanLabels(
   input: PlanLabelInput,
   params: LabelLayoutParams = classicLabelLayoutParams,
+): PlanLabelLayout {
+  const usual = arrangeLabels(input, params, false);
+  if (countLabels(usual) === 2 * input.pts.length) return usual;
+  const withSidesFirst = arrangeLabels(input, params, true);
+  return countLabels(withSidesFirst) > countLabels(usual) ? withSidesFirst : usual;
+}
+
+function countLabels({ vertexLabels, segmentLabels }: PlanLabelLayout): number {
+  return (
+    vertexLabels.filter(({ showLabel }) => showLabel).length +
+    segmentLabels.filter(({ hidden }) => !hidden).length
+  );
+}
+
+/**
+ * Vertices are named first, then sides where room is left. On a crowded plan more fits the other way round: the
+ * distances along the inner side of the outline, the vertices outside.
+ */
+function arrangeLabels(
+  input: PlanLabelInput,
+  params: LabelLayoutParams,
+  sidesFirst: boolean,
 ): PlanLabelLayout {
   const { pts, labels, centX, centY, sideX } = input;
   const count = pts.length;
@@ -338,6 +393,30 @@ export function layoutPlanLabels(
     params.maxLabelsInClusterBeforeCallout,
   ).map((members) => placeCallout(members, input, obstacles));
   const clustered = new Set(clusters.flatMap((cluster) => cluster.members));
+  const sides = describeSides(input, lengths);
+  const insideDistances = sidesFirst ? placeDistances(sides, true, input, obstacles) : undefined;
+
+  /** Named places with the lines that lead there. */
+  const named: { box: LabelBox; leaders: LeaderLine[] }[] = clusters.map(({ text, lx, ly, leaders }) => ({
+    box: calloutBox({ x: lx, y: ly }, text),
+    leaders,
+  }));
+  /** A leader that runs into another name or vertex, or under a name, would name the wrong vertex. */
+  const isUnmistakable = (vertex: PagePoint, place: PagePoint, box: LabelBox): boolean => {
+    const leader = leaderBetween(vertex, place);
+    return (
+      !pts.some(
+        ({ x, y }) =>
+          Math.hypot(x - vertex.x, y - vertex.y) > 9 &&
+          crossesBox(leader, { x0: x - 5, y0: y - 5, x1: x + 5, y1: y + 5 }),
+      ) &&
+      named.every(
+        (other) =>
+          !crossesBox(leader, other.box) &&
+          other.leaders.every((line) => !crossesBox(line, box) && !crossesLine(line, leader)),
+      )
+    );
+  };
 
   const vertexLabels = pts.map((point, i): VertexLabelPlacement => {
     const away = computeUnitDirection(point.x, point.y, centX, centY);
@@ -347,7 +426,11 @@ export function layoutPlanLabels(
     const shortestSide = Math.min(lengths[(i + count - 1) % count], lengths[i]);
     const baseDistance = Math.round(Math.max(24, Math.min(40, 26 + Math.max(0, 64 - shortestSide) / 4.5)));
     const halfWidth = labels ? estimateVertexLabelWidth(labels[i], labelFs) / 2 : minHalfWidth;
-    const place = placeVertexLabel(
+    const isFree = (place: PagePoint, box: LabelBox) =>
+      !overlapsAnyBox(box, obstacles) && isUnmistakable(point, place, box);
+    const isTidy = (place: PagePoint, box: LabelBox) => isFree(place, box) && !isOnOutline(box, pts);
+
+    const usual = placeVertexLabel(
       point,
       away.x,
       away.y,
@@ -356,24 +439,35 @@ export function layoutPlanLabels(
       sideX,
       dense,
       halfWidth,
-      pts,
+      isTidy,
     );
-    const box = computeLabelBox(place.lx, place.ly, halfWidth);
+    const usualPlace = { x: usual.lx, y: usual.ly };
+    const isUsual = !sidesFirst && isTidy(usualPlace, computeLabelBox(usual.lx, usual.ly, halfWidth));
+    const place = isUsual
+      ? usualPlace
+      : (findNearestLabelPlace(point, sideX, halfWidth, isTidy) ??
+        findNearestLabelPlace(point, sideX, halfWidth, isFree));
     // The vertex is still named by the table; a label over another text would make both unreadable.
-    if (overlapsAnyBox(box, obstacles)) return unlabelled;
+    if (!place) return unlabelled;
+    const box = computeLabelBox(place.x, place.y, halfWidth);
     let showCode = !dense && shortestSide > 58;
     const code = input.codes?.[i];
     if (showCode && code) {
-      const codeBox = computeRotatedTextBox(place.lx, place.ly + codeLineOffset, code, codeFontSize, 0);
+      const codeBox = computeRotatedTextBox(place.x, place.y + codeLineOffset, code, codeFontSize, 0);
       showCode = !overlapsAnyBox(codeBox, obstacles);
       if (showCode) obstacles.push(codeBox);
     }
     obstacles.push(box);
-    const direction = computeUnitDirection(place.lx, place.ly, point.x, point.y);
-    return { ...placement, ...place, dx: direction.x, dy: direction.y, showCode, showLabel: true };
+    named.push({ box, leaders: [leaderBetween(point, place)] });
+    const direction = computeUnitDirection(place.x, place.y, point.x, point.y);
+    const { x: dx, y: dy } = direction;
+    const useLeader = !isUsual || usual.useLeader;
+    return { ...placement, lx: place.x, ly: place.y, dx, dy, useLeader, showCode, showLabel: true };
   });
 
-  return { vertexLabels, segmentLabels: placeSideTexts(input, lengths, obstacles), clusters };
+  const segmentLabels = insideDistances ?? placeDistances(sides, false, input, obstacles);
+  placeAzimuths(sides, segmentLabels, input, obstacles);
+  return { vertexLabels, segmentLabels, clusters };
 }
 
 /**
@@ -402,6 +496,11 @@ function nameRuns(runs: [number, number][], memberCount: number, labels: readonl
   return runs.map(([from, to]) => (from === to ? labels[from] : `${labels[from]}–${labels[to]}`)).join(', ');
 }
 
+function calloutBox({ x, y }: PagePoint, text: string): LabelBox {
+  const halfWidth = estimateCalloutWidth(text) / 2;
+  return { x0: x - halfWidth, y0: y - calloutHalfHeight, x1: x + halfWidth, y1: y + calloutHalfHeight };
+}
+
 function placeCallout(members: number[], input: PlanLabelInput, obstacles: LabelBox[]): ClusterCallout {
   const { pts, labels, centX, centY, sideX } = input;
   const runs = listRuns(members, pts.length);
@@ -411,13 +510,6 @@ function placeCallout(members: number[], input: PlanLabelInput, obstacles: Label
   const center = computePointsCentroid(points);
   const radius = Math.max(...points.map(({ x, y }) => Math.hypot(x - center.x, y - center.y)));
   const text = labels ? nameRuns(runs, members.length, labels) : '';
-  const halfWidth = estimateCalloutWidth(text) / 2;
-  const boxAt = ({ x, y }: PagePoint): LabelBox => ({
-    x0: x - halfWidth,
-    y0: y - calloutHalfHeight,
-    x1: x + halfWidth,
-    y1: y + calloutHalfHeight,
-  });
   const candidates: PagePoint[] = [];
   // A cluster of the whole perimeter has the page centroid in its middle: there is no outward direction.
   if (Math.hypot(center.x - centX, center.y - centY) > 1) {
@@ -433,10 +525,11 @@ function placeCallout(members: number[], input: PlanLabelInput, obstacles: Label
       candidates.push({ x: ends.x + direction.x * distance, y: ends.y + direction.y * distance });
     }
   }
+  const halfWidth = estimateCalloutWidth(text) / 2;
   const places = candidates.map(({ x, y }) => clampCalloutPosition(x, y, sideX, halfWidth));
-  const place = places.find((candidate) => !overlapsAnyBox(boxAt(candidate), obstacles)) ?? places[0];
-  obstacles.push(boxAt(place));
-  const leaderTo = ({ x, y }: PagePoint): LeaderLine => ({ x1: place.x, y1: place.y, x2: x, y2: y });
+  const place =
+    places.find((candidate) => !overlapsAnyBox(calloutBox(candidate, text), obstacles)) ?? places[0];
+  obstacles.push(calloutBox(place, text));
   return {
     members,
     firstIdx,
@@ -444,7 +537,7 @@ function placeCallout(members: number[], input: PlanLabelInput, obstacles: Label
     text,
     lx: place.x,
     ly: place.y,
-    leaders: [leaderTo(pts[firstIdx]), leaderTo(pts[lastIdx])],
+    leaders: [leaderBetween(place, pts[firstIdx]), leaderBetween(place, pts[lastIdx])],
   };
 }
 
@@ -460,6 +553,7 @@ const sideShifts = [0, -0.2, 0.2, -0.35, 0.35];
 
 interface PageSide {
   index: number;
+  tier: Exclude<SegmentLabelTier, 'skip'>;
   length: number;
   middle: PagePoint;
   /** Unit vectors along the side and outward from it. */
@@ -469,25 +563,34 @@ interface PageSide {
   rot: number;
 }
 
-function describeSide(index: number, length: number, { pts, centX, centY }: PlanLabelInput): PageSide {
-  const a = pts[index];
-  const b = pts[(index + 1) % pts.length];
-  const middle = { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 };
-  const along = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
-  const facesCentroid = -along.y * (centX - middle.x) + along.x * (centY - middle.y) >= 0;
-  const outward = facesCentroid ? { x: along.y, y: -along.x } : { x: -along.y, y: along.x };
-  const angle = (Math.atan2(along.y, along.x) * 180) / Math.PI;
-  return { index, length, middle, along, outward, rot: Math.abs(angle) > 90 ? angle + 180 : angle };
+/** The sides long enough for a text, the longest first. */
+function describeSides(
+  { pts, segments, centX, centY }: PlanLabelInput,
+  lengths: readonly number[],
+): PageSide[] {
+  const sides = lengths.flatMap((length, index): PageSide[] => {
+    const tier = classifySegmentLabel(length, segments[index].distance);
+    if (tier === 'skip') return [];
+    const a = pts[index];
+    const b = pts[(index + 1) % pts.length];
+    const middle = { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 };
+    const along = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
+    const facesCentroid = -along.y * (centX - middle.x) + along.x * (centY - middle.y) >= 0;
+    const outward = facesCentroid ? { x: along.y, y: -along.x } : { x: -along.y, y: along.x };
+    const angle = (Math.atan2(along.y, along.x) * 180) / Math.PI;
+    const rot = Math.abs(angle) > 90 ? angle + 180 : angle;
+    return [{ index, tier, length, middle, along, outward, rot }];
+  });
+  return sides.sort((a, b) => b.length - a.length);
 }
 
-/** Distances of all sides first, longest side first, then azimuths where room is left. */
-function placeSideTexts(
+function placeDistances(
+  sides: readonly PageSide[],
+  insideFirst: boolean,
   input: PlanLabelInput,
-  lengths: readonly number[],
   obstacles: LabelBox[],
 ): SegmentLabelPlacement[] {
-  const tiers = lengths.map((length, i) => classifySegmentLabel(length, input.segments[i].distance));
-  const placements = input.segments.slice(0, lengths.length).map(
+  const placements = input.segments.slice(0, input.pts.length).map(
     ({ distance, azimuthDMS }): SegmentLabelPlacement => ({
       hidden: true,
       dmx: 0,
@@ -501,54 +604,52 @@ function placeSideTexts(
       az: azimuthDMS,
     }),
   );
-  const sides = lengths
-    .flatMap((length, i) => (tiers[i] === 'skip' ? [] : [describeSide(i, length, input)]))
-    .sort((a, b) => b.length - a.length);
-
   for (const side of sides) {
-    const placement = placements[side.index];
-    const tier = tiers[side.index] as keyof typeof distanceFontSizes;
-    const text = `${placement.dist} m`;
-    const offsets = distanceOffsets[tier === 'full' ? 'full' : 'medium'];
+    const { index, tier, middle, rot } = side;
+    const text = `${placements[index].dist} m`;
+    const offsets = insideFirst
+      ? crowdedDistanceOffsets
+      : distanceOffsets[tier === 'full' ? 'full' : 'medium'];
     let distFs = distanceFontSizes[tier];
-    let place = findSideTextPlace(side, text, distFs, offsets, input, obstacles);
+    let place = findSideTextPlace(side, text, distFs, offsets, insideFirst, input, obstacles);
     if (!place) {
       distFs = crowdedDistanceFontSize;
-      place = findSideTextPlace(side, text, distFs, crowdedDistanceOffsets, input, obstacles);
+      place = findSideTextPlace(side, text, distFs, crowdedDistanceOffsets, insideFirst, input, obstacles);
     }
     if (!place) continue;
-    const { middle, rot } = side;
-    Object.assign(placement, { hidden: false, dmx: place.x, dmy: place.y, rot, distFs });
-    Object.assign(placement, { amx: middle.x, amy: middle.y });
-  }
-  for (const side of sides) {
-    const placement = placements[side.index];
-    const tier = tiers[side.index];
-    if (placement.hidden || (tier !== 'full' && tier !== 'medium')) continue;
-    const place = findSideTextPlace(
-      side,
-      placement.az,
-      azimuthFontSize,
-      azimuthOffsets[tier],
-      input,
-      obstacles,
-    );
-    if (place) Object.assign(placement, { showAz: true, amx: place.x, amy: place.y });
+    Object.assign(placements[index], { hidden: false, dmx: place.x, dmy: place.y, rot, distFs });
+    Object.assign(placements[index], { amx: middle.x, amy: middle.y });
   }
   return placements;
 }
 
-/** Outward beside the middle first; inward and off the middle where something is in the way. */
+function placeAzimuths(
+  sides: readonly PageSide[],
+  placements: readonly SegmentLabelPlacement[],
+  input: PlanLabelInput,
+  obstacles: LabelBox[],
+): void {
+  for (const side of sides) {
+    const placement = placements[side.index];
+    if (placement.hidden || side.tier === 'compact') continue;
+    const offsets = azimuthOffsets[side.tier];
+    const place = findSideTextPlace(side, placement.az, azimuthFontSize, offsets, false, input, obstacles);
+    if (place) Object.assign(placement, { showAz: true, amx: place.x, amy: place.y });
+  }
+}
+
+/** Beside the middle first, on the preferred side of the line; elsewhere where something is in the way. */
 function findSideTextPlace(
   { index, length, middle, along, outward, rot }: PageSide,
   text: string,
   fontSize: number,
   offsets: readonly number[],
+  insideFirst: boolean,
   { pts, sideX }: PlanLabelInput,
   obstacles: LabelBox[],
 ): PagePoint | undefined {
   for (const shift of sideShifts) {
-    for (const sign of [1, -1]) {
+    for (const sign of insideFirst ? [-1, 1] : [1, -1]) {
       for (const offset of offsets) {
         const place = {
           x: middle.x + outward.x * offset * sign + along.x * shift * length,
