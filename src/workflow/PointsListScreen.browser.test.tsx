@@ -44,8 +44,9 @@ test('points are counted and flagged by their quality', async () => {
   const cards = [...document.querySelectorAll('article')].map((card) => card.textContent);
   expect(cards[0]).toContain('779.338,539');
   expect(cards[0]).toContain('12.346 m');
-  // A high PDOP alone is only marked in the small badge.
+  // A high PDOP alone is marked in the small badge and named, without the other figures.
   expect(cards.map((text) => text.includes('HRMS'))).toEqual([false, false, true]);
+  expect(cards[1]).toContain('⚠ PDOP: 3.50');
   await expect.element(page.getByTitle('PDOP: 3.50')).toHaveTextContent('Fixo ⚠');
 });
 

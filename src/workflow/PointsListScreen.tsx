@@ -6,7 +6,7 @@ import { Notice } from '../ui/Notice';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AutoRenamePanel } from './AutoRenamePanel';
 import { GnssBadge } from './GnssBadge';
-import { fixedSolution, gnssChecks, hasGnssAlert } from './gnssAlerts';
+import { fixedSolution, gnssChecks, hasGnssAlert, listGnssAlertReasons } from './gnssAlerts';
 import { InlineRename } from './InlineRename';
 import styles from './PointsListScreen.module.css';
 import { renamePoint, renamePointsSequentially } from './pointNames';
@@ -73,7 +73,7 @@ export function PointsListScreen({ data, onChangePoints, onNext, onBack }: Point
   );
 }
 
-/** A high PDOP alone is left to the alert count and the mark in the small badge. */
+/** A high PDOP alone is marked in the small badge and only named below. */
 function showsFullBadge(point: SurveyPoint): boolean {
   return gnssChecks.solution.fails(point) || gnssChecks.hrms.fails(point) || gnssChecks.vrms.fails(point);
 }
@@ -107,10 +107,13 @@ function PointCard({ point, position, onRename }: PointCardProps) {
         <Value label="Altitude" text={`${point.h.toFixed(3)} m`} />
         <Value label="Solução" text={point.solution} />
       </dl>
-      {showsFullBadge(point) && (
+      {showsFullBadge(point) ? (
         <div className={styles.quality}>
           <GnssBadge point={point} />
         </div>
+      ) : (
+        // A finger can't reach the text that the badge's mark shows under a mouse.
+        hasGnssAlert(point) && <p className={styles.reason}>⚠ {listGnssAlertReasons(point).join(' · ')}</p>
       )}
     </article>
   );
