@@ -83,6 +83,21 @@ test('projects, company and signature follow their user, and nobody else sees th
   await expect(signature).toBeVisible();
 });
 
+test('signing out in one window closes the project in the others', async ({ page, context }) => {
+  await openProgram(page);
+  await signUp(page);
+  await startExampleProject(page);
+  await tap(page, 'Início');
+  await expect(page.getByText('Iniciar novo projeto?')).toBeVisible();
+
+  const other = await context.newPage();
+  await openProgram(other);
+  await signOut(other);
+  await expect(page.getByRole('heading', { name: 'Entrar no Velunor' })).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(page.getByText('289,4720 ha')).toHaveCount(0);
+});
+
 async function choosePassword(page: Page, newPassword: string) {
   await page.getByLabel('Nova senha', { exact: true }).fill(newPassword);
   await page.getByLabel('Confirmar nova senha').fill(newPassword);

@@ -33,6 +33,7 @@ test('the session of a followed link is opened, reported and ended without a net
   await vi.waitFor(() => expect(events).toContain('PASSWORD_RECOVERY user-1'));
 
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  await expect(fetchCurrentUser(), 'a weak network signs nobody out').rejects.toThrow();
   await signOutUser();
   expect(hasStoredAuthToken()).toBe(false);
   await vi.waitFor(() => expect(events).toContain('SIGNED_OUT nobody'));

@@ -56,6 +56,9 @@ export function AppShell() {
   );
   const { step } = app.value;
   useStepLog(step);
+  // A sign-out in another window closes the project that the question is about.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever leads to another step ends the question
+  useEffect(() => setDiscarding(false), [step]);
 
   const isWizardStep = wizardSteps.includes(step);
   const hasSupport = supportButtonSteps.includes(step);
