@@ -2,6 +2,7 @@ import '../ui/tokens.css';
 import { createRoot } from 'react-dom/client';
 import { installErrorHooks } from '../platform/errorLog';
 import { isNativeApp } from '../platform/native';
+import { countPageView } from '../platform/pageCounter';
 import { installUsageFlush } from '../platform/usageLog';
 import { AppShell } from './AppShell';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -17,3 +18,4 @@ createRoot(document.getElementById('root')!).render(
     <AppShell />
   </ErrorBoundary>,
 );
+countPageView();

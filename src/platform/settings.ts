@@ -24,6 +24,8 @@ export const settings = {
     env.VITE_KML_VERTEX_ICON_URL || 'https://maps.google.com/mapfiles/kml/paddle/blu-circle.png',
   /** Base address of the academy's media files, ending in "/"; empty while there are none. */
   academyMediaBaseUrl: env.VITE_ACADEMY_MEDIA_BASE_URL || '',
+  /** Address that counts one page view of the web application each time it is asked for; empty for none. */
+  pageCounterUrl: env.VITE_PAGE_COUNTER_URL || '',
   /** The program's own address, used in account e-mails. */
   siteUrl: address(env.VITE_SITE_URL || '/'),
   /** Base address of the public web pages (privacy, account deletion). */
