@@ -13,6 +13,7 @@ import {
   premiumLabelLayoutParams,
 } from './labelLayout';
 import { computePointSegmentDistanceSquared, computePointsCentroid, type PagePoint } from './planGeometry';
+import { listMistakableNames } from './testSheets';
 import { buildTestModel, sigefVertexName } from './testSurveys';
 
 function inputOf(model: MemorialModel, pts: PagePoint[], rest: Partial<PlanLabelInput> = {}): PlanLabelInput {
@@ -132,19 +133,12 @@ describe('label layout', () => {
 
     it('leads no vertex into the name of another', () => {
       for (const { model, layout } of plans) {
-        const named = layout.vertexLabels.flatMap((label, i) => {
-          const width = estimateVertexLabelWidth(model.segments[i].fromLabel, label.labelFs);
-          return label.showLabel
-            ? [{ ...label, box: computeLabelBox(label.lx, label.ly, width / 2, 0) }]
-            : [];
+        const names = layout.vertexLabels.flatMap(({ showLabel, cx, cy, lx, ly, labelFs }, i) => {
+          const width = estimateVertexLabelWidth(model.segments[i].fromLabel, labelFs);
+          const box = computeLabelBox(lx, ly, width / 2, 0);
+          return showLabel ? [{ vertex: { x: cx, y: cy }, end: { x: lx, y: ly }, box }] : [];
         });
-        for (const { cx, cy, lx, ly } of named) {
-          for (let share = 0; share < 1; share += 0.05) {
-            const [x, y] = [cx + (lx - cx) * share, cy + (ly - cy) * share];
-            const met = named.filter(({ box }) => x > box.x0 && x < box.x1 && y > box.y0 && y < box.y1);
-            expect(met.filter((other) => other.cx !== cx || other.cy !== cy)).toEqual([]);
-          }
-        }
+        expect(listMistakableNames(names)).toEqual([]);
       }
     });
   });

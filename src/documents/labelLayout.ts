@@ -206,7 +206,39 @@ export function isOnOutline(box: LabelBox, ring: readonly PagePoint[]): boolean 
   });
 }
 
-function leaderBetween(from: PagePoint, to: PagePoint): LeaderLine {
+/** A name on the plan with the lines that lead there from its vertices. */
+export interface NamedPlace {
+  box: LabelBox;
+  leaders: readonly LeaderLine[];
+}
+
+/** A leader that runs into another name or vertex, or under a name, would name the wrong vertex. */
+export function isUnmistakable(
+  { box, leaders }: NamedPlace,
+  others: readonly NamedPlace[],
+  vertices: readonly PagePoint[],
+  markHalfSize = 5,
+): boolean {
+  const isClear = (leader: LeaderLine) =>
+    vertices.every(
+      (vertex) =>
+        Math.hypot(vertex.x - leader.x1, vertex.y - leader.y1) < 2 * markHalfSize ||
+        !crossesBox(
+          leader,
+          growBox({ x0: vertex.x, y0: vertex.y, x1: vertex.x, y1: vertex.y }, markHalfSize),
+        ),
+    ) &&
+    others.every(
+      (other) =>
+        !crossesBox(leader, other.box) &&
+        !other.leaders.some((otherLeader) => crossesLine(leader, otherLeader)),
+    );
+  return (
+    leaders.every(isClear) && !others.some((other) => other.leaders.some((leader) => crossesBox(leader, box)))
+  );
+}
+
+export function leaderBetween(from: PagePoint, to: PagePoint): LeaderLine {
   return { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
 }
 
@@ -396,27 +428,10 @@ function arrangeLabels(
   const sides = describeSides(input, lengths);
   const insideDistances = sidesFirst ? placeDistances(sides, true, input, obstacles) : undefined;
 
-  /** Named places with the lines that lead there. */
-  const named: { box: LabelBox; leaders: LeaderLine[] }[] = clusters.map(({ text, lx, ly, leaders }) => ({
+  const named: NamedPlace[] = clusters.map(({ text, lx, ly, leaders }) => ({
     box: calloutBox({ x: lx, y: ly }, text),
     leaders,
   }));
-  /** A leader that runs into another name or vertex, or under a name, would name the wrong vertex. */
-  const isUnmistakable = (vertex: PagePoint, place: PagePoint, box: LabelBox): boolean => {
-    const leader = leaderBetween(vertex, place);
-    return (
-      !pts.some(
-        ({ x, y }) =>
-          Math.hypot(x - vertex.x, y - vertex.y) > 9 &&
-          crossesBox(leader, { x0: x - 5, y0: y - 5, x1: x + 5, y1: y + 5 }),
-      ) &&
-      named.every(
-        (other) =>
-          !crossesBox(leader, other.box) &&
-          other.leaders.every((line) => !crossesBox(line, box) && !crossesLine(line, leader)),
-      )
-    );
-  };
 
   const vertexLabels = pts.map((point, i): VertexLabelPlacement => {
     const away = computeUnitDirection(point.x, point.y, centX, centY);
@@ -427,7 +442,8 @@ function arrangeLabels(
     const baseDistance = Math.round(Math.max(24, Math.min(40, 26 + Math.max(0, 64 - shortestSide) / 4.5)));
     const halfWidth = labels ? estimateVertexLabelWidth(labels[i], labelFs) / 2 : minHalfWidth;
     const isFree = (place: PagePoint, box: LabelBox) =>
-      !overlapsAnyBox(box, obstacles) && isUnmistakable(point, place, box);
+      !overlapsAnyBox(box, obstacles) &&
+      isUnmistakable({ box, leaders: [leaderBetween(point, place)] }, named, pts);
     const isTidy = (place: PagePoint, box: LabelBox) => isFree(place, box) && !isOnOutline(box, pts);
 
     const usual = placeVertexLabel(

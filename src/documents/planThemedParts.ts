@@ -11,7 +11,14 @@ import {
 } from './planGeometry';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from './planThemes';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
-import { measureText, renderFieldValue, renderText, renderTextBlock, renderTextWithin } from './sheetText';
+import {
+  measureText,
+  renderFieldValue,
+  renderOutlinedText,
+  renderText,
+  renderTextBlock,
+  renderTextWithin,
+} from './sheetText';
 
 /** What the parts of one themed sheet share. */
 export interface PlanSheetContext {
@@ -237,7 +244,13 @@ export function renderLocationInset(
     `<g transform="translate(1163 ${top + 28})">`,
     renderCircle(0, 0, 6.5, { fill: '#ffffff', stroke: t.primary, strokeWidth: 0.5, opacity: 0.88 }),
     renderPath(arrowhead, { fill: t.primary }),
-    renderText(0, -7, 'N', { size: 5, bold: true, anchor: 'middle', fill: t.primary }),
+    renderOutlinedText(
+      0,
+      -7.6,
+      'N',
+      { size: 5, bold: true, anchor: 'middle', fill: t.primary },
+      { color: '#ffffff', width: 1.2 },
+    ),
     '</g>',
   ].join('');
 }

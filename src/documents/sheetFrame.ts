@@ -16,7 +16,14 @@ import {
   planSheetGeometry as sheet,
 } from './planGeometry';
 import { renderBox, renderImage, renderLine, renderPath } from './sheetShapes';
-import { measureText, renderFieldValue, renderText, renderTextBlock, renderTextWithin } from './sheetText';
+import {
+  measureText,
+  renderFieldValue,
+  renderOutlinedText,
+  renderText,
+  renderTextBlock,
+  renderTextWithin,
+} from './sheetText';
 
 /** What the upright plan sheets share: fit, background, graticule, north arrow, scale bar and title block. */
 
@@ -171,7 +178,11 @@ export function buildGraticule(fit: SheetFit, withBackground: boolean): Graticul
     occupied.push(box);
     const rotate = upright ? -90 : undefined;
     const style = { size: graticuleFontSize, anchor: 'middle', fill: colors.label, rotate } as const;
-    labels.push({ box, svg: renderText(x, y, text, style) });
+    // White letters vanish where the picture is bright or ends inside the drawing.
+    const svg = withBackground
+      ? renderOutlinedText(x, y, text, style, { color: palette.ink, width: 1 })
+      : renderText(x, y, text, style);
+    labels.push({ box, svg });
   };
 
   for (const lon of meridians) {

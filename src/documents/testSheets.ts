@@ -1,3 +1,4 @@
+import { type LabelBox, overlapsAnyBox } from './labelLayout';
 import type { PagePoint } from './planGeometry';
 import { capHeight, measureText } from './sheetText';
 
@@ -147,6 +148,24 @@ export function listCollisions({ texts, plates }: SheetContent): string[] {
     }
   }
   return collisions;
+}
+
+/** Names that the leader of another vertex runs into. */
+export function listMistakableNames(
+  names: readonly { vertex: PagePoint; end: PagePoint; box: LabelBox }[],
+): LabelBox[] {
+  return names.flatMap(({ vertex, end, box }) => {
+    const steps = Array.from({ length: 20 }, (_, k) => ({
+      x: vertex.x + ((end.x - vertex.x) * k) / 20,
+      y: vertex.y + ((end.y - vertex.y) * k) / 20,
+    }));
+    return names
+      .map((other) => other.box)
+      .filter(
+        (other) =>
+          other !== box && steps.some(({ x, y }) => overlapsAnyBox({ x0: x, y0: y, x1: x, y1: y }, [other])),
+      );
+  });
 }
 
 export type Frame = readonly [x: number, y: number, width: number, height: number];

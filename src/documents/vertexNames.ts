@@ -1,4 +1,12 @@
-import { isOnOutline, type LabelBox, labelDirections, overlapsAnyBox } from './labelLayout';
+import {
+  isOnOutline,
+  isUnmistakable,
+  type LabelBox,
+  labelDirections,
+  leaderBetween,
+  type NamedPlace,
+  overlapsAnyBox,
+} from './labelLayout';
 import { computePointsCentroid, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { drawingFrame } from './sheetFrame';
 import { renderBox, renderLine } from './sheetShapes';
@@ -36,24 +44,38 @@ export function placeVertexNames(
   const marks = points.map((point) => boxAround(point, markHalfSize, markHalfSize));
   const occupied = [...furniture, ...marks];
   const names: VertexName[] = [];
+  const places: NamedPlace[] = [];
   const accept = (accepted: readonly VertexName[]) => {
     names.push(...accepted);
+    places.push(...accepted.map(toPlace));
     occupied.push(...accepted.map(({ box }) => box));
   };
+  const isFree = (name: VertexName) =>
+    isInFrame(name.box) &&
+    !overlapsAnyBox(name.box, occupied) &&
+    isUnmistakable(toPlace(name), places, points, markHalfSize / 2);
   const single: number[] = [];
   for (const run of listCrowdedRuns(points)) {
     const column = run.length > 1 ? buildColumn(run, points, labels, middle) : [];
-    const isFree = column.every(
-      ({ box }) => isInFrame(box) && !overlapsAnyBox(box, occupied) && !isOnOutline(box, points),
-    );
-    if (column.length > 0 && isFree) accept(column);
+    const hasRoom = column.every((name) => isFree(name) && !isOnOutline(name.box, points));
+    if (column.length > 0 && hasRoom) accept(column);
     else single.push(...thinOut(run, points, labels));
   }
   for (const index of single) {
-    const box = findSinglePlace(points[index], labels[index], middle, points, occupied);
-    if (box) accept([{ text: labels[index], vertex: points[index], box, inColumn: false }]);
+    const name = placeSingleName(points[index], labels[index], middle, points, isFree);
+    if (name) accept([name]);
   }
   return names;
+}
+
+/** Where the leader ends: a column is read from its edge. */
+export function findLeaderEnd({ vertex, box, inColumn }: VertexName): PagePoint {
+  const x = inColumn ? (box.x0 > vertex.x ? box.x0 : box.x1) : (box.x0 + box.x1) / 2;
+  return { x, y: (box.y0 + box.y1) / 2 };
+}
+
+function toPlace(name: VertexName): NamedPlace {
+  return { box: name.box, leaders: [leaderBetween(name.vertex, findLeaderEnd(name))] };
 }
 
 function boxAround({ x, y }: PagePoint, halfWidth: number, halfHeight: number): LabelBox {
@@ -125,13 +147,13 @@ function thinOut(run: readonly number[], points: readonly PagePoint[], labels: r
   return run.filter((_, i) => i % step === 0);
 }
 
-function findSinglePlace(
+function placeSingleName(
   vertex: PagePoint,
   text: string,
   middle: PagePoint,
   points: readonly PagePoint[],
-  occupied: readonly LabelBox[],
-): LabelBox | undefined {
+  isFree: (name: VertexName) => boolean,
+): VertexName | undefined {
   const halfWidth = measureText(text, singleFont) / 2 + 4;
   const halfHeight = 5.5;
   const away = { x: vertex.x - middle.x, y: vertex.y - middle.y };
@@ -154,7 +176,8 @@ function findSinglePlace(
           halfWidth,
           halfHeight,
         );
-        if (isInFrame(box) && !overlapsAnyBox(box, occupied) && !isOnOutline(box, outline)) return box;
+        const name = { text, vertex, box, inColumn: false };
+        if (isFree(name) && !isOnOutline(box, outline)) return name;
       }
     }
   }
@@ -164,10 +187,10 @@ function findSinglePlace(
 /** All leaders below all names: one that passes a name must not strike it out. */
 export function renderVertexNames(names: readonly VertexName[], withBackground: boolean): string {
   const stroke = withBackground ? palette.white : palette.soft;
-  const leaders = names.map(({ vertex, box, inColumn }) => {
-    const x = inColumn ? (box.x0 > vertex.x ? box.x0 : box.x1) : (box.x0 + box.x1) / 2;
-    const paint = { stroke, strokeWidth: 0.35, opacity: inColumn ? 0.75 : 0.6 };
-    return renderLine(vertex.x, vertex.y, x, (box.y0 + box.y1) / 2, paint);
+  const leaders = names.map((name) => {
+    const { x, y } = findLeaderEnd(name);
+    const paint = { stroke, strokeWidth: 0.35, opacity: name.inColumn ? 0.75 : 0.6 };
+    return renderLine(name.vertex.x, name.vertex.y, x, y, paint);
   });
   const boxes = names.map(({ text, box, inColumn }) => {
     const { x0, y0, x1, y1 } = box;

@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import { fitToSheet } from './sheetFrame';
+import { listMistakableNames } from './testSheets';
+import { buildTestModel, sigefVertexName } from './testSurveys';
+import { findLeaderEnd, placeVertexNames } from './vertexNames';
+
+it.each([45, 60, 80])(
+  'names %d vertices of an upright sheet so that each name has its own leader',
+  (count) => {
+    for (const seed of [1, 2, 3, 4, 5, 6]) {
+      for (const nameOf of [undefined, sigefVertexName]) {
+        const { vertices, segments } = buildTestModel(count, {
+          seed,
+          nameOf,
+          flatness: seed % 2 ? 0.8 : 0.5,
+        });
+        const points = vertices.map(fitToSheet(vertices, '22S').toSheet);
+        const labels = segments.map(({ fromLabel }) => fromLabel);
+        const names = placeVertexNames(points, labels, []);
+        expect(names.length).toBeGreaterThanOrEqual(count / 2);
+        expect(listMistakableNames(names.map((name) => ({ ...name, end: findLeaderEnd(name) })))).toEqual([]);
+      }
+    }
+  },
+);
