@@ -16,14 +16,7 @@ import {
   planSheetGeometry as sheet,
 } from './planGeometry';
 import { renderBox, renderImage, renderLine, renderPath } from './sheetShapes';
-import {
-  measureText,
-  renderFieldValue,
-  renderOutlinedText,
-  renderText,
-  renderTextBlock,
-  renderTextWithin,
-} from './sheetText';
+import { measureText, renderFieldValue, renderText, renderTextBlock, renderTextWithin } from './sheetText';
 
 /** What the upright plan sheets share: fit, background, graticule, north arrow, scale bar and title block. */
 
@@ -179,10 +172,14 @@ export function buildGraticule(fit: SheetFit, withBackground: boolean): Graticul
     const rotate = upright ? -90 : undefined;
     const style = { size: graticuleFontSize, anchor: 'middle', fill: colors.label, rotate } as const;
     // White letters vanish where the picture is bright or ends inside the drawing.
-    const svg = withBackground
-      ? renderOutlinedText(x, y, text, style, { color: palette.ink, width: 1 })
-      : renderText(x, y, text, style);
-    labels.push({ box, svg });
+    const plate = withBackground
+      ? renderBox(box.x0, box.y0, box.x1 - box.x0, box.y1 - box.y0, {
+          fill: palette.ink,
+          opacity: 0.45,
+          radius: 1.5,
+        })
+      : '';
+    labels.push({ box, svg: plate + renderText(x, y, text, style) });
   };
 
   for (const lon of meridians) {

@@ -57,8 +57,7 @@ export function placeVertexNames(
   const single: number[] = [];
   for (const run of listCrowdedRuns(points)) {
     const column = run.length > 1 ? buildColumn(run, points, labels, middle) : [];
-    const hasRoom = column.every((name) => isFree(name) && !isOnOutline(name.box, points));
-    if (column.length > 0 && hasRoom) accept(column);
+    if (column.length > 0 && column.every(isFree) && !isOnOutline(surround(column), points)) accept(column);
     else single.push(...thinOut(run, points, labels));
   }
   for (const index of single) {
@@ -66,6 +65,16 @@ export function placeVertexNames(
     if (name) accept([name]);
   }
   return names;
+}
+
+/** The outline must not pass between two names of a column either. */
+function surround(column: readonly VertexName[]): LabelBox {
+  return {
+    x0: Math.min(...column.map(({ box }) => box.x0)),
+    y0: Math.min(...column.map(({ box }) => box.y0)),
+    x1: Math.max(...column.map(({ box }) => box.x1)),
+    y1: Math.max(...column.map(({ box }) => box.y1)),
+  };
 }
 
 /** Where the leader ends: a column is read from its edge. */
