@@ -87,7 +87,7 @@ export function AppShell() {
                 />
               </div>
             )}
-            <div className={frameClass}>
+            <div className={frameClass} inert={needsLogin}>
               <StepScreen
                 key={persistence.replacedCount}
                 app={app}
