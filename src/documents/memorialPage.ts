@@ -5,6 +5,7 @@ import {
   formatDecimal,
   formatDeclaredArea,
   formatDistance,
+  formatTextOrDash,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 
@@ -53,7 +54,7 @@ export function renderMemorialHtml(
     `${side.fromLabel}→${side.toLabel}`,
     formatDistance(side.distance),
     side.azimuthDMS,
-    side.confrontante || '—',
+    formatTextOrDash(side.confrontante),
   ]);
   return `<!DOCTYPE html>
 <html lang="pt-BR">

@@ -108,7 +108,8 @@ test.each([
 });
 
 test('what is missing prints as its placeholder', async () => {
-  const model = buildMemorialModel(buildTestVertices(3), []);
+  // A typed blank is no neighbour either.
+  const model = buildMemorialModel(buildTestVertices(3), [' ']);
   const blank = Object.fromEntries(Object.keys(testPropertyInfo).map((key) => [key, ''])) as never;
   const [cover, ...body] = await print(model, {
     info: blank,
@@ -117,7 +118,7 @@ test('what is missing prints as its placeholder', async () => {
   });
   const text = joinPages(body);
   expect(cover!.text).toContain('Documento Nº — —, —');
-  expect(text).toContain('confrontando com [confrontante], com azimute');
+  expect(text.match(/confrontando com \[confrontante\], com azimute/g)).toHaveLength(3);
   expect(text).toContain(`${formatDistance(model.segments[0]!.distance)} — P2 – P3`);
   expect(text).toContain('22S · -51°');
   expect(text).toContain('[RESPONSÁVEL TÉCNICO]');

@@ -17,6 +17,8 @@ import {
   formatLatitudeDms,
   formatLongitudeDms,
   formatScaleFactor,
+  formatTextOrDash,
+  trimOrEmpty,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
@@ -458,7 +460,7 @@ function describePerimeter(model: MemorialModel, info: PropertyInfo, theme: Plan
   ];
   const sides = model.segments.map((segment, i): Run[] => [
     'Deste, segue confrontando com ',
-    { text: segment.confrontante || '[confrontante]', bold: true },
+    { text: trimOrEmpty(segment.confrontante) || '[confrontante]', bold: true },
     `, com azimute de ${segment.azimuthDMS} e distância de ${formatDistance(segment.distance)}, até o vértice `,
     vertexRun(segment.toLabel),
     ...(i < model.segments.length - 1
@@ -553,7 +555,7 @@ function buildSidesTable(model: MemorialModel, theme: PlanTheme): Content {
               { text: sides[i]!, style: 'tdC' },
               { text: segment.azimuthDMS, style: 'tdNum' },
               { text: formatDistance(segment.distance), style: 'tdNum' },
-              { text: segment.confrontante || '—', style: 'td' },
+              { text: formatTextOrDash(segment.confrontante), style: 'td' },
             ]),
           ],
         },

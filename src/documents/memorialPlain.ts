@@ -4,6 +4,7 @@ import {
   formatDecimal,
   formatDeclaredArea,
   formatDistance,
+  formatTextOrDash,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { findCompanyLogo } from './companyIdentity';
@@ -94,7 +95,7 @@ export function layoutPlainMemorial(
       `${side.fromLabel}→${side.toLabel}`,
       formatDistance(side.distance),
       side.azimuthDMS,
-      side.confrontante || '—',
+      formatTextOrDash(side.confrontante),
     ]),
   );
   drawSignature(pen, info);
