@@ -6,6 +6,7 @@ import { findChromium } from './scripts/chromium.mjs';
 const executablePath = findChromium();
 
 const browserDependencies = [
+  '@capacitor/app',
   '@capacitor/camera',
   '@capacitor/core',
   '@capacitor/filesystem',

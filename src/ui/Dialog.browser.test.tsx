@@ -15,3 +15,21 @@ test('a dialog takes the focus and Escape asks to close it', async () => {
   await userEvent.keyboard('{Escape}');
   expect(onClose).toHaveBeenCalledOnce();
 });
+
+test('only a press that begins and ends beside the box closes it', async () => {
+  const onClose = vi.fn();
+  await render(
+    <Dialog title="Renomear" onClose={onClose}>
+      <input aria-label="Nome" />
+    </Dialog>,
+  );
+  const dialog = page.getByRole('dialog').element();
+  const field = page.getByRole('textbox').element();
+  const press = (target: Element) => target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  press(field);
+  dialog.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(onClose).not.toHaveBeenCalled();
+  press(dialog);
+  dialog.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(onClose).toHaveBeenCalledOnce();
+});

@@ -15,6 +15,8 @@ interface DialogProps {
 export function Dialog({ title, children, actions, onClose, place = 'center' }: DialogProps) {
   const ref = useRef<HTMLDialogElement>(null);
   const titleId = useId();
+  /** A press that began inside and ends beside the box, as when selecting text, closes nothing. */
+  const pressedBeside = useRef(false);
   useEffect(() => {
     const dialog = ref.current;
     if (dialog && !dialog.open) dialog.showModal();
@@ -30,8 +32,11 @@ export function Dialog({ title, children, actions, onClose, place = 'center' }: 
         event.preventDefault();
         onClose();
       }}
+      onPointerDown={(event) => {
+        pressedBeside.current = event.target === ref.current;
+      }}
       onClick={(event) => {
-        if (event.target === ref.current) onClose();
+        if (event.target === ref.current && pressedBeside.current) onClose();
       }}
     >
       <div className={styles.box}>
