@@ -9,6 +9,7 @@ import { makeDocumentPdf } from './makeDocumentPdf';
 import type { MemorialPdfOptions } from './memorialPdf';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
 import { exportMemorialPdf, exportMemorialSigefPdf } from './pdfExportModule';
+import type { PlanSvgOptions } from './planThemed';
 import type { PlanThemeKey } from './planThemes';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
@@ -64,6 +65,19 @@ export async function buildMemorialPdfWithFallback(
   return exportMemorialPdf(model, info, coordinateSystem, memorialText, company);
 }
 
+/** The pictures of a themed plan: the ground's, the technician's signature and the stamp. */
+export function buildPlanRenderOptions(
+  company: CompanyInfo | null | undefined,
+  capture: SatelliteCapture | null | undefined,
+): PlanSvgOptions {
+  return {
+    localizacaoDataUrl: capture?.dataUrl,
+    localizacaoBbox: capture?.bbox,
+    assinaturaDataUrl: resolveSignatureDataUrl(company),
+    carimboDataUrl: company?.carimboDataUrl,
+  };
+}
+
 /** The themed plan with its appendix, or the classic plan when the themed one fails. */
 export async function exportPlanPdf(
   model: MemorialModel,
@@ -74,12 +88,16 @@ export async function exportPlanPdf(
 ): Bytes {
   const owner = company ?? undefined;
   try {
-    const bytes = await makeDocumentPdf('premiumPlan', model, info, coordinateSystem, owner, exportThemeKey, {
-      localizacaoDataUrl: capture?.dataUrl,
-      localizacaoBbox: capture?.bbox,
-      assinaturaDataUrl: resolveSignatureDataUrl(company),
-      carimboDataUrl: company?.carimboDataUrl,
-    });
+    const options = buildPlanRenderOptions(company, capture);
+    const bytes = await makeDocumentPdf(
+      'premiumPlan',
+      model,
+      info,
+      coordinateSystem,
+      owner,
+      exportThemeKey,
+      options,
+    );
     if (bytes.length > 0) return bytes;
   } catch (error) {
     console.error('[premium] planta falhou, usando fallback antigo:', error);

@@ -1,10 +1,13 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { captureProjectSatelliteImage, exportThemeKey } from '../documents/documentExports';
+import {
+  buildPlanRenderOptions,
+  captureProjectSatelliteImage,
+  exportThemeKey,
+} from '../documents/documentExports';
 import { planPageHeight, planPageWidth } from '../documents/planGeometry';
 import { renderPremiumPlanSvg } from '../documents/planThemed';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
-import { resolveSignatureDataUrl } from './signature';
 
 interface PlanPreviewProps {
   polygon: MemorialModel;
@@ -29,12 +32,8 @@ export function PlanPreview({
   const capture = useProjectCapture(polygon, coordSystem, presetSat);
   const page = useMemo(() => {
     try {
-      return renderPremiumPlanSvg(polygon, info, coordSystem, companyInfo, exportThemeKey, {
-        assinaturaDataUrl: resolveSignatureDataUrl(companyInfo),
-        carimboDataUrl: companyInfo.carimboDataUrl,
-        localizacaoDataUrl: capture?.dataUrl,
-        localizacaoBbox: capture?.bbox,
-      });
+      const options = buildPlanRenderOptions(companyInfo, capture);
+      return renderPremiumPlanSvg(polygon, info, coordSystem, companyInfo, exportThemeKey, options);
     } catch {
       return '';
     }
