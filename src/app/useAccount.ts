@@ -79,10 +79,11 @@ export function useAccount(app: App, persistence: Persistence): Account {
     const scope = getUserScope();
     try {
       const stored = await fetchUserProfile();
+      if (getUserScope() !== scope) return;
+      if (stored) setProfile(stored);
       const status = await fetchAccountStatus();
       const hasAdminRights = await fetchIsAdmin();
       if (getUserScope() !== scope) return;
-      if (stored) setProfile(stored);
       setIsAdmin(hasAdminRights);
       if (status) setBlocked(status.blocked);
     } catch {
