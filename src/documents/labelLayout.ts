@@ -222,7 +222,8 @@ export function isUnmistakable(
   const isClear = (leader: LeaderLine) =>
     vertices.every(
       (vertex) =>
-        Math.hypot(vertex.x - leader.x1, vertex.y - leader.y1) < 2 * markHalfSize ||
+        // No leader gets clear of a vertex that touches its own.
+        Math.hypot(vertex.x - leader.x1, vertex.y - leader.y1) < 10 ||
         !crossesBox(
           leader,
           growBox({ x0: vertex.x, y0: vertex.y, x1: vertex.x, y1: vertex.y }, markHalfSize),

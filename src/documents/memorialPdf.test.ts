@@ -145,18 +145,20 @@ test('a letterhead takes the place of the header band on every page but the cove
   expect(dropBlanks(without!.text)).toContain(band);
 });
 
-test('without a picture the sketch states the scale it is drawn in', async () => {
+test.each([
+  [200, 100, 'Escala aprox. 1:3550 · barra = 50 m'],
+  [12, 1800, 'Escala aprox. 1:38100 · barra = 500 m'],
+])('the sketch of %d × %d m states the scale it is drawn in', async (width, height, scale) => {
   const corners = [
     [0, 0],
-    [200, 0],
-    [200, 100],
-    [0, 100],
+    [width, 0],
+    [width, height],
+    [0, height],
   ];
   const vertices = buildTestVertices(4).map((vertex, i) => ({
     ...vertex,
     e: 680_000 + corners[i]![0]!,
     n: 8_150_000 + corners[i]![1]!,
   }));
-  const text = joinPages(await print(buildMemorialModel(vertices, [])));
-  expect(text).toContain('Escala aprox. 1:3550 · barra = 50 m');
+  expect(joinPages(await print(buildMemorialModel(vertices, [])))).toContain(scale);
 });

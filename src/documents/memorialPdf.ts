@@ -761,7 +761,9 @@ export function buildCroqui(
     x: 14 + (innerWidth - spanE * pointsPerMetre) / 2 + (vertex.e - minE) * pointsPerMetre,
     y: height - 26 - (innerHeight - spanN * pointsPerMetre) / 2 - (vertex.n - minN) * pointsPerMetre,
   }));
-  const barM = computeNiceStep(spanE / 3);
+  const usualBarM = computeNiceStep(spanE / 3);
+  // A third of a narrow strip's width would be a dot.
+  const barM = usualBarM * pointsPerMetre >= 15 ? usualBarM : computeNiceStep(40 / pointsPerMetre);
   const bar = Math.min(barM * pointsPerMetre, 0.8 * innerWidth);
   const scale = Math.max(50, Math.round(pointsPerMetreOfPaper / pointsPerMetre / 50) * 50);
   const scaleCaption = `Escala aprox. 1:${scale}  ·  barra = ${barM} m  ·  norte de quadrícula (UTM)`;

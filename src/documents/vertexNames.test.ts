@@ -23,3 +23,18 @@ it.each([45, 60, 80])(
     }
   },
 );
+
+it('names every vertex of a corner cut by short sides', () => {
+  const corners = [
+    [100, 300],
+    [700, 300],
+    [700, 600],
+    [698, 603],
+    [695, 604],
+    [691, 604],
+    [100, 600],
+  ];
+  const points = corners.map(([x, y]) => ({ x, y }));
+  const names = placeVertexNames(points, ['P1', 'P2', 'P3', 'P4', 'P5', 'P6', 'P7'], []);
+  expect(names.map(({ text }) => text).sort()).toEqual(['P1', 'P2', 'P3', 'P4', 'P5', 'P6', 'P7']);
+});
