@@ -210,6 +210,11 @@ export function formatCoordinateSystemLabel(system: string): string {
     .trim();
 }
 
+/** Many type the council's name with the number, and not all belong to CREA. */
+export function formatCreaNumber(text: string): string {
+  return /^\s*(crea|cft)/i.test(text) ? text.trim() : `CREA ${text}`;
+}
+
 export function formatSegmentLine(segment: {
   fromLabel: string;
   toLabel: string;

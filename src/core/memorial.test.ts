@@ -121,6 +121,15 @@ describe('renderMemorialText', () => {
     expect(text).not.toContain('Declarada');
     expect(text).toContain('IMÓVEL: [NOME DO IMÓVEL]\n');
   });
+
+  it.each([
+    ['123/D', 'CREA 123/D'],
+    ['CREA-GO 123/D', 'CREA-GO 123/D'],
+    ['CFT 0123', 'CFT 0123'],
+  ])('closes with the registration "%s" under its own council', (crea, line) => {
+    const text = renderMemorialText(buildMemorialModel(vertices, []), { ...emptyPropertyInfo, crea }, '');
+    expect(text.split('\n').at(-1)).toBe(line);
+  });
 });
 
 describe('boundaryPairKey', () => {

@@ -1,6 +1,7 @@
 import {
   formatArea,
   formatCoordinate,
+  formatCreaNumber,
   formatDecimal,
   formatDeclaredArea,
   formatDistance,
@@ -113,7 +114,7 @@ export function renderMemorialText(
     '',
     signatureLine,
     technician,
-    `CREA ${technicianNumber}`,
+    formatCreaNumber(technicianNumber),
   ].join('\n');
 }
 

@@ -1,4 +1,5 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
+import { formatCreaNumber } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { buildCompanyMonogram, findCompanyLogo } from './companyIdentity';
 import type { PlanTheme } from './planThemes';
@@ -51,7 +52,7 @@ function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): Content
     placed(24, 188, 172, {
       stack: [
         { text: companyName, color: '#ffffff', bold: true, fontSize: 14, margin: [0, 0, 0, 5.9] },
-        ...(company?.creaEmpresa ? [registration(`CREA ${company.creaEmpresa}`)] : []),
+        ...(company?.creaEmpresa ? [registration(formatCreaNumber(company.creaEmpresa))] : []),
         ...(company?.cnpj ? [registration(`CNPJ ${company.cnpj}`)] : []),
       ],
     }),
@@ -282,7 +283,7 @@ function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[
   const logo = findCompanyLogo(company);
   const boxPadding = 12;
   const registrations = [
-    ...(company?.creaEmpresa ? [`CREA ${company.creaEmpresa}`] : []),
+    ...(company?.creaEmpresa ? [formatCreaNumber(company.creaEmpresa)] : []),
     ...(company?.cnpj ? [`CNPJ ${company.cnpj}`] : []),
   ];
   const lines: [string, string, boolean?][] = [

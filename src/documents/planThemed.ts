@@ -3,6 +3,7 @@ import {
   formatArea,
   formatConvergence,
   formatCoordinateSystemLabel,
+  formatCreaNumber,
   formatDistance,
   formatScaleFactor,
 } from '../core/format';
@@ -40,7 +41,6 @@ import {
 } from './planGeometry';
 import {
   defaultCompanyName,
-  formatCreaNumber,
   headerNoteColor,
   listVertexLabels,
   type PlanSheetContext,

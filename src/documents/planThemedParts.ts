@@ -1,5 +1,11 @@
 import { latLonToUtm, surveyZone, utmToLatLon } from '../core/coordinates';
-import { formatArea, formatCoordinateSystemLabel, formatDistance, formatTextOrDash } from '../core/format';
+import {
+  formatArea,
+  formatCoordinateSystemLabel,
+  formatCreaNumber,
+  formatDistance,
+  formatTextOrDash,
+} from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
 import {
@@ -41,11 +47,6 @@ export const headerNoteColor = '#cfe3ea';
 
 export function resolveDocumentNumber(info: PropertyInfo, numeroDocumento: string | undefined): string {
   return formatTextOrDash(numeroDocumento || info.numeroDocumento);
-}
-
-/** Many type the council's name with the number. */
-export function formatCreaNumber(text: string): string {
-  return /^\s*(crea|cft)/i.test(text) ? text.trim() : `CREA ${text}`;
 }
 
 export function listVertexLabels({ vertices, segments }: MemorialModel): string[] {
