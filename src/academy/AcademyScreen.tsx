@@ -1,5 +1,6 @@
 import { Play, Search, WifiOff } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
@@ -46,10 +47,7 @@ export function AcademyScreen({ userId, onBack, onOpenTour }: AcademyScreenProps
     <MobileFrame>
       <div className={styles.screen}>
         <header className={styles.header}>
-          <button type="button" className={styles.back} onClick={onBack}>
-            <Icon name="chevron-left" size={20} strokeWidth={2.4} />
-            Voltar
-          </button>
+          <BackButton onClick={onBack} />
           <img src="/logo.png" alt="Velunor" width="36" height="36" />
         </header>
         <main className={styles.main}>

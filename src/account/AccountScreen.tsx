@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { missingMark } from '../core/format';
 import { appVersion } from '../platform/appVersion';
+import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { Icon } from '../ui/icons';
@@ -39,9 +40,7 @@ export function AccountScreen({
   return (
     <MobileFrame>
       <main className={styles.screen} style={{ background: authBackground }}>
-        <button type="button" className={styles.back} onClick={onBack} aria-label="Voltar ao app">
-          <Icon name="chevron-left" size={20} strokeWidth={2.2} /> Voltar ao app
-        </button>
+        <BackButton onClick={onBack}>Voltar ao app</BackButton>
 
         <header>
           <p className={styles.overline}>Seu espaço Velunor</p>

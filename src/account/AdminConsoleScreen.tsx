@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
 import { StatCard } from '../ui/Card';
 import { Dialog } from '../ui/Dialog';
-import { Icon } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
 import { Notice } from '../ui/Notice';
 import { AdminAccountsTab, type AdminAction } from './AdminAccountsTab';
@@ -48,9 +48,7 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
     <MobileFrame>
       <main className={styles.screen} style={{ background: authBackground }}>
         <header>
-          <button type="button" className={styles.back} onClick={onBack}>
-            <Icon name="chevron-left" size={20} strokeWidth={2.2} /> Voltar à conta
-          </button>
+          <BackButton onClick={onBack}>Voltar à conta</BackButton>
           <h1 className={styles.title}>Painel administrativo</h1>
           <p className={widgets.small}>Contas, uso das ferramentas e erros dos aparelhos.</p>
         </header>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Icon } from '../ui/icons';
+import { BackButton } from '../ui/BackButton';
 import { MobileFrame } from '../ui/MobileFrame';
 import styles from './AuthScreenLayout.module.css';
 import { authBackground } from './authBackground';
@@ -19,9 +19,7 @@ export function AuthScreenLayout({ title, subtitle, onBack, children, footer }: 
       <div className={styles.screen} style={{ background: authBackground }}>
         {onBack && (
           <div className={styles.bar}>
-            <button type="button" className={styles.back} onClick={onBack} aria-label="Voltar">
-              <Icon name="chevron-left" size={20} strokeWidth={2.2} /> Voltar
-            </button>
+            <BackButton onClick={onBack} />
           </div>
         )}
         <main className={onBack ? styles.body : `${styles.body} ${styles.withoutBar}`}>

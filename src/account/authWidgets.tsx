@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Button } from '../ui/Button';
 import { TextField } from '../ui/Field';
+import { Notice } from '../ui/Notice';
 import styles from './authWidgets.module.css';
 
 interface AuthTextFieldProps {
@@ -41,9 +42,9 @@ export function EmailField({ value, onChange }: Pick<AuthTextFieldProps, 'value'
 
 export function AuthNotice({ kind, children }: { kind: 'error' | 'info'; children: ReactNode }) {
   return (
-    <div className={`${styles.notice} ${styles[kind]}`} role="alert">
+    <Notice tone={kind} role="alert">
       {children}
-    </div>
+    </Notice>
   );
 }
 

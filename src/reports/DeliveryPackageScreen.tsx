@@ -4,6 +4,7 @@ import { packageFileName } from '../core/fileNames';
 import type { SigefData } from '../core/records';
 import { buildZipBlob } from '../core/zip';
 import { recordToolUsage } from '../platform/usageLog';
+import { BackButton } from '../ui/BackButton';
 import { Icon } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
 import { Chip, Notice } from '../ui/Notice';
@@ -69,16 +70,14 @@ export function DeliveryPackageScreen({ sigefProvided, onBack, ...project }: Del
     <MobileFrame outerBg="#060f1e">
       <div className={styles.screen}>
         <header className={styles.header}>
-          <button
-            type="button"
+          <BackButton
             onClick={() => {
               recordToolUsage('export', 'delivery_back', 'navigate', { label: 'Voltar a exportacao' });
               onBack();
             }}
           >
-            <Icon name="chevron-left" size={20} strokeWidth={2.4} />
             Voltar à Exportação
-          </button>
+          </BackButton>
           <h1>Pacote de Entrega</h1>
           <p>Escolha o destino e gere os arquivos correspondentes</p>
         </header>

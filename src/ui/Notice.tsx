@@ -3,9 +3,18 @@ import styles from './Notice.module.css';
 
 export type Tone = 'info' | 'success' | 'warn' | 'error' | 'neutral';
 
-/** A boxed message. Errors and warnings are announced. */
-export function Notice({ tone = 'info', children }: { tone?: Tone; children: ReactNode }) {
-  const role = tone === 'error' || tone === 'warn' ? 'alert' : 'status';
+interface NoticeProps {
+  tone?: Tone;
+  role?: 'alert' | 'status';
+  children: ReactNode;
+}
+
+/** A boxed message. Errors and warnings are announced at once. */
+export function Notice({
+  tone = 'info',
+  role = tone === 'error' || tone === 'warn' ? 'alert' : 'status',
+  children,
+}: NoticeProps) {
   return (
     <div className={`${styles.notice} ${styles[tone]}`} role={role}>
       {children}

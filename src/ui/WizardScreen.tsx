@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { BackButton } from './BackButton';
 import { MobileFrame } from './MobileFrame';
 import styles from './WizardScreen.module.css';
 
@@ -19,7 +20,7 @@ export function WizardScreen({
   title,
   subtitle,
   onBack,
-  backLabel = 'Voltar',
+  backLabel,
   aside,
   children,
   footer,
@@ -29,20 +30,7 @@ export function WizardScreen({
       <div className={styles.screen}>
         <header className={styles.header}>
           <div className={styles.bar}>
-            {onBack && (
-              <button type="button" className={styles.back} onClick={onBack}>
-                <svg width="20" height="20" viewBox="0 0 24 24" fill="none" aria-hidden="true">
-                  <path
-                    d="M15 18l-6-6 6-6"
-                    stroke="currentColor"
-                    strokeWidth="2.4"
-                    strokeLinecap="round"
-                    strokeLinejoin="round"
-                  />
-                </svg>
-                {backLabel}
-              </button>
-            )}
+            {onBack && <BackButton onClick={onBack}>{backLabel}</BackButton>}
             {aside && <div className={styles.aside}>{aside}</div>}
           </div>
           <h1 className={styles.title}>{title}</h1>
