@@ -183,6 +183,11 @@ export function formatTextOrDash(text: OptionalText): string {
   return trimOrEmpty(text) || missingMark;
 }
 
+/** Municipality and state. */
+export function formatPlace({ municipio, uf }: { municipio?: string; uf?: string }): string {
+  return `${formatTextOrDash(municipio)}/${formatTextOrDash(uf)}`;
+}
+
 export function formatTextOrNotInformed(text: OptionalText): string {
   return trimOrEmpty(text) || notInformedText;
 }

@@ -1,17 +1,9 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
-import {
-  formatCoordinate,
-  formatDecimal,
-  formatDistance,
-  formatLatitudeDmsPrecise,
-  formatLongitudeDmsPrecise,
-  formatPositiveOrDash,
-  formatTextOrDash,
-  missingMark,
-} from '../core/format';
+import type { DocumentContext } from '../core/documentContext';
+import { formatPlace, formatTextOrDash } from '../core/format';
 import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
+import { type AnalyticColumn, listPropertyFacts, sideColumns, vertexColumns } from './analyticTableContent';
 import {
   box,
   fitColumn,
@@ -33,10 +25,7 @@ import {
 } from './pageUtils';
 import {
   type DocumentRenderOptions,
-  describeProjection,
-  formatAreaBothUnits,
   formatDateTime,
-  formatPlace,
   pickReportImages,
   type ReportImages,
 } from './reportFacts';
@@ -161,34 +150,12 @@ function buildTitleRow(
 }
 
 function buildPropertyBox(context: DocumentContext, theme: PlanTheme): Content {
-  const { imovel, coordSystem, area, perimeter, vertices } = context;
-  const { utm, scaleFactor, convergence } = describeProjection(context);
-  const items = labelledValues([
-    ['Imóvel', formatTextOrDash(imovel.nomeImovel)],
-    ['Proprietário', formatTextOrDash(imovel.proprietario)],
-    ['CPF/CNPJ', formatTextOrDash(imovel.cpfCnpj)],
-    ['Matrícula', formatTextOrDash(imovel.matricula)],
-    ['Município/UF', formatPlace(imovel)],
-    ['Comarca', formatTextOrDash(imovel.comarca)],
-    ['Área', formatAreaBothUnits(area)],
-    ['Perímetro', formatDistance(perimeter)],
-    ['Nº de vértices', String(vertices.length)],
-    ['Sistema', formatTextOrDash(coordSystem.raw)],
-    ['Datum', formatTextOrDash(coordSystem.datum)],
-    ['Fuso / MC', utm ? `${utm.zone}  ·  MC ${utm.meridian}°` : missingMark],
-    ['Fator de escala (k)', scaleFactor],
-    ['Convergência meridiana', convergence],
-    ['', missingMark],
-    ['Responsável técnico', formatTextOrDash(imovel.tecnico)],
-    ['CREA / CFT', formatTextOrDash(imovel.crea)],
-    ['ART / TRT', formatTextOrDash(imovel.art)],
-  ]);
   return {
     margin: [0, 0, 0, 6],
     table: {
       dontBreakRows: true,
       widths: ['auto', '*', 'auto', '*', 'auto', '*'],
-      body: pairRows(items, 3),
+      body: pairRows(labelledValues(listPropertyFacts(context)), 3),
     },
     layout: tableLook([6, 3.4, 6, 3.4], {
       ...ruledAcross(0.3, '#e6edf1'),
@@ -206,47 +173,7 @@ function buildHeading(text: string, theme: PlanTheme): Content {
   };
 }
 
-interface Column<Row> {
-  title: string;
-  width: number | '*' | { upTo: number };
-  style: 'td' | 'tdC' | 'tdNum';
-  print(row: Row): string;
-}
-
-const vertexColumns: Column<DocumentVertex>[] = [
-  { title: 'Vértice', width: { upTo: 150 }, style: 'tdC', print: ({ label }) => label },
-  { title: 'E (m)', width: 74, style: 'tdNum', print: ({ e }) => formatCoordinate(e) },
-  { title: 'N (m)', width: 80, style: 'tdNum', print: ({ n }) => formatCoordinate(n) },
-  { title: 'Alt (m)', width: 40, style: 'tdNum', print: ({ h }) => formatDecimal(h, 3) },
-  { title: 'Latitude', width: '*', style: 'tdNum', print: ({ lat }) => formatLatitudeDmsPrecise(lat) },
-  { title: 'Longitude', width: '*', style: 'tdNum', print: ({ lon }) => formatLongitudeDmsPrecise(lon) },
-  { title: 'Sol. GNSS', width: 52, style: 'tdC', print: ({ solution }) => formatTextOrDash(solution) },
-  { title: 'PDOP', width: 36, style: 'tdNum', print: ({ pdop }) => formatPositiveOrDash(pdop, 2) },
-  { title: 'HRMS (m)', width: 46, style: 'tdNum', print: ({ hrms }) => formatPositiveOrDash(hrms, 3) },
-  { title: 'VRMS (m)', width: 46, style: 'tdNum', print: ({ vrms }) => formatPositiveOrDash(vrms, 3) },
-];
-
-const sideColumns: Column<DocumentSegment>[] = [
-  {
-    title: 'Segmento',
-    width: { upTo: 170 },
-    style: 'tdC',
-    print: ({ fromLabel, toLabel }) => `${fromLabel} – ${toLabel}`,
-  },
-  { title: 'Vért. inicial', width: { upTo: 80 }, style: 'tdC', print: ({ fromLabel }) => fromLabel },
-  { title: 'Vért. final', width: { upTo: 80 }, style: 'tdC', print: ({ toLabel }) => toLabel },
-  { title: 'Distância', width: 70, style: 'tdNum', print: ({ distance }) => formatDistance(distance) },
-  { title: 'Azimute', width: 96, style: 'tdNum', print: ({ azimuthDMS }) => azimuthDMS },
-  {
-    title: 'Confrontante',
-    width: '*',
-    style: 'td',
-    print: ({ confrontante }) => confrontante.trim() || 'Confrontante não informado',
-  },
-  { title: 'Observação', width: 130, style: 'td', print: () => missingMark },
-];
-
-function buildTable<Row>(columns: Column<Row>[], rows: Row[], theme: PlanTheme): Content {
+function buildTable<Row>(columns: readonly AnalyticColumn<Row>[], rows: Row[], theme: PlanTheme): Content {
   return {
     table: {
       headerRows: 1,

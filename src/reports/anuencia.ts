@@ -2,6 +2,7 @@ import type { Content, Margins, TableCell, TDocumentDefinitions } from 'pdfmake/
 import type { DocumentContext, DocumentSegment } from '../core/documentContext';
 import {
   formatDistance,
+  formatPlace,
   formatSegmentLine,
   formatTextOrDash,
   isNonBlank,
@@ -35,7 +36,6 @@ import {
   type DocumentRenderOptions,
   formatAreaBothUnits,
   formatDateTime,
-  formatPlace,
   nameCompany,
   pickReportImages,
   type ReportImages,

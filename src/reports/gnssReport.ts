@@ -4,6 +4,7 @@ import {
   formatDecimal,
   formatFusoSystemOrDash,
   formatMinAvgMax,
+  formatPlace,
   formatPositiveOrDash,
   formatTextOrDash,
   formatTextOrNotInformed,
@@ -41,7 +42,6 @@ import {
   type DocumentRenderOptions,
   describeProjection,
   formatDateTime,
-  formatPlace,
   nameCompany,
   pickReportImages,
 } from './reportFacts';

@@ -4,6 +4,7 @@ import {
   formatDecimal,
   formatDistance,
   formatFusoSystemOrDash,
+  formatPlace,
   formatTextOrDash,
   formatTextOrNotInformed,
   isNonBlank,
@@ -20,7 +21,6 @@ import {
   type DocumentRenderOptions,
   describeProjection,
   formatAreaBothUnits,
-  formatPlace,
   nameCompany,
   pickReportImages,
 } from './reportFacts';

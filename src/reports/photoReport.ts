@@ -10,6 +10,7 @@ import { surveyZone, utmToLatLon } from '../core/coordinates';
 import {
   formatCoordinate,
   formatDecimal,
+  formatPlace,
   formatTextOrDash,
   formatTextOrNotInformed,
   trimOrEmpty,
@@ -48,7 +49,6 @@ import {
 import {
   type DocumentRenderOptions,
   formatDateTime,
-  formatPlace,
   nameCompany,
   pickReportImages,
   type ReportImages,

@@ -4,7 +4,6 @@ import {
   formatConvergence,
   formatDecimal,
   formatScaleFactor,
-  formatTextOrDash,
   missingMark,
   trimOrEmpty,
 } from '../core/format';
@@ -67,10 +66,6 @@ export function describeProjection({ coordSystem, centroid }: DocumentContext): 
 /** Hectares whatever the size, then square metres. */
 export function formatAreaBothUnits(squareMetres: number): string {
   return `${formatDecimal(squareMetres / 10_000, 4)} ha  (${formatDecimal(squareMetres, 2)} m²)`;
-}
-
-export function formatPlace({ municipio, uf }: { municipio?: string; uf?: string }): string {
-  return `${formatTextOrDash(municipio)}/${formatTextOrDash(uf)}`;
 }
 
 export function formatDateTime(time: string | Date): string {

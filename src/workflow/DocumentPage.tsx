@@ -150,7 +150,3 @@ export function SignatureBlock({ info, company, showsTitle = false }: SignatureB
     </div>
   );
 }
-
-export function formatPlace({ municipio, uf }: PropertyInfo): string {
-  return `${formatTextOrDash(municipio)}/${formatTextOrDash(uf)}`;
-}

@@ -3,6 +3,7 @@ import {
   formatCoordinate,
   formatDecimal,
   formatDistance,
+  formatPlace,
   formatTextOrDash,
   isNonBlank,
 } from '../core/format';
@@ -11,7 +12,6 @@ import type { PlaneVertex } from '../core/ringGeometry';
 import {
   DocumentPage,
   FactList,
-  formatPlace,
   PageSection,
   PageTable,
   SignatureBlock,

@@ -1,0 +1,82 @@
+import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
+import {
+  formatCoordinate,
+  formatDecimal,
+  formatDistance,
+  formatLatitudeDmsPrecise,
+  formatLongitudeDmsPrecise,
+  formatPlace,
+  formatPositiveOrDash,
+  formatTextOrDash,
+  missingMark,
+} from '../core/format';
+import { describeProjection, formatAreaBothUnits } from './reportFacts';
+
+/** What the analytic table states, as its PDF and its preview both show it. */
+
+export interface AnalyticColumn<Row> {
+  title: string;
+  /** Points on paper. */
+  width: number | '*' | { upTo: number };
+  style: 'td' | 'tdC' | 'tdNum';
+  print(row: Row): string;
+}
+
+export const vertexColumns: readonly AnalyticColumn<DocumentVertex>[] = [
+  { title: 'Vértice', width: { upTo: 150 }, style: 'tdC', print: ({ label }) => label },
+  { title: 'E (m)', width: 74, style: 'tdNum', print: ({ e }) => formatCoordinate(e) },
+  { title: 'N (m)', width: 80, style: 'tdNum', print: ({ n }) => formatCoordinate(n) },
+  { title: 'Alt (m)', width: 40, style: 'tdNum', print: ({ h }) => formatDecimal(h, 3) },
+  { title: 'Latitude', width: '*', style: 'tdNum', print: ({ lat }) => formatLatitudeDmsPrecise(lat) },
+  { title: 'Longitude', width: '*', style: 'tdNum', print: ({ lon }) => formatLongitudeDmsPrecise(lon) },
+  { title: 'Sol. GNSS', width: 52, style: 'tdC', print: ({ solution }) => formatTextOrDash(solution) },
+  { title: 'PDOP', width: 36, style: 'tdNum', print: ({ pdop }) => formatPositiveOrDash(pdop, 2) },
+  { title: 'HRMS (m)', width: 46, style: 'tdNum', print: ({ hrms }) => formatPositiveOrDash(hrms, 3) },
+  { title: 'VRMS (m)', width: 46, style: 'tdNum', print: ({ vrms }) => formatPositiveOrDash(vrms, 3) },
+];
+
+export const sideColumns: readonly AnalyticColumn<DocumentSegment>[] = [
+  {
+    title: 'Segmento',
+    width: { upTo: 170 },
+    style: 'tdC',
+    print: ({ fromLabel, toLabel }) => `${fromLabel} – ${toLabel}`,
+  },
+  { title: 'Vért. inicial', width: { upTo: 80 }, style: 'tdC', print: ({ fromLabel }) => fromLabel },
+  { title: 'Vért. final', width: { upTo: 80 }, style: 'tdC', print: ({ toLabel }) => toLabel },
+  { title: 'Distância', width: 70, style: 'tdNum', print: ({ distance }) => formatDistance(distance) },
+  { title: 'Azimute', width: 96, style: 'tdNum', print: ({ azimuthDMS }) => azimuthDMS },
+  {
+    title: 'Confrontante',
+    width: '*',
+    style: 'td',
+    print: ({ confrontante }) => confrontante.trim() || 'Confrontante não informado',
+  },
+  { title: 'Observação', width: 130, style: 'td', print: () => missingMark },
+];
+
+/** Three a row on paper, where the one without a label fills a place. */
+export function listPropertyFacts(context: DocumentContext): [label: string, value: string][] {
+  const { imovel, coordSystem, area, perimeter, vertices } = context;
+  const { utm, scaleFactor, convergence } = describeProjection(context);
+  return [
+    ['Imóvel', formatTextOrDash(imovel.nomeImovel)],
+    ['Proprietário', formatTextOrDash(imovel.proprietario)],
+    ['CPF/CNPJ', formatTextOrDash(imovel.cpfCnpj)],
+    ['Matrícula', formatTextOrDash(imovel.matricula)],
+    ['Município/UF', formatPlace(imovel)],
+    ['Comarca', formatTextOrDash(imovel.comarca)],
+    ['Área', formatAreaBothUnits(area)],
+    ['Perímetro', formatDistance(perimeter)],
+    ['Nº de vértices', String(vertices.length)],
+    ['Sistema', formatTextOrDash(coordSystem.raw)],
+    ['Datum', formatTextOrDash(coordSystem.datum)],
+    ['Fuso / MC', utm ? `${utm.zone}  ·  MC ${utm.meridian}°` : missingMark],
+    ['Fator de escala (k)', scaleFactor],
+    ['Convergência meridiana', convergence],
+    ['', missingMark],
+    ['Responsável técnico', formatTextOrDash(imovel.tecnico)],
+    ['CREA / CFT', formatTextOrDash(imovel.crea)],
+    ['ART / TRT', formatTextOrDash(imovel.art)],
+  ];
+}
