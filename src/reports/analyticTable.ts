@@ -23,13 +23,8 @@ import {
   createOrphanControl,
   pageSizes,
 } from './pageUtils';
-import {
-  type DocumentRenderOptions,
-  formatDateTime,
-  pickReportImages,
-  type ReportImages,
-} from './reportFacts';
-import { buildSignatureColumns, describeTechnician, formatCredentials } from './signatureColumns';
+import { type DocumentRenderOptions, formatDateTime, pickReportImages } from './reportFacts';
+import { buildSignatureColumns, describeSigner, type SignatureFacts } from './signatureColumns';
 
 /** A4, landscape, in points. */
 export const analyticTablePage = {
@@ -109,7 +104,15 @@ export function buildAnalyticTableDocDefinition(
       buildTable(vertexColumns, context.vertices, theme),
       buildHeading('Quadro de Alinhamentos e Confrontações', theme),
       buildTable(sideColumns, context.segments, theme),
-      buildClosing(context, company, images, options.signedAt, theme),
+      buildClosing(
+        {
+          ...describeSigner(imovel, company, images, options.signedAt),
+          name: formatTextOrDash(imovel.tecnico),
+          isInformed: true,
+        },
+        context.generatedAt,
+        theme,
+      ),
     ],
   };
 }
@@ -199,37 +202,21 @@ function buildTable<Row>(columns: readonly AnalyticColumn<Row>[], rows: Row[], t
 }
 
 function buildClosing(
-  { imovel, generatedAt }: DocumentContext,
-  company: string,
-  { signature, stamp }: ReportImages,
-  signedAt: string | undefined,
-  theme: PlanTheme,
+  signer: SignatureFacts,
+  generatedAt: string,
+  { accent, ink, muted }: PlanTheme,
 ): Content {
-  const { ink, muted } = theme;
-  const technician = describeTechnician(imovel.tecnico, imovel.tituloTecnico);
-  const columns = buildSignatureColumns(
-    {
-      ...technician,
-      name: formatTextOrDash(imovel.tecnico),
-      isInformed: true,
-      credentials: formatCredentials(imovel),
-      company,
-      signature,
-      stamp,
-      signedAt,
-    },
-    {
-      ink,
-      muted,
-      signatureFit: [200, 46],
-      signingRoom: 36,
-      line: { length: 240 },
-      nameSize: 10.5,
-      nameAbove: 5,
-      gap: 12,
-      stamp: { width: 150, fit: [130, 92], frame: { width: 130, height: 88, radius: 6 } },
-    },
-  );
+  const columns = buildSignatureColumns(signer, {
+    ink,
+    muted,
+    signatureFit: [200, 46],
+    signingRoom: 36,
+    line: { length: 240 },
+    nameSize: 10.5,
+    nameAbove: 5,
+    gap: 12,
+    stamp: { width: 150, fit: [130, 92], frame: { width: 130, height: 88, radius: 6 } },
+  });
   return {
     margin: [0, 8, 0, 0],
     unbreakable: true,
@@ -247,7 +234,7 @@ function buildClosing(
         ],
       },
       [10, 10, 10, 12],
-      { ...ruled(1, theme.accent), fillColor: '#ffffff' },
+      { ...ruled(1, accent), fillColor: '#ffffff' },
     ),
   };
 }

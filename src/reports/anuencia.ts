@@ -38,9 +38,8 @@ import {
   formatDateTime,
   nameCompany,
   pickReportImages,
-  type ReportImages,
 } from './reportFacts';
-import { buildSignatureColumns, describeTechnician, formatCredentials } from './signatureColumns';
+import { buildSignatureColumns, describeSigner, type SignatureFacts } from './signatureColumns';
 import { tintWithWhite } from './tintWithWhite';
 
 /** A4, upright, in points. */
@@ -170,7 +169,7 @@ export function buildAnuenciaDocDefinition(
         unbreakable: true,
         stack: [
           buildHeading('4', 'Responsável Técnico', colors),
-          buildClosing(context, company, images, options.signedAt, colors),
+          buildClosing(describeSigner(imovel, company, images, options.signedAt), colors),
         ],
       },
     ],
@@ -496,13 +495,7 @@ function dateField(width: number, caption: string, { muted }: AnuenciaColors): F
   };
 }
 
-function buildClosing(
-  { imovel }: DocumentContext,
-  company: string,
-  { signature, stamp }: ReportImages,
-  signedAt: string | undefined,
-  colors: AnuenciaColors,
-): Content {
+function buildClosing(signer: SignatureFacts, colors: AnuenciaColors): Content {
   const { accent, ink, muted } = colors;
   return {
     margin: [0, 4, 0, 0],
@@ -525,28 +518,18 @@ function buildClosing(
                 dateField(150, 'Data (dia / mês / ano)', colors),
               ]),
               room(16),
-              buildSignatureColumns(
-                {
-                  ...describeTechnician(imovel.tecnico, imovel.tituloTecnico),
-                  credentials: formatCredentials(imovel),
-                  company,
-                  signature,
-                  stamp,
-                  signedAt,
-                },
-                {
-                  ink,
-                  muted,
-                  signatureFit: [210, 48],
-                  signingRoom: 26,
-                  line: { length: 260 },
-                  nameSize: 11,
-                  nameAbove: 5,
-                  credentialsAbove: 3,
-                  gap: 16,
-                  stamp: { width: 150, fit: [130, 92], frame: { width: 130, height: 88, radius: 6 } },
-                },
-              ),
+              buildSignatureColumns(signer, {
+                ink,
+                muted,
+                signatureFit: [210, 48],
+                signingRoom: 26,
+                line: { length: 260 },
+                nameSize: 11,
+                nameAbove: 5,
+                credentialsAbove: 3,
+                gap: 16,
+                stamp: { width: 150, fit: [130, 92], frame: { width: 130, height: 88, radius: 6 } },
+              }),
             ],
           },
         ],

@@ -46,14 +46,8 @@ import {
   buildRunningHeader,
   computeContentWidth,
 } from './pageUtils';
-import {
-  type DocumentRenderOptions,
-  formatDateTime,
-  nameCompany,
-  pickReportImages,
-  type ReportImages,
-} from './reportFacts';
-import { buildSignatureColumns, describeTechnician, formatCredentials } from './signatureColumns';
+import { type DocumentRenderOptions, formatDateTime, nameCompany, pickReportImages } from './reportFacts';
+import { buildSignatureColumns, describeSigner, type SignatureFacts } from './signatureColumns';
 
 /** A4, upright, in points. */
 export const photoReportPage = {
@@ -197,7 +191,7 @@ export function buildPhotoReportDocDefinition(
             }),
           )
         : buildNoPhotos(theme)),
-      buildClosing(info, company, images, generatedAt, options.signedAt, theme),
+      buildClosing(describeSigner(info, company, images, options.signedAt), generatedAt, theme),
     ],
   };
 }
@@ -613,11 +607,8 @@ function buildNote(note: string, { primary, ink, softLite }: PlanTheme): Content
 }
 
 function buildClosing(
-  info: PropertyInfo,
-  company: string,
-  { signature, stamp }: ReportImages,
+  signer: SignatureFacts,
   generatedAt: string,
-  signedAt: string | undefined,
   { primary, ink, muted }: PlanTheme,
 ): Content {
   return {
@@ -629,33 +620,23 @@ function buildClosing(
           { text: 'ENCERRAMENTO', color: primary, bold: true, fontSize: 7.4, characterSpacing: 1.2 },
           { text: technicalSupportNotice, color: ink, fontSize: 9, margin: [0, 4, 0, 6] },
           { text: `Gerado em ${generatedAt}.`, color: muted, fontSize: 8, margin: [0, 0, 0, 14] },
-          buildSignatureColumns(
-            {
-              ...describeTechnician(info.tecnico, info.tituloTecnico),
-              credentials: formatCredentials(info),
-              company,
-              signature,
-              stamp,
-              signedAt,
+          buildSignatureColumns(signer, {
+            ink,
+            muted,
+            signatureFit: [210, 48],
+            signingRoom: 26,
+            line: { length: 220 },
+            nameSize: 10.5,
+            nameAbove: 5,
+            credentialsAbove: 3,
+            gap: 16,
+            stamp: {
+              width: 160,
+              fit: [140, 92],
+              frame: { width: 140, height: 90, radius: 6 },
+              hint: 'Espaço reservado para carimbo e',
             },
-            {
-              ink,
-              muted,
-              signatureFit: [210, 48],
-              signingRoom: 26,
-              line: { length: 220 },
-              nameSize: 10.5,
-              nameAbove: 5,
-              credentialsAbove: 3,
-              gap: 16,
-              stamp: {
-                width: 160,
-                fit: [140, 92],
-                frame: { width: 140, height: 90, radius: 6 },
-                hint: 'Espaço reservado para carimbo e',
-              },
-            },
-          ),
+          }),
         ],
       },
       [14, 12, 14, 14],

@@ -3,6 +3,7 @@ import { formatTextOrDash, isNonBlank, trimOrEmpty } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import { isImageDataUrl } from '../documents/companyIdentity';
 import { room, rule } from './blocks';
+import type { ReportImages } from './reportFacts';
 
 export interface Technician {
   /** Or what stands in for a missing name. */
@@ -28,9 +29,21 @@ export function describeTechnician(name: string | undefined, title: string | und
   };
 }
 
-/** Both registrations, a missing one as a dash. */
-export function formatCredentials({ crea, art }: PropertyInfo): string {
-  return `CREA/CFT: ${formatTextOrDash(crea)}    ·    ART/TRT: ${formatTextOrDash(art)}`;
+/** The property's technician with both registrations, a missing one as a dash. */
+export function describeSigner(
+  { tecnico, tituloTecnico, crea, art }: PropertyInfo,
+  company: string,
+  { signature, stamp }: ReportImages,
+  signedAt: string | undefined,
+): SignatureFacts {
+  return {
+    ...describeTechnician(tecnico, tituloTecnico),
+    credentials: `CREA/CFT: ${formatTextOrDash(crea)}    ·    ART/TRT: ${formatTextOrDash(art)}`,
+    company,
+    signature,
+    stamp,
+    signedAt,
+  };
 }
 
 /** The registrations that are given. */
