@@ -119,6 +119,7 @@ export function ProjectStep({ app, account, onDiscard }: StepProps) {
   }
 
   if (!polygon) return null;
+  const exportProject = { polygon, info: propertyInfo, parsedData, memorial, companyInfo, photos };
   switch (step) {
     case 'confrontantes':
       return (
@@ -160,27 +161,11 @@ export function ProjectStep({ app, account, onDiscard }: StepProps) {
         />
       );
     case 'delivery-package':
-      return (
-        <DeliveryPackageScreen
-          polygon={polygon}
-          info={propertyInfo}
-          parsedData={parsedData}
-          memorial={memorial}
-          companyInfo={companyInfo}
-          photos={photos}
-          sigefProvided={sigefProvided}
-          onBack={to('export')}
-        />
-      );
+      return <DeliveryPackageScreen {...exportProject} sigefProvided={sigefProvided} onBack={to('export')} />;
     case 'export':
       return (
         <ExportScreen
-          polygon={polygon}
-          info={propertyInfo}
-          parsedData={parsedData}
-          memorial={memorial}
-          companyInfo={companyInfo}
-          photos={photos}
+          {...exportProject}
           initialSigefProvided={sigefProvided}
           onSigefProvided={(data) => changeProject(app, (open) => ({ ...open, sigefProvided: data }))}
           onPhotoReport={to('photo-report')}
