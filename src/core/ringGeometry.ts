@@ -1,3 +1,4 @@
+import { boxAround, visitMeetingBoxes } from './meetingBoxes';
 import type { ImportedBoundary } from './records';
 
 export interface PlaneVertex {
@@ -54,16 +55,7 @@ export function formatAzimuthDms(azimuthDeg: number): string {
 
 /** Square metres, never negative. */
 export function computeRingAreaEn(ring: readonly PlaneVertex[]): number {
-  if (ring.length < 3) return 0;
-  // Measured from the first vertex: products of whole UTM coordinates would cost the last printed digits.
-  const origin = ring[0]!;
-  let doubled = 0;
-  for (let i = 1; i < ring.length - 1; i++) {
-    const from = ring[i]!;
-    const to = ring[i + 1]!;
-    doubled += (from.e - origin.e) * (to.n - origin.n) - (to.e - origin.e) * (from.n - origin.n);
-  }
-  return Math.abs(doubled / 2);
+  return Math.abs(signedArea(ring));
 }
 
 /** Length of the closed ring; two vertices count their segment there and back. */
@@ -112,7 +104,10 @@ export function detectPolygonOrientation(ring: readonly PlaneVertex[]): PolygonO
   return area > 0 ? 'counterclockwise' : 'clockwise';
 }
 
-/** Positive when counter-clockwise; taken from the first vertex so that large coordinates cost no digits. */
+/**
+ * Positive when counter-clockwise. Measured from the first vertex: products of whole UTM coordinates would cost the
+ * last printed digits.
+ */
 function signedArea(ring: readonly PlaneVertex[]): number {
   const origin = ring[0]!;
   let doubled = 0;
@@ -125,47 +120,29 @@ function signedArea(ring: readonly PlaneVertex[]): number {
 }
 
 function hasRepeatedVertex(ring: readonly PlaneVertex[], maxLength: number): boolean {
-  const byEasting = [...ring].sort((a, b) => a.e - b.e);
-  return byEasting.some((vertex, i) => {
-    for (let j = i + 1; j < byEasting.length; j++) {
-      const deltaE = byEasting[j]!.e - vertex.e;
-      if (deltaE > maxLength) return false;
-      const deltaN = byEasting[j]!.n - vertex.n;
-      if (deltaE * deltaE + deltaN * deltaN <= maxLength * maxLength) return true;
-    }
-    return false;
-  });
-}
-
-interface Side {
-  index: number;
-  from: PlaneVertex;
-  to: PlaneVertex;
-  minE: number;
-  maxE: number;
+  return visitMeetingBoxes(
+    ring.map((vertex) => boxAround(vertex, vertex, maxLength)),
+    (i, j) => computeSideDistance(ring[i]!, ring[j]!) <= maxLength,
+  );
 }
 
 function hasCrossingSides(ring: readonly PlaneVertex[], maxLength: number, maxArea: number): boolean {
   const count = ring.length;
-  const sides = ring.map((from, index): Side => {
-    const to = ring[(index + 1) % count]!;
-    return { index, from, to, minE: Math.min(from.e, to.e), maxE: Math.max(from.e, to.e) };
-  });
-  // From west to east, a side can only meet those that begin before it ends.
-  sides.sort((a, b) => a.minE - b.minE);
-  return sides.some((side, i) => {
-    for (let j = i + 1; j < count && sides[j]!.minE <= side.maxE + maxLength; j++) {
-      const other = sides[j]!;
-      const step = Math.abs(side.index - other.index);
-      const isNeighbour = step === 1 || step === count - 1;
-      if (!isNeighbour && sidesMeet(side.from, side.to, other.from, other.to, maxLength, maxArea))
-        return true;
-    }
-    return false;
-  });
+  const end = (side: number) => ring[(side + 1) % count]!;
+  return visitMeetingBoxes(
+    ring.map((start, side) => boxAround(start, end(side), maxLength)),
+    (i, j) => {
+      const isNeighbour = j === i + 1 || (i === 0 && j === count - 1);
+      return !isNeighbour && segmentsMeet(ring[i]!, end(i), ring[j]!, end(j), maxLength, maxArea);
+    },
+  );
 }
 
-function sidesMeet(
+/**
+ * Whether the segments p–q and r–s cross or touch. Up to `maxArea` three points count as lying on one line, and
+ * up to `maxLength` beyond its end a segment is still touched.
+ */
+export function segmentsMeet(
   p: PlaneVertex,
   q: PlaneVertex,
   r: PlaneVertex,

@@ -1,4 +1,5 @@
 import { formatDiagnosisArea } from '../core/format';
+import { boxAround, visitMeetingBoxes } from '../core/meetingBoxes';
 import type {
   CompanyInfo,
   ConfrontanteList,
@@ -9,7 +10,6 @@ import type {
 import { computeSideDistance } from '../core/ringGeometry';
 import { fixedSolution } from './gnssAlerts';
 import { computeValueStats } from './gnssQuality';
-import { visitMeetingBoxes } from './meetingBoxes';
 
 export interface DiagnosisInput {
   vertices: readonly SurveyPoint[];
@@ -178,18 +178,11 @@ function checkSegmentLengths({ polygon }: DiagnosisInput): Finding | undefined {
 /** Neighbours on the ring are the business of the side lengths; repeated ones would be reported twice. */
 function checkCloseVertices({ vertices }: DiagnosisInput): Finding | undefined {
   if (vertices.length < 3 || hasRepeatedVertices(vertices)) return undefined;
-  let isClose = false;
-  visitMeetingBoxes(
-    vertices.map(({ e, n }) => ({
-      minE: e,
-      maxE: e + suspiciousDistanceM,
-      minN: n,
-      maxN: n + suspiciousDistanceM,
-    })),
+  const isClose = visitMeetingBoxes(
+    vertices.map((vertex) => boxAround(vertex, vertex, suspiciousDistanceM)),
     (i, j) => {
       const areNeighbours = j === i + 1 || (i === 0 && j === vertices.length - 1);
-      isClose = !areNeighbours && computeSideDistance(vertices[i]!, vertices[j]!) < suspiciousDistanceM;
-      return isClose;
+      return !areNeighbours && computeSideDistance(vertices[i]!, vertices[j]!) < suspiciousDistanceM;
     },
   );
   if (!isClose) return undefined;

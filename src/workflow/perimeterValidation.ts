@@ -1,7 +1,7 @@
+import { boxAround, visitMeetingBoxes } from '../core/meetingBoxes';
 import type { MemorialModel, SurveyPoint } from '../core/records';
-import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
+import { computeSideDistance, type PlaneVertex, segmentsMeet } from '../core/ringGeometry';
 import { fixedSolution } from './gnssAlerts';
-import { type EnBox, visitMeetingBoxes } from './meetingBoxes';
 
 export type ValidationStatus = 'ok' | 'warn' | 'error';
 
@@ -82,15 +82,6 @@ function findFirstCrossing(vertices: readonly PlaneVertex[]): VertexPair | undef
   return first;
 }
 
-function boxAround(a: PlaneVertex, b: PlaneVertex, margin: number): EnBox {
-  return {
-    minE: Math.min(a.e, b.e) - margin,
-    maxE: Math.max(a.e, b.e) + margin,
-    minN: Math.min(a.n, b.n) - margin,
-    maxN: Math.max(a.n, b.n) + margin,
-  };
-}
-
 /** Whether two segments cross or touch. Only exact collinearity counts as touching. */
 export function segmentsIntersect(
   a1: PlaneVertex,
@@ -98,27 +89,7 @@ export function segmentsIntersect(
   b1: PlaneVertex,
   b2: PlaneVertex,
 ): boolean {
-  const o1 = computeOrientation(b1, b2, a1);
-  const o2 = computeOrientation(b1, b2, a2);
-  const o3 = computeOrientation(a1, a2, b1);
-  const o4 = computeOrientation(a1, a2, b2);
-  if (o1 * o2 < 0 && o3 * o4 < 0) return true;
-  return (
-    (o1 === 0 && isInSegmentBox(b1, b2, a1)) ||
-    (o2 === 0 && isInSegmentBox(b1, b2, a2)) ||
-    (o3 === 0 && isInSegmentBox(a1, a2, b1)) ||
-    (o4 === 0 && isInSegmentBox(a1, a2, b2))
-  );
-}
-
-/** Positive for a left turn at b, negative for a right turn, 0 when the three lie on one line. */
-function computeOrientation(a: PlaneVertex, b: PlaneVertex, c: PlaneVertex): number {
-  return (b.e - a.e) * (c.n - a.n) - (b.n - a.n) * (c.e - a.e);
-}
-
-function isInSegmentBox(a: PlaneVertex, b: PlaneVertex, p: PlaneVertex): boolean {
-  const box = boxAround(a, b, boxTolerance);
-  return p.e >= box.minE && p.e <= box.maxE && p.n >= box.minN && p.n <= box.maxN;
+  return segmentsMeet(a1, a2, b1, b2, boxTolerance, 0);
 }
 
 function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCheck {
