@@ -1,19 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { boundaryPairKey, buildMemorialModel, renderMemorialText } from './memorial';
 import { emptyPropertyInfo } from './propertyInfo';
-import type { SurveyPoint } from './records';
+import { testPoint } from './testPoint';
 
-const point = (id: string, name: string, e: number, n: number): SurveyPoint => ({
-  id,
-  name,
-  e,
-  n,
-  h: 101.5,
-  solution: 'Fixo',
-  pdop: 1,
-  hrms: 0.01,
-  vrms: 0.02,
-});
+const point = (id: string, name: string, e: number, n: number) => testPoint(e, n, { id, name, h: 101.5 });
 
 const vertices = [
   point('1', 'M-01', 700_000, 8_000_000),

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { ParsedData, SurveyPoint } from '../core/records';
+import { testPoint } from '../core/testPoint';
 import {
   beginImportedProject,
   beginProject,
@@ -13,17 +14,8 @@ import {
 } from './openProject';
 import type { AppStep } from './records';
 
-const point = (name: string, e: number, n: number): SurveyPoint => ({
-  id: `man_${name}`,
-  name,
-  e,
-  n,
-  h: 0,
-  solution: 'Manual',
-  pdop: 0,
-  hrms: 0,
-  vrms: 0,
-});
+const point = (name: string, e: number, n: number) =>
+  testPoint(e, n, { id: `man_${name}`, name, solution: 'Manual' });
 
 const a = point('A', 0, 0);
 const b = point('B', 100, 0);

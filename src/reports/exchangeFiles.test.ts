@@ -1,21 +1,13 @@
 import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import type { SurveyPoint } from '../core/records';
+import { testPoint } from '../core/testPoint';
 import { buildTestVertices, testCoordinateSystem, testPropertyInfo } from '../documents/testSurveys';
 import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
 
-const corner = (name: string, e: number, n: number, more: Partial<SurveyPoint> = {}): SurveyPoint => ({
-  id: name,
-  name,
-  e,
-  n,
-  h: 812.5,
-  solution: 'Fixo',
-  pdop: 1.25,
-  hrms: 0.008,
-  vrms: 0.0123,
-  ...more,
-});
+const measured = { h: 812.5, solution: 'Fixo', pdop: 1.25, hrms: 0.008, vrms: 0.0123 };
+const corner = (name: string, e: number, n: number, more: Partial<SurveyPoint> = {}) =>
+  testPoint(e, n, { name, ...measured, ...more });
 
 const square = [
   corner('=SOMA(A1)', 685000, 8154000),

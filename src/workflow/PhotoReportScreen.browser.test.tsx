@@ -3,9 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PhotoMap } from '../core/records';
+import { testPoint } from '../core/testPoint';
 import type { PhotoResult, takePhoto as TakePhoto } from '../platform/photos';
 import { PhotoReportScreen } from './PhotoReportScreen';
-import { testPoint } from './testPoints';
 
 const takePhoto = vi.hoisted(() => vi.fn<typeof TakePhoto>());
 vi.mock('../platform/photos', () => ({ takePhoto }));

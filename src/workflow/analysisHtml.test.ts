@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
+import { testPoint } from '../core/testPoint';
 import { renderDiagnosisHtml, renderGnssReportHtml } from './analysisHtml';
 import { summarizeGnssQuality } from './gnssQuality';
-import { testPoint } from './testPoints';
 
 const info = { ...emptyPropertyInfo, nomeImovel: 'Sítio <b>A&B</b>' };
 

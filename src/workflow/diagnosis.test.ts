@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo, type SurveyPoint } from '../core/records';
+import { testPoint } from '../core/testPoint';
 import { type DiagnosisReport, diagnoseProject } from './diagnosis';
-import { testPoint } from './testPoints';
 
 const completeInfo: PropertyInfo = {
   ...emptyPropertyInfo,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SurveyPoint } from '../core/records';
+import { testPoint } from '../core/testPoint';
 import { summarizeGnssQuality } from './gnssQuality';
-import { testPoint } from './testPoints';
 
 function points(count: number, values: Partial<SurveyPoint>): SurveyPoint[] {
   return Array.from({ length: count }, (_, i) => testPoint(i, i, { name: `P${i + 1}`, ...values }));

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
+import { testPoint } from '../core/testPoint';
 import { segmentsIntersect, type ValidationCheck, validatePerimeter } from './perimeterValidation';
-import { testPoint } from './testPoints';
 
 function validate(vertices: SurveyPoint[]) {
   return validatePerimeter(buildMemorialModel(vertices, []));

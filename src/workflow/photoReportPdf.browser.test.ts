@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { PhotoEntry } from '../core/records';
+import { testPoint } from '../core/testPoint';
 import { fullCompanyInfo, longPropertyInfo } from '../documents/testSurveys';
 import { buildPhotoReportPdf } from './photoReportPdf';
-import { testPoint } from './testPoints';
 
 function drawPhoto(width: number, height: number): string {
   const canvas = document.createElement('canvas');

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptyCompanyInfo } from '../core/records';
+import { testPoint } from '../core/testPoint';
 import type { PaperImage, PaperPage, PaperText } from '../documents/paper';
 import { layoutPhotoReport } from './photoReportPdf';
-import { testPoint } from './testPoints';
 
 const point = testPoint(654321.1236, 8123456.5, { name: 'M-01' });
 const photo = { dataUrl: 'data:image/jpeg;base64,AA', size: { w: 1000, h: 500 } };

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { testPoint } from '../core/testPoint';
 import { hasGnssAlert, listGnssAlertReasons, solutionBadgeClass } from './gnssAlerts';
 import { computeNamePadding, formatRenamePreview, renamePointsSequentially } from './pointNames';
-import { testPoint } from './testPoints';
 
 test.each([
   ['no zeros', 'V', 1, false, 5, 'V1, V2, …, V5', ['V1', 'V2', 'V3', 'V4', 'V5']],

@@ -1,4 +1,4 @@
-import type { SurveyPoint } from '../core/records';
+import type { SurveyPoint } from './records';
 
 /** A point without quality record; for tests. */
 export function testPoint(e: number, n: number, values: Partial<SurveyPoint> = {}): SurveyPoint {
