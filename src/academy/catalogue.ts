@@ -30,7 +30,7 @@ export interface AcademyLesson {
   media?: LessonMedia;
 }
 
-export type LessonRow = readonly [id: string, title: string, summary: string, expectedMinutes: number];
+type LessonRow = readonly [id: string, title: string, summary: string, expectedMinutes: number];
 
 export function buildModuleLessons(
   moduleId: string,

@@ -145,7 +145,7 @@ export function findLastLessonId(
   return findLastLessonProgress(progress, catalogue)?.lessonId ?? null;
 }
 
-export interface AcademyProgressSummary {
+interface AcademyProgressSummary {
   completed: number;
   total: number;
   completionPercent: number;

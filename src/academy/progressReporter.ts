@@ -1,14 +1,14 @@
 export const progressReportIntervalMs = 5000;
 export const progressMatchToleranceSec = 0.25;
 
-export interface ProgressReport {
+interface ProgressReport {
   positionSec: number;
   durationSec: number;
   /** The furthest point of this showing. */
   maxPositionSec: number;
 }
 
-export function isSameReport(report: ProgressReport, last: ProgressReport | null): boolean {
+function isSameReport(report: ProgressReport, last: ProgressReport | null): boolean {
   const isClose = (key: keyof ProgressReport) =>
     last !== null && Math.abs(report[key] - last[key]) < progressMatchToleranceSec;
   return isClose('positionSec') && isClose('durationSec') && isClose('maxPositionSec');

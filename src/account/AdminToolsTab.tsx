@@ -14,7 +14,7 @@ import { useLatestAnswer } from './useLatestAnswer';
 const periodsDays = [7, 30, 90];
 const maxDailyPeriodDays = 30;
 
-export interface ToolFilter {
+interface ToolFilter {
   days: number;
   search: string;
   toolId: string | null;

@@ -5,7 +5,7 @@ export interface AdminActionResult {
   reason?: string;
 }
 
-export interface AdminOverview {
+interface AdminOverview {
   total_users?: number;
 }
 
@@ -32,7 +32,7 @@ export interface ClientErrorRow {
   trace: string[] | null;
 }
 
-export interface ToolUsageOverview {
+interface ToolUsageOverview {
   total_events?: number;
   unique_users?: number;
   unique_tools?: number;
@@ -49,7 +49,7 @@ export interface ToolUsageSummaryRow {
   last_used_at: string | null;
 }
 
-export interface ToolUsageUserRow {
+interface ToolUsageUserRow {
   full_name: string | null;
   email: string | null;
   tool_id: string;
@@ -59,7 +59,7 @@ export interface ToolUsageUserRow {
   last_used_at: string | null;
 }
 
-export interface ToolUsageDailyRow {
+interface ToolUsageDailyRow {
   /** YYYY-MM-DD. */
   usage_day: string;
   area: string;

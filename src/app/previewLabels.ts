@@ -4,7 +4,7 @@ export interface DrawnPoint {
 }
 
 /** Lines of text standing one under the other, centred on x; y is the first baseline. */
-export interface DrawnLabel extends DrawnPoint {
+interface DrawnLabel extends DrawnPoint {
   lines: string[];
 }
 

@@ -38,7 +38,7 @@ function converterBetween(geographicName: string, planeDefinition: string): Conv
   return converter;
 }
 
-export interface UtmPosition {
+interface UtmPosition {
   e: number;
   n: number;
   zone: string;

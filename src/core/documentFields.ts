@@ -3,7 +3,7 @@ import { isNonBlank, trimOrNone } from './format';
 import type { SigefData } from './records';
 
 /** "velunor": filled from the project; "inferred": derived, to be confirmed; "user": only the user knows it. */
-export type FieldSource = 'velunor' | 'inferred' | 'user';
+type FieldSource = 'velunor' | 'inferred' | 'user';
 
 export interface DocumentFieldRequirement {
   key: string;

@@ -11,7 +11,7 @@ export interface DxfRecord {
   codes: DxfGroup[];
 }
 
-export interface DxfScan {
+interface DxfScan {
   /** Whether the section of entities was seen to its end, or the file ended as it should without one. */
   complete: boolean;
   /** Pairs of lines passed over because the first is no group code. */

@@ -46,7 +46,7 @@ export const exampleSatelliteExtent = {
 
 const examplePicturePath = '/example-satellite.jpg';
 
-export type ExampleSatelliteSnapshot = typeof exampleSatelliteExtent & { dataUrl: string };
+type ExampleSatelliteSnapshot = typeof exampleSatelliteExtent & { dataUrl: string };
 
 /** The picture under the example's plan; null when it cannot be read, and the plan then takes one of its own. */
 export async function loadExampleSatelliteSnapshot(): Promise<ExampleSatelliteSnapshot | null> {

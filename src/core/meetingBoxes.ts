@@ -1,5 +1,5 @@
 /** A part of the plane, in metres. */
-export interface EnBox {
+interface EnBox {
   minE: number;
   maxE: number;
   minN: number;

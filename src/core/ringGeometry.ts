@@ -8,7 +8,7 @@ export interface PlaneVertex {
 
 export type PolygonOrientation = 'clockwise' | 'counterclockwise' | 'indeterminate';
 
-export interface AzimuthParts {
+interface AzimuthParts {
   d: number;
   m: number;
   /** Four decimals, at least seven characters. */

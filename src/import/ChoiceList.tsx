@@ -4,7 +4,7 @@ import styles from './ImportScreen.module.css';
 
 export const countVertices = (count: number) => `${count} vértice${count === 1 ? '' : 's'}`;
 
-export interface ChoiceOption {
+interface ChoiceOption {
   /** What the file is read again with. */
   value: string;
   name: string;

@@ -1,7 +1,7 @@
 import { SelectField } from '../ui/Field';
 import styles from './ImportScreen.module.css';
 
-export interface CoordinateSystemChoice {
+interface CoordinateSystemChoice {
   datum: string;
   zone: string;
   hemisphere: string;

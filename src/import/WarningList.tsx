@@ -7,7 +7,7 @@ const fewWarnings = 20;
 const alikeAtFirst = 3;
 const alikeMore = 100;
 
-export interface WarningLine {
+interface WarningLine {
   message: string;
   /** Warnings of the same kind that follow and are folded away. */
   folded: number;

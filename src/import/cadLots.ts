@@ -22,13 +22,13 @@ export interface CadLot {
   area: number;
 }
 
-export interface CadLotVertex extends CadPoint {
+interface CadLotVertex extends CadPoint {
   name?: string;
 }
 
 export type CadLotSkipReason = 'too_many_segments' | 'degenerate_mesh' | 'no_faces';
 
-export interface CadLotReconstruction {
+interface CadLotReconstruction {
   parcels: CadLot[];
   /** Why the reconstruction gave up. */
   skipReason?: CadLotSkipReason;

@@ -2,7 +2,7 @@ import type { ImportResult } from './results';
 
 /** Test support: damaged copies of a good file, the same ones for the same seed. */
 
-export interface DamagedCopy {
+interface DamagedCopy {
   /** Says how to make this copy again, for a failing test's message. */
   label: string;
   kind: 'emptied' | 'cut' | 'flipped' | 'blanked';
@@ -24,7 +24,7 @@ export const renamedExtensions = [
 ];
 
 /** Numbers in [0, 1) that repeat for the same seed. */
-export function seededRandom(seed: number): () => number {
+function seededRandom(seed: number): () => number {
   let state = seed >>> 0;
   return () => {
     state = (state + 0x6d2b79f5) >>> 0;

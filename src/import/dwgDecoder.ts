@@ -1,7 +1,7 @@
 import type { LibreDwgEx } from '@mlightcad/libredwg-web';
 import type { DwgDatabase, DwgPosition } from './dwgDrawing';
 
-export interface DecodedDwg {
+interface DecodedDwg {
   database: DwgDatabase;
   /** Parts of the file are damaged. */
   incomplete: boolean;

@@ -10,7 +10,7 @@ export interface DwgDatabase {
 export type DwgPosition = Partial<CadPoint> | null;
 
 /** The fields of all kinds of entity that are read here. */
-export interface DwgEntity {
+interface DwgEntity {
   type: string;
   /** Hexadecimal. */
   handle?: string;

@@ -4,7 +4,7 @@ import { type ImportIssue, ImportParseError, type SkippedRow, type TextImporter 
 /** Report layouts of LandStar 7 (one table a point, or one table for all) and LandStar 8. */
 export type LandstarVariant = 'LS7_OLD' | 'LS7_TABLE' | 'LS8';
 
-export interface LandstarReport {
+interface LandstarReport {
   info: SurveyInfo;
   points: SurveyPoint[];
   format: 'LS7' | 'LS8';

@@ -22,14 +22,14 @@ export function normalizeSolution(text: RawValue): string {
   return solutionPatterns.find(([pattern]) => pattern.test(lower))?.[1] ?? written;
 }
 
-export interface NormalizeOptions {
+interface NormalizeOptions {
   /** Zone label for every geographic coordinate. */
   utmZone?: string;
   /** Prefix of generated point ids. */
   parserId?: string;
 }
 
-export interface NormalizedPoints {
+interface NormalizedPoints {
   points: SurveyPoint[];
   warnings: ImportIssue[];
   /** 0-based positions of the rows without usable coordinates. */

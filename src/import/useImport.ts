@@ -28,7 +28,7 @@ const choiceFailures = {
   cadParcel: 'Erro ao ler o lote selecionado no desenho CAD.',
 } satisfies { [option in keyof ImportOptions]: string };
 
-export type ImportChoice = keyof typeof choiceFailures;
+type ImportChoice = keyof typeof choiceFailures;
 
 const choiceEvents = [
   ['needsOdsSheetSelection', 'import_needs_ods_sheet', 'Importação pede perímetro ODS'],

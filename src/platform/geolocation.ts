@@ -40,7 +40,7 @@ interface NativePosition {
 }
 
 /** The phone shell's location service. */
-export interface NativeGeolocation {
+interface NativeGeolocation {
   requestPermissions?: () => Promise<{ location?: string; coarseLocation?: string }>;
   getCurrentPosition: (options: PositionOptions) => Promise<NativePosition>;
   watchPosition: (

@@ -3,7 +3,7 @@ import { isOnline } from './connectivity';
 import { readJson, writeJson } from './keyValueStore';
 
 /** Entries that wait on the device until the backend took them. Nothing here throws. */
-export interface LogQueue<Entry> {
+interface LogQueue<Entry> {
   add: (entry: Entry) => void;
   /**
    * Sends the entries one at a time, oldest first, up to the first that fails. `connect` runs only when

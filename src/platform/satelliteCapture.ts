@@ -48,7 +48,7 @@ export interface SatelliteCapture {
   bbox?: LonLatBox;
 }
 
-export interface CaptureOptions {
+interface CaptureOptions {
   source?: TileSource;
   /** Whether the static-map service may stand in for missing tiles; by default only for the default source. */
   allowServerFallback?: boolean;

@@ -3,7 +3,7 @@ import { getBackend, hasStoredAuthToken } from './backend';
 import { onNetworkBack } from './connectivity';
 import { createLogQueue, cutText, describePlatform } from './logQueue';
 
-export type UsageMetadata = Record<string, string | number | boolean | null>;
+type UsageMetadata = Record<string, string | number | boolean | null>;
 
 export interface UsageEvent {
   /** ISO 8601 in UTC. */
@@ -18,7 +18,7 @@ export interface UsageEvent {
   metadata: UsageMetadata;
 }
 
-export interface UsageOptions {
+interface UsageOptions {
   label?: string;
   metadata?: Record<string, unknown>;
 }

@@ -8,7 +8,7 @@ export const companyImageFields = [
   'carimboDataUrl',
   'timbreA4DataUrl',
 ] as const;
-export type CompanyImageField = (typeof companyImageFields)[number];
+type CompanyImageField = (typeof companyImageFields)[number];
 
 /** Company data as they stand in a record: any field may be missing. */
 export type CompanyRecord = Partial<CompanyInfo>;

@@ -36,7 +36,7 @@ export interface ProjectMutationResult {
   conflict?: RemoteProject;
 }
 
-export interface RemoteAnswer<Data> {
+interface RemoteAnswer<Data> {
   ok: boolean;
   data?: Data;
   message: string;

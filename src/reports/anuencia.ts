@@ -80,7 +80,7 @@ export function groupConfrontantes(sides: readonly DocumentSegment[]): Confronta
   return groups;
 }
 
-export type AnuenciaColors = ReturnType<typeof pickColors>;
+type AnuenciaColors = ReturnType<typeof pickColors>;
 
 function pickColors({ empresa }: DocumentContext, themeKey: PlanThemeKey) {
   const { primary, accent, ink, muted } = resolvePlanTheme(

@@ -12,7 +12,7 @@ import { buildCompanyMonogram } from '../documents/companyIdentity';
 import { measureText, type TextFont } from '../documents/sheetText';
 
 /** Left, top, right, bottom. */
-export type Insets = [number, number, number, number];
+type Insets = [number, number, number, number];
 
 /** A look without rules, but for those that `look` states. */
 export function tableLook(
@@ -64,7 +64,7 @@ export function rule(width: number, thickness: number, color: string, margin?: M
   };
 }
 
-export interface MonogramLook {
+interface MonogramLook {
   side: number;
   fontSize: number;
   above: number;

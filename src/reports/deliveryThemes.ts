@@ -1,6 +1,6 @@
 import type { DeliveryPresetId } from './deliveryPresets';
 
-export interface DeliveryPresetTheme {
+interface DeliveryPresetTheme {
   /** The two ends of the gradient of icon and button. */
   iconFrom: string;
   iconTo: string;

@@ -112,7 +112,7 @@ export function createKitStyles(theme: PlanTheme) {
   } satisfies StyleDictionary;
 }
 
-export interface DocumentCoverFacts {
+interface DocumentCoverFacts {
   logoDataUrl?: string;
   empresa: string;
   title: string;
@@ -120,7 +120,7 @@ export interface DocumentCoverFacts {
   meta: LabelledValue[];
 }
 
-export interface DocumentSignatureFacts {
+interface DocumentSignatureFacts {
   fecho: string;
   declaration: string;
   localData: string;

@@ -58,7 +58,7 @@ export function computeValueStatsWithCount(values: readonly number[]): ValueStat
   return stats && { ...stats, n: values.length };
 }
 
-export interface GnssFigures {
+interface GnssFigures {
   total: number;
   measured: number;
   fixed: number;

@@ -55,7 +55,7 @@ export function createOrphanControl({
   };
 }
 
-export interface PageBand {
+interface PageBand {
   x?: number;
   y?: number;
   w?: number;
@@ -83,7 +83,7 @@ export function buildBackground(
   };
 }
 
-export interface RunningText {
+interface RunningText {
   text: string;
   size: number;
   color: string;
@@ -125,7 +125,7 @@ export function buildRunningHeader(
   };
 }
 
-export interface PageFooterLook {
+interface PageFooterLook {
   marginX: number;
   top?: number;
   width: number;
@@ -181,7 +181,7 @@ export function buildPageFooter(look: PageFooterLook, page: number, pageCount: n
 }
 
 /** A text that takes no more lines than its place has: a longer one is set smaller, never cut. */
-export function fitLines(text: string, width: number, font: TextFont, maxLines: number) {
+function fitLines(text: string, width: number, font: TextFont, maxLines: number) {
   const fitted = fitText(text, width, font, maxLines);
   return { text: fitted.lines.join('\n'), fontSize: fitted.size };
 }

@@ -89,7 +89,7 @@ export function buildPanelNumberBadge(p: PanelKitPalette, text: string): Content
   };
 }
 
-export interface SectionHeadingOptions {
+interface SectionHeadingOptions {
   subtitle?: string;
   id?: string;
   /** Whether the page-break rule watches this heading. */
@@ -192,7 +192,7 @@ export function bulletList(p: PanelKitPalette, items: string[], { panel = false 
   return panel ? box(list, [12, 8, 12, 8], { fillColor: p.softLite }) : list;
 }
 
-export interface CoverBandFacts {
+interface CoverBandFacts {
   company: string;
   companyMeta?: string;
   logoDataUrl?: string;
@@ -338,7 +338,7 @@ export function buildKvGrid(
   };
 }
 
-export interface PanelTable {
+interface PanelTable {
   head: string[];
   rows: TableCell[][];
   widths: (number | '*' | 'auto')[];
@@ -380,7 +380,7 @@ export function buildDataTable(
   };
 }
 
-export interface StatementSignatureFacts {
+interface StatementSignatureFacts {
   title: string;
   metaRight?: string;
   statement: string;
@@ -471,7 +471,7 @@ export function statementSignatureBlock(
   };
 }
 
-export interface PanelFooterFacts {
+interface PanelFooterFacts {
   company: string;
   docLabel: string;
   dateLabel: string;

@@ -13,7 +13,7 @@ const reportBuilders = {
 } satisfies Record<string, () => Promise<(...facts: never[]) => TDocumentDefinitions>>;
 
 type ReportBuilders = typeof reportBuilders;
-export type ReportName = keyof ReportBuilders;
+type ReportName = keyof ReportBuilders;
 
 /** A report's name and the facts that it is built from. */
 export type ReportRequest = {

@@ -42,7 +42,7 @@ export function nameCompany(company: CompanyInfo): string {
   return trimOrEmpty(company.nomeEmpresa) || defaultCompanyName;
 }
 
-export interface ProjectionFacts {
+interface ProjectionFacts {
   /** None when the survey is not in UTM. */
   utm?: { zone: string; meridian: number };
   scaleFactor: string;

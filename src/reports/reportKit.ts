@@ -47,7 +47,7 @@ export const reportKitNeutrals = {
 } as const;
 export const reportKitStatusColors = { warn: '#b45309', danger: '#b91c1c', ok: '#15803d' } as const;
 
-export interface CoverHeaderFacts {
+interface CoverHeaderFacts {
   eyebrow: string;
   title: string;
   subtitle?: string;
@@ -56,7 +56,7 @@ export interface CoverHeaderFacts {
   right?: Column;
 }
 
-export interface ReportSignatureFacts {
+interface ReportSignatureFacts {
   declaration: string;
   dateLine: string;
   empresa: string;

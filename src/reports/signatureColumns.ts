@@ -55,7 +55,7 @@ export function listCredentials(crea: string, art: string, separator = ': '): st
 }
 
 /** Sizes in points. */
-export interface SignatureLook {
+interface SignatureLook {
   ink: string;
   muted: string;
   signatureFit: [width: number, height: number];

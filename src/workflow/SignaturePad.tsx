@@ -5,7 +5,7 @@ import { drawSignature, type Stroke, type StrokePoint } from './drawSignature';
 import styles from './SignaturePad.module.css';
 
 /** Where a drawn signature is kept: in the open project only, or in the technician's profile too. */
-export type SignatureTarget = 'document' | 'profile';
+type SignatureTarget = 'document' | 'profile';
 
 interface SignaturePadProps {
   open: boolean;

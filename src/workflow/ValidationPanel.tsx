@@ -59,7 +59,7 @@ export function ValidationPanel({ polygon }: { polygon: MemorialModel }) {
   );
 }
 
-export function describeValidation({ checks, overall }: PerimeterValidation): string {
+function describeValidation({ checks, overall }: PerimeterValidation): string {
   const errors = checks.filter(({ status }) => status === 'error').length;
   const warnings = checks.filter(({ status }) => status === 'warn').length;
   if (overall === 'ok') return 'Aprovado para o SIGEF';
