@@ -16,6 +16,7 @@ import { checkMemorialSigefReadiness } from '../documents/memorialSigefReadiness
 import type { FileDelivery } from '../platform/deliverFile';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
 import { SelectField, TextField } from '../ui/Field';
 import { Icon, type IconName } from '../ui/icons';
 import { Notice } from '../ui/Notice';
@@ -50,8 +51,8 @@ interface ExportCardProps {
 
 function ExportCard({ icon, title, sub, children }: ExportCardProps) {
   return (
-    <section className={styles.card}>
-      <header>
+    <Card>
+      <header className={styles.head}>
         <Icon name={icon} size={28} />
         <div>
           <h3>{title}</h3>
@@ -59,7 +60,7 @@ function ExportCard({ icon, title, sub, children }: ExportCardProps) {
         </div>
       </header>
       {children}
-    </section>
+    </Card>
   );
 }
 

@@ -1,14 +1,15 @@
 import type { ComponentProps, ReactNode } from 'react';
+import { Card } from '../ui/Card';
 import { TextField } from '../ui/Field';
 import styles from './FormSection.module.css';
 
 /** A card of the form with its title above a divider. */
 export function FormSection({ title, children }: { title: string; children: ReactNode }) {
   return (
-    <section className={styles.section}>
-      <h2>{title}</h2>
+    <Card>
+      <h2 className={styles.title}>{title}</h2>
       {children}
-    </section>
+    </Card>
   );
 }
 
