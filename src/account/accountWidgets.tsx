@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { missingMark } from '../core/format';
 import { TextField } from '../ui/Field';
+import { IconFrame } from '../ui/icons';
 import styles from './accountWidgets.module.css';
 
 interface ProfileEditFieldProps {
@@ -52,16 +53,10 @@ export function AccountActionTile({
 }
 
 /** A door frame with an arrow leaving it. */
-export function SignOutIcon({ size = 18 }: { size?: number }) {
+export function SignOutIcon() {
   return (
-    <svg width={size} height={size} viewBox="0 0 24 24" fill="none" aria-hidden="true">
-      <path
-        d="M10 3.5H5.5a2 2 0 0 0-2 2v13a2 2 0 0 0 2 2H10M9.5 12h11m-4.5-4.5 4.5 4.5-4.5 4.5"
-        stroke="currentColor"
-        strokeWidth="1.8"
-        strokeLinecap="round"
-        strokeLinejoin="round"
-      />
-    </svg>
+    <IconFrame size={18} strokeWidth={1.8}>
+      <path d="M10 3.5H5.5a2 2 0 0 0-2 2v13a2 2 0 0 0 2 2H10M9.5 12h11m-4.5-4.5 4.5 4.5-4.5 4.5" />
+    </IconFrame>
   );
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isNativeApp } from '../platform/native';
 import { recordToolUsage } from '../platform/usageLog';
+import { IconFrame } from '../ui/icons';
 import styles from './floatingButtons.module.css';
 import { supportChatAddress } from './homeContent';
 
@@ -33,14 +34,9 @@ export function InstallAppButton() {
   };
   return (
     <button type="button" className={styles.install} onClick={install} aria-label="Instalar o app Velunor">
-      <svg width="20" height="20" viewBox="0 0 24 24" fill="none" stroke="currentColor" aria-hidden="true">
-        <path
-          d="M12 4v11m-4.5-4.5L12 15l4.5-4.5M5 20h14"
-          strokeWidth="2"
-          strokeLinecap="round"
-          strokeLinejoin="round"
-        />
-      </svg>
+      <IconFrame size={20} strokeWidth={2}>
+        <path d="M12 4v11m-4.5-4.5L12 15l4.5-4.5M5 20h14" />
+      </IconFrame>
       Instalar o app
     </button>
   );

@@ -1,3 +1,5 @@
+import { IconFrame } from '../ui/icons';
+
 /** Pictograms that only the entry screens use, in the 24-unit stroke style of the shared icons. */
 const pictograms = {
   person: 'M16 8a4 4 0 1 1-8 0 4 4 0 0 1 8 0M4.5 20.5a7.5 7.5 0 0 1 15 0',
@@ -23,20 +25,10 @@ interface PictogramProps {
   strokeWidth?: number;
 }
 
-export function Pictogram({ name, size = 24, strokeWidth = 1.6 }: PictogramProps) {
+export function Pictogram({ name, ...frame }: PictogramProps) {
   return (
-    <svg
-      width={size}
-      height={size}
-      viewBox="0 0 24 24"
-      fill="none"
-      stroke="currentColor"
-      strokeWidth={strokeWidth}
-      strokeLinecap="round"
-      strokeLinejoin="round"
-      aria-hidden="true"
-    >
+    <IconFrame {...frame}>
       <path d={pictograms[name]} />
-    </svg>
+    </IconFrame>
   );
 }

@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react';
+
 type Dot = [x: number, y: number, radius: number];
 
 const frame = 'M5 3h14a2 2 0 0 1 2 2v14a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2z';
@@ -67,8 +69,24 @@ interface IconProps {
   strokeWidth?: number;
 }
 
-export function Icon({ name, size = 24, className = '', strokeWidth = 1.6 }: IconProps) {
+interface IconFrameProps extends Omit<IconProps, 'name'> {
+  children: ReactNode;
+}
+
+export function Icon({ name, ...frame }: IconProps) {
   const [lines, ...dots] = (lineIcons[name] ?? []) as [string?, ...Dot[]];
+  return (
+    <IconFrame {...frame}>
+      {lines && <path d={lines} />}
+      {dots.map(([x, y, radius]) => (
+        <circle key={`${x} ${y}`} cx={x} cy={y} r={radius} fill="currentColor" stroke="none" />
+      ))}
+    </IconFrame>
+  );
+}
+
+/** The square of 24 units in which a line icon is drawn. */
+export function IconFrame({ size = 24, className = '', strokeWidth = 1.6, children }: IconFrameProps) {
   return (
     <svg
       className={className}
@@ -82,10 +100,7 @@ export function Icon({ name, size = 24, className = '', strokeWidth = 1.6 }: Ico
       strokeLinejoin="round"
       aria-hidden="true"
     >
-      {lines && <path d={lines} />}
-      {dots.map(([x, y, radius]) => (
-        <circle key={`${x} ${y}`} cx={x} cy={y} r={radius} fill="currentColor" stroke="none" />
-      ))}
+      {children}
     </svg>
   );
 }
