@@ -2,6 +2,7 @@ import { Play, Search, WifiOff } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
+import { SearchField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
 import { Notice } from '../ui/Notice';
@@ -204,12 +205,11 @@ function Catalogue({
         <h2>Aulas por módulo</h2>
         <div className={styles.search}>
           <Search size={20} />
-          <input
-            type="search"
+          <SearchField
+            label="Buscar por título ou resumo"
             placeholder="Buscar por título ou resumo"
-            aria-label="Buscar por título ou resumo"
             value={searchText}
-            onChange={(event) => setSearchText(event.target.value)}
+            onChange={setSearchText}
           />
         </div>
         <div className={styles.filters} role="group" aria-label="Filtros dos módulos da Academia">

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { missingMark } from '../core/format';
+import { SearchField } from '../ui/Field';
 import styles from './adminWidgets.module.css';
 
 /** The local date and time, or a dash when there is none. */
@@ -30,17 +31,8 @@ interface AdminSearchInputProps {
   placeholder: string;
 }
 
-export function AdminSearchInput({ value, onChange, placeholder }: AdminSearchInputProps) {
-  return (
-    <input
-      type="search"
-      className={styles.search}
-      value={value}
-      onChange={(event) => onChange(event.target.value)}
-      placeholder={placeholder}
-      aria-label={placeholder}
-    />
-  );
+export function AdminSearchInput(props: AdminSearchInputProps) {
+  return <SearchField label={props.placeholder} {...props} />;
 }
 
 /** A choice among a few; the chosen one stands out. */

@@ -52,6 +52,27 @@ export function TextField({ label, value, onChange, hint, error, id, ...rest }: 
   );
 }
 
+interface SearchFieldProps {
+  /** What assistive technology calls it. */
+  label: string;
+  placeholder: string;
+  value: string;
+  onChange: (value: string) => void;
+}
+
+export function SearchField({ label, onChange, ...rest }: SearchFieldProps) {
+  return (
+    <input
+      type="search"
+      className={`${styles.input} ${styles.search}`}
+      aria-label={label}
+      autoComplete="off"
+      onChange={(event) => onChange(event.target.value)}
+      {...rest}
+    />
+  );
+}
+
 interface TextAreaFieldProps extends Omit<TextareaHTMLAttributes<HTMLTextAreaElement>, 'onChange' | 'value'> {
   label: ReactNode;
   value: string;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
+import { SearchField } from '../ui/Field';
 import { WizardScreen } from '../ui/WizardScreen';
 import { GnssBadge } from './GnssBadge';
 import { PlaneCoordinates } from './PlaneCoordinates';
@@ -47,15 +48,7 @@ export function SelectPerimeterScreen({
         </>
       }
     >
-      <input
-        type="search"
-        className={styles.search}
-        placeholder="Buscar ponto..."
-        aria-label="Buscar ponto"
-        autoComplete="off"
-        value={search}
-        onChange={(event) => setSearch(event.target.value)}
-      />
+      <SearchField label="Buscar ponto" placeholder="Buscar ponto..." value={search} onChange={setSearch} />
       <div className={styles.bar}>
         <p>
           <strong>{selected.size}</strong> / {points.length} selecionados
