@@ -40,6 +40,7 @@ test('actions on accounts are confirmed, reported and followed by a new reading'
   await open('Confirmar');
   await expect.element(page.getByText('Conta desbloqueada.')).toBeVisible();
   expect(argsOf('admin_set_account_blocked')).toEqual([{ p_user: 'u2', p_blocked: false, p_reason: null }]);
+  await vi.waitFor(() => expect(argsOf('admin_list_accounts')).toHaveLength(2));
 
   for (const [answer, text] of [
     [{ ok: false, reason: 'cannot_delete_owner' }, 'A conta do dono não pode ser excluída.'],
