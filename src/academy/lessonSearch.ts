@@ -1,14 +1,11 @@
+import { removeAccents } from '../core/format';
 import type { AcademyLesson } from './catalogue';
 
 /** The module filter that shows every module. */
 export const allModulesFilter = 'all';
 
 export function normalizeAcademySearch(text: string): string {
-  return text
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLocaleLowerCase('pt-BR')
-    .trim();
+  return removeAccents(text).toLocaleLowerCase('pt-BR').trim();
 }
 
 /** The lessons of the module (or of all) whose title or summary holds the text. */

@@ -1,3 +1,5 @@
+import { removeAccents } from './format';
+
 /** File systems refuse names over 255 bytes; the rest is room for what stands before and after the property's name. */
 const longestBaseBytes = 200;
 
@@ -24,9 +26,7 @@ export function packageFileName(name: string, presetId: string): string {
 
 /** Lower-case ASCII with hyphens, such as "fazenda-tres-irmas". */
 export function buildFileSlug(text: string | null | undefined): string {
-  const slug = (text ?? '')
-    .normalize('NFD')
-    .replace(/[\u0300-\u036F]/g, '')
+  const slug = removeAccents(text ?? '')
     .replace(/[^A-Za-z0-9]+/g, '-')
     .replace(/^-|-$/g, '')
     .toLowerCase();

@@ -183,6 +183,11 @@ export function formatTextOrDash(text: OptionalText): string {
   return trimOrEmpty(text) || missingMark;
 }
 
+/** "São João" reads "Sao Joao". */
+export function removeAccents(text: string): string {
+  return text.normalize('NFD').replace(/[\u0300-\u036F]/g, '');
+}
+
 /** Municipality and state. */
 export function formatPlace({ municipio, uf }: { municipio?: string; uf?: string }): string {
   return `${formatTextOrDash(municipio)}/${formatTextOrDash(uf)}`;

@@ -1,3 +1,4 @@
+import { removeAccents } from '../core/format';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import {
@@ -117,16 +118,11 @@ export function isHeaderRow(cells: readonly string[]): boolean {
 }
 
 export function normalizeHeader(text: string): string {
-  return (
-    text
-      .toLowerCase()
-      // "Nº" and "N°" number the points; without the sign they would name the northing.
-      .replace(/\bn\.?\s?[º°]/, 'no')
-      .normalize('NFD')
-      .replace(/\p{M}/gu, '')
-      .replace(/[^a-z0-9]+/g, '_')
-      .replace(/^_|_$/g, '')
-  );
+  // "Nº" and "N°" number the points; without the sign they would name the northing.
+  const signed = text.toLowerCase().replace(/\bn\.?\s?[º°]/, 'no');
+  return removeAccents(signed)
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^_|_$/g, '');
 }
 
 const hasCoordinates = (mapping: ColumnMapping) =>

@@ -1,5 +1,6 @@
 import { inferUtmZone, latLonToUtm } from '../core/coordinates';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
+import { joinAngle, largestAngles } from './joinAngle';
 import { checkPointRanges } from './normalize';
 import { extractOdsContent } from './odsArchive';
 import { readIdentificationSheet } from './odsIdentification';
@@ -216,20 +217,10 @@ export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): Ods
   return read;
 }
 
-const largestAngles = { lat: 90, lon: 180 };
-
 /** Signed degrees of an angle such as "48°12'34,5"W", "-15.78" or "-0 30 15"; NaN when it is none. */
 export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
-  const hemisphere = /[NSEWLO](?=\s*$)/i.exec(text)?.[0].toUpperCase();
-  const written = text.match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [];
-  const numbers = written.map(parseLocaleNumber);
-  const [degrees, minutes = 0, seconds = 0] = numbers;
-  if (degrees === undefined || numbers.some(Number.isNaN)) return Number.NaN;
-  if (minutes < 0 || minutes >= 60 || seconds < 0 || seconds >= 60) return Number.NaN;
-  const size = Math.abs(degrees) + minutes / 60 + seconds / 3600;
-  if (size > largestAngles[kind]) return Number.NaN;
-  const isNegative = hemisphere ? 'SWO'.includes(hemisphere) : written[0]!.startsWith('-');
-  return isNegative ? -size : size;
+  const hemisphere = /[NSEWLO](?=\s*$)/i.exec(text)?.[0];
+  return joinAngle(text.match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [], hemisphere, kind);
 }
 
 function odsCellAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): number {

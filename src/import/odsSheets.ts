@@ -1,3 +1,4 @@
+import { removeAccents } from '../core/format';
 import { odsNamespaces, sigefIdentificationSheet } from '../core/sigefSheet';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { ImportParseError } from './results';
@@ -31,13 +32,7 @@ export interface OdsSheet {
 
 /** Labels are compared without accents, case, spacing and a trailing colon. */
 export function normalizeOdsLabel(text: string): string {
-  return text
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .toUpperCase()
-    .replace(/\s+/g, ' ')
-    .trim()
-    .replace(/:$/, '');
+  return removeAccents(text).toUpperCase().replace(/\s+/g, ' ').trim().replace(/:$/, '');
 }
 
 export const odsCellText = (cell: OdsCell | undefined) => cell?.text || cell?.officeValue || '';

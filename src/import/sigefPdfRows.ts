@@ -1,3 +1,4 @@
+import { joinAngle } from './joinAngle';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { ImportParseError } from './results';
 import type { PdfTextLine } from './sigefPdfText';
@@ -84,13 +85,12 @@ export function parseDmsAngle(text: string, kind: 'lat' | 'lon'): number {
   if (letter && !(kind === 'lat' ? 'NS' : 'EWLO').includes(letter)) return Number.NaN;
 
   const written = text.replaceAll('−', '-').match(/[+-]?\s*\d+(?:[.,]\d+)?/g) ?? [];
-  const [degrees, minutes, seconds] = written.map(parseMetres);
-  if (degrees === undefined || minutes === undefined || seconds === undefined) return Number.NaN;
-  if (!(minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60)) return Number.NaN;
-  const value = Math.abs(degrees) + minutes / 60 + seconds / 3600;
-  if (!(value <= (kind === 'lat' ? 90 : 180))) return Number.NaN;
-  const isNegative = letter ? 'SWO'.includes(letter) : written[0]!.startsWith('-');
-  return isNegative ? -value : value;
+  if (written.length < 3) return Number.NaN;
+  return joinAngle(
+    written.map((part) => part.replace(/\s/g, '')),
+    letter,
+    kind,
+  );
 }
 
 /** A long neighbour text goes on below its row, in the same column. */

@@ -1,3 +1,4 @@
+import { removeAccents } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import type { PlanThemeKey } from '../documents/planThemes';
@@ -30,10 +31,8 @@ export function listPendingItems(
 
 /** The usage id of a download row, such as "export_memorial_descritivo_pdf". */
 export function buildExportEventId(label: string): string {
-  const slug = label
+  const slug = removeAccents(label)
     .toLowerCase()
-    .normalize('NFD')
-    .replace(/[\u0300-\u036F]/g, '')
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '');
   return `export_${slug || 'arquivo'}`;
