@@ -1,7 +1,7 @@
 import { formatDistanceCompact, formatDmsCompact, type ManualVertex, vertexName } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
-import { latLonToScreen } from '../core/webMercator';
+import { computeMetresPerPixel, latLonToScreen } from '../core/webMercator';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import styles from './ManualProjectPreview.module.css';
 import { type DrawnPoint, placeLabels } from './previewLabels';
@@ -12,7 +12,6 @@ export const previewHeight = 250;
 const plainWidth = 240;
 const plainHeight = 170;
 const scaleBarTarget = 46;
-const equatorMetresPerPixel = 156543.03392;
 
 /** The badge, the north arrow and the scale bar. */
 const ownMarks = [
@@ -42,7 +41,7 @@ function drawOnPicture(positions: LatLon[], { centerLat, centerLon, zoom }: Sate
       const { px, py } = latLonToScreen(lat, lon, centerLat, centerLon, zoom, previewWidth, previewHeight);
       return { x: px, y: py };
     }),
-    metresPerUnit: (equatorMetresPerPixel * Math.cos((centerLat * Math.PI) / 180)) / 2 ** zoom,
+    metresPerUnit: computeMetresPerPixel(centerLat, zoom),
   };
 }
 

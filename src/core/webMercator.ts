@@ -31,6 +31,13 @@ export interface TileRef {
 /** One tile covers this many pixels of a view. */
 export const tileSize = 256;
 
+const metresPerPixelAtEquator = 156543.03392;
+
+/** What a pixel of a picture covers on the ground. */
+export function computeMetresPerPixel(lat: number, zoom: number): number {
+  return (metresPerPixelAtEquator * Math.cos((lat * Math.PI) / 180)) / 2 ** zoom;
+}
+
 export function latLonToTile(lat: number, lon: number, zoom: number): TileCoord {
   const tiles = 2 ** zoom;
   const phi = (lat * Math.PI) / 180;
