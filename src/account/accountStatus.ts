@@ -1,4 +1,4 @@
-import { getBackend } from '../platform/backend';
+import { readRecord } from './callProcedure';
 
 export interface AccountStatus {
   blocked: boolean;
@@ -7,21 +7,10 @@ export interface AccountStatus {
 
 /** Whether an administrator has blocked the signed-in account; null when that cannot be told. */
 export async function fetchAccountStatus(): Promise<AccountStatus | null> {
-  try {
-    const answer = await (await getBackend())?.rpc('my_account_status');
-    if (!answer || answer.error) return null;
-    const row = Array.isArray(answer.data) ? answer.data[0] : answer.data;
-    return row ? { blocked: row.blocked === true, blocked_reason: row.blocked_reason ?? null } : null;
-  } catch {
-    return null;
-  }
+  const row = await readRecord<Partial<AccountStatus>>('my_account_status');
+  return row && { blocked: row.blocked === true, blocked_reason: row.blocked_reason ?? null };
 }
 
 export async function fetchIsAdmin(): Promise<boolean> {
-  try {
-    const answer = await (await getBackend())?.rpc('is_admin');
-    return !!answer && !answer.error && answer.data === true;
-  } catch {
-    return false;
-  }
+  return (await readRecord('is_admin')) === true;
 }

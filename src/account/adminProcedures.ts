@@ -1,4 +1,4 @@
-import { getBackend } from '../platform/backend';
+import { callProcedure, readRecord } from './callProcedure';
 
 export interface AdminActionResult {
   ok: boolean;
@@ -69,29 +69,8 @@ interface ToolUsageDailyRow {
   total_events: number;
 }
 
-interface Answer {
-  data: unknown;
-  error: { code?: string } | null;
-}
-
-/** The procedure's answer; null without a backend. A call that throws reads as an error. */
-async function call(procedure: string, args?: Record<string, unknown>): Promise<Answer | null> {
-  try {
-    const backend = await getBackend();
-    return backend ? await backend.rpc(procedure, args) : null;
-  } catch {
-    return { data: null, error: {} };
-  }
-}
-
-async function readRecord<Row>(procedure: string, args?: Record<string, unknown>): Promise<Row | null> {
-  const answer = await call(procedure, args);
-  const data = answer && !answer.error ? answer.data : null;
-  return ((Array.isArray(data) ? data[0] : data) as Row | null | undefined) ?? null;
-}
-
 async function readRows<Row>(procedure: string, args: Record<string, unknown>): Promise<Row[]> {
-  const answer = await call(procedure, args);
+  const answer = await callProcedure(procedure, args);
   return answer && !answer.error && Array.isArray(answer.data) ? answer.data : [];
 }
 
@@ -113,13 +92,13 @@ export async function setAccountBlocked(
   reason: string | null = null,
 ): Promise<AdminActionResult> {
   const args = { p_user: userId, p_blocked: blocked, p_reason: reason };
-  const answer = await call('admin_set_account_blocked', args);
+  const answer = await callProcedure('admin_set_account_blocked', args);
   if (!answer) return { ok: false, reason: 'no_backend' };
   return answer.error ? { ok: false, reason: 'error' } : { ok: true };
 }
 
 export async function deleteAccountAsAdmin(userId: string): Promise<AdminActionResult> {
-  const answer = await call('admin_delete_account', { target_user_id: userId });
+  const answer = await callProcedure('admin_delete_account', { target_user_id: userId });
   if (!answer) return { ok: false, reason: 'no_backend' };
   if (answer.error?.code === 'PGRST202') return { ok: false, reason: 'missing_rpc' };
   if (answer.error || !answer.data) return { ok: false, reason: 'error' };
