@@ -1,3 +1,4 @@
+import { isRecord } from '../core/isRecord';
 import { readText, writeJson } from '../platform/keyValueStore';
 import type { AcademyLesson } from './catalogue';
 
@@ -38,10 +39,6 @@ function finiteOr<Fallback>(value: unknown, fallback: Fallback): number | Fallba
 
 function clamp(value: number, max: number): number {
   return Math.min(max, Math.max(0, value));
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 /** The stored values brought into range, or null when there is no record. */

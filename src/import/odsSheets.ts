@@ -1,4 +1,5 @@
 import { removeAccents } from '../core/format';
+import { listOdsCells, listOdsRows } from '../core/odsElements';
 import { odsNamespaces, sigefIdentificationSheet } from '../core/sigefSheet';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { ImportParseError } from './results';
@@ -86,9 +87,6 @@ export function readOdsRepeat(element: Element, attribute: string, limit: number
   return count;
 }
 
-const isTableElement = (element: Element, ...names: string[]) =>
-  element.namespaceURI === odsNamespaces.table && names.includes(element.localName);
-
 function readOdsCell(element: Element): OdsCell | undefined {
   const text = [...element.children]
     .filter((child) => child.namespaceURI === odsNamespaces.text && child.localName === 'p')
@@ -104,8 +102,7 @@ function readOdsCell(element: Element): OdsCell | undefined {
 export function readOdsRowCells(row: Element, index: number): OdsRow {
   const cells: OdsRow['cells'] = [];
   let column = 0;
-  for (const element of row.children) {
-    if (!isTableElement(element, 'table-cell', 'covered-table-cell')) continue;
+  for (const element of listOdsCells(row)) {
     const repeat = readOdsRepeat(element, 'number-columns-repeated', maxColumns);
     if (column + repeat > maxColumns) throw limitError('A planilha ultrapassa o limite seguro de colunas.');
     const cell = readOdsCell(element);
@@ -118,18 +115,10 @@ export function readOdsRowCells(row: Element, index: number): OdsRow {
   return { index, cells };
 }
 
-/** The table's own rows, also inside header rows and row groups, without those of tables in its cells. */
-function* tableRowElements(parent: Element): Generator<Element> {
-  for (const child of parent.children) {
-    if (isTableElement(child, 'table-row')) yield child;
-    else if (!isTableElement(child, 'table')) yield* tableRowElements(child);
-  }
-}
-
 export function readOdsTableRows(table: Element): OdsRow[] {
   const rows: OdsRow[] = [];
   let index = 0;
-  for (const element of tableRowElements(table)) {
+  for (const element of listOdsRows(table)) {
     const repeat = readOdsRepeat(element, 'number-rows-repeated', maxRows);
     if (index + repeat > maxRows) throw limitError('A planilha ultrapassa o limite seguro de linhas.');
     const { cells } = readOdsRowCells(element, index);

@@ -1,3 +1,4 @@
+import { isRecord } from '../core/isRecord';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import type { CompanyImages, CompanyRecord } from './companyImages';
 import type { ProjectSnapshot, SavedProject } from './records';
@@ -138,10 +139,6 @@ interface PackedPoints {
 /** A perimeter mostly repeats points of the survey: those are written as their place in the list. */
 interface PackedVertices {
   places: (number | SurveyPoint)[];
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function packPoints(points: SurveyPoint[]): PackedPoints | SurveyPoint[] {

@@ -1,3 +1,4 @@
+import { isRecord } from '../core/isRecord';
 import { getBackend } from '../platform/backend';
 import { companyImageFields } from './companyImages';
 import type { ProjectSnapshot, SavedProject } from './records';
@@ -96,10 +97,6 @@ function readMutation(answer: RemoteAnswer<unknown>, projectId: string): RemoteA
   return data
     ? { ok: true, data, message: '' }
     : { ok: false, message: 'O servidor devolveu uma resposta inválida.' };
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 const text = (value: unknown) => (typeof value === 'string' ? value : undefined);

@@ -1,3 +1,4 @@
+import { isRecord } from '../core/isRecord';
 import { type CompanyInfo, emptyCompanyInfo } from '../core/records';
 import { listKeys, readJson, readText, removeKey, writeJson, writeText } from '../platform/keyValueStore';
 import {
@@ -338,10 +339,6 @@ export function normalizeCompanyInfo(record: CompanyRecord): CompanyInfo {
 }
 
 // --- Record checks ---
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 export function isValidProjectSnapshot(value: unknown): value is ProjectSnapshot {
   return (

@@ -1,5 +1,6 @@
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
 import { escapeXml } from '../core/format';
+import { listOdsCells, listOdsRows } from '../core/odsElements';
 import { odsMediaType, odsNamespaces, type SheetAnchor } from '../core/sigefSheet';
 
 /** Edits single cells of a spreadsheet in place; all that is not written stays as the file has it. */
@@ -65,23 +66,6 @@ export function findOdsSheet(document: Document, name: string): Element {
   throw new Error(`Aba não encontrada no template ODS: ${name}`);
 }
 
-const isTableElement = (element: Element, ...names: string[]) =>
-  element.namespaceURI === table && names.includes(element.localName);
-
-/** The sheet's own rows, also inside header rows and row groups, without those of tables in its cells. */
-function* listRows(parent: Element): Generator<Element> {
-  for (const child of parent.children) {
-    if (isTableElement(child, 'table-row')) yield child;
-    else if (!isTableElement(child, 'table')) yield* listRows(child);
-  }
-}
-
-function* listCells(row: Element): Generator<Element> {
-  for (const child of row.children) {
-    if (isTableElement(child, 'table-cell', 'covered-table-cell')) yield child;
-  }
-}
-
 function readRepeat(element: Element, attribute: RepeatAttribute): number {
   const count = Number.parseInt(element.getAttributeNS(table, attribute) ?? '', 10);
   return count > 0 ? count : 1;
@@ -125,21 +109,21 @@ function splitRepeatedOdsElement({ element, offset, length }: OdsRun, attribute:
 }
 
 export function getOdsRow(sheet: Element, rowIndex: number): Element {
-  const run = findRun(listRows(sheet), 'number-rows-repeated', rowIndex);
+  const run = findRun(listOdsRows(sheet), 'number-rows-repeated', rowIndex);
   if (!run) throw new Error(`linha ${rowIndex} fora do intervalo da aba`);
   return splitRepeatedOdsElement(run, 'number-rows-repeated');
 }
 
 export function getOdsCell(row: Element, columnIndex: number): Element {
-  const run = findRun(listCells(row), 'number-columns-repeated', columnIndex);
+  const run = findRun(listOdsCells(row), 'number-columns-repeated', columnIndex);
   if (!run) throw new Error(`coluna ${columnIndex} fora do intervalo da linha`);
   return splitRepeatedOdsElement(run, 'number-columns-repeated');
 }
 
 /** The empty text where the sheet has no such cell. */
 export function readOdsCellText(sheet: Element, rowIndex: number, columnIndex: number): string {
-  const row = findRun(listRows(sheet), 'number-rows-repeated', rowIndex)?.element;
-  const cell = row && findRun(listCells(row), 'number-columns-repeated', columnIndex)?.element;
+  const row = findRun(listOdsRows(sheet), 'number-rows-repeated', rowIndex)?.element;
+  const cell = row && findRun(listOdsCells(row), 'number-columns-repeated', columnIndex)?.element;
   return cell?.textContent?.trim() ?? '';
 }
 

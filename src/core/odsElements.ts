@@ -1,0 +1,16 @@
+import { odsNamespaces } from './sigefSheet';
+
+const isTableElement = (element: Element, ...names: string[]) =>
+  element.namespaceURI === odsNamespaces.table && names.includes(element.localName);
+
+/** A sheet's own rows, also inside header rows and row groups, without those of tables in its cells. */
+export function* listOdsRows(parent: Element): Generator<Element> {
+  for (const child of parent.children) {
+    if (isTableElement(child, 'table-row')) yield child;
+    else if (!isTableElement(child, 'table')) yield* listOdsRows(child);
+  }
+}
+
+export function listOdsCells(row: Element): Element[] {
+  return [...row.children].filter((child) => isTableElement(child, 'table-cell', 'covered-table-cell'));
+}
