@@ -6,7 +6,8 @@ const services = `http://localhost:${process.env.SERVICES_PORT ?? 4174}`;
 
 export default defineConfig({
   plugins: [
-    react(),
+    // Documents are made in a worker, where the refreshing of components can't run.
+    react({ exclude: [/\/node_modules\//, /\/src\/documents\//] }),
     VitePWA({
       registerType: 'autoUpdate',
       injectRegister: 'script-defer',

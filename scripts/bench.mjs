@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { handleMapServices } from '../dev/mapServices.mjs';
 import { findChromium } from './chromium.mjs';
 import { ensureChromium, ensurePackages, projectFolder } from './ensure.mjs';
 
@@ -20,7 +21,20 @@ function report({ name, value, unit, limit }) {
 }
 
 // Single functions, in a page served from the sources.
-const server = await createServer({ root: projectFolder, logLevel: 'error', server: { port: 0 } });
+const mapServices = {
+  name: 'map-services',
+  configureServer: ({ middlewares }) =>
+    void middlewares.use(async (request, response, next) => {
+      const url = new URL(request.url, 'http://localhost');
+      if (!(await handleMapServices(request, response, url))) next();
+    }),
+};
+const server = await createServer({
+  root: projectFolder,
+  logLevel: 'error',
+  plugins: [mapServices],
+  server: { port: 0 },
+});
 await server.listen();
 const page = await browser.newPage();
 page.on('pageerror', (error) => console.error(error));

@@ -1,3 +1,4 @@
+import { answerRequests } from '../platform/workerHost';
 import type { buildMemorialDocDefinition } from './memorialPdf';
 import type { layoutPlainMemorial } from './memorialPlain';
 import type { exportMemorialSigefDocumentPdf } from './memorialSigefPdf';
@@ -79,30 +80,16 @@ export type DocumentName = keyof typeof documentMakers;
 export type DocumentFacts<Name extends DocumentName> = Parameters<(typeof documentMakers)[Name]>;
 
 export interface DocumentRequest {
-  id: number;
   name: DocumentName;
   facts: unknown[];
 }
 
-export type DocumentReply =
-  { id: number; bytes: Uint8Array<ArrayBuffer> } | { id: number; error: { name: string; message: string } };
-
-async function answer({ id, name, facts }: DocumentRequest): Promise<void> {
-  try {
-    const make = documentMakers[name] as (...facts: unknown[]) => Promise<Uint8Array<ArrayBuffer>>;
-    const bytes = await make(...facts);
-    reply({ id, bytes }, [bytes.buffer]);
-  } catch (error) {
-    const { name, message } = error instanceof Error ? error : new Error(String(error));
-    reply({ id, error: { name, message } }, []);
-  }
-}
-
-function reply(message: DocumentReply, transfer: Transferable[]): void {
-  (self as unknown as DedicatedWorkerGlobalScope).postMessage(message, transfer);
+export function makeDocument({ name, facts }: DocumentRequest): Promise<Uint8Array<ArrayBuffer>> {
+  const make = documentMakers[name] as (...facts: unknown[]) => Promise<Uint8Array<ArrayBuffer>>;
+  return make(...facts);
 }
 
 // The page loads this file too, for the table alone.
 if (typeof DedicatedWorkerGlobalScope !== 'undefined' && self instanceof DedicatedWorkerGlobalScope) {
-  self.onmessage = (event: MessageEvent<DocumentRequest>) => void answer(event.data);
+  answerRequests(makeDocument);
 }

@@ -1,6 +1,6 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
-import { formatPlace, formatTextOrDash } from '../core/format';
+import { formatCreaNumber, formatPlace, formatTextOrDash } from '../core/format';
 import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
 import { type AnalyticColumn, listPropertyFacts, sideColumns, vertexColumns } from './analyticTableContent';
@@ -142,7 +142,7 @@ function buildTitleRow(
         stack: [
           { text: wrapLongWords(company), color: theme.ink, fontSize: 10, bold: true },
           {
-            text: empresa.creaEmpresa ? `CREA ${empresa.creaEmpresa}` : ' ',
+            text: empresa.creaEmpresa ? formatCreaNumber(empresa.creaEmpresa) : ' ',
             color: theme.muted,
             fontSize: 8,
           },

@@ -5,6 +5,7 @@ import {
   escapeHtml,
   escapeXml,
   formatArea,
+  formatCreaNumber,
   formatDistance,
   missingMark,
 } from '../core/format';
@@ -79,7 +80,7 @@ export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem
     ['Sistema de Coordenadas:', coordSystem],
     ['Área Total:', totals.area],
     ['Perímetro:', totals.perimeter],
-    ['Técnico:', `${info.tecnico || missingMark} — CREA ${info.crea || missingMark}`],
+    ['Técnico:', `${info.tecnico || missingMark} — ${formatCreaNumber(info.crea || missingMark)}`],
   ] as const;
   // Viewers show the description as HTML: markup in an imported name has to stay text.
   const description = facts.map(([label, value]) => `<b>${label}</b> ${escapeHtml(value)}`).join('<br/>\n');

@@ -1,6 +1,7 @@
 import type { Alignment, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
 import {
+  formatCreaNumber,
   formatDecimal,
   formatFusoSystemOrDash,
   formatMinAvgMax,
@@ -109,7 +110,7 @@ export function buildGnssReportDocDefinition(
   const system = formatFusoSystemOrDash(context.coordSystem.raw);
   const issuedAt = formatDateTime(generatedAt);
   const companyMeta = [
-    empresa.creaEmpresa && `CREA ${empresa.creaEmpresa}`,
+    empresa.creaEmpresa && formatCreaNumber(empresa.creaEmpresa),
     empresa.cnpj && `CNPJ ${empresa.cnpj}`,
   ]
     .filter(Boolean)

@@ -1,6 +1,7 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, GnssQualitySummary } from '../core/documentContext';
 import {
+  formatCreaNumber,
   formatDecimal,
   formatDistance,
   formatFusoSystemOrDash,
@@ -134,7 +135,7 @@ function buildCover(
   const { ink, muted } = kit.colors;
   const district = trimOrEmpty(imovel.comarca);
   const registrations = [
-    isNonBlank(empresa.creaEmpresa) && `CREA ${empresa.creaEmpresa.trim()}`,
+    isNonBlank(empresa.creaEmpresa) && formatCreaNumber(empresa.creaEmpresa.trim()),
     isNonBlank(empresa.cnpj) && `CNPJ ${empresa.cnpj.trim()}`,
   ].filter((text) => text !== false);
   return kit.premiumCoverHeader({

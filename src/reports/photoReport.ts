@@ -9,6 +9,7 @@ import type {
 import { surveyZone, utmToLatLon } from '../core/coordinates';
 import {
   formatCoordinate,
+  formatCreaNumber,
   formatDecimal,
   formatPlace,
   formatTextOrDash,
@@ -297,7 +298,9 @@ function buildCover(
   theme: PlanTheme,
 ): Content[] {
   const { ink, muted, primary, accent } = theme;
-  const registrations = [creaEmpresa && `CREA ${creaEmpresa}`, cnpj && `CNPJ ${cnpj}`].filter(Boolean);
+  const registrations = [creaEmpresa && formatCreaNumber(creaEmpresa), cnpj && `CNPJ ${cnpj}`].filter(
+    Boolean,
+  );
   return [
     {
       columns: [
