@@ -2,23 +2,23 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { MobileFrame } from '../ui/MobileFrame';
 import styles from './ComingSoon.module.css';
+import { type UnbuiltRoom, unbuiltRooms } from './unbuiltRooms';
 
 const sentence = 'Disponível em breve nesta versão.';
 
 interface ComingSoonProps {
+  room: UnbuiltRoom;
   onBack: () => void;
-  /** Over the calling screen instead of in its place. */
-  overlay?: boolean;
 }
 
 /** Stands in for a tool that this version does not have yet. */
-export function ComingSoon({ onBack, overlay = false }: ComingSoonProps) {
+export function ComingSoon({ room, onBack }: ComingSoonProps) {
   const back = (
     <Button variant="primary" onClick={onBack}>
       Voltar
     </Button>
   );
-  if (overlay) return <Dialog title={sentence} onClose={onBack} actions={back} />;
+  if (unbuiltRooms[room] === 'overlay') return <Dialog title={sentence} onClose={onBack} actions={back} />;
   return (
     <MobileFrame>
       <main className={styles.screen}>

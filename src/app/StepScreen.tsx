@@ -3,7 +3,8 @@ import { type App, goTo } from './appState';
 import { ComingSoon } from './ComingSoon';
 import { EntryStep } from './EntryStep';
 import { lazyScreen } from './lazyScreen';
-import { authSteps, projectSteps, unbuiltSteps } from './steps';
+import { authSteps, projectSteps } from './steps';
+import { isUnbuilt, unbuiltRooms } from './unbuiltRooms';
 import type { Account } from './useAccount';
 import type { Persistence } from './usePersistence';
 
@@ -22,8 +23,9 @@ const accountSteps: readonly AppStep[] = [...authSteps, 'account', 'admin-device
 
 export function StepScreen(props: StepProps) {
   const { step } = props.app.value;
-  const backFromUnbuilt = unbuiltSteps[step];
-  if (backFromUnbuilt) return <ComingSoon onBack={() => goTo(props.app, backFromUnbuilt)} />;
+  if (isUnbuilt(step)) {
+    return <ComingSoon room={step} onBack={() => goTo(props.app, unbuiltRooms[step])} />;
+  }
   if (projectSteps.includes(step)) return <ProjectStep {...props} />;
   if (accountSteps.includes(step)) return <AccountStep {...props} />;
   return <EntryStep {...props} />;

@@ -38,13 +38,6 @@ export const projectSteps: readonly AppStep[] = [
   'export',
 ];
 
-/** Steps whose room is not built yet, with the step that "Voltar" leads to. */
-export const unbuiltSteps: Partial<Record<AppStep, AppStep>> = {
-  'satellite-draw': 'new-project',
-  'cad-editor': 'new-project',
-  parcels: 'home',
-};
-
 /** The step a tap in the wizard header leads to: only back along the road, never forward. */
 export function wizardBackTarget(current: AppStep, target: AppStep): AppStep {
   const road: readonly AppStep[] = wizardStepIds;

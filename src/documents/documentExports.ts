@@ -4,7 +4,7 @@ import { logClientError } from '../platform/errorLog';
 import { renderLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
-import { resolveSignatureDataUrl } from '../workflow/signature';
+import { resolveSignatureDataUrl } from '../project/signature';
 import { makeDocumentPdf } from './makeDocumentPdf';
 import type { MemorialPdfOptions } from './memorialPdf';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';

@@ -15,13 +15,13 @@ import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/m
 import { checkMemorialSigefReadiness } from '../documents/memorialSigefReadiness';
 import type { FileDelivery } from '../platform/deliverFile';
 import { recordToolUsage } from '../platform/usageLog';
+import { resolveSignatureDataUrl, saveProfileSignature } from '../project/signature';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { SelectField, TextField } from '../ui/Field';
 import { Icon, type IconName } from '../ui/icons';
 import { Notice } from '../ui/Notice';
 import { SignaturePad } from '../workflow/SignaturePad';
-import { resolveSignatureDataUrl, saveProfileSignature } from '../workflow/signature';
 import styles from './exportCards.module.css';
 import { ExportAlert, ExportStatus } from './exportFeedback';
 import {

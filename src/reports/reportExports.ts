@@ -9,8 +9,8 @@ import type {
 } from '../core/records';
 import { exportThemeKey } from '../documents/documentExports';
 import type { PlanThemeKey } from '../documents/planThemes';
+import { resolveSignatureDataUrl } from '../project/signature';
 import { summarizeGnssQuality } from '../workflow/gnssQuality';
-import { resolveSignatureDataUrl } from '../workflow/signature';
 import { makeReportPdf } from './makeReportPdf';
 import type { PhotoReportOptions } from './photoReport';
 import type { DocumentRenderOptions } from './reportFacts';

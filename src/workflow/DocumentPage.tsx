@@ -4,8 +4,8 @@ import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { findCompanyLogo } from '../documents/companyIdentity';
 import { exportThemeKey } from '../documents/documentExports';
 import { resolvePlanTheme } from '../documents/planThemes';
+import { resolveSignatureDataUrl } from '../project/signature';
 import styles from './DocumentPage.module.css';
-import { resolveSignatureDataUrl } from './signature';
 
 interface DocumentPageProps {
   title: string;

@@ -9,11 +9,11 @@ import {
 import { deliverFile, toBlob } from '../platform/deliverFile';
 import { renderLocationImage } from '../platform/locationImages';
 import { isNativeApp } from '../platform/native';
+import { resolveSignatureDataUrl } from '../project/signature';
 import { Button } from '../ui/Button';
 import { AnalyticTablePreview } from './AnalyticTablePreview';
 import styles from './DocumentTabs.module.css';
 import { MemorialPremiumPreview } from './MemorialPremiumPreview';
-import { resolveSignatureDataUrl } from './signature';
 import { type PdfPreviewState, usePdfPreview } from './usePdfPreview';
 
 interface DocumentTexts {

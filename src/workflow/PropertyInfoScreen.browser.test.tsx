@@ -4,9 +4,9 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo } from '../core/records';
+import { loadProfileSignature, saveProfileSignature } from '../project/signature';
 import { setUserScope } from '../project/store';
 import { PropertyInfoScreen } from './PropertyInfoScreen';
-import { loadProfileSignature, saveProfileSignature } from './signature';
 import { TestHost } from './TestHost';
 
 beforeEach(() => setUserScope(null));

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import type { CompanyInfo } from '../core/records';
 import { downscaleImage } from '../platform/photos';
+import { clearProfileSignature, saveProfileSignature } from '../project/signature';
 import { Button } from '../ui/Button';
 import { ImagePickerRow } from './ImagePickerRow';
 import { pickCompanyImage } from './pickCompanyImage';
 import { SignaturePad } from './SignaturePad';
 import styles from './SignatureStampSection.module.css';
-import { clearProfileSignature, saveProfileSignature } from './signature';
 import { useCompanyEditor } from './useCompanyEditor';
 
 const acceptedImages = 'image/png,image/jpeg,image/webp';
