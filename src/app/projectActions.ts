@@ -36,11 +36,13 @@ export async function loadExampleProject(app: App) {
   if (app.latest().step !== step) return;
   const parsedData = example.buildExampleProject();
   recordBegin('manual', parsedData);
+  const begun = beginProject(parsedData, 'manual');
+  const { points } = begun.parsedData;
   const project: OpenProject = {
-    ...beginProject(parsedData, 'manual'),
-    selectedIds: new Set(parsedData.points.map((point) => point.id)),
-    orderedVertices: parsedData.points,
-    confrontantes: parsedData.points.map(() => ''),
+    ...begun,
+    selectedIds: new Set(points.map((point) => point.id)),
+    orderedVertices: points,
+    confrontantes: points.map(() => ''),
     propertyInfo: { ...emptyPropertyInfo, ...example.examplePropertyInfo },
     presetSat,
   };

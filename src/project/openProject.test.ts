@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { buildMemorialModel } from '../core/memorial';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import { testPoint } from '../core/testPoint';
 import {
@@ -71,6 +72,24 @@ describe('the perimeter', () => {
       '',
     ]);
   });
+});
+
+test('every figure of a converted survey follows from the coordinates that documents print', () => {
+  const corners = [
+    [723_344.123_45, 8_616_789.987_65],
+    [726_123.456_51, 8_616_800.123_49],
+    [726_333.555_55, 8_614_300.444_44],
+    [723_200.777_77, 8_614_700.666_66],
+  ] as const;
+  const points = corners.map(([e, n], i) => point(`V${i}`, e, n));
+  const asPrinted = corners.map(([e, n], i) => point(`V${i}`, Number(e.toFixed(3)), Number(n.toFixed(3))));
+  const project = beginProject({ ...survey, points }, 'import');
+  const { area, segments } = buildMemorialModel(project.parsedData.points, []);
+  const checked = buildMemorialModel(asPrinted, []);
+  expect(area).toBe(checked.area);
+  expect(segments.map(({ azimuthDMS }) => azimuthDMS)).toEqual(
+    checked.segments.map(({ azimuthDMS }) => azimuthDMS),
+  );
 });
 
 test('an imported project starts with what its file says', () => {
