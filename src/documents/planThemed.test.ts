@@ -124,6 +124,37 @@ describe('themed plan', () => {
     );
   });
 
+  it.each([4, 9, 17, 19, 25.5, 26, 34, 60, 1000])(
+    'draws a property %d m wide true to the printed scale, all its texts in the frame',
+    (widthM) => {
+      const corners = [
+        [0, 0],
+        [0, 0.6],
+        [1, 0.6],
+        [1, 0],
+      ];
+      const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
+        ...vertex,
+        e: 700_000 + widthM * corners[i][0],
+        n: 8_000_000 + widthM * corners[i][1],
+      }));
+      const model = buildMemorialModel(vertices, []);
+      const svg = renderPremiumPlanSvg(model, testPropertyInfo, testCoordinateSystem, undefined, 'B');
+      const outline = /<polygon points="([^"]+)"/
+        .exec(svg)![1]!
+        .trim()
+        .split(/[\s,]+/)
+        .map(Number);
+      const paperM =
+        ((Math.max(outline[0]!, outline[4]!) - Math.min(outline[0]!, outline[4]!)) / 1190) * 0.297;
+      const denominator = Number(/Escala 1:(\d+)/.exec(svg)![1]);
+      expect((paperM * denominator) / widthM).toBeCloseTo(1, 2);
+      const sheet = readSheet(svg);
+      expect(listCollisions(sheet)).toEqual([]);
+      expect(listTextsOutside(sheet, sheetFrames)).toEqual([]);
+    },
+  );
+
   it("draws in the company's colours, images and names, or in stand-ins", () => {
     const model = buildTestModel(5);
     const render = (company: typeof fullCompanyInfo | undefined) =>

@@ -84,6 +84,8 @@ const right = page.drawingX + page.drawingWidth;
 const bottom = page.drawingY + page.drawingHeight;
 const drawingMiddle = { x: page.drawingX + page.drawingWidth / 2, y: page.drawingY + page.drawingHeight / 2 };
 const fillShare = 0.74;
+/** The sheet is printed 297 mm wide. */
+const unitsPerPaperMetre = planPageWidth / 0.297;
 const separator = '    ·    ';
 const northArrow = { x: 811, y: 131 };
 const scaleBarAt = { x: 30, y: 659 };
@@ -126,7 +128,7 @@ interface Drawing {
   maxN: number;
   toX: (e: number) => number;
   toY: (n: number) => number;
-  /** Of the sheet printed 297 mm wide. */
+  /** Of the printed scale, to which the drawing is true. */
   denominator: number;
   scaleBar: ScaleBar;
 }
@@ -176,6 +178,12 @@ export function renderPremiumPlanSvg(
   ]);
 }
 
+/** The multiple of 50 next to the scale that fits; the one above it where the drawing would outgrow its margin. */
+function choosePrintedScale(fittingDenominator: number): number {
+  const nearest = Math.round(fittingDenominator / 50) * 50;
+  return Math.max(100, fittingDenominator > nearest * 1.1 ? nearest + 50 : nearest);
+}
+
 function placeDrawing({ vertices }: MemorialModel): Drawing {
   const eastings = vertices.map(({ e }) => e);
   const northings = vertices.map(({ n }) => n);
@@ -183,10 +191,15 @@ function placeDrawing({ vertices }: MemorialModel): Drawing {
   const [minN, maxN] = [Math.min(...northings), Math.max(...northings)];
   const spanE = maxE - minE || 1;
   const spanN = maxN - minN || 1;
-  const scale = Math.min((page.drawingWidth * fillShare) / spanE, (page.drawingHeight * fillShare) / spanN);
+  const fittingScale = Math.min(
+    (page.drawingWidth * fillShare) / spanE,
+    (page.drawingHeight * fillShare) / spanN,
+  );
+  const denominator = choosePrintedScale(unitsPerPaperMetre / fittingScale);
+  // Not the fitting scale: on an urban lot's sheet a ruler would read up to a fifth more or less than the truth.
+  const scale = unitsPerPaperMetre / denominator;
   const toX = (e: number) => drawingMiddle.x + (e - (minE + maxE) / 2) * scale;
   const toY = (n: number) => drawingMiddle.y - (n - (minN + maxN) / 2) * scale;
-  const groundPerPaper = 1000 / ((scale * 297) / planPageWidth);
   return {
     points: vertices.map(({ e, n }) => ({ x: toX(e), y: toY(n) })),
     scale,
@@ -196,7 +209,7 @@ function placeDrawing({ vertices }: MemorialModel): Drawing {
     maxN,
     toX,
     toY,
-    denominator: Math.max(100, Math.round(groundPerPaper / 50) * 50),
+    denominator,
     scaleBar: planScaleBar(spanE, page.drawingWidth, scale, longestScaleBar),
   };
 }
