@@ -22,8 +22,8 @@ test('a typed project is saved, found again, renamed, reopened and deleted, with
   }
   await tap(page, 'Usar esta área como projeto');
   await expect(page.getByText('421.500,250')).toBeVisible();
-  await page.waitForTimeout(900); // the project saves itself shortly after the last change
 
+  // Whoever leaves at once loses nothing.
   await page.reload();
   await tap(page, 'Novo Projeto', true);
   await tap(page, 'Abrir projeto salvo no dispositivo');

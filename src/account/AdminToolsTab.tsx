@@ -1,4 +1,4 @@
-import { Card, StatCard } from '../ui/Card';
+import { Card, StatCard, StatRow } from '../ui/Card';
 import styles from './AdminConsoleScreen.module.css';
 import {
   fetchToolUsageOverview,
@@ -63,11 +63,11 @@ export function AdminToolsTab({ filter, onFilter, refreshCount }: AdminToolsTabP
         ))}
         {toolId && <AdminChip onClick={() => onFilter({ ...filter, toolId: null })}>Limpar filtro</AdminChip>}
       </div>
-      <div className={styles.stats}>
+      <StatRow>
         <StatCard label="Eventos" value={usage?.overview?.total_events ?? 0} />
         <StatCard label="Usuarios" value={usage?.overview?.unique_users ?? 0} />
         <StatCard label="Ferramentas" value={usage?.overview?.unique_tools ?? 0} />
-      </div>
+      </StatRow>
 
       <Card title="Ranking de ferramentas">
         <div className={styles.hint}>

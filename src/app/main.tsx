@@ -12,6 +12,8 @@ installErrorHooks();
 installUsageFlush();
 if (isNativeApp()) document.documentElement.classList.add('cap-native');
 reloadOnNewVersion();
+// Each screen begins at its top, also the one that a reload leads to.
+history.scrollRestoration = 'manual';
 
 createRoot(document.getElementById('root')!).render(
   <ErrorBoundary>

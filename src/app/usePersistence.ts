@@ -188,6 +188,23 @@ export function usePersistence(app: App): Persistence {
     });
   }, [companyInfo, companyTimer]);
 
+  // A phone may end a page that it put aside without another word: the last words typed are stored before.
+  useEffect(() => {
+    const saveNow = () => {
+      projectTimer.flush();
+      companyTimer.flush();
+    };
+    const saveWhenHidden = () => {
+      if (document.visibilityState === 'hidden') saveNow();
+    };
+    document.addEventListener('visibilitychange', saveWhenHidden);
+    window.addEventListener('pagehide', saveNow);
+    return () => {
+      document.removeEventListener('visibilitychange', saveWhenHidden);
+      window.removeEventListener('pagehide', saveNow);
+    };
+  }, [projectTimer, companyTimer]);
+
   useEffect(() => {
     if (!syncUser) return;
     void runCloudSync();

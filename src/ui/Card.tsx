@@ -11,6 +11,11 @@ export function Card({ title, children }: { title?: ReactNode; children: ReactNo
   );
 }
 
+/** Numbers side by side; one that finds no room for its longest word goes below. */
+export function StatRow({ children }: { children: ReactNode }) {
+  return <div className={styles.stats}>{children}</div>;
+}
+
 /** One number with its name. */
 export function StatCard({ label, value, color }: { label: ReactNode; value: ReactNode; color?: string }) {
   return (

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -32,4 +33,26 @@ test('only a press that begins and ends beside the box closes it', async () => {
   press(dialog);
   dialog.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+function OpenerWithDialog() {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Assinar
+      </button>
+      {isOpen && <Dialog title="Assinatura" onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+test('a closed dialog gives the focus back to the button that opened it', async () => {
+  await render(<OpenerWithDialog />);
+  const opener = page.getByRole('button', { name: 'Assinar' });
+  await opener.click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(opener.element());
 });

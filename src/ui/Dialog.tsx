@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useId, useRef } from 'react';
+import { type ReactNode, useId, useLayoutEffect, useRef } from 'react';
 import styles from './Dialog.module.css';
 
 interface DialogProps {
@@ -17,7 +17,8 @@ export function Dialog({ title, children, actions, onClose, place = 'center' }: 
   const titleId = useId();
   /** A press that began inside and ends beside the box, as when selecting text, closes nothing. */
   const pressedBeside = useRef(false);
-  useEffect(() => {
+  // Closed before it leaves the page, it gives the focus back to the button that opened it.
+  useLayoutEffect(() => {
     const dialog = ref.current;
     if (dialog && !dialog.open) dialog.showModal();
     return () => dialog?.close();

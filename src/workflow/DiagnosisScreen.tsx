@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { Button } from '../ui/Button';
-import { StatCard } from '../ui/Card';
+import { StatCard, StatRow } from '../ui/Card';
 import { Icon } from '../ui/icons';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './DiagnosisScreen.module.css';
@@ -64,11 +64,11 @@ export function DiagnosisScreen({
       }
     >
       <ScoreSummary score={score} status={look} badge={look.label}>
-        <div className={styles.counts}>
+        <StatRow>
           <StatCard label="Problemas" value={errors.length} color="var(--red)" />
           <StatCard label="Avisos" value={warnings.length} color="var(--amber)" />
           <StatCard label="Aprovados" value={approved.length} color="var(--green)" />
-        </div>
+        </StatRow>
       </ScoreSummary>
       <DiagnosisGroup label="Corrigir" items={errors} />
       <DiagnosisGroup label="Atenção" items={warnings} />

@@ -1,7 +1,7 @@
 import { formatCoordinate } from '../core/format';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
-import { StatCard } from '../ui/Card';
+import { StatCard, StatRow } from '../ui/Card';
 import { Notice } from '../ui/Notice';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AutoRenamePanel } from './AutoRenamePanel';
@@ -35,7 +35,7 @@ export function PointsListScreen({ data, onChangePoints, onNext, onBack }: Point
         </Button>
       }
     >
-      <div className={styles.summary}>
+      <StatRow>
         <StatCard label="Pontos" value={points.length} />
         <StatCard label="Fixo" value={fixedCount} color="var(--green)" />
         <StatCard
@@ -44,7 +44,7 @@ export function PointsListScreen({ data, onChangePoints, onNext, onBack }: Point
           color={alertCount > 0 ? 'var(--amber)' : 'var(--text-faint)'}
         />
         <StatCard label={info.coordinateSystem.trim().split(/\s+/, 4).join(' ')} value={format} />
-      </div>
+      </StatRow>
       {alertCount > 0 && (
         <Notice tone="warn">
           <strong>{alertCount} ponto(s)</strong> com qualidade GNSS abaixo do recomendado. Revise antes de

@@ -3,7 +3,7 @@ import { formatArea, formatDistance } from '../core/format';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { Button } from '../ui/Button';
-import { StatCard } from '../ui/Card';
+import { StatCard, StatRow } from '../ui/Card';
 import { Icon, type IconName } from '../ui/icons';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AnalyticTableTab, MemorialPremiumTab } from './DocumentTabs';
@@ -50,7 +50,7 @@ export function ResultScreen({
   return (
     <WizardScreen
       title={info.nomeImovel || 'Resultado'}
-      subtitle={<span className={styles.subtitle}>{describePlaceAndOwner(info)}</span>}
+      subtitle={describePlaceAndOwner(info)}
       onBack={onBack}
       footer={
         <div className={styles.ways}>
@@ -62,9 +62,11 @@ export function ResultScreen({
       }
     >
       <div className={styles.figures}>
-        <StatCard label="Vértices" value={polygon.vertices.length} />
-        <StatCard label="Área" value={keepUnits(formatArea(polygon.area))} />
-        <StatCard label="Perímetro" value={keepUnits(formatDistance(polygon.perimeter))} />
+        <StatRow>
+          <StatCard label="Vértices" value={polygon.vertices.length} />
+          <StatCard label="Área" value={keepUnits(formatArea(polygon.area))} />
+          <StatCard label="Perímetro" value={keepUnits(formatDistance(polygon.perimeter))} />
+        </StatRow>
       </div>
       <ValidationPanel polygon={polygon} />
       <div className={styles.tabs} role="tablist">
