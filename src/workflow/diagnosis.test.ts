@@ -133,6 +133,12 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'gnss-fixed',
     'Todos os pontos com solução Fixo | PDOP: 5.0 | HRMS: 5.0 cm',
   ],
+  [
+    'a SIGEF spreadsheet, which states no solutions',
+    Array(3).fill({ solution: 'Desconhecido', pdop: 0, hrms: 0.03 }),
+    'gnss-fixed',
+    'Solução não informada em 3 ponto(s) | HRMS: 3.0 cm',
+  ],
   // Neither of them is a quality record for this check.
   [
     'vertical precision and an unmeasured solution',

@@ -314,6 +314,8 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
     );
   }
   const weak = measured.filter(({ solution }) => solution === 'Float' || solution === 'Autônomo').length;
+  // SIGEF spreadsheets state the precision but not the solution.
+  const unstated = measured.filter(({ solution }) => solution !== fixedSolution).length - weak;
   const pdop = averagePositive(measured.map((vertex) => vertex.pdop));
   const hrms = averagePositive(measured.map((vertex) => vertex.hrms));
   const hrmsText = `${(hrms * 100).toFixed(1)} cm`;
@@ -327,7 +329,15 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
     : approved(
         'gnss-fixed',
         'Qualidade GNSS boa',
-        `Todos os pontos com solução Fixo | PDOP: ${pdop.toFixed(1)} | HRMS: ${hrmsText}`,
+        unstated > 0
+          ? [
+              `Solução não informada em ${unstated} ponto(s)`,
+              pdop > 0 && `PDOP: ${pdop.toFixed(1)}`,
+              `HRMS: ${hrmsText}`,
+            ]
+              .filter(Boolean)
+              .join(' | ')
+          : `Todos os pontos com solução Fixo | PDOP: ${pdop.toFixed(1)} | HRMS: ${hrmsText}`,
       );
 }
 
