@@ -92,6 +92,11 @@ test('what is missing prints as its placeholder', async () => {
   expect(text).toContain('CREA/CFT: — · ART/TRT: — Velunor');
 });
 
+test('no solution breaks within its word', async () => {
+  const polygon = changeVertices(buildTestModel(4), () => ({ solution: 'Desconhecido' }));
+  expect(joinPages(await print({ polygon })).match(/ Desconhecido /g)).toHaveLength(4);
+});
+
 test('a letterhead takes the place of the band and the running header, not of the footer', async () => {
   const company = { ...plainCompanyInfo, nomeEmpresa: 'Topo Sul', timbreA4DataUrl: testSatelliteDataUrl };
   const polygon = buildTestModel(60);

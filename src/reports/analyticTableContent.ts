@@ -29,7 +29,12 @@ export const vertexColumns: readonly AnalyticColumn<DocumentVertex>[] = [
   { title: 'Alt (m)', width: 40, style: 'tdNum', print: ({ h }) => formatDecimal(h, 3) },
   { title: 'Latitude', width: '*', style: 'tdNum', print: ({ lat }) => formatLatitudeDmsPrecise(lat) },
   { title: 'Longitude', width: '*', style: 'tdNum', print: ({ lon }) => formatLongitudeDmsPrecise(lon) },
-  { title: 'Sol. GNSS', width: 52, style: 'tdC', print: ({ solution }) => formatTextOrDash(solution) },
+  {
+    title: 'Sol. GNSS',
+    width: { upTo: 80 },
+    style: 'tdC',
+    print: ({ solution }) => formatTextOrDash(solution),
+  },
   { title: 'PDOP', width: 36, style: 'tdNum', print: ({ pdop }) => formatPositiveOrDash(pdop, 2) },
   { title: 'HRMS (m)', width: 46, style: 'tdNum', print: ({ hrms }) => formatPositiveOrDash(hrms, 3) },
   { title: 'VRMS (m)', width: 46, style: 'tdNum', print: ({ vrms }) => formatPositiveOrDash(vrms, 3) },
