@@ -36,13 +36,13 @@ export async function loadExampleProject(app: App) {
   if (app.latest().step !== step) return;
   const parsedData = example.buildExampleProject();
   recordBegin('manual', parsedData);
-  const begun = beginProject(parsedData, 'manual');
-  const { points } = begun.parsedData;
   const project: OpenProject = {
-    ...begun,
-    selectedIds: new Set(points.map((point) => point.id)),
-    orderedVertices: points,
-    confrontantes: points.map(() => ''),
+    ...beginProject(parsedData, 'manual'),
+    // As it stands, not rounded: its area is known as 289,4720 ha.
+    parsedData,
+    selectedIds: new Set(parsedData.points.map((point) => point.id)),
+    orderedVertices: parsedData.points,
+    confrontantes: parsedData.points.map(() => ''),
     propertyInfo: { ...emptyPropertyInfo, ...example.examplePropertyInfo },
     presetSat,
   };

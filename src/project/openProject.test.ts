@@ -84,7 +84,7 @@ test('every figure of a converted survey follows from the coordinates that docum
   const points = corners.map(([e, n], i) => point(`V${i}`, e, n));
   const asPrinted = corners.map(([e, n], i) => point(`V${i}`, Number(e.toFixed(3)), Number(n.toFixed(3))));
   const project = beginProject({ ...survey, points }, 'import');
-  const { area, segments } = buildMemorialModel(project.parsedData.points, []);
+  const { area, segments } = buildMemorialModel(project.parsedData!.points, []);
   const checked = buildMemorialModel(asPrinted, []);
   expect(area).toBe(checked.area);
   expect(segments.map(({ azimuthDMS }) => azimuthDMS)).toEqual(

@@ -67,7 +67,7 @@ export function beginProject(
   parsedData: ParsedData,
   origin: ProjectOrigin,
   temporalSurveys: TemporalSurveyMap = {},
-): OpenProject & { parsedData: ParsedData } {
+): OpenProject {
   return {
     ...noProject,
     meta: { id: newProjectId(), origin, createdAt: Date.now(), autoName: true, name: '' },
