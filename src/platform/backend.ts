@@ -1,5 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
-import { listKeys, readText, removeKey } from './keyValueStore';
+import { sessionStore } from './sessionStore';
 import { settings } from './settings';
 
 /** True when the build was configured with a backend. */
@@ -17,7 +17,7 @@ export function getBackend(): Promise<SupabaseClient> | undefined {
   loading ??= import('@supabase/supabase-js').then(
     ({ createClient }) => {
       client = createClient(settings.backendUrl, settings.backendPublicKey, {
-        auth: { persistSession: true, autoRefreshToken: true },
+        auth: { persistSession: true, autoRefreshToken: true, storage: sessionStore },
         global: { fetch: (input, init) => fetch(input, { ...init, body: toStorableJson(init?.body) }) },
       });
       for (const callback of awaitingClient) callback(client);
@@ -48,22 +48,20 @@ export function onBackendLoaded(callback: (client: SupabaseClient) => void): () 
   return () => awaitingClient.delete(callback);
 }
 
-/** Where the client keeps its session: "sb-<backend>-auth-token". */
-function storedSessionKeys(): string[] {
-  return listKeys('sb-').filter((key) => key.endsWith('-auth-token'));
-}
-
 /** Whether a session is stored on the device: an offline start keeps its user by it. */
 export function hasStoredAuthToken(): boolean {
-  return hasBackend() && storedSessionKeys().some((key) => readText(key)?.includes('access_token'));
+  return (
+    hasBackend() &&
+    sessionStore.sessionKeys().some((key) => sessionStore.getItem(key)?.includes('access_token'))
+  );
 }
 
 /** Takes the stored session off the device and answers its access token. */
 export function removeStoredSession(): string | undefined {
   let accessToken: string | undefined;
-  for (const key of storedSessionKeys()) {
-    accessToken ??= readText(key)?.match(/"access_token":"([^"]+)"/)?.[1];
-    removeKey(key);
+  for (const key of sessionStore.sessionKeys()) {
+    accessToken ??= sessionStore.getItem(key)?.match(/"access_token":"([^"]+)"/)?.[1];
+    sessionStore.removeItem(key);
   }
   return accessToken;
 }
