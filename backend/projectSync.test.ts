@@ -14,13 +14,13 @@ async function startDevice(email: string) {
   vi.resetModules();
   vi.stubEnv('VITE_BACKEND_URL', backend.url);
   const storage = new MemoryStorage({ characters: 50_000_000 });
+  const use = () => vi.stubGlobal('localStorage', storage);
+  use();
   const { signInWithEmail, fetchCurrentUser } = await import('../src/account/accountOperations');
   const store = await import('../src/project/store');
   const { syncProjects } = await import('../src/project/cloudSync');
   await signInWithEmail(email, 'senha segura 1');
   const userId = (await fetchCurrentUser())?.id ?? '';
-  const use = () => vi.stubGlobal('localStorage', storage);
-  use();
   store.setUserScope(userId);
   return {
     ...store,
