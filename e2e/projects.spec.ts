@@ -20,6 +20,9 @@ test('a typed project is saved, found again, renamed, reopened and deleted, with
     await page.getByLabel('N (m)').fill(n);
     await page.keyboard.press('Enter');
   }
+  // A look at another screen costs no typed vertex.
+  await tap(page, 'Voltar');
+  await tap(page, 'Criar projeto manual digitando vértices');
   await tap(page, 'Usar esta área como projeto');
   await expect(page.getByText('421.500,250')).toBeVisible();
 
@@ -56,4 +59,12 @@ test('the example opens finished, and the tutorial shows itself only once', asyn
   await tap(page, 'Ver um exemplo pronto');
   await expect(page.getByText('Fazenda Modelo (exemplo)').first()).toBeVisible();
   await expect(page.getByText('289,4720 ha').first()).toBeVisible();
+
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError');
+    };
+  });
+  await tap(page, 'Voltar');
+  await expect(page.getByText('este projeto não está sendo salvo')).toBeVisible();
 });

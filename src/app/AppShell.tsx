@@ -11,7 +11,7 @@ import { loadCompanyProfile } from '../project/store';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import styles from './AppShell.module.css';
-import { type AppState, closeProject, goTo } from './appState';
+import { type AppState, closeProject, emptyManualDraft, goTo } from './appState';
 import { InstallAppButton, SupportButton } from './floatingButtons';
 import { lazyScreen } from './lazyScreen';
 import { StepScreen } from './StepScreen';
@@ -34,6 +34,7 @@ function firstState(): AppState {
     project: noProject,
     companyInfo: loadCompanyProfile() ?? emptyCompanyInfo,
     pointsListBack: 'import',
+    manualDraft: emptyManualDraft,
   };
 }
 
@@ -72,6 +73,12 @@ export function AppShell() {
       {account.isBlocked && (
         <div className={styles.blocked} role="alert">
           ⚠️ Sua conta está bloqueada — recursos indisponíveis. Contato: {settings.supportEmail}
+        </div>
+      )}
+      {persistence.isSaveRefused && app.value.project.meta && (
+        <div className={styles.unsaved} role="alert">
+          A memória do aparelho está cheia: este projeto não está sendo salvo. Exporte os documentos antes de
+          sair e depois exclua projetos antigos.
         </div>
       )}
       <Suspense fallback={<div className={styles.loading} />}>

@@ -2,7 +2,7 @@ import { hasBackend } from '../platform/backend';
 import { recordToolUsage } from '../platform/usageLog';
 import type { SavedProject } from '../project/records';
 import { countProjects } from '../project/store';
-import { goTo } from './appState';
+import { emptyManualDraft, goTo } from './appState';
 import { HomeScreen } from './HomeScreen';
 import { lazyScreen } from './lazyScreen';
 import { loadExampleProject, openTool, startImportedProject, startManualProject } from './projectActions';
@@ -66,9 +66,12 @@ export function EntryStep({ app, persistence, account, onShowTour }: StepProps) 
             openTool(app, 'satellite-draw', ['project', 'satellite_draw_project', 'Desenhar no satelite'])
           }
           onCadEditor={() => openTool(app, 'cad-editor', ['cad', 'cad_standalone', 'Projeto CAD'])}
-          onCreateManual={() =>
-            openTool(app, 'manual-project', ['project', 'manual_project', 'Criar projeto manual'])
-          }
+          onCreateManual={() => {
+            app.update((state) =>
+              state.manualDraft.isUsed ? { ...state, manualDraft: emptyManualDraft } : state,
+            );
+            openTool(app, 'manual-project', ['project', 'manual_project', 'Criar projeto manual']);
+          }}
           onOpenProjects={() =>
             openTool(app, 'open-project', ['project', 'open_projects_list', 'Abrir projetos salvos'])
           }
@@ -98,6 +101,10 @@ export function EntryStep({ app, persistence, account, onShowTour }: StepProps) 
     case 'manual-project':
       return (
         <ManualProjectScreen
+          draft={app.value.manualDraft}
+          onDraftChange={(change) =>
+            app.update((state) => ({ ...state, manualDraft: change(state.manualDraft) }))
+          }
           onCreated={(parsedData) => startManualProject(app, parsedData)}
           onInsertSatellite={openMap}
           onBack={() => goTo(app, 'new-project')}

@@ -1,13 +1,22 @@
+import { type ComponentProps, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { emptyManualDraft } from './appState';
 import { ManualProjectScreen } from './ManualProjectScreen';
 
 afterEach(() => vi.restoreAllMocks());
 
+type Actions = Pick<ComponentProps<typeof ManualProjectScreen>, 'onCreated' | 'onInsertSatellite' | 'onBack'>;
+
+function ScreenWithDraft(actions: Actions) {
+  const [draft, setDraft] = useState(emptyManualDraft);
+  return <ManualProjectScreen {...actions} draft={draft} onDraftChange={setDraft} />;
+}
+
 async function showScreen() {
   const actions = { onCreated: vi.fn(), onInsertSatellite: vi.fn(), onBack: vi.fn() };
-  const screen = await render(<ManualProjectScreen {...actions} />);
+  const screen = await render(<ScreenWithDraft {...actions} />);
   return { ...actions, screen };
 }
 

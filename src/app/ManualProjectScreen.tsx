@@ -12,6 +12,7 @@ import { TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
 import { WizardScreen } from '../ui/WizardScreen';
+import type { ManualDraft } from './appState';
 import { ManualProjectPreview } from './ManualProjectPreview';
 import styles from './ManualProjectScreen.module.css';
 import { PasteEntry, TypedEntry } from './ManualVertexEntry';
@@ -29,16 +30,26 @@ const hemispheres: readonly { value: Hemisphere; label: string }[] = [
 const bringIntoView = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' });
 
 interface ManualProjectScreenProps {
+  draft: ManualDraft;
+  onDraftChange: (change: (draft: ManualDraft) => ManualDraft) => void;
   onCreated: (survey: ParsedData) => void;
   onInsertSatellite: (vertices: LatLon[]) => void;
   onBack: () => void;
 }
 
 /** The perimeter typed, pasted or captured vertex by vertex, in UTM metres of one zone. */
-export function ManualProjectScreen({ onCreated, onInsertSatellite, onBack }: ManualProjectScreenProps) {
-  const [zoneText, setZoneText] = useState('22');
-  const [hemisphere, setHemisphere] = useState<Hemisphere>('S');
-  const [vertices, setVertices] = useState<ManualVertex[]>([]);
+export function ManualProjectScreen({
+  draft,
+  onDraftChange,
+  onCreated,
+  onInsertSatellite,
+  onBack,
+}: ManualProjectScreenProps) {
+  const { zoneText, hemisphere, vertices } = draft;
+  const edit = (change: Partial<ManualDraft>) =>
+    onDraftChange((latest) => ({ ...latest, ...change, isUsed: false }));
+  const setVertices = (change: (list: ManualVertex[]) => ManualVertex[]) =>
+    onDraftChange((latest) => ({ ...latest, vertices: change(latest.vertices), isUsed: false }));
   const [error, setError] = useState<string>();
   const [isPasting, setPasting] = useState(false);
 
@@ -116,7 +127,7 @@ export function ManualProjectScreen({ onCreated, onInsertSatellite, onBack }: Ma
         <TextField
           label="Zona UTM"
           value={zoneText}
-          onChange={setZoneText}
+          onChange={(text) => edit({ zoneText: text })}
           placeholder="22"
           inputMode="numeric"
           error={zone === undefined && invalidZone}
@@ -128,7 +139,7 @@ export function ManualProjectScreen({ onCreated, onInsertSatellite, onBack }: Ma
               key={value}
               type="button"
               aria-pressed={hemisphere === value}
-              onClick={() => setHemisphere(value)}
+              onClick={() => edit({ hemisphere: value })}
             >
               {label}
             </button>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { emptyCompanyInfo } from '../core/records';
 import { noProject } from '../project/openProject';
-import type { AppState } from './appState';
+import { type AppState, emptyManualDraft } from './appState';
 import { loadExampleProject } from './projectActions';
 
 function openHome() {
@@ -10,6 +10,7 @@ function openHome() {
     project: noProject,
     companyInfo: emptyCompanyInfo,
     pointsListBack: 'import',
+    manualDraft: emptyManualDraft,
   };
   const projectIds = new Set<string | undefined>();
   return {

@@ -23,6 +23,7 @@ export function startImportedProject(app: App, parsedData: ParsedData) {
 
 export function startManualProject(app: App, parsedData: ParsedData) {
   recordBegin('manual', parsedData);
+  app.update((state) => ({ ...state, manualDraft: { ...state.manualDraft, isUsed: true } }));
   startOnPointsList(app, beginProject(parsedData, 'manual'), 'manual-project');
 }
 

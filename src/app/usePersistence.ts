@@ -29,6 +29,8 @@ export interface Persistence {
   replacedCount: number;
   /** The user whose projects are kept in step with the cloud. */
   syncUser: string | null;
+  /** The device refused the last save of the open project. */
+  isSaveRefused: boolean;
   syncing: boolean;
   lastSync: SyncResult | null;
   lastSyncAt: number | undefined;
@@ -45,6 +47,7 @@ export function usePersistence(app: App): Persistence {
   const projectTimer = useTimer(saveDelayMs);
   const companyTimer = useTimer(saveDelayMs);
   const syncTimer = useTimer(syncDelayMs);
+  const [isSaveRefused, setSaveRefused] = useState(false);
   const [syncing, setSyncing] = useState(false);
   const [lastSync, setLastSync] = useState<SyncResult | null>(null);
   const [syncUser, setSyncUser] = useState<string | null>(null);
@@ -62,7 +65,9 @@ export function usePersistence(app: App): Persistence {
     if (!projectSteps.includes(state.step)) return false;
     const record = toSavedProject(state.project, state.companyInfo, state.step);
     if (!record) return false;
-    if (!saveProject(record)) {
+    const isSaved = saveProject(record);
+    setSaveRefused(!isSaved);
+    if (!isSaved) {
       logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
       return false;
     }
@@ -239,6 +244,7 @@ export function usePersistence(app: App): Persistence {
   return {
     openSavedProject,
     replacedCount,
+    isSaveRefused,
     syncUser,
     syncing,
     lastSync,
