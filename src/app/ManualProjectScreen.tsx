@@ -181,7 +181,7 @@ export function ManualProjectScreen({
         </div>
       </section>
       {error && (
-        <div key={error} ref={bringIntoView} className={styles.message}>
+        <div key={error} ref={bringIntoView}>
           <Notice tone="error">{error}</Notice>
         </div>
       )}

@@ -20,7 +20,10 @@ export function Dialog({ title, children, actions, onClose, place = 'center' }: 
   // Closed before it leaves the page, it gives the focus back to the button that opened it.
   useLayoutEffect(() => {
     const dialog = ref.current;
-    if (dialog && !dialog.open) dialog.showModal();
+    if (dialog && !dialog.open) {
+      dialog.showModal();
+      dialog.scrollTop = 0; // a high one begins at its title, wherever the focus went
+    }
     return () => dialog?.close();
   }, []);
   return (
