@@ -16,6 +16,8 @@ describe('zones of a coordinate-system text', () => {
     ['WGS-84 zone 23 n', '23N', 'WGS 84', 'UTM', '23N'],
     ['SIRGAS 2000 / UTM fuso 23S', '22S', 'SIRGAS 2000', 'UTM', '23S'],
     ['SIRGAS 2000 / UTM 23S', '22S', 'SIRGAS 2000', 'UTM', '23S'],
+    ['SIRGAS 2000 / UTM Fuso 23 Sul', '22S', 'SIRGAS 2000', 'UTM', '23S'],
+    ['SIRGAS 2000 South America / UTM zone 20N', '20N', 'SIRGAS 2000', 'UTM', '20N'],
     ['Córrego  Alegre UTM-24S', '22S', 'Córrego Alegre', 'UTM', '24S'],
     ['SIRGAS 2000 Geográficas', '22S', 'SIRGAS 2000', 'GEO', '22S'],
     ['Lat Long SAD-69 zone 21S', '21S', 'SAD 69', 'GEO', '21S'],

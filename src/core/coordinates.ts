@@ -130,15 +130,17 @@ const datumPatterns: [RegExp, string][] = [
 
 const geographicPattern = /geogr|long\s*lat|lat\s*long|geod[ée]sic/i;
 const zonePattern = /(?:utm|fuso|zone|zona)?[\s-]*(\d{1,2})\s*([NS])\b/i;
+/** "UTM 23 Sul", as some collectors write it. */
+const spelledZonePattern = /(?:^|\D)(\d{1,2})\s*(norte|sul|north|south)\b/i;
 
 export function parseCoordinateSystem(text: string | null | undefined): CoordinateSystemInfo {
   const raw = text?.trim() ?? '';
   const datum = datumPatterns.find(([pattern]) => pattern.test(raw))?.[1] ?? '';
   if (geographicPattern.test(raw)) return { raw, datum, projection: 'GEO' };
-  const match = zonePattern.exec(raw);
+  const match = zonePattern.exec(raw) ?? spelledZonePattern.exec(raw);
   const zone = Number(match?.[1]);
   if (!match || zone < 1 || zone > 60) return { raw, datum, projection: 'UNKNOWN' };
-  const hemisphere = match[2]!.toUpperCase() as 'N' | 'S';
+  const hemisphere = match[2]!.charAt(0).toUpperCase() as 'N' | 'S';
   return {
     raw,
     datum,
