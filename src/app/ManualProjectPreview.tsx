@@ -2,6 +2,7 @@ import { formatDistanceCompact, formatDmsCompact, type ManualVertex, vertexName 
 import type { LatLon } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { computeMetresPerPixel, latLonToScreen } from '../core/webMercator';
+import { computeNiceStep } from '../documents/planGeometry';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import styles from './ManualProjectPreview.module.css';
 import { type DrawnPoint, placeLabels } from './previewLabels';
@@ -24,15 +25,6 @@ interface Drawing {
   points: DrawnPoint[];
   /** Metres a drawing unit; none while everything lies on one spot. */
   metresPerUnit?: number;
-}
-
-/** The next round length, for a scale bar: 1, 2 or 5 times a power of ten. */
-export function niceScaleLength(lengthM: number): number {
-  const power = 10 ** Math.floor(Math.log10(lengthM));
-  const share = lengthM / power;
-  if (share < 1.5) return power;
-  if (share < 3.5) return 2 * power;
-  return share < 7.5 ? 5 * power : 10 * power;
 }
 
 function drawOnPicture(positions: LatLon[], { centerLat, centerLon, zoom }: SatelliteCapture): Drawing {
@@ -179,7 +171,7 @@ function Ring({
 }
 
 function ScaleBar({ metresPerUnit }: { metresPerUnit: number }) {
-  const lengthM = niceScaleLength(scaleBarTarget * metresPerUnit);
+  const lengthM = computeNiceStep(scaleBarTarget * metresPerUnit);
   const width = lengthM / metresPerUnit;
   return (
     <>

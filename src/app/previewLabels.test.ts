@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { niceScaleLength } from './ManualProjectPreview';
+import { computeNiceStep } from '../documents/planGeometry';
 import { placeLabels } from './previewLabels';
 
 test.each([
@@ -9,7 +9,7 @@ test.each([
   [74, 50],
   [760, 1000],
 ])('a scale bar near %d m is %d m long', (length, nice) => {
-  expect(niceScaleLength(length)).toBe(nice);
+  expect(computeNiceStep(length)).toBe(nice);
 });
 
 function ring(count: number) {

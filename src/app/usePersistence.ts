@@ -221,8 +221,9 @@ export function usePersistence(app: App): Persistence {
       const target = userId?.trim() || null;
       if (getUserScope() !== target) {
         cloudSync.current?.cancelProjectSync();
-        projectTimer.cancel();
-        companyTimer.cancel();
+        // What was typed last still belongs to the user who leaves.
+        projectTimer.flush();
+        companyTimer.flush();
         syncTimer.cancel();
         setSyncing(false);
         setLastSync(null);

@@ -1,4 +1,5 @@
 import { centralMeridian, surveyZone } from '../core/coordinates';
+import { isPointInRing } from '../core/planar';
 
 /** Page units of every plan sheet: an SVG of 1190 × 842 units is an A4 page, landscape or upright. */
 export const planPageWidth = 1190;
@@ -232,20 +233,8 @@ export function computePointSegmentDistanceSquared(x: number, y: number, a: Page
   return (x - a.x - t * dx) ** 2 + (y - a.y - t * dy) ** 2;
 }
 
-/** Even-odd test with a ray towards +x. */
 export function isPointInsidePolygon(x: number, y: number, polygon: readonly PagePoint[]): boolean {
-  let inside = false;
-  let previous = polygon[polygon.length - 1];
-  for (const vertex of polygon) {
-    if (
-      vertex.y > y !== previous.y > y &&
-      x < ((previous.x - vertex.x) * (y - vertex.y)) / (previous.y - vertex.y) + vertex.x
-    ) {
-      inside = !inside;
-    }
-    previous = vertex;
-  }
-  return inside;
+  return isPointInRing({ x, y }, polygon);
 }
 
 /** Distance to the polygon's outline, negative outside. */
