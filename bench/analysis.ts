@@ -1,8 +1,8 @@
 import { buildMemorialModel } from '../src/core/memorial';
 import { emptyPropertyInfo } from '../src/core/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../src/core/records';
-import { diagnoseProject } from '../src/workflow/diagnosis';
-import { validatePerimeter } from '../src/workflow/perimeterValidation';
+import { diagnoseProject } from '../src/quality/diagnosis';
+import { validatePerimeter } from '../src/quality/perimeterValidation';
 
 const vertexCount = 2000;
 const limitMs = 200;

@@ -4,15 +4,15 @@ ensurePackages();
 ensureChromium();
 
 const checks = [
-  ['Types', 'typescript', ['--noEmit']],
-  ['Lint', '@biomejs/biome', ['ci', '--error-on-warnings']],
-  ['Logic and screens', 'vitest', ['run']],
-  ['Build', 'vite', ['build', '--logLevel', 'error']],
-  ['Journeys', '@playwright/test', ['test']],
+  ['Types', () => runTool('typescript', ['--noEmit'])],
+  ['Lint', () => import('./lint.mjs')],
+  ['Logic and screens', () => runTool('vitest', ['run'])],
+  ['Build', () => runTool('vite', ['build', '--logLevel', 'error'])],
+  ['Journeys', () => runTool('@playwright/test', ['test'])],
 ];
-for (const [title, tool, args] of checks) {
+for (const [title, check] of checks) {
   const started = Date.now();
   console.log(`\n== ${title}`);
-  runTool(tool, args);
+  await check();
   console.log(`== ${title}: passed in ${((Date.now() - started) / 1000).toFixed(1)} s`);
 }

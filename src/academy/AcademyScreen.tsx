@@ -1,18 +1,19 @@
 import { Play, Search, WifiOff } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { useOnline } from '../platform/useOnline';
 import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
 import { SearchField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
 import { Notice } from '../ui/Notice';
+import { prefersReducedMotion } from '../ui/prefersReducedMotion';
 import { AcademyModuleSection } from './AcademyModuleSection';
 import styles from './AcademyScreen.module.css';
 import { type AcademyLesson, academyLessons, academyModules } from './catalogue';
 import { LessonPlayer } from './LessonPlayer';
 import { resolveLessonMedia } from './lessonMedia';
 import { allModulesFilter, searchLessons } from './lessonSearch';
-import { prefersReducedMotion } from './prefersReducedMotion';
 import {
   type AcademyProgress,
   academyProgressSummary,
@@ -23,7 +24,6 @@ import {
   loadAcademyProgress,
   saveLessonProgress,
 } from './progress';
-import { useOnline } from './useOnline';
 
 const modules = [...academyModules].sort((a, b) => a.order - b.order);
 const lessons = [...academyLessons].sort((a, b) => a.order - b.order);

@@ -1,4 +1,5 @@
 import { missingMark } from '../core/format';
+import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { Chip } from '../ui/Notice';
 import {
   type AdminAccount,
@@ -9,7 +10,6 @@ import {
 } from './adminProcedures';
 import { AdminActionButton, AdminSearchInput, AdminValueText, formatAdminDateTime } from './adminWidgets';
 import styles from './adminWidgets.module.css';
-import { useLatestAnswer } from './useLatestAnswer';
 
 /** What an administrator is about to do to an account; it runs once confirmed. */
 export interface AdminAction {

@@ -3,6 +3,7 @@ import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
 import { StatCard } from '../ui/Card';
 import { Dialog } from '../ui/Dialog';
+import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { MobileFrame } from '../ui/MobileFrame';
 import { Notice } from '../ui/Notice';
 import { AdminAccountsTab, type AdminAction } from './AdminAccountsTab';
@@ -13,7 +14,6 @@ import { type ClientErrorRow, fetchAdminOverview } from './adminProcedures';
 import { AdminChip } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
 import { authBackground } from './authBackground';
-import { useLatestAnswer } from './useLatestAnswer';
 
 const tabs = [
   { id: 'overview', label: 'Visão geral' },

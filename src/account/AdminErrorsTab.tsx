@@ -1,9 +1,9 @@
+import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { Chip } from '../ui/Notice';
 import styles from './AdminConsoleScreen.module.css';
 import { type ClientErrorRow, listClientErrors } from './adminProcedures';
 import { AdminSearchInput, formatAdminDateTime } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
-import { useLatestAnswer } from './useLatestAnswer';
 
 const maxErrors = 100;
 const maxStackLength = 1500;

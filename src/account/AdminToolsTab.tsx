@@ -1,4 +1,5 @@
 import { Card, StatCard, StatRow } from '../ui/Card';
+import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import styles from './AdminConsoleScreen.module.css';
 import {
   fetchToolUsageOverview,
@@ -9,7 +10,6 @@ import {
 } from './adminProcedures';
 import { AdminChip, AdminSearchInput, formatAdminDateTime, ShareBar } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
-import { useLatestAnswer } from './useLatestAnswer';
 
 const periodsDays = [7, 30, 90];
 const maxDailyPeriodDays = 30;

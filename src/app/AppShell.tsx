@@ -10,6 +10,7 @@ import type { AppStep } from '../project/records';
 import { loadCompanyProfile } from '../project/store';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
+import { useLatestState } from '../ui/hooks/useLatestState';
 import styles from './AppShell.module.css';
 import { type AppState, closeProject, emptyManualDraft, goTo } from './appState';
 import { InstallAppButton, SupportButton } from './floatingButtons';
@@ -17,7 +18,6 @@ import { lazyScreen } from './lazyScreen';
 import { StepScreen } from './StepScreen';
 import { authSteps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
 import { useAccount } from './useAccount';
-import { useLatestState } from './useLatestState';
 import { usePersistence } from './usePersistence';
 import { WizardProgress } from './WizardProgress';
 

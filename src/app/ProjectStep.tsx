@@ -26,10 +26,10 @@ const ConfrontantesScreen = lazyScreen(
   () => import('../workflow/ConfrontantesScreen'),
   'ConfrontantesScreen',
 );
-const ResultScreen = lazyScreen(() => import('../workflow/ResultScreen'), 'ResultScreen');
-const DiagnosisScreen = lazyScreen(() => import('../workflow/DiagnosisScreen'), 'DiagnosisScreen');
-const GnssQualityScreen = lazyScreen(() => import('../workflow/GnssQualityScreen'), 'GnssQualityScreen');
-const PhotoReportScreen = lazyScreen(() => import('../workflow/PhotoReportScreen'), 'PhotoReportScreen');
+const ResultScreen = lazyScreen(() => import('../reports/ResultScreen'), 'ResultScreen');
+const DiagnosisScreen = lazyScreen(() => import('../quality/DiagnosisScreen'), 'DiagnosisScreen');
+const GnssQualityScreen = lazyScreen(() => import('../quality/GnssQualityScreen'), 'GnssQualityScreen');
+const PhotoReportScreen = lazyScreen(() => import('../photos/PhotoReportScreen'), 'PhotoReportScreen');
 const DeliveryPackageScreen = lazyScreen(
   () => import('../reports/DeliveryPackageScreen'),
   'DeliveryPackageScreen',

@@ -2,7 +2,7 @@ import type { Hemisphere, ManualVertex } from '../core/manualSurvey';
 import type { CompanyInfo } from '../core/records';
 import { noProject, type OpenProject } from '../project/openProject';
 import type { AppStep } from '../project/records';
-import type { LatestState } from './useLatestState';
+import type { LatestState } from '../ui/hooks/useLatestState';
 
 /** What is typed for a manual project; it outlasts a look at another screen. */
 export interface ManualDraft {

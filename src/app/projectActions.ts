@@ -31,7 +31,7 @@ export function startManualProject(app: App, parsedData: ParsedData) {
 export async function loadExampleProject(app: App) {
   recordToolUsage('home', 'load_example', 'open', { label: 'Ver exemplo pronto' });
   const { step } = app.latest();
-  const example = await import('../core/exampleProject');
+  const example = await import('./exampleProject');
   const presetSat = await example.loadExampleSatelliteSnapshot();
   // An impatient second tap, or another way taken meanwhile.
   if (app.latest().step !== step) return;

@@ -13,9 +13,9 @@ import {
   saveProject,
   setUserScope,
 } from '../project/store';
+import { useTimer } from '../ui/hooks/useTimer';
 import { type App, closeProject } from './appState';
 import { projectSteps } from './steps';
-import { useTimer } from './useTimer';
 
 const saveDelayMs = 600;
 const syncDelayMs = 1200;

@@ -1,11 +1,7 @@
 import { expect, test } from 'vitest';
-import {
-  buildParsedDataFromLatLon,
-  computeHaversineDistance,
-  computePointSegmentDistance,
-  computeRingArea,
-  computeRingPerimeter,
-} from './geo';
+import { buildParsedDataFromLatLon, computeRingArea, computeRingPerimeter } from './geo';
+import { computeHaversineDistance } from './geometry/greatCircle';
+import { computePointSegmentDistance } from './geometry/segment';
 
 const square = [
   { lat: -15, lon: -51 },

@@ -1,19 +1,7 @@
 import { inferUtmZone, latLonToUtm } from './coordinates';
+import { computeHaversineDistance } from './geometry/greatCircle';
 import type { LatLon, ParsedData } from './records';
 import { computeRingAreaEn } from './ringGeometry';
-
-const earthRadiusM = 6_371_000;
-
-/** Great-circle distance in metres. */
-export function computeHaversineDistance(from: LatLon, to: LatLon): number {
-  const radians = Math.PI / 180;
-  const h =
-    Math.sin(((to.lat - from.lat) * radians) / 2) ** 2 +
-    Math.cos(from.lat * radians) *
-      Math.cos(to.lat * radians) *
-      Math.sin(((to.lon - from.lon) * radians) / 2) ** 2;
-  return 2 * earthRadiusM * Math.asin(Math.min(1, Math.sqrt(h)));
-}
 
 /** Length of the closed ring in metres. */
 export function computeRingPerimeter(ring: readonly LatLon[]): number {
@@ -32,22 +20,6 @@ export function computeRingArea(ring: readonly LatLon[]): number {
 function projectToFirstZone(ring: readonly LatLon[]) {
   const zone = ring[0] && inferUtmZone(ring[0].lon, ring[0].lat);
   return ring.map(({ lat, lon }) => latLonToUtm(lat, lon, zone));
-}
-
-/** Distance in the plane from (x, y) to the segment from a to b. */
-export function computePointSegmentDistance(
-  x: number,
-  y: number,
-  ax: number,
-  ay: number,
-  bx: number,
-  by: number,
-): number {
-  const dx = bx - ax;
-  const dy = by - ay;
-  const squaredLength = dx * dx + dy * dy;
-  const t = squaredLength && Math.min(1, Math.max(0, ((x - ax) * dx + (y - ay) * dy) / squaredLength));
-  return Math.hypot(x - ax - t * dx, y - ay - t * dy);
 }
 
 /** The survey of a ring traced on a map. Throws a sentence for the user when there are fewer than 3 vertices. */

@@ -1,5 +1,5 @@
 import { utmToLatLon } from './coordinates';
-import { signedRingArea } from './planar';
+import { signedRingArea } from './geometry/ring';
 import type { LatLon, ParsedData } from './records';
 import { computeSideDistance, type PlaneVertex } from './ringGeometry';
 

@@ -1,4 +1,5 @@
-import { boxAround, visitMeetingBoxes } from './meetingBoxes';
+import { boxAround, visitMeetingBoxes } from './geometry/meetingBoxes';
+import { signedRingArea } from './geometry/ring';
 import type { ImportedBoundary } from './records';
 
 export interface PlaneVertex {
@@ -104,19 +105,9 @@ export function detectPolygonOrientation(ring: readonly PlaneVertex[]): PolygonO
   return area > 0 ? 'counterclockwise' : 'clockwise';
 }
 
-/**
- * Positive when counter-clockwise. Measured from the first vertex: products of whole UTM coordinates would cost the
- * last printed digits.
- */
+/** Positive when counter-clockwise. */
 function signedArea(ring: readonly PlaneVertex[]): number {
-  const origin = ring[0]!;
-  let doubled = 0;
-  for (let i = 0; i < ring.length; i++) {
-    const from = ring[i]!;
-    const to = ring[(i + 1) % ring.length]!;
-    doubled += (from.e - origin.e) * (to.n - origin.n) - (to.e - origin.e) * (from.n - origin.n);
-  }
-  return doubled / 2;
+  return signedRingArea(ring.map(({ e, n }) => ({ x: e, y: n })));
 }
 
 function hasRepeatedVertex(ring: readonly PlaneVertex[], maxLength: number): boolean {

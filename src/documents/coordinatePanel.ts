@@ -1,8 +1,8 @@
+import { measureText, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
 import { growBox, isOnOutline, type LabelBox, overlapsAnyBox } from './labelLayout';
 import { clampValue, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { drawingFrame } from './sheetFrame';
 import { renderBox, renderLine } from './sheetShapes';
-import { measureText, renderText, renderTextWithin, type SheetTextStyle } from './sheetText';
 
 /** One vertex and the side that starts there, as printed. */
 export interface PlanSheetVertexRow {

@@ -4,13 +4,13 @@ import { logClientError } from '../platform/errorLog';
 import { renderLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
+import type { PlanThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
 import { makeDocumentPdf } from './makeDocumentPdf';
 import type { MemorialPdfOptions } from './memorialPdf';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
 import { exportMemorialPdf, exportMemorialSigefPdf } from './pdfExportModule';
 import type { PlanSvgOptions } from './planThemed';
-import type { PlanThemeKey } from './planThemes';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 

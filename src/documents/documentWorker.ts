@@ -1,15 +1,15 @@
 import { answerRequests } from '../platform/workerHost';
+import { renderDocumentPdf } from '../print/flowPdf';
+import { renderPaperSvg } from '../print/paper';
+import { findSvgElement, renderSvgPagesPdf } from '../print/svgPdf';
 import type { buildMemorialDocDefinition } from './memorialPdf';
 import type { layoutPlainMemorial } from './memorialPlain';
 import type { exportMemorialSigefDocumentPdf } from './memorialSigefPdf';
 import type { layoutPlainSigefMemorial } from './memorialSigefPlain';
-import { renderPaperSvg } from './paper';
 import type { renderPlanSvg } from './planClassic';
 import type { renderSigefPlanSheetHtml } from './planSigef';
 import type { renderSubdivisionPlanSheetHtml } from './planSubdivision';
 import type { renderPremiumPlanPages } from './planThemed';
-import { renderDocumentPdf } from './renderDocumentPdf';
-import { findSvgElement, renderSvgPagesPdf } from './renderSvgPagesPdf';
 
 /**
  * The PDF documents by name. `makeDocumentPdf` runs a row in a worker, so that the page stays smooth, and on the
@@ -31,7 +31,7 @@ export const documentMakers = {
   },
   plainMemorial: async (...facts: Parameters<typeof layoutPlainMemorial>) => {
     const { layoutPlainMemorial } = await import('./memorialPlain');
-    const { renderPaperPdf } = await import('./renderPaperPdf');
+    const { renderPaperPdf } = await import('../print/paperPdf');
     const [, info, , , company] = facts;
     return renderPaperPdf(layoutPlainMemorial(...facts), {
       title: `Memorial Descritivo — ${info.nomeImovel || 'Imóvel'}`,

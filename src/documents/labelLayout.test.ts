@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialModel } from '../core/records';
 import {
   classicLabelLayoutParams,
@@ -12,7 +13,7 @@ import {
   placeVertexLabel,
   premiumLabelLayoutParams,
 } from './labelLayout';
-import { computePointSegmentDistanceSquared, computePointsCentroid, type PagePoint } from './planGeometry';
+import { computePointsCentroid, type PagePoint } from './planGeometry';
 import { listMistakableNames } from './testSheets';
 import { buildTestModel, sigefVertexName } from './testSurveys';
 
@@ -117,7 +118,7 @@ describe('label layout', () => {
       for (const { model, pts, layout } of plans) {
         const nearestSide = (x: number, y: number) => {
           const distances = pts.map((point, i) =>
-            computePointSegmentDistanceSquared(x, y, point, pts[(i + 1) % count]),
+            squaredDistanceToSegment(x, y, point, pts[(i + 1) % count]),
           );
           return distances.indexOf(Math.min(...distances));
         };

@@ -1,5 +1,6 @@
+import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialSegment, SurveyPoint } from '../core/records';
-import { computePointSegmentDistanceSquared, computePointsCentroid, type PagePoint } from './planGeometry';
+import { computePointsCentroid, type PagePoint } from './planGeometry';
 
 /** An axis-aligned area in page units. */
 export interface LabelBox {
@@ -686,7 +687,7 @@ function findSideTextPlace(
 /** Whether a reader would take a text at this place for the given side's and no other's. */
 function isNearestSide(place: PagePoint, index: number, pts: readonly PagePoint[]): boolean {
   const distanceTo = (side: number) =>
-    computePointSegmentDistanceSquared(place.x, place.y, pts[side], pts[(side + 1) % pts.length]);
+    squaredDistanceToSegment(place.x, place.y, pts[side], pts[(side + 1) % pts.length]);
   const own = distanceTo(index);
   return pts.every((_, side) => side === index || distanceTo(side) >= own - 1e-6);
 }

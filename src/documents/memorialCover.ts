@@ -1,9 +1,9 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
 import { formatCreaNumber } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { buildCompanyMonogram, findCompanyLogo } from './companyIdentity';
-import type { PlanTheme } from './planThemes';
-import { fitText } from './sheetText';
+import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
+import type { PlanTheme } from '../print/planThemes';
+import { fitText } from '../print/sheetText';
 
 /** A4 in points. */
 const pageWidth = 595.28;

@@ -10,9 +10,9 @@ import {
 } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { renderDocumentPdf } from '../print/flowPdf';
+import type { PlanThemeKey } from '../print/planThemes';
 import { buildMemorialDocDefinition, type MemorialPdfOptions } from './memorialPdf';
-import type { PlanThemeKey } from './planThemes';
-import { renderDocumentPdf } from './renderDocumentPdf';
 import { findTextFaults, joinPages, readPdf } from './testPdf';
 import {
   buildTestModel,

@@ -21,11 +21,12 @@ import {
   trimOrEmpty,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
+import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
+import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import { fitText, measureText } from '../print/sheetText';
 import { buildMemorialCover, municipalityAndState } from './memorialCover';
-import { computeCentralMeridian, computeNiceStep, computeUtmScaleAndConvergence } from './planGeometry';
-import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from './planThemes';
-import { fitText, measureText } from './sheetText';
+import { computeNiceStep } from './planGeometry';
 
 /** In points. */
 export const memorialPdfPage = {

@@ -7,8 +7,7 @@ import {
   formatTextOrDash,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { findCompanyLogo } from './companyIdentity';
-import { memorialTextHeadings } from './memorialPage';
+import { findCompanyLogo } from '../print/companyIdentity';
 import {
   createPaperPen,
   mmToPoints,
@@ -18,9 +17,10 @@ import {
   type PaperText,
   pointsToMm,
   wrapToWidth,
-} from './paper';
-import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from './paperTable';
-import { fitText, measureText } from './sheetText';
+} from '../print/paper';
+import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
+import { fitText, measureText } from '../print/sheetText';
+import { memorialTextHeadings } from './memorialPage';
 
 /** Colours of the documents laid out by hand. */
 export const paperColors = {

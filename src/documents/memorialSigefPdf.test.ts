@@ -2,12 +2,12 @@ import { expect, test } from 'vitest';
 import { buildDocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { renderPaperSvg } from '../print/paper';
+import { renderSvgPagesPdf } from '../print/svgPdf';
 import { buildPerimeterDescription, renderMemorialSigefText } from './memorialSigef';
 import { exportMemorialSigefDocumentPdf, formatDeclaredNumber } from './memorialSigefPdf';
 import { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
-import { renderPaperSvg } from './paper';
-import { renderSvgPagesPdf } from './renderSvgPagesPdf';
 import { findTextFaults, joinPages, type PrintedPage, readPdf } from './testPdf';
 import {
   buildTestModel,

@@ -11,7 +11,9 @@ import {
   trimOrEmpty,
 } from '../core/format';
 import type { CompanyInfo, SigefData } from '../core/records';
-import { technicalSupportNotice } from './companyIdentity';
+import { technicalSupportNotice } from '../print/companyIdentity';
+import { renderComponentPdf } from '../print/componentPdf';
+import { fitText } from '../print/sheetText';
 import {
   buildPerimeterDescription,
   formatPlaceAndDate,
@@ -23,8 +25,6 @@ import {
   findPositioningMethod,
   requireMemorialSigefReadiness,
 } from './memorialSigefReadiness';
-import { renderComponentPdf } from './renderComponentPdf';
-import { fitText } from './sheetText';
 
 /** Raises `MemorialSigefPendingError` while required facts are missing. */
 export async function exportMemorialSigefDocumentPdf(

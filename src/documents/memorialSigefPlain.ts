@@ -1,8 +1,6 @@
 import type { DocumentContext } from '../core/documentContext';
 import { trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
-import { paperColors, paperFrame } from './memorialPlain';
-import { memorialSigefSections, memorialSigefStandard, renderMemorialSigefText } from './memorialSigef';
 import {
   computeJustifiedSpacing,
   createPaperPen,
@@ -12,8 +10,10 @@ import {
   type PaperPen,
   pointsToMm,
   wrapToWidth,
-} from './paper';
-import { fitText, measureText } from './sheetText';
+} from '../print/paper';
+import { fitText, measureText } from '../print/sheetText';
+import { paperColors, paperFrame } from './memorialPlain';
+import { memorialSigefSections, memorialSigefStandard, renderMemorialSigefText } from './memorialSigef';
 
 const { left, right, width, middle } = paperFrame;
 const { blue, navy } = paperColors;

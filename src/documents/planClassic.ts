@@ -1,6 +1,15 @@
 import { formatArea, formatCoordinateSystemLabel, formatDistance, formatTextOrDash } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { findCompanyLogo, isImageDataUrl } from './companyIdentity';
+import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
+import {
+  formatStep,
+  measureText,
+  renderFieldValue,
+  renderOutlinedText,
+  renderText,
+  renderTextBlock,
+  renderTextWithin,
+} from '../print/sheetText';
 import {
   type ClusterCallout,
   classicLabelLayoutParams,
@@ -34,15 +43,6 @@ import {
   renderSheetSvg,
   type ShapePaint,
 } from './sheetShapes';
-import {
-  formatStep,
-  measureText,
-  renderFieldValue,
-  renderOutlinedText,
-  renderText,
-  renderTextBlock,
-  renderTextWithin,
-} from './sheetText';
 
 const drawing = { x: 12, y: 68, width: 865, height: 638 } as const;
 const panel = { x: 883, y: 68, width: 295, height: 638 } as const;

@@ -1,16 +1,15 @@
 import { describe, expect, it } from 'vitest';
+import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
+import { planThemes, resolvePlanTheme } from '../print/planThemes';
 import {
   chooseGraticuleStep,
-  computeCentralMeridian,
   computeNiceStep,
   computeScaleBarStep,
   computeSignedOutlineDistance,
-  computeUtmScaleAndConvergence,
   listGridTicks,
   lotPalette,
   resolveLotColor,
 } from './planGeometry';
-import { planThemes, resolvePlanTheme } from './planThemes';
 
 describe('plan geometry', () => {
   it.each([

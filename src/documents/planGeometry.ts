@@ -1,5 +1,5 @@
-import { centralMeridian, surveyZone } from '../core/coordinates';
-import { isPointInRing } from '../core/planar';
+import { isPointInRing } from '../core/geometry/ring';
+import { squaredDistanceToSegment } from '../core/geometry/segment';
 
 /** Page units of every plan sheet: an SVG of 1190 × 842 units is an A4 page, landscape or upright. */
 export const planPageWidth = 1190;
@@ -94,45 +94,6 @@ export function resolveLotColor(lot: { color?: string }, index: number): string 
   return lot.color || lotPalette[index % lotPalette.length];
 }
 
-const grs80EccentricitySquared = 0.0066943800229;
-const secondEccentricitySquared = grs80EccentricitySquared / (1 - grs80EccentricitySquared);
-const centralScaleFactor = 0.9996;
-const defaultCentralMeridian = -51;
-
-export interface ScaleConvergence {
-  /** Point scale factor. */
-  k: number;
-  convergenceDeg: number;
-}
-
-/** The central meridian of a zone number or label ("23S"); that of zone 22 when it names no UTM zone. */
-export function computeCentralMeridian(zone: number | string): number {
-  const number = typeof zone === 'number' ? Math.trunc(zone) : Number.parseInt(zone, 10);
-  return number >= 1 && number <= 60 ? 6 * number - 183 : defaultCentralMeridian;
-}
-
-/** The central meridian of the zone that a survey's coordinate-system text names. */
-export function computeSystemCentralMeridian(coordSystem: string): number {
-  return centralMeridian(Number.parseInt(surveyZone(coordSystem), 10));
-}
-
-/** UTM point scale factor and grid convergence; all arguments in degrees. */
-export function computeUtmScaleAndConvergence(
-  latitude: number,
-  longitude: number,
-  meridian: number,
-): ScaleConvergence {
-  const phi = (latitude * Math.PI) / 180;
-  const deltaLambda = ((longitude - meridian) * Math.PI) / 180;
-  const cosSquared = Math.cos(phi) ** 2;
-  const etaSquared = secondEccentricitySquared * cosSquared;
-  const k = centralScaleFactor * (1 + (deltaLambda ** 2 / 2) * cosSquared * (1 + etaSquared));
-  const gamma =
-    deltaLambda * Math.sin(phi) * (1 + (deltaLambda ** 2 / 3) * cosSquared * (1 + 3 * etaSquared));
-  // Adding 0 turns the meridian's -0 into 0, which no document may print with a minus sign.
-  return { k, convergenceDeg: (gamma * 180) / Math.PI + 0 };
-}
-
 /** A length of 1, 2 or 5 times a power of ten near the given one. */
 export function computeNiceStep(length: number): number {
   if (!(length > 0)) return 1;
@@ -225,14 +186,6 @@ export function clampValue(value: number, minimum: number, maximum: number): num
   return Math.max(minimum, Math.min(maximum, value));
 }
 
-export function computePointSegmentDistanceSquared(x: number, y: number, a: PagePoint, b: PagePoint): number {
-  const dx = b.x - a.x;
-  const dy = b.y - a.y;
-  const lengthSquared = dx * dx + dy * dy;
-  const t = lengthSquared === 0 ? 0 : clampValue(((x - a.x) * dx + (y - a.y) * dy) / lengthSquared, 0, 1);
-  return (x - a.x - t * dx) ** 2 + (y - a.y - t * dy) ** 2;
-}
-
 export function isPointInsidePolygon(x: number, y: number, polygon: readonly PagePoint[]): boolean {
   return isPointInRing({ x, y }, polygon);
 }
@@ -242,7 +195,7 @@ export function computeSignedOutlineDistance(x: number, y: number, polygon: read
   let smallest = Number.POSITIVE_INFINITY;
   let previous = polygon[polygon.length - 1];
   for (const vertex of polygon) {
-    smallest = Math.min(smallest, computePointSegmentDistanceSquared(x, y, previous, vertex));
+    smallest = Math.min(smallest, squaredDistanceToSegment(x, y, previous, vertex));
     previous = vertex;
   }
   const distance = Math.sqrt(smallest);

@@ -1,4 +1,4 @@
-import { escapeSheetText } from './sheetText';
+import { escapeSheetText } from '../print/sheetText';
 
 export interface PlanPage {
   title: string;

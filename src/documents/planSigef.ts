@@ -2,6 +2,7 @@ import { surveyZone, utmToLatLon } from '../core/coordinates';
 import { formatArea, formatDecimal, formatDistance, formatSheetDms, missingMark } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
+import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
 import {
   type PanelFigures,
   type PlanSheetVertexRow,
@@ -41,7 +42,6 @@ import {
   scaleBarBox,
 } from './sheetFrame';
 import { renderBox, renderCircle, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
-import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from './sheetText';
 import { placeVertexNames, renderVertexNames } from './vertexNames';
 
 export type { PlanSheetImage, PlanSheetVertexRow };

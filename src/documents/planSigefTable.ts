@@ -1,10 +1,10 @@
 import { formatArea, formatDistance } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
-import { technicalSupportNotice } from './companyIdentity';
-import { createPaperPen, mmToPoints, type PaperPage, pointsToMm } from './paper';
-import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from './paperTable';
+import { technicalSupportNotice } from '../print/companyIdentity';
+import { createPaperPen, mmToPoints, type PaperPage, pointsToMm } from '../print/paper';
+import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
+import { fitText, measureText } from '../print/sheetText';
 import type { PlanSheetVertexRow } from './planSigef';
-import { fitText, measureText } from './sheetText';
 
 /** As many as the sheet's own count of pages takes for each. */
 const rowsPerPage = 34;

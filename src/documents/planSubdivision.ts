@@ -2,6 +2,14 @@ import { surveyZone } from '../core/coordinates';
 import { formatArea, formatDecimal } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
+import {
+  type FittedText,
+  fitText,
+  measureText,
+  renderOutlinedText,
+  renderText,
+  renderTextWithin,
+} from '../print/sheetText';
 import { growBox, type LabelBox, overlapsAnyBox } from './labelLayout';
 import {
   buildPolylabelCell,
@@ -37,14 +45,6 @@ import {
   scaleBarBox,
 } from './sheetFrame';
 import { renderBox, renderCircle, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
-import {
-  type FittedText,
-  fitText,
-  measureText,
-  renderOutlinedText,
-  renderText,
-  renderTextWithin,
-} from './sheetText';
 
 export interface SubdivisionSheetLot {
   name: string;

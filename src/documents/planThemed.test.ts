@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { latLonToUtm } from '../core/coordinates';
 import { buildMemorialModel } from '../core/memorial';
+import type { PlanThemeKey } from '../print/planThemes';
 import { type PlanSvgOptions, renderPremiumPlanPages, renderPremiumPlanSvg } from './planThemed';
-import type { PlanThemeKey } from './planThemes';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
 import {
   buildTestCapture,

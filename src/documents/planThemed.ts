@@ -8,7 +8,19 @@ import {
   formatScaleFactor,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { findCompanyLogo, isImageDataUrl } from './companyIdentity';
+import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
+import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
+import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import {
+  capHeight,
+  fitText,
+  formatStep,
+  measureText,
+  renderFieldValue,
+  renderText,
+  renderTextWithin,
+  type SheetTextStyle,
+} from '../print/sheetText';
 import {
   type ClusterCallout,
   estimateCalloutWidth,
@@ -25,12 +37,10 @@ import {
 } from './labelLayout';
 import {
   clampValue,
-  computeCentralMeridian,
   computeMarkerScale,
   computePointsCentroid,
   computeScaleBarStep,
   computeSignedOutlineDistance,
-  computeUtmScaleAndConvergence,
   listGridTicks,
   type PagePoint,
   premiumPlanLayout as page,
@@ -49,18 +59,7 @@ import {
   renderPlanTitleBlock,
   resolveDocumentNumber,
 } from './planThemedParts';
-import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from './planThemes';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
-import {
-  capHeight,
-  fitText,
-  formatStep,
-  measureText,
-  renderFieldValue,
-  renderText,
-  renderTextWithin,
-  type SheetTextStyle,
-} from './sheetText';
 
 export interface PlanSvgOptions {
   numeroDocumento?: string;

@@ -7,16 +7,9 @@ import {
   formatTextOrDash,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
-import {
-  computeMarkerScale,
-  premiumPlanLayout as page,
-  planPageHeight,
-  planPageWidth,
-  type ScaleConvergence,
-} from './planGeometry';
-import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from './planThemes';
-import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
+import type { ScaleConvergence } from '../core/utmGrid';
+import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   measureText,
   renderFieldValue,
@@ -24,7 +17,9 @@ import {
   renderText,
   renderTextBlock,
   renderTextWithin,
-} from './sheetText';
+} from '../print/sheetText';
+import { computeMarkerScale, premiumPlanLayout as page, planPageHeight, planPageWidth } from './planGeometry';
+import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
 
 /** What the parts of one themed sheet share. */
 export interface PlanSheetContext {

@@ -2,10 +2,17 @@ import { latLonToUtm, utmToLatLon } from '../core/coordinates';
 import { formatCoordinateSystemLabel, formatDecimal, formatSheetDms, formatTextOrDash } from '../core/format';
 import type { LatLon, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { computeSystemCentralMeridian } from '../core/utmGrid';
+import {
+  measureText,
+  renderFieldValue,
+  renderText,
+  renderTextBlock,
+  renderTextWithin,
+} from '../print/sheetText';
 import { type LabelBox, overlapsAnyBox } from './labelLayout';
 import {
   chooseGraticuleStep,
-  computeSystemCentralMeridian,
   interpolateXAtY,
   interpolateYAtX,
   listGridTicks,
@@ -16,7 +23,6 @@ import {
   planSheetGeometry as sheet,
 } from './planGeometry';
 import { renderBox, renderImage, renderLine, renderPath } from './sheetShapes';
-import { measureText, renderFieldValue, renderText, renderTextBlock, renderTextWithin } from './sheetText';
 
 /** What the upright plan sheets share: fit, background, graticule, north arrow, scale bar and title block. */
 

@@ -1,5 +1,5 @@
+import { escapeSheetText, formatUnits } from '../print/sheetText';
 import type { PagePoint } from './planGeometry';
-import { escapeSheetText, formatUnits } from './sheetText';
 
 export interface ShapePaint {
   fill?: string;

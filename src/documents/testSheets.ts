@@ -1,6 +1,6 @@
+import { capHeight, measureText } from '../print/sheetText';
 import { type LabelBox, overlapsAnyBox } from './labelLayout';
 import type { PagePoint } from './planGeometry';
-import { capHeight, measureText } from './sheetText';
 
 /** Reads a sheet's SVG back, for tests that look at the paper as its reader does. */
 

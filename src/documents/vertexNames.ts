@@ -1,3 +1,4 @@
+import { measureText, renderText } from '../print/sheetText';
 import {
   isOnOutline,
   isUnmistakable,
@@ -10,7 +11,6 @@ import {
 import { computePointsCentroid, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { drawingFrame } from './sheetFrame';
 import { renderBox, renderLine } from './sheetShapes';
-import { measureText, renderText } from './sheetText';
 
 /** The name of one vertex on an upright sheet. */
 export interface VertexName {

@@ -1,5 +1,5 @@
 import { formatDecimal } from '../core/format';
-import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/planar';
+import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { isPlausibleVertexName } from './cadAttributes';
 import { type CadLot, type CadLotSkipReason, reconstructCadLots } from './cadLots';
 import { type CadDrawing, type CadPoint, type CadPolyline, keepFinitePositions } from './cadRecords';

@@ -7,7 +7,7 @@ import {
   ringAreaCentroid,
   ringPerimeter,
   signedRingArea,
-} from '../core/planar';
+} from '../core/geometry/ring';
 import type { CadDrawing, CadInsert, CadPoint, CadPolyline } from './cadRecords';
 import { matchNearest } from './nearestMatches';
 

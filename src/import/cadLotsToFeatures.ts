@@ -1,20 +1,7 @@
 import proj4 from 'proj4';
 import { surveyZone } from '../core/coordinates';
+import type { PublicFeature } from '../core/publicFeature';
 import type { CadParcelOption } from './results';
-
-/** A polygon as the map shows it; here only what a lot of a drawing fills. */
-export interface PublicFeature {
-  id: string;
-  sourceId: string;
-  sourceLabel: string;
-  confidenceLevel: 'user';
-  /** One closed ring of [longitude, latitude], WGS 84. */
-  geometry: { type: 'Polygon'; coordinates: [number, number][][] };
-  properties: Record<string, unknown>;
-  sanitizedProperties: Record<string, unknown>;
-  isUsableAsProject: boolean;
-  warning: string;
-}
 
 type Lots = readonly Pick<CadParcelOption, 'vertices'>[];
 

@@ -1,4 +1,4 @@
-import { findBox, type PlanePoint } from '../core/planar';
+import { findBox, type PlanePoint } from '../core/geometry/ring';
 
 /** Each round doubles the reach, up to the radius. */
 const rounds = 7;

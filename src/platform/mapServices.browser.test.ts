@@ -1,6 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-// biome-ignore lint/style/noRestrictedImports: the client tries the services that stand in for the real ones
 import { handleMapServices } from '../../dev/mapServices.mjs';
 import type { LonLat } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';

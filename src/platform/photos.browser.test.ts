@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { readFileAsDataUrl } from '../core/readFileAsDataUrl';
 import { loadImageElement } from './loadImageElement';
 import { captureVertexPhoto, compressVertexPhoto, downscaleImage, takePhoto } from './photos';
+import { readFileAsDataUrl } from './readFileAsDataUrl';
 
 const getPhoto = vi.hoisted(() => vi.fn());
 vi.mock('@capacitor/camera', () => ({

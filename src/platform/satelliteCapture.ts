@@ -1,5 +1,4 @@
 import { surveyZone, utmToLatLon } from '../core/coordinates';
-import { readFileAsDataUrl } from '../core/readFileAsDataUrl';
 import type { PlaneVertex } from '../core/ringGeometry';
 import {
   type LonLat,
@@ -11,6 +10,7 @@ import {
   tileToLatLon,
 } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';
+import { readFileAsDataUrl } from './readFileAsDataUrl';
 import { settings } from './settings';
 
 export interface TileSource {

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import type { SigefData } from '../core/records';
+import { ExportAlert, ExportStatus, Spinner } from '../delivery/exportFeedback';
+import { useExportJob } from '../delivery/useExportJob';
 import { recordToolUsage } from '../platform/usageLog';
 import { Icon } from '../ui/icons';
 import { Notice, Progress } from '../ui/Notice';
 import styles from './CompleteZipSection.module.css';
 import { buildCompleteZip, type CompleteZip } from './completeZip';
 import type { ExportProject, ZipDocumentStatus } from './deliveryPackage';
-import { ExportAlert, ExportStatus, Spinner } from './exportFeedback';
-import { useExportJob } from './useExportJob';
 import type { PdfWork } from './usePdfWork';
 
 interface CompleteZipSectionProps {

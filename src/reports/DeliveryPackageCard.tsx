@@ -1,11 +1,11 @@
 import type { CSSProperties } from 'react';
+import { ExportStatus, Spinner } from '../delivery/exportFeedback';
+import type { ExportJobState } from '../delivery/useExportJob';
 import { Icon } from '../ui/icons';
 import { Progress } from '../ui/Notice';
 import styles from './DeliveryPackageCard.module.css';
 import { type DeliveryPreset, type PresetFileCondition, splitPresetFiles } from './deliveryPresets';
 import { deliveryPresetThemes } from './deliveryThemes';
-import { ExportStatus, Spinner } from './exportFeedback';
-import type { ExportJobState } from './useExportJob';
 
 interface DeliveryPackageCardProps {
   pkg: DeliveryPreset;

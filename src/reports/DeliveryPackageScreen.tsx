@@ -3,19 +3,19 @@ import { buildDocumentContext } from '../core/documentContext';
 import { packageFileName } from '../core/fileNames';
 import type { SigefData } from '../core/records';
 import { buildZipBlob } from '../core/zip';
+import { ExportAlert } from '../delivery/exportFeedback';
+import { useExportJob } from '../delivery/useExportJob';
 import { recordToolUsage } from '../platform/usageLog';
+import { summarizeGnssQuality } from '../quality/gnssQuality';
 import { BackButton } from '../ui/BackButton';
 import { Icon } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
 import { Chip, Notice } from '../ui/Notice';
-import { summarizeGnssQuality } from '../workflow/gnssQuality';
 import { DeliveryPackageCard } from './DeliveryPackageCard';
 import styles from './DeliveryPackageScreen.module.css';
 import { buildDeliveryPackage, type DeliveryPackageResult, type ExportProject } from './deliveryPackage';
 import { type DeliveryPreset, type DeliveryPresetId, deliveryPackagePresets } from './deliveryPresets';
-import { ExportAlert } from './exportFeedback';
 import { checkSigefOdsRequirements } from './sigefOds';
-import { useExportJob } from './useExportJob';
 
 interface DeliveryPackageScreenProps extends ExportProject {
   sigefProvided?: SigefData;

@@ -9,13 +9,13 @@ import {
   type PropertyInfo,
   type SigefData,
 } from '../core/records';
+import { ExportDownloadRow } from '../delivery/ExportDownloadRow';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { WizardScreen } from '../ui/WizardScreen';
 import { CompleteZipSection } from './CompleteZipSection';
 import { ExportChecklist } from './ExportChecklist';
-import { ExportDownloadRow } from './ExportDownloadRow';
 import styles from './ExportScreen.module.css';
 import { MemorialPremiumCard, MemorialSigefCard, SigefOdsCard } from './exportCards';
 import { type ExportRow, listExportRows } from './exportRows';

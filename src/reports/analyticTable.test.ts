@@ -8,7 +8,6 @@ import {
   formatLongitudeDmsPrecise,
 } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
-import type { PlanThemeKey } from '../documents/planThemes';
 import { findTextFaults, joinPages } from '../documents/testPdf';
 import {
   buildTestModel,
@@ -19,6 +18,7 @@ import {
   sigefVertexName,
   testSatelliteDataUrl,
 } from '../documents/testSurveys';
+import type { PlanThemeKey } from '../print/planThemes';
 import { buildAnalyticTableDocDefinition } from './analyticTable';
 import {
   blankPropertyInfo,

@@ -1,9 +1,6 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { formatCreaNumber, formatPlace, formatTextOrDash } from '../core/format';
-import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
-import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
-import { type AnalyticColumn, listPropertyFacts, sideColumns, vertexColumns } from './analyticTableContent';
 import {
   box,
   fitColumn,
@@ -14,7 +11,8 @@ import {
   ruledAcross,
   tableLook,
   wrapLongWords,
-} from './blocks';
+} from '../print/blocks';
+import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import {
   buildBackground,
   buildPageFooter,
@@ -22,9 +20,11 @@ import {
   computeContentWidth,
   createOrphanControl,
   pageSizes,
-} from './pageUtils';
-import { type DocumentRenderOptions, formatDateTime, pickReportImages } from './reportFacts';
-import { buildSignatureColumns, describeSigner, type SignatureFacts } from './signatureColumns';
+} from '../print/pageUtils';
+import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import { type DocumentRenderOptions, formatDateTime, pickReportImages } from '../print/reportFacts';
+import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
+import { type AnalyticColumn, listPropertyFacts, sideColumns, vertexColumns } from './analyticTableContent';
 
 /** A4, landscape, in points. */
 export const analyticTablePage = {

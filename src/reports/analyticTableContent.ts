@@ -10,7 +10,7 @@ import {
   formatTextOrDash,
   missingMark,
 } from '../core/format';
-import { describeProjection, formatAreaBothUnits } from './reportFacts';
+import { describeProjection, formatAreaBothUnits } from '../print/reportFacts';
 
 /** What the analytic table states, as its PDF and its preview both show it. */
 

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { formatDistance, formatSegmentLine } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
-import type { PlanThemeKey } from '../documents/planThemes';
 import { findTextFaults, joinPages } from '../documents/testPdf';
 import {
   buildTestVertices,
@@ -10,6 +9,7 @@ import {
   plainCompanyInfo,
   sigefVertexName,
 } from '../documents/testSurveys';
+import type { PlanThemeKey } from '../print/planThemes';
 import { buildAnuenciaDocDefinition, groupConfrontantes } from './anuencia';
 import { buildTestContext, dropBlanks, printReport, type TestReportFacts } from './testReports';
 

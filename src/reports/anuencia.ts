@@ -9,8 +9,6 @@ import {
   notInformedText,
   replaceZoneWithFuso,
 } from '../core/format';
-import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
-import { type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
 import {
   barred,
   box,
@@ -23,7 +21,8 @@ import {
   tableLook,
   wrapLongWords,
   wrapRuns,
-} from './blocks';
+} from '../print/blocks';
+import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import {
   a4PortraitSize,
   buildBackground,
@@ -31,16 +30,17 @@ import {
   buildRunningHeader,
   computeContentWidth,
   createOrphanControl,
-} from './pageUtils';
+} from '../print/pageUtils';
+import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,
   formatAreaBothUnits,
   formatDateTime,
   nameCompany,
   pickReportImages,
-} from './reportFacts';
-import { buildSignatureColumns, describeSigner, type SignatureFacts } from './signatureColumns';
-import { tintWithWhite } from './tintWithWhite';
+} from '../print/reportFacts';
+import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
+import { tintWithWhite } from '../print/tintWithWhite';
 
 /** A4, upright, in points. */
 export const anuenciaPage = { ...a4PortraitSize, margin: 44, contentWidth: computeContentWidth(44) } as const;

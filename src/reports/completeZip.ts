@@ -6,6 +6,7 @@ import { exportMemorialSigefPdfWithFallback } from '../documents/documentExports
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
 import { checkMemorialSigefReadiness } from '../documents/memorialSigefReadiness';
 import type { FileDelivery } from '../platform/deliverFile';
+import { failureText } from '../platform/failureText';
 import {
   countParts,
   type ExportProject,
@@ -15,7 +16,7 @@ import {
   type ZipDocumentStatus,
 } from './deliveryPackage';
 import type { PresetFileId } from './deliveryPresets';
-import { describeSigefIssue, failureText, listPendingItems } from './exportHelpers';
+import { describeSigefIssue, listPendingItems } from './exportHelpers';
 
 export interface CompleteZip {
   file: FileDelivery;

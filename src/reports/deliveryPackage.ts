@@ -17,14 +17,15 @@ import {
 import { renderMemorialHtml } from '../documents/memorialPage';
 import type { RequirementIssue } from '../documents/memorialSigefReadiness';
 import { renderPlanHtml } from '../documents/planClassic';
+import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
+import { failureText } from '../platform/failureText';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
-import { renderDiagnosisHtml, renderGnssReportHtml } from '../workflow/analysisHtml';
-import { diagnoseProject } from '../workflow/diagnosis';
-import { summarizeGnssQuality } from '../workflow/gnssQuality';
-import { buildPhotoReportPdf } from '../workflow/photoReportPdf';
+import { renderDiagnosisHtml, renderGnssReportHtml } from '../quality/analysisHtml';
+import { diagnoseProject } from '../quality/diagnosis';
+import { summarizeGnssQuality } from '../quality/gnssQuality';
 import { type DeliveryPreset, type PresetFileId, splitPresetFiles } from './deliveryPresets';
 import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
-import { failureText, listPendingItems } from './exportHelpers';
+import { listPendingItems } from './exportHelpers';
 import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';
 
 /** What every document of an open project is made from. */

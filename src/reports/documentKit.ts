@@ -1,7 +1,4 @@
 import type { Column, Content, ContentTable, Margins, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { buildCompanyMonogram, isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
-import type { PlanTheme } from '../documents/planThemes';
-import { fitText } from '../documents/sheetText';
 import {
   barred,
   box,
@@ -12,9 +9,17 @@ import {
   ruledAcross,
   tableLook,
   wrapLongWords,
-} from './blocks';
-import { a4PortraitSize, buildPageFooter, computeContentWidth, createOrphanControl } from './pageUtils';
-import { buildSignatureColumns } from './signatureColumns';
+} from '../print/blocks';
+import { buildCompanyMonogram, isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import {
+  a4PortraitSize,
+  buildPageFooter,
+  computeContentWidth,
+  createOrphanControl,
+} from '../print/pageUtils';
+import type { PlanTheme } from '../print/planThemes';
+import { fitText } from '../print/sheetText';
+import { buildSignatureColumns } from '../print/signatureColumns';
 
 /** In points, like every size of a kit. */
 export const documentKitGrid = {

@@ -10,6 +10,8 @@ import {
   type SigefData,
 } from '../core/records';
 import { odsMediaType, sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../core/sigefSheet';
+import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
+import { type ExportJobState, useExportJob } from '../delivery/useExportJob';
 import { exportMemorialSigefPdfWithFallback, renderMemorialPdf } from '../documents/documentExports';
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
 import { checkMemorialSigefReadiness } from '../documents/memorialSigefReadiness';
@@ -21,9 +23,8 @@ import { Card } from '../ui/Card';
 import { SelectField, TextField } from '../ui/Field';
 import { Icon, type IconName } from '../ui/icons';
 import { Notice } from '../ui/Notice';
-import { SignaturePad } from '../workflow/SignaturePad';
+import { SignaturePad } from '../ui/SignaturePad';
 import styles from './exportCards.module.css';
-import { ExportAlert, ExportStatus } from './exportFeedback';
 import {
   computeSignatureFingerprint,
   describeSigefIssue,
@@ -31,7 +32,6 @@ import {
   memorialPremiumTemplates,
 } from './exportHelpers';
 import { buildSigefOds, checkSigefOdsRequirements } from './sigefOds';
-import { type ExportJobState, useExportJob } from './useExportJob';
 
 type SurveyProps = Pick<DocumentContextRequest, 'polygon' | 'info' | 'parsedData' | 'companyInfo'>;
 

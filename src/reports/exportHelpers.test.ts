@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { MemorialModel, PropertyInfo } from '../core/records';
+import { buildExportEventId } from '../delivery/exportEvent';
 import { buildTestModel, testPropertyInfo } from '../documents/testSurveys';
-import { buildExportEventId, computeSignatureFingerprint } from './exportHelpers';
+import { computeSignatureFingerprint } from './exportHelpers';
 
 test.each([
   ['Memorial Descritivo (PDF)', 'export_memorial_descritivo_pdf'],

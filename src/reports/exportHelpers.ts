@@ -1,7 +1,6 @@
-import { removeAccents } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
-import type { PlanThemeKey } from '../documents/planThemes';
+import type { PlanThemeKey } from '../print/planThemes';
 
 /** The designs of the Memorial Premium, the first one chosen at first. */
 export const memorialPremiumTemplates: readonly { key: PlanThemeKey; label: string }[] = [
@@ -29,15 +28,6 @@ export function listPendingItems(
   return [...faltando.map(({ label }) => label), ...issues.map(describeIssue)];
 }
 
-/** The usage id of a download row, such as "export_memorial_descritivo_pdf". */
-export function buildExportEventId(label: string): string {
-  const slug = removeAccents(label)
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '_')
-    .replace(/^_|_$/g, '');
-  return `export_${slug || 'arquivo'}`;
-}
-
 /** Changes with every fact that a signer vouches for; a signature given for another one no longer holds. */
 export function computeSignatureFingerprint(
   { area, perimeter, vertices }: MemorialModel,
@@ -46,8 +36,4 @@ export function computeSignatureFingerprint(
   const texts = [proprietario, matricula, tecnico, crea, art].map((text) => text ?? '');
   const positions = vertices.map(({ e, n, h }) => [e, n, h].map((metres) => metres.toFixed(3)).join(','));
   return [...texts, area.toFixed(4), perimeter.toFixed(4), vertices.length, positions.join('|')].join('§');
-}
-
-export function failureText(error: unknown): string {
-  return (error instanceof Error && error.message) || String(error);
 }

@@ -1,4 +1,5 @@
 import type { MemorialModel } from '../core/records';
+import type { RowAccent } from '../delivery/ExportDownloadRow';
 import {
   buildMemorialPdfWithFallback,
   captureProjectSatelliteImage,
@@ -7,11 +8,11 @@ import {
 import { exportPlantaSigefPdf } from '../documents/pdfExportModule';
 import { renderPlanHtml } from '../documents/planClassic';
 import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
+import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
 import type { FileDelivery } from '../platform/deliverFile';
 import { fetchSatelliteDataUrl, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
 import type { IconName } from '../ui/icons';
-import { buildPhotoReportPdf } from '../workflow/photoReportPdf';
 import type { ExportProject } from './deliveryPackage';
 import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
 import {
@@ -21,9 +22,6 @@ import {
   exportPhotoReportPdf,
   exportRequerimentoPdf,
 } from './reportExports';
-
-/** Ground and line of a row's icon. */
-export type RowAccent = readonly [ground: string, line: string];
 
 const accents = {
   memorial: ['#1e3a8a', '#bfdbfe'],

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { formatDecimal } from '../core/format';
-import type { PlanThemeKey } from '../documents/planThemes';
 import { findTextFaults, joinPages } from '../documents/testPdf';
 import {
   buildTestModel,
@@ -10,6 +9,7 @@ import {
   sigefVertexName,
   testSatelliteDataUrl,
 } from '../documents/testSurveys';
+import type { PlanThemeKey } from '../print/planThemes';
 import { buildGnssReportDocDefinition, summarizeMeasuredVertices } from './gnssReport';
 import {
   buildTestContext,

@@ -13,15 +13,22 @@ import {
   missingMark,
   notInformedText,
 } from '../core/format';
-import { technicalSupportNotice } from '../documents/companyIdentity';
-import { type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
+import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from '../print/blocks';
+import { technicalSupportNotice } from '../print/companyIdentity';
+import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import {
+  type DocumentRenderOptions,
+  describeProjection,
+  formatDateTime,
+  nameCompany,
+  pickReportImages,
+} from '../print/reportFacts';
 import {
   computeValueStats,
   isFixedSolution,
   isFloatSolution,
   pointHasGnssData,
-} from '../workflow/gnssQuality';
-import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from './blocks';
+} from '../quality/gnssQuality';
 import {
   buildDataTable,
   buildKvGrid,
@@ -39,13 +46,6 @@ import {
   statementSignatureBlock,
   statStrip,
 } from './panelKit';
-import {
-  type DocumentRenderOptions,
-  describeProjection,
-  formatDateTime,
-  nameCompany,
-  pickReportImages,
-} from './reportFacts';
 
 /** A measured vertex above one of these, or without a fixed solution, needs attention. */
 const attentionLimits = { hrmsM: 0.05, pdop: 5 };

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { GnssQualitySummary } from '../core/documentContext';
 import { formatDecimal, formatDistance } from '../core/format';
-import type { PlanThemeKey } from '../documents/planThemes';
 import { findTextFaults, joinPages } from '../documents/testPdf';
 import {
   buildTestModel,
@@ -11,6 +10,7 @@ import {
   sigefVertexName,
   testPropertyInfo,
 } from '../documents/testSurveys';
+import type { PlanThemeKey } from '../print/planThemes';
 import { buildLaudoConsiderationsText, buildLaudoDocDefinition } from './laudo';
 import {
   blankPropertyInfo,

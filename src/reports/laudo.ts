@@ -14,17 +14,17 @@ import {
   missingMark,
   trimOrEmpty,
 } from '../core/format';
-import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
-import { type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
-import { fitColumn, labelledValues, wrapLongWords } from './blocks';
-import { buildBackground } from './pageUtils';
+import { fitColumn, labelledValues, wrapLongWords } from '../print/blocks';
+import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { buildBackground } from '../print/pageUtils';
+import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,
   describeProjection,
   formatAreaBothUnits,
   nameCompany,
   pickReportImages,
-} from './reportFacts';
+} from '../print/reportFacts';
 import { createReportKit, type ReportKit } from './reportKit';
 
 export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {

@@ -1,5 +1,5 @@
 import { createWorkerHost } from '../platform/workerHost';
-import { packImages } from './packImages';
+import { packImages } from '../print/packImages';
 import type { ReportRequest } from './renderReport';
 
 const askWorker = createWorkerHost(

@@ -1,6 +1,4 @@
 import type { Alignment, Content, ContentTable, Margins, TableCell } from 'pdfmake/interfaces';
-import { isImageDataUrl } from '../documents/companyIdentity';
-import type { PlanTheme } from '../documents/planThemes';
 import {
   box,
   buildMonogramTile,
@@ -11,7 +9,8 @@ import {
   ruledBetween,
   tableLook,
   wrapLongWords,
-} from './blocks';
+} from '../print/blocks';
+import { isImageDataUrl } from '../print/companyIdentity';
 import {
   buildBackground,
   buildPageFooter,
@@ -21,8 +20,9 @@ import {
   getPageHeight,
   type PageOrientation,
   pageSizes,
-} from './pageUtils';
-import { buildSignatureColumns, describeTechnician, listCredentials } from './signatureColumns';
+} from '../print/pageUtils';
+import type { PlanTheme } from '../print/planThemes';
+import { buildSignatureColumns, describeTechnician, listCredentials } from '../print/signatureColumns';
 
 /** In points, like every size of a kit. */
 export const panelKitTypeScale = {

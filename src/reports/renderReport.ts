@@ -1,6 +1,6 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces';
-import { renderDocumentPdf } from '../documents/renderDocumentPdf';
-import { mapTexts, type PackedFacts, type PackedImages } from './packImages';
+import { renderDocumentPdf } from '../print/flowPdf';
+import { mapTexts, type PackedFacts, type PackedImages } from '../print/packImages';
 
 /** Each report's definition, loaded when that report is wanted. */
 const reportBuilders = {
@@ -9,7 +9,7 @@ const reportBuilders = {
   gnss: async () => (await import('./gnssReport')).buildGnssReportDocDefinition,
   requerimento: async () => (await import('./requerimento')).buildRequerimentoDocDefinition,
   anuencia: async () => (await import('./anuencia')).buildAnuenciaDocDefinition,
-  photos: async () => (await import('./photoReport')).buildPhotoReportDocDefinition,
+  photos: async () => (await import('../photos/premiumPhotoReport')).buildPhotoReportDocDefinition,
 } satisfies Record<string, () => Promise<(...facts: never[]) => TDocumentDefinitions>>;
 
 type ReportBuilders = typeof reportBuilders;

@@ -8,12 +8,12 @@ import type {
   SurveyPoint,
 } from '../core/records';
 import { exportThemeKey } from '../documents/documentExports';
-import type { PlanThemeKey } from '../documents/planThemes';
+import type { PhotoReportOptions } from '../photos/premiumPhotoReport';
+import type { PlanThemeKey } from '../print/planThemes';
+import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveSignatureDataUrl } from '../project/signature';
-import { summarizeGnssQuality } from '../workflow/gnssQuality';
+import { summarizeGnssQuality } from '../quality/gnssQuality';
 import { makeReportPdf } from './makeReportPdf';
-import type { PhotoReportOptions } from './photoReport';
-import type { DocumentRenderOptions } from './reportFacts';
 import type { RequerimentoOptions } from './requerimento';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
@@ -56,7 +56,7 @@ export async function renderPhotoReportPdf(
   options: PhotoReportOptions = {},
   polygon?: MemorialModel | null,
 ): Bytes {
-  const { fetchVertexMiniMaps } = await import('./photoReport');
+  const { fetchVertexMiniMaps } = await import('../photos/premiumPhotoReport');
   const miniMaps = await fetchVertexMiniMaps(points, photos, coordinateSystem, polygon);
   return makeReportPdf(
     'photos',

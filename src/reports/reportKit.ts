@@ -1,6 +1,5 @@
 import type { Column, Content, Margins, Style, StyleDictionary, TableCell } from 'pdfmake/interfaces';
 import { formatTextOrDash } from '../core/format';
-import type { PlanTheme } from '../documents/planThemes';
 import {
   barred,
   box,
@@ -11,15 +10,16 @@ import {
   ruledAcross,
   tableLook,
   wrapLongWords,
-} from './blocks';
+} from '../print/blocks';
 import {
   buildBackground,
   buildPageFooter,
   buildRunningHeader,
   computeContentWidth,
   createOrphanControl,
-} from './pageUtils';
-import { buildSignatureColumns, describeTechnician, listCredentials } from './signatureColumns';
+} from '../print/pageUtils';
+import type { PlanTheme } from '../print/planThemes';
+import { buildSignatureColumns, describeTechnician, listCredentials } from '../print/signatureColumns';
 
 /** In points, like every size of a kit. */
 export const reportKitGrid = { marginX: 42, marginTop: 52, marginBottom: 48 } as const;

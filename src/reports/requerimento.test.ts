@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { formatArea, formatDistance, handwritingLine } from '../core/format';
-import type { PlanThemeKey } from '../documents/planThemes';
 import { findTextFaults, joinPages } from '../documents/testPdf';
 import {
   buildTestModel,
@@ -9,6 +8,7 @@ import {
   plainCompanyInfo,
   testPropertyInfo,
 } from '../documents/testSurveys';
+import type { PlanThemeKey } from '../print/planThemes';
 import { buildRequerimentoDocDefinition, type RequerimentoOptions } from './requerimento';
 import { blankPropertyInfo, buildTestContext, printReport, type TestReportFacts } from './testReports';
 

@@ -9,13 +9,13 @@ import {
   formatTextOrNotInformed,
   trimOrEmpty,
 } from '../core/format';
-import { isImageDataUrl, technicalSupportNotice } from '../documents/companyIdentity';
-import { type PlanThemeKey, resolvePlanTheme } from '../documents/planThemes';
-import { barred, box, labelledValues, ruledAcross, wrapLongWords, wrapRuns } from './blocks';
+import { barred, box, labelledValues, ruledAcross, wrapLongWords, wrapRuns } from '../print/blocks';
+import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { buildBackground, buildRunningHeader } from '../print/pageUtils';
+import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import { type DocumentRenderOptions, nameCompany, pickReportImages } from '../print/reportFacts';
+import { describeTechnician, listCredentials } from '../print/signatureColumns';
 import { createDocumentKit, type DocumentKit } from './documentKit';
-import { buildBackground, buildRunningHeader } from './pageUtils';
-import { type DocumentRenderOptions, nameCompany, pickReportImages } from './reportFacts';
-import { describeTechnician, listCredentials } from './signatureColumns';
 
 /** What no form of the program asks for prints as a line to fill by hand. */
 export interface RequerimentoOptions extends DocumentRenderOptions {

@@ -2,7 +2,6 @@ import type { TDocumentDefinitions } from 'pdfmake/interfaces';
 import { buildDocumentContext, type DocumentContext } from '../core/documentContext';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo, SurveyPoint } from '../core/records';
-import { renderDocumentPdf } from '../documents/renderDocumentPdf';
 import { type PrintedPage, readPdf } from '../documents/testPdf';
 import {
   buildTestModel,
@@ -10,7 +9,8 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
 } from '../documents/testSurveys';
-import { summarizeGnssQuality } from '../workflow/gnssQuality';
+import { renderDocumentPdf } from '../print/flowPdf';
+import { summarizeGnssQuality } from '../quality/gnssQuality';
 
 /** Surveys as reports receive them, and reports as their reader sees them. */
 

@@ -4,9 +4,9 @@ import type { ConfrontanteList, MemorialModel, MemorialSegment } from '../core/r
 import { Button } from '../ui/Button';
 import { TextField } from '../ui/Field';
 import { Chip, Notice } from '../ui/Notice';
+import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './ConfrontantesScreen.module.css';
-import { WindowedList } from './WindowedList';
 
 const suggestions = [
   'Ribeirão Castanheira',

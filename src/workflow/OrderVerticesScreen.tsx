@@ -5,6 +5,7 @@ import { detectPolygonOrientation, orientPolygon, type PolygonOrientation } from
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
+import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AutoRenamePanel } from './AutoRenamePanel';
 import { InlineRename } from './InlineRename';
@@ -13,7 +14,6 @@ import { PlaneCoordinates } from './PlaneCoordinates';
 import { PolygonPreview } from './PolygonPreview';
 import { renamePoint, renamePointsSequentially } from './pointNames';
 import { useFollowMovedRow } from './useFollowMovedRow';
-import { WindowedList } from './WindowedList';
 
 const directionNames: Record<PolygonOrientation, string> = {
   clockwise: 'horário',

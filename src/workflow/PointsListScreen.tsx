@@ -1,16 +1,16 @@
 import { formatCoordinate } from '../core/format';
 import type { ParsedData, SurveyPoint } from '../core/records';
+import { GnssBadge } from '../quality/GnssBadge';
+import { fixedSolution, gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
 import { Button } from '../ui/Button';
 import { StatCard, StatRow } from '../ui/Card';
 import { Notice } from '../ui/Notice';
+import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AutoRenamePanel } from './AutoRenamePanel';
-import { GnssBadge } from './GnssBadge';
-import { fixedSolution, gnssChecks, hasGnssAlert, listGnssAlertReasons } from './gnssAlerts';
 import { InlineRename } from './InlineRename';
 import styles from './PointsListScreen.module.css';
 import { renamePoint, renamePointsSequentially } from './pointNames';
-import { WindowedList } from './WindowedList';
 
 interface PointsListScreenProps {
   data: ParsedData;

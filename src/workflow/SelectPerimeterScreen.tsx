@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import type { ParsedData, SurveyPoint } from '../core/records';
+import { GnssBadge } from '../quality/GnssBadge';
 import { Button } from '../ui/Button';
 import { SearchField } from '../ui/Field';
+import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
-import { GnssBadge } from './GnssBadge';
 import { PlaneCoordinates } from './PlaneCoordinates';
 import styles from './SelectPerimeterScreen.module.css';
-import { WindowedList } from './WindowedList';
 
 const fewestVertices = 3;
 

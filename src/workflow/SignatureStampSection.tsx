@@ -3,9 +3,9 @@ import type { CompanyInfo } from '../core/records';
 import { downscaleImage } from '../platform/photos';
 import { clearProfileSignature, saveProfileSignature } from '../project/signature';
 import { Button } from '../ui/Button';
+import { SignaturePad } from '../ui/SignaturePad';
 import { ImagePickerRow } from './ImagePickerRow';
 import { pickCompanyImage } from './pickCompanyImage';
-import { SignaturePad } from './SignaturePad';
 import styles from './SignatureStampSection.module.css';
 import { useCompanyEditor } from './useCompanyEditor';
 

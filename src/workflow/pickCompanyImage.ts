@@ -1,5 +1,5 @@
-import { readFileAsDataUrl } from '../core/readFileAsDataUrl';
 import { pickImageFile } from '../platform/photos';
+import { readFileAsDataUrl } from '../platform/readFileAsDataUrl';
 import { getUserScope } from '../project/store';
 
 /**

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { testPoint } from '../core/testPoint';
-import { hasGnssAlert, listGnssAlertReasons, solutionBadgeClass } from './gnssAlerts';
+import { hasGnssAlert, listGnssAlertReasons, solutionBadgeClass } from '../quality/gnssAlerts';
 import { computeNamePadding, formatRenamePreview, renamePointsSequentially } from './pointNames';
 
 test.each([

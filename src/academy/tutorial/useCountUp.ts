@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { prefersReducedMotion } from '../prefersReducedMotion';
+import { prefersReducedMotion } from '../../ui/prefersReducedMotion';
 
 export interface CountUpOptions {
   from?: number;

@@ -1,0 +1,64 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { dirname, join, relative, sep } from 'node:path';
+import { projectFolder } from './ensure.mjs';
+
+/**
+ * The rooms of `src/` and what each may import: the one table of allowed arrows. It has no circles. A new arrow is
+ * a decision: write it here, or move what is shared to a room that both may use.
+ */
+const base = ['core', 'platform', 'ui'];
+const arrows = {
+  core: [],
+  platform: ['core'],
+  ui: ['core', 'platform'],
+  project: base,
+  delivery: base,
+  print: base,
+  surface: base,
+  import: base,
+  registries: [...base, 'delivery', 'surface'],
+  documents: [...base, 'project', 'print'],
+  quality: base,
+  photos: [...base, 'project', 'delivery', 'print', 'documents'],
+  workflow: [...base, 'project', 'delivery', 'quality'],
+  reports: [...base, 'project', 'delivery', 'print', 'documents', 'quality', 'photos', 'registries'],
+  cad: [...base, 'project', 'delivery', 'print', 'surface', 'documents'],
+  field: [...base, 'delivery', 'surface'],
+  temporal: [...base, 'project', 'delivery', 'print', 'surface', 'registries'],
+  farm: [...base, 'delivery', 'print', 'registries', 'temporal'],
+  map: [...base, 'project', 'delivery', 'surface', 'registries', 'cad', 'field', 'temporal', 'farm'],
+  account: base,
+  academy: base,
+};
+
+const importPattern =
+  /(?:\bfrom\s*|\bimport\s*\(?\s*|\bnew URL\(\s*|\bvi\.(?:mock|doMock)\(\s*|\bimportActual[^(]*\(\s*)(['"])(\.[^'"]+)\1/g;
+
+/**
+ * Every import that the table does not allow, as "file: room → room". `app/` may import all rooms; tests borrow
+ * each other's samples.
+ */
+export function listForbiddenImports() {
+  const source = join(projectFolder, 'src');
+  const forbidden = [];
+  for (const entry of readdirSync(source, { recursive: true, withFileTypes: true })) {
+    if (!entry.isFile() || !/\.(tsx?|css)$/.test(entry.name) || entry.name.includes('.test.')) continue;
+    const file = join(entry.parentPath ?? entry.path, entry.name);
+    const room = roomOf(relative(source, file));
+    if (!room || room === 'app') continue;
+    for (const [, , address] of readFileSync(file, 'utf8').matchAll(importPattern)) {
+      const target = relative(source, join(dirname(file), address));
+      if (target.startsWith('..')) continue;
+      const targetRoom = roomOf(target);
+      if (!targetRoom || targetRoom === room || arrows[room]?.includes(targetRoom)) continue;
+      forbidden.push(`${relative(projectFolder, file)}: ${room} → ${targetRoom}`);
+    }
+  }
+  return forbidden;
+}
+
+/** None for a file that stands beside the rooms. */
+function roomOf(path) {
+  const parts = path.split(sep);
+  return parts.length > 1 ? parts[0] : undefined;
+}

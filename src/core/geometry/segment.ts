@@ -1,0 +1,22 @@
+import type { PlanePoint } from './ring';
+
+/** Squared distance in the plane from (x, y) to the segment from a to b. */
+export function squaredDistanceToSegment(x: number, y: number, a: PlanePoint, b: PlanePoint): number {
+  const dx = b.x - a.x;
+  const dy = b.y - a.y;
+  const squaredLength = dx * dx + dy * dy;
+  const t = squaredLength && Math.min(1, Math.max(0, ((x - a.x) * dx + (y - a.y) * dy) / squaredLength));
+  return (x - a.x - t * dx) ** 2 + (y - a.y - t * dy) ** 2;
+}
+
+/** Distance in the plane from (x, y) to the segment from a to b. */
+export function computePointSegmentDistance(
+  x: number,
+  y: number,
+  ax: number,
+  ay: number,
+  bx: number,
+  by: number,
+): number {
+  return Math.sqrt(squaredDistanceToSegment(x, y, { x: ax, y: ay }, { x: bx, y: by }));
+}

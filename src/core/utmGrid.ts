@@ -1,0 +1,40 @@
+import { centralMeridian, surveyZone } from './coordinates';
+
+const grs80EccentricitySquared = 0.0066943800229;
+const secondEccentricitySquared = grs80EccentricitySquared / (1 - grs80EccentricitySquared);
+const centralScaleFactor = 0.9996;
+const defaultCentralMeridian = -51;
+
+export interface ScaleConvergence {
+  /** Point scale factor. */
+  k: number;
+  convergenceDeg: number;
+}
+
+/** The central meridian of a zone number or label ("23S"); that of zone 22 when it names no UTM zone. */
+export function computeCentralMeridian(zone: number | string): number {
+  const number = typeof zone === 'number' ? Math.trunc(zone) : Number.parseInt(zone, 10);
+  return number >= 1 && number <= 60 ? 6 * number - 183 : defaultCentralMeridian;
+}
+
+/** The central meridian of the zone that a survey's coordinate-system text names. */
+export function computeSystemCentralMeridian(coordSystem: string): number {
+  return centralMeridian(Number.parseInt(surveyZone(coordSystem), 10));
+}
+
+/** UTM point scale factor and grid convergence; all arguments in degrees. */
+export function computeUtmScaleAndConvergence(
+  latitude: number,
+  longitude: number,
+  meridian: number,
+): ScaleConvergence {
+  const phi = (latitude * Math.PI) / 180;
+  const deltaLambda = ((longitude - meridian) * Math.PI) / 180;
+  const cosSquared = Math.cos(phi) ** 2;
+  const etaSquared = secondEccentricitySquared * cosSquared;
+  const k = centralScaleFactor * (1 + (deltaLambda ** 2 / 2) * cosSquared * (1 + etaSquared));
+  const gamma =
+    deltaLambda * Math.sin(phi) * (1 + (deltaLambda ** 2 / 3) * cosSquared * (1 + 3 * etaSquared));
+  // Adding 0 turns the meridian's -0 into 0, which no document may print with a minus sign.
+  return { k, convergenceDeg: (gamma * 180) / Math.PI + 0 };
+}

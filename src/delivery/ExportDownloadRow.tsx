@@ -1,0 +1,51 @@
+import type { FileDelivery } from '../platform/deliverFile';
+import { recordToolUsage } from '../platform/usageLog';
+import { Button } from '../ui/Button';
+import { Icon, type IconName } from '../ui/icons';
+import styles from './ExportDownloadRow.module.css';
+import { buildExportEventId } from './exportEvent';
+import { ExportAlert, ExportStatus } from './exportFeedback';
+import { useExportJob } from './useExportJob';
+
+/** The colours of a row's icon. */
+export type RowAccent = readonly [ground: string, line: string];
+
+interface ExportDownloadRowProps {
+  icon: IconName;
+  label: string;
+  sub: string;
+  accent: RowAccent;
+  /** Makes the file; the row hands it over and shows how it went. */
+  onDownload: () => FileDelivery | Promise<FileDelivery>;
+  telemetryId?: string;
+}
+
+export function ExportDownloadRow({
+  icon,
+  label,
+  sub,
+  accent: [ground, line],
+  onDownload,
+  telemetryId,
+}: ExportDownloadRowProps) {
+  const job = useExportJob();
+  const download = () => {
+    recordToolUsage('export', telemetryId ?? buildExportEventId(label), 'download', { label });
+    void job.start(onDownload);
+  };
+  return (
+    <article className={styles.row}>
+      <span className={styles.tile} style={{ background: ground, color: line }}>
+        <Icon name={icon} size={24} />
+      </span>
+      <div className={styles.text}>
+        <h3>{label}</h3>
+        {job.state === 'idle' ? <p>{sub}</p> : <ExportStatus state={job.state} />}
+      </div>
+      <Button disabled={job.state === 'working'} aria-label={`Baixar ${label}`} onClick={download}>
+        Baixar
+      </Button>
+      <ExportAlert title={label} job={job} />
+    </article>
+  );
+}

@@ -1,0 +1,194 @@
+import { useEffect, useState } from 'react';
+import type { PhotoEntry, PhotoMap, SurveyPoint } from '../core/records';
+import type { PhotoSource } from '../platform/photos';
+import { recordToolUsage } from '../platform/usageLog';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
+import { TextAreaField } from '../ui/Field';
+import { Icon } from '../ui/icons';
+import { Chip, Notice, Progress } from '../ui/Notice';
+import { WindowedList } from '../ui/WindowedList';
+import { WizardScreen } from '../ui/WizardScreen';
+import styles from './PhotoReportScreen.module.css';
+import { useAddPhoto } from './useAddPhoto';
+
+interface PhotoReportScreenProps {
+  /** All points of the survey, not only the perimeter. */
+  points: SurveyPoint[];
+  photos: PhotoMap;
+  onPhotosChange: (photos: PhotoMap) => void;
+  onDone: () => void;
+  onBack: () => void;
+}
+
+/** A photo and a note for each point that the report shall show. */
+export function PhotoReportScreen({
+  points,
+  photos,
+  onPhotosChange,
+  onDone,
+  onBack,
+}: PhotoReportScreenProps) {
+  const [pointToAdd, setPointToAdd] = useState<string>();
+  const { addPhoto, isWorking, hasFailed, clearFailure } = useAddPhoto(photos, onPhotosChange);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: counted once, when the screen opens
+  useEffect(() => {
+    recordToolUsage('export', 'photo_report_page', 'open', {
+      label: 'Relatorio fotografico',
+      metadata: { points: points.length, photos: photos.size },
+    });
+  }, []);
+
+  const startAdding = (pointId: string) => {
+    recordToolUsage('export', 'photo_report_add_photo', 'open', { label: 'Adicionar foto ao ponto' });
+    clearFailure();
+    setPointToAdd(pointId);
+  };
+  const chooseSource = (source: PhotoSource) => {
+    recordToolUsage('export', `photo_report_source_${source}`, 'select', {
+      label: source === 'camera' ? 'Camera' : 'Galeria',
+    });
+    setPointToAdd(undefined);
+    void addPhoto(pointToAdd!, source);
+  };
+  const removePhoto = (pointId: string) => {
+    recordToolUsage('export', 'photo_report_remove_photo', 'delete', { label: 'Remover foto do relatorio' });
+    const rest = new Map(photos);
+    rest.delete(pointId);
+    onPhotosChange(rest);
+  };
+  const changeNote = (photo: PhotoEntry, note: string) =>
+    onPhotosChange(new Map(photos).set(photo.pointId, { ...photo, note }));
+
+  return (
+    <WizardScreen
+      title="Relatório Fotográfico"
+      subtitle="Associe fotos aos vértices do levantamento"
+      onBack={() => {
+        recordToolUsage('export', 'photo_report_back', 'navigate', {
+          label: 'Voltar do relatorio fotografico',
+        });
+        onBack();
+      }}
+      footer={
+        <Button
+          variant="primary"
+          block
+          disabled={isWorking}
+          onClick={() => {
+            recordToolUsage('export', 'photo_report_done', 'complete', {
+              label: 'Concluir relatorio fotografico',
+              metadata: { photos: photos.size },
+            });
+            onDone();
+          }}
+        >
+          {describeDone(photos.size)}
+        </Button>
+      }
+    >
+      <div className={styles.summary}>
+        <p>
+          <strong>{photos.size}</strong> de {points.length} pontos com foto
+        </p>
+        <p>
+          {photos.size > 0
+            ? 'Incluídas automaticamente no ZIP'
+            : 'Sem fotos — relatório fotográfico não será gerado'}
+        </p>
+      </div>
+      {(isWorking || hasFailed) && (
+        <div className={styles.news}>
+          {isWorking ? (
+            <Progress label="Processando imagem…" />
+          ) : (
+            <Notice tone="error">Não foi possível processar a imagem. Tente novamente.</Notice>
+          )}
+        </div>
+      )}
+      <WindowedList
+        items={points}
+        idOf={({ id }) => id}
+        estimateHeight={({ id }) => (photos.has(id) ? 480 : 230)}
+        renderItem={(point) => (
+          <PhotoCard
+            point={point}
+            photo={photos.get(point.id)}
+            onAdd={startAdding}
+            onRemove={removePhoto}
+            onNoteChange={changeNote}
+          />
+        )}
+      />
+      {pointToAdd !== undefined && (
+        <Dialog place="sheet" title="Adicionar foto" onClose={() => setPointToAdd(undefined)}>
+          <Button block onClick={() => chooseSource('camera')}>
+            Tirar foto com a câmera
+          </Button>
+          <Button block onClick={() => chooseSource('gallery')}>
+            Escolher do álbum/galeria
+          </Button>
+          <Button variant="quiet" block onClick={() => setPointToAdd(undefined)}>
+            Cancelar
+          </Button>
+        </Dialog>
+      )}
+    </WizardScreen>
+  );
+}
+
+function describeDone(photoCount: number): string {
+  if (photoCount === 0) return 'Concluir →';
+  return `Concluir com ${photoCount} ${photoCount === 1 ? 'foto' : 'fotos'} →`;
+}
+
+interface PhotoCardProps {
+  point: SurveyPoint;
+  photo: PhotoEntry | undefined;
+  onAdd: (pointId: string) => void;
+  onRemove: (pointId: string) => void;
+  onNoteChange: (photo: PhotoEntry, note: string) => void;
+}
+
+function PhotoCard({ point, photo, onAdd, onRemove, onNoteChange }: PhotoCardProps) {
+  return (
+    <article className={styles.card}>
+      <div className={styles.head}>
+        <div>
+          <h2>{point.name}</h2>
+          <p>
+            E {point.e.toFixed(2)} · N {point.n.toFixed(2)}
+          </p>
+        </div>
+        <Chip tone={photo ? 'success' : 'neutral'}>
+          <Icon name="camera" size={16} />
+          {photo ? 'Com foto' : 'Sem foto'}
+        </Chip>
+      </div>
+      {photo ? (
+        <>
+          <div className={styles.photo}>
+            <img src={photo.dataUrl} alt={`Foto do vértice ${point.name}`} />
+            <div>
+              <Button onClick={() => onAdd(point.id)}>Trocar</Button>
+              <Button onClick={() => onRemove(point.id)}>Remover</Button>
+            </div>
+          </div>
+          <TextAreaField
+            label="Observação (opcional)"
+            rows={2}
+            placeholder="Ex.: Marco de concreto em bom estado"
+            value={photo.note}
+            onChange={(note) => onNoteChange(photo, note)}
+          />
+        </>
+      ) : (
+        <button type="button" className={styles.add} onClick={() => onAdd(point.id)}>
+          <Icon name="camera" size={32} />
+          <strong>Adicionar foto</strong>
+          <span>Toque para abrir câmera ou galeria</span>
+        </button>
+      )}
+    </article>
+  );
+}

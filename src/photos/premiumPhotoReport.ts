@@ -1,0 +1,654 @@
+import type {
+  Alignment,
+  Content,
+  ContentTable,
+  StyleDictionary,
+  TableCell,
+  TDocumentDefinitions,
+} from 'pdfmake/interfaces';
+import { surveyZone, utmToLatLon } from '../core/coordinates';
+import {
+  formatCoordinate,
+  formatCreaNumber,
+  formatDecimal,
+  formatPlace,
+  formatTextOrDash,
+  formatTextOrNotInformed,
+  trimOrEmpty,
+} from '../core/format';
+import type {
+  CompanyInfo,
+  MemorialModel,
+  PhotoEntry,
+  PhotoMap,
+  PropertyInfo,
+  SurveyPoint,
+} from '../core/records';
+import { runWithConcurrency } from '../core/runWithConcurrency';
+import { renderPointLocationImage } from '../platform/locationImages';
+import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
+import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
+import {
+  box,
+  buildMonogramTile,
+  labelledValues,
+  pairRows,
+  ruled,
+  ruledAcross,
+  tableLook,
+  wrapLongWords,
+} from '../print/blocks';
+import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import {
+  a4PortraitSize,
+  buildBackground,
+  buildPageFooter,
+  buildRunningHeader,
+  computeContentWidth,
+} from '../print/pageUtils';
+import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import {
+  type DocumentRenderOptions,
+  formatDateTime,
+  nameCompany,
+  pickReportImages,
+} from '../print/reportFacts';
+import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
+
+/** A4, upright, in points. */
+export const photoReportPage = {
+  ...a4PortraitSize,
+  margin: 44,
+  contentWidth: computeContentWidth(44),
+} as const;
+
+const { margin: marginX, contentWidth } = photoReportPage;
+const columnGap = 14;
+const sideWidth = 196;
+const photoWidth = contentWidth - sideWidth - columnGap;
+const photoHeight = 430;
+const mapWidth = 184;
+const mapHeight = 156;
+
+export const reportNeutralColors = {
+  line: '#dbe4ea',
+  frame: '#cfe0e6',
+  white: '#ffffff',
+  heroEyebrow: '#d4edf3',
+} as const;
+const placeholderFrame = '#b8c2cc';
+
+export type VertexMiniMaps = Map<string, SatelliteCapture | null>;
+
+const capturesAtOnce = 3;
+
+interface Photograph {
+  point: SurveyPoint;
+  photo: PhotoEntry;
+}
+
+/** In the order of the survey. */
+function listPhotographs(points: readonly SurveyPoint[], photos: PhotoMap): Photograph[] {
+  return points.flatMap((point) => {
+    const photo = photos.get(point.id);
+    return photo?.dataUrl ? [{ point, photo }] : [];
+  });
+}
+
+/** A picture of the ground around each photographed point, with the perimeter where it is known. Never fails. */
+export async function fetchVertexMiniMaps(
+  points: readonly SurveyPoint[],
+  photos: PhotoMap,
+  coordinateSystem: string,
+  polygon?: MemorialModel | null,
+): Promise<VertexMiniMaps> {
+  const zone = surveyZone(coordinateSystem);
+  let lastPictureTime = Date.now();
+  const capture = async ({ point }: Photograph): Promise<[string, SatelliteCapture | null]> => {
+    // Nothing came for as long as one picture is waited for: the others would not come either.
+    if (Date.now() - lastPictureTime >= pictureWaitMs) return [point.id, null];
+    try {
+      const { lat, lon } = utmToLatLon(point.e, point.n, zone);
+      const picture = Number.isFinite(lat + lon)
+        ? await waitForPicture(buildSatelliteImage([[lon, lat]], 640, 600))
+        : null;
+      if (picture) lastPictureTime = Date.now();
+      const drawn =
+        picture && polygon && (await renderPointLocationImage(polygon, coordinateSystem, picture, point));
+      return [point.id, drawn ? { ...picture, dataUrl: drawn } : picture];
+    } catch {
+      return [point.id, null];
+    }
+  };
+  return new Map(await runWithConcurrency(listPhotographs(points, photos), capturesAtOnce, capture));
+}
+
+export interface PhotoReportOptions extends DocumentRenderOptions {
+  /** Now when absent. */
+  generatedAt?: string;
+}
+
+/** A cover and a page for each photographed point, with its place, its coordinates and its note. */
+export function buildPhotoReportDocDefinition(
+  points: readonly SurveyPoint[],
+  photos: PhotoMap,
+  info: PropertyInfo,
+  companyInfo: CompanyInfo,
+  coordinateSystem: string,
+  miniMaps: VertexMiniMaps,
+  themeKey: PlanThemeKey = 'B',
+  options: PhotoReportOptions = {},
+): TDocumentDefinitions {
+  const theme = resolvePlanTheme(themeKey, companyInfo.primaryColor, companyInfo.secondaryColor);
+  const company = nameCompany(companyInfo);
+  const images = pickReportImages(companyInfo, options);
+  const generatedAt = formatDateTime(options.generatedAt ?? new Date());
+  const propertyName = trimOrEmpty(info.nomeImovel);
+  const photographs = listPhotographs(points, photos);
+  return {
+    pageSize: 'A4',
+    pageMargins: [marginX, 56, marginX, 52],
+    language: 'pt-BR',
+    info: { title: `Relatório Fotográfico — ${propertyName || missingPropertyName}`, author: company },
+    defaultStyle: { font: 'Roboto', fontSize: 9, color: theme.ink, lineHeight: 1.15 },
+    styles: buildPhotoKitStyles(theme),
+    background: () =>
+      buildBackground(images.letterhead, [
+        { h: 7, color: theme.primary },
+        { y: 7, h: 2, color: theme.accent },
+      ]),
+    header: (page) =>
+      page === 1 || isImageDataUrl(images.letterhead)
+        ? undefined
+        : buildRunningHeader(
+            marginX,
+            22,
+            contentWidth,
+            { text: company, size: 8.5, color: theme.primary },
+            { text: 'RELATÓRIO FOTOGRÁFICO', size: 8, color: theme.muted, letterSpacing: 0.5 },
+          ),
+    footer: (page, pageCount) =>
+      buildPageFooter(
+        {
+          marginX,
+          width: contentWidth,
+          rule: { thickness: 0.6, color: theme.accent },
+          gap: 4,
+          color: theme.muted,
+          pageColor: theme.ink,
+          left: `Relatório Fotográfico${propertyName && ` · ${propertyName}`}`,
+          middle: 'Documento técnico de apoio — sujeito à conferência',
+        },
+        page,
+        pageCount,
+      ),
+    content: [
+      ...buildCover(companyInfo, company, images.logo, theme),
+      buildSummary(generatedAt, photographs.length, theme),
+      buildPhotoSectionHeading(theme, contentWidth, '1', 'Identificação do imóvel'),
+      ...buildIdentification(info, propertyName, theme),
+      ...(photographs.length > 0
+        ? photographs.map((photograph, i) =>
+            buildPhotoReportPage(photograph, i, {
+              count: photographs.length,
+              miniMap: miniMaps.get(photograph.point.id),
+              coordinateSystem,
+              theme,
+            }),
+          )
+        : buildNoPhotos(theme)),
+      buildClosing(describeSigner(info, company, images, options.signedAt), generatedAt, theme),
+    ],
+  };
+}
+
+const missingPropertyName = 'Imóvel não informado';
+
+export function buildPhotoKitStyles({ primary, ink, muted }: PlanTheme): StyleDictionary {
+  return {
+    eyebrow: { fontSize: 7.4, bold: true, color: muted, characterSpacing: 1.4 },
+    docTitle: { fontSize: 23, bold: true, color: primary },
+    docSubtitle: { fontSize: 10, color: muted },
+    h2: { fontSize: 12.5, bold: true, color: primary },
+    kvL: { fontSize: 7.2, bold: true, color: muted, characterSpacing: 0.3, noWrap: true },
+    kvV: { fontSize: 9.2, color: ink },
+  };
+}
+
+export function buildPhotoNumberBadge({ primary }: PlanTheme, number: string): ContentTable {
+  const text: TableCell = {
+    text: number,
+    color: reportNeutralColors.white,
+    bold: true,
+    fontSize: 10,
+    alignment: 'center',
+    noWrap: true,
+  };
+  return {
+    table: { widths: ['auto'], body: [[text]] },
+    layout: tableLook([6.5, 2.5, 6.5, 2.5], { fillColor: primary }),
+  };
+}
+
+/** A rule whose first part is drawn over in the accent colour. */
+export function buildPhotoAccentRule({ accent }: PlanTheme, width: number): Content {
+  return accentRule(width, { y: 6, thickness: 0.6, accentLength: 48, accentThickness: 2.2, accent });
+}
+
+function accentRule(
+  width: number,
+  look: { y: number; thickness: number; accentLength: number; accentThickness: number; accent: string },
+): Content {
+  const line = (x2: number, lineWidth: number, lineColor: string) =>
+    ({ type: 'line', x1: 0, y1: look.y, x2, y2: look.y, lineWidth, lineColor }) as const;
+  return {
+    canvas: [
+      line(width, look.thickness, reportNeutralColors.line),
+      line(look.accentLength, look.accentThickness, look.accent),
+    ],
+  };
+}
+
+export function buildPhotoSectionHeading(
+  theme: PlanTheme,
+  width: number,
+  number: string,
+  title: string,
+): Content {
+  return {
+    unbreakable: true,
+    margin: [0, 16, 0, 8],
+    stack: [
+      {
+        columnGap: 8,
+        columns: [
+          { width: 'auto', ...buildPhotoNumberBadge(theme, number) },
+          { width: '*', text: title, style: 'h2', margin: [0, 2, 0, 0] },
+        ],
+      },
+      buildPhotoAccentRule(theme, width),
+    ],
+  };
+}
+
+export function buildPhotoTableLayout({ primary }: PlanTheme) {
+  return tableLook([8, 5, 8, 5], {
+    ...ruled(0.4, reportNeutralColors.line),
+    fillColor: (row) => (row === 0 ? primary : reportNeutralColors.white),
+  });
+}
+
+export function buildPhotoHeaderCell(text: string): TableCell {
+  return {
+    text: text.toUpperCase(),
+    color: reportNeutralColors.white,
+    bold: true,
+    fontSize: 7.6,
+    characterSpacing: 0.4,
+  };
+}
+
+export function buildPhotoBodyCell(
+  { ink }: PlanTheme,
+  text: string,
+  alignment: Alignment = 'left',
+): TableCell {
+  return { text, color: ink, fontSize: 9.5, alignment };
+}
+
+function buildCover(
+  { creaEmpresa, cnpj }: CompanyInfo,
+  company: string,
+  logo: string | undefined,
+  theme: PlanTheme,
+): Content[] {
+  const { ink, muted, primary, accent } = theme;
+  const registrations = [creaEmpresa && formatCreaNumber(creaEmpresa), cnpj && `CNPJ ${cnpj}`].filter(
+    Boolean,
+  );
+  return [
+    {
+      columns: [
+        logo
+          ? { width: 92, image: logo, fit: [92, 56] }
+          : {
+              width: 54,
+              ...buildMonogramTile(company, {
+                side: 54,
+                fontSize: 20,
+                above: 15,
+                color: reportNeutralColors.white,
+                fillColor: primary,
+              }),
+            },
+        {
+          width: '*',
+          margin: [14, 2, 8, 0],
+          stack: [
+            { text: 'DOCUMENTO TÉCNICO DE APOIO', style: 'eyebrow' },
+            { text: 'Relatório Fotográfico', style: 'docTitle', margin: [0, 3, 0, 0] },
+            {
+              text: 'Registro fotográfico dos vértices do levantamento topográfico',
+              style: 'docSubtitle',
+              margin: [0, 3, 0, 0],
+            },
+          ],
+        },
+        {
+          width: 136,
+          alignment: 'right',
+          stack: [
+            { text: wrapLongWords(company), color: ink, fontSize: 10.5, bold: true },
+            ...registrations.map(
+              (text): Content => ({
+                text: text!,
+                color: muted,
+                fontSize: 8,
+                margin: [0, 1, 0, 0],
+              }),
+            ),
+          ],
+        },
+      ],
+    },
+    {
+      margin: [0, 10, 0, 0],
+      stack: [
+        accentRule(contentWidth, { y: 0, thickness: 1, accentLength: 92, accentThickness: 2.6, accent }),
+      ],
+    },
+  ];
+}
+
+function buildSummary(generatedAt: string, photoCount: number, theme: PlanTheme): Content {
+  return {
+    margin: [0, 14, 0, 0],
+    table: {
+      widths: ['*', '*', 'auto'],
+      body: [
+        ['Tipo de documento', 'Data de geração', 'Fotografias'].map(buildPhotoHeaderCell),
+        [
+          buildPhotoBodyCell(theme, 'Relatório fotográfico'),
+          buildPhotoBodyCell(theme, generatedAt),
+          buildPhotoBodyCell(theme, String(photoCount), 'center'),
+        ],
+      ],
+    },
+    layout: buildPhotoTableLayout(theme),
+  };
+}
+
+function buildIdentification(info: PropertyInfo, propertyName: string, theme: PlanTheme): Content[] {
+  const items = labelledValues([
+    ['Proprietário', formatTextOrDash(info.proprietario)],
+    ['CPF / CNPJ', formatTextOrDash(info.cpfCnpj)],
+    ['Matrícula', formatTextOrDash(info.matricula)],
+    ['Município / UF', formatPlace(info)],
+    ['Comarca', formatTextOrDash(info.comarca)],
+    ['Responsável técnico', formatTextOrNotInformed(info.tecnico)],
+    ['CREA / CFT', formatTextOrDash(info.crea)],
+    ['ART / TRT', formatTextOrDash(info.art)],
+  ]);
+  return [
+    {
+      margin: [0, 12, 0, 0],
+      ...box(
+        {
+          stack: [
+            {
+              text: 'IMÓVEL',
+              color: reportNeutralColors.heroEyebrow,
+              fontSize: 7.4,
+              bold: true,
+              characterSpacing: 1.4,
+            },
+            {
+              text: wrapLongWords(propertyName || missingPropertyName),
+              color: reportNeutralColors.white,
+              fontSize: 16,
+              bold: true,
+              margin: [0, 1, 0, 0],
+            },
+          ],
+        },
+        [12, 8, 12, 9],
+        { fillColor: theme.primary },
+      ),
+    },
+    {
+      margin: [0, 8, 0, 0],
+      table: { dontBreakRows: true, widths: ['auto', '*', 'auto', '*'], body: pairRows(items, 2) },
+      layout: tableLook([8, 4.6, 8, 4.6], {
+        ...ruledAcross(0.4, '#e6edf1'),
+        fillColor: (row) => (row % 2 === 1 ? theme.softLite : reportNeutralColors.white),
+      }),
+    },
+  ];
+}
+
+function buildNoPhotos(theme: PlanTheme): Content[] {
+  return [
+    buildPhotoSectionHeading(theme, contentWidth, '2', 'Registro fotográfico'),
+    {
+      unbreakable: true,
+      margin: [0, 10, 0, 0],
+      ...box(
+        {
+          alignment: 'center',
+          stack: [
+            { text: 'Nenhuma fotografia informada.', bold: true, fontSize: 13, color: theme.primary },
+            {
+              text: 'Este relatório não possui fotografias associadas aos vértices do levantamento. Quando fotografias forem vinculadas aos pontos, cada uma será apresentada em página própria, com o vértice, as coordenadas e a legenda correspondentes.',
+              color: theme.muted,
+              fontSize: 9,
+              lineHeight: 1.3,
+              margin: [34, 6, 34, 0],
+            },
+          ],
+        },
+        [10, 26, 10, 26],
+        { ...ruled(1, reportNeutralColors.frame), fillColor: theme.softLite },
+      ),
+    },
+  ];
+}
+
+interface PhotoPageFacts {
+  /** Of all photographs. */
+  count: number;
+  miniMap?: SatelliteCapture | null;
+  coordinateSystem: string;
+  theme: PlanTheme;
+}
+
+/** A photograph's own page; a note that is too long for it goes on over the next ones. */
+export function buildPhotoReportPage(
+  { point, photo }: Photograph,
+  index: number,
+  facts: PhotoPageFacts,
+): Content {
+  const { theme, count, miniMap, coordinateSystem } = facts;
+  const note = trimOrEmpty(photo.note);
+  return {
+    pageBreak: 'before',
+    stack: [
+      {
+        margin: [0, 4, 0, 0],
+        columns: [
+          { width: 'auto', ...buildPhotoNumberBadge(theme, String(index + 1)) },
+          { width: '*', text: wrapLongWords(`Vértice ${point.name}`), style: 'h2', margin: [8, 2, 8, 0] },
+          {
+            width: 110,
+            text: `Fotografia ${index + 1} de ${count}`,
+            color: theme.muted,
+            fontSize: 9,
+            alignment: 'right',
+            margin: [0, 4, 0, 0],
+          },
+        ],
+      },
+      buildPhotoAccentRule(theme, contentWidth),
+      {
+        margin: [0, 12, 0, 0],
+        columnGap,
+        columns: [
+          { width: photoWidth, stack: [buildPhoto(photo, theme)] },
+          {
+            width: sideWidth,
+            stack: [
+              buildMiniMap(miniMap, theme),
+              {
+                text: 'Localização aproximada do ponto',
+                color: theme.muted,
+                fontSize: 7,
+                italics: true,
+                alignment: 'center',
+                margin: [0, 3, 0, 0],
+              },
+              buildPointTable(point, coordinateSystem, theme),
+            ],
+          },
+        ],
+      },
+      ...(note ? [buildNote(note, theme)] : []),
+    ],
+  };
+}
+
+function buildPhoto({ dataUrl }: PhotoEntry, theme: PlanTheme): Content {
+  if (!isImageDataUrl(dataUrl)) {
+    return buildPlaceholder('Fotografia não disponível para exibição.', photoWidth, photoHeight, 9.5, theme);
+  }
+  return box({ image: dataUrl, fit: [photoWidth - 16, photoHeight], alignment: 'center' }, [7, 8, 7, 8], {
+    ...ruled(1, reportNeutralColors.frame),
+    fillColor: reportNeutralColors.white,
+  });
+}
+
+function buildMiniMap(map: SatelliteCapture | null | undefined, theme: PlanTheme): Content {
+  if (!isImageDataUrl(map?.dataUrl)) {
+    return buildPlaceholder('Mapa não disponível (offline)', mapWidth, mapHeight, 8.5, theme);
+  }
+  return {
+    table: {
+      widths: [mapWidth],
+      heights: mapHeight,
+      body: [[{ image: map!.dataUrl, fit: [mapWidth, mapHeight], alignment: 'center' }]],
+    },
+    layout: tableLook([3, 3, 3, 3], { ...ruled(1, reportNeutralColors.frame), fillColor: '#0b1f3a' }),
+  };
+}
+
+/** A framed sentence where a picture would stand. */
+function buildPlaceholder(
+  text: string,
+  width: number,
+  height: number,
+  fontSize: number,
+  { muted, softLite }: PlanTheme,
+): Content {
+  const sentence: TableCell = {
+    text,
+    color: muted,
+    fontSize,
+    alignment: 'center',
+    margin: [6, height / 2 - 6, 6, 0],
+  };
+  return {
+    table: { widths: [width - 1], heights: height, body: [[sentence]] },
+    layout: tableLook([0, 0, 0, 0], { ...ruled(0.8, placeholderFrame), fillColor: softLite }),
+  };
+}
+
+function buildPointTable(point: SurveyPoint, coordinateSystem: string, theme: PlanTheme): Content {
+  const rows = pairRows(
+    labelledValues([
+      ['Vértice', point.name],
+      ['E — Este (m)', formatCoordinate(point.e)],
+      ['N — Norte (m)', formatCoordinate(point.n)],
+      ['H — Altitude (m)', formatDecimal(point.h, 3)],
+      ['Sistema', formatTextOrDash(coordinateSystem)],
+    ]),
+    1,
+    { style: 'kvL' },
+    { color: theme.ink, fontSize: 9.2, alignment: 'right' },
+  );
+  const heading: TableCell = {
+    text: 'DADOS DO VÉRTICE',
+    colSpan: 2,
+    color: theme.primary,
+    bold: true,
+    fontSize: 7.4,
+    characterSpacing: 0.6,
+  };
+  return {
+    margin: [0, 10, 0, 0],
+    table: { dontBreakRows: true, widths: ['auto', '*'], body: [[heading, ''], ...rows] },
+    layout: tableLook([6, 3.6, 6, 3.6], {
+      ...ruledAcross(0.4, '#e6edf1'),
+      fillColor: (row) => (row % 2 === 1 ? theme.softLite : reportNeutralColors.white),
+    }),
+  };
+}
+
+function buildNote(note: string, { primary, ink, softLite }: PlanTheme): Content {
+  return {
+    margin: [0, 10, 0, 0],
+    ...box(
+      {
+        stack: [
+          {
+            text: 'LEGENDA / OBSERVAÇÃO',
+            color: primary,
+            bold: true,
+            fontSize: 7.4,
+            characterSpacing: 0.4,
+            margin: [0, 0, 0, 3],
+          },
+          { text: wrapLongWords(note), color: ink, fontSize: 9.5, lineHeight: 1.25 },
+        ],
+      },
+      [10, 7, 10, 7],
+      { ...ruled(0.6, reportNeutralColors.frame), fillColor: softLite },
+    ),
+  };
+}
+
+function buildClosing(
+  signer: SignatureFacts,
+  generatedAt: string,
+  { primary, ink, muted }: PlanTheme,
+): Content {
+  return {
+    unbreakable: true,
+    margin: [0, 16, 0, 0],
+    ...box(
+      {
+        stack: [
+          { text: 'ENCERRAMENTO', color: primary, bold: true, fontSize: 7.4, characterSpacing: 1.2 },
+          { text: technicalSupportNotice, color: ink, fontSize: 9, margin: [0, 4, 0, 6] },
+          { text: `Gerado em ${generatedAt}.`, color: muted, fontSize: 8, margin: [0, 0, 0, 14] },
+          buildSignatureColumns(signer, {
+            ink,
+            muted,
+            signatureFit: [210, 48],
+            signingRoom: 26,
+            line: { length: 220 },
+            nameSize: 10.5,
+            nameAbove: 5,
+            credentialsAbove: 3,
+            gap: 16,
+            stamp: {
+              width: 160,
+              fit: [140, 92],
+              frame: { width: 140, height: 90, radius: 6 },
+              hint: 'Espaço reservado para carimbo e',
+            },
+          }),
+        ],
+      },
+      [14, 12, 14, 14],
+      { ...ruled(1, reportNeutralColors.line), fillColor: reportNeutralColors.white },
+    ),
+  };
+}

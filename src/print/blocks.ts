@@ -1,0 +1,150 @@
+import type {
+  Content,
+  ContentTable,
+  ContentText,
+  CustomTableLayout,
+  Margins,
+  Style,
+  TableCell,
+} from 'pdfmake/interfaces';
+import { capitalizeLabel } from '../core/format';
+import { buildCompanyMonogram } from './companyIdentity';
+import { measureText, type TextFont } from './sheetText';
+
+/** Left, top, right, bottom. */
+type Insets = [number, number, number, number];
+
+/** A look without rules, but for those that `look` states. */
+export function tableLook(
+  [left, top, right, bottom]: Insets,
+  look: CustomTableLayout = {},
+): CustomTableLayout {
+  return {
+    hLineWidth: () => 0,
+    vLineWidth: () => 0,
+    paddingLeft: () => left,
+    paddingTop: () => top,
+    paddingRight: () => right,
+    paddingBottom: () => bottom,
+    ...look,
+  };
+}
+
+/** Rules of one width and colour around and between all cells. */
+export function ruled(width: number, color: string): CustomTableLayout {
+  return { ...ruledAcross(width, color), vLineWidth: () => width, vLineColor: () => color };
+}
+
+export function ruledAcross(width: number, color: string): CustomTableLayout {
+  return { hLineWidth: () => width, hLineColor: () => color };
+}
+
+/** Horizontal rules between the rows only. */
+export function ruledBetween(width: number, color: string): CustomTableLayout {
+  return {
+    hLineWidth: (line, table) => (line === 0 || line === table.table.body.length ? 0 : width),
+    hLineColor: () => color,
+  };
+}
+
+/** A coloured bar down the left edge. */
+export function barred(width: number, color: string): CustomTableLayout {
+  return { vLineWidth: (line) => (line === 0 ? width : 0), vLineColor: () => color };
+}
+
+/** Content in a box as wide as its place. */
+export function box(content: TableCell, insets: Insets, look: CustomTableLayout = {}): ContentTable {
+  return { table: { widths: ['*'], body: [[content]] }, layout: tableLook(insets, look) };
+}
+
+export function rule(width: number, thickness: number, color: string, margin?: Margins): Content {
+  return {
+    canvas: [{ type: 'line', x1: 0, y1: 0, x2: width, y2: 0, lineWidth: thickness, lineColor: color }],
+    margin,
+  };
+}
+
+interface MonogramLook {
+  side: number;
+  fontSize: number;
+  above: number;
+  color: string;
+  fillColor: string;
+  outline?: { width: number; color: string };
+}
+
+/** The company's initials on a square, where there is no logo. */
+export function buildMonogramTile(company: string, look: MonogramLook): ContentTable {
+  const { side, fontSize, above, color, fillColor, outline } = look;
+  const initials: TableCell = {
+    text: buildCompanyMonogram(company),
+    bold: true,
+    alignment: 'center',
+    margin: [0, above, 0, 0],
+    fontSize,
+    color,
+  };
+  return {
+    table: { widths: [side], heights: side, body: [[initials]] },
+    layout: tableLook([0, 0, 0, 0], { ...(outline && ruled(outline.width, outline.color)), fillColor }),
+  };
+}
+
+/** Empty height; a negative one moves what follows up. */
+export const room = (height: number): Content => ({ stack: [], margin: [0, height, 0, 0] });
+
+const longestWholeWord = 24;
+const longWord = new RegExp(`(\\S{${longestWholeWord},})`);
+
+/** A user's text for a cell: a word too long for any column breaks, where it would push the table off the paper. */
+export function wrapLongWords(text: string): ContentText['text'] {
+  return longWord.test(text) ? wrapRuns(text) : text;
+}
+
+/** The same as part of a longer text, whose parts each need their style. */
+export function wrapRuns(text: string, style: Style = {}): Run[] {
+  return text
+    .split(longWord)
+    .map((part, i) => ({ ...style, text: part, ...(i % 2 === 1 && { wordBreak: 'break-all' }) }));
+}
+
+export type Run = Style & { text: string };
+
+/** The width of a column in which each of the texts takes one line, as far as `widest` allows. */
+export function fitColumn(texts: readonly string[], font: TextFont, widest: number): number {
+  const needed = texts.reduce((most, text) => Math.max(most, measureText(text, font)), 0);
+  // The engine breaks a word that fills its column to the last fraction of a point.
+  return Math.min(widest, needed + 0.5);
+}
+
+export interface LabelledValue {
+  label: string;
+  value: string;
+}
+
+export function labelledValues(pairs: [label: string, value: string | undefined][]): LabelledValue[] {
+  return pairs.map(([label, value = '']) => ({ label, value }));
+}
+
+/** Brings a label onto the line of its larger value. */
+const labelDrop = 1.6;
+
+/** Rows of `perRow` labels with their values; the last one is filled up with empty cells. */
+export function pairRows(
+  items: readonly LabelledValue[],
+  perRow: number,
+  labelStyle: Style | { style: string } = { style: 'kvL' },
+  valueStyle: Style | { style: string } = { style: 'kvV' },
+  filler: { border?: [boolean, boolean, boolean, boolean] } = {},
+): TableCell[][] {
+  const rows: TableCell[][] = [];
+  for (let start = 0; start < items.length; start += perRow) {
+    const row = items.slice(start, start + perRow).flatMap(({ label, value }): TableCell[] => [
+      { text: capitalizeLabel(label), margin: [0, labelDrop, 0, 0], ...labelStyle },
+      { text: wrapLongWords(value), ...valueStyle },
+    ]);
+    while (row.length < 2 * perRow) row.push({ text: '', ...filler });
+    rows.push(row);
+  }
+  return rows;
+}

@@ -1,0 +1,47 @@
+import { isImageDataUrl } from './companyIdentity';
+
+/** The pictures of a document, by the names that stand for them in its facts. */
+export type PackedImages = Record<string, Uint8Array<ArrayBuffer>>;
+
+export interface PackedFacts<Facts> {
+  facts: Facts;
+  images: PackedImages;
+}
+
+/**
+ * Takes the pictures out of plain facts, as bytes that a worker can be handed without a copy. A short name that
+ * still reads as a picture's address stands in the place of each.
+ */
+export async function packImages<Facts>(facts: Facts): Promise<PackedFacts<Facts>> {
+  const names = new Map<string, string>();
+  const packed = mapTexts(facts, (text) => {
+    if (!isImageDataUrl(text)) return text;
+    const name = names.get(text) ?? `data:image/png;name=${names.size}`;
+    names.set(text, name);
+    return name;
+  });
+  const images: PackedImages = {};
+  for (const [dataUrl, name] of names) images[name] = await readDataUrl(dataUrl);
+  return { facts: packed, images };
+}
+
+/** A copy of plain facts with every text changed. */
+export function mapTexts<Facts>(facts: Facts, change: (text: string) => string): Facts {
+  const copy = (value: unknown): unknown => {
+    if (typeof value === 'string') return change(value);
+    if (Array.isArray(value)) return value.map(copy);
+    if (value instanceof Map) return new Map([...value].map(([key, entry]) => [key, copy(entry)]));
+    if (!value || typeof value !== 'object') return value;
+    return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, copy(entry)]));
+  };
+  return copy(facts) as Facts;
+}
+
+/** No bytes when the address is none. */
+async function readDataUrl(dataUrl: string): Promise<Uint8Array<ArrayBuffer>> {
+  try {
+    return new Uint8Array(await (await fetch(dataUrl)).arrayBuffer());
+  } catch {
+    return new Uint8Array();
+  }
+}

@@ -1,0 +1,187 @@
+import type { Content, Node, NodeQueries } from 'pdfmake/interfaces';
+import { rule } from './blocks';
+import { isImageDataUrl } from './companyIdentity';
+import { fitText, measureText, type TextFont } from './sheetText';
+
+/** A4 in points. */
+export const a4PortraitSize = { W: 595.28, H: 841.89 } as const;
+
+export const pageSizes = {
+  portrait: a4PortraitSize,
+  landscape: { W: a4PortraitSize.H, H: a4PortraitSize.W },
+} as const;
+
+export type PageOrientation = keyof typeof pageSizes;
+
+export function getPageWidth(orientation: PageOrientation = 'portrait'): number {
+  return pageSizes[orientation].W;
+}
+
+export function getPageHeight(orientation: PageOrientation = 'portrait'): number {
+  return pageSizes[orientation].H;
+}
+
+/** What the side margins leave of a page; a number alone is the margin of an upright one. */
+export function computeContentWidth(
+  orientationOrMargin: PageOrientation | number = 'portrait',
+  margin = 42,
+): number {
+  if (typeof orientationOrMargin === 'number') return a4PortraitSize.W - 2 * orientationOrMargin;
+  return getPageWidth(orientationOrMargin) - 2 * margin;
+}
+
+export interface OrphanControlOptions {
+  /** Blocks that must start a page. */
+  forceNewPageIds?: string[];
+  orphanHeadlineLevel?: number;
+  /** Share of the page below which a headline of that level may not start. */
+  orphanRatio?: number;
+}
+
+/** The engine's page-break test: no section title stands alone at the foot of a page. */
+export function createOrphanControl({
+  forceNewPageIds = [],
+  orphanHeadlineLevel = 1,
+  orphanRatio = 0.86,
+}: OrphanControlOptions = {}) {
+  return (
+    block: Pick<Node, 'id' | 'headlineLevel'> & Partial<Pick<Node, 'startPosition'>>,
+    queries: Pick<NodeQueries, 'getFollowingNodesOnPage'>,
+  ): boolean => {
+    const ratio = block.startPosition?.verticalRatio;
+    if (block.id && forceNewPageIds.includes(block.id)) return ratio !== undefined && ratio > 0.02;
+    if (block.headlineLevel !== orphanHeadlineLevel) return false;
+    return ratio === undefined ? queries.getFollowingNodesOnPage().length === 0 : ratio >= orphanRatio;
+  };
+}
+
+interface PageBand {
+  x?: number;
+  y?: number;
+  w?: number;
+  h: number;
+  color: string;
+}
+
+/** The company's letterhead over the whole page, or else coloured bands. */
+export function buildBackground(
+  letterhead: string | undefined,
+  bands: PageBand[],
+  { W: width, H: height }: { W: number; H: number } = a4PortraitSize,
+): Content {
+  if (isImageDataUrl(letterhead)) return { image: letterhead, width, height };
+  return {
+    canvas: bands.map(({ x = 0, y = 0, w = width, h, color }) => ({
+      type: 'rect',
+      x,
+      y,
+      w,
+      h,
+      color,
+      lineWidth: 0,
+    })),
+  };
+}
+
+interface RunningText {
+  text: string;
+  size: number;
+  color: string;
+  letterSpacing?: number;
+}
+
+/** The company on the left, in one line whatever its length, and the document's name on the right. */
+export function buildRunningHeader(
+  marginX: number,
+  top: number,
+  width: number,
+  company: RunningText,
+  document: RunningText,
+): Content {
+  const documentWidth = measureText(document.text, document) + 4;
+  const font = { ...company, bold: true };
+  return {
+    margin: [marginX, top, marginX, 0],
+    columns: [
+      {
+        width: width - documentWidth - 8,
+        text: company.text,
+        bold: true,
+        noWrap: true,
+        color: company.color,
+        characterSpacing: company.letterSpacing,
+        fontSize: fitText(company.text, width - documentWidth - 10, font).size,
+      },
+      {
+        width: '*',
+        text: document.text,
+        noWrap: true,
+        alignment: 'right',
+        color: document.color,
+        characterSpacing: document.letterSpacing,
+        fontSize: document.size,
+      },
+    ],
+  };
+}
+
+interface PageFooterLook {
+  marginX: number;
+  top?: number;
+  width: number;
+  rule: { thickness: number; color: string };
+  /** From the rule to the texts. */
+  gap: number;
+  color: string;
+  size?: number;
+  pageColor?: string;
+  left: string;
+  middle: string;
+  middleFont?: { size: number; italics?: boolean };
+  above?: Content;
+  below?: Content;
+}
+
+/** A rule over three texts, the last one the page's number. */
+export function buildPageFooter(look: PageFooterLook, page: number, pageCount: number): Content {
+  const { marginX, top = 0, width, gap, color, size = 7.5 } = look;
+  const { size: middleSize, italics } = look.middleFont ?? { size: 7, italics: true };
+  const middleWidth = measureText(look.middle, { size: middleSize }) + 2;
+  const sideWidth = (width - middleWidth) / 2;
+  return {
+    margin: [marginX, top, marginX, 0],
+    stack: [
+      rule(width, look.rule.thickness, look.rule.color),
+      ...(look.above ? [look.above] : []),
+      {
+        margin: [0, gap, 0, 0],
+        columns: [
+          { width: sideWidth, color, ...fitLines(look.left, sideWidth - 8, { size }, 3) },
+          {
+            width: middleWidth,
+            text: look.middle,
+            fontSize: middleSize,
+            italics,
+            color,
+            alignment: 'center',
+            noWrap: true,
+          },
+          {
+            width: sideWidth,
+            text: `Página ${page} de ${pageCount}`,
+            fontSize: size,
+            color: look.pageColor ?? color,
+            alignment: 'right',
+          },
+        ],
+      },
+      ...(look.below ? [look.below] : []),
+    ],
+  };
+}
+
+/** A text that takes no more lines than its place has: a longer one is set smaller, never cut. */
+function fitLines(text: string, width: number, font: TextFont, maxLines: number) {
+  const fitted = fitText(text, width, font, maxLines);
+  return { text: fitted.lines.join('\n'), fontSize: fitted.size };
+}

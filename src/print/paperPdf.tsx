@@ -1,0 +1,91 @@
+import { Document, Image, Line, Page, Rect, Svg, Text } from '@react-pdf/renderer';
+import { renderComponentPdf } from './componentPdf';
+import { mmToPoints, type PaperItem, type PaperPage, paperLineWidth } from './paper';
+
+interface PaperFacts {
+  title: string;
+  author: string;
+}
+
+/** Pages laid out by hand, printed without the layout engine. */
+export function renderPaperPdf(pages: PaperPage[], { title, author }: PaperFacts) {
+  return renderComponentPdf(
+    <Document title={title} author={author} language="pt-BR">
+      {pages.map((items, i) => (
+        <Page key={i} size="A4">
+          {items.map((item, at) =>
+            item.kind === 'image' ? (
+              <Image
+                key={at}
+                src={item.dataUrl}
+                style={{
+                  position: 'absolute',
+                  left: mmToPoints(item.x),
+                  top: mmToPoints(item.y),
+                  width: mmToPoints(item.width),
+                  height: mmToPoints(item.height),
+                  objectFit: 'contain',
+                }}
+              />
+            ) : null,
+          )}
+          <Svg viewBox={`0 0 ${drawing.width} ${drawing.height}`} style={drawing}>
+            {items.map((item, at) => (
+              <PaperMark key={at} item={item} />
+            ))}
+          </Svg>
+        </Page>
+      ))}
+    </Document>,
+  );
+}
+
+/** In points; a hair lower than the page, or the renderer takes it for a drawing that does not fit. */
+const drawing = { position: 'absolute', width: 595.28, height: 841 } as const;
+
+function PaperMark({ item }: { item: PaperItem }) {
+  switch (item.kind) {
+    case 'text':
+      return (
+        <Text
+          x={mmToPoints(item.x)}
+          y={mmToPoints(item.y)}
+          fill={item.color}
+          textAnchor={item.anchor}
+          style={{
+            fontFamily: item.mono ? 'Velunor Mono' : 'Arial',
+            fontSize: item.size,
+            fontWeight: item.bold ? 700 : 400,
+            fontStyle: item.italic ? 'italic' : 'normal',
+          }}
+        >
+          {item.text}
+        </Text>
+      );
+    case 'rect':
+      return (
+        <Rect
+          x={mmToPoints(item.x)}
+          y={mmToPoints(item.y)}
+          width={mmToPoints(item.width)}
+          height={mmToPoints(item.height)}
+          fill={item.fill ?? 'none'}
+          stroke={item.stroke}
+          strokeWidth={item.stroke ? mmToPoints(paperLineWidth) : 0}
+        />
+      );
+    case 'line':
+      return (
+        <Line
+          x1={mmToPoints(item.x1)}
+          x2={mmToPoints(item.x2)}
+          y1={mmToPoints(item.y)}
+          y2={mmToPoints(item.y)}
+          stroke={item.color}
+          strokeWidth={mmToPoints(item.width ?? paperLineWidth)}
+        />
+      );
+    case 'image':
+      return null;
+  }
+}

@@ -1,0 +1,74 @@
+import { surveyZone, utmToLatLon } from '../core/coordinates';
+import type { DocumentContext } from '../core/documentContext';
+import {
+  formatConvergence,
+  formatDecimal,
+  formatScaleFactor,
+  missingMark,
+  trimOrEmpty,
+} from '../core/format';
+import type { CompanyInfo } from '../core/records';
+import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
+
+import { findCompanyLogo } from './companyIdentity';
+
+export const defaultCompanyName = 'Velunor Engenharia';
+
+/** An image given here replaces the company's; an empty text leaves the document without one. */
+export interface DocumentRenderOptions {
+  assinaturaDataUrl?: string;
+  carimboDataUrl?: string;
+  timbreDataUrl?: string;
+  /** When the visual signature was made, as the text to print. */
+  signedAt?: string;
+}
+
+export interface ReportImages {
+  logo?: string;
+  signature?: string;
+  stamp?: string;
+  letterhead?: string;
+}
+
+export function pickReportImages(company: CompanyInfo, options: DocumentRenderOptions): ReportImages {
+  return {
+    logo: findCompanyLogo(company),
+    signature: options.assinaturaDataUrl ?? company.assinaturaDataUrl,
+    stamp: options.carimboDataUrl ?? company.carimboDataUrl,
+    letterhead: options.timbreDataUrl ?? company.timbreA4DataUrl,
+  };
+}
+
+export function nameCompany(company: CompanyInfo): string {
+  return trimOrEmpty(company.nomeEmpresa) || defaultCompanyName;
+}
+
+interface ProjectionFacts {
+  /** None when the survey is not in UTM. */
+  utm?: { zone: string; meridian: number };
+  scaleFactor: string;
+  convergence: string;
+}
+
+/** Zone, point scale factor and grid convergence at the middle of the property. */
+export function describeProjection({ coordSystem, centroid }: DocumentContext): ProjectionFacts {
+  if (coordSystem.projection !== 'UTM') return { scaleFactor: missingMark, convergence: missingMark };
+  const zone = surveyZone(coordSystem.raw);
+  const meridian = coordSystem.meridianoCentral ?? computeCentralMeridian(zone);
+  const { lat, lon } = utmToLatLon(centroid.e, centroid.n, zone);
+  const { k, convergenceDeg } = computeUtmScaleAndConvergence(lat, lon, meridian);
+  return {
+    utm: { zone, meridian },
+    scaleFactor: formatScaleFactor(k),
+    convergence: formatConvergence(convergenceDeg),
+  };
+}
+
+/** Hectares whatever the size, then square metres. */
+export function formatAreaBothUnits(squareMetres: number): string {
+  return `${formatDecimal(squareMetres / 10_000, 4)} ha  (${formatDecimal(squareMetres, 2)} m²)`;
+}
+
+export function formatDateTime(time: string | Date): string {
+  return new Date(time).toLocaleString('pt-BR');
+}

@@ -1,0 +1,142 @@
+import type { Content, Style } from 'pdfmake/interfaces';
+import { formatTextOrDash, isNonBlank, trimOrEmpty } from '../core/format';
+import type { PropertyInfo } from '../core/records';
+import { room, rule } from './blocks';
+import { isImageDataUrl } from './companyIdentity';
+import type { ReportImages } from './reportFacts';
+
+export interface Technician {
+  /** Or what stands in for a missing name. */
+  name: string;
+  isInformed: boolean;
+  title: string;
+}
+
+export interface SignatureFacts extends Technician {
+  /** In one line; may be empty. */
+  credentials: string;
+  company: string;
+  signature?: string;
+  stamp?: string;
+  signedAt?: string;
+}
+
+export function describeTechnician(name: string | undefined, title: string | undefined): Technician {
+  return {
+    name: trimOrEmpty(name) || 'Responsável técnico não informado',
+    isInformed: isNonBlank(name),
+    title: trimOrEmpty(title) || 'Responsável Técnico',
+  };
+}
+
+/** The property's technician with both registrations, a missing one as a dash. */
+export function describeSigner(
+  { tecnico, tituloTecnico, crea, art }: PropertyInfo,
+  company: string,
+  { signature, stamp }: ReportImages,
+  signedAt: string | undefined,
+): SignatureFacts {
+  return {
+    ...describeTechnician(tecnico, tituloTecnico),
+    credentials: `CREA/CFT: ${formatTextOrDash(crea)}    ·    ART/TRT: ${formatTextOrDash(art)}`,
+    company,
+    signature,
+    stamp,
+    signedAt,
+  };
+}
+
+/** The registrations that are given. */
+export function listCredentials(crea: string, art: string, separator = ': '): string[] {
+  return [
+    ['CREA/CFT', trimOrEmpty(crea)],
+    ['ART/TRT', trimOrEmpty(art)],
+  ].flatMap(([label, number]) => (number ? [`${label}${separator}${number}`] : []));
+}
+
+/** Sizes in points. */
+interface SignatureLook {
+  ink: string;
+  muted: string;
+  signatureFit: [width: number, height: number];
+  /** Left free for a signature by hand. */
+  signingRoom: number;
+  line: { length: number; thickness?: number; color?: string };
+  nameSize: number;
+  nameAbove: number;
+  missingNameSize?: number;
+  textSize?: number;
+  titleAbove?: number;
+  credentialsAbove?: number;
+  companyAbove?: number;
+  gap: number;
+  stamp: {
+    width: number;
+    fit: [width: number, height: number];
+    /** The frame that waits for a stamp. */
+    frame: { width: number; height: number; radius: number; thickness?: number; color?: string };
+    hint?: string;
+  };
+}
+
+/** Where the responsible technician signs, and beside it the stamp or the place for one. Never split. */
+export function buildSignatureColumns(facts: SignatureFacts, look: SignatureLook): Content {
+  return {
+    unbreakable: true,
+    columnGap: look.gap,
+    columns: [
+      { width: '*', alignment: 'center', stack: buildSignature(facts, look) },
+      { width: look.stamp.width, alignment: 'center', stack: buildStamp(facts.stamp, look) },
+    ],
+  };
+}
+
+function buildSignature(facts: SignatureFacts, look: SignatureLook): Content[] {
+  const { ink, muted, textSize = 8.5 } = look;
+  const { signature, signedAt, isInformed } = facts;
+  const isSigned = isImageDataUrl(signature);
+  return [
+    isSigned ? { image: signature, fit: look.signatureFit } : room(look.signingRoom),
+    rule(look.line.length, look.line.thickness ?? 0.8, look.line.color ?? ink),
+    isInformed
+      ? line(facts.name, look.nameSize, ink, look.nameAbove, { bold: true })
+      : line(facts.name, look.missingNameSize ?? 9.5, muted, look.nameAbove, { italics: true }),
+    ...(isInformed ? [line(facts.title, textSize, muted, look.titleAbove)] : []),
+    ...(facts.credentials ? [line(facts.credentials, textSize, ink, look.credentialsAbove ?? 2)] : []),
+    line(facts.company, 8, muted, look.companyAbove ?? 2),
+    ...(isSigned && isNonBlank(signedAt)
+      ? [line(`Assinado visualmente no Velunor em ${signedAt}.`, 7.5, muted, 4, { italics: true })]
+      : []),
+  ];
+}
+
+function buildStamp(stamp: string | undefined, { muted, stamp: look }: SignatureLook): Content[] {
+  if (isImageDataUrl(stamp)) return [{ image: stamp, fit: look.fit }];
+  const { width, height, radius, thickness = 0.8, color = '#b8c2cc' } = look.frame;
+  const halfOfHint = 12;
+  return [
+    {
+      canvas: [
+        {
+          type: 'rect',
+          x: 0,
+          y: 4,
+          w: width,
+          h: height,
+          r: radius,
+          dash: { length: 3 },
+          lineWidth: thickness,
+          lineColor: color,
+        },
+      ],
+    },
+    line(look.hint ?? 'Espaço para carimbo e', 7.5, muted, -height / 2 - halfOfHint),
+    line('assinatura do responsável técnico', 7.5, muted),
+    // Back below the frame, so that whatever holds this block holds the frame too.
+    room(height / 2 - halfOfHint / 2),
+  ];
+}
+
+function line(text: string, fontSize: number, color: string, above = 0, style: Style = {}): Content {
+  return { text, fontSize, color, margin: [0, above, 0, 0], ...style };
+}

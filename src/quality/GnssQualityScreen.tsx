@@ -1,0 +1,227 @@
+import { type CSSProperties, useMemo } from 'react';
+import type { GnssQualitySummary } from '../core/documentContext';
+import type { MinAvgMax } from '../core/format';
+import type { SurveyPoint } from '../core/records';
+import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
+import { Icon, type IconName } from '../ui/icons';
+import { Notice, type Tone } from '../ui/Notice';
+import { WindowedList } from '../ui/WindowedList';
+import { WizardScreen } from '../ui/WizardScreen';
+import styles from './GnssQualityScreen.module.css';
+import { type GnssStatus, summarizeGnssQuality } from './gnssQuality';
+import { ScoreSummary, type StatusStyle } from './ScoreSummary';
+
+const gnssStatusStyles: Record<GnssStatus, StatusStyle> = {
+  excellent: { label: 'Excelente', color: '#16a34a', bgColor: '#dcfce7', tone: 'success' },
+  good: { label: 'Boa', color: '#2563eb', bgColor: '#dbeafe', tone: 'info' },
+  attention: { label: 'Atenção', color: '#d97706', bgColor: '#fef3c7', tone: 'warn' },
+  critical: { label: 'Crítica', color: '#dc2626', bgColor: '#fee2e2', tone: 'error' },
+};
+
+const metrics = [
+  { key: 'pdop', label: 'PDOP', good: 2.5, bad: 5 },
+  { key: 'hrms', label: 'HRMS — Precisão horizontal', unit: 'cm', good: 0.02, bad: 0.05 },
+  { key: 'vrms', label: 'VRMS — Precisão vertical', unit: 'cm', good: 0.03, bad: 0.08 },
+] as const;
+
+interface GnssQualityScreenProps {
+  /** All points of the survey, not only the perimeter. */
+  points: SurveyPoint[];
+  onBack: () => void;
+  onContinue: () => void;
+}
+
+/** How well the collector measured the survey. */
+export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScreenProps) {
+  const summary = useMemo(() => summarizeGnssQuality(points), [points]);
+  const { score, status, totalPoints } = summary;
+  const look = gnssStatusStyles[status];
+  return (
+    <WizardScreen
+      title="Qualidade GNSS"
+      subtitle="Análise da coleta de pontos"
+      onBack={onBack}
+      backLabel="Voltar ao Diagnóstico"
+      footer={
+        <>
+          <Button variant="primary" block onClick={onContinue}>
+            Continuar para exportação →
+          </Button>
+          <Button block onClick={onBack}>
+            ← Voltar ao Diagnóstico
+          </Button>
+        </>
+      }
+    >
+      <ScoreSummary
+        score={score}
+        status={look}
+        badge={`Qualidade ${look.label} — ${totalPoints} ${totalPoints === 1 ? 'ponto' : 'pontos'}`}
+      />
+      {summary.hasGnssData ? (
+        <GnssDetails summary={summary} />
+      ) : (
+        <IconNotice tone="info" icon="gnss" title="Arquivo sem dados GNSS avançados">
+          Este arquivo não possui informações GNSS avançadas (PDOP, HRMS, VRMS ou tipo de solução). A planta e
+          o memorial podem ser gerados normalmente a partir das coordenadas.
+        </IconNotice>
+      )}
+    </WizardScreen>
+  );
+}
+
+function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
+  const { totalPoints, noAltitudeCount, alertPoints } = summary;
+  const measured = metrics.filter(({ key }) => summary[key]);
+  return (
+    <>
+      <Card title="Tipo de solução">
+        <div className={styles.solutions}>
+          <SolutionCountCard
+            label="Fixa"
+            count={summary.fixedCount}
+            total={totalPoints}
+            color="var(--green)"
+          />
+          <SolutionCountCard
+            label="Float"
+            count={summary.floatCount}
+            total={totalPoints}
+            color="var(--amber)"
+          />
+          <SolutionCountCard
+            label="Autônoma"
+            count={summary.autonomousCount}
+            total={totalPoints}
+            color="var(--text-soft)"
+          />
+        </div>
+      </Card>
+      {measured.length > 0 && (
+        <Card title="Métricas de precisão">
+          {measured.map(({ key, ...metric }) => (
+            <MetricCard key={key} stats={summary[key]!} {...metric} />
+          ))}
+        </Card>
+      )}
+      {noAltitudeCount > 0 && (
+        <IconNotice
+          tone="warn"
+          icon="alert-triangle"
+          title={`${noAltitudeCount} ${noAltitudeCount > 1 ? 'pontos' : 'ponto'} sem altitude`}
+        >
+          Serão representados com cota zero no memorial.
+        </IconNotice>
+      )}
+      {alertPoints.length > 0 ? (
+        <section>
+          <h2 className={styles.heading}>Pontos com baixa qualidade ({alertPoints.length})</h2>
+          <WindowedList
+            items={alertPoints.map((point, index) => ({ ...point, id: String(index) }))}
+            idOf={({ id }) => id}
+            estimateHeight={() => 78}
+            renderItem={({ name, reason }) => (
+              <div className={styles.alert}>
+                <span className={styles.mark}>!</span>
+                <div>
+                  <strong>{name}</strong>
+                  <p>{reason}</p>
+                </div>
+              </div>
+            )}
+          />
+        </section>
+      ) : (
+        <IconNotice tone="success" icon="check-circle" title="Nenhum alerta de qualidade">
+          Todos os pontos estão dentro dos padrões GNSS.
+        </IconNotice>
+      )}
+    </>
+  );
+}
+
+interface IconNoticeProps {
+  tone: Tone;
+  icon: IconName;
+  title: string;
+  children: string;
+}
+
+function IconNotice({ tone, icon, title, children }: IconNoticeProps) {
+  return (
+    <Notice tone={tone}>
+      <div className={styles.notice}>
+        <Icon name={icon} />
+        <div>
+          <strong>{title}</strong>
+          <p>{children}</p>
+        </div>
+      </div>
+    </Notice>
+  );
+}
+
+interface SolutionCountCardProps {
+  label: string;
+  count: number;
+  total: number;
+  color: string;
+}
+
+function SolutionCountCard({ label, count, total, color }: SolutionCountCardProps) {
+  return (
+    <div className={styles.solution}>
+      <strong style={{ color }}>{count}</strong>
+      <span>{label}</span>
+      <span>{total > 0 ? Math.round((count / total) * 100) : 0}%</span>
+    </div>
+  );
+}
+
+interface MetricCardProps {
+  label: string;
+  /** With "cm" the values are metres, shown as centimetres. */
+  unit?: 'cm';
+  stats: MinAvgMax;
+  /** Up to here the mean is good, up to `bad` it deserves attention. */
+  good: number;
+  bad: number;
+}
+
+function MetricCard({ label, unit, stats, good, bad }: MetricCardProps) {
+  const color = pickMetricColor(stats.avg, good, bad);
+  const format = (value: number) => (unit ? (value * 100).toFixed(1) : value.toFixed(2));
+  return (
+    <div className={styles.metric} style={{ '--state': color } as CSSProperties}>
+      <div className={styles.metricHead}>
+        <span>{label}</span>
+        <strong>
+          {format(stats.avg)} {unit}
+        </strong>
+      </div>
+      <div className={styles.track}>
+        <div style={{ width: `${Math.min(100, (stats.avg / bad) * 100)}%` }} />
+      </div>
+      <dl>
+        <div>
+          <dd>{format(stats.min)}</dd>
+          <dt>mín</dt>
+        </div>
+        <div className={styles.mean}>
+          <dd>{format(stats.avg)}</dd>
+          <dt>média</dt>
+        </div>
+        <div>
+          <dd>{format(stats.max)}</dd>
+          <dt>máx</dt>
+        </div>
+      </dl>
+    </div>
+  );
+}
+
+function pickMetricColor(value: number, good: number, bad: number): string {
+  if (value <= good) return '#16a34a';
+  return value <= bad ? '#d97706' : '#dc2626';
+}

@@ -1,0 +1,346 @@
+import { formatDiagnosisArea } from '../core/format';
+import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
+import type {
+  CompanyInfo,
+  ConfrontanteList,
+  MemorialModel,
+  PropertyInfo,
+  SurveyPoint,
+} from '../core/records';
+import { computeSideDistance } from '../core/ringGeometry';
+import { fixedSolution } from './gnssAlerts';
+import { computeValueStats } from './gnssQuality';
+
+export interface DiagnosisInput {
+  vertices: readonly SurveyPoint[];
+  polygon: MemorialModel | null;
+  propertyInfo: PropertyInfo;
+  companyInfo: CompanyInfo;
+  confrontantes: ConfrontanteList;
+  coordSystem: string;
+}
+
+export type DiagnosisSeverity = 'error' | 'warning' | 'ok';
+
+export interface DiagnosisItem {
+  id: string;
+  severity: DiagnosisSeverity;
+  title: string;
+  detail: string;
+}
+
+export type DiagnosisStatus = 'ready' | 'attention' | 'fix';
+
+export interface DiagnosisReport {
+  /** 0 to 100. */
+  score: number;
+  status: DiagnosisStatus;
+  errors: DiagnosisItem[];
+  warnings: DiagnosisItem[];
+  approved: DiagnosisItem[];
+}
+
+interface Finding extends DiagnosisItem {
+  /** What the score loses. */
+  penalty: number;
+}
+
+const identicalDistanceM = 0.001;
+const suspiciousDistanceM = 0.5;
+const suspiciousAreaM2 = 1;
+const highPdop = 5;
+const highHrmsM = 0.05;
+
+/** In the order in which the findings are shown. */
+const checks: readonly ((input: DiagnosisInput) => Finding | undefined)[] = [
+  checkVertexCount,
+  checkRepeatedVertices,
+  checkCoordinates,
+  checkAltitudes,
+  checkSegmentLengths,
+  checkCloseVertices,
+  checkArea,
+  checkPropertyName,
+  checkOwner,
+  checkMatricula,
+  checkTechnician,
+  checkCoordinateSystem,
+  checkConfrontantes,
+  checkVisualIdentity,
+  checkGnssQuality,
+];
+
+/** The automatic review before the export. It advises and blocks nothing. */
+export function diagnoseProject(input: DiagnosisInput): DiagnosisReport {
+  const findings = checks.map((check) => check(input)).filter((finding) => finding !== undefined);
+  const penalties = findings.reduce((sum, { penalty }) => sum + penalty, 0);
+  const score = Math.max(0, Math.round(100 - penalties));
+  const withSeverity = (wanted: DiagnosisSeverity): DiagnosisItem[] =>
+    findings
+      .filter(({ severity }) => severity === wanted)
+      .map(({ id, severity, title, detail }) => ({ id, severity, title, detail }));
+  return {
+    score,
+    status: score >= 80 ? 'ready' : score >= 50 ? 'attention' : 'fix',
+    errors: withSeverity('error'),
+    warnings: withSeverity('warning'),
+    approved: withSeverity('ok'),
+  };
+}
+
+function error(id: string, penalty: number, title: string, detail: string): Finding {
+  return { id, severity: 'error', penalty, title, detail };
+}
+
+function warning(id: string, penalty: number, title: string, detail: string): Finding {
+  return { id, severity: 'warning', penalty, title, detail };
+}
+
+function approved(id: string, title: string, detail: string): Finding {
+  return { id, severity: 'ok', penalty: 0, title, detail };
+}
+
+function checkVertexCount({ vertices: { length } }: DiagnosisInput): Finding {
+  return length < 3
+    ? error(
+        'too-few-vertices',
+        25,
+        'Perímetro incompleto',
+        `Apenas ${length} vértice(s) selecionado(s). São necessários pelo menos 3 para fechar o polígono.`,
+      )
+    : approved(
+        'vertices-ok',
+        `${length} vértices selecionados`,
+        'Quantidade suficiente para fechar o polígono.',
+      );
+}
+
+function hasRepeatedVertices(vertices: readonly SurveyPoint[]): boolean {
+  return (
+    vertices.length > 1 &&
+    vertices.some(
+      (vertex, i) => computeSideDistance(vertex, vertices[(i + 1) % vertices.length]!) < identicalDistanceM,
+    )
+  );
+}
+
+function checkRepeatedVertices({ vertices }: DiagnosisInput): Finding | undefined {
+  if (!hasRepeatedVertices(vertices)) return undefined;
+  return error(
+    'duplicate-points',
+    15,
+    'Vértices duplicados detectados',
+    'Dois vértices consecutivos são praticamente idênticos. Remova a duplicata na etapa de ordenação.',
+  );
+}
+
+function checkCoordinates({ vertices }: DiagnosisInput): Finding | undefined {
+  const isInvalid = ({ e, n }: SurveyPoint) =>
+    !Number.isFinite(e) || !Number.isFinite(n) || (e === 0 && n === 0);
+  if (!vertices.some(isInvalid)) return undefined;
+  return error(
+    'invalid-coords',
+    20,
+    'Coordenadas inválidas nos vértices',
+    'Um ou mais vértices têm coordenadas zeradas ou inválidas. Verifique os dados importados.',
+  );
+}
+
+function checkAltitudes({ vertices }: DiagnosisInput): Finding | undefined {
+  if (vertices.length === 0) return undefined;
+  return vertices.every(({ h }) => h === 0)
+    ? warning(
+        'missing-altitude',
+        5,
+        'Altitude não disponível',
+        'Nenhum vértice possui cota altimétrica. O memorial será gerado sem informação de altitude.',
+      )
+    : approved('altitude-ok', 'Altitude registrada nos vértices', 'Os vértices possuem cotas altimétricas.');
+}
+
+function checkSegmentLengths({ polygon }: DiagnosisInput): Finding | undefined {
+  if (!polygon?.segments.length) return undefined;
+  const short = polygon.segments.filter(({ distance }) => distance < suspiciousDistanceM).length;
+  return short > 0
+    ? warning(
+        'short-segment',
+        8,
+        `${short} segmento(s) muito curto(s)`,
+        `${short} segmento(s) com menos de 0,5 m. Podem indicar erro de campo ou vértice desnecessário.`,
+      )
+    : approved(
+        'segments-ok',
+        'Comprimentos de segmento normais',
+        'Nenhum segmento anormalmente curto detectado.',
+      );
+}
+
+/** Neighbours on the ring are the business of the side lengths; repeated ones would be reported twice. */
+function checkCloseVertices({ vertices }: DiagnosisInput): Finding | undefined {
+  if (vertices.length < 3 || hasRepeatedVertices(vertices)) return undefined;
+  const isClose = visitMeetingBoxes(
+    vertices.map((vertex) => boxAround(vertex, vertex, suspiciousDistanceM)),
+    (i, j) => {
+      const areNeighbours = j === i + 1 || (i === 0 && j === vertices.length - 1);
+      return !areNeighbours && computeSideDistance(vertices[i]!, vertices[j]!) < suspiciousDistanceM;
+    },
+  );
+  if (!isClose) return undefined;
+  return warning(
+    'points-too-close',
+    8,
+    'Vértices não adjacentes muito próximos',
+    'Dois vértices não consecutivos estão a menos de 0,5 m — possível erro de levantamento de campo.',
+  );
+}
+
+function checkArea({ polygon }: DiagnosisInput): Finding | undefined {
+  if (!polygon) return undefined;
+  const { area, perimeter } = polygon;
+  return area < suspiciousAreaM2
+    ? warning(
+        'suspicious-area',
+        10,
+        'Área do polígono muito pequena',
+        `Área calculada: ${area.toFixed(4)} m². Verifique se os vértices estão na ordem correta.`,
+      )
+    : approved(
+        'area-ok',
+        'Área e perímetro calculados',
+        `Área: ${formatDiagnosisArea(area)} | Perímetro: ${perimeter.toFixed(2)} m`,
+      );
+}
+
+function checkPropertyName({ propertyInfo }: DiagnosisInput): Finding {
+  const name = propertyInfo.nomeImovel.trim();
+  return name
+    ? approved('property-name-ok', 'Nome do imóvel informado', `"${name}"`)
+    : error(
+        'missing-property-name',
+        10,
+        'Nome do imóvel não informado',
+        'Preencha o nome do imóvel na etapa de informações do imóvel.',
+      );
+}
+
+function checkOwner({ propertyInfo }: DiagnosisInput): Finding {
+  const owner = propertyInfo.proprietario.trim();
+  return owner
+    ? approved('owner-ok', 'Proprietário informado', owner)
+    : error(
+        'missing-owner',
+        10,
+        'Proprietário não informado',
+        'Informe o nome do proprietário na etapa de informações do imóvel.',
+      );
+}
+
+function checkMatricula({ propertyInfo }: DiagnosisInput): Finding {
+  const matricula = propertyInfo.matricula.trim();
+  return matricula
+    ? approved('matricula-ok', 'Matrícula informada', matricula)
+    : warning(
+        'missing-matricula',
+        5,
+        'Matrícula não informada',
+        'A matrícula é recomendada para documentos com validade legal.',
+      );
+}
+
+function checkTechnician({ propertyInfo }: DiagnosisInput): Finding {
+  const technician = propertyInfo.tecnico.trim();
+  return technician
+    ? approved('technician-ok', 'Responsável técnico informado', technician)
+    : error(
+        'missing-technician',
+        10,
+        'Responsável técnico não informado',
+        'Informe o responsável técnico na etapa de informações do imóvel.',
+      );
+}
+
+function checkCoordinateSystem({ coordSystem }: DiagnosisInput): Finding {
+  const system = coordSystem.trim();
+  return system
+    ? approved('coordsystem-ok', 'Sistema de coordenadas identificado', system)
+    : warning(
+        'missing-coordsystem',
+        8,
+        'Sistema de coordenadas não identificado',
+        'O sistema será omitido do memorial. Verifique a origem do arquivo importado.',
+      );
+}
+
+function checkConfrontantes({ confrontantes }: DiagnosisInput): Finding | undefined {
+  if (confrontantes.length === 0) return undefined;
+  const blank = confrontantes.filter((text) => !text.trim()).length;
+  return blank > 0
+    ? warning(
+        'empty-confrontantes',
+        5,
+        `${blank} confrontante(s) sem denominação`,
+        `${blank} lado(s) do polígono sem confrontante identificado. Preencha na etapa de confrontantes.`,
+      )
+    : approved(
+        'confrontantes-ok',
+        'Confrontantes completos',
+        'Todos os lados do polígono têm confrontante identificado.',
+      );
+}
+
+function checkVisualIdentity({ companyInfo }: DiagnosisInput): Finding | undefined {
+  if (!companyInfo.usarLogoNosDocumentos) return undefined;
+  const name = companyInfo.nomeEmpresa.trim();
+  return name || companyInfo.logoDataUrl
+    ? approved('white-label-ok', 'Identidade visual configurada', name || '(logo sem texto)')
+    : warning(
+        'white-label-incomplete',
+        5,
+        'Identidade visual ativa sem configuração',
+        'O uso de identidade visual está ativo, mas nenhum logo ou nome de empresa foi configurado.',
+      );
+}
+
+/** Judges by rules of its own: a vertical precision alone is no quality record here, and unknown solutions pass. */
+function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
+  const measured = vertices.filter(
+    ({ pdop, hrms, solution }) => pdop > 0 || hrms > 0 || solution === fixedSolution || solution === 'Float',
+  );
+  if (measured.length === 0) {
+    return approved(
+      'gnss-unknown',
+      'Dados GNSS não disponíveis',
+      'Arquivo importado sem metadados de qualidade GNSS (CSV/KML).',
+    );
+  }
+  const weak = measured.filter(({ solution }) => solution === 'Float' || solution === 'Autônomo').length;
+  // SIGEF spreadsheets state the precision but not the solution.
+  const unstated = measured.filter(({ solution }) => solution !== fixedSolution).length - weak;
+  const pdop = averagePositive(measured.map((vertex) => vertex.pdop));
+  const hrms = averagePositive(measured.map((vertex) => vertex.hrms));
+  const hrmsText = `${(hrms * 100).toFixed(1)} cm`;
+  const problems = [
+    weak > 0 && `${weak} ponto(s) sem solução Fixo`,
+    pdop > highPdop && `PDOP médio elevado: ${pdop.toFixed(1)}`,
+    hrms > highHrmsM && `HRMS médio: ${hrmsText}`,
+  ].filter(Boolean);
+  return problems.length > 0
+    ? warning('gnss-quality', 5, 'Qualidade GNSS reduzida', problems.join(' · '))
+    : approved(
+        'gnss-fixed',
+        'Qualidade GNSS boa',
+        unstated > 0
+          ? [
+              `Solução não informada em ${unstated} ponto(s)`,
+              pdop > 0 && `PDOP: ${pdop.toFixed(1)}`,
+              `HRMS: ${hrmsText}`,
+            ]
+              .filter(Boolean)
+              .join(' | ')
+          : `Todos os pontos com solução Fixo | PDOP: ${pdop.toFixed(1)} | HRMS: ${hrmsText}`,
+      );
+}
+
+function averagePositive(values: readonly number[]): number {
+  return computeValueStats(values.filter((value) => value > 0))?.avg ?? 0;
+}

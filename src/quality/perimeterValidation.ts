@@ -1,0 +1,163 @@
+import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
+import type { MemorialModel, SurveyPoint } from '../core/records';
+import { computeSideDistance, type PlaneVertex, segmentsMeet } from '../core/ringGeometry';
+import { fixedSolution } from './gnssAlerts';
+
+export type ValidationStatus = 'ok' | 'warn' | 'error';
+
+export interface ValidationCheck {
+  id: 'min' | 'self' | 'dup' | 'gnss' | 'area';
+  label: string;
+  status: ValidationStatus;
+  detail: string;
+}
+
+export interface PerimeterValidation {
+  checks: ValidationCheck[];
+  /** The worst status of the checks. */
+  overall: ValidationStatus;
+}
+
+/** Largest horizontal RMS in metres that INCRA accepts on a built boundary, and on a natural one. */
+const artificialLimitPrecision = 0.5;
+const naturalLimitPrecision = 3;
+const coincidentVertexDistance = 0.05;
+const boxTolerance = 1e-9;
+const listedPairs = 4;
+const listedVertices = 5;
+
+/** Looks for what makes SIGEF refuse a perimeter. It advises and blocks nothing. */
+export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
+  const { vertices } = polygon;
+  if (vertices.length < 3) {
+    const detail = `Apenas ${vertices.length} vértice(s) — um polígono precisa de ao menos 3.`;
+    return { checks: [{ id: 'min', label: 'Vértices', status: 'error', detail }], overall: 'error' };
+  }
+  const checks = [
+    { id: 'min', label: 'Vértices', status: 'ok', detail: `${vertices.length} vértices.` } as const,
+    checkCrossings(vertices),
+    checkCoincidentVertices(vertices),
+    checkPrecision(vertices),
+    checkArea(polygon),
+  ].filter((check) => check !== undefined);
+  const statuses = checks.map(({ status }) => status);
+  return {
+    checks,
+    overall: statuses.includes('error') ? 'error' : statuses.includes('warn') ? 'warn' : 'ok',
+  };
+}
+
+function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
+  const check = { id: 'self', label: 'Auto-interseção' } as const;
+  const crossing = findFirstCrossing(vertices);
+  if (!crossing) return { ...check, status: 'ok', detail: 'Perímetro sem cruzamentos.' };
+  const [one, other] = crossing.map((side) => {
+    const end = (side + 1) % vertices.length;
+    return `${formatVertexNameOrIndex(side, vertices[side]!)}–${formatVertexNameOrIndex(end, vertices[end]!)}`;
+  });
+  const detail = `O perímetro se cruza entre os lados ${one} e ${other}. Reordene os vértices.`;
+  return { ...check, status: 'error', detail };
+}
+
+type VertexPair = [number, number];
+
+/** By the first of the pair, then by the second. */
+function compareInRing(one: VertexPair, other: VertexPair): number {
+  return one[0] - other[0] || one[1] - other[1];
+}
+
+/** Of all sides that cross or touch, neighbours left out, the pair that comes first in the ring. */
+function findFirstCrossing(vertices: readonly PlaneVertex[]): VertexPair | undefined {
+  const count = vertices.length;
+  const end = (side: number) => vertices[(side + 1) % count]!;
+  let first: VertexPair | undefined;
+  visitMeetingBoxes(
+    vertices.map((start, side) => boxAround(start, end(side), boxTolerance)),
+    (i, j) => {
+      const isNeighbour = j === i + 1 || (i === 0 && j === count - 1);
+      if (isNeighbour || (first && compareInRing([i, j], first) > 0)) return;
+      if (segmentsIntersect(vertices[i]!, end(i), vertices[j]!, end(j))) first = [i, j];
+    },
+  );
+  return first;
+}
+
+/** Whether two segments cross or touch. Only exact collinearity counts as touching. */
+export function segmentsIntersect(
+  a1: PlaneVertex,
+  a2: PlaneVertex,
+  b1: PlaneVertex,
+  b2: PlaneVertex,
+): boolean {
+  return segmentsMeet(a1, a2, b1, b2, boxTolerance, 0);
+}
+
+function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCheck {
+  const check = { id: 'dup', label: 'Vértices coincidentes' } as const;
+  const pairs = findFirstCoincidentPairs(vertices, listedPairs + 1);
+  if (pairs.length === 0) return { ...check, status: 'ok', detail: 'Sem vértices duplicados.' };
+  const texts = pairs.map(([i, j]) => {
+    const names = `${formatVertexNameOrIndex(i, vertices[i]!)}=${formatVertexNameOrIndex(j, vertices[j]!)}`;
+    return `${names} (${(computeSideDistance(vertices[i]!, vertices[j]!) * 100).toFixed(1)} cm)`;
+  });
+  const detail = `Vértices praticamente no mesmo ponto: ${listSome(texts, listedPairs)}. Remova as duplicatas.`;
+  return { ...check, status: 'error', detail };
+}
+
+function findFirstCoincidentPairs(vertices: readonly PlaneVertex[], count: number): VertexPair[] {
+  const pairs: VertexPair[] = [];
+  visitMeetingBoxes(
+    vertices.map((vertex) => boxAround(vertex, vertex, coincidentVertexDistance)),
+    (i, j) => {
+      if (pairs.length === count && compareInRing([i, j], pairs[count - 1]!) > 0) return;
+      if (computeSideDistance(vertices[i]!, vertices[j]!) >= coincidentVertexDistance) return;
+      pairs.push([i, j]);
+      pairs.sort(compareInRing);
+      if (pairs.length > count) pairs.pop();
+    },
+  );
+  return pairs;
+}
+
+function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | undefined {
+  const check = { id: 'gnss', label: 'Precisão posicional (INCRA)' } as const;
+  const measured = vertices
+    .map((vertex, index) => ({ vertex, index }))
+    .filter(({ vertex }) => vertex.hrms > 0);
+  if (measured.length === 0) return undefined;
+  const flagged = measured.filter(
+    ({ vertex }) => vertex.hrms > artificialLimitPrecision || hasWeakSolution(vertex),
+  );
+  if (flagged.length === 0) {
+    const detail = `Todos os ${measured.length} vértices medidos com solução Fixo e RMS ≤ 0.50 m.`;
+    return { ...check, status: 'ok', detail };
+  }
+  const texts = flagged.map(({ vertex, index }) => {
+    const solution = hasWeakSolution(vertex) ? `, ${vertex.solution}` : '';
+    return `${formatVertexNameOrIndex(index, vertex)} (${vertex.hrms.toFixed(2)} m${solution})`;
+  });
+  return {
+    ...check,
+    status: flagged.some(({ vertex }) => vertex.hrms > naturalLimitPrecision) ? 'error' : 'warn',
+    detail: `${flagged.length} vértice(s) acima de 0.50 m ou sem solução Fixo: ${listSome(texts, listedVertices)}. Limite artificial ≤ 0,50 m (natural ≤ 3,00 m) — rever antes do SIGEF.`,
+  };
+}
+
+function hasWeakSolution({ solution }: SurveyPoint): boolean {
+  return solution !== '' && solution !== fixedSolution;
+}
+
+function checkArea({ area, perimeter }: MemorialModel): ValidationCheck | undefined {
+  if (area > 0 && perimeter > 0) return undefined;
+  const detail = 'Área ou perímetro inválido (geometria degenerada).';
+  return { id: 'area', label: 'Área/perímetro', status: 'error', detail };
+}
+
+/** The survey's own name of the vertex: the labels of the documents may differ. */
+function formatVertexNameOrIndex(index: number, vertex: SurveyPoint): string {
+  return vertex.name || `P${index + 1}`;
+}
+
+function listSome(texts: readonly string[], count: number): string {
+  return texts.slice(0, count).join(', ') + (texts.length > count ? '…' : '');
+}

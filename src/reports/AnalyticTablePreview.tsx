@@ -1,0 +1,70 @@
+import { useMemo } from 'react';
+import { buildDocumentContext } from '../core/documentContext';
+import { formatPlace, formatTextOrDash } from '../core/format';
+import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
+import styles from './AnalyticTablePreview.module.css';
+import { type AnalyticColumn, listPropertyFacts, sideColumns, vertexColumns } from './analyticTableContent';
+import { DocumentPage, FactList, PageSection, PageTable, SignatureBlock } from './DocumentPage';
+
+interface AnalyticTablePreviewProps {
+  polygon: MemorialModel;
+  info: PropertyInfo;
+  parsedData: ParsedData;
+  companyInfo: CompanyInfo;
+}
+
+/** The columns of the sides that a phone has room for. */
+const shownSideColumns = sideColumns.filter(({ title }) =>
+  ['Segmento', 'Distância', 'Azimute', 'Confrontante'].includes(title),
+);
+
+export function AnalyticTablePreview({ polygon, info, parsedData, companyInfo }: AnalyticTablePreviewProps) {
+  const context = useMemo(
+    () => buildDocumentContext({ polygon, info, parsedData, companyInfo }),
+    [polygon, info, parsedData, companyInfo],
+  );
+  // Paper sets wider gaps within a value than a page does.
+  const facts = listPropertyFacts(context)
+    .filter(([label]) => label)
+    .map(([label, value]) => [label, value.replaceAll('  ', ' ')] as const);
+  return (
+    <DocumentPage
+      title="TABELA ANALÍTICA"
+      subject={`${formatTextOrDash(info.nomeImovel)} — ${formatPlace(info)}`}
+      company={companyInfo}
+      defaultCompanyName="Velunor"
+      closingNote="Prévia da Tabela Analítica Premium — o PDF (botão acima) é o documento final, em A4 paisagem."
+    >
+      <PageSection title="Identificação">
+        <FactList facts={facts} />
+      </PageSection>
+      <PageSection title="Quadro de Coordenadas dos Vértices">
+        <p className={styles.hint}>Role a tabela para o lado para ver todas as colunas.</p>
+        <AnalyticTable minWidth={760} columns={vertexColumns} rows={context.vertices} />
+      </PageSection>
+      <PageSection title="Quadro de Alinhamentos e Confrontações">
+        <AnalyticTable minWidth={560} columns={shownSideColumns} rows={context.segments} />
+      </PageSection>
+      <SignatureBlock info={info} company={companyInfo} />
+    </DocumentPage>
+  );
+}
+
+interface AnalyticTableProps<Row> {
+  columns: readonly AnalyticColumn<Row>[];
+  rows: readonly Row[];
+  minWidth: number;
+}
+
+function AnalyticTable<Row>({ columns, rows, minWidth }: AnalyticTableProps<Row>) {
+  return (
+    <PageTable
+      minWidth={minWidth}
+      columns={columns.map(({ title, style }, column) => ({
+        title,
+        kind: column === 0 ? 'name' : style === 'td' ? 'text' : undefined,
+      }))}
+      rows={rows.map((row) => columns.map(({ print }) => print(row)))}
+    />
+  );
+}

@@ -1,0 +1,152 @@
+import { type CSSProperties, Fragment, type ReactNode } from 'react';
+import { formatTextOrDash, trimOrEmpty } from '../core/format';
+import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { exportThemeKey } from '../documents/documentExports';
+import { findCompanyLogo } from '../print/companyIdentity';
+import { resolvePlanTheme } from '../print/planThemes';
+import { resolveSignatureDataUrl } from '../project/signature';
+import styles from './DocumentPage.module.css';
+
+interface DocumentPageProps {
+  title: string;
+  /** The property and its place. */
+  subject: string;
+  company: CompanyInfo;
+  /** For a company without a name. */
+  defaultCompanyName: string;
+  closingNote: string;
+  children: ReactNode;
+}
+
+/** A document as a page to read on the phone, in the company's colours. */
+export function DocumentPage({
+  title,
+  subject,
+  company,
+  defaultCompanyName,
+  closingNote,
+  children,
+}: DocumentPageProps) {
+  const theme = resolvePlanTheme(exportThemeKey, company.primaryColor, company.secondaryColor);
+  const colors = {
+    '--primary': theme.primary,
+    '--accent': theme.accent,
+    '--soft': theme.soft,
+    '--soft-lite': theme.softLite,
+    '--ink': theme.ink,
+    '--muted': theme.muted,
+  };
+  const companyName = trimOrEmpty(company.nomeEmpresa) || defaultCompanyName;
+  const logo = findCompanyLogo(company);
+  return (
+    <article className={styles.page} style={colors as CSSProperties}>
+      <header className={styles.head}>
+        {logo && <img src={logo} alt={companyName} />}
+        <p>DOCUMENTO TÉCNICO — {companyName.toUpperCase()}</p>
+        <h2>{title}</h2>
+        <p>{subject}</p>
+      </header>
+      <div className={styles.body}>
+        {children}
+        <p className={styles.closing}>{closingNote}</p>
+      </div>
+    </article>
+  );
+}
+
+export function PageSection({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className={styles.section}>
+      <h3>{title}</h3>
+      {children}
+    </section>
+  );
+}
+
+export function FactList({ facts }: { facts: readonly (readonly [label: string, value: string])[] }) {
+  return (
+    <dl className={styles.facts}>
+      {facts.map(([label, value]) => (
+        <div key={label}>
+          <dt>{breakAfterSlashes(label)}</dt>
+          <dd>{value}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+}
+
+function breakAfterSlashes(label: string): ReactNode {
+  return label.split(/(?<=\/)/).map((part) => (
+    <Fragment key={part}>
+      {part}
+      <wbr />
+    </Fragment>
+  ));
+}
+
+export interface TableColumn {
+  title: string;
+  /** `name` stands out, `text` wraps; without a kind the column holds numbers. */
+  kind?: 'name' | 'text';
+}
+
+interface PageTableProps {
+  columns: readonly TableColumn[];
+  rows: readonly (readonly string[])[];
+  /** Pixels; a narrower screen scrolls sideways. */
+  minWidth?: number;
+}
+
+export function PageTable({ columns, rows, minWidth }: PageTableProps) {
+  const classOf = (column: number) => styles[columns[column]!.kind ?? 'number'];
+  return (
+    <div className={styles.tableFrame}>
+      <table style={{ minWidth }}>
+        <thead>
+          <tr>
+            {columns.map(({ title }, column) => (
+              <th key={title} className={classOf(column)}>
+                {title}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {rows.map((cells, row) => (
+            <tr key={row}>
+              {cells.map((cell, column) => (
+                <td key={column} className={classOf(column)}>
+                  {cell}
+                </td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  );
+}
+
+interface SignatureBlockProps {
+  info: PropertyInfo;
+  company: CompanyInfo;
+  showsTitle?: boolean;
+}
+
+export function SignatureBlock({ info, company, showsTitle = false }: SignatureBlockProps) {
+  const signature = resolveSignatureDataUrl(company);
+  return (
+    <div className={styles.signature}>
+      <div className={styles.signed}>
+        {signature && <img src={signature} alt="Assinatura do responsável técnico" />}
+      </div>
+      <strong>{info.tecnico || 'Responsável técnico não informado'}</strong>
+      {showsTitle && <p>{info.tituloTecnico || 'Responsável Técnico'}</p>}
+      <p>
+        CREA/CFT: {formatTextOrDash(info.crea)} · ART/TRT: {formatTextOrDash(info.art)}
+      </p>
+      {company.carimboDataUrl && <img className={styles.stamp} src={company.carimboDataUrl} alt="Carimbo" />}
+    </div>
+  );
+}

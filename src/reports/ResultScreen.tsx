@@ -1,0 +1,166 @@
+import { type ReactNode, useState } from 'react';
+import { formatArea, formatDistance } from '../core/format';
+import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
+import type { SatelliteCapture } from '../platform/satelliteCapture';
+import { ValidationPanel } from '../quality/ValidationPanel';
+import { Button } from '../ui/Button';
+import { StatCard, StatRow } from '../ui/Card';
+import { Icon, type IconName } from '../ui/icons';
+import { WizardScreen } from '../ui/WizardScreen';
+import { AnalyticTableTab, MemorialPremiumTab } from './DocumentTabs';
+import { PlanPreview } from './PlanPreview';
+import styles from './ResultScreen.module.css';
+import { usePlanZoom } from './usePlanZoom';
+
+type ResultTab = 'planta' | 'memorial' | 'tabela';
+
+const resultTabs: readonly { id: ResultTab; label: string; icon: IconName }[] = [
+  { id: 'planta', label: 'Planta', icon: 'map-polygon' },
+  { id: 'memorial', label: 'Memorial', icon: 'document' },
+  { id: 'tabela', label: 'Tabela', icon: 'layers' },
+];
+
+interface ResultScreenProps {
+  polygon: MemorialModel;
+  info: PropertyInfo;
+  coordSystem: string;
+  parsedData: ParsedData;
+  companyInfo: CompanyInfo;
+  presetSat?: SatelliteCapture | null;
+  onExport: () => void;
+  onBack: () => void;
+  onHome: () => void;
+}
+
+/** The finished perimeter: its figures, what SIGEF would say of it, and its documents as they will look. */
+export function ResultScreen({
+  polygon,
+  info,
+  coordSystem,
+  parsedData,
+  companyInfo,
+  presetSat,
+  onExport,
+  onBack,
+  onHome,
+}: ResultScreenProps) {
+  const [tab, setTab] = useState<ResultTab>('planta');
+  const zoom = usePlanZoom();
+  const documentProps = { polygon, info, companyInfo };
+  return (
+    <WizardScreen
+      title={info.nomeImovel || 'Resultado'}
+      subtitle={describePlaceAndOwner(info)}
+      onBack={onBack}
+      footer={
+        <div className={styles.ways}>
+          <Button onClick={onHome}>Início</Button>
+          <Button variant="primary" icon={<Icon name="package" size={20} />} onClick={onExport}>
+            Exportar Documentos
+          </Button>
+        </div>
+      }
+    >
+      <div className={styles.figures}>
+        <StatRow>
+          <StatCard label="Vértices" value={polygon.vertices.length} />
+          <StatCard label="Área" value={keepUnits(formatArea(polygon.area))} />
+          <StatCard label="Perímetro" value={keepUnits(formatDistance(polygon.perimeter))} />
+        </StatRow>
+      </div>
+      <ValidationPanel polygon={polygon} />
+      <div className={styles.tabs} role="tablist">
+        {resultTabs.map(({ id, label, icon }) => (
+          <button key={id} type="button" role="tab" aria-selected={id === tab} onClick={() => setTab(id)}>
+            <Icon name={icon} size={20} />
+            {label}
+          </button>
+        ))}
+      </div>
+      <div className={styles.content} role="tabpanel">
+        {tab === 'planta' && (
+          <PlanViewer zoom={zoom}>
+            <PlanPreview
+              {...documentProps}
+              coordSystem={coordSystem}
+              width={zoom.width}
+              presetSat={presetSat}
+            />
+          </PlanViewer>
+        )}
+        {tab === 'memorial' && <MemorialPremiumTab {...documentProps} coordSystem={coordSystem} />}
+        {tab === 'tabela' && <AnalyticTableTab {...documentProps} parsedData={parsedData} />}
+      </div>
+    </WizardScreen>
+  );
+}
+
+function describePlaceAndOwner({ municipio, uf, proprietario }: PropertyInfo): string {
+  const place = [municipio, uf].filter(Boolean).join('/');
+  return [place, proprietario].filter(Boolean).join(' — ');
+}
+
+/** No line ends between a number and its unit. */
+function keepUnits(text: string): string {
+  return text.replace(/ (?=ha|m)/g, '\u00a0');
+}
+
+function PlanViewer({ zoom, children }: { zoom: ReturnType<typeof usePlanZoom>; children: ReactNode }) {
+  return (
+    <>
+      <div className={styles.toolbar}>
+        <ToolbarButton
+          label="Ajustar à tela"
+          active={zoom.mode === 'fitPage'}
+          onClick={() => zoom.fit('fitPage')}
+        >
+          Pág
+        </ToolbarButton>
+        <ToolbarButton
+          label="Ajustar à largura"
+          active={zoom.mode === 'fitWidth'}
+          onClick={() => zoom.fit('fitWidth')}
+        >
+          Larg
+        </ToolbarButton>
+        <hr />
+        <ToolbarButton label="Diminuir zoom" onClick={zoom.zoomOut}>
+          −
+        </ToolbarButton>
+        <output>{zoom.percent}%</output>
+        <ToolbarButton label="Aumentar zoom" onClick={zoom.zoomIn}>
+          +
+        </ToolbarButton>
+        <hr />
+        <ToolbarButton
+          label="Zoom 100% — tamanho nativo"
+          active={zoom.isNativeSize}
+          onClick={zoom.showNativeSize}
+        >
+          1:1
+        </ToolbarButton>
+      </div>
+      <div className={styles.viewer}>
+        <div className={styles.sheet} style={{ width: zoom.width }}>
+          {children}
+        </div>
+      </div>
+      <p className={styles.caption}>Prancha A4 paisagem · {zoom.percent}% de 1190px · Role para explorar</p>
+    </>
+  );
+}
+
+interface ToolbarButtonProps {
+  label: string;
+  active?: boolean;
+  onClick: () => void;
+  children: ReactNode;
+}
+
+function ToolbarButton({ label, active = false, onClick, children }: ToolbarButtonProps) {
+  return (
+    <button type="button" title={label} aria-label={label} aria-pressed={active} onClick={onClick}>
+      {children}
+    </button>
+  );
+}

@@ -1,0 +1,110 @@
+import { type PointerEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { Button } from './Button';
+import { Dialog } from './Dialog';
+import { drawSignature, type Stroke, type StrokePoint } from './drawSignature';
+import styles from './SignaturePad.module.css';
+
+/** Where a drawn signature is kept: in the open project only, or in the technician's profile too. */
+type SignatureTarget = 'document' | 'profile';
+
+interface SignaturePadProps {
+  open: boolean;
+  signerName?: string;
+  onCancel: () => void;
+  /** Receives a PNG data URL with a transparent ground. */
+  onSave: (dataUrl: string, target: SignatureTarget) => void;
+}
+
+/** Takes a signature drawn with finger, mouse or pen. Its strokes stay while it is closed. */
+export function SignaturePad({ open, signerName, onCancel, onSave }: SignaturePadProps) {
+  const [strokes, setStrokes] = useState<readonly Stroke[]>([]);
+  const canvas = useRef<HTMLCanvasElement>(null);
+  if (!open) return null;
+
+  const isEmpty = strokes.length === 0;
+  const save = (target: SignatureTarget) => {
+    const image = canvas.current?.toDataURL('image/png');
+    if (image?.startsWith('data:image/png')) onSave(image, target);
+  };
+  return (
+    <Dialog title="Assinatura do responsável técnico" place="sheet" onClose={onCancel}>
+      <p className={styles.text}>
+        Assine abaixo com o dedo, mouse ou caneta.{signerName && ` Assinante: ${signerName}.`}
+      </p>
+      <DrawingArea canvas={canvas} strokes={strokes} onChange={setStrokes} />
+      <p className={styles.note}>
+        A assinatura desenhada vira uma imagem no PDF (assinatura visual). Ela não equivale automaticamente a
+        uma assinatura eletrônica do governo ou ICP-Brasil.
+      </p>
+      <div className={styles.buttons}>
+        <Button disabled={isEmpty} onClick={() => setStrokes(strokes.slice(0, -1))}>
+          Desfazer
+        </Button>
+        <Button disabled={isEmpty} onClick={() => setStrokes([])}>
+          Limpar
+        </Button>
+        <Button variant="primary" disabled={isEmpty} onClick={() => save('document')}>
+          Salvar neste documento
+        </Button>
+        <Button disabled={isEmpty} onClick={() => save('profile')}>
+          Salvar no perfil
+        </Button>
+        <Button variant="quiet" onClick={onCancel}>
+          Cancelar
+        </Button>
+      </div>
+    </Dialog>
+  );
+}
+
+interface DrawingAreaProps {
+  canvas: RefObject<HTMLCanvasElement | null>;
+  strokes: readonly Stroke[];
+  onChange: (change: (strokes: readonly Stroke[]) => readonly Stroke[]) => void;
+}
+
+function DrawingArea({ canvas, strokes, onChange }: DrawingAreaProps) {
+  /** The pointer that draws; a second finger or the heel of the hand must not join its stroke. */
+  const drawingPointer = useRef<number>(undefined);
+
+  /** Changes when the phone is turned. */
+  const [width, setWidth] = useState(0);
+  useEffect(() => {
+    const area = canvas.current!;
+    const observer = new ResizeObserver(() => setWidth(area.clientWidth));
+    observer.observe(area);
+    return () => observer.disconnect();
+  }, [canvas]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another width needs another buffer
+  useEffect(() => drawSignature(canvas.current!, strokes), [canvas, strokes, width]);
+
+  const end = (event: PointerEvent) => {
+    if (event.pointerId === drawingPointer.current) drawingPointer.current = undefined;
+  };
+  return (
+    <canvas
+      ref={canvas}
+      className={styles.area}
+      onPointerDown={(event) => {
+        if (drawingPointer.current !== undefined) return;
+        drawingPointer.current = event.pointerId;
+        event.currentTarget.setPointerCapture(event.pointerId);
+        const point = pointInArea(event);
+        onChange((list) => [...list, [point]]);
+      }}
+      onPointerMove={(event) => {
+        if (event.pointerId !== drawingPointer.current) return;
+        const point = pointInArea(event);
+        onChange((list) => [...list.slice(0, -1), [...list.at(-1)!, point]]);
+      }}
+      onPointerUp={end}
+      onPointerCancel={end}
+      onPointerLeave={end}
+    />
+  );
+}
+
+function pointInArea(event: PointerEvent): StrokePoint {
+  const { left, top } = event.currentTarget.getBoundingClientRect();
+  return { x: event.clientX - left, y: event.clientY - top };
+}
