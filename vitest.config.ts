@@ -18,6 +18,7 @@ const browserDependencies = [
   '@turf/polygonize',
   'fflate',
   'idb',
+  'lru-cache',
   'lucide-react',
   'pdfjs-dist',
   'pdfjs-dist/legacy/build/pdf.mjs',
@@ -28,6 +29,7 @@ const browserDependencies = [
   'react-dom/client',
   'react/jsx-dev-runtime',
   'react/jsx-runtime',
+  'simplify-js',
   'vitest-browser-react',
 ];
 

@@ -1,0 +1,132 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import type { TileSource } from '../platform/satelliteCapture';
+import { isTileCached, loadTileCacheIndex, openTileCache, prefetchTileUrls } from '../platform/tileStore';
+import { createSurface } from './surface';
+import { TileLayer } from './TileLayer';
+import { panBy } from './view';
+
+const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+async function drawPicture(color: string): Promise<Blob> {
+  const canvas = document.createElement('canvas');
+  canvas.width = canvas.height = 16;
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = color;
+  context.fillRect(0, 0, 16, 16);
+  return new Promise((resolve) => canvas.toBlob((blob) => resolve(blob!), 'image/png'));
+}
+
+let run = 0;
+/** Addresses that lead nowhere, but for those that `known` names. */
+function makeSource(known: (zoom: number) => string | undefined = () => undefined, more = {}): TileSource {
+  const id = `test-${++run}`;
+  return {
+    id,
+    label: '',
+    attribution: '',
+    persistentCache: true,
+    tileUrl: (zoom, row, column) =>
+      known(zoom) ?? `${location.origin}/no-such-tile/${id}/${zoom}/${column}/${row}.png`,
+    ...more,
+  };
+}
+
+function makeSurface(zoom = 16) {
+  return createSurface({ lat: -15.79, lon: -47.88, zoom, width: 256, height: 256 }, { min: 4, max: 20 });
+}
+
+/** The picture seen in the middle of the layer: painted, or standing in until it is. */
+function seenImages(layer: Element): HTMLImageElement[] {
+  return [...layer.querySelectorAll('img')].filter(
+    (image) => image.naturalWidth > 1 && getComputedStyle(image).opacity !== '0',
+  );
+}
+
+beforeEach(async () => {
+  await loadTileCacheIndex();
+});
+
+test('without a network a tile that is not stored shows its part of a coarser one', async () => {
+  const source = makeSource();
+  const cache = await openTileCache();
+  const picture = await drawPicture('green');
+  const surface = makeSurface();
+  // Every tile of zoom 14 around, none of 15 and 16.
+  const { x, y } = { x: 6014, y: 8919 };
+  for (let row = y - 3; row <= y + 3; row++) {
+    for (let column = x - 3; column <= x + 3; column++) {
+      await cache.put(source.tileUrl(14, row, column), new Response(picture));
+    }
+  }
+  const { container } = await render(<TileLayer surface={surface} source={source} offline />);
+  await vi.waitFor(() => {
+    const images = seenImages(container);
+    expect(images.length).toBeGreaterThan(8);
+    expect(images.every((image) => image.width === 1024 && image.src.startsWith('blob:'))).toBe(true);
+  });
+});
+
+test('a tile that fails leaves a coarser one standing', async () => {
+  const good = URL.createObjectURL(await drawPicture('blue'));
+  const source = makeSource((zoom) => (zoom <= 15 ? `${good}#${zoom}` : undefined), {
+    persistentCache: false,
+  });
+  const { container } = await render(<TileLayer surface={makeSurface()} source={source} offline={false} />);
+  await vi.waitFor(() => {
+    const images = seenImages(container);
+    expect(images.length).toBeGreaterThan(8);
+    expect(images.every((image) => image.src.startsWith(good))).toBe(true);
+  });
+});
+
+test('a pan moves the pictures with the ground and touches none of them', async () => {
+  const good = URL.createObjectURL(await drawPicture('red'));
+  const source = makeSource(() => good, { persistentCache: false });
+  const surface = makeSurface();
+  const handleReady = vi.fn();
+  const { container } = await render(
+    <TileLayer surface={surface} source={source} offline={false} onVisibleTilesReady={handleReady} />,
+  );
+  await vi.waitFor(() => expect(handleReady).toHaveBeenCalledExactlyOnceWith(source.id));
+  const tile = container.querySelector('img')!;
+  const before = tile.getBoundingClientRect();
+  const changes: string[] = [];
+  const observer = new MutationObserver((records) =>
+    changes.push(...records.map(({ target }) => (target as Element).tagName)),
+  );
+  for (const image of container.querySelectorAll('img')) {
+    observer.observe(image.parentElement!, { attributes: true, subtree: true, childList: true });
+  }
+  const start = surface.latest();
+  surface.move(panBy(start, 9, -4));
+  await frame();
+  const moved = tile.getBoundingClientRect();
+  expect([moved.x - before.x, moved.y - before.y]).toEqual([9, -4]);
+  surface.rest();
+  await frame();
+  expect(tile.getBoundingClientRect()).toEqual(moved);
+  await vi.waitFor(() => expect(handleReady).toHaveBeenCalledTimes(2));
+  expect(changes).toEqual([]);
+});
+
+test('only pictures are kept for later; everything else counts as failed', async () => {
+  const picture = await drawPicture('white');
+  const answers: Record<string, () => Response> = {
+    good: () => new Response(picture),
+    missing: () => new Response(picture, { status: 404 }),
+    page: () => new Response('<p>Login</p>', { headers: { 'content-type': 'text/html' } }),
+  };
+  const fetching = vi
+    .spyOn(window, 'fetch')
+    .mockImplementation(async (address) => answers[String(address).split('/').at(-1)!]!());
+  const addresses = Object.keys(answers).map((name) => `${location.origin}/prefetch/${++run}/${name}`);
+  const progress = vi.fn();
+  expect(await prefetchTileUrls(addresses, progress)).toEqual({ ok: 1, fail: 2 });
+  expect(progress).toHaveBeenLastCalledWith(3, 3);
+  expect(addresses.map(isTileCached)).toEqual([true, false, false]);
+  fetching.mockClear();
+  expect(await prefetchTileUrls(addresses.slice(0, 1))).toEqual({ ok: 1, fail: 0 });
+  expect(fetching).not.toHaveBeenCalled();
+  fetching.mockRestore();
+});

@@ -1,0 +1,153 @@
+import {
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { latLonToTile, tileSize } from '../core/webMercator';
+import { defaultSatelliteSource, type TileSource } from '../platform/satelliteCapture';
+import { loadTileCacheIndex } from '../platform/tileStore';
+import { MovedGroup } from './MovedGroup';
+import type { Surface } from './surface';
+import styles from './surface.module.css';
+import { TileImage, TilePiece, type TileScheduler } from './TileImage';
+import { buildTileGrid, type TileGrid, viewOfSource } from './tileGrid';
+import { getMemoryTile } from './tileMemory';
+import { useRestingView, useStage } from './useSurfaceView';
+
+interface TileLayerProps {
+  surface: Surface;
+  /** Only tiles that the device holds. */
+  offline: boolean;
+  source?: TileSource;
+  /** Rings of tiles beyond those of the view. */
+  buffer?: number;
+  /** With another key `onVisibleTilesReady` tells again. */
+  readinessKey?: string;
+  onVisibleTilesReady?: (sourceId: string) => void;
+  requestPriority?: number;
+  requestScheduler?: TileScheduler;
+}
+
+const underlayHoldMs = 2500;
+const underlayMaxZoomJump = 4;
+
+/**
+ * Pictures of one source under everything else, by default the satellite's. They follow every pan by
+ * themselves; after a change of the zoom the former ones stay beneath until the new ones are painted.
+ */
+export function TileLayer({
+  surface,
+  offline,
+  source = defaultSatelliteSource,
+  buffer = 1,
+  readinessKey = '',
+  onVisibleTilesReady,
+  requestPriority,
+  requestScheduler,
+}: TileLayerProps) {
+  const grid = useTileGrid(surface, source, buffer);
+  const view = useRestingView(surface);
+  const painted = useRef(new Set<string>());
+  const reported = useRef('');
+  const [underlay, dropUnderlay] = useUnderlay(grid, source);
+
+  const isReady = () => grid.needed.every((key) => painted.current.has(`${source.id}:${key}`));
+  const checkReady = () => {
+    if (!isReady()) return;
+    dropUnderlay();
+    const place = `${view.zoom}:${view.lat.toFixed(6)}:${view.lon.toFixed(6)}:${view.width}:${view.height}`;
+    const signature = [source.id, place, grid.board.zoom, readinessKey, ...grid.needed].join(':');
+    if (reported.current === signature) return;
+    reported.current = signature;
+    onVisibleTilesReady?.(source.id);
+  };
+  const latestCheck = useRef(checkReady);
+  useLayoutEffect(() => {
+    latestCheck.current = checkReady;
+  });
+  useEffect(() => latestCheck.current());
+  const handlePainted = useCallback((key: string) => {
+    painted.current.add(key);
+    latestCheck.current();
+  }, []);
+  const handleUnmounted = useCallback((key: string) => void painted.current.delete(key), []);
+
+  useEffect(() => {
+    if (source.persistentCache) void loadTileCacheIndex();
+  }, [source]);
+
+  return (
+    <div className={styles.tiles} data-tile-source={source.id} data-tile-zoom={grid.board.zoom}>
+      {underlay && (
+        <MovedGroup surface={surface} board={underlay.board}>
+          {underlay.tiles.map((tile) => {
+            const src = getMemoryTile(source.tileUrl(tile.zoom, tile.row, tile.column));
+            const { key, left, top } = tile;
+            return (
+              src && <TilePiece key={`${key} ${left}`} src={src} size={tileSize} left={left} top={top} />
+            );
+          })}
+        </MovedGroup>
+      )}
+      <MovedGroup surface={surface} board={grid.board}>
+        {grid.tiles.map(({ key, ...tile }) => (
+          <TileImage
+            key={`${source.id}:${key}:${grid.board.column + tile.left / tileSize}`}
+            {...tile}
+            source={source}
+            offline={offline}
+            onPainted={handlePainted}
+            onUnmounted={handleUnmounted}
+            requestPriority={requestPriority}
+            requestScheduler={requestScheduler}
+          />
+        ))}
+      </MovedGroup>
+    </div>
+  );
+}
+
+/** The tiles to show, another list only when the centre comes onto another tile. */
+function useTileGrid(surface: Surface, source: TileSource, buffer: number): TileGrid {
+  const { board } = useStage(surface);
+  const key = useSyncExternalStore(surface.onFrame, () => gridKey(source, surface));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the view
+  return useMemo(() => buildTileGrid(source, surface.latest(), buffer, board), [key, source, buffer, board]);
+}
+
+function gridKey(source: TileSource, surface: Surface): string {
+  const view = surface.latest();
+  const shown = viewOfSource(source, view);
+  const { x, y } = latLonToTile(shown.lat, shown.lon, shown.zoom);
+  // Enlarged tiles are listed for the view alone, so the list changes within a tile too.
+  const steps = view.zoom === shown.zoom ? 1 : 8;
+  return `${view.zoom} ${Math.floor(x * steps)} ${Math.floor(y * steps)} ${view.width} ${view.height}`;
+}
+
+/** The tiles of the former zoom, while they help. */
+function useUnderlay(grid: TileGrid, source: TileSource): [TileGrid | undefined, () => void] {
+  const [{ former, underlay }, setGrids] = useState<{
+    former: { grid: TileGrid; source: TileSource };
+    underlay?: TileGrid;
+  }>({ former: { grid, source } });
+  if (former.grid !== grid || former.source !== source) {
+    const jump = Math.abs(former.grid.board.zoom - grid.board.zoom);
+    const isSameSource = former.source.id === source.id;
+    const next = jump === 0 ? underlay : jump <= underlayMaxZoomJump ? former.grid : undefined;
+    setGrids({ former: { grid, source }, underlay: isSameSource ? next : undefined });
+  }
+  const drop = useCallback(
+    () => setGrids((grids) => (grids.underlay ? { ...grids, underlay: undefined } : grids)),
+    [],
+  );
+  useEffect(() => {
+    if (!underlay) return;
+    const timer = setTimeout(drop, underlayHoldMs);
+    return () => clearTimeout(timer);
+  }, [underlay, drop]);
+  return [underlay, drop];
+}

@@ -1,0 +1,210 @@
+import type { Pixel, ZoomRange } from './view';
+
+/**
+ * Turns pointers into gestures, one event at a time and without touching anything:
+ *
+ *   const { state, gesture } = stepGesture(before, { type: 'move', id, x, y, timeMs }, rules);
+ *
+ * Start from `noGesture`. Screens use it through `useGestures`.
+ */
+export interface PointerStep extends Pixel {
+  /** `cancel`: the system took the touch over, so it was no tap. */
+  type: 'down' | 'move' | 'up' | 'cancel';
+  id: number;
+  timeMs: number;
+}
+
+export interface GestureRules {
+  /** Zoom when the pointer went down. */
+  zoom: number;
+  zoomRange: ZoomRange;
+  /** Whether a finger that travelled so far drags. */
+  isDrag: (travel: Travel) => boolean;
+  /** Whether a finger that travelled so far and lifts has tapped. */
+  isTap: (travel: Travel) => boolean;
+}
+
+/** How far a finger has come since it went down, in pixels. */
+export interface Travel {
+  dx: number;
+  dy: number;
+  /** The farthest that it was from its start, along either axis. */
+  reach: number;
+  /** Length of its way, each axis counted by itself. */
+  path: number;
+}
+
+export type Gesture =
+  | { kind: 'press'; x: number; y: number }
+  | { kind: 'drag'; x: number; y: number; travel: Travel }
+  /** A drag is over; with a speed when the finger was still moving. Pixels per second. */
+  | { kind: 'drop'; x: number; y: number; velocity?: { vx: number; vy: number } }
+  | { kind: 'tap'; x: number; y: number; isDouble: boolean }
+  /** The finger does nothing more: a second one came down, or the system took the touch over. */
+  | { kind: 'abandon' }
+  | { kind: 'pinch'; x: number; y: number; scale: number }
+  | { kind: 'pinchEnd'; x: number; y: number; zoom: number };
+
+interface Pointer extends Pixel {
+  id: number;
+}
+
+interface Sample extends Pixel {
+  timeMs: number;
+}
+
+interface Finger {
+  start: Pixel;
+  travel: Travel;
+  isDragging: boolean;
+  samples: Sample[];
+}
+
+interface Pinch {
+  center: Pixel;
+  distance: number;
+  zoom: number;
+  scale: number;
+  startMs: number;
+}
+
+export interface GestureState {
+  /** In the order in which they went down. */
+  pointers: readonly Pointer[];
+  finger?: Finger;
+  pinch?: Pinch;
+  lastTap?: Sample;
+}
+
+export const noGesture: GestureState = { pointers: [] };
+
+const flingWindowMs = 120;
+const shortestFlingS = 0.02;
+const doubleTapMs = 350;
+const doubleTapPx = 30;
+const twoFingerTapMs = 300;
+const twoFingerTapSpread = 0.15;
+
+interface Step {
+  state: GestureState;
+  gesture?: Gesture;
+}
+
+export function stepGesture(state: GestureState, event: PointerStep, rules: GestureRules): Step {
+  switch (event.type) {
+    case 'down':
+      return pressPointer(state, event, rules);
+    case 'move':
+      return movePointer(state, event, rules);
+    default:
+      return liftPointer(state, event, rules);
+  }
+}
+
+function pressPointer(state: GestureState, { id, x, y, timeMs }: PointerStep, rules: GestureRules): Step {
+  const pointers = [...state.pointers.filter((pointer) => pointer.id !== id), { id, x, y }];
+  if (pointers.length === 1) {
+    const travel = { dx: 0, dy: 0, reach: 0, path: 0 };
+    return {
+      state: { ...state, pointers, finger: { start: { x, y }, travel, isDragging: false, samples: [] } },
+      gesture: { kind: 'press', x, y },
+    };
+  }
+  if (pointers.length > 2) return { state: { ...state, pointers } };
+  const [first, second] = pointers as [Pointer, Pointer];
+  const pinch: Pinch = {
+    center: { x: (first.x + second.x) / 2, y: (first.y + second.y) / 2 },
+    distance: distanceOf(first, second),
+    zoom: rules.zoom,
+    scale: 1,
+    startMs: timeMs,
+  };
+  return {
+    state: { pointers, pinch },
+    gesture: state.finger && { kind: 'abandon' },
+  };
+}
+
+function distanceOf(a: Pixel, b: Pixel): number {
+  return Math.max(1, Math.hypot(a.x - b.x, a.y - b.y));
+}
+
+function movePointer(state: GestureState, event: PointerStep, rules: GestureRules): Step {
+  const { id, x, y, timeMs } = event;
+  const before = state.pointers.find((pointer) => pointer.id === id);
+  if (!before) return { state };
+  const pointers = state.pointers.map((pointer) => (pointer.id === id ? { id, x, y } : pointer));
+  const { pinch, finger } = state;
+  if (pinch && pointers.length > 1) {
+    const { min, max } = rules.zoomRange;
+    const spread = distanceOf(pointers[0]!, pointers[1]!) / pinch.distance;
+    const scale = Math.min(2 ** (max - pinch.zoom), Math.max(2 ** (min - pinch.zoom), spread));
+    return {
+      state: { pointers, pinch: { ...pinch, scale } },
+      gesture: { kind: 'pinch', ...pinch.center, scale },
+    };
+  }
+  if (!finger) return { state: { ...state, pointers } };
+  const dx = x - finger.start.x;
+  const dy = y - finger.start.y;
+  const travel = {
+    dx,
+    dy,
+    reach: Math.max(finger.travel.reach, Math.abs(dx), Math.abs(dy)),
+    path: finger.travel.path + Math.abs(x - before.x) + Math.abs(y - before.y),
+  };
+  const isDragging = finger.isDragging || rules.isDrag(travel);
+  const samples = isDragging ? [...recentSamples(finger.samples, timeMs), { x, y, timeMs }] : [];
+  return {
+    state: { ...state, pointers, finger: { ...finger, travel, isDragging, samples } },
+    gesture: isDragging ? { kind: 'drag', x, y, travel } : undefined,
+  };
+}
+
+function recentSamples(samples: Sample[], nowMs: number): Sample[] {
+  return samples.filter(({ timeMs }) => nowMs - timeMs <= flingWindowMs);
+}
+
+function liftPointer(state: GestureState, event: PointerStep, rules: GestureRules): Step {
+  const { id, x, y, type, timeMs } = event;
+  if (!state.pointers.some((pointer) => pointer.id === id)) return { state };
+  const pointers = state.pointers.filter((pointer) => pointer.id !== id);
+  const { pinch, finger, lastTap } = state;
+  if (pinch) {
+    if (pointers.length > 1) return { state: { ...state, pointers } };
+    const zoom = type === 'cancel' ? pinch.zoom : pinchedZoom(pinch, timeMs, rules.zoomRange);
+    return { state: { pointers }, gesture: { kind: 'pinchEnd', ...pinch.center, zoom } };
+  }
+  if (!finger) return { state: { pointers, lastTap } };
+  if (finger.isDragging) {
+    const velocity = type === 'cancel' ? undefined : releaseVelocity(recentSamples(finger.samples, timeMs));
+    return { state: { pointers }, gesture: { kind: 'drop', x, y, velocity } };
+  }
+  if (type === 'cancel' || !rules.isTap(finger.travel)) {
+    return { state: { pointers }, gesture: { kind: 'abandon' } };
+  }
+  const isDouble =
+    lastTap !== undefined &&
+    timeMs - lastTap.timeMs < doubleTapMs &&
+    Math.hypot(x - lastTap.x, y - lastTap.y) < doubleTapPx;
+  return {
+    state: { pointers, lastTap: isDouble ? undefined : { x, y, timeMs } },
+    gesture: { kind: 'tap', x, y, isDouble },
+  };
+}
+
+/** Two fingers that only touched the map zoom out by one. */
+function pinchedZoom({ zoom, scale, startMs }: Pinch, nowMs: number, { min, max }: ZoomRange): number {
+  const levels = Math.log2(scale);
+  const isTap = nowMs - startMs < twoFingerTapMs && Math.abs(levels) < twoFingerTapSpread;
+  return Math.min(max, Math.max(min, isTap ? zoom - 1 : Math.round(zoom + levels)));
+}
+
+function releaseVelocity(samples: Sample[]) {
+  const first = samples[0];
+  const last = samples.at(-1);
+  if (!first || !last) return undefined;
+  const seconds = (last.timeMs - first.timeMs) / 1000;
+  if (seconds <= shortestFlingS) return undefined;
+  return { vx: (last.x - first.x) / seconds, vy: (last.y - first.y) / seconds };
+}

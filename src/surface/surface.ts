@@ -1,0 +1,168 @@
+import type { LatLon } from '../core/records';
+import {
+  type Board,
+  type BoardArea,
+  boardFor,
+  centerOn,
+  clampZoom,
+  contains,
+  type Pixel,
+  panBy,
+  type SurfaceView,
+  shownArea,
+  type ZoomRange,
+  zoomAbout,
+} from './view';
+
+/** What is to be drawn now: the board, and the part of it that a pan can reach before the next drawing. */
+export interface Stage {
+  board: Board;
+  area: BoardArea;
+}
+
+export interface PinchPreview extends Pixel {
+  scale: number;
+}
+
+/**
+ * Holds where a zoomable ground stands. While it moves only `latest()` changes, and those who called `onFrame`
+ * hear of it once a frame; `resting()` and `stage()` change seldom and are what components draw from.
+ */
+export interface Surface {
+  readonly zoomRange: ZoomRange;
+  /** The view at this very moment. Handlers of touches and answers read this one. */
+  latest: () => SurfaceView;
+  /** The view as it last came to rest: for read-outs, loading and everything that costs a drawing. */
+  resting: () => SurfaceView;
+  stage: () => Stage;
+  pinch: () => PinchPreview | undefined;
+  /** Moves without coming to rest: a finger is still down. */
+  move: (view: SurfaceView) => void;
+  rest: () => void;
+  /** Goes there at once. The zoom is brought into the range; without one it stays. */
+  show: (center: LatLon, zoom?: number) => void;
+  /** Changes the zoom; the place under the pixel, or at the centre, stays where it is. */
+  zoomTo: (zoom: number, about?: Pixel) => void;
+  /** Glides on after a release at so many pixels a second, or comes to rest. */
+  glide: (velocity?: { vx: number; vy: number }) => void;
+  /** Shows pictures larger or smaller about a pixel until the next change of the view; without one as they are. */
+  previewPinch: (preview?: PinchPreview) => void;
+  resize: (width: number, height: number) => void;
+  onFrame: (listener: () => void) => () => void;
+  /** Tells of changes of `resting()` and `stage()`. */
+  onRest: (listener: () => void) => () => void;
+  /** Ends what still moves. */
+  stop: () => void;
+}
+
+/** So far beyond the view things are drawn, for pans to bring in. */
+const stageMarginPx = 384;
+
+const glideShare = 0.3;
+const slowestGlide = 80;
+const fastestGlide = 1400;
+const glideDeceleration = 750;
+
+export function createSurface(start: SurfaceView, zoomRange: ZoomRange): Surface {
+  let view = centerOn({ ...start, zoom: clampZoom(start.zoom, zoomRange) }, start);
+  let restingView = view;
+  let stage = stageFor(view);
+  let pinch: PinchPreview | undefined;
+  let frame = 0;
+  let gliding = 0;
+  const frameListeners = new Set<() => void>();
+  const restListeners = new Set<() => void>();
+
+  const tellFrame = () => {
+    frame = 0;
+    for (const listener of frameListeners) listener();
+  };
+  const tellRest = () => {
+    for (const listener of restListeners) listener();
+  };
+  const change = (next: SurfaceView) => {
+    view = next;
+    frame ||= requestAnimationFrame(tellFrame);
+    const { board, area } = stage;
+    if (boardFor(view, board) === board && contains(area, shownArea(board, view))) return;
+    stage = stageFor(view, board);
+    tellRest();
+  };
+  const stopGliding = () => {
+    cancelAnimationFrame(gliding);
+    gliding = 0;
+  };
+  const rest = () => {
+    stopGliding();
+    if (restingView === view) return;
+    restingView = view;
+    tellRest();
+  };
+  const settle = (next: SurfaceView) => {
+    pinch = undefined;
+    change(next);
+    rest();
+  };
+
+  return {
+    zoomRange,
+    latest: () => view,
+    resting: () => restingView,
+    stage: () => stage,
+    pinch: () => pinch,
+    move(next) {
+      stopGliding();
+      change(next);
+    },
+    rest,
+    show: (center, zoom = view.zoom) =>
+      settle(centerOn({ ...view, zoom: clampZoom(zoom, zoomRange) }, center)),
+    zoomTo(zoom, about = { x: view.width / 2, y: view.height / 2 }) {
+      const target = clampZoom(zoom, zoomRange);
+      settle(target === view.zoom ? view : zoomAbout(view, about.x, about.y, target));
+    },
+    glide(velocity) {
+      const speed = glideShare * Math.hypot(velocity?.vx ?? 0, velocity?.vy ?? 0);
+      if (!velocity || speed < slowestGlide) return rest();
+      const from = view;
+      const startSpeed = Math.min(speed, fastestGlide);
+      const seconds = startSpeed / glideDeceleration;
+      const direction = Math.atan2(velocity.vy, velocity.vx);
+      const startMs = performance.now();
+      const step = () => {
+        const t = Math.min(seconds, Math.max(0, (performance.now() - startMs) / 1000));
+        const way = startSpeed * t - (startSpeed * t * t) / (2 * seconds);
+        change(panBy(from, way * Math.cos(direction), way * Math.sin(direction)));
+        if (t < seconds) gliding = requestAnimationFrame(step);
+        else rest();
+      };
+      stopGliding();
+      gliding = requestAnimationFrame(step);
+    },
+    previewPinch(preview) {
+      pinch = preview;
+      frame ||= requestAnimationFrame(tellFrame);
+    },
+    resize(width, height) {
+      if (width === view.width && height === view.height) return;
+      settle({ ...view, width, height });
+    },
+    onFrame: (listener) => addListener(frameListeners, listener),
+    onRest: (listener) => addListener(restListeners, listener),
+    stop() {
+      stopGliding();
+      cancelAnimationFrame(frame);
+      frame = 0;
+    },
+  };
+}
+
+function stageFor(view: SurfaceView, current?: Board): Stage {
+  const board = boardFor(view, current);
+  return { board, area: shownArea(board, view, stageMarginPx) };
+}
+
+function addListener(listeners: Set<() => void>, listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}

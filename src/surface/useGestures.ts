@@ -1,0 +1,136 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { type Gesture, type GestureState, noGesture, stepGesture, type Travel } from './gestures';
+import type { Surface } from './surface';
+import { type Pixel, panBy } from './view';
+
+/** What one finger does instead of moving the ground. */
+export interface Drag {
+  move?: (at: Pixel, travel: Travel) => void;
+  /** The finger lifted after a move, or a second one came down. */
+  end?: () => void;
+  /** It lifted without having moved. */
+  tap?: () => void;
+}
+
+export interface GestureHandlers {
+  /** What the finger that went down here will do; without an answer it moves the ground. */
+  onPress?: (at: Pixel, target: Element) => Drag | undefined;
+  onTap?: (at: Pixel, isDouble: boolean) => void;
+  /** Controls that lie inside the element take their own touches. */
+  controls?: string;
+  isDrag?: (travel: Travel) => boolean;
+  isTap?: (travel: Travel) => boolean;
+}
+
+const tapReachPx = 6;
+const isFarFromStart = ({ reach }: Travel) => reach >= tapReachPx;
+
+/**
+ * Moves the surface with fingers, mouse and wheel, and tells of taps: pan with glide, pinch, wheel and the
+ * two-finger tap need no handler. The newest handlers are always the ones called.
+ */
+export function useGestures(
+  element: RefObject<HTMLElement | null>,
+  surface: Surface,
+  handlers: GestureHandlers,
+) {
+  const latest = useRef(handlers);
+  useLayoutEffect(() => {
+    latest.current = handlers;
+  });
+
+  useEffect(() => {
+    const ground = element.current;
+    if (!ground) return;
+    let state: GestureState = noGesture;
+    let drag: Drag | undefined;
+    let panStart = surface.latest();
+
+    const act = (gesture: Gesture, target: Element) => {
+      switch (gesture.kind) {
+        case 'press':
+          panStart = surface.latest();
+          surface.move(panStart); // a glide ends where it is
+          drag = latest.current.onPress?.(gesture, target);
+          break;
+        case 'drag':
+          if (drag) drag.move?.(gesture, gesture.travel);
+          else surface.move(panBy(panStart, gesture.travel.dx, gesture.travel.dy));
+          break;
+        case 'drop':
+          if (drag) drag.end?.();
+          surface.glide(drag ? undefined : gesture.velocity);
+          break;
+        case 'abandon':
+          drag?.end?.();
+          surface.rest();
+          break;
+        case 'tap':
+          surface.rest();
+          if (drag) drag.tap?.();
+          else latest.current.onTap?.(gesture, gesture.isDouble);
+          break;
+        case 'pinch':
+          surface.previewPinch(gesture);
+          break;
+        case 'pinchEnd':
+          surface.zoomTo(gesture.zoom, gesture);
+          break;
+      }
+    };
+    const handle = (event: PointerEvent) => {
+      const target = event.target as Element;
+      const type = stepTypes[event.type as keyof typeof stepTypes];
+      const { controls = '[data-map-control]', isDrag = isFarFromStart, isTap } = latest.current;
+      if (type === 'down') {
+        if (target.closest(controls) || event.button > 0) return;
+        try {
+          ground.setPointerCapture(event.pointerId);
+        } catch {
+          // A pointer that is gone already needs no capture.
+        }
+      }
+      const { left, top } = ground.getBoundingClientRect();
+      const step = stepGesture(
+        state,
+        {
+          type,
+          id: event.pointerId,
+          x: event.clientX - left,
+          y: event.clientY - top,
+          timeMs: event.timeStamp,
+        },
+        {
+          zoom: surface.latest().zoom,
+          zoomRange: surface.zoomRange,
+          isDrag,
+          isTap: isTap ?? ((travel) => !isDrag(travel)),
+        },
+      );
+      state = step.state;
+      if (step.gesture) act(step.gesture, target);
+    };
+    const handleWheel = (event: WheelEvent) => {
+      if ((event.target as Element).closest(latest.current.controls ?? '[data-map-control]')) return;
+      event.preventDefault();
+      const { left, top } = ground.getBoundingClientRect();
+      const about = { x: event.clientX - left, y: event.clientY - top };
+      surface.zoomTo(surface.latest().zoom + (event.deltaY < 0 ? 1 : -1), about);
+    };
+
+    const types = Object.keys(stepTypes) as (keyof typeof stepTypes)[];
+    for (const type of types) ground.addEventListener(type, handle);
+    ground.addEventListener('wheel', handleWheel, { passive: false });
+    return () => {
+      for (const type of types) ground.removeEventListener(type, handle);
+      ground.removeEventListener('wheel', handleWheel);
+    };
+  }, [element, surface]);
+}
+
+const stepTypes = {
+  pointerdown: 'down',
+  pointermove: 'move',
+  pointerup: 'up',
+  pointercancel: 'cancel',
+} as const;
