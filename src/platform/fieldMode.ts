@@ -1,10 +1,8 @@
+import { useSyncExternalStore } from 'react';
 import { isOnline } from './connectivity';
 import { readText, writeText } from './keyValueStore';
 
-/**
- * Field mode: the user tells the program to work from what the device holds, network or not.
- * Components take `useConnectivity`.
- */
+/** With field mode on, the user has the program work from what is on the device. */
 const fieldModeKey = 'velunor:fieldMode:v1';
 
 let isOn = readText(fieldModeKey) === '1';
@@ -18,7 +16,7 @@ export function setFieldMode(flag: boolean): void {
   if (flag === isOn) return;
   isOn = flag;
   writeText(fieldModeKey, flag ? '1' : '0');
-  for (const listener of listeners) listener();
+  for (const listener of [...listeners]) listener();
 }
 
 export function toggleFieldMode(): void {
@@ -30,7 +28,25 @@ export function subscribeFieldMode(listener: () => void): () => void {
   return () => listeners.delete(listener);
 }
 
-/** True when outside services are not to be asked: there is no network, or field mode is on. */
-export function isEffectivelyOffline(): boolean {
-  return isOn || !isOnline();
+function subscribeNetwork(onChange: () => void): () => void {
+  window.addEventListener('online', onChange);
+  window.addEventListener('offline', onChange);
+  return () => {
+    window.removeEventListener('online', onChange);
+    window.removeEventListener('offline', onChange);
+  };
+}
+
+export interface Connectivity {
+  online: boolean;
+  fieldMode: boolean;
+  /** Nothing may be asked of the network: there is none, or field mode is on. */
+  effectiveOffline: boolean;
+}
+
+/** The one reading of the network and of field mode for every screen. */
+export function useConnectivity(): Connectivity {
+  const online = useSyncExternalStore(subscribeNetwork, isOnline);
+  const fieldMode = useSyncExternalStore(subscribeFieldMode, isFieldMode);
+  return { online, fieldMode, effectiveOffline: fieldMode || !online };
 }
