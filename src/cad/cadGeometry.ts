@@ -1,0 +1,207 @@
+import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/coordinates';
+import { computeRingArea } from '../core/geo';
+import { formatDmsCompact } from '../core/manualSurvey';
+import type { LatLon } from '../core/records';
+import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
+import type { CadEntity } from './cadModel';
+
+/** UTM metres in the zone of one reference point, also for points beyond that zone. */
+function planeAt(reference: LatLon) {
+  const zone = inferUtmZone(reference.lon, reference.lat);
+  return {
+    project: ({ lat, lon }: LatLon): PlaneVertex => latLonToUtm(lat, lon, zone),
+    locate: ({ e, n }: PlaneVertex): LatLon => utmToLatLon(e, n, zone),
+  };
+}
+
+// --- Measurements ---
+
+interface DistanceAzimuth {
+  distM: number;
+  /** From grid north, clockwise, in [0, 360). */
+  azimuthDeg: number;
+  dN: number;
+  dE: number;
+}
+
+/** As the documents measure: in the plane of the first point's UTM zone. */
+export function utmDistanceAzimuth(from: LatLon, to: LatLon): DistanceAzimuth {
+  const { project } = planeAt(from);
+  const a = project(from);
+  const b = project(to);
+  return {
+    distM: computeSideDistance(a, b),
+    azimuthDeg: computeSideAzimuth(a, b),
+    dN: b.n - a.n,
+    dE: b.e - a.e,
+  };
+}
+
+export interface DrawingSegment {
+  from: LatLon;
+  to: LatLon;
+  distM: number;
+  azimuthDeg: number;
+}
+
+/** The sides of an entity; of a closed one also the side back to its first vertex. */
+export function drawingSegments({
+  vertices,
+  closed,
+}: Pick<CadEntity, 'vertices' | 'closed'>): DrawingSegment[] {
+  return listSides(vertices, closed === true).map(([from, to]) => {
+    const { distM, azimuthDeg } = utmDistanceAzimuth(from, to);
+    return { from, to, distM, azimuthDeg };
+  });
+}
+
+function listSides<Point>(points: readonly Point[], isClosed: boolean): [Point, Point][] {
+  if (points.length < 2) return [];
+  const sideCount = isClosed ? points.length : points.length - 1;
+  return Array.from({ length: sideCount }, (_, i) => [points[i]!, points[(i + 1) % points.length]!]);
+}
+
+/** Square metres; 0 for anything but a polygon. */
+export function entityAreaM2({ type, vertices }: Pick<CadEntity, 'type' | 'vertices'>): number {
+  return type === 'polygon' && vertices.length >= 3 ? computeRingArea(vertices) : 0;
+}
+
+export function entityLengthM(entity: Pick<CadEntity, 'vertices' | 'closed'>): number {
+  return drawingSegments(entity).reduce((sum, { distM }) => sum + distM, 0);
+}
+
+export function pointAtDistanceAzimuth(origin: LatLon, distanceM: number, azimuthDeg: number): LatLon {
+  const plane = planeAt(origin);
+  const { e, n } = plane.project(origin);
+  const azimuth = (azimuthDeg * Math.PI) / 180;
+  return plane.locate({ e: e + distanceM * Math.sin(azimuth), n: n + distanceM * Math.cos(azimuth) });
+}
+
+// --- Constructions ---
+
+/** A flatter arc bends by less than the digits of its coordinates. */
+const flatness = 1e-9;
+
+/** The centre of the circle through three points; none when they lie on one line. */
+export function circumcenter(p1: PlaneVertex, p2: PlaneVertex, p3: PlaneVertex): PlaneVertex | undefined {
+  // Measured from the first point: squares of whole UTM coordinates would cost the millimetres.
+  const [be, bn] = [p2.e - p1.e, p2.n - p1.n];
+  const [ce, cn] = [p3.e - p1.e, p3.n - p1.n];
+  const b = be * be + bn * bn;
+  const c = ce * ce + cn * cn;
+  const d = 2 * (be * cn - bn * ce);
+  if (Math.abs(d) < flatness * Math.max(1, b, c)) return undefined;
+  return { e: p1.e + (cn * b - bn * c) / d, n: p1.n + (be * c - ce * b) / d };
+}
+
+const fullTurn = 2 * Math.PI;
+
+/** `segments` + 1 points from start to end by way of the middle; the three points themselves when in line. */
+export function arcThroughPoints(start: LatLon, middle: LatLon, end: LatLon, segments = 28): LatLon[] {
+  const plane = planeAt(start);
+  const [a, m, b] = [start, middle, end].map(plane.project) as [PlaneVertex, PlaneVertex, PlaneVertex];
+  const center = circumcenter(a, m, b);
+  if (!center) return [start, middle, end].map(({ lat, lon }) => ({ lat, lon }));
+  const radius = computeSideDistance(center, a);
+  const angleOf = ({ e, n }: PlaneVertex) => Math.atan2(n - center.n, e - center.e);
+  const first = angleOf(a);
+  const turnTo = (point: PlaneVertex) => (angleOf(point) - first + 2 * fullTurn) % fullTurn;
+  const isCounterclockwise = turnTo(m) <= turnTo(b);
+  const sweep = isCounterclockwise ? turnTo(b) : turnTo(b) - fullTurn;
+  return Array.from({ length: segments + 1 }, (_, k) => {
+    const angle = first + (sweep * k) / segments;
+    return plane.locate({ e: center.e + radius * Math.cos(angle), n: center.n + radius * Math.sin(angle) });
+  });
+}
+
+/** From due east counter-clockwise; the last of the `segments` + 1 points is the first again. */
+export function circleRing(center: LatLon, radiusM: number, segments = 48): LatLon[] {
+  const plane = planeAt(center);
+  const { e, n } = plane.project(center);
+  const ring = Array.from({ length: segments }, (_, k) => {
+    const angle = (fullTurn * k) / segments;
+    return plane.locate({ e: e + radiusM * Math.cos(angle), n: n + radiusM * Math.sin(angle) });
+  });
+  return [...ring, ring[0]!];
+}
+
+/** Where the lines cross that run on through both segments; none when they are parallel. */
+export function lineIntersection(a1: LatLon, a2: LatLon, b1: LatLon, b2: LatLon): LatLon | undefined {
+  const plane = planeAt(a1);
+  const [p, q, r, s] = [a1, a2, b1, b2].map(plane.project) as [
+    PlaneVertex,
+    PlaneVertex,
+    PlaneVertex,
+    PlaneVertex,
+  ];
+  const [ae, an] = [q.e - p.e, q.n - p.n];
+  const [be, bn] = [s.e - r.e, s.n - r.n];
+  const cross = ae * bn - an * be;
+  if (Math.abs(cross) < 1e-9) return undefined;
+  const t = ((r.e - p.e) * bn - (r.n - p.n) * be) / cross;
+  return plane.locate({ e: p.e + t * ae, n: p.n + t * an });
+}
+
+/** Two unit normals sum up to less than this where the figure turns back sharply: there the corner is cut. */
+const sharpestMiter = 0.4;
+
+/** The parallel to the left of the vertex order, or at a negative distance to its right. */
+export function offsetPolyline(vertices: readonly LatLon[], distanceM: number, isClosed: boolean): LatLon[] {
+  if (vertices.length < 2) return vertices.map(({ lat, lon }) => ({ lat, lon }));
+  const plane = planeAt(vertices[0]!);
+  const points = vertices.map(plane.project);
+  const normals = listSides(points, isClosed).map(([from, to]) => {
+    const length = computeSideDistance(from, to) || 1;
+    return { e: (from.n - to.n) / length, n: (to.e - from.e) / length };
+  });
+  return points.map(({ e, n }, i) => {
+    const incoming = i > 0 ? normals[i - 1] : isClosed ? normals.at(-1) : undefined;
+    const outgoing = normals[i];
+    const sum = { e: (incoming?.e ?? 0) + (outgoing?.e ?? 0), n: (incoming?.n ?? 0) + (outgoing?.n ?? 0) };
+    const length = Math.hypot(sum.e, sum.n);
+    const move =
+      incoming && outgoing
+        ? (2 * distanceM) / Math.max(sharpestMiter, length) ** 2
+        : distanceM / (length || 1);
+    return plane.locate({ e: e + sum.e * move, n: n + sum.n * move });
+  });
+}
+
+export type DrawKind = 'point' | 'text' | 'polygon' | 'polyline';
+
+interface DrawPoints {
+  pts: readonly LatLon[];
+  kind: DrawKind;
+}
+
+const drawPointsOf = new WeakMap<CadEntity, DrawPoints>();
+
+/** The points that stand for an entity wherever it is drawn, picked or selected. */
+export function entityDrawPoints(entity: CadEntity): DrawPoints {
+  let drawn = drawPointsOf.get(entity);
+  if (!drawn) {
+    drawn = computeDrawPoints(entity);
+    drawPointsOf.set(entity, drawn);
+  }
+  return drawn;
+}
+
+function computeDrawPoints({ type, vertices, radiusM = 1 }: CadEntity): DrawPoints {
+  const [first, second, third] = vertices;
+  if (type === 'point' || type === 'text') return { pts: vertices.slice(0, 1), kind: type };
+  if (type === 'circle' && first) return { pts: circleRing(first, radiusM), kind: 'polygon' };
+  if (type === 'arc' && third) return { pts: arcThroughPoints(first!, second!, third), kind: 'polyline' };
+  return { pts: vertices, kind: type === 'polygon' ? 'polygon' : 'polyline' };
+}
+
+// --- Texts on the screen, with a decimal point ---
+
+export function formatCadLength(metres: number): string {
+  return metres < 1000 ? `${metres.toFixed(1)} m` : `${(metres / 1000).toFixed(3)} km`;
+}
+
+export function formatCadArea(squareMetres: number): string {
+  return squareMetres < 10_000 ? `${squareMetres.toFixed(1)} m²` : `${(squareMetres / 10_000).toFixed(4)} ha`;
+}
+
+export const formatCadDms = formatDmsCompact;

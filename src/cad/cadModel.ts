@@ -1,0 +1,126 @@
+import type { LatLon } from '../core/records';
+
+export interface CadVertex extends LatLon {
+  id: string;
+  name?: string;
+}
+
+export type CadEntityType = 'point' | 'line' | 'polyline' | 'polygon' | 'circle' | 'arc' | 'text';
+
+export interface CadEntity {
+  id: string;
+  type: CadEntityType;
+  layerId: string;
+  /** A circle has its centre, an arc its start, a point between and its end, a text its insertion point. */
+  vertices: readonly CadVertex[];
+  closed?: boolean;
+  radiusM?: number;
+  text?: string;
+  textHeightM?: number;
+  filled?: boolean;
+}
+
+export interface CadLayer {
+  id: string;
+  name: string;
+  /** "#" and six hexadecimal digits. */
+  color: string;
+  visible: boolean;
+  locked: boolean;
+  dashed?: boolean;
+}
+
+/**
+ * What the CAD editor draws, on the earth rather than in a plane. A value: every edit makes a new one, because
+ * undoing goes back to earlier ones. Later layers and entities stand later in their lists.
+ */
+export interface CadEditorDrawing {
+  coordSystem: string;
+  layers: readonly CadLayer[];
+  entities: readonly CadEntity[];
+}
+
+/** What outlasts the editor: the drawing and where it was looked at. */
+export interface CadState {
+  drawing: CadEditorDrawing;
+  center: LatLon;
+  zoom: number;
+}
+
+/** Without accents: they become the layer names of DXF files. */
+export const defaultCadLayers: readonly Pick<CadLayer, 'id' | 'name' | 'color'>[] = [
+  { id: 'perimetro', name: 'Perimetro', color: '#ef4444' },
+  { id: 'divisas', name: 'Divisas-Cercas', color: '#f59e0b' },
+  { id: 'edificacoes', name: 'Edificacoes', color: '#22c55e' },
+  { id: 'hidrografia', name: 'Hidrografia', color: '#3b82f6' },
+  { id: 'vias', name: 'Vias-Acessos', color: '#a855f7' },
+  { id: 'pontos', name: 'Pontos-Marcos', color: '#eab308' },
+  { id: 'textos', name: 'Textos-Cotas', color: '#e2e8f0' },
+];
+
+export const perimeterLayerId = 'perimetro';
+export const textLayerId = 'textos';
+export const lotLayerId = 'parcelas';
+
+export const cadColorPalette: readonly string[] = [
+  '#ef4444',
+  '#f97316',
+  '#f59e0b',
+  '#eab308',
+  '#22c55e',
+  '#10b981',
+  '#06b6d4',
+  '#3b82f6',
+  '#6366f1',
+  '#a855f7',
+  '#ec4899',
+  '#e2e8f0',
+  '#94a3b8',
+  '#111827',
+];
+
+let idCount = 0;
+
+export function newId(prefix = 'e'): string {
+  return `${prefix}_${Date.now().toString(36)}_${(idCount++).toString(36)}`;
+}
+
+export function createEmptyDrawing(coordSystem = 'SIRGAS 2000 / UTM'): CadEditorDrawing {
+  return {
+    coordSystem,
+    layers: defaultCadLayers.map((layer) => ({ ...layer, visible: true, locked: false })),
+    entities: [],
+  };
+}
+
+export function addEntity(drawing: CadEditorDrawing, entity: CadEntity): CadEditorDrawing {
+  return { ...drawing, entities: [...drawing.entities, entity] };
+}
+
+/** The drawing with some of its entities replaced, or taken out where the answer is none. */
+export function changeEntities(
+  drawing: CadEditorDrawing,
+  ids: ReadonlySet<string>,
+  change: (entity: CadEntity) => CadEntity | undefined,
+): CadEditorDrawing {
+  return {
+    ...drawing,
+    entities: drawing.entities.flatMap((entity) => (ids.has(entity.id) ? (change(entity) ?? []) : entity)),
+  };
+}
+
+function isClosedPolygon({ type, closed, vertices }: CadEntity): boolean {
+  return type === 'polygon' && closed === true && vertices.length >= 3;
+}
+
+/** The outline of the property: a closed polygon, first of all one on the perimeter layer. */
+export function findPerimeterPolygon({ entities }: CadEditorDrawing): CadEntity | undefined {
+  return (
+    entities.find((entity) => entity.layerId === perimeterLayerId && isClosedPolygon(entity)) ??
+    entities.find(isClosedPolygon)
+  );
+}
+
+export function toPosition({ lat, lon }: LatLon): LatLon {
+  return { lat, lon };
+}

@@ -1,0 +1,169 @@
+import { expect, it } from 'vitest';
+import { utmToLatLon } from '../core/coordinates';
+import { decodeText } from '../import/decodeText';
+import { utmDistanceAzimuth } from './cadGeometry';
+import {
+  addEntity,
+  type CadEditorDrawing,
+  type CadEntity,
+  type CadVertex,
+  createEmptyDrawing,
+  newId,
+} from './cadModel';
+import { encodeDxf, formatDxfNumber, nearestAciColor, sanitizeDxfLayerName, writeDxf } from './dxfR12';
+import { readDxf } from './readDxf';
+
+const vertex = (e: number, n: number, name?: string): CadVertex => ({
+  ...utmToLatLon(e, n, '22S'),
+  id: newId('v'),
+  ...(name && { name }),
+});
+const corners = () => [
+  vertex(600_000, 8_999_900),
+  vertex(600_100, 8_999_900),
+  vertex(600_100, 9_000_000.125),
+];
+
+function drawingOf(...entities: Omit<CadEntity, 'id'>[]): CadEditorDrawing {
+  return entities.reduce<CadEditorDrawing>(
+    (drawing, entity) => addEntity(drawing, { id: newId(), ...entity }),
+    createEmptyDrawing(),
+  );
+}
+
+const reread = (drawing: CadEditorDrawing) => {
+  const { dxf, zone } = writeDxf(drawing);
+  return readDxf(decodeText(encodeDxf(dxf)), zone).drawing;
+};
+
+it('comes back from its own file with layers, texts, closed outlines and positions', () => {
+  const drawing = drawingOf(
+    { type: 'polygon', layerId: 'perimetro', vertices: corners(), closed: true },
+    { type: 'polyline', layerId: 'vias', vertices: corners().slice(0, 2), closed: false },
+    { type: 'line', layerId: 'divisas', vertices: corners().slice(0, 2) },
+    { type: 'circle', layerId: 'edificacoes', vertices: corners().slice(0, 1), radiusM: 12.5 },
+    {
+      type: 'text',
+      layerId: 'textos',
+      vertices: corners().slice(0, 1),
+      text: 'Talhão 2: ≥ 5 ha',
+      textHeightM: 3,
+    },
+  );
+  const { entities, layers } = reread(drawing);
+  expect(layers).toEqual(drawing.layers);
+  expect(
+    entities.map(({ type, layerId, closed, radiusM, text, textHeightM }) => [
+      type,
+      layerId,
+      closed ?? radiusM ?? text,
+      textHeightM,
+    ]),
+  ).toEqual([
+    ['polygon', 'perimetro', true, undefined],
+    ['polyline', 'vias', false, undefined],
+    ['line', 'divisas', undefined, undefined],
+    ['circle', 'edificacoes', 12.5, undefined],
+    ['text', 'textos', 'Talhão 2: ≥ 5 ha', 3],
+  ]);
+  for (const [i, entity] of entities.entries()) {
+    for (const [k, { lat, lon }] of entity.vertices.entries()) {
+      expect(utmDistanceAzimuth(drawing.entities[i]!.vertices[k]!, { lat, lon }).distM).toBeLessThan(0.001);
+    }
+  }
+});
+
+it('writes names as texts, arcs as lines, and nothing for what lacks its vertices', () => {
+  const [a, b, c] = corners();
+  const { entities } = reread(
+    drawingOf(
+      { type: 'point', layerId: 'pontos', vertices: [vertex(600_000, 9_000_000, 'P1')] },
+      { type: 'arc', layerId: 'vias', vertices: [a!, b!, c!] },
+      { type: 'arc', layerId: 'vias', vertices: [a!, b!] },
+      { type: 'polyline', layerId: 'vias', vertices: [a!] },
+      { type: 'text', layerId: 'textos', vertices: [a!], text: 'Duas\r\nlinhas' },
+    ),
+  );
+  expect(entities.map(({ type, vertices, text }) => text ?? `${type} ${vertices.length}`)).toEqual([
+    'point 1',
+    'P1',
+    'polyline 29',
+    'Duas linhas',
+  ]);
+});
+
+it('writes accents in the encoding of Release 12', () => {
+  const drawing = drawingOf({ type: 'text', layerId: 'textos', vertices: corners(), text: 'Talhão – ≥' });
+  const bytes = encodeDxf(writeDxf(drawing).dxf);
+  expect(Buffer.from(bytes).includes(Buffer.from('Talh\xe3o \x96 \\U+2265', 'latin1'))).toBe(true);
+});
+
+it.each([
+  ['Cerca/Lote: A', 'Cerca_Lote__A'],
+  ['A   B', 'A_B'],
+  ['', '0'],
+  ['x'.repeat(300), 'x'.repeat(255)],
+])('names the layer %s', (name, expected) => {
+  expect(sanitizeDxfLayerName(name)).toBe(expected);
+});
+
+it('maps colours to the nearest of the index', () => {
+  const colors = ['#ef4444', '#22c55e', '#3b82f6', '#a855f7', '#eab308', '#e2e8f0', '#10b981', '#000000'];
+  expect(colors.map(nearestAciColor)).toEqual([30, 3, 150, 6, 30, 7, 8, 40]);
+  expect([formatDxfNumber(123.4), formatDxfNumber(-0.0001)]).toEqual(['123.400', '0.000']);
+});
+
+const file = (...records: (string | number)[]) =>
+  ['0', 'SECTION', '2', 'ENTITIES', ...records, '0', 'ENDSEC', '0', 'EOF'].join('\n');
+const place = [10, '600000', 20, '9000000'];
+
+it('takes layers by name and gives the others a colour in turn', () => {
+  const { drawing, entityCount } = readDxf(
+    file(
+      0,
+      'POINT',
+      8,
+      'PERIMETRO',
+      ...place,
+      0,
+      'POINT',
+      8,
+      'Lotes',
+      ...place,
+      0,
+      'POINT',
+      8,
+      'lotes',
+      ...place,
+    ),
+    '22S',
+  );
+  expect(entityCount).toBe(3);
+  expect(drawing.entities.map(({ layerId }) => layerId)).toEqual(['perimetro', 'imp_1', 'imp_1']);
+  expect(drawing.layers.slice(7)).toEqual([
+    { id: 'imp_1', name: 'Lotes', color: '#22c55e', visible: true, locked: false },
+  ]);
+});
+
+it('reads outlines of newer files and arcs over the zero angle', () => {
+  const { drawing } = readDxf(
+    file(
+      ...[0, 'LWPOLYLINE', 8, '0', 70, 1, ...place, 10, '600100', 20, '9000000', 10, '600100'],
+      ...[0, 'ARC', 8, '0', ...place, 40, 50, 50, 350, 51, 10],
+      ...[0, 'POLYLINE', 8, 'vazia', 0, 'VERTEX', ...place, 0, 'SEQEND', 0, 'HATCH', 8, '0'],
+    ),
+    '22S',
+  );
+  const [outline, arc] = drawing.entities;
+  expect(drawing.entities).toHaveLength(2);
+  expect([outline!.type, outline!.vertices.length]).toEqual(['polygon', 2]);
+  expect(utmDistanceAzimuth(vertex(600_050, 9_000_000), arc!.vertices[1]!).distM).toBeLessThan(0.001);
+  expect(drawing.layers.map(({ name }) => name)).toContain('vazia');
+});
+
+it('finds nothing in a file without entities, and refuses what has no place', () => {
+  expect(readDxf('any text', '22S').entityCount).toBe(0);
+  expect(() => readDxf(file(0, 'POINT', 10, 'x', 20, '9000000'), '22S')).toThrow();
+  for (const zone of ['61S', '0S', '22', '22X', 'S22', ''])
+    expect(() => readDxf('', zone)).toThrow(RangeError);
+});

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { cleanLotRing, formatLotArea, isSideParallelToCut } from './lots';
+
+it('drops repeated vertices and the closing one', () => {
+  const [a, b, c] = [
+    { lat: -15, lon: -50 },
+    { lat: -15, lon: -49.9 },
+    { lat: -15.1, lon: -49.9 },
+  ];
+  const near = { lat: -15.00000005, lon: -49.9 };
+  expect(cleanLotRing([a!, b!, near, c!, a!])).toEqual([a, b, c]);
+  expect(cleanLotRing([a!, a!, a!])).toEqual([a]);
+});
+
+it.each([
+  [0, true],
+  [180, true],
+  [5.9, true],
+  [-5.9, true],
+  [6.1, false],
+  [90, false],
+])('takes a side to the north for one along a cut of %d°: %s', (azimuth, expected) => {
+  expect(isSideParallelToCut({ lat: -15, lon: -50 }, { lat: -14.99, lon: -50 }, azimuth)).toBe(expected);
+});
+
+it('writes the area of a lot, or nothing', () => {
+  expect(formatLotArea(12_345.4)).toBe('1.23 ha · 12.345 m²');
+  expect([formatLotArea(0), formatLotArea(undefined), formatLotArea(Number.NaN)]).toEqual(['', '', '']);
+});

@@ -1,0 +1,148 @@
+import { utmToLatLon } from '../core/coordinates';
+import { type DxfRecord, dxfGroupText, scanDxfEntities } from '../core/dxfScanner';
+import {
+  type CadEditorDrawing,
+  type CadEntity,
+  type CadLayer,
+  type CadVertex,
+  createEmptyDrawing,
+  newId,
+} from './cadModel';
+
+export interface DxfImport {
+  drawing: CadEditorDrawing;
+  entityCount: number;
+  zone: string;
+}
+
+/** The colours of the layers that only the file knows. */
+const dxfImportLayerPalette = ['#ef4444', '#22c55e', '#3b82f6', '#a855f7', '#eab308', '#f97316', '#14b8a6'];
+
+const closedFlag = 1;
+
+export function isUtmZoneLabel(zone: string): boolean {
+  return /^([1-9]|0[1-9]|[1-5]\d|60)[NS]$/.test(zone);
+}
+
+/**
+ * The drawing of an ASCII DXF text whose coordinates are UTM metres in the given zone. Throws when the zone is none
+ * or a coordinate has no place on the earth in it.
+ */
+export function readDxf(text: string, zone: string): DxfImport {
+  if (!isUtmZoneLabel(zone)) throw new RangeError(`No UTM zone: ${zone}`);
+  const empty = createEmptyDrawing();
+  const layers = createLayerMap(empty.layers);
+  const entities: CadEntity[] = [];
+  let polyline: { layerId: string; closed: boolean; vertices: CadVertex[] } | undefined;
+
+  const locate = (e: number, n: number, name?: string): CadVertex => {
+    const { lat, lon } = utmToLatLon(e, n, zone);
+    if (!Number.isFinite(lat) || !Number.isFinite(lon)) throw new RangeError(`No position: ${e} ${n}`);
+    return { lat, lon, id: newId('v'), ...(name && { name }) };
+  };
+  const locateGroup = (record: DxfRecord, xCode = 10) =>
+    locate(dxfGroupNumber(record, xCode), dxfGroupNumber(record, xCode + 10));
+  const add = (type: CadEntity['type'], layerId: string, vertices: CadVertex[], more?: Partial<CadEntity>) =>
+    entities.push({ id: newId(type === 'point' ? 'pt' : 'e'), type, layerId, vertices, ...more });
+  const addOutline = (layerId: string, vertices: CadVertex[], closed: boolean) => {
+    if (vertices.length >= 2) add(closed ? 'polygon' : 'polyline', layerId, vertices, { closed });
+  };
+
+  scanDxfEntities(text, (record) => {
+    const { type } = record;
+    if (type === 'VERTEX') {
+      polyline?.vertices.push(locateGroup(record));
+    } else if (type === 'SEQEND') {
+      if (polyline) addOutline(polyline.layerId, polyline.vertices, polyline.closed);
+      polyline = undefined;
+    } else if (type === 'POLYLINE') {
+      polyline = { layerId: layers.find(record), closed: isClosed(record), vertices: [] };
+    } else if (type === 'LWPOLYLINE') {
+      const eastings = dxfGroupNumbers(record, 10);
+      const northings = dxfGroupNumbers(record, 20);
+      const count = Math.min(eastings.length, northings.length);
+      const vertices = Array.from({ length: count }, (_, i) => locate(eastings[i]!, northings[i]!));
+      if (count >= 2) addOutline(layers.find(record), vertices, isClosed(record));
+    } else if (type === 'LINE') {
+      add('line', layers.find(record), [locateGroup(record), locateGroup(record, 11)]);
+    } else if (type === 'POINT') {
+      const name = readText(record);
+      add('point', layers.find(record), [
+        locate(dxfGroupNumber(record, 10), dxfGroupNumber(record, 20), name),
+      ]);
+    } else if (type === 'CIRCLE') {
+      const radiusM = dxfGroupNumber(record, 40, 1);
+      add('circle', layers.find(record), [locateGroup(record)], { radiusM });
+    } else if (type === 'ARC') {
+      const vertices = listArcPoints(record).map(([e, n]) => locate(e, n));
+      add('arc', layers.find(record), vertices);
+    } else if (type === 'TEXT' || type === 'MTEXT') {
+      add('text', layers.find(record), [locateGroup(record)], {
+        text: readText(record),
+        textHeightM: dxfGroupNumber(record, 40, 2),
+      });
+    }
+  });
+  return {
+    drawing: { ...empty, layers: [...empty.layers, ...layers.added], entities },
+    entityCount: entities.length,
+    zone,
+  };
+}
+
+/** Layers of the file by name: those that every drawing has, and new ones in the order in which they are met. */
+function createLayerMap(known: readonly CadLayer[]) {
+  const ids = new Map<string, string>();
+  const added: CadLayer[] = [];
+  const find = (record: DxfRecord): string => {
+    const name = unescapeDxfText(dxfGroupText(record, 8, '0')) || '0';
+    const key = name.toLowerCase();
+    let id = ids.get(key);
+    if (id === undefined) {
+      const met = ids.size;
+      id = known.find((layer) => layer.name.toLowerCase() === key)?.id;
+      if (id === undefined) {
+        id = `imp_${met}`;
+        const color = dxfImportLayerPalette[met % dxfImportLayerPalette.length]!;
+        added.push({ id, name, color, visible: true, locked: false });
+      }
+      ids.set(key, id);
+    }
+    return id;
+  };
+  return { added, find };
+}
+
+/** Start, middle and end of an ARC, whose angles run counter-clockwise from east. */
+function listArcPoints(record: DxfRecord): [e: number, n: number][] {
+  const e = dxfGroupNumber(record, 10);
+  const n = dxfGroupNumber(record, 20);
+  const radius = dxfGroupNumber(record, 40, 1);
+  const start = dxfGroupNumber(record, 50);
+  const end = dxfGroupNumber(record, 51);
+  const middle = (start + (end > start ? end : end + 360)) / 2;
+  return [start, middle, end].map((degrees) => {
+    const angle = (degrees * Math.PI) / 180;
+    return [e + radius * Math.cos(angle), n + radius * Math.sin(angle)];
+  });
+}
+
+const isClosed = (record: DxfRecord) => (dxfGroupNumber(record, 70) & closedFlag) !== 0;
+
+const readText = (record: DxfRecord) => unescapeDxfText(dxfGroupText(record, 1));
+
+function unescapeDxfText(text: string): string {
+  return text.replace(/\\U\+([0-9A-F]{4})/gi, (_, code: string) =>
+    String.fromCharCode(Number.parseInt(code, 16)),
+  );
+}
+
+/** NaN when the group holds no number, which no position can be made of. */
+function dxfGroupNumber(record: DxfRecord, code: number, fallback = 0): number {
+  const group = record.codes.find((candidate) => candidate.code === code);
+  return group ? Number.parseFloat(group.val) : fallback;
+}
+
+function dxfGroupNumbers(record: DxfRecord, code: number): number[] {
+  return record.codes.filter((group) => group.code === code).map(({ val }) => Number.parseFloat(val));
+}

@@ -1,0 +1,186 @@
+import { describe, expect, it } from 'vitest';
+import { latLonToUtm, utmToLatLon } from '../core/coordinates';
+import { computeRingArea } from '../core/geo';
+import type { LatLon } from '../core/records';
+import {
+  checkFrontages,
+  checkLotAreas,
+  cutAzimuthForRoad,
+  divideByCuts,
+  divideByWeights,
+  divideEqual,
+  frontageLength,
+  type SubdivisionResult,
+  segmentOnRoad,
+  subdivideByTargetArea,
+  subdivideGrid,
+  sweepPosition,
+} from './subdivision';
+
+/** Metres east and north of the tract's corner. */
+const at = (e: number, n: number): LatLon => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
+const rectangle = (width: number, height: number) => [
+  at(0, 0),
+  at(width, 0),
+  at(width, height),
+  at(0, height),
+];
+const areasOf = ({ parcels }: SubdivisionResult) =>
+  parcels.map(({ areaM2 }) => Math.round(areaM2 * 100) / 100);
+const planeOf = ({ lat, lon }: LatLon) => {
+  const { e, n } = latLonToUtm(lat, lon, '22S');
+  return [Math.round((e - 600_000) * 1000) / 1000 + 0, Math.round((n - 8_300_000) * 1000) / 1000 + 0];
+};
+
+describe('equal lots', () => {
+  it('are strips from north to south with their cuts from side to side', () => {
+    const division = divideEqual(rectangle(100, 100), 90, 4);
+    expect(areasOf(division)).toEqual([2500, 2500, 2500, 2500]);
+    expect(division.parcels[0]!.ring.map(planeOf).sort()).toEqual(
+      [
+        [0, 100],
+        [0, 75],
+        [100, 100],
+        [100, 75],
+      ].sort(),
+    );
+    expect(division.cuts.map(({ a, b }) => [planeOf(a), planeOf(b)])).toEqual([
+      [
+        [0, 75],
+        [100, 75],
+      ],
+      [
+        [0, 50],
+        [100, 50],
+      ],
+      [
+        [0, 25],
+        [100, 25],
+      ],
+    ]);
+    expect(division.totalM2).toBeCloseTo(10_000, 2);
+  });
+
+  it('have the same area in their memorials, also on a large tract with a bay', () => {
+    const ring = [
+      at(0, 0),
+      at(7000, 300),
+      at(6500, 6000),
+      at(4000, 5500),
+      at(3500, 900),
+      at(3000, 5700),
+      at(200, 6100),
+    ];
+    const { parcels, totalM2 } = divideEqual(ring, 37, 20);
+    const areas = parcels.map((parcel) => computeRingArea(parcel.ring));
+    expect(areas).toHaveLength(20);
+    expect(Math.max(...areas) - Math.min(...areas)).toBeLessThan(0.02);
+    expect(areas.reduce((a, b) => a + b, 0)).toBeCloseTo(totalM2, 1);
+    expect(totalM2).toBeCloseTo(computeRingArea(ring), 2);
+  });
+});
+
+it('uses the cuts between the edges, in their order', () => {
+  const division = divideByCuts(rectangle(100, 100), 0, [0.7, 0.2, 1, 0]);
+  expect(division.positions).toEqual([0.2, 0.7]);
+  expect(areasOf(division)).toEqual([2000, 5000, 3000]);
+});
+
+it('gives each lot its share, and one without a share no area', () => {
+  expect(areasOf(divideByWeights(rectangle(100, 100), 0, [50, 30, 30]))).toEqual([4545.45, 2727.27, 2727.27]);
+  expect(areasOf(divideByWeights(rectangle(100, 100), 0, [0, 1, Number.NaN, 1, 0]))).toEqual([
+    0, 5000, 0, 5000, 0,
+  ]);
+  expect(areasOf(divideByWeights(rectangle(100, 100), 0, [1]))).toEqual([10_000]);
+  expect(checkLotAreas(divideByWeights(rectangle(100, 100), 0, [1, 0]))?.issues[0]?.message).toBe(
+    'Lote 2: área quase nula.',
+  );
+});
+
+it.each([
+  ['two vertices', [at(0, 0), at(100, 0)]],
+  [
+    'vertices in line',
+    [
+      { lat: -15, lon: -50 },
+      { lat: -15, lon: -49.99 },
+      { lat: -15, lon: -49.98 },
+    ],
+  ],
+])('finds no tract in %s', (_, ring) => {
+  expect(divideEqual(ring, 90, 3)).toEqual({
+    parcels: [],
+    cuts: [],
+    totalM2: 0,
+    positions: [],
+    azimuthDeg: 90,
+  });
+  expect(sweepPosition(ring, 90, at(0, 0))).toBe(0.5);
+});
+
+it('tells how far across the tract a point lies', () => {
+  const positions = [-50, 25, 250].map((e) => sweepPosition(rectangle(100, 100), 0, at(e, 50)));
+  expect(positions.map((position) => Math.round(position * 1000) / 1000)).toEqual([0, 0.25, 1]);
+});
+
+it('cuts a grid column by column', () => {
+  const grid = subdivideGrid(rectangle(90, 100), 0, 3, 2);
+  expect(areasOf(grid)).toEqual(Array(6).fill(1500));
+  expect([grid.azimuthDeg2, grid.cuts, grid.positions]).toEqual([90, [], []]);
+  expect(grid.parcels[1]!.ring.map(planeOf).every(([e, n]) => e! <= 30 && n! <= 50 !== n! > 50)).toBe(true);
+  expect(subdivideGrid(rectangle(90, 100), 0, 1, 3).parcels).toHaveLength(3);
+  expect(subdivideGrid(rectangle(90, 100), 0, 1, 1).parcels).toHaveLength(1);
+});
+
+describe('lots along a road', () => {
+  const tract = rectangle(100, 100);
+  const road = { a: at(0, 100), b: at(100, 100) };
+
+  it('are cut square to it, in its direction', () => {
+    expect(cutAzimuthForRoad(road)).toBeCloseTo(0, 5);
+    const { division, error } = subdivideByTargetArea(tract, road, 3000, 0);
+    expect(error).toBeUndefined();
+    expect(areasOf(division)).toEqual([3000, 3000, 4000]);
+    expect(areasOf(subdivideByTargetArea(tract, road, 4000, 0).division)).toEqual([4000, 4000, 2000]);
+  });
+
+  it('may fill it exactly', () => {
+    const { error, frontages } = subdivideByTargetArea(
+      rectangle(60, 50),
+      { a: at(0, 50), b: at(60, 50) },
+      1000,
+      20,
+    );
+    expect(error).toBeUndefined();
+    expect(frontages.map(Math.round)).toEqual([20, 20, 20]);
+  });
+
+  it('are refused when they cannot be wide enough, or cannot exist', () => {
+    const short = { a: at(0, 200), b: at(50, 200) };
+    expect(subdivideByTargetArea(rectangle(50, 200), short, 3333, 20)).toMatchObject({
+      error:
+        'Inviável: a via tem 50 m e a frente mínima é 20 m → cabem no máximo 2 lote(s); para a área alvo seriam 3. Aumente a área alvo ou reduza a frente mínima.',
+      division: { parcels: [{}] },
+    });
+    for (const target of [0, -5, 0.01, Number.NaN]) {
+      const { division, error } = subdivideByTargetArea(tract, road, target, 0);
+      expect([division.parcels.length, error]).toEqual([1, 'Informe uma área alvo válida.']);
+    }
+  });
+
+  it('are checked for their frontage', () => {
+    const inner = checkFrontages(divideEqual(tract, 90, 2), road);
+    expect(inner.issues).toMatchObject([{ index: 1, message: 'Lote 2: sem frente para a via (encravado).' }]);
+    const narrow = checkFrontages(divideByWeights(tract, 0, [1, 3, 0]), road, 30.5);
+    expect(narrow.issues.map(({ message }) => message)).toEqual([
+      'Lote 1: frente 25.0 m < mínimo 30.5 m.',
+      'Lote 3: área quase nula.',
+    ]);
+  });
+
+  it('lie on it only with sides that keep to its line', () => {
+    expect(frontageLength([at(0, 100), at(50, 100.7), at(50, 0)], road)).toBe(0);
+    expect(segmentOnRoad(at(99.7, 100), at(140, 100), road)).toBe(true);
+    expect(segmentOnRoad(at(99.8, 100), at(140, 100), road)).toBe(false);
+  });
+});

@@ -1,0 +1,464 @@
+import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/coordinates';
+import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/planar';
+import type { LatLon } from '../core/records';
+
+/** Plane metres, x east and y north. */
+interface LocalProjection {
+  fwd: (position: LatLon) => PlanePoint;
+  inv: (point: PlanePoint) => LatLon;
+}
+
+/** A tract laid out for parallel cuts. Positions across it are fractions: 0 at `sMin`, 1 at `sMax`. */
+export interface DivisionFrame {
+  proj: LocalProjection;
+  poly: PlanePoint[];
+  /** Square metres. */
+  total: number;
+  /** Unit vectors along the cuts and across them. */
+  u: PlanePoint;
+  nrm: PlanePoint;
+  sMin: number;
+  sMax: number;
+}
+
+export interface DivisionParcel {
+  ring: LatLon[];
+  areaM2: number;
+}
+
+export interface DivisionCut {
+  a: LatLon;
+  b: LatLon;
+  pos: number;
+}
+
+export interface SubdivisionResult {
+  /** In the order of their position across the cuts; of a grid column by column. */
+  parcels: DivisionParcel[];
+  /** None for grids. */
+  cuts: DivisionCut[];
+  totalM2: number;
+  /** Ascending, one a cut. */
+  positions: number[];
+  /** Of the cut lines, from grid north. */
+  azimuthDeg: number;
+  /** Of a grid's second family of cuts. */
+  azimuthDeg2?: number;
+}
+
+/** The side of the tract that faces the road. */
+export interface FrontLine {
+  a: LatLon;
+  b: LatLon;
+}
+
+interface FrontageIssue {
+  index: number;
+  type: 'degenerate' | 'no-frontage';
+  message: string;
+}
+
+export interface FrontageCheck {
+  ok: boolean;
+  issues: FrontageIssue[];
+  /** Metres, one a lot. */
+  frontages: number[];
+}
+
+export interface TargetAreaDivision {
+  division: SubdivisionResult;
+  error?: string;
+  frontages: number[];
+}
+
+export type AlqueireRegion = 'paulista' | 'mineiro' | 'baiano';
+
+export interface AlqueireUnit {
+  id: AlqueireRegion;
+  label: string;
+  m2: number;
+}
+
+export const alqueireUnits: readonly AlqueireUnit[] = [
+  { id: 'paulista', label: 'Alqueire Paulista (2,42 ha)', m2: 24_200 },
+  { id: 'mineiro', label: 'Alqueire Mineiro/Goiano (4,84 ha)', m2: 48_400 },
+  { id: 'baiano', label: 'Alqueire Baiano/do Norte (9,68 ha)', m2: 96_800 },
+];
+
+export function m2ToAlqueires(areaM2: number, unit: AlqueireUnit): number {
+  return areaM2 / unit.m2;
+}
+
+export function m2ToHectares(areaM2: number): number {
+  return areaM2 / 10_000;
+}
+
+/** How far a point may lie beside the road and still lie on it. */
+const roadToleranceM = 0.5;
+const leastFrontageM = 0.5;
+const leastLotAreaM2 = 1;
+/** A frontage that fits exactly may come out a hair shorter. */
+const frontageRoundingM = 0.005;
+
+// --- The plane of the documents ---
+
+/**
+ * The plane in which memorials and plans measure: UTM in the zone of the reference, counted from it. In any other
+ * plane a lot of exactly two hectares would have some square metres less in its own memorial.
+ */
+function localProjection(reference: LatLon): LocalProjection {
+  const zone = inferUtmZone(reference.lon, reference.lat);
+  const origin = latLonToUtm(reference.lat, reference.lon, zone);
+  return {
+    fwd: ({ lat, lon }) => {
+      const { e, n } = latLonToUtm(lat, lon, zone);
+      return { x: e - origin.e, y: n - origin.n };
+    },
+    inv: ({ x, y }) => utmToLatLon(x + origin.e, y + origin.n, zone),
+  };
+}
+
+/** Of the square over the diagonal; a road 5 m wide and 100 km long has five times as much. */
+const flatShare = 1e-5;
+
+const dot = (a: PlanePoint, b: PlanePoint) => a.x * b.x + a.y * b.y;
+const planarRingArea = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
+
+/** The part of the ring on the side of the line where its points lie at most `level` along the unit vector. */
+function clipRingToSide(ring: readonly PlanePoint[], unit: PlanePoint, level: number): PlanePoint[] {
+  const clipped: PlanePoint[] = [];
+  let from = ring.at(-1);
+  for (const to of ring) {
+    const before = dot(from!, unit) - level;
+    const after = dot(to, unit) - level;
+    if (before <= 0 !== after <= 0) {
+      const share = before / (before - after);
+      clipped.push({ x: from!.x + share * (to.x - from!.x), y: from!.y + share * (to.y - from!.y) });
+    }
+    if (after <= 0) clipped.push(to);
+    from = to;
+  }
+  return clipped;
+}
+
+export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
+  if (ring.length < 3) return undefined;
+  const proj = localProjection(ring[0]!);
+  const poly = ring.map(proj.fwd);
+  // Vertices in line on the earth bend a little in the plane.
+  const isFlat = !(planarRingArea(poly) > flatShare * extentDiagonal(poly) ** 2);
+  return isFlat ? undefined : layFrame(proj, poly, azimuthDeg);
+}
+
+function layFrame(proj: LocalProjection, poly: PlanePoint[], azimuthDeg: number): DivisionFrame {
+  const total = planarRingArea(poly);
+  const azimuth = (azimuthDeg * Math.PI) / 180;
+  const u = { x: Math.sin(azimuth), y: Math.cos(azimuth) };
+  const nrm = { x: u.y, y: -u.x };
+  let [sMin, sMax] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const point of poly) {
+    const s = dot(point, nrm);
+    if (s < sMin) sMin = s;
+    if (s > sMax) sMax = s;
+  }
+  return { proj, poly, total, u, nrm, sMin, sMax };
+}
+
+// --- Cuts ---
+
+const nothingDivided = (azimuthDeg: number): SubdivisionResult => ({
+  parcels: [],
+  cuts: [],
+  totalM2: 0,
+  positions: [],
+  azimuthDeg,
+});
+
+/** The strips between cuts at these fractions; those not between 0 and 1 are left out. */
+export function divideByCuts(
+  ring: readonly LatLon[],
+  azimuthDeg: number,
+  fractions: readonly number[],
+): SubdivisionResult {
+  const frame = sweepFrame(ring, azimuthDeg);
+  return frame ? cutFrame(frame, azimuthDeg, fractions) : nothingDivided(azimuthDeg);
+}
+
+function cutFrame(frame: DivisionFrame, azimuthDeg: number, fractions: readonly number[]): SubdivisionResult {
+  const { proj, total, sMin, sMax } = frame;
+  const positions = fractions.filter((fraction) => fraction > 0 && fraction < 1).sort((a, b) => a - b);
+  const levels = positions.map((fraction) => sMin + fraction * (sMax - sMin));
+  return {
+    parcels: sliceFrame(frame, levels).map((strip) => ({
+      ring: strip.map(proj.inv),
+      areaM2: planarRingArea(strip),
+    })),
+    cuts: levels.map((level, i) => ({ ...locateCut(frame, level), pos: positions[i]! })),
+    totalM2: total,
+    positions,
+    azimuthDeg,
+  };
+}
+
+/** One strip more than there are levels. What is cut off one strip is what the next begins from. */
+function sliceFrame({ poly, nrm }: DivisionFrame, levels: readonly number[]): PlanePoint[][] {
+  const reverse = { x: -nrm.x, y: -nrm.y };
+  let rest = poly;
+  const strips = levels.map((level) => {
+    const strip = clipRingToSide(rest, nrm, level);
+    rest = clipRingToSide(rest, reverse, -level);
+    return strip;
+  });
+  return [...strips, rest];
+}
+
+/** From the first to the last crossing with the tract, over the gaps of a concave one. */
+function locateCut({ proj, poly, nrm, u }: DivisionFrame, level: number): { a: LatLon; b: LatLon } {
+  let [first, last] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  let from = poly.at(-1)!;
+  for (const to of poly) {
+    const before = dot(from, nrm) - level;
+    const after = dot(to, nrm) - level;
+    if (before <= 0 !== after <= 0) {
+      const along = dot(from, u) + (before / (before - after)) * (dot(to, u) - dot(from, u));
+      if (along < first) first = along;
+      if (along > last) last = along;
+    }
+    from = to;
+  }
+  const locate = (along: number) =>
+    proj.inv({ x: nrm.x * level + u.x * along, y: nrm.y * level + u.y * along });
+  return { a: locate(first), b: locate(last) };
+}
+
+/** How far across the tract a point lies, as a fraction. */
+export function sweepPosition(ring: readonly LatLon[], azimuthDeg: number, position: LatLon): number {
+  const frame = sweepFrame(ring, azimuthDeg);
+  if (!frame) return 0.5;
+  const { proj, nrm, sMin, sMax } = frame;
+  return Math.min(1, Math.max(0, (dot(proj.fwd(position), nrm) - sMin) / (sMax - sMin)));
+}
+
+/** The tract's area on the low side of a level, without building the clipped ring. */
+function areaBelow({ poly, nrm, u }: DivisionFrame, level: number): number {
+  let area = 0;
+  const last = poly.at(-1)!;
+  let fromRawS = dot(last, nrm);
+  let fromS = Math.min(level, fromRawS);
+  let fromAlong = dot(last, u);
+  for (const to of poly) {
+    const toRawS = dot(to, nrm);
+    const toS = Math.min(level, toRawS);
+    const toAlong = dot(to, u);
+    if (fromS !== toS) {
+      // The width of the tract, summed over the part of the side that lies below the level.
+      const slope = (toAlong - fromAlong) / (toRawS - fromRawS);
+      const middle = fromAlong + ((fromS + toS) / 2 - fromRawS) * slope;
+      area += middle * (toS - fromS);
+    }
+    fromS = toS;
+    fromRawS = toRawS;
+    fromAlong = toAlong;
+  }
+  return Math.abs(area);
+}
+
+/** The fraction at which the low side of the tract has the wanted area. */
+export function offsetForArea(frame: DivisionFrame, targetM2: number): number {
+  let [low, high] = [frame.sMin, frame.sMax];
+  // Halved down to the last digits: less than a thousandth of a square metre on any tract.
+  for (let i = 0; i < 60; i++) {
+    const middle = (low + high) / 2;
+    if (middle === low || middle === high) break;
+    if (areaBelow(frame, middle) < targetM2) low = middle;
+    else high = middle;
+  }
+  const fraction = ((low + high) / 2 - frame.sMin) / (frame.sMax - frame.sMin);
+  // A lot without area keeps its cut, or the others would take each other's numbers.
+  return Math.min(1 - nextToEdge, Math.max(nextToEdge, fraction));
+}
+
+const nextToEdge = 1e-12;
+
+// --- Divisions ---
+
+/** Lots whose areas are in the ratio of the weights. */
+export function divideByWeights(
+  ring: readonly LatLon[],
+  azimuthDeg: number,
+  weights: readonly number[],
+): SubdivisionResult {
+  const frame = sweepFrame(ring, azimuthDeg);
+  if (!frame) return nothingDivided(azimuthDeg);
+  return cutFrame(frame, azimuthDeg, findCutsForWeights(frame, weights));
+}
+
+function findCutsForWeights(frame: DivisionFrame, weights: readonly number[]): number[] {
+  const shares = weights.map((weight) => (Number.isFinite(weight) && weight > 0 ? weight : 0));
+  const sum = shares.reduce((a, b) => a + b, 0) || 1;
+  let before = 0;
+  return shares.slice(0, -1).map((share) => {
+    before += share;
+    return offsetForArea(frame, (before / sum) * frame.total);
+  });
+}
+
+export function divideEqual(
+  ring: readonly LatLon[],
+  azimuthDeg: number,
+  lotCount: number,
+): SubdivisionResult {
+  return divideByWeights(ring, azimuthDeg, equalWeights(lotCount));
+}
+
+const equalWeights = (count: number): number[] => Array(Math.max(1, Math.floor(count))).fill(1);
+
+/** Strips of equal area, each cut crosswise into lots of equal area. */
+export function subdivideGrid(
+  ring: readonly LatLon[],
+  azimuthDeg: number,
+  columns: number,
+  rows: number,
+): SubdivisionResult {
+  const [columnWeights, rowWeights] = [equalWeights(columns), equalWeights(rows)];
+  const frame = sweepFrame(ring, azimuthDeg);
+  if (!frame) return nothingDivided(azimuthDeg);
+  if (columnWeights.length < 2 && rowWeights.length < 2) return cutFrame(frame, azimuthDeg, []);
+
+  const azimuthDeg2 = (((azimuthDeg + 90) % 180) + 180) % 180;
+  const slice = (part: DivisionFrame, weights: readonly number[]) =>
+    sliceFrame(
+      part,
+      findCutsForWeights(part, weights).map((fraction) => part.sMin + fraction * (part.sMax - part.sMin)),
+    );
+  const cells = slice(frame, columnWeights).flatMap((column) => {
+    if (column.length < 3) return [];
+    return slice(layFrame(frame.proj, column, azimuthDeg2), rowWeights).filter((cell) => cell.length >= 3);
+  });
+  const parcels = cells.map((cell) => ({ ring: cell.map(frame.proj.inv), areaM2: planarRingArea(cell) }));
+  return {
+    parcels,
+    cuts: [],
+    totalM2: parcels.reduce((sum, { areaM2 }) => sum + areaM2, 0),
+    positions: [],
+    azimuthDeg,
+    azimuthDeg2,
+  };
+}
+
+// --- Lots along a road ---
+
+/** The azimuth of cuts perpendicular to the road; the lots then follow one another from its `a` to its `b`. */
+export function cutAzimuthForRoad({ a, b }: FrontLine): number {
+  const { x, y } = localProjection(a).fwd(b);
+  return ((Math.atan2(x, y) * 180) / Math.PI + 270) % 360;
+}
+
+export function roadLength({ a, b }: FrontLine): number {
+  const { x, y } = localProjection(a).fwd(b);
+  return Math.hypot(x, y);
+}
+
+/** Metres of the ring's sides that lie along the road. */
+export function frontageLength(ring: readonly LatLon[], road: FrontLine): number {
+  return measureFrontages([ring], road)[0]!;
+}
+
+function measureFrontages(rings: readonly (readonly LatLon[])[], { a, b }: FrontLine): number[] {
+  const { fwd } = localProjection(a);
+  const end = fwd(b);
+  const length = Math.hypot(end.x, end.y);
+  const unit = { x: end.x / (length || 1), y: end.y / (length || 1) };
+  const clamp = (along: number) => Math.min(length, Math.max(0, along));
+  return rings.map((ring) => {
+    if (ring.length < 2) return 0;
+    const points = ring.map((position) => {
+      const point = fwd(position);
+      const isBeside = Math.abs(point.x * unit.y - point.y * unit.x) <= roadToleranceM;
+      return { isBeside, along: clamp(dot(point, unit)) };
+    });
+    let from = points.at(-1)!;
+    let sum = 0;
+    for (const to of points) {
+      if (from.isBeside && to.isBeside) sum += Math.abs(to.along - from.along);
+      from = to;
+    }
+    return sum;
+  });
+}
+
+/** Whether a side of a lot lies along the road. */
+export function segmentOnRoad(from: LatLon, to: LatLon, road: FrontLine): boolean {
+  // The ring of two vertices runs along the side there and back.
+  return frontageLength([from, to], road) > 0.5;
+}
+
+function listFlatLots({ parcels }: SubdivisionResult): FrontageIssue[] {
+  return parcels.flatMap(({ areaM2 }, index) =>
+    areaM2 < leastLotAreaM2
+      ? { index, type: 'degenerate' as const, message: `Lote ${index + 1}: área quase nula.` }
+      : [],
+  );
+}
+
+/** What keeps a division without a road from being applied; none when all its lots have an area. */
+export function checkLotAreas(division: SubdivisionResult): FrontageCheck | undefined {
+  const issues = listFlatLots(division);
+  return issues.length > 0 ? { ok: false, issues, frontages: [] } : undefined;
+}
+
+export function checkFrontages(division: SubdivisionResult, road: FrontLine, minimumM = 0): FrontageCheck {
+  const frontages = measureFrontages(
+    division.parcels.map(({ ring }) => ring),
+    road,
+  );
+  const flat = listFlatLots(division);
+  const isFlat = new Set(flat.map(({ index }) => index));
+  const least = Math.max(leastFrontageM, minimumM) - frontageRoundingM;
+  const issues = frontages.flatMap((frontage, index): FrontageIssue[] => {
+    if (isFlat.has(index) || frontage >= least) return [];
+    const message =
+      minimumM > 0
+        ? `Lote ${index + 1}: frente ${frontage.toFixed(1)} m < mínimo ${minimumM} m.`
+        : `Lote ${index + 1}: sem frente para a via (encravado).`;
+    return [{ index, type: 'no-frontage', message }];
+  });
+  const all = [...flat, ...issues].sort((a, b) => a.index - b.index);
+  return { ok: all.length === 0, issues: all, frontages };
+}
+
+/** As many lots of the wanted area as fit along the road; the last takes what is left. */
+export function subdivideByTargetArea(
+  ring: readonly LatLon[],
+  road: FrontLine,
+  targetM2: number,
+  minimumM: number,
+): TargetAreaDivision {
+  const azimuthDeg = cutAzimuthForRoad(road);
+  const whole = divideByCuts(ring, azimuthDeg, []);
+  const lotCount = Math.max(1, Math.round(whole.totalM2 / targetM2));
+  const length = roadLength(road);
+  // More lots than half metres of road would be a mistyped area, and minutes of work.
+  if (!(whole.totalM2 > 0 && targetM2 > 0) || (lotCount > 1 && lotCount * leastFrontageM > length)) {
+    return { division: whole, error: 'Informe uma área alvo válida.', frontages: [] };
+  }
+  if (minimumM > 0 && lotCount * minimumM > length + 0.5) {
+    const most = Math.floor((length + frontageRoundingM) / minimumM);
+    return {
+      division: whole,
+      error: `Inviável: a via tem ${length.toFixed(0)} m e a frente mínima é ${minimumM} m → cabem no máximo ${most} lote(s); para a área alvo seriam ${lotCount}. Aumente a área alvo ou reduza a frente mínima.`,
+      frontages: [],
+    };
+  }
+  const rest = Math.max(0, whole.totalM2 - (lotCount - 1) * targetM2);
+  const division = divideByWeights(ring, azimuthDeg, [...Array(lotCount - 1).fill(targetM2), rest]);
+  const { issues, frontages } = checkFrontages(division, road, minimumM);
+  const narrow = issues.find(({ type }) => type === 'no-frontage');
+  return {
+    division,
+    frontages,
+    ...(narrow && {
+      error: `${narrow.message} A gleba é funda demais para essa combinação de área e frente.`,
+    }),
+  };
+}
