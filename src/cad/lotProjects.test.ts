@@ -1,0 +1,131 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { utmToLatLon } from '../core/coordinates';
+import { buildMemorialModel } from '../core/memorial';
+import { emptyPropertyInfo } from '../core/propertyInfo';
+import { emptyCompanyInfo } from '../core/records';
+import { MemoryStorage } from '../platform/memoryStorage';
+import { listChildProjects, listPendingCloudDeletions, listProjects, loadProject } from '../project/store';
+import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
+import { divideByWeights, divideEqual } from './subdivision';
+import {
+  clearSubdivisionLayer,
+  loadSubdivisionLayer,
+  newLotId,
+  type SubdivisionLayer,
+  saveSubdivisionLayer,
+} from './subdivisionStore';
+
+const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
+const tract = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];
+const road = { a: at(0, 200), b: at(300, 200) };
+
+let limit: { characters: number };
+
+beforeEach(() => {
+  limit = { characters: 5_000_000 };
+  vi.stubGlobal('localStorage', new MemoryStorage(limit));
+});
+afterEach(() => vi.unstubAllGlobals());
+
+describe('lots as drafts', () => {
+  it('know the road and their neighbours', () => {
+    const [, middle] = buildLotDrafts(divideEqual(tract, 0, 3), emptyPropertyInfo, '', road);
+    expect([...middle!.confrontantes].sort()).toEqual([
+      '',
+      'Estrada / via de acesso',
+      'Lote vizinho (subdivisão)',
+      'Lote vizinho (subdivisão)',
+    ]);
+    const withoutRoad = buildLotDrafts(divideEqual(tract, 0, 3), emptyPropertyInfo, '', undefined);
+    expect(withoutRoad.flatMap(({ confrontantes }) => confrontantes)).not.toContain(
+      'Estrada / via de acesso',
+    );
+  });
+
+  it('keep their number when one has no outline', () => {
+    const division = divideByWeights(tract, 0, [1, 0, 1]);
+    const drafts = buildLotDrafts(division, emptyPropertyInfo, ' Fazenda Boa Vista ', undefined);
+    expect(drafts.map(({ propertyInfo }) => propertyInfo.nomeImovel)).toEqual([
+      'Fazenda Boa Vista — Lote 1',
+      'Fazenda Boa Vista — Lote 3',
+    ]);
+  });
+});
+
+describe('lots as projects', () => {
+  const save = (parentName: string) =>
+    saveSubdivisionProjects({
+      ring: tract,
+      division: divideEqual(tract, 0, 3),
+      road,
+      parentName,
+      companyInfo: emptyCompanyInfo,
+    });
+
+  it('are saved under one for the tract, each with a memorial of its share', () => {
+    const saved = save('Sítio Novo');
+    expect(saved.ok).toBe(true);
+    const parent = loadProject(saved.ok ? saved.parentId : '')!;
+    const lots = listChildProjects(parent.id);
+    expect(parent).toMatchObject({
+      name: 'Sítio Novo',
+      autoName: false,
+      pointCount: 4,
+      snapshot: { step: 'result' },
+    });
+    expect(parent.subdivision!.childIds).toEqual(lots.map(({ id }) => id));
+    expect(lots.map(({ name, autoName, origin }) => [name, autoName, origin])).toEqual([
+      ['Sítio Novo — Lote 1', true, 'subdivision'],
+      ['Sítio Novo — Lote 2', true, 'subdivision'],
+      ['Sítio Novo — Lote 3', true, 'subdivision'],
+    ]);
+    for (const { snapshot, parcel } of lots) {
+      const { area } = buildMemorialModel(snapshot.orderedVertices, snapshot.confrontantes);
+      expect(area).toBeCloseTo(20_000, 0);
+      expect(area).toBeCloseTo(parcel!.areaM2, 0);
+    }
+  });
+
+  it('are all left out when the device has no room for the last of them', () => {
+    save('');
+    const used = JSON.stringify(listProjects()).length;
+    expect(listProjects().find(({ subdivision }) => subdivision)).toMatchObject({
+      name: 'Área subdividida',
+      autoName: true,
+    });
+    limit.characters = used * 1.6;
+    const before = listProjects();
+    const answer = save('Outra');
+    expect(answer).toMatchObject({ ok: false, message: expect.stringContaining('armazenamento cheio') });
+    expect(listProjects()).toEqual(before);
+    expect(listPendingCloudDeletions()).toEqual([]);
+  });
+});
+
+describe('the applied division', () => {
+  const layer = {
+    parentVertices: tract,
+    parcels: [],
+    params: {},
+    createdAt: 1,
+  } as unknown as SubdivisionLayer;
+
+  it('stays until it is cleared', () => {
+    saveSubdivisionLayer(layer);
+    expect(loadSubdivisionLayer()).toEqual(layer);
+    clearSubdivisionLayer();
+    expect(loadSubdivisionLayer()).toBeUndefined();
+  });
+
+  it.each(['null', '{', '{"parentVertices":[]}', '{"parcels":[],"parentVertices":{}}'])(
+    'is none in %s',
+    (text) => {
+      localStorage.setItem('velunor:subdivision:v1', text);
+      expect(loadSubdivisionLayer()).toBeUndefined();
+    },
+  );
+
+  it('has lots with ids of their own', () => {
+    expect(newLotId()).toMatch(/^lt_[0-9a-z]+_[0-9a-z]{4}$/);
+  });
+});
