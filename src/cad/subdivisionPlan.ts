@@ -1,0 +1,125 @@
+import { inferUtmZone, latLonToUtm } from '../core/coordinates';
+import type { LatLon, PropertyInfo } from '../core/records';
+import type { LonLat } from '../core/webMercator';
+import { exportPlantaLoteamentoPdf } from '../documents/pdfExportModule';
+import type { CadSheetEntity } from '../documents/planSubdivision';
+import { deliverFile } from '../platform/deliverFile';
+import { buildSatelliteImage } from '../platform/satelliteCapture';
+import { recordToolUsage } from '../platform/usageLog';
+import { waitForPicture } from '../platform/waitForPicture';
+import { entityDrawPoints } from './cadGeometry';
+import type { CadEditorDrawing, CadEntity } from './cadModel';
+import type { SubdivisionLayer, SubdivisionLot } from './subdivisionStore';
+
+const picture = { width: 900, height: 1100 };
+/** Shares of the extent left free around it; the wider picture has coarser tiles, which more places have. */
+const pictureMargins = [0.2, 0.6];
+const flatExtentDeg = 0.0008;
+const unknownLayerColor = '#ffffff';
+
+export const remainderLabel = 'Remanescente';
+
+export function lotName({ remanescente, label }: Pick<SubdivisionLot, 'remanescente' | 'label'>): string {
+  return remanescente ? remainderLabel : label;
+}
+
+/** Makes the plan of an applied division and hands it to the user. False when it could not be made. */
+export async function generateSubdivisionPlanPdf(
+  layer: SubdivisionLayer,
+  info: PropertyInfo,
+  drawing?: CadEditorDrawing,
+): Promise<boolean> {
+  recordToolUsage('satellite', 'land_division_planta_pdf', 'download', {
+    label: 'Gerar planta da subdivisao',
+    metadata: { parcels: layer.parcels.length },
+  });
+  const first = layer.parcels[0]?.ring[0];
+  if (!first) return false;
+  const zone = inferUtmZone(first.lon, first.lat);
+  const project = ({ lat, lon }: LatLon) => {
+    const { e, n } = latLonToUtm(lat, lon, zone);
+    return { e, n };
+  };
+  const shown = listShownEntities(drawing);
+  try {
+    const bytes = await exportPlantaLoteamentoPdf(
+      layer.parcels.map((lot) => ({
+        name: lotName(lot),
+        ringUtm: lot.ring.map(project),
+        areaM2: lot.areaM2,
+        color: lot.color,
+      })),
+      layer.parentVertices.map(project),
+      info,
+      `SIRGAS 2000 / UTM zone ${zone}`,
+      await capturePicture(layer, shown),
+      undefined,
+      { cadEntities: shown.map(({ entity, color }) => toSheetEntity(entity, color, project)) },
+    );
+    if (bytes.length === 0) return false;
+    const { ok, canceled } = await deliverFile({
+      filename: `planta-subdivisao-velunor-${new Date().toISOString().slice(0, 10)}.pdf`,
+      mimeType: 'application/pdf',
+      data: bytes,
+    });
+    return ok || canceled === true;
+  } catch {
+    return false;
+  }
+}
+
+interface ShownEntity {
+  entity: CadEntity;
+  color: string;
+}
+
+/** Those of hidden layers are left out; one whose layer is gone is drawn in white. */
+function listShownEntities(drawing: CadEditorDrawing | undefined): ShownEntity[] {
+  const layers = new Map(drawing?.layers.map((layer) => [layer.id, layer]));
+  return (drawing?.entities ?? []).flatMap((entity) => {
+    const layer = layers.get(entity.layerId);
+    if (layer?.visible === false || entityDrawPoints(entity).pts.length === 0) return [];
+    return { entity, color: layer?.color ?? unknownLayerColor };
+  });
+}
+
+function toSheetEntity(
+  entity: CadEntity,
+  color: string,
+  project: (position: LatLon) => { e: number; n: number },
+): CadSheetEntity {
+  const { pts, kind } = entityDrawPoints(entity);
+  return { kind, ptsUtm: pts.map(project), color, text: entity.text, filled: entity.filled };
+}
+
+async function capturePicture({ parentVertices, parcels }: SubdivisionLayer, shown: readonly ShownEntity[]) {
+  const tract = parentVertices.length > 0 ? parentVertices : parcels.flatMap(({ ring }) => ring);
+  const extent = [...tract, ...shown.flatMap(({ entity }) => entityDrawPoints(entity).pts)];
+  const picked = await waitForPicture(
+    (async () => {
+      for (const margin of pictureMargins) {
+        const area = listCaptureArea(extent, margin);
+        const capture = await buildSatelliteImage(area, picture.width, picture.height);
+        if (capture) return capture;
+      }
+      return null;
+    })(),
+  );
+  return picked ? { ...picked, imgW: picture.width, imgH: picture.height } : undefined;
+}
+
+/** The points and the corners of their box, widened on each side by a share of its size. */
+export function listCaptureArea(points: readonly LatLon[], margin: number): LonLat[] {
+  let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
+  const area = points.map(({ lat, lon }): LonLat => {
+    west = Math.min(west, lon);
+    east = Math.max(east, lon);
+    south = Math.min(south, lat);
+    north = Math.max(north, lat);
+    return [lon, lat];
+  });
+  const dx = margin * (east - west) || flatExtentDeg;
+  const dy = margin * (north - south) || flatExtentDeg;
+  area.push([west - dx, south - dy], [east + dx, south - dy], [east + dx, north + dy], [west - dx, north + dy]);
+  return area;
+}
