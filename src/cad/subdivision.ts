@@ -1,5 +1,6 @@
 import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/coordinates';
-import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/planar';
+import { normalizeDegrees } from '../core/geometry/greatCircle';
+import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 
 /** Plane metres, x east and y north. */
@@ -351,7 +352,7 @@ export function subdivideGrid(
 /** The azimuth of cuts perpendicular to the road; the lots then follow one another from its `a` to its `b`. */
 export function cutAzimuthForRoad({ a, b }: FrontLine): number {
   const { x, y } = localProjection(a).fwd(b);
-  return ((Math.atan2(x, y) * 180) / Math.PI + 270) % 360;
+  return normalizeDegrees((Math.atan2(x, y) * 180) / Math.PI - 90);
 }
 
 export function roadLength({ a, b }: FrontLine): number {

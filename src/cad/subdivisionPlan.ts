@@ -120,6 +120,11 @@ export function listCaptureArea(points: readonly LatLon[], margin: number): LonL
   });
   const dx = margin * (east - west) || flatExtentDeg;
   const dy = margin * (north - south) || flatExtentDeg;
-  area.push([west - dx, south - dy], [east + dx, south - dy], [east + dx, north + dy], [west - dx, north + dy]);
+  area.push(
+    [west - dx, south - dy],
+    [east + dx, south - dy],
+    [east + dx, north + dy],
+    [west - dx, north + dy],
+  );
   return area;
 }
