@@ -7,12 +7,24 @@ interface DialogProps {
   /** Buttons, the safe one first. */
   actions?: ReactNode;
   onClose: () => void;
+  /** Names a button that closes it, beside the title. */
+  closeLabel?: string;
+  /** Work that must end on the screen: nothing closes it. */
+  isHeld?: boolean;
   /** `sheet` slides from the bottom edge, `center` stands in the middle. */
   place?: 'center' | 'sheet';
 }
 
 /** A modal over the whole program: it takes the focus, Escape and a tap beside it close it. */
-export function Dialog({ title, children, actions, onClose, place = 'center' }: DialogProps) {
+export function Dialog({
+  title,
+  children,
+  actions,
+  onClose,
+  closeLabel,
+  isHeld = false,
+  place = 'center',
+}: DialogProps) {
   const ref = useRef<HTMLDialogElement>(null);
   const titleId = useId();
   /** A press that began inside and ends beside the box, as when selecting text, closes nothing. */
@@ -34,19 +46,32 @@ export function Dialog({ title, children, actions, onClose, place = 'center' }: 
       aria-labelledby={titleId}
       onCancel={(event) => {
         event.preventDefault();
-        onClose();
+        if (!isHeld) onClose();
       }}
       onPointerDown={(event) => {
         pressedBeside.current = event.target === ref.current;
       }}
       onClick={(event) => {
-        if (event.target === ref.current && pressedBeside.current) onClose();
+        if (event.target === ref.current && pressedBeside.current && !isHeld) onClose();
       }}
     >
       <div className={styles.box}>
-        <h2 id={titleId} className={styles.title}>
-          {title}
-        </h2>
+        <header className={styles.header}>
+          <h2 id={titleId} className={styles.title}>
+            {title}
+          </h2>
+          {closeLabel && (
+            <button
+              type="button"
+              className={styles.close}
+              aria-label={closeLabel}
+              disabled={isHeld}
+              onClick={onClose}
+            >
+              ✕
+            </button>
+          )}
+        </header>
         {children}
         {actions && <div className={styles.actions}>{actions}</div>}
       </div>
