@@ -31,6 +31,8 @@ export interface SubdivisionParams {
   /** Chosen by the user, by lot index. */
   colors: Record<number, string>;
   fillStyle: LotFillStyle;
+  /** Where the user dragged the cuts to, as fractions across the tract. */
+  cuts?: number[];
 }
 
 /** An applied division, which stays on the map until it is cancelled. */

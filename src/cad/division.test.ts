@@ -1,0 +1,125 @@
+import { describe, expect, it } from 'vitest';
+import { utmToLatLon } from '../core/coordinates';
+import {
+  beginDivision,
+  buildSubdivisionLayer,
+  cycleFrontEdge,
+  type DivisionSettings,
+  defaultDivisionSettings,
+  dragCut,
+  formatSecondArea,
+  formatUnitArea,
+  isApplicable,
+  recomputeDivision,
+  replaceLot,
+  selectMode,
+  setInput,
+  setMinFront,
+  setParts,
+  setRows,
+  setSplit,
+  setUnit,
+  toggleFront,
+} from './division';
+
+/** 10 ha, 500 m along the road in the north. */
+const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
+const tract = [at(0, 200), at(500, 200), at(500, 0), at(0, 0)];
+
+type Change = (settings: DivisionSettings, ring: typeof tract) => DivisionSettings;
+const configure = (...changes: Change[]) =>
+  changes.reduce((settings, change) => change(settings, tract), {
+    ...defaultDivisionSettings,
+    unit: 'hectare' as const,
+  } as DivisionSettings);
+const areasOf = (settings: DivisionSettings) =>
+  recomputeDivision(tract, settings).preview.parcels.map(({ areaM2 }) => Math.round(areaM2) / 10_000);
+
+it.each<[string, Change[], number[]]>([
+  ['equal parts', [setParts(4)], [2.5, 2.5, 2.5, 2.5]],
+  ['two parts by their share', [setSplit(0.3)], [3, 7]],
+  ['a grid, whatever the share', [setSplit(0.3), setRows(2)], [2.5, 2.5, 2.5, 2.5]],
+  [
+    'percentages of any sum',
+    [setParts(3), selectMode('percent'), setInput(0, 50), setInput(1, 30), setInput(2, 20)],
+    [5, 3, 2],
+  ],
+  ['wanted areas as a ratio', [selectMode('custom'), setInput(0, 3), setInput(1, 1)], [7.5, 2.5]],
+  ['fixed areas and an equal rest', [setParts(3), selectMode('fixed'), setInput(0, 2)], [2, 4, 4]],
+  ['an area along the road', [selectMode('areafront')], [2, 2, 2, 2, 2]],
+])('divides by %s', (_, changes, expected) => {
+  expect(areasOf(configure(...changes))).toEqual(expected);
+});
+
+it('proposes what the fields begin with', () => {
+  expect(configure(setParts(3), selectMode('percent')).inputs).toEqual([33.3, 33.3, 33.3]);
+  expect(configure(selectMode('custom')).inputs).toEqual([5, 5]);
+  expect(configure(selectMode('fixed')).inputs).toEqual([0, 0]);
+});
+
+it('keeps the settings in their limits', () => {
+  expect([configure(setParts(1)).parts, configure(setParts(25)).parts]).toEqual([2, 20]);
+  expect([configure(setRows(0)).rows, configure(setRows(30)).rows]).toEqual([1, 20]);
+  expect(configure(setSplit(0.99)).split).toBe(0.95);
+  expect(configure(cycleFrontEdge(-1)).frontEdgeIdx).toBe(3);
+  expect(configure(selectMode('areafront'), toggleFront)).toMatchObject({
+    mode: 'equal',
+    frontEnabled: false,
+  });
+});
+
+it('applies no lots without area, and none that miss the road', () => {
+  const overfull = configure(setParts(3), selectMode('fixed'), setInput(0, 6), setInput(1, 6));
+  const outcome = recomputeDivision(tract, overfull);
+  expect(areasOf(overfull)).toEqual([5, 5, 0]);
+  expect(isApplicable(outcome)).toBe(false);
+  expect(outcome.frontageCheck!.issues[0]!.message).toBe('Lote 3: área quase nula.');
+  const facingRoad = configure(toggleFront);
+  expect(isApplicable(recomputeDivision(tract, facingRoad))).toBe(true);
+  expect(isApplicable(recomputeDivision(tract, setMinFront(300)(facingRoad, tract)))).toBe(false);
+  expect(isApplicable(recomputeDivision(tract, configure(toggleFront, setRows(2))))).toBe(false);
+});
+
+describe('a dragged cut', () => {
+  it('leaves the others where they are, also when it passes them', () => {
+    const settings = { ...configure(setParts(3)), az: 0 };
+    expect(areasOf(dragCut(settings, tract, [0.5], at(100, 50)))).toEqual([2, 3, 5]);
+    expect(areasOf(dragCut(settings, tract, [0.5], at(400, 50)))).toEqual([5, 3, 2]);
+    expect(areasOf(dragCut(settings, tract, [0.5], at(900, 50)))).toHaveLength(3);
+  });
+
+  it('moves the share of two lots, until the settings change', () => {
+    const dragged = dragCut({ ...configure(), az: 0 }, tract, [], at(150, 50));
+    expect(dragged.split).toBeCloseTo(0.3, 5);
+    expect(areasOf(setParts(2)(dragged, tract))).toEqual([5, 5]);
+    expect(areasOf(setUnit({ unit: 'm2' })(dragged, tract))).toEqual([3, 7]);
+  });
+});
+
+it('numbers the lots anew when one of them is divided, but not what remains', () => {
+  const settings = configure(setParts(4));
+  const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
+  layer.parcels[3] = { ...layer.parcels[3]!, remanescente: true };
+  const second = layer.parcels[1]!.ring;
+  const three = beginDivision({ ...settings, parts: 3 }, second);
+  const next = replaceLot(layer, 1, recomputeDivision(second, three).preview, three);
+  expect(next.parcels.map(({ label }) => label)).toEqual([
+    'Lote 1',
+    'Lote 2',
+    'Lote 3',
+    'Lote 4',
+    'Lote 5',
+    'Lote 4',
+  ]);
+  expect(layer.params).not.toHaveProperty('unit');
+  expect(new Set(next.parcels.map(({ id }) => id)).size).toBe(6);
+});
+
+it('writes areas in both units', () => {
+  const hectares = { unit: 'hectare', regionId: 'mineiro' } as const;
+  expect([formatUnitArea(12_345, hectares), formatSecondArea(12_345, hectares)]).toEqual([
+    '1.23 ha',
+    '0.26 alq',
+  ]);
+  expect(formatUnitArea(12_345.4, { ...hectares, unit: 'm2' })).toBe('12.345 m²');
+});
