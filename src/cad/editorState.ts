@@ -1,0 +1,148 @@
+import type { LatLon } from '../core/records';
+import type { SurfaceView } from '../surface/view';
+import {
+  addEntity,
+  type CadEditorDrawing,
+  type CadEntity,
+  type CadVertex,
+  createEmptyDrawing,
+  newId,
+  perimeterLayerId,
+} from './cadModel';
+
+export type CadToolId =
+  'polygon' | 'line' | 'point' | 'circle' | 'arc' | 'text' | 'trimext' | 'stakeout' | 'select' | 'pan';
+
+export interface VertexRef {
+  entityId: string;
+  index: number;
+}
+
+/** What undoing brings back. */
+interface Snapshot {
+  drawing: CadEditorDrawing;
+  draft: readonly CadVertex[];
+}
+
+export interface OffsetRequest {
+  entityId: string;
+  distanceText: string;
+  /** 1 to the left of the vertex order, -1 to its right. */
+  side: 1 | -1;
+}
+
+/** All that a tool can change. Nothing in it is ever changed in place. */
+export interface EditorState extends Snapshot {
+  past: readonly Snapshot[];
+  activeLayerId: string;
+  tool: CadToolId;
+  /** New vertices only on existing ones. */
+  snapOnly: boolean;
+  selection: readonly string[];
+  selectedVertex?: VertexRef;
+  /** First taps of tools that need several. */
+  circleCenter?: LatLon;
+  arcPoints: readonly CadVertex[];
+  adjustedEnd?: VertexRef;
+  stakeoutTarget?: LatLon & { name?: string };
+  offset?: OffsetRequest;
+}
+
+export interface UsageNote {
+  toolId: string;
+  action: string;
+  label: string;
+  metadata?: Record<string, unknown>;
+}
+
+export interface TextRequest {
+  title: string;
+  hint: string;
+  value: string;
+  answer: (text: string) => Command;
+}
+
+/** What comes of a command. */
+export interface Step {
+  /** Left out when it changes nothing. */
+  state?: EditorState;
+  toast?: string;
+  usage?: UsageNote;
+  ask?: TextRequest;
+  startsGps?: boolean;
+}
+
+export type Command = (state: EditorState) => Step;
+export type Tap = (state: EditorState, at: TapPlace) => Step;
+
+export interface TapPlace {
+  view: SurfaceView;
+  x: number;
+  y: number;
+}
+
+const maxSnapshots = 80;
+
+export function createEditorState(drawing: CadEditorDrawing = createEmptyDrawing()): EditorState {
+  return {
+    drawing,
+    draft: [],
+    past: [],
+    activeLayerId: perimeterLayerId,
+    tool: 'polygon',
+    snapOnly: false,
+    selection: [],
+    arcPoints: [],
+  };
+}
+
+/** The state with a change that undoing takes back. */
+export function record(state: EditorState, change: Partial<EditorState>): EditorState {
+  const { drawing, draft, past } = state;
+  return { ...state, past: [...past, { drawing, draft }].slice(-maxSnapshots), ...change };
+}
+
+export function recordEntity(state: EditorState, entity: Omit<CadEntity, 'id'>, idPrefix = 'e'): EditorState {
+  return record(state, { drawing: addEntity(state.drawing, { id: newId(idPrefix), ...entity }) });
+}
+
+export const undoCad: Command = (state) => {
+  const usage = { toolId: 'cad_undo', action: 'undo', label: 'Desfazer CAD' };
+  const last = state.past.at(-1);
+  if (!last) return { usage };
+  return {
+    usage,
+    state: { ...state, ...last, past: state.past.slice(0, -1), ...keepKnown(state, last.drawing) },
+  };
+};
+
+/** A selection must not outlast its entities. */
+export function keepKnown(state: EditorState, { entities }: CadEditorDrawing): Partial<EditorState> {
+  if (state.selection.length === 0 && !state.selectedVertex && !state.offset) return {};
+  const vertexCounts = new Map(entities.map(({ id, vertices }) => [id, vertices.length]));
+  const { selectedVertex, offset } = state;
+  const isVertexKnown =
+    selectedVertex && selectedVertex.index < (vertexCounts.get(selectedVertex.entityId) ?? 0);
+  return {
+    selection: state.selection.filter((id) => vertexCounts.has(id)),
+    selectedVertex: isVertexKnown ? selectedVertex : undefined,
+    offset: offset && vertexCounts.has(offset.entityId) ? offset : undefined,
+  };
+}
+
+export function findEntity({ drawing }: EditorState, id: string | undefined): CadEntity | undefined {
+  return id === undefined ? undefined : drawing.entities.find((entity) => entity.id === id);
+}
+
+/** Whether the sides drawn so far count as a ring. */
+export function isDraftClosed({ tool, draft }: Pick<EditorState, 'tool' | 'draft'>): boolean {
+  return tool === 'polygon' && draft.length >= 3;
+}
+
+/** Leaves what was begun with the former tool. */
+export function chooseTool(tool: CadToolId, label: string): Command {
+  return (state) => ({
+    usage: { toolId: `cad_tool_${tool}`, action: 'select', label },
+    state: { ...state, tool, circleCenter: undefined, arcPoints: [], adjustedEnd: undefined },
+  });
+}

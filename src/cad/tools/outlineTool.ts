@@ -1,0 +1,59 @@
+import type { LatLon } from '../../core/records';
+import { addEntity, newId } from '../cadModel';
+import { type Command, type EditorState, record, type Step, type Tap } from '../editorState';
+import { findPoint } from '../entityShape';
+import { findSnapTarget, snapPoint } from '../snapping';
+
+const closingReachPx = 24;
+const snapOnlyReachPx = 26;
+
+/** Polygons and lines alike: vertex by vertex, closed by a tap on the first. */
+export const addDraftVertex: Tap = (state, at) => {
+  const { draft, snapOnly, tool } = state;
+  if (draft.length >= 3 && findPoint(draft.slice(0, 1), at, closingReachPx)) return finishDraft(true)(state);
+  const position = snapOnly ? findSnapTarget(state, at, snapOnlyReachPx) : snapPoint(state, at);
+  if (!position) {
+    return { toast: 'Modo "Só pontos": toque sobre um ponto/vértice existente.' };
+  }
+  const next = appendToDraft(state, position);
+  const isPolygon = tool === 'polygon';
+  return {
+    state: next,
+    usage: {
+      toolId: isPolygon ? 'cad_polygon_vertex' : 'cad_line_vertex',
+      action: 'add_vertex',
+      label: isPolygon ? 'Vertice de poligono CAD' : 'Vertice de linha CAD',
+      metadata: { draft: next.draft.length, snapOnly },
+    },
+  };
+};
+
+function appendToDraft(state: EditorState, { lat, lon }: LatLon): EditorState {
+  const { draft } = state;
+  return record(state, { draft: [...draft, { lat, lon, id: newId('v'), name: `V${draft.length + 1}` }] });
+}
+
+/** A vertex whose position was typed. */
+export function addTypedVertex(position: LatLon): Command {
+  return (state) => ({
+    state: appendToDraft(state, position),
+    usage: { toolId: 'cad_cogo', action: 'add_vertex', label: 'Adicionar vertice por COGO' },
+  });
+}
+
+export function finishDraft(closed: boolean): Command {
+  return (state): Step => {
+    const { draft, drawing, activeLayerId } = state;
+    const usage = {
+      toolId: closed ? 'cad_finish_polygon' : 'cad_finish_polyline',
+      action: 'create',
+      label: closed ? 'Fechar poligono CAD' : 'Finalizar linha CAD',
+      metadata: { points: draft.length },
+    };
+    const least = closed ? 3 : 2;
+    if (draft.length < least) return { usage, toast: `Mínimo ${least} pontos.` };
+    const type = closed ? 'polygon' : 'polyline';
+    const entity = { id: newId(), type, layerId: activeLayerId, vertices: draft, closed } as const;
+    return { usage, state: record(state, { drawing: addEntity(drawing, entity), draft: [] }) };
+  };
+}

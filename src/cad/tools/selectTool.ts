@@ -1,0 +1,82 @@
+import type { LatLon } from '../../core/records';
+import type { Pixel, SurfaceView } from '../../surface/view';
+import { changeEntities } from '../cadModel';
+import { type EditorState, record, type Step, type Tap, type TapPlace, type VertexRef } from '../editorState';
+import { entitiesInWindow, findSide, findVertex } from '../entityShape';
+
+const pickReachPx = 26;
+const vertexReachPx = 22;
+
+export function pickEntityAt({ drawing }: EditorState, at: TapPlace): string | undefined {
+  return findSide(drawing.entities, at, pickReachPx, true)?.entity.id;
+}
+
+export const selectEntity: Tap = (state, at) => {
+  const id = pickEntityAt(state, at);
+  return {
+    state: { ...state, selection: id ? [id] : [], selectedVertex: undefined },
+    usage: { toolId: 'cad_select', action: 'select', label: 'Selecionar no CAD' },
+  };
+};
+
+/** What a finger that goes down with the select tool is about to do. */
+export type SelectDrag = { kind: 'vertex'; vertex: VertexRef } | { kind: 'selection' } | { kind: 'window' };
+
+export function beginSelectDrag(state: EditorState, at: TapPlace): SelectDrag {
+  const hit = findVertex(state.drawing.entities, at, vertexReachPx);
+  if (hit) return { kind: 'vertex', vertex: { entityId: hit.entityId, index: hit.index } };
+  const picked = state.selection.length > 0 ? pickEntityAt(state, at) : undefined;
+  return picked && state.selection.includes(picked) ? { kind: 'selection' } : { kind: 'window' };
+}
+
+export function selectVertex(state: EditorState, vertex: VertexRef): EditorState {
+  return { ...state, selection: [vertex.entityId], selectedVertex: vertex };
+}
+
+/** The state before the drag with the vertex put elsewhere. */
+export function moveVertex(
+  before: EditorState,
+  { entityId, index }: VertexRef,
+  { lat, lon }: LatLon,
+): EditorState {
+  const drawing = changeEntities(before.drawing, new Set([entityId]), (entity) => ({
+    ...entity,
+    vertices: entity.vertices.with(index, { ...entity.vertices[index]!, lat, lon }),
+  }));
+  return record(before, { drawing });
+}
+
+/** The state before the drag with every selected entity moved by so many degrees. */
+export function moveSelection(before: EditorState, from: LatLon, to: LatLon): EditorState {
+  const [dLat, dLon] = [to.lat - from.lat, to.lon - from.lon];
+  const drawing = changeEntities(before.drawing, new Set(before.selection), (entity) => ({
+    ...entity,
+    vertices: entity.vertices.map((vertex) => ({
+      ...vertex,
+      lat: vertex.lat + dLat,
+      lon: vertex.lon + dLon,
+    })),
+  }));
+  return record(before, { drawing });
+}
+
+/** Dragged to the right a window takes what it touches, to the left only what it holds. */
+export function selectInWindow(state: EditorState, view: SurfaceView, from: Pixel, to: Pixel): Step {
+  const takesTouched = to.x >= from.x;
+  const visible = new Set(state.drawing.layers.filter(({ visible }) => visible).map(({ id }) => id));
+  const box = {
+    minX: Math.min(from.x, to.x),
+    maxX: Math.max(from.x, to.x),
+    minY: Math.min(from.y, to.y),
+    maxY: Math.max(from.y, to.y),
+  };
+  const shown = state.drawing.entities.filter(({ layerId }) => visible.has(layerId));
+  const selection = entitiesInWindow(shown, view, box, !takesTouched);
+  return {
+    state: { ...state, selection, selectedVertex: undefined },
+    toast:
+      selection.length > 0
+        ? `${selection.length} selecionada(s) · ${takesTouched ? 'toque →' : 'inteiro ←'}`
+        : 'Nada na janela.',
+  };
+}

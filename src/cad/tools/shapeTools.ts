@@ -1,0 +1,68 @@
+import { utmDistanceAzimuth } from '../cadGeometry';
+import { newId, textLayerId } from '../cadModel';
+import { recordEntity, type Tap } from '../editorState';
+import { snapPoint } from '../snapping';
+
+export const addPoint: Tap = (state, at) => {
+  const count = state.drawing.entities.filter(({ type }) => type === 'point').length;
+  const vertex = { ...snapPoint(state, at), id: newId('v'), name: `P${count + 1}` };
+  return {
+    state: recordEntity(state, { type: 'point', layerId: state.activeLayerId, vertices: [vertex] }, 'pt'),
+    usage: { toolId: 'cad_point', action: 'create', label: 'Ponto CAD' },
+  };
+};
+
+/** The centre, then any point of the circle. */
+export const addCircle: Tap = (state, at) => {
+  const position = snapPoint(state, at);
+  const { circleCenter } = state;
+  if (!circleCenter) {
+    return {
+      state: { ...state, circleCenter: position },
+      usage: { toolId: 'cad_circle', action: 'start', label: 'Circulo CAD' },
+    };
+  }
+  const circle = {
+    type: 'circle',
+    layerId: state.activeLayerId,
+    vertices: [{ ...circleCenter, id: newId('v') }],
+    radiusM: utmDistanceAzimuth(circleCenter, position).distM,
+  } as const;
+  return {
+    state: { ...recordEntity(state, circle), circleCenter: undefined },
+    usage: { toolId: 'cad_circle', action: 'create', label: 'Criar circulo CAD' },
+  };
+};
+
+/** Start, a point between, end. */
+export const addArc: Tap = (state, at) => {
+  const arcPoints = [...state.arcPoints, { ...snapPoint(state, at), id: newId('v') }];
+  if (arcPoints.length < 3) return { state: { ...state, arcPoints } };
+  const arc = { type: 'arc', layerId: state.activeLayerId, vertices: arcPoints } as const;
+  return {
+    state: { ...recordEntity(state, arc), arcPoints: [] },
+    usage: { toolId: 'cad_arc', action: 'create', label: 'Arco CAD' },
+  };
+};
+
+const textHeightM = 3;
+
+export const addText: Tap = (state, at) => {
+  const position = snapPoint(state, at);
+  return {
+    usage: { toolId: 'cad_text', action: 'open', label: 'Texto CAD' },
+    ask: {
+      title: 'Texto / cota',
+      hint: 'Conteúdo do texto',
+      value: '',
+      answer: (text) => (current) => {
+        if (!text.trim()) return {};
+        const vertices = [{ ...position, id: newId('v') }];
+        return {
+          state: recordEntity(current, { type: 'text', layerId: textLayerId, vertices, text, textHeightM }),
+          usage: { toolId: 'cad_text', action: 'create', label: 'Inserir texto CAD' },
+        };
+      },
+    },
+  };
+};

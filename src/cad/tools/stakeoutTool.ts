@@ -1,0 +1,19 @@
+import { groundAt } from '../../surface/view';
+import { findEntity, type Tap } from '../editorState';
+import { findVertex } from '../entityShape';
+
+const targetReachPx = 28;
+
+export const pickStakeoutTarget: Tap = (state, at) => {
+  const hit = findVertex(state.drawing.entities, at, targetReachPx);
+  const vertex = hit && findEntity(state, hit.entityId)!.vertices[hit.index]!;
+  const stakeoutTarget = vertex
+    ? { lat: vertex.lat, lon: vertex.lon, name: vertex.name }
+    : { ...groundAt(at.view, at.x, at.y), name: 'Alvo' };
+  return {
+    state: { ...state, stakeoutTarget },
+    toast: 'Locação: caminhe seguindo a seta até o alvo.',
+    startsGps: true,
+    usage: { toolId: 'cad_stakeout', action: 'select_target', label: 'Locacao CAD' },
+  };
+};
