@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { utmToLatLon } from '../core/coordinates';
-import { decodeText } from '../import/decodeText';
+import { decodeText } from '../core/decodeText';
 import { utmDistanceAzimuth } from './cadGeometry';
 import {
   addEntity,

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
+import { decodeText } from '../core/decodeText';
 import type { CadDrawing } from './cadRecords';
 import { damagedCopies, findResultFault } from './damagedCopies';
-import { decodeText } from './decodeText';
 import { getDxfDrawing, parseDxfDrawing } from './dxfParser';
 import { ImportParseError } from './results';
 

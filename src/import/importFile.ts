@@ -1,6 +1,6 @@
+import { decodeText } from '../core/decodeText';
 import type { CadDrawing } from './cadRecords';
 import { csvImporter } from './csv';
-import { decodeText } from './decodeText';
 import { kmlImporter } from './kml';
 import { landstarImporter } from './landstar';
 import {

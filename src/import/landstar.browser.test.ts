@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { decodeText } from './decodeText';
+import { decodeText } from '../core/decodeText';
 import { landstarImporter, parseLandstarNumber } from './landstar';
 import { readFixture } from './readFixture';
 
