@@ -1,4 +1,4 @@
-import { decodeText } from '../src/import/decodeText';
+import { decodeText } from '../src/core/decodeText';
 import { getDxfDrawing, parseDxfDrawing } from '../src/import/dxfParser';
 
 const lotCount = 60_000;
