@@ -33,12 +33,12 @@ export default defineConfig({
         // From import to delivered documents everything works without a network, so everything is kept.
         globPatterns: ['**/*.{html,js,mjs,css,svg,png,jpg,wasm,ttf,json,ods,ODS,rtf,txt,doc,docx}'],
         maximumFileSizeToCacheInBytes: 30 * 1024 * 1024,
-        navigateFallbackDenylist: [/^\/backend\//, /^\/map-services\//],
+        navigateFallbackDenylist: [/^\/backend\//, /^\/world\//],
       },
     }),
   ],
   // The PDF engines are large by nature and come on demand.
   build: { target: 'es2022', chunkSizeWarningLimit: 1500 },
   worker: { format: 'es' },
-  server: { proxy: { '/backend': services, '/map-services': services } },
+  server: { proxy: { '/backend': services, '/world': services } },
 });

@@ -1,6 +1,7 @@
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { standInWorld } from './dev/world/vitePlugin.mjs';
 import { findChromium } from './scripts/chromium.mjs';
 
 const executablePath = findChromium();
@@ -53,6 +54,7 @@ export default defineConfig({
       },
       {
         extends: true,
+        plugins: [standInWorld],
         // Named here so that no dependency is discovered, and the page reloaded, in the middle of a run.
         optimizeDeps: { include: browserDependencies },
         test: {

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { handleMapServices } from '../dev/mapServices.mjs';
+import { standInWorld } from '../dev/world/vitePlugin.mjs';
 import { findChromium } from './chromium.mjs';
 import { ensureChromium, ensurePackages, projectFolder } from './ensure.mjs';
 
@@ -21,18 +21,10 @@ function report({ name, value, unit, limit }) {
 }
 
 // Single functions, in a page served from the sources.
-const mapServices = {
-  name: 'map-services',
-  configureServer: ({ middlewares }) =>
-    void middlewares.use(async (request, response, next) => {
-      const url = new URL(request.url, 'http://localhost');
-      if (!(await handleMapServices(request, response, url))) next();
-    }),
-};
 const server = await createServer({
   root: projectFolder,
   logLevel: 'error',
-  plugins: [mapServices],
+  plugins: [standInWorld],
   server: { port: 0 },
 });
 await server.listen();

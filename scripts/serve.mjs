@@ -2,7 +2,7 @@ import { createReadStream, existsSync, statSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
 import { createBackend } from '../backend/server.mjs';
-import { handleMapServices } from '../dev/mapServices.mjs';
+import { handleWorld } from '../dev/world/server.mjs';
 import { projectFolder } from './ensure.mjs';
 
 const mediaTypes = {
@@ -49,7 +49,7 @@ function serveFile(response, folder, pathname) {
   createReadStream(file).pipe(response);
 }
 
-/** Serves the built program, the local backend and the map services' stand-ins on one address. */
+/** Serves the built program, the local backend and the stand-in world on one address. */
 export async function startServer({
   port = 4173,
   host = '127.0.0.1',
@@ -67,7 +67,7 @@ export async function startServer({
     try {
       const url = new URL(request.url ?? '/', 'http://localhost');
       if (url.pathname.startsWith('/backend/')) await backend.handle(request, response);
-      else if (!(await handleMapServices(request, response, url))) serveFile(response, folder, url.pathname);
+      else if (!(await handleWorld(request, response, url))) serveFile(response, folder, url.pathname);
     } catch (error) {
       log(`${request.method} ${request.url}: ${error?.stack ?? error}`);
       if (!response.headersSent) response.writeHead(500);

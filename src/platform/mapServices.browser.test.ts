@@ -1,6 +1,4 @@
-import type { IncomingMessage, ServerResponse } from 'node:http';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { handleMapServices } from '../../dev/mapServices.mjs';
+import { expect, test } from 'vitest';
 import type { LonLat } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';
 import { buildSatelliteImage, defaultSatelliteSource } from './satelliteCapture';
@@ -10,30 +8,8 @@ const farm: LonLat[] = [
   [-48.4779, -2.4905],
 ];
 
-/** What the local map services answer, without a server between. */
-async function ask(address: string): Promise<Response> {
-  let status = 0;
-  let body: Uint8Array<ArrayBuffer> | undefined;
-  const headers = new Headers();
-  const response = {
-    setHeader: (name: string, value: string) => headers.set(name, value),
-    writeHead(code: number, more: Record<string, string> = {}) {
-      status = code;
-      for (const [name, value] of Object.entries(more)) headers.set(name, String(value));
-      return response;
-    },
-    end: (content?: Uint8Array<ArrayBuffer>) => {
-      body = content;
-    },
-  };
-  const request = { method: 'GET' } as IncomingMessage;
-  const isOwn = handleMapServices(request, response as unknown as ServerResponse, new URL(address));
-  expect(isOwn).toBe(true);
-  return new Response(body, { status, headers });
-}
-
 async function pictureAddress(address: string): Promise<string> {
-  return URL.createObjectURL(await (await ask(address)).blob());
+  return URL.createObjectURL(await (await fetch(address)).blob());
 }
 
 async function readPixels(address: string) {
@@ -58,12 +34,6 @@ function meanColour({ data, width }: ImageData, left: number, top: number, colum
 function largestDifference(a: number[], b: number[]): number {
   return Math.max(...a.map((value, k) => Math.abs(value - b[k]!)));
 }
-
-beforeAll(() => {
-  vi.stubGlobal('fetch', ask);
-});
-
-afterAll(() => vi.unstubAllGlobals());
 
 test('a capture accepts the drawn tiles, and the service draws the same ground', async () => {
   const made = new Map<string, string>();
@@ -111,10 +81,10 @@ test('neighbouring tiles meet without a seam', async () => {
 });
 
 test.each([
-  '/map-services/tiles/v4/mapbox.satellite/3/9/1@2x.jpg90',
-  '/map-services/api/static-map?bbox=1,2&w=600&h=380',
-  '/map-services/api/static-map?coords=x&w=600&h=380',
-  '/map-services/api/static-map?center=-48,-2&zoom=14&w=600&h=99999',
+  '/world/satellite/v4/mapbox.satellite/3/9/1@2x.jpg90',
+  '/world/staticMap/api/static-map?bbox=1,2&w=600&h=380',
+  '/world/staticMap/api/static-map?coords=x&w=600&h=380',
+  '/world/staticMap/api/static-map?center=-48,-2&zoom=14&w=600&h=99999',
 ])('what cannot be drawn is refused: %s', async (path) => {
-  expect((await ask(`http://localhost${path}`)).ok).toBe(false);
+  expect((await fetch(path)).ok).toBe(false);
 });

@@ -9,16 +9,86 @@ function address(value: string): string {
   return value.startsWith('/') ? origin + value : value;
 }
 
+/**
+ * The outside services by name, each with the address of its host; paths belong to the code that asks.
+ * A local run asks the stand-in world instead, which answers for `nominatim` at "<world>/nominatim" and so on.
+ */
+const serviceHosts = {
+  /** OpenStreetMap's place search: /search */
+  nominatim: 'https://nominatim.openstreetmap.org',
+  /** Terrain heights in the Terrarium encoding: /elevation-tiles-prod/terrarium/… */
+  terrain: 'https://s3.amazonaws.com',
+  /** Maps of the rural environmental registry: /geoserver/wms */
+  car: 'https://geoserver.car.gov.br',
+  /** Maps of certified parcels: /geo/wms/ */
+  sigef: 'https://sigef.incra.gov.br',
+  /** IBGE's maps: /geoserver/wms */
+  ibgeMaps: 'https://geoservicos.ibge.gov.br',
+  /** IBGE's boundaries and names of places: /api/v3/malhas, /api/v1/localidades */
+  ibgeData: 'https://servicodados.ibge.gov.br',
+  /** Rivers of the national water agency: /geo/wms */
+  ana: 'https://www.snirh.gov.br',
+  /** Deforestation and fires: /geoserver/…, /queimadas/geoserver/ows */
+  inpe: 'https://terrabrasilis.dpi.inpe.br',
+  /** Federal conservation units: /geoserver/ICMBio/wms */
+  inde: 'https://geoservicos.inde.gov.br',
+  /** Indigenous lands: /geoserver/ows */
+  funai: 'https://cmr.funai.gov.br',
+  /** Embargoed areas: /server/rest/services/SISCOM/…, /server/services/SISCOM/… */
+  ibama: 'https://pamgia.ibama.gov.br',
+  /** Mining processes: /arcgis/rest/services/SIGMINE/… */
+  anm: 'https://geo.anm.gov.br',
+  /** Daily weather: /api/temporal/daily/point */
+  nasaPower: 'https://power.larc.nasa.gov',
+  /** Soil texture and class: /soilgrids/v2.0/… */
+  soilGrids: 'https://rest.isric.org',
+  /** Agricultural aptitude: /geoserver/ows */
+  embrapa: 'https://geoinfo.dados.embrapa.br',
+  /** Vegetation index in time: /bdc/wtss/v4/… */
+  brazilDataCube: 'https://data.inpe.br',
+  /** Validated deforestation alerts: /api/v2/graphql */
+  mapbiomas: 'https://plataforma.alerta.mapbiomas.org',
+  /** List of the old imagery's releases: /config.maptiles.arcgis.com/waybackconfig.json */
+  waybackCatalogue: 'https://s3-us-west-2.amazonaws.com',
+  /** Who supplied a release: /sharing/rest/content/items */
+  arcgisItems: 'https://www.arcgis.com',
+  /** Landsat mosaics of single years: /wmts/epsg3857/best */
+  gibs: 'https://gibs.earthdata.nasa.gov',
+} as const;
+
+export type ServiceName = keyof typeof serviceHosts;
+
+/** "none" asks the real services. */
+const standInWorldUrl =
+  env.VITE_STAND_IN_WORLD_URL === 'none' ? '' : address(env.VITE_STAND_IN_WORLD_URL || '/world');
+
+/** Hosts of this build, written "nominatim=https://… car=https://…". */
+const ownHosts = new Map(
+  (env.VITE_SERVICE_HOSTS ?? '')
+    .split(/\s+/)
+    .filter((entry) => entry.includes('='))
+    .map((entry) => [entry.slice(0, entry.indexOf('=')), entry.slice(entry.indexOf('=') + 1)]),
+);
+
+/** The address of a service's resource; the path begins with "/". */
+export function serviceUrl(name: ServiceName, path: string): string {
+  const host = ownHosts.get(name) ?? (standInWorldUrl ? `${standInWorldUrl}/${name}` : serviceHosts[name]);
+  return host + path;
+}
+
 export const settings = {
   /** Base address of the accounts and projects backend; empty when the build is made with "none". */
   backendUrl: env.VITE_BACKEND_URL === 'none' ? '' : address(env.VITE_BACKEND_URL || '/backend'),
   backendPublicKey: env.VITE_BACKEND_PUBLIC_KEY || 'local-public-key',
   /** Base address and access token of the satellite tile vendor. */
-  satelliteTileBaseUrl: address(env.VITE_SATELLITE_TILE_BASE_URL || '/map-services/tiles'),
+  satelliteTileBaseUrl: address(
+    env.VITE_SATELLITE_TILE_BASE_URL ||
+      (standInWorldUrl ? `${standInWorldUrl}/satellite` : 'https://api.mapbox.com'),
+  ),
   satelliteTileAccessToken: env.VITE_SATELLITE_TILE_ACCESS_TOKEN || 'local-tiles',
-  staticMapBaseUrl: address(env.VITE_STATIC_MAP_BASE_URL || '/map-services'),
+  staticMapBaseUrl: address(env.VITE_STATIC_MAP_BASE_URL || `${standInWorldUrl}/staticMap`),
   /** Base address of the published registry data. */
-  publishedDataBaseUrl: address(env.VITE_PUBLISHED_DATA_BASE_URL || '/published-data'),
+  publishedDataBaseUrl: address(env.VITE_PUBLISHED_DATA_BASE_URL || `${standInWorldUrl}/publishedData`),
   /** Icon of the vertices in exported KML files, as a globe viewer loads it. */
   kmlVertexIconUrl:
     env.VITE_KML_VERTEX_ICON_URL || 'https://maps.google.com/mapfiles/kml/paddle/blu-circle.png',

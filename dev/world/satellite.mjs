@@ -1,11 +1,7 @@
 import { drawGround } from './drawnGround.mjs';
 import { encodeJpeg } from './jpegEncoder.mjs';
 
-/** Stands in for the satellite tile vendor and for the product's static-map service in a local run. */
-
-const root = '/map-services/';
-const tilePath = /^\/map-services\/tiles\/v4\/mapbox\.satellite\/(\d+)\/(\d+)\/(\d+)@2x\.jpg90$/;
-const staticMapPath = '/map-services/api/static-map';
+const tilePath = /^\/v4\/mapbox\.satellite\/(\d+)\/(\d+)\/(\d+)@2x\.jpg90$/;
 const tilePixels = 512;
 const maxZoom = 22;
 const maxPictureSide = 2048;
@@ -15,26 +11,17 @@ const keptTiles = 400;
 /** Made tiles by path, the one used longest ago first. */
 const tiles = new Map();
 
-/** Answers true when the path is one of its own. */
-export function handleMapServices(request, response, url) {
-  if (!url.pathname.startsWith(root)) return false;
-  response.setHeader('access-control-allow-origin', '*');
-  if (request.method === 'OPTIONS') {
-    response.writeHead(204, { 'access-control-allow-headers': '*' }).end();
-    return true;
-  }
-  const picture = url.pathname === staticMapPath ? drawStaticMap(url.searchParams) : findTile(url.pathname);
-  if (!picture) {
-    response.writeHead(url.pathname === staticMapPath ? 400 : 404).end();
-    return true;
-  }
-  response.writeHead(200, {
-    'content-type': 'image/jpeg',
-    'content-length': picture.length,
-    'cache-control': 'public, max-age=86400',
-  });
-  response.end(request.method === 'HEAD' ? undefined : picture);
-  return true;
+/** The satellite tile vendor. */
+export function satellite({ path }) {
+  const body = findTile(path);
+  return body && { type: 'image/jpeg', body };
+}
+
+/** The product's static-map service. */
+export function staticMap({ path, query }) {
+  if (path !== '/api/static-map') return undefined;
+  const body = drawStaticMap(query);
+  return body ? { type: 'image/jpeg', body } : { status: 400 };
 }
 
 function findTile(path) {

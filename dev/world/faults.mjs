@@ -1,0 +1,59 @@
+import { setTimeout as pause } from 'node:timers/promises';
+
+/**
+ * Faults on demand, for one browser at a time: a cookie names them. /world/control?set=nominatim:fail sets one and
+ * says which hold; several are parted by a comma, and "/world/control?set=" ends them all. A fault is
+ *   <service or beginning of a path below /world/, or *>:<kind>[:<number>]
+ * with the kinds slow (answers after so many ms, 3000 if none are given), fail (with a status, 500 if none is given),
+ * nonsense (a web page instead of data), silent (never answers) and drop (breaks the connection off).
+ */
+const cookieName = 'world-faults';
+const page =
+  '<!doctype html><html lang="pt-BR"><title>Entrar</title><body>Faça login para continuar.</body></html>';
+
+function readFaults(text) {
+  return text
+    .split(',')
+    .map((fault) => fault.trim().split(':'))
+    .filter(([place, kind]) => place && kind)
+    .map(([place, kind, number]) => ({ place, kind, number: number ? Number(number) : undefined }));
+}
+
+function readCookie(request) {
+  const cookie = (request.headers.cookie ?? '')
+    .split(/;\s*/)
+    .find((entry) => entry.startsWith(`${cookieName}=`));
+  return cookie ? decodeURIComponent(cookie.slice(cookieName.length + 1)) : '';
+}
+
+/** Sets the faults of the asking browser and lists them. */
+export function answerControl(request, response, query) {
+  const text = query.get('set') ?? readCookie(request);
+  response.writeHead(200, {
+    'content-type': 'application/json; charset=utf-8',
+    'set-cookie': `${cookieName}=${encodeURIComponent(text)}; Path=/; SameSite=Lax`,
+  });
+  response.end(JSON.stringify(readFaults(text)));
+}
+
+/** Answers true when a fault has answered in place of the service. */
+export async function applyFaults(request, response, place) {
+  for (const fault of readFaults(readCookie(request))) {
+    if (fault.place !== '*' && !place.startsWith(fault.place)) continue;
+    if (fault.kind === 'slow') {
+      await pause(fault.number ?? 3000);
+    } else if (fault.kind === 'fail') {
+      response.writeHead(fault.number ?? 500).end();
+      return true;
+    } else if (fault.kind === 'nonsense') {
+      response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(page);
+      return true;
+    } else if (fault.kind === 'drop') {
+      request.socket.destroy();
+      return true;
+    } else if (fault.kind === 'silent') {
+      return true;
+    }
+  }
+  return false;
+}

@@ -1,0 +1,64 @@
+import { answerControl, applyFaults } from './faults.mjs';
+import { satellite, staticMap } from './satellite.mjs';
+
+/**
+ * The outside services of a local run, by the names that the program's settings give them. All answers are computed
+ * from one made-up municipality (municipality.mjs), so that they agree with one another.
+ */
+const services = { satellite, staticMap };
+
+const root = '/world/';
+
+export async function answerService(name, ask) {
+  const complete = {
+    path: '/',
+    query: new URLSearchParams(),
+    method: 'GET',
+    body: '',
+    world: '/world',
+    ...ask,
+  };
+  return Object.hasOwn(services, name) ? services[name](complete) : undefined;
+}
+
+export async function handleWorld(request, response, url) {
+  if (!url.pathname.startsWith(root)) return false;
+  const place = url.pathname.slice(root.length);
+  if (place === 'control') {
+    answerControl(request, response, url.searchParams);
+    return true;
+  }
+  response.setHeader('access-control-allow-origin', '*');
+  if (request.method === 'OPTIONS') {
+    response
+      .writeHead(204, { 'access-control-allow-headers': '*', 'access-control-allow-methods': '*' })
+      .end();
+    return true;
+  }
+  if (await applyFaults(request, response, place)) return true;
+
+  const name = place.split('/', 1)[0];
+  const answer = await answerService(name, {
+    path: decodeURIComponent(place.slice(name.length)) || '/',
+    query: url.searchParams,
+    method: request.method,
+    body: await readBody(request),
+    world: `http://${request.headers.host}/world`,
+  });
+  const { status = answer ? 200 : 404, type = 'application/json; charset=utf-8', body } = answer ?? {};
+  const content = Buffer.from(body ?? '');
+  response.writeHead(status, {
+    'content-type': type,
+    'content-length': content.length,
+    'cache-control': type.startsWith('image/') ? 'public, max-age=86400' : 'no-cache',
+  });
+  response.end(request.method === 'HEAD' ? undefined : content);
+  return true;
+}
+
+async function readBody(request) {
+  if (request.method === 'GET' || request.method === 'HEAD') return '';
+  const pieces = [];
+  for await (const piece of request) pieces.push(piece);
+  return Buffer.concat(pieces).toString('utf8');
+}
