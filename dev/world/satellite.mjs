@@ -1,4 +1,4 @@
-import { drawGround } from './drawnGround.mjs';
+import { drawGround } from './ground.mjs';
 import { encodeJpeg } from './jpegEncoder.mjs';
 
 const tilePath = /^\/v4\/mapbox\.satellite\/(\d+)\/(\d+)\/(\d+)@2x\.jpg90$/;

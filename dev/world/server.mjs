@@ -1,11 +1,13 @@
 import { answerControl, applyFaults } from './faults.mjs';
+import { nominatim } from './placeSearch.mjs';
+import { terrain } from './relief.mjs';
 import { satellite, staticMap } from './satellite.mjs';
 
 /**
  * The outside services of a local run, by the names that the program's settings give them. All answers are computed
  * from one made-up municipality (municipality.mjs), so that they agree with one another.
  */
-const services = { satellite, staticMap };
+const services = { satellite, staticMap, nominatim, terrain };
 
 const root = '/world/';
 

@@ -1,0 +1,644 @@
+import { chance, choose, digits, hexText } from './chance.mjs';
+import { fromLonLat, origin, shiftEast, shiftNorth, toLonLat, toPlane } from './plane.mjs';
+
+/**
+ * Porto Sereno, a municipality that exists only here: the land around the example farm with its river, roads, some
+ * 5,500 properties, reserves, and clearings by year. It is ruled on the straight grid (see plane.mjs) by cutting
+ * rectangles in two until each is one property, so that neighbours share every vertex of their boundary. Whatever a
+ * service of the stand-in world answers is computed from what this file exports.
+ */
+export const municipality = {
+  code: '1509998',
+  name: 'Porto Sereno',
+  state: 'Pará',
+  uf: 'PA',
+  extent: { u0: -31_000, v0: -27_000, u1: 33_000, v1: 29_000 },
+};
+
+const riverBand = { v0: 5960, v1: 6050 };
+const farmBox = { kind: 'farm', u0: -1400, v0: -1850, u1: 1400, v1: 1850 };
+const town = { kind: 'town', u0: 8000, v0: 3400, u1: 10_400, v1: 5400 };
+
+const settlements = [
+  {
+    kind: 'settlement',
+    name: 'PA Boa Esperança',
+    code: 'PA0901000',
+    year: 1998,
+    u0: 4000,
+    v0: -24_000,
+    u1: 14_000,
+    v1: -13_000,
+  },
+  {
+    kind: 'settlement',
+    name: 'PA Nova Vida do Igarapé',
+    code: 'PA0902000',
+    year: 2004,
+    u0: -26_000,
+    v0: -12_000,
+    u1: -17_500,
+    v1: -4000,
+  },
+];
+
+const reserves = [
+  {
+    kind: 'protected',
+    name: 'Reserva Biológica do Igarapé Fundo',
+    category: 'REBIO',
+    group: 'PI',
+    year: 1996,
+    act: 'Decreto sem número de 14/06/1996',
+    u0: -29_000,
+    v0: 10_000,
+    u1: -16_000,
+    v1: 25_000,
+  },
+  {
+    kind: 'protected',
+    name: 'Floresta Nacional de Porto Sereno',
+    category: 'FLONA',
+    group: 'US',
+    year: 2006,
+    act: 'Decreto sem número de 13/02/2006',
+    u0: 20_000,
+    v0: -25_000,
+    u1: 31_000,
+    v1: -16_000,
+  },
+  {
+    kind: 'indigenous',
+    name: 'Igarapé das Garças',
+    people: 'Povo das Garças',
+    phase: 'Regularizada',
+    year: 2003,
+    act: 'Decreto sem número de 27/10/2003',
+    u0: 17_000,
+    v0: 9000,
+    u1: 31_000,
+    v1: 24_000,
+  },
+];
+
+/** The last year of which a whole yearly survey of the clearings is out. */
+export const lastYear = new Date(Date.now() - 90 * 86_400_000).getFullYear();
+const firstClearingYear = 2008;
+
+const halfWidthM = { road: 7, track: 3, stream: 5, river: 0, none: 0 };
+
+// -- Cutting the land ------------------------------------------------------------------------------------------------
+
+/** Roads, tracks and streams as lines of the straight grid: { axis, at, from, to, kind }, at a fixed u or v. */
+const lines = [];
+const leaves = [];
+
+const isSame = (a, b) => a.u0 === b.u0 && a.v0 === b.v0 && a.u1 === b.u1 && a.v1 === b.v1;
+const isWithin = (a, b) => a.u0 >= b.u0 && a.v0 >= b.v0 && a.u1 <= b.u1 && a.v1 <= b.v1;
+
+function cut(land, axis, at, kind) {
+  const [low, high] = axis === 'u' ? ['u0', 'u1'] : ['v0', 'v1'];
+  const [lowSide, highSide] = axis === 'u' ? ['west', 'east'] : ['south', 'north'];
+  if (halfWidthM[kind] > 0) {
+    const [from, to] = axis === 'u' ? [land.v0, land.v1] : [land.u0, land.u1];
+    lines.push({ axis, at, from, to, kind });
+  }
+  return [
+    { ...land, [high]: at, sides: { ...land.sides, [highSide]: kind } },
+    { ...land, [low]: at, sides: { ...land.sides, [lowSide]: kind } },
+  ];
+}
+
+function addLeaf(land, use) {
+  const leaf = { ...land, ...use };
+  leaves.push(leaf);
+  return leaf;
+}
+
+/** Cuts along the sides of the reserved places until each stands alone, then goes on with the land between. */
+function divideRegion(land, places) {
+  if (places.length === 0) return divideLand(land);
+  if (places.length === 1 && isSame(places[0], land)) {
+    const [place] = places;
+    return place.kind === 'settlement'
+      ? divideLand({ ...land, settlement: place, lotM2: 220_000 })
+      : addLeaf(land, { kind: place.kind, place });
+  }
+  let best;
+  for (const place of places) {
+    for (const side of ['u0', 'u1', 'v0', 'v1']) {
+      const axis = side[0];
+      const at = place[side];
+      const room = Math.min(at - land[`${axis}0`], land[`${axis}1`] - at);
+      const isFree = places.every((other) => other[`${axis}0`] >= at || other[`${axis}1`] <= at);
+      if (room > 0 && isFree && !(best?.room >= room)) best = { axis, at, room };
+    }
+  }
+  return divide(land, best.axis, best.at, 'road', (half) =>
+    divideRegion(
+      half,
+      places.filter((place) => isWithin(place, half)),
+    ),
+  );
+}
+
+function divide(land, axis, at, kind, goOn) {
+  const [low, high] = cut(land, axis, at, kind);
+  return { axis, at, low: goOn(low), high: goOn(high) };
+}
+
+function divideLand(land) {
+  const { u0, v0, u1, v1 } = land;
+  const place = [u0, v0, u1, v1];
+  const [width, height] = [u1 - u0, v1 - v0];
+  const areaM2 = width * height;
+  let { lotM2 } = land;
+  if (lotM2 === undefined && areaM2 < 2.4e7)
+    lotM2 = choose([300_000, 500_000, 900_000, 1.6e6, 4e6], ...place);
+  if (areaM2 < (lotM2 ?? 0) * (0.7 + 0.9 * chance(...place, 1))) return addLeaf(land, { kind: 'land' });
+
+  const axis = width > height * (0.8 + 0.4 * chance(...place, 2)) ? 'u' : 'v';
+  const [from, to] = axis === 'u' ? [u0, u1] : [v0, v1];
+  const at = Math.round(from + (to - from) * (0.38 + 0.24 * chance(...place, 3)));
+  const lengthM = axis === 'u' ? height : width;
+  const kind = chooseLineKind(land, axis, lengthM, chance(...place, 4));
+  return divide({ ...land, lotM2 }, axis, at, kind, divideLand);
+}
+
+/** Streams run into the river or into another stream; the longest of the other cuts are roads. */
+function chooseLineKind({ sides }, axis, lengthM, fortune) {
+  const { west, east, south, north } = sides;
+  if (axis === 'u' && (south === 'river' || north === 'river') && lengthM > 2500) return 'stream';
+  if (axis === 'v' && (west === 'stream' || east === 'stream') && lengthM > 1800 && fortune < 0.5)
+    return 'stream';
+  if (lengthM > 4500) return 'road';
+  return lengthM > 1600 && fortune > 0.45 ? 'track' : 'none';
+}
+
+function layOut() {
+  const { extent } = municipality;
+  const sides = { west: 'none', east: 'none', south: 'none', north: 'none' };
+  const places = [farmBox, town, ...settlements, ...reserves];
+  const inPart = (part) => places.filter((place) => isWithin(place, part));
+  const south = { ...extent, v1: riverBand.v0, sides: { ...sides, north: 'river' } };
+  const north = { ...extent, v0: riverBand.v1, sides: { ...sides, south: 'river' } };
+  return {
+    axis: 'v',
+    at: riverBand.v0,
+    low: divideRegion(south, inPart(south)),
+    high: {
+      axis: 'v',
+      at: riverBand.v1,
+      low: addLeaf({ ...extent, ...riverBand, sides }, { kind: 'river' }),
+      high: divideRegion(north, inPart(north)),
+    },
+  };
+}
+
+const tree = layOut();
+
+/** The piece of land at a place of the straight grid, if that lies in the municipality. */
+export function findLeaf(u, v) {
+  const { u0, v0, u1, v1 } = municipality.extent;
+  if (u < u0 || u >= u1 || v < v0 || v >= v1) return undefined;
+  let node = tree;
+  while (node.axis) node = (node.axis === 'u' ? u : v) < node.at ? node.low : node.high;
+  return node;
+}
+
+// -- Boundaries ------------------------------------------------------------------------------------------------------
+
+const cornersOf = ({ u0, v0, u1, v1 }) => [
+  [u0, v0],
+  [u1, v0],
+  [u1, v1],
+  [u0, v1],
+];
+
+const chordM = 250;
+const bentEnoughM = 1.5;
+/** Vertices by grid line: every boundary that runs along the line has all of them. */
+const verticesByLine = new Map();
+
+function placesOnLine(axis, at) {
+  const key = `${axis}${at}`;
+  if (!verticesByLine.has(key)) verticesByLine.set(key, new Set());
+  return verticesByLine.get(key);
+}
+
+function registerCorners(corners) {
+  for (const [u, v] of corners) {
+    placesOnLine('u', u).add(v);
+    placesOnLine('v', v).add(u);
+  }
+}
+
+const onLine = (axis, at, along) => (axis === 'u' ? [at, along] : [along, at]);
+
+const bentPlaces = new Map();
+
+/** Whether lines of one direction are bent enough there to need a vertex. */
+function isBentAt(axis, along) {
+  const key = `${axis}${along}`;
+  let isBent = bentPlaces.get(key);
+  if (isBent === undefined) {
+    const shift = axis === 'u' ? shiftEast : shiftNorth;
+    isBent = Math.abs(shift(along - chordM) + shift(along + chordM) - 2 * shift(along)) > bentEnoughM;
+    bentPlaces.set(key, isBent);
+  }
+  return isBent;
+}
+
+/** Places between two ends of a grid line, in that direction: corners of other boundaries, and where the line bends. */
+function placesBetween(axis, at, from, to) {
+  const [low, high] = from < to ? [from, to] : [to, from];
+  const places = [...placesOnLine(axis, at)].filter((along) => along > low && along < high);
+  for (let along = Math.ceil(low / chordM) * chordM; along < high; along += chordM) {
+    if (along > low && isBentAt(axis, along)) places.push(along);
+  }
+  places.sort((a, b) => a - b);
+  const distinct = places.filter((along, index) => along !== places[index - 1]);
+  return from < to ? distinct : distinct.reverse();
+}
+
+/** An open ring on the plane, in metres, from corners whose sides run along the grid. */
+function outline(corners) {
+  return corners.flatMap((corner, index) => {
+    const next = corners[(index + 1) % corners.length];
+    const axis = corner[0] === next[0] ? 'u' : 'v';
+    const at = axis === 'u' ? corner[0] : corner[1];
+    const [from, to] = axis === 'u' ? [corner[1], next[1]] : [corner[0], next[0]];
+    return [corner, ...placesBetween(axis, at, from, to).map((along) => onLine(axis, at, along))].map(
+      toPlane,
+    );
+  });
+}
+
+const close = (ring) => [...ring, ring[0]];
+
+export function boxOf(positions) {
+  const box = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const [x, y] of positions) {
+    if (x < box[0]) box[0] = x;
+    if (y < box[1]) box[1] = y;
+    if (x > box[2]) box[2] = x;
+    if (y > box[3]) box[3] = y;
+  }
+  return box;
+}
+
+/** Positive for a ring that runs counter-clockwise. */
+function signedAreaOf(ring) {
+  let doubled = 0;
+  ring.forEach(([x, y], index) => {
+    const [nextX, nextY] = ring[(index + 1) % ring.length];
+    doubled += x * nextY - nextX * y;
+  });
+  return doubled / 2;
+}
+
+/** What the services know of a place: its closed ring in degrees, counter-clockwise, its box and its area. */
+function describeArea(planeRing) {
+  const areaM2 = signedAreaOf(planeRing);
+  const ring = close(planeRing.map(toLonLat));
+  if (areaM2 < 0) ring.reverse();
+  return { ring, box: boxOf(ring), areaHa: Math.round(Math.abs(areaM2)) / 10_000 };
+}
+
+// -- The example farm and those who border it ------------------------------------------------------------------------
+
+// biome-ignore format: one vertex a line takes too much room
+const farmRing = [
+  [-48.488149166941, -2.467059722122], [-48.483895278055, -2.468628055455], [-48.481575833612, -2.469802222122],
+  [-48.481176666946, -2.470251944344], [-48.480240278057, -2.478523055455], [-48.479812222502, -2.478932499899],
+  [-48.478823333614, -2.478961666566], [-48.47835388917, -2.479373333233], [-48.477867222504, -2.482213888788],
+  [-48.477938333615, -2.483929444344], [-48.479751111391, -2.490450833232], [-48.494413333603, -2.481938333233],
+  [-48.491908333605, -2.475816111011], [-48.493358889159, -2.4746799999],
+];
+/** Vertices of the farm at which two neighbours meet. */
+const meetingVertices = [0, 3, 8, 10, 11, 13];
+
+/** The land between the farm and its surroundings, cut from the farm's corners outwards. */
+function listFarmNeighbours() {
+  const inner = farmRing.map(fromLonLat);
+  const outer = outline(cornersOf(farmBox)).reverse();
+  const middle = fromLonLat([origin.lon, origin.lat]);
+  const bearing = ([x, y]) => Math.atan2(y - middle[1], x - middle[0]);
+  const turnBetween = (a, b) => Math.abs(Math.atan2(Math.sin(a - b), Math.cos(a - b)));
+  const ends = meetingVertices.map((vertex) => {
+    const wanted = bearing(inner[vertex]);
+    const distances = outer.map((position) => turnBetween(bearing(position), wanted));
+    return distances.indexOf(Math.min(...distances));
+  });
+  const walk = (ring, from, to) => {
+    const positions = [ring[from]];
+    for (let i = from; i !== to; ) {
+      i = (i + 1) % ring.length;
+      positions.push(ring[i]);
+    }
+    return positions;
+  };
+  return meetingVertices.map((vertex, index) => {
+    const next = (index + 1) % meetingVertices.length;
+    return [...walk(outer, ends[index], ends[next]), ...walk(inner, vertex, meetingVertices[next]).reverse()];
+  });
+}
+
+// -- Properties ------------------------------------------------------------------------------------------------------
+
+// biome-ignore format: lists of words
+const givenNames = ['Antônio', 'Benedita', 'Conceição', 'Davi', 'Elza', 'Francisco', 'Graça', 'Honório', 'Iracema', 'João', 'Lúcia', 'Márcio', 'Natália', 'Osvaldo', 'Perpétua', 'Raimundo', 'Sebastião', 'Tereza', 'Valdir', 'Zélia'];
+// biome-ignore format: lists of words
+const surnames = ['Abreu', 'Barros', 'Cabral', 'Damasceno', 'Evangelista', 'Furtado', 'Gusmão', 'Lobato', 'Magalhães', 'Negrão', 'Pantoja', 'Queiroz', 'Rocha', 'Seabra', 'Trindade', 'Valente'];
+// biome-ignore format: lists of words
+const farmNames = ['Boa Vista', 'Santa Rita', 'São João', 'Bom Sossego', 'Água Branca', 'Três Irmãos', 'Nova Aliança', 'Paraíso', 'Santo Antônio', 'Açaizal', 'Bela Aurora', 'Recanto Verde', 'Morada do Sol', 'Ponta da Mata', 'Cachoeira', 'Vitória', 'Ouro Verde', 'São Benedito', 'Castanheira', 'Esperança'];
+
+function nameProperty(index, areaHa, lot) {
+  if (lot) return `Lote ${lot}`;
+  const kind = areaHa > 150 ? 'Fazenda' : areaHa > 20 ? 'Sítio' : 'Chácara';
+  const name = choose(farmNames, index, 11);
+  return chance(index, 12) < 0.5
+    ? `${kind} ${name}`
+    : `${kind} ${name} ${choose(['I', 'II', 'III', 'IV'], index, 13)}`;
+}
+
+function registerProperty(index, planeRing, { settlement, lot, isExample = false }) {
+  const area = describeArea(planeRing);
+  const code = hexText(32, index, 21).toUpperCase();
+  const isCertified = isExample || chance(index, 22) < (settlement ? 0.25 : 0.55);
+  const year = 2009 + Math.floor(chance(index, 23) * (lastYear - 2009));
+  const month = 1 + Math.floor(chance(index, 24) * 12);
+  const uuid = hexText(32, index, 25);
+  return {
+    index,
+    ...area,
+    name: isExample ? 'Fazenda Modelo' : nameProperty(index, area.areaHa, lot),
+    owner: isExample
+      ? 'Proprietário de exemplo'
+      : `${choose(givenNames, index, 26)} ${choose(surnames, index, 27)} ${choose(surnames, index, 28)}`,
+    settlement,
+    carCode: `PA-${municipality.code}-${code}`,
+    incraCode: digits(13, index, 29),
+    registration: digits(4 + Math.floor(chance(index, 30) * 2), index, 31),
+    date: `${year}-${String(month).padStart(2, '0')}-${String(1 + (index % 28)).padStart(2, '0')}`,
+    /** Number of the certified parcel, of which the other properties have none. */
+    parcelCode: isCertified
+      ? [uuid.slice(0, 8), uuid.slice(8, 12), uuid.slice(12, 16), uuid.slice(16, 20), uuid.slice(20)].join(
+          '-',
+        )
+      : undefined,
+    /** Certificates older than the parcels' own register. */
+    oldCertificate:
+      !isCertified && chance(index, 32) < 0.15
+        ? `15${digits(10, index, 33)}-${digits(2, index, 34)}`
+        : undefined,
+  };
+}
+
+/** A corner that belongs to somebody else, so that the rest is L-shaped. */
+function chooseCorner({ u0, v0, u1, v1, settlement }) {
+  if (settlement || (u1 - u0) * (v1 - v0) < 400_000 || chance(u0, v0, 41) > 0.08) return undefined;
+  const width = Math.round((u1 - u0) * (0.35 + 0.2 * chance(u0, v0, 42)));
+  const height = Math.round((v1 - v0) * (0.35 + 0.2 * chance(u0, v0, 43)));
+  const isWest = chance(u0, v0, 44) < 0.5;
+  const isSouth = chance(u0, v0, 45) < 0.5;
+  return {
+    u0: isWest ? u0 : u1 - width,
+    u1: isWest ? u0 + width : u1,
+    v0: isSouth ? v0 : v1 - height,
+    v1: isSouth ? v0 + height : v1,
+  };
+}
+
+/** What is left of a rectangle without one of its corners. */
+function cornersWithout(land, corner) {
+  const inside = [
+    corner.u0 === land.u0 ? corner.u1 : corner.u0,
+    corner.v0 === land.v0 ? corner.v1 : corner.v0,
+  ];
+  return cornersOf(land).flatMap(([u, v]) => {
+    const isTaken = (u === corner.u0 || u === corner.u1) && (v === corner.v0 || v === corner.v1);
+    if (!isTaken) return [[u, v]];
+    const isFirstAlongU = (u === land.u0) === (v === land.v1);
+    const before = isFirstAlongU ? [inside[0], v] : [u, inside[1]];
+    const after = isFirstAlongU ? [u, inside[1]] : [inside[0], v];
+    return [before, inside, after];
+  });
+}
+
+/**
+ * Strips of open land across a property: first what was open long ago (year 0), then what was cleared later, one strip
+ * a year; the rest is forest.
+ */
+function listStrips(leaf) {
+  const { u0, v0, u1, v1 } = leaf;
+  const place = [u0, v0, u1, v1];
+  const axis = u1 - u0 > v1 - v0 ? 'u' : 'v';
+  const [from, to] = axis === 'u' ? [u0, u1] : [v0, v1];
+  const isBackwards = chance(...place, 51) < 0.5;
+  const strips = [];
+  let share = 0.02;
+  const add = (size, year) => {
+    const ends = [share, share + size].map((at) =>
+      Math.round(from + (to - from) * (isBackwards ? 1 - at : at)),
+    );
+    const [low, high] = isBackwards ? ends.reverse() : ends;
+    share += size;
+    const marginM = 14;
+    const rest =
+      axis === 'u' ? { v0: v0 + marginM, v1: v1 - marginM } : { u0: u0 + marginM, u1: u1 - marginM };
+    if (year <= lastYear) strips.push({ [`${axis}0`]: low, [`${axis}1`]: high, ...rest, year });
+  };
+  add(0.1 + 0.65 * chance(...place, 52), 0);
+  if (chance(...place, 53) < 0.35) {
+    let year = firstClearingYear + Math.floor(chance(...place, 54) * 12);
+    for (let i = 0; i < 3 && share < 0.8; i++) {
+      add(0.04 + 0.14 * chance(...place, 55, i), year);
+      year += 1 + Math.floor(chance(...place, 56, i) * 7);
+    }
+  }
+  return strips;
+}
+
+/** Clearings inside a reserve, where none may be. */
+function listIntrusions({ u0, v0, u1, v1 }) {
+  const strips = [];
+  for (let i = 0; i < 14; i++) {
+    const year = 2009 + Math.floor(chance(u0, v0, 61, i) * 24);
+    const width = 150 + Math.round(500 * chance(u0, v0, 62, i));
+    const height = 150 + Math.round(400 * chance(u0, v0, 63, i));
+    const west = Math.round(u0 + 200 + (u1 - u0 - 1200) * chance(u0, v0, 64, i));
+    // One a band, so that they lie apart.
+    const south = Math.round(v0 + 100 + ((v1 - v0 - 300) * i) / 14);
+    const strip = { u0: west, v0: south, u1: west + width, v1: south + height, year };
+    if (year <= lastYear) strips.push(strip);
+  }
+  return strips;
+}
+
+const lotCounts = new Map();
+const propertyOutlines = [];
+for (const leaf of leaves) {
+  if (leaf.kind !== 'land') {
+    registerCorners(cornersOf(leaf));
+    if (leaf.kind === 'protected' || leaf.kind === 'indigenous') leaf.strips = listIntrusions(leaf);
+    continue;
+  }
+  const { settlement } = leaf;
+  const lot = settlement && (lotCounts.get(settlement) ?? 0) + 1;
+  if (settlement) lotCounts.set(settlement, lot);
+  leaf.corner = chooseCorner(leaf);
+  leaf.strips = leaf.corner ? [] : listStrips(leaf);
+  const shapes = leaf.corner
+    ? [cornersWithout(leaf, leaf.corner), cornersOf(leaf.corner)]
+    : [cornersOf(leaf)];
+  for (const corners of shapes) {
+    registerCorners(corners);
+    propertyOutlines.push({ corners, settlement, lot });
+  }
+}
+
+/** The example farm comes first, then those who border it. */
+export const properties = [
+  farmRing.map(fromLonLat),
+  ...listFarmNeighbours(),
+  ...propertyOutlines.map(({ corners }) => outline(corners)),
+].map((planeRing, index) => {
+  const { settlement, lot } = propertyOutlines[index - 1 - meetingVertices.length] ?? {};
+  return registerProperty(index, planeRing, { settlement, lot, isExample: index === 0 });
+});
+
+// -- Everything else that the services know --------------------------------------------------------------------------
+
+const describePlace = (place) => ({ ...place, ...describeArea(outline(cornersOf(place))) });
+
+export const protectedAreas = reserves.filter(({ kind }) => kind === 'protected').map(describePlace);
+export const indigenousLands = reserves.filter(({ kind }) => kind === 'indigenous').map(describePlace);
+export const settlementProjects = settlements.map((settlement) => ({
+  ...describePlace(settlement),
+  lots: lotCounts.get(settlement),
+}));
+export const river = { name: 'Rio Sereno', ...describePlace({ ...municipality.extent, ...riverBand }) };
+export const boundary = describePlace(municipality.extent);
+export const townArea = describePlace(town);
+
+/** Fields of the example farm that were forest: what the picture of the farm shows there is younger than the year. */
+// biome-ignore format: one vertex a line takes too much room
+export const farmClearings = [
+  { year: 2013, corners: [[482, -832], [813, -996], [724, -1336], [317, -1109]] },
+  { year: 2016, corners: [[228, -453], [578, -642], [482, -832], [317, -1109], [-38, -895]] },
+  { year: 2019, corners: [[722, -403], [912, -440], [899, -693], [811, -983], [507, -819], [583, -592]] },
+  { year: 2022, corners: [[-51, 793], [254, 629], [241, 428], [51, 151], [-317, 340]] },
+];
+
+const stateOf = (leaf) =>
+  leaf?.kind === 'protected' || leaf?.kind === 'indigenous' ? leaf.place : undefined;
+
+/** Deforestation as the yearly survey maps it: each with its ring, area and the day of the picture. */
+export const clearings = [
+  ...farmClearings.map(({ year, corners }) => ({ year, planeRing: corners })),
+  ...leaves.flatMap((leaf) =>
+    (leaf.strips ?? [])
+      .filter(({ year }) => year >= firstClearingYear)
+      .map((strip) => ({ planeRing: outlineAlone(strip), reserve: stateOf(leaf), year: strip.year })),
+  ),
+].map(({ planeRing, ...clearing }, index) => ({
+  index,
+  ...clearing,
+  ...describeArea(planeRing),
+  date: `${clearing.year}-${choose(['07', '08'], index, 71)}-${String(1 + (index % 28)).padStart(2, '0')}`,
+}));
+
+/** Land that may not be used since it was cleared without a licence. */
+export const embargoes = clearings
+  .filter(
+    ({ index, year, reserve }) =>
+      index >= farmClearings.length && (reserve || (year > 2010 && chance(index, 72) < 0.05)),
+  )
+  .map((clearing, index) => ({
+    index,
+    ...clearing,
+    number: digits(6, index, 73),
+    fine: digits(7, index, 74),
+    process: `02001.${digits(6, index, 75)}/${clearing.year + 1}-${digits(2, index, 76)}`,
+    name: `${choose(givenNames, index, 77)} ${choose(surnames, index, 78)}`,
+  }));
+
+/** Roads, tracks and streams as lines in degrees. */
+export const ways = lines.map(({ axis, at, from, to, kind }, index) => {
+  const line = [from, ...placesBetween(axis, at, from, to), to].map((along) =>
+    toLonLat(toPlane(onLine(axis, at, along))),
+  );
+  return { index, kind, line, box: boxOf(line), name: nameWay(kind, index) };
+});
+
+/** Villages stand where roads meet; the river's mouth and the town have their own names. */
+export const villages = [
+  ['Vila Aurora', -12_000, -16_000],
+  ['Vila São Bento', -8000, 13_000],
+  ['Vila Ponta da Mata', 14_000, -13_000],
+  ['Vila do Açaí', 4000, 12_000],
+  ['Vila Três Marcos', -17_500, -4000],
+  ['Vila Bela Cruz', 17_000, -4000],
+  ['Vila Cachoeirinha', -4000, -9000],
+].map(([name, u, v]) => ({ name, position: toLonLat(toPlane([u, v])) }));
+
+export const townCentre = toLonLat(toPlane([9200, 4400]));
+
+export const streets = [
+  'Avenida Beira-Rio',
+  'Rua das Mangueiras',
+  'Rua Quinze de Agosto',
+  'Travessa do Porto',
+  'Rua da Feira',
+  'Rua São Benedito',
+  'Travessa dos Pescadores',
+].map((name, index) => ({ name, position: toLonLat(toPlane([8300 + 300 * index, 5300 - 240 * index])) }));
+
+function nameWay(kind, index) {
+  if (kind === 'stream')
+    return `Igarapé ${choose(['do Meio', 'Grande', 'da Anta', 'Açu', 'da Pedra', 'Mirim', 'do Tucano'], index, 81)}`;
+  if (kind === 'track') return undefined;
+  return chance(index, 82) < 0.4 ? `Ramal ${choose(farmNames, index, 83)}` : `PA-${400 + (index % 90)}`;
+}
+
+/** An outline that shares its sides with nobody. */
+function outlineAlone({ u0, v0, u1, v1 }) {
+  const stepsOf = (from, to) => Math.max(1, Math.ceil(Math.abs(to - from) / chordM));
+  const side = ([ua, va], [ub, vb]) => {
+    const steps = Math.max(stepsOf(ua, ub), stepsOf(va, vb));
+    return Array.from({ length: steps }, (_, i) => [
+      ua + ((ub - ua) * i) / steps,
+      va + ((vb - va) * i) / steps,
+    ]);
+  };
+  const corners = cornersOf({ u0, v0, u1, v1 });
+  return corners.flatMap((corner, index) => side(corner, corners[(index + 1) % 4])).map(toPlane);
+}
+
+const neighbourReachM = 45_000;
+
+/** The municipalities around, which share their borders with this one. */
+export const neighbourMunicipalities = (() => {
+  const { u0, v0, u1, v1 } = municipality.extent;
+  const columns = [u0 - neighbourReachM, u0, u1, u1 + neighbourReachM];
+  const rows = [v0 - neighbourReachM, v0, v1, v1 + neighbourReachM];
+  const names = [
+    'Vale do Sereno',
+    'Santa Aurora',
+    'Lago Formoso',
+    'Campo da Anta',
+    '',
+    'Nova Ribeira',
+    'Monte Sereno',
+    'Alto da Serra Azul',
+    'São Lázaro do Norte',
+  ];
+  const rects = names.flatMap((name, index) => {
+    const [column, row] = [index % 3, Math.floor(index / 3)];
+    const rect = { u0: columns[column], v0: rows[row], u1: columns[column + 1], v1: rows[row + 1] };
+    return name ? [{ name, code: String(1_509_980 + index), ...rect }] : [];
+  });
+  for (const rect of rects) registerCorners(cornersOf(rect));
+  return rects.map(describePlace);
+})();
