@@ -6,27 +6,25 @@ import {
   latLonToUtm,
   parseCoordinateSystem,
   sirgas2000LatLonToUtm,
-  surveyZone,
   utmToLatLon,
 } from './coordinates';
 
 describe('zones of a coordinate-system text', () => {
   it.each([
-    ['SIRGAS 2000 / UTM zone 22S', '22S', 'SIRGAS 2000', 'UTM', '22S'],
-    ['WGS-84 zone 23 n', '23N', 'WGS 84', 'UTM', '23N'],
-    ['SIRGAS 2000 / UTM fuso 23S', '22S', 'SIRGAS 2000', 'UTM', '23S'],
-    ['SIRGAS 2000 / UTM 23S', '22S', 'SIRGAS 2000', 'UTM', '23S'],
-    ['SIRGAS 2000 / UTM Fuso 23 Sul', '22S', 'SIRGAS 2000', 'UTM', '23S'],
-    ['SIRGAS 2000 South America / UTM zone 20N', '20N', 'SIRGAS 2000', 'UTM', '20N'],
-    ['Córrego  Alegre UTM-24S', '22S', 'Córrego Alegre', 'UTM', '24S'],
-    ['SIRGAS 2000 Geográficas', '22S', 'SIRGAS 2000', 'GEO', '22S'],
-    ['Lat Long SAD-69 zone 21S', '21S', 'SAD 69', 'GEO', '21S'],
-    ['zone 61N', '61N', '', 'UNKNOWN', '61N'],
-    ['', '22S', '', 'UNKNOWN', '22S'],
-  ])('reads %j', (text, detected, datum, projection, zone) => {
+    ['SIRGAS 2000 / UTM zone 22S', '22S', 'SIRGAS 2000', 'UTM'],
+    ['WGS-84 zone 23 n', '23N', 'WGS 84', 'UTM'],
+    ['SIRGAS 2000 / UTM fuso 23S', '22S', 'SIRGAS 2000', 'UTM'],
+    ['SIRGAS 2000 / UTM 23S', '22S', 'SIRGAS 2000', 'UTM'],
+    ['SIRGAS 2000 / UTM Fuso 23 Sul', '22S', 'SIRGAS 2000', 'UTM'],
+    ['SIRGAS 2000 South America / UTM zone 20N', '20N', 'SIRGAS 2000', 'UTM'],
+    ['Córrego  Alegre UTM-24S', '22S', 'Córrego Alegre', 'UTM'],
+    ['SIRGAS 2000 Geográficas', '22S', 'SIRGAS 2000', 'GEO'],
+    ['Lat Long SAD-69 zone 21S', '21S', 'SAD 69', 'GEO'],
+    ['zone 61N', '61N', '', 'UNKNOWN'],
+    ['', '22S', '', 'UNKNOWN'],
+  ])('reads %j', (text, detected, datum, projection) => {
     expect(detectZone(text)).toBe(detected);
     expect(parseCoordinateSystem(text)).toMatchObject({ raw: text, datum, projection });
-    expect(surveyZone(text)).toBe(zone);
   });
 
   it('gives the meridian of a UTM zone and no zone to other systems', () => {

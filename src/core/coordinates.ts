@@ -44,15 +44,10 @@ interface UtmPosition {
   zone: string;
 }
 
-/** The zone after the English word "zone", else "22S". For a survey's own text use `surveyZone`. */
+/** The zone after the English word "zone", else "22S". For a survey's own text use `readCoordinateSystem`. */
 export function detectZone(coordinateSystem: string): string {
   const match = /zone\s*(\d+)\s*([NS])/i.exec(coordinateSystem);
   return match ? match[1] + match[2]!.toUpperCase() : defaultZone;
-}
-
-/** The zone in which a survey's plane coordinates are converted, also for texts such as "UTM 23S" or "fuso 23S". */
-export function surveyZone(coordinateSystem: string | null | undefined): string {
-  return parseCoordinateSystem(coordinateSystem).zoneLabel ?? detectZone(coordinateSystem ?? '');
 }
 
 export function inferUtmZone(lon: number, lat: number): string {

@@ -1,4 +1,5 @@
-import { type CoordinateSystemInfo, parseCoordinateSystem, surveyZone, utmToLatLon } from './coordinates';
+import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from './coordinateSystem';
+import { type CoordinateSystemInfo, parseCoordinateSystem } from './coordinates';
 import { type MinAvgMax, trimOrEmpty } from './format';
 import { boundaryPairKey } from './memorial';
 import type {
@@ -98,7 +99,7 @@ export interface DocumentContextRequest {
 export function buildDocumentContext(request: DocumentContextRequest): DocumentContext {
   const { polygon, parsedData } = request;
   const coordSystem = parseCoordinateSystem(parsedData.info.coordinateSystem);
-  const zone = coordSystem.projection === 'UTM' ? surveyZone(coordSystem.raw) : undefined;
+  const system = coordSystem.projection === 'UTM' ? readCoordinateSystem(coordSystem.raw) : undefined;
   const boundaryBySide = indexBoundaries(parsedData.boundaries ?? []);
   return {
     imovel: request.info,
@@ -108,7 +109,7 @@ export function buildDocumentContext(request: DocumentContextRequest): DocumentC
     perimeter: polygon.perimeter,
     centroid: polygon.centroid,
     vertices: polygon.vertices.map((point, i) =>
-      describeVertex(point, polygon.segments[i]?.fromLabel ?? `P${i + 1}`, zone),
+      describeVertex(point, polygon.segments[i]?.fromLabel ?? `P${i + 1}`, system),
     ),
     segments: polygon.segments.map((side) => describeSegment(side, boundaryBySide)),
     preserveNames: polygon.preserveNames ?? parsedData.preserveVertexNames ?? false,
@@ -127,7 +128,7 @@ function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<string, I
   return bySide;
 }
 
-function describeVertex(point: SurveyPoint, label: string, zone: string | undefined): DocumentVertex {
+function describeVertex(point: SurveyPoint, label: string, system: SurveySystem | undefined): DocumentVertex {
   const { name, e, n, h, solution, pdop, hrms, vrms, sigmaE, sigmaN, sigmaH, positioningMethod } = point;
   return {
     label,
@@ -135,7 +136,7 @@ function describeVertex(point: SurveyPoint, label: string, zone: string | undefi
     e,
     n,
     h,
-    ...(zone && utmToLatLon(e, n, zone)),
+    ...(system && surveyToLatLon({ e, n }, system)),
     solution,
     pdop,
     hrms,

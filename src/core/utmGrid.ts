@@ -1,4 +1,6 @@
-import { centralMeridian, surveyZone } from './coordinates';
+import { readCoordinateSystem, type SurveySystem } from './coordinateSystem';
+import { centralMeridian, utmToLatLon } from './coordinates';
+import type { PlaneVertex } from './ringGeometry';
 
 const grs80EccentricitySquared = 0.0066943800229;
 const secondEccentricitySquared = grs80EccentricitySquared / (1 - grs80EccentricitySquared);
@@ -19,7 +21,7 @@ export function computeCentralMeridian(zone: number | string): number {
 
 /** The central meridian of the zone that a survey's coordinate-system text names. */
 export function computeSystemCentralMeridian(coordSystem: string): number {
-  return centralMeridian(Number.parseInt(surveyZone(coordSystem), 10));
+  return centralMeridian(Number.parseInt(readCoordinateSystem(coordSystem).zone, 10));
 }
 
 /** UTM point scale factor and grid convergence; all arguments in degrees. */
@@ -37,4 +39,10 @@ export function computeUtmScaleAndConvergence(
     deltaLambda * Math.sin(phi) * (1 + (deltaLambda ** 2 / 3) * cosSquared * (1 + 3 * etaSquared));
   // Adding 0 turns the meridian's -0 into 0, which no document may print with a minus sign.
   return { k, convergenceDeg: (gamma * 180) / Math.PI + 0 };
+}
+
+/** The same of a survey's own grid at one of its points; the grid stays as it is wherever its datum puts it. */
+export function computeSurveyGrid({ e, n }: PlaneVertex, { zone }: SurveySystem): ScaleConvergence {
+  const { lat, lon } = utmToLatLon(e, n, zone);
+  return computeUtmScaleAndConvergence(lat, lon, computeCentralMeridian(zone));
 }

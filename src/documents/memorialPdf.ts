@@ -6,7 +6,7 @@ import type {
   TableCell,
   TDocumentDefinitions,
 } from 'pdfmake/interfaces';
-import { surveyZone, utmToLatLon } from '../core/coordinates';
+import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
 import {
   capitalizeLabel,
   formatArea,
@@ -21,7 +21,7 @@ import {
   trimOrEmpty,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
+import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { fitText, measureText } from '../print/sheetText';
@@ -65,7 +65,7 @@ export function buildMemorialDocDefinition(
   const companyName = company?.nomeEmpresa || 'Velunor';
   const documentNumber = info.numeroDocumento || '—';
   const letterhead = options.timbreDataUrl ?? company?.timbreA4DataUrl;
-  const zone = surveyZone(coordinateSystem);
+  const system = readCoordinateSystem(coordinateSystem);
   return {
     pageSize: 'A4',
     pageMargins: [
@@ -92,10 +92,10 @@ export function buildMemorialDocDefinition(
       },
       {
         section: [
-          buildSummary(model, coordinateSystem, zone, theme, options.croquiDataUrl),
+          buildSummary(model, system, theme, options.croquiDataUrl),
           buildIdentification(info, theme),
           buildPerimeterDescription(model, info, theme),
-          ...buildCoordinateBlocks(model, zone, theme),
+          ...buildCoordinateBlocks(model, system, theme),
           buildSidesTable(model, theme),
           buildClosing(info, companyName, theme, {
             signature: options.assinaturaDataUrl ?? company?.assinaturaDataUrl,
@@ -283,14 +283,11 @@ function keepWithNext(heading: Content, followingHeight: number): Content[] {
 
 function buildSummary(
   model: MemorialModel,
-  coordinateSystem: string,
-  zone: string,
+  system: SurveySystem,
   theme: PlanTheme,
   croquiDataUrl?: string,
 ): Content {
-  const meridian = computeCentralMeridian(zone);
-  const centre = utmToLatLon(model.centroid.e, model.centroid.n, zone);
-  const { k, convergenceDeg } = computeUtmScaleAndConvergence(centre.lat, centre.lon, meridian);
+  const { k, convergenceDeg } = computeSurveyGrid(model.centroid, system);
   const rows: [string, string][][] = [
     [
       ['Área', formatArea(model.area)],
@@ -298,8 +295,8 @@ function buildSummary(
       ['Nº de vértices', String(model.vertices.length)],
     ],
     [
-      ['Sistema', coordinateSystem.replace(/\s*\/\s*/g, ' · ')],
-      ['Fuso / MC', `${zone} · ${meridian}°`],
+      ['Sistema', system.text.replace(/\s*\/\s*/g, ' · ')],
+      ['Fuso / MC', `${system.zone} · ${computeCentralMeridian(system.zone)}°`],
     ],
     [
       ['Fator K', formatScaleFactor(k)],
@@ -482,9 +479,9 @@ function describePerimeter(model: MemorialModel, info: PropertyInfo, theme: Plan
 
 const largestCoordinateBlock = 14;
 
-function buildCoordinateBlocks(model: MemorialModel, zone: string, theme: PlanTheme): Content[] {
+function buildCoordinateBlocks(model: MemorialModel, system: SurveySystem, theme: PlanTheme): Content[] {
   const rows = model.vertices.map((vertex, i): TableCell[] => {
-    const { lat, lon } = utmToLatLon(vertex.e, vertex.n, zone);
+    const { lat, lon } = surveyToLatLon(vertex, system);
     return [
       { text: getVertexLabel(model, i), style: 'tdC' },
       { text: formatCoordinate(vertex.e), style: 'tdNum' },

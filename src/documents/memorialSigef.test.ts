@@ -17,13 +17,17 @@ import {
   testPropertyInfo,
 } from './testSurveys';
 
-function buildContext(polygon: MemorialModel, info: Partial<PropertyInfo> = {}) {
+function buildContext(
+  polygon: MemorialModel,
+  info: Partial<PropertyInfo> = {},
+  coordinateSystem = testCoordinateSystem,
+) {
   return buildDocumentContext({
     polygon,
     info: { ...testPropertyInfo, ...info },
     companyInfo: fullCompanyInfo,
     parsedData: {
-      info: { name: 'Levantamento', coordinateSystem: testCoordinateSystem, distanceUnit: 'm' },
+      info: { name: 'Levantamento', coordinateSystem, distanceUnit: 'm' },
       points: polygon.vertices,
       format: 'LS7',
     },
@@ -124,6 +128,12 @@ test.each([
     buildContext(buildTestModel(4), { tecnico: '', crea: ' ', art: '' }),
     ['Responsável Técnico (RT)', 'CREA/CFT', 'ART/TRT'],
     [],
+  ],
+  [
+    'another datum',
+    buildContext(buildTestModel(4), {}, 'Córrego Alegre / UTM zone 22S'),
+    [],
+    ['o levantamento está em Córrego Alegre; o SIGEF só recebe coordenadas em SIRGAS 2000'],
   ],
 ])('with %s the memorial is refused and says why', (_, context, missing, reasons) => {
   const readiness = checkMemorialSigefReadiness(context);

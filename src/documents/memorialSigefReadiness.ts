@@ -1,3 +1,4 @@
+import { agreesWithSirgas } from '../core/coordinateSystem';
 import type { DocumentContext } from '../core/documentContext';
 import {
   analyzeDocumentReadiness,
@@ -18,15 +19,27 @@ export interface SigefRequirementsResult {
   issues: RequirementIssue[];
 }
 
+/** SIGEF would take the numbers for SIRGAS 2000, and certify a parcel tens of metres beside the surveyed one. */
+export function findDatumIssues(context: DocumentContext | undefined): RequirementIssue[] {
+  const datum = context?.coordSystem.datum ?? '';
+  if (agreesWithSirgas(datum)) return [];
+  return [
+    {
+      campo: 'coordSystem',
+      motivo: `o levantamento está em ${datum}; o SIGEF só recebe coordenadas em SIRGAS 2000`,
+    },
+  ];
+}
+
 export function checkMemorialSigefReadiness(
   context?: DocumentContext,
   provided?: ProvidedFields,
 ): SigefRequirementsResult {
   const analysis = analyzeDocumentReadiness({ documentId: 'memorial-sigef-incra-utm', context, provided });
-  const issues: RequirementIssue[] =
-    context && context.vertices.length < 3
-      ? [{ campo: 'vertices', motivo: 'mínimo de 3 vértices para descrever o perímetro' }]
-      : [];
+  const issues = findDatumIssues(context);
+  if (context && context.vertices.length < 3) {
+    issues.push({ campo: 'vertices', motivo: 'mínimo de 3 vértices para descrever o perímetro' });
+  }
   return {
     pronto: analysis.pronto && issues.length === 0,
     analysis,

@@ -1,4 +1,4 @@
-import { surveyZone, utmToLatLon } from '../core/coordinates';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatArea, formatDecimal, formatDistance, formatSheetDms, missingMark } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
@@ -68,11 +68,11 @@ const formatAngle = (degrees: number) => (Number.isFinite(degrees) ? formatSheet
 const formatSheetAzimuth = (degrees: number) => formatAngle(degrees >= 360 - 0.05 / 3600 ? 0 : degrees);
 
 export function buildPlanSheetVertexRows(model: MemorialModel, coordSystem: string): PlanSheetVertexRow[] {
-  const zone = surveyZone(coordSystem);
+  const system = readCoordinateSystem(coordSystem);
   const labels = listSheetLabels(model);
   return model.vertices.map((vertex, i) => {
     const next = model.vertices[(i + 1) % model.vertices.length];
-    const { lat, lon } = utmToLatLon(vertex.e, vertex.n, zone);
+    const { lat, lon } = surveyToLatLon(vertex, system);
     return {
       label: labels[i],
       azi: formatSheetAzimuth(computeSideAzimuth(vertex, next)),
@@ -96,7 +96,7 @@ export function renderSigefPlanSheetHtml(
   neighbours: readonly NeighbourParcel[] = [],
 ): string {
   if (model.vertices.length < 3) return '';
-  const fit = fitToSheet(model.vertices, surveyZone(coordSystem));
+  const fit = fitToSheet(model.vertices, readCoordinateSystem(coordSystem));
   const system = describeSheetSystem(coordSystem);
   const companyName = company?.nomeEmpresa.trim() || defaultCompanyName;
   const points = model.vertices.map(fit.toSheet);

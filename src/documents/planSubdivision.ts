@@ -1,4 +1,4 @@
-import { surveyZone } from '../core/coordinates';
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import { formatArea, formatDecimal } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
@@ -90,11 +90,11 @@ export function renderSubdivisionPlanSheetHtml(
     ...lots.flatMap(({ ringUtm }) => ringUtm),
     ...cadEntities.flatMap(({ ptsUtm }) => ptsUtm),
   ];
-  const zone = surveyZone(coordSystem);
-  const usualFit = fitToSheet(positions, zone);
+  const surveySystem = readCoordinateSystem(coordSystem);
+  const usualFit = fitToSheet(positions, surveySystem);
   const tableBox = placeLotTable(lots, usualFit);
   const shiftY = clearOfTable(positions.map(usualFit.toSheet), tableBox);
-  const fit = shiftY === 0 ? usualFit : fitToSheet(positions, zone, shiftY);
+  const fit = shiftY === 0 ? usualFit : fitToSheet(positions, surveySystem, shiftY);
 
   const system = describeSheetSystem(coordSystem);
   const companyName = (company?.nomeEmpresa.trim() || defaultCompanyName).toUpperCase();

@@ -1,4 +1,4 @@
-import { surveyZone, utmToLatLon } from '../core/coordinates';
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import {
   formatArea,
   formatConvergence,
@@ -8,7 +8,7 @@ import {
   formatScaleFactor,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
+import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
@@ -142,18 +142,16 @@ export function renderPremiumPlanSvg(
   options: PlanSvgOptions = {},
 ): string {
   if (polygon.vertices.length < 3) return '';
-  const zone = surveyZone(coordSystem);
-  const lon0 = computeCentralMeridian(zone);
-  const center = utmToLatLon(polygon.centroid.e, polygon.centroid.n, zone);
+  const system = readCoordinateSystem(coordSystem);
   const context: PlanSheetContext = {
     polygon,
     info,
     coordSystem,
     company: companyInfo,
     t: resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor),
-    zone,
-    lon0,
-    geo: computeUtmScaleAndConvergence(center.lat, center.lon, lon0),
+    zone: system.zone,
+    lon0: computeCentralMeridian(system.zone),
+    geo: computeSurveyGrid(polygon.centroid, system),
     empresa: companyInfo?.nomeEmpresa.trim() || defaultCompanyName,
     docNum: resolveDocumentNumber(info, options.numeroDocumento),
   };

@@ -1,4 +1,4 @@
-import { latLonToUtm, surveyZone, utmToLatLon } from '../core/coordinates';
+import { latLonToSurvey, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import {
   formatArea,
   formatCoordinateSystemLabel,
@@ -190,14 +190,15 @@ function renderStamp(t: PlanTheme, dataUrl: string | undefined): string {
 export function renderLocationInset(
   imageDataUrl: string,
   [west, south, east, north]: readonly [number, number, number, number],
-  { polygon, t, zone }: PlanSheetContext,
+  { polygon, t, coordSystem }: PlanSheetContext,
   top: number,
   bottom: number,
 ): string {
   const { sidePanelX: left, sidePanelWidth: width } = page;
   const height = bottom - top;
-  const northWest = latLonToUtm(north, west, zone);
-  const southEast = latLonToUtm(south, east, zone);
+  const system = readCoordinateSystem(coordSystem);
+  const northWest = latLonToSurvey({ lat: north, lon: west }, system);
+  const southEast = latLonToSurvey({ lat: south, lon: east }, system);
   const widthM = southEast.e - northWest.e || 1;
   const heightM = northWest.n - southEast.n || 1;
   const scale = Math.min(306 / widthM, (height - 23) / heightM);
@@ -271,7 +272,7 @@ export function renderCoordinateAppendix(
   options: { numeroDocumento?: string } = {},
 ): string[] {
   const t = resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor);
-  const zone = surveyZone(coordSystem);
+  const system = readCoordinateSystem(coordSystem);
   const company = companyInfo?.nomeEmpresa.trim() || defaultCompanyName;
   const title = `${company} — APÊNDICE: QUADRO DE COORDENADAS`;
   const subject = `${info.nomeImovel.trim() || 'Imóvel'} · Doc. ${resolveDocumentNumber(info, options.numeroDocumento)}`;
@@ -282,7 +283,7 @@ export function renderCoordinateAppendix(
 
   const labels = listVertexLabels(polygon);
   const rows = polygon.vertices.map(({ e, n, h }, i) => {
-    const { lat, lon } = utmToLatLon(e, n, zone);
+    const { lat, lon } = surveyToLatLon({ e, n }, system);
     return [labels[i], e.toFixed(3), n.toFixed(3), lat.toFixed(6), lon.toFixed(6), h.toFixed(2)];
   });
   const cellStyles = [

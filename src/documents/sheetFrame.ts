@@ -1,4 +1,4 @@
-import { latLonToUtm, utmToLatLon } from '../core/coordinates';
+import { latLonToSurvey, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatCoordinateSystemLabel, formatDecimal, formatSheetDms, formatTextOrDash } from '../core/format';
 import type { LatLon, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
@@ -51,7 +51,6 @@ const drawingMiddle = {
 };
 
 export interface SheetFit {
-  zone: string;
   /** Sheet units per metre. */
   scale: number;
   /** Ground millimetres for one printed millimetre. */
@@ -63,7 +62,7 @@ export interface SheetFit {
 }
 
 /** The positions in the middle of the drawing area, moved down by `shiftY`. */
-export function fitToSheet(positions: readonly PlaneVertex[], zone: string, shiftY = 0): SheetFit {
+export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySystem, shiftY = 0): SheetFit {
   const eastings = positions.map(({ e }) => e);
   const northings = positions.map(({ n }) => n);
   const [minE, maxE] = [Math.min(...eastings), Math.max(...eastings)];
@@ -81,17 +80,18 @@ export function fitToSheet(positions: readonly PlaneVertex[], zone: string, shif
     y: drawingMiddle.y + shiftY - (n - middleN) * scale,
   });
   return {
-    zone,
     scale,
     denominator: Math.round(1000 / ((scale * 210) / sheet.width)),
     scaleBar: planScaleBar(spanE, sheet.drawingWidth, scale, sheet.drawingWidth * 0.28),
     toSheet,
-    geoToSheet: (lat, lon) => toSheet(latLonToUtm(lat, lon, zone)),
+    geoToSheet: (lat, lon) => toSheet(latLonToSurvey({ lat, lon }, system)),
     toGeo: ({ x, y }) =>
-      utmToLatLon(
-        middleE + (x - drawingMiddle.x) / scale,
-        middleN - (y - drawingMiddle.y - shiftY) / scale,
-        zone,
+      surveyToLatLon(
+        {
+          e: middleE + (x - drawingMiddle.x) / scale,
+          n: middleN - (y - drawingMiddle.y - shiftY) / scale,
+        },
+        system,
       ),
   };
 }

@@ -1,4 +1,4 @@
-import { surveyZone, utmToLatLon } from '../core/coordinates';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { MemorialModel } from '../core/records';
 import type { LonLat } from '../core/webMercator';
 import { buildSatelliteImage, vertexToLatLon } from '../platform/satelliteCapture';
@@ -18,7 +18,7 @@ export async function buildSigefPlanBackground(
 ): Promise<PlanSheetImage | undefined> {
   const coordinates: LonLat[] = [...vertexToLatLon(vertices, coordSystem)];
   if (hasNeighbours) {
-    const zone = surveyZone(coordSystem);
+    const system = readCoordinateSystem(coordSystem);
     const eastings = vertices.map(({ e }) => e);
     const northings = vertices.map(({ n }) => n);
     const [minE, maxE] = [Math.min(...eastings), Math.max(...eastings)];
@@ -31,7 +31,7 @@ export async function buildSigefPlanBackground(
       [maxE + padE, maxN + padN],
       [minE - padE, maxN + padN],
     ]) {
-      const { lat, lon } = utmToLatLon(e, n, zone);
+      const { lat, lon } = surveyToLatLon({ e, n }, system);
       coordinates.push([lon, lat]);
     }
   }

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import { fitToSheet } from './sheetFrame';
 import { listMistakableNames } from './testSheets';
 import { buildTestModel, sigefVertexName } from './testSurveys';
@@ -14,7 +15,7 @@ it.each([45, 60, 80])(
           nameOf,
           flatness: seed % 2 ? 0.8 : 0.5,
         });
-        const points = vertices.map(fitToSheet(vertices, '22S').toSheet);
+        const points = vertices.map(fitToSheet(vertices, readCoordinateSystem('UTM 22S')).toSheet);
         const labels = segments.map(({ fromLabel }) => fromLabel);
         const names = placeVertexNames(points, labels, []);
         expect(names.length).toBeGreaterThanOrEqual(count / 2);

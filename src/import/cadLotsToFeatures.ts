@@ -1,6 +1,6 @@
-import proj4 from 'proj4';
-import { surveyZone } from '../core/coordinates';
-import type { PublicFeature } from '../core/publicFeature';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import type { LonLat, PublicFeature } from '../core/publicFeature';
+import type { PlaneVertex } from '../core/ringGeometry';
 import type { CadParcelOption } from './results';
 
 type Lots = readonly Pick<CadParcelOption, 'vertices'>[];
@@ -39,15 +39,6 @@ export function isGeoreferencedLotSet(lots: Lots): boolean {
   );
 }
 
-export function buildLotProjString(coordinateSystem: string): string {
-  const label = surveyZone(coordinateSystem);
-  const number = Number.parseInt(label, 10);
-  const zone = `+proj=utm +zone=${number >= 1 && number <= 60 ? number : 22}${label.endsWith('S') ? ' +south' : ''}`;
-  return /sad\s*-?\s*69/i.test(coordinateSystem)
-    ? `${zone} +ellps=aust_SA +towgs84=-66.87,4.37,-38.52,0,0,0,0 +units=m +no_defs`
-    : `${zone} +datum=GRS80 +units=m +no_defs`;
-}
-
 /** The lots of a drawing as polygons for the map; those without a place in the world are left out. */
 export function convertCadLotsToFeatures(
   lots: readonly CadParcelOption[],
@@ -55,9 +46,13 @@ export function convertCadLotsToFeatures(
   fileName: string,
 ): PublicFeature[] {
   if (!isGeoreferencedLotSet(lots)) return [];
-  const converter = isGeographicLotSet(lots) ? undefined : proj4(buildLotProjString(coordinateSystem));
-  const toLonLat = ({ e, n }: { e: number; n: number }) =>
-    (converter ? converter.inverse([e, n]) : [e, n]) as [number, number];
+  const isGeographic = isGeographicLotSet(lots);
+  const system = readCoordinateSystem(coordinateSystem);
+  const toLonLat = (vertex: PlaneVertex): LonLat => {
+    if (isGeographic) return [vertex.e, vertex.n];
+    const { lat, lon } = surveyToLatLon(vertex, system);
+    return [lon, lat];
+  };
 
   return lots.flatMap((lot) => {
     const vertices = lot.vertices ?? [];

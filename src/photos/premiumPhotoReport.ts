@@ -6,7 +6,7 @@ import type {
   TableCell,
   TDocumentDefinitions,
 } from 'pdfmake/interfaces';
-import { surveyZone, utmToLatLon } from '../core/coordinates';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import {
   formatCoordinate,
   formatCreaNumber,
@@ -102,13 +102,13 @@ export async function fetchVertexMiniMaps(
   coordinateSystem: string,
   polygon?: MemorialModel | null,
 ): Promise<VertexMiniMaps> {
-  const zone = surveyZone(coordinateSystem);
+  const system = readCoordinateSystem(coordinateSystem);
   let lastPictureTime = Date.now();
   const capture = async ({ point }: Photograph): Promise<[string, SatelliteCapture | null]> => {
     // Nothing came for as long as one picture is waited for: the others would not come either.
     if (Date.now() - lastPictureTime >= pictureWaitMs) return [point.id, null];
     try {
-      const { lat, lon } = utmToLatLon(point.e, point.n, zone);
+      const { lat, lon } = surveyToLatLon(point, system);
       const picture = Number.isFinite(lat + lon)
         ? await waitForPicture(buildSatelliteImage([[lon, lat]], 640, 600))
         : null;

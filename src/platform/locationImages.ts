@@ -1,4 +1,4 @@
-import { latLonToUtm, surveyZone } from '../core/coordinates';
+import { latLonToSurvey, readCoordinateSystem } from '../core/coordinateSystem';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { loadImageElement } from './loadImageElement';
 import { canvasToJpeg, type SatelliteCapture } from './satelliteCapture';
@@ -93,10 +93,10 @@ export async function renderPointLocationImage(
 
 async function loadGround(capture: SatelliteCapture | null | undefined, coordinateSystem: string) {
   if (typeof document === 'undefined' || !capture?.dataUrl || !capture.bbox) return null;
-  const zone = surveyZone(coordinateSystem);
+  const system = readCoordinateSystem(coordinateSystem);
   const [minLon, minLat, maxLon, maxLat] = capture.bbox;
-  const northWest = latLonToUtm(maxLat, minLon, zone);
-  const southEast = latLonToUtm(minLat, maxLon, zone);
+  const northWest = latLonToSurvey({ lat: maxLat, lon: minLon }, system);
+  const southEast = latLonToSurvey({ lat: minLat, lon: maxLon }, system);
   const extent: Extent = {
     west: northWest.e,
     north: northWest.n,

@@ -1,4 +1,4 @@
-import { surveyZone, utmToLatLon } from '../core/coordinates';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { PlaneVertex } from '../core/ringGeometry';
 import {
   type LonLat,
@@ -267,11 +267,11 @@ export function isIosDevice(): boolean {
   return /iPad|iPhone|iPod/.test(agent) || (/Macintosh/.test(agent) && navigator.maxTouchPoints > 1);
 }
 
-/** Geographic positions of plane vertices, in the zone of the survey that they belong to. */
+/** Geographic positions of plane vertices, in the system of the survey that they belong to. */
 export function vertexToLatLon(vertices: readonly PlaneVertex[], coordinateSystem: string): LonLat[] {
-  const zone = surveyZone(coordinateSystem);
-  return vertices.map(({ e, n }) => {
-    const { lat, lon } = utmToLatLon(e, n, zone);
+  const system = readCoordinateSystem(coordinateSystem);
+  return vertices.map((vertex) => {
+    const { lat, lon } = surveyToLatLon(vertex, system);
     return [lon, lat];
   });
 }

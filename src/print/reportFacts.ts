@@ -1,4 +1,4 @@
-import { surveyZone, utmToLatLon } from '../core/coordinates';
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import type { DocumentContext } from '../core/documentContext';
 import {
   formatConvergence,
@@ -8,7 +8,7 @@ import {
   trimOrEmpty,
 } from '../core/format';
 import type { CompanyInfo } from '../core/records';
-import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
+import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 
 import { findCompanyLogo } from './companyIdentity';
 
@@ -53,12 +53,10 @@ interface ProjectionFacts {
 /** Zone, point scale factor and grid convergence at the middle of the property. */
 export function describeProjection({ coordSystem, centroid }: DocumentContext): ProjectionFacts {
   if (coordSystem.projection !== 'UTM') return { scaleFactor: missingMark, convergence: missingMark };
-  const zone = surveyZone(coordSystem.raw);
-  const meridian = coordSystem.meridianoCentral ?? computeCentralMeridian(zone);
-  const { lat, lon } = utmToLatLon(centroid.e, centroid.n, zone);
-  const { k, convergenceDeg } = computeUtmScaleAndConvergence(lat, lon, meridian);
+  const system = readCoordinateSystem(coordSystem.raw);
+  const { k, convergenceDeg } = computeSurveyGrid(centroid, system);
   return {
-    utm: { zone, meridian },
+    utm: { zone: system.zone, meridian: computeCentralMeridian(system.zone) },
     scaleFactor: formatScaleFactor(k),
     convergence: formatConvergence(convergenceDeg),
   };

@@ -1,4 +1,4 @@
-import { surveyZone, utmToLatLon } from '../core/coordinates';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import {
   escapeCdata,
   escapeCsvCell,
@@ -65,9 +65,9 @@ const kmlBlue = 'af401e';
 /** The perimeter and its vertices for globe and map viewers. */
 export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem: string): string {
   const { vertices, segments, area, perimeter } = polygon;
-  const zone = surveyZone(coordSystem);
+  const system = readCoordinateSystem(coordSystem);
   const positions = vertices.map(({ e, n, h }) => {
-    const { lat, lon } = utmToLatLon(e, n, zone);
+    const { lat, lon } = surveyToLatLon({ e, n }, system);
     return `${lon.toFixed(8)},${lat.toFixed(8)},${h.toFixed(3)}`;
   });
   const property = info.nomeImovel || 'Imóvel';

@@ -99,6 +99,13 @@ describe('what the SIGEF spreadsheet still wants', () => {
       complete,
       ['coordSystem: o levantamento está em metros, mas o sistema informado é geográfico'],
     ],
+    [
+      'the datum that SIGEF takes',
+      { coordinateSystem: 'SAD 69 / UTM zone 22S' },
+      complete,
+      ['coordSystem: o levantamento está em SAD 69; o SIGEF só recebe coordenadas em SIRGAS 2000'],
+    ],
+    ['WGS 84 will do', { coordinateSystem: 'WGS 84 / UTM zone 22S' }, complete, []],
   ])('%s', (_, survey, sigef, wants) => {
     expect(listWants(describeSurvey(survey), sigef)).toEqual(wants);
   });

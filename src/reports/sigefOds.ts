@@ -19,7 +19,11 @@ import {
   sigefUtmType,
 } from '../core/sigefSheet';
 import { buildTechnicalLibraryUrl, findTechnicalLibraryEntry } from '../core/technicalLibrary';
-import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
+import {
+  findDatumIssues,
+  type RequirementIssue,
+  type SigefRequirementsResult,
+} from '../documents/memorialSigefReadiness';
 import {
   checkSigefTemplateAnchors,
   findOdsSheet,
@@ -101,6 +105,7 @@ export function checkSigefOdsRequirements(
     ...findMethodIssues(codes),
     ...findTypeIssues(codes, options?.tipoLimitePorSegmento ?? []),
     ...findVertexIssues(context),
+    ...findDatumIssues(context),
   ];
   return {
     pronto: analysis.pronto && issues.length === 0,

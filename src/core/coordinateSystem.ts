@@ -1,0 +1,70 @@
+import proj4, { type Converter } from 'proj4';
+import { defaultZone, detectZone, parseCoordinateSystem } from './coordinates';
+import type { LatLon } from './records';
+import type { PlaneVertex } from './ringGeometry';
+
+/**
+ * The one way between a survey's numbers and the earth. A survey names its system in a text that anybody may have
+ * written; what it says of datum and zone is read here, and nowhere else.
+ */
+export interface SurveySystem {
+  text: string;
+  /** Empty when the text names none that is known. */
+  datum: string;
+  projection: 'GEO' | 'UTM' | 'UNKNOWN';
+  /** "23S"; "22S" when the text names none. */
+  zone: string;
+  hemisphere: 'N' | 'S';
+}
+
+/** Datums that lie tens or hundreds of metres beside SIRGAS 2000: ellipsoid and shift. WGS 84 agrees with it. */
+const shiftedDatums: Record<string, string> = {
+  'SAD 69': '+ellps=aust_SA +towgs84=-66.87,4.37,-38.52,0,0,0,0',
+  'Córrego Alegre': '+ellps=intl +towgs84=-206.05,168.28,-3.82,0,0,0,0',
+};
+
+export function readCoordinateSystem(text: string | null | undefined): SurveySystem {
+  const { raw, datum, projection, zoneLabel } = parseCoordinateSystem(text);
+  const named = zoneLabel ?? detectZone(raw);
+  const number = Number.parseInt(named, 10);
+  const zone = number >= 1 && number <= 60 ? named : defaultZone;
+  return { text: raw, datum, projection, zone, hemisphere: zone.endsWith('S') ? 'S' : 'N' };
+}
+
+/** What the transformation engine is told of a survey's system. */
+export function buildLotProjString(coordinateSystem: string): string {
+  const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
+  const south = hemisphere === 'S' ? ' +south' : '';
+  return `+proj=utm +zone=${Number.parseInt(zone, 10)}${south} ${shiftedDatums[datum] ?? '+datum=GRS80'} +units=m +no_defs`;
+}
+
+/** By the survey's text: reading a definition costs 250 times a conversion. */
+const converters = new Map<string, Converter>();
+
+function converterOf({ text }: SurveySystem): Converter {
+  let converter = converters.get(text);
+  if (!converter) {
+    converter = proj4('WGS84', buildLotProjString(text));
+    converters.set(text, converter);
+  }
+  return converter;
+}
+
+/** Degrees in WGS 84, which SIRGAS 2000 agrees with; NaN for coordinates that are no numbers. */
+export function surveyToLatLon({ e, n }: PlaneVertex, system: SurveySystem): LatLon {
+  if (!Number.isFinite(e) || !Number.isFinite(n)) return { lat: Number.NaN, lon: Number.NaN };
+  const [lon, lat] = converterOf(system).inverse([e, n]) as [number, number];
+  return { lat, lon };
+}
+
+/** The survey's own metres for a position on the earth. */
+export function latLonToSurvey({ lat, lon }: LatLon, system: SurveySystem): PlaneVertex {
+  if (!Number.isFinite(lat) || !Number.isFinite(lon)) return { e: Number.NaN, n: Number.NaN };
+  const [e, n] = converterOf(system).forward([lon, lat]) as [number, number];
+  return { e, n };
+}
+
+/** Whether numbers in the datum can stand for SIRGAS 2000, as INCRA wants them. */
+export function agreesWithSirgas(datum: string): boolean {
+  return shiftedDatums[datum] === undefined;
+}
