@@ -1,0 +1,109 @@
+import {
+  ArrowDown,
+  ArrowLeft,
+  ArrowRight,
+  ArrowUp,
+  Crosshair,
+  type LucideIcon,
+  RotateCcw,
+  RotateCw,
+  X,
+  ZoomIn,
+  ZoomOut,
+} from 'lucide-react';
+import { Button } from '../ui/Button';
+import type { MapGroups } from './groups';
+import styles from './ImageOverlayPanel.module.css';
+
+const metresPerDegree = 111_320;
+const stepShare = 0.04;
+
+/** Places a scanned plan over the picture: how opaque, how large, turned how, and where. */
+export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }) {
+  const { overlay, isDragged, change } = plan;
+  if (!overlay) return null;
+  const { lat, lon, widthM, rot, opacity } = overlay;
+  const step = (widthM * stepShare) / metresPerDegree;
+  const moveBy = (north: number, east: number) =>
+    change({ lat: lat + north * step, lon: lon + (east * step) / Math.cos((lat * Math.PI) / 180) });
+  const center = () => {
+    const view = surface.latest();
+    change({ lat: view.lat, lon: view.lon });
+  };
+  return (
+    <section className={styles.panel} aria-label="Planta sobreposta">
+      <header>
+        <div>
+          <h2>Planta sobreposta</h2>
+          <p>Georreferencie e redesenhe por cima</p>
+        </div>
+        <PadButton icon={X} label="Remover imagem" onClick={plan.remove} />
+      </header>
+      <label className={styles.opacity}>
+        Opacidade
+        <input
+          type="range"
+          min={0.1}
+          max={1}
+          step={0.05}
+          value={opacity}
+          aria-label="Opacidade da imagem"
+          onChange={(event) => change({ opacity: Number(event.target.value) })}
+        />
+        <output>{Math.round(opacity * 100)}%</output>
+      </label>
+      <div className={styles.pads}>
+        <fieldset>
+          <legend>ESCALA</legend>
+          <PadButton
+            icon={ZoomOut}
+            label="Diminuir escala"
+            onClick={() => change({ widthM: widthM * 0.92 })}
+          />
+          <PadButton
+            icon={ZoomIn}
+            label="Aumentar escala"
+            onClick={() => change({ widthM: widthM * 1.08 })}
+          />
+        </fieldset>
+        <fieldset>
+          <legend>GIRO</legend>
+          <PadButton icon={RotateCcw} label="Girar para esquerda" onClick={() => change({ rot: rot - 2 })} />
+          <PadButton icon={RotateCw} label="Girar para direita" onClick={() => change({ rot: rot + 2 })} />
+        </fieldset>
+        <fieldset>
+          <legend>Mover</legend>
+          <div className={styles.cross}>
+            <PadButton icon={ArrowUp} label="Mover para cima" onClick={() => moveBy(1, 0)} />
+            <PadButton icon={ArrowLeft} label="Mover para a esquerda" onClick={() => moveBy(0, -1)} />
+            <PadButton icon={Crosshair} label="Centralizar no centro do mapa" onClick={center} />
+            <PadButton icon={ArrowRight} label="Mover para a direita" onClick={() => moveBy(0, 1)} />
+            <PadButton icon={ArrowDown} label="Mover para baixo" onClick={() => moveBy(-1, 0)} />
+          </div>
+        </fieldset>
+      </div>
+      <div className={styles.actions}>
+        <Button
+          variant={isDragged ? 'primary' : 'secondary'}
+          aria-pressed={isDragged}
+          onClick={() => plan.setDragged(!isDragged)}
+        >
+          {isDragged ? 'Arrastando — toque para travar' : 'Arrastar imagem com o dedo'}
+        </Button>
+        <Button onClick={center}>Centralizar a planta aqui</Button>
+      </div>
+      <p className={styles.note}>
+        Posicione com o mapa, as setas ou arrastando a imagem; ajuste escala/giro. Trave o arraste antes de
+        desenhar os vértices por cima.
+      </p>
+    </section>
+  );
+}
+
+function PadButton({ icon: Icon, label, onClick }: { icon: LucideIcon; label: string; onClick: () => void }) {
+  return (
+    <button type="button" className={styles.pad} aria-label={label} title={label} onClick={onClick}>
+      <Icon size={20} aria-hidden="true" />
+    </button>
+  );
+}

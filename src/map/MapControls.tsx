@@ -1,0 +1,183 @@
+import { SlidersVertical } from 'lucide-react';
+import { computeMetresPerPixel } from '../core/webMercator';
+import type { Surface } from '../surface/surface';
+import { useRestingView } from '../surface/useSurfaceView';
+import { BackButton } from '../ui/BackButton';
+import type { MapGroups } from './groups';
+import styles from './map.module.css';
+import { chooseMode, modes } from './modes';
+import { columnTools, type MapTool, rowTools } from './tools';
+import { recordMapUsage } from './usage';
+import type { MapMode } from './useMapMode';
+import { type NoticeKind, type NoticeKindRow, noticeKinds } from './useMapNotices';
+import { MapRoundButton, UseAreaButton, ZoomSlider } from './widgets';
+
+interface MapControlsProps {
+  map: MapGroups;
+  onBack: () => void;
+}
+
+/** Everything that is pressed, around the picture: it leaves the middle free. */
+export function MapControls({ map, onBack }: MapControlsProps) {
+  const areToolsVisible = !map.mode.areToolsHidden;
+  return (
+    <div className={styles.controls}>
+      <header className={styles.header}>
+        <div className={styles.bar}>
+          <BackButton onClick={onBack} />
+          <ToolsSwitch map={map} />
+        </div>
+        {areToolsVisible && <ToolRow map={map} />}
+        <Notices map={map} />
+      </header>
+      <div className={styles.middle}>
+        <div className={styles.left}>
+          {areToolsVisible && <Zoom surface={map.surface} />}
+          <ScaleBar surface={map.surface} />
+        </div>
+        {areToolsVisible && (
+          <div className={styles.column}>
+            {shownTools(columnTools, map).map((tool) => (
+              <MapRoundButton key={tool.id} face={tool.face(map)} onClick={() => tool.run(map)} />
+            ))}
+          </div>
+        )}
+      </div>
+      <footer className={styles.footer}>
+        {areToolsVisible && (
+          <>
+            <p className={styles.hint}>{modes[map.mode.current].hint(map)}</p>
+            <ModeBar map={map} />
+          </>
+        )}
+        {map.area.vertices.length > 0 && (
+          <p className={styles.caution}>
+            Estimativa por satélite — use como croqui · GNSS/RTK p/ documento oficial
+          </p>
+        )}
+        <UseAreaButton
+          vertexCount={map.area.vertices.length}
+          areaM2={map.area.areaM2}
+          perimeterM={map.area.perimeterM}
+          isBusy={map.project.isBusy}
+          onUse={() => void map.project.begin()}
+        />
+      </footer>
+    </div>
+  );
+}
+
+function shownTools(tools: readonly MapTool[], map: MapGroups): MapTool[] {
+  return tools.filter(({ isShown }) => isShown?.(map) ?? true);
+}
+
+function ToolsSwitch({ map: { mode } }: { map: MapGroups }) {
+  const areHidden = mode.areToolsHidden;
+  const name = areHidden ? 'Mostrar ferramentas' : 'Ocultar ferramentas';
+  return (
+    <button
+      type="button"
+      className={styles.switch}
+      aria-label={name}
+      title={name}
+      onClick={() => {
+        recordMapUsage('map_tools_visibility', areHidden ? 'show' : 'hide', 'Ferramentas do mapa');
+        mode.hideTools(!areHidden);
+      }}
+    >
+      <SlidersVertical size={16} aria-hidden="true" />
+      {areHidden ? 'Ferramentas' : 'Ocultar'}
+    </button>
+  );
+}
+
+function ToolRow({ map }: { map: MapGroups }) {
+  return (
+    <div className={styles.row} role="toolbar" aria-label="Ferramentas do mapa">
+      {shownTools(rowTools, map).map((tool) => {
+        const { icon: Icon, text, name = text, title, isPressed, isDisabled } = tool.face(map);
+        return (
+          <button
+            key={tool.id}
+            type="button"
+            className={isPressed ? styles.pressed : ''}
+            aria-label={name}
+            title={title}
+            aria-pressed={isPressed}
+            disabled={isDisabled}
+            onClick={() => tool.run(map)}
+          >
+            <Icon size={16} aria-hidden="true" />
+            {text}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+function Notices({ map: { notices } }: { map: MapGroups }) {
+  return (
+    <div className={styles.notices} aria-live="polite">
+      {(Object.keys(noticeKinds) as NoticeKind[]).map((kind) => {
+        const text = notices.texts[kind];
+        const { tone, title }: NoticeKindRow = noticeKinds[kind];
+        return (
+          text && (
+            <button
+              key={kind}
+              type="button"
+              className={`${styles.notice} ${styles[tone]}`}
+              onClick={() => notices.clear(kind)}
+            >
+              {title && <strong>{title}</strong>}
+              <span>{text}</span>
+              {title && <small>Toque para fechar</small>}
+            </button>
+          )
+        );
+      })}
+    </div>
+  );
+}
+
+function ModeBar({ map }: { map: MapGroups }) {
+  return (
+    <div className={styles.modes} role="toolbar" aria-label="Modo do mapa">
+      {(Object.keys(modes) as MapMode[]).map((mode) => {
+        const { label, title = label, icon: Icon, tone = '' } = modes[mode];
+        const isCurrent = map.mode.current === mode;
+        return (
+          <button
+            key={mode}
+            type="button"
+            className={isCurrent ? `${styles.current} ${styles[tone] ?? ''}` : ''}
+            aria-label={label}
+            title={title}
+            aria-pressed={isCurrent}
+            onClick={() => chooseMode(map, mode)}
+          >
+            <Icon size={20} aria-hidden="true" />
+            {isCurrent && label}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+function Zoom({ surface }: { surface: Surface }) {
+  const { zoom } = useRestingView(surface);
+  return <ZoomSlider zoom={zoom} onZoom={surface.zoomTo} />;
+}
+
+const scaleBarPx = 80;
+
+function ScaleBar({ surface }: { surface: Surface }) {
+  const { lat, zoom } = useRestingView(surface);
+  return (
+    <div className={styles.scale} style={{ width: scaleBarPx }}>
+      {Math.round(scaleBarPx * computeMetresPerPixel(lat, zoom)).toLocaleString('pt-BR')} m
+    </div>
+  );
+}

@@ -1,0 +1,92 @@
+import { useRef } from 'react';
+import type { ParsedData } from '../core/records';
+import { useConnectivity } from '../platform/fieldMode';
+import { MovedGroup, PinchedStack } from '../surface/MovedGroup';
+import type { Surface } from '../surface/surface';
+import { useGestures } from '../surface/useGestures';
+import { useStage, useSurfaceView } from '../surface/useSurfaceView';
+import type { AreaVertex } from './drawnArea';
+import { findFirstView, mapZoomRange } from './firstView';
+import type { MapGroups } from './groups';
+import { layers } from './layers';
+import layerStyles from './layers/layers.module.css';
+import { MapControls } from './MapControls';
+import { MapSheets } from './MapSheets';
+import styles from './map.module.css';
+import { pressMap, tapMap } from './modes';
+import { useAreaProject } from './useAreaProject';
+import { useDrawnArea } from './useDrawnArea';
+import { useImageOverlay } from './useImageOverlay';
+import { useMapMode } from './useMapMode';
+import { useMapNotices } from './useMapNotices';
+import { useMapOpening } from './useMapOpening';
+
+export interface SatelliteMapScreenProps {
+  /** A registry's layer to switch on: `car`, `sigef` or `ibge`. */
+  initialLayer?: string;
+  initialVertices?: readonly AreaVertex[];
+  /** Begins a project from what was drawn or chosen. */
+  onImported: (survey: ParsedData) => void;
+  onBack: () => void;
+}
+
+/**
+ * The satellite map. It only composes: each group of state is one hook, created here in a fixed order and listed in
+ * `groups.ts`; a later one receives earlier ones and calls their functions. What the groups show are rows of
+ * `layers.tsx`, `tools.tsx`, `modes/index.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
+ */
+export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
+  const { initialVertices = [] } = props;
+  const ground = useRef<HTMLDivElement>(null);
+  const surface = useSurfaceView({
+    element: ground,
+    zoomRange: mapZoomRange,
+    firstView: (width, height) => findFirstView({ vertices: initialVertices, width, height }),
+  });
+  const network = useConnectivity();
+  const notices = useMapNotices();
+  const mode = useMapMode('draw');
+  const area = useDrawnArea(initialVertices);
+  const plan = useImageOverlay(surface, notices);
+  const project = useAreaProject(area, props.onImported);
+  const map: MapGroups = { surface, network, notices, mode, area, plan, project };
+
+  useMapOpening(surface, props);
+  useGestures(ground, surface, {
+    onPress: (at, target) => pressMap(map, at, target),
+    onTap: (at, isDouble) => tapMap(map, at, isDouble),
+  });
+
+  return (
+    <div className={styles.screen}>
+      <div ref={ground} className={styles.ground}>
+        <Layers map={map} surface={surface} />
+      </div>
+      <MapControls map={map} onBack={props.onBack} />
+      <MapSheets map={map} />
+    </div>
+  );
+}
+
+/** What lies on the ground: pictures, then drawings, then markers. */
+function Layers({ map, surface }: { map: MapGroups; surface: Surface }) {
+  const stage = useStage(surface);
+  const list = (kind: string) =>
+    layers.map(
+      ({ id, kind: own, minZoom = 0, isOn, Layer }) =>
+        own === kind &&
+        stage.board.zoom >= minZoom &&
+        (isOn?.(map) ?? true) && <Layer key={id} map={map} stage={stage} />,
+    );
+  return (
+    <>
+      <PinchedStack surface={surface}>{list('picture')}</PinchedStack>
+      <MovedGroup surface={surface} board={stage.board}>
+        <svg className={layerStyles.drawings} width="1" height="1" aria-hidden="true">
+          {list('drawing')}
+        </svg>
+        {list('marker')}
+      </MovedGroup>
+    </>
+  );
+}

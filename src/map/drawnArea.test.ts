@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import type { LatLon } from '../core/records';
+import { type AreaDrawing, addVertex, findVertexAt, moveVertex, removeSelectedVertex } from './drawnArea';
+
+/** One degree is one pixel, north is up. */
+const pixelOf = ({ lat, lon }: LatLon) => ({ x: lon, y: -lat });
+const place = (x: number, y: number) => ({ lat: -y, lon: x });
+
+const square: AreaDrawing = {
+  vertices: [place(0, 0), place(100, 0), place(100, 100), place(0, 100)].map((at, i) => ({
+    ...at,
+    name: 'ABCD'[i],
+  })),
+  isClearing: false,
+};
+const names = ({ vertices }: AreaDrawing) => vertices.map(({ name }) => name ?? '+').join('');
+
+test('a tap goes to the end, or onto the nearer side of the selected vertex', () => {
+  expect(names(addVertex(square, place(50, 50), pixelOf))).toBe('ABCD+');
+  const fromC = { ...square, selected: 2 };
+  expect(addVertex(fromC, place(50, 110), pixelOf)).toMatchObject({ selected: 3 });
+  expect(names(addVertex(fromC, place(50, 110), pixelOf))).toBe('ABC+D');
+  expect(addVertex(fromC, place(110, 50), pixelOf)).toMatchObject({ selected: 2 });
+  expect(names(addVertex(fromC, place(110, 50), pixelOf))).toBe('AB+CD');
+  // The closing side too.
+  expect(names(addVertex({ ...square, selected: 0 }, place(-5, 50), pixelOf))).toBe('+ABCD');
+  const line = { ...square, vertices: square.vertices.slice(0, 2), selected: 0 };
+  expect(names(addVertex(line, place(50, 9), pixelOf))).toBe('A+B');
+});
+
+test('a vertex is meant within 22 pixels, the nearest one first', () => {
+  expect(findVertexAt(square.vertices, { x: 100, y: 22 }, pixelOf)).toBe(1);
+  expect(findVertexAt(square.vertices, { x: 100, y: 23 }, pixelOf)).toBeUndefined();
+  const close = [place(0, 0), place(15, 0)];
+  expect(findVertexAt(close, { x: 9, y: 0 }, pixelOf)).toBe(1);
+});
+
+test('a moved vertex gives its name up, a removed one takes the selection with it', () => {
+  expect(names(moveVertex(square, 1, place(9, 9)))).toBe('A+CD');
+  expect(removeSelectedVertex({ ...square, selected: 1 })).toMatchObject({ selected: undefined });
+  expect(names(removeSelectedVertex({ ...square, selected: 1 }))).toBe('ACD');
+});

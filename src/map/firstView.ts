@@ -1,0 +1,26 @@
+import type { LatLon } from '../core/records';
+import type { ZoomRange } from '../surface/view';
+
+export const mapZoomRange: ZoomRange = { min: 4, max: 20 };
+
+const brazil = { lat: -14.2, lon: -51.9, zoom: 4 };
+
+interface Opening {
+  vertices: readonly LatLon[];
+  width: number;
+  height: number;
+}
+
+/** What the map shows first: the drawing that it was opened with, or the whole country. */
+export function findFirstView({ vertices }: Opening): LatLon & { zoom: number } {
+  if (vertices.length === 0) return brazil;
+  return { ...findMiddle(vertices), zoom: vertices.length > 1 ? 17 : 18 };
+}
+
+function findMiddle(places: readonly LatLon[]): LatLon {
+  const sum = places.reduce((all, { lat, lon }) => ({ lat: all.lat + lat, lon: all.lon + lon }), {
+    lat: 0,
+    lon: 0,
+  });
+  return { lat: sum.lat / places.length, lon: sum.lon / places.length };
+}

@@ -1,0 +1,21 @@
+import type { Connectivity } from '../platform/fieldMode';
+import type { Surface } from '../surface/surface';
+import type { AreaProject } from './useAreaProject';
+import type { DrawnArea } from './useDrawnArea';
+import type { ImageOverlayState } from './useImageOverlay';
+import type { MapModeState } from './useMapMode';
+import type { MapNotices } from './useMapNotices';
+
+/**
+ * Everything that the map's parts and tables read: one group of state for each hook that `SatelliteMapScreen`
+ * creates. A group owns its state; others call its functions.
+ */
+export interface MapGroups {
+  surface: Surface;
+  network: Connectivity;
+  notices: MapNotices;
+  mode: MapModeState;
+  area: DrawnArea;
+  plan: ImageOverlayState;
+  project: AreaProject;
+}

@@ -1,0 +1,62 @@
+import type { ComponentType } from 'react';
+import type { Stage } from '../surface/surface';
+import type { MapGroups } from './groups';
+import { DrawnAreaLayer } from './layers/DrawnAreaLayer';
+import { ImageOverlayLayer } from './layers/ImageOverlayLayer';
+import { SatelliteLayer } from './layers/SatelliteLayer';
+
+export interface LayerProps {
+  map: MapGroups;
+  /** Where to draw: places go through `placeOnBoard(stage.board, place)`; outside `stage.area` nothing is seen. */
+  stage: Stage;
+}
+
+export interface MapLayer {
+  /**
+   * `picture`: elements under everything, enlarged by a pinch. `drawing`: SVG shapes. `marker`: elements that can
+   * be touched, each marked `data-map-control`.
+   */
+  kind: 'picture' | 'drawing' | 'marker';
+  /** Below it the layer isn't drawn. */
+  minZoom?: number;
+  isOn?: (map: MapGroups) => boolean;
+  Layer: ComponentType<LayerProps>;
+}
+
+/**
+ * Everything that lies on the ground, from bottom to top. To add a layer write its component in `layers/` and its
+ * row in `rows`, under its name here. A layer that draws many things keeps each in a `memo` component.
+ */
+const order = [
+  'satellite',
+  'comparison',
+  'plan',
+  'overlays',
+  'line-to-centre',
+  'basemap',
+  'features',
+  'survey-years',
+  'cad-drawing',
+  'feature-vertices',
+  'registries',
+  'states',
+  'municipalities',
+  'track',
+  'division',
+  'lots',
+  'area',
+  'navigation',
+  'position',
+  'marks',
+  'photos',
+] as const;
+
+export type LayerId = (typeof order)[number];
+
+const rows: Partial<Record<LayerId, MapLayer>> = {
+  satellite: { kind: 'picture', Layer: SatelliteLayer },
+  plan: { kind: 'picture', isOn: ({ plan }) => plan.overlay !== undefined, Layer: ImageOverlayLayer },
+  area: { kind: 'drawing', isOn: ({ area }) => area.vertices.length > 0, Layer: DrawnAreaLayer },
+};
+
+export const layers = order.flatMap((id) => (rows[id] ? [{ id, ...rows[id] }] : []));

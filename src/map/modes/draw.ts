@@ -1,0 +1,28 @@
+import { SquarePen } from 'lucide-react';
+import { groundAt } from '../../surface/view';
+import { findVertexAt, nameOfVertex } from '../drawnArea';
+import { type MapModeRow, pixelNow } from './mode';
+
+/** A tap adds a vertex; one on a vertex chooses it, and the next ones are put on its sides. */
+export const drawMode: MapModeRow = {
+  label: 'Desenhar',
+  icon: SquarePen,
+  hint({ area: { vertices, selected } }) {
+    const count = vertices.length;
+    if (selected !== undefined && count >= 3) {
+      return `Inserindo a partir de ${nameOfVertex(vertices, selected)} — toque na lateral desejada`;
+    }
+    if (count === 0) return 'Toque no mapa para adicionar o primeiro vértice';
+    if (count < 3) return `Adicione ${3 - count} ponto${count === 1 ? 's' : ''} para fechar o polígono`;
+    return `${count} vértices — toque para adicionar mais (ou toque num vértice p/ inserir a partir dele)`;
+  },
+  press(map, at) {
+    const { area } = map;
+    const index = findVertexAt(area.latest().vertices, at, pixelNow(map));
+    if (index === undefined) return undefined;
+    return { tap: () => area.select(area.latest().selected === index ? undefined : index) };
+  },
+  tap(map, { x, y }) {
+    map.area.add(groundAt(map.surface.latest(), x, y), pixelNow(map));
+  },
+};

@@ -1,0 +1,52 @@
+import type { Drag } from '../../surface/useGestures';
+import type { Pixel } from '../../surface/view';
+import type { MapGroups } from '../groups';
+import { recordMapUsage } from '../usage';
+import type { MapMode } from '../useMapMode';
+import { drawMode } from './draw';
+import { editMode } from './edit';
+import type { MapModeRow } from './mode';
+import { navigateMode } from './navigate';
+import { panMode } from './pan';
+import { selectMode } from './select';
+
+/**
+ * What a touch of the map means. A mode is a file of this folder and its row in `modes`; something that is
+ * grabbed in every mode (a picture, a handle) is a row of `grips`, the first that answers has the finger.
+ */
+export const modes: Record<MapMode, MapModeRow> = {
+  draw: drawMode,
+  edit: editMode,
+  pan: panMode,
+  'select-public': selectMode,
+  navigate: navigateMode,
+};
+
+type Grip = (map: MapGroups, at: Pixel, target: Element) => Drag | undefined;
+
+const grips: readonly Grip[] = [(map) => map.plan.grab(map.surface)];
+
+export function pressMap(map: MapGroups, at: Pixel, target: Element): Drag | undefined {
+  for (const grip of grips) {
+    const drag = grip(map, at, target);
+    if (drag) return drag;
+  }
+  const drag = modes[map.mode.current].press?.(map, at);
+  if (drag) return drag;
+  map.area.cancelClearing();
+  map.notices.clear('location');
+  return undefined;
+}
+
+export function tapMap(map: MapGroups, at: Pixel, isDouble: boolean): void {
+  modes[map.mode.current].tap?.(map, at, isDouble);
+}
+
+export function chooseMode(map: MapGroups, mode: MapMode): void {
+  recordMapUsage(`mode_${mode}`, 'select', modes[mode].label, { vertices: map.area.vertices.length });
+  modes[map.mode.current].leave?.(map);
+  map.area.select();
+  map.area.cancelClearing();
+  map.mode.set(mode);
+  modes[mode].enter?.(map);
+}

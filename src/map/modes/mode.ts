@@ -1,0 +1,30 @@
+import type { LucideIcon } from 'lucide-react';
+import type { Drag } from '../../surface/useGestures';
+import { type Pixel, pixelOf } from '../../surface/view';
+import type { MapGroups } from '../groups';
+
+export interface MapModeRow {
+  label: string;
+  /** Says more than the label. */
+  title?: string;
+  icon: LucideIcon;
+  tone?: 'violet' | 'amber';
+  /** The line over the mode bar. */
+  hint: (map: MapGroups) => string;
+  /** What the finger that went down here will do; without an answer it moves the map. */
+  press?: (map: MapGroups, at: Pixel) => Drag | undefined;
+  tap?: (map: MapGroups, at: Pixel, isDouble: boolean) => void;
+  enter?: (map: MapGroups) => void;
+  leave?: (map: MapGroups) => void;
+}
+
+/** Where a place stands in the view at this moment. */
+export function pixelNow({ surface }: MapGroups) {
+  const view = surface.latest();
+  return (place: { lat: number; lon: number }) => pixelOf(view, place);
+}
+
+/** Modes in which taps have no use of their own zoom in with two of them. */
+export function zoomInOnDoubleTap({ surface }: MapGroups, at: Pixel, isDouble: boolean): void {
+  if (isDouble) surface.zoomTo(surface.latest().zoom + 1, at);
+}

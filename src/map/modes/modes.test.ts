@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import type { MapGroups } from '../groups';
+import type { MapMode } from '../useMapMode';
+import { modes } from '.';
+
+function hint(mode: MapMode, count = 0, selected?: number, name?: string) {
+  const vertices = Array.from({ length: count }, () => ({ lat: 0, lon: 0, name }));
+  return modes[mode].hint({ area: { vertices, selected } } as unknown as MapGroups);
+}
+
+test.each([
+  [hint('draw'), 'Toque no mapa para adicionar o primeiro vértice'],
+  [hint('draw', 1), 'Adicione 2 pontos para fechar o polígono'],
+  [hint('draw', 2), 'Adicione 1 ponto para fechar o polígono'],
+  [hint('draw', 2, 0), 'Adicione 1 ponto para fechar o polígono'],
+  [hint('draw', 3, 1), 'Inserindo a partir de P2 — toque na lateral desejada'],
+  [hint('draw', 3, 1, 'M7'), 'Inserindo a partir de M7 — toque na lateral desejada'],
+  [hint('draw', 5), '5 vértices — toque para adicionar mais (ou toque num vértice p/ inserir a partir dele)'],
+  [hint('edit'), 'Adicione pontos no modo Desenhar primeiro'],
+  [hint('edit', 1), 'Toque em um vértice para selecioná-lo e arrastá-lo'],
+  [hint('edit', 3, 2), 'P3 selecionado — arraste para ajustar'],
+])('tells what to do next: %s', (text, expected) => {
+  expect(text).toBe(expected);
+});

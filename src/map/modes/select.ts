@@ -1,0 +1,11 @@
+import { MousePointer2 } from 'lucide-react';
+import type { MapModeRow } from './mode';
+
+/** A tap asks what lies there. */
+export const selectMode: MapModeRow = {
+  label: 'Selecionar',
+  title: 'Clicar no mapa para consultar imóvel (fontes ativas)',
+  icon: MousePointer2,
+  tone: 'violet',
+  hint: () => 'Toque numa área do mapa para ver os detalhes',
+};

@@ -1,0 +1,78 @@
+import { useMemo } from 'react';
+import { computeRingArea, computeRingPerimeter } from '../core/geo';
+import type { LatLon } from '../core/records';
+import type { Pixel } from '../surface/view';
+import { useLatestState } from '../ui/hooks/useLatestState';
+import {
+  type AreaDrawing,
+  type AreaVertex,
+  addVertex,
+  moveVertex,
+  noDrawing,
+  removeLastVertex,
+  removeSelectedVertex,
+} from './drawnArea';
+import { recordMapUsage } from './usage';
+
+export interface DrawnArea extends AreaDrawing {
+  areaM2: number;
+  perimeterM: number;
+  /** The drawing at this very moment, for handlers of touches. */
+  latest: () => AreaDrawing;
+  add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
+  move: (index: number, place: LatLon) => void;
+  /** Without an index nothing is selected. */
+  select: (index?: number) => void;
+  /** The first press asks, the second clears. */
+  clear: () => void;
+  cancelClearing: () => void;
+  undo: () => void;
+  removeSelected: () => void;
+  /** Another polygon in place of the drawn one; what was drawn comes back with `replace(saved)`. */
+  replace: (vertices: readonly AreaVertex[]) => void;
+}
+
+export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea {
+  const { value, latest, update } = useLatestState<AreaDrawing>(() => ({
+    ...noDrawing,
+    vertices: initialVertices,
+  }));
+  const actions = useMemo(() => {
+    const record = (toolId: string, action: string, label: string) =>
+      recordMapUsage(toolId, action, label, { vertices: latest().vertices.length });
+    return {
+      latest,
+      add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) =>
+        update((drawing) => addVertex(drawing, place, pixelOf)),
+      move: (index: number, place: LatLon) => update((drawing) => moveVertex(drawing, index, place)),
+      select: (selected?: number) =>
+        update((drawing) => (drawing.selected === selected ? drawing : { ...drawing, selected })),
+      clear() {
+        const isConfirmed = latest().isClearing;
+        record('draw_clear_vertices', isConfirmed ? 'clear' : 'confirm', 'Limpar pontos');
+        update((drawing) => (isConfirmed ? noDrawing : { ...drawing, isClearing: true }));
+      },
+      cancelClearing: () =>
+        update((drawing) => (drawing.isClearing ? { ...drawing, isClearing: false } : drawing)),
+      undo() {
+        record('draw_undo_vertex', 'undo', 'Desfazer ponto');
+        update(removeLastVertex);
+      },
+      removeSelected() {
+        if (latest().selected === undefined) return;
+        record('draw_delete_vertex', 'delete', 'Excluir vertice');
+        update(removeSelectedVertex);
+      },
+      replace: (vertices: readonly AreaVertex[]) => update(() => ({ ...noDrawing, vertices })),
+    };
+  }, [latest, update]);
+  const { vertices } = value;
+  const size = useMemo(
+    () => ({
+      areaM2: vertices.length < 3 ? 0 : computeRingArea(vertices),
+      perimeterM: computeRingPerimeter(vertices),
+    }),
+    [vertices],
+  );
+  return useMemo(() => ({ ...value, ...size, ...actions }), [value, size, actions]);
+}

@@ -1,0 +1,86 @@
+import { type RefObject, useMemo, useRef } from 'react';
+import type { LatLon } from '../core/records';
+import { computeMetresPerPixel } from '../core/webMercator';
+import { loadImageElement } from '../platform/loadImageElement';
+import { readFileAsDataUrl } from '../platform/readFileAsDataUrl';
+import type { Surface } from '../surface/surface';
+import type { Drag } from '../surface/useGestures';
+import { groundAt, pixelOf } from '../surface/view';
+import { useLatestState } from '../ui/hooks/useLatestState';
+import { recordMapUsage } from './usage';
+import type { MapNotices } from './useMapNotices';
+
+/** A scanned plan laid over the ground, to be traced. */
+export interface MapImageOverlay extends LatLon {
+  src: string;
+  /** Width on the ground. */
+  widthM: number;
+  /** Degrees clockwise. */
+  rot: number;
+  opacity: number;
+  /** Height over width. */
+  aspect: number;
+}
+
+export interface ImageOverlayState {
+  overlay?: MapImageOverlay;
+  /** One finger moves the picture instead of the map. */
+  isDragged: boolean;
+  /** The hidden field that picks the picture. */
+  picker: RefObject<HTMLInputElement | null>;
+  /** Lays the picked picture over the middle of the view. */
+  open: (file: File) => Promise<void>;
+  change: (change: Partial<MapImageOverlay>) => void;
+  setDragged: (isDragged: boolean) => void;
+  remove: () => void;
+  grab: (surface: Surface) => Drag | undefined;
+}
+
+const firstOpacity = 0.6;
+const firstShareOfView = 0.5;
+
+export function useImageOverlay(surface: Surface, notices: MapNotices): ImageOverlayState {
+  const { value, latest, update } = useLatestState<{ overlay?: MapImageOverlay; isDragged: boolean }>(() => ({
+    isDragged: false,
+  }));
+  const picker = useRef<HTMLInputElement>(null);
+  const actions = useMemo(() => {
+    const change = (changes: Partial<MapImageOverlay>) =>
+      update((state) => (state.overlay ? { ...state, overlay: { ...state.overlay, ...changes } } : state));
+    return {
+      change,
+      async open(file: File) {
+        recordMapUsage('image_overlay_import', 'import', 'Planta sobreposta', {
+          type: file.type || 'unknown',
+        });
+        const { lat, lon, zoom, width } = surface.latest();
+        const src = await readFileAsDataUrl(file);
+        const image = src ? await loadImageElement(src) : null;
+        if (!src || !image) {
+          notices.tell('selection', `Não foi possível abrir "${file.name}" como imagem. Use JPG ou PNG.`);
+          return;
+        }
+        const overlay = {
+          src,
+          lat,
+          lon,
+          widthM: computeMetresPerPixel(lat, zoom) * width * firstShareOfView,
+          rot: 0,
+          opacity: firstOpacity,
+          aspect: image.naturalWidth ? image.naturalHeight / image.naturalWidth : 1,
+        };
+        update(() => ({ overlay, isDragged: false }));
+      },
+      setDragged: (isDragged: boolean) => update((state) => ({ ...state, isDragged })),
+      remove: () => update(() => ({ isDragged: false })),
+      grab(): Drag | undefined {
+        const { overlay, isDragged } = latest();
+        if (!overlay || !isDragged) return undefined;
+        const view = surface.latest();
+        const start = pixelOf(view, overlay);
+        return { move: (_, { dx, dy }) => change(groundAt(view, start.x + dx, start.y + dy)) };
+      },
+    };
+  }, [surface, notices.tell, latest, update]);
+  return useMemo(() => ({ ...value, picker, ...actions }), [value, actions]);
+}

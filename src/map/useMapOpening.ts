@@ -1,0 +1,45 @@
+import { useEffect } from 'react';
+import { isRecord } from '../core/isRecord';
+import { readText, removeKey } from '../platform/keyValueStore';
+import type { Surface } from '../surface/surface';
+import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
+import { recordMapUsage } from './usage';
+
+const flyToKey = 'velunor:map:flyto:v1';
+const flyToExpiryMs = 60_000;
+const flyToZoom = 14;
+
+/** What happens once when the map is first shown. */
+export function useMapOpening(
+  surface: Surface,
+  { initialLayer, initialVertices = [] }: SatelliteMapScreenProps,
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with
+  useEffect(() => {
+    recordMapUsage('satellite_map', 'open', 'Mapa e satelite', {
+      initialLayer: initialLayer ?? 'none',
+      initialVertices: initialVertices.length,
+      initialFeatures: 0,
+    });
+    const place = takeFlyToRequest(Date.now());
+    if (place) surface.show(place, place.zoom);
+  }, []);
+}
+
+/** Where another screen asked the map to go. Read once, whatever it holds. */
+export function takeFlyToRequest(nowMs: number): { lat: number; lon: number; zoom: number } | undefined {
+  const text = readText(flyToKey);
+  if (text === null) return undefined;
+  removeKey(flyToKey);
+  let request: unknown;
+  try {
+    request = JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+  if (!isRecord(request)) return undefined;
+  const { lat, lon, zoom, at } = request;
+  if (typeof lat !== 'number' || typeof lon !== 'number') return undefined;
+  if (typeof at === 'number' && nowMs - at > flyToExpiryMs) return undefined;
+  return { lat, lon, zoom: typeof zoom === 'number' ? zoom : flyToZoom };
+}

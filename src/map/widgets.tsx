@@ -1,0 +1,106 @@
+import { Minus, Plus } from 'lucide-react';
+import { formatArea, formatDistance } from '../core/format';
+import { mapZoomRange } from './firstView';
+import styles from './map.module.css';
+import type { ToolFace } from './tools';
+
+/** A round button over the picture, with a word of what it does. */
+export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () => void }) {
+  const { icon: Icon, text, name = text, title = name, isPressed, isDisabled, isDanger } = face;
+  return (
+    <button
+      type="button"
+      className={`${styles.round} ${isDanger ? styles.danger : isPressed ? styles.pressed : ''}`}
+      aria-label={name}
+      title={title}
+      aria-pressed={isPressed}
+      disabled={isDisabled}
+      onClick={onClick}
+    >
+      <Icon size={20} aria-hidden="true" />
+      <span>{text}</span>
+    </button>
+  );
+}
+
+export function ZoomSlider({ zoom, onZoom }: { zoom: number; onZoom: (zoom: number) => void }) {
+  const { min, max } = mapZoomRange;
+  const share = (zoom - min) / (max - min);
+  return (
+    <div className={styles.zoom}>
+      <button
+        type="button"
+        aria-label="Zoom in"
+        title="Aproximar"
+        onClick={() => onZoom(Math.min(max, zoom + 1))}
+      >
+        <Plus size={20} aria-hidden="true" />
+      </button>
+      <div
+        className={styles.track}
+        aria-hidden="true"
+        onPointerDown={(event) => {
+          const { top, height } = event.currentTarget.getBoundingClientRect();
+          const pressed = Math.min(1, Math.max(0, 1 - (event.clientY - top) / height));
+          onZoom(Math.round(min + (max - min) * pressed));
+        }}
+      >
+        <span style={{ height: `${share * 100}%` }} />
+      </div>
+      <output aria-label="Zoom">{zoom}</output>
+      <button
+        type="button"
+        aria-label="Zoom out"
+        title="Afastar"
+        onClick={() => onZoom(Math.max(min, zoom - 1))}
+      >
+        <Minus size={20} aria-hidden="true" />
+      </button>
+    </div>
+  );
+}
+
+interface UseAreaButtonProps {
+  vertexCount: number;
+  areaM2: number;
+  perimeterM: number;
+  isBusy: boolean;
+  onUse: () => void;
+}
+
+/** The one main action of the map: the drawing becomes a project. */
+export function UseAreaButton({ vertexCount, areaM2, perimeterM, isBusy, onUse }: UseAreaButtonProps) {
+  const missing = 3 - vertexCount;
+  const isReady = missing <= 0 && !isBusy;
+  return (
+    <button
+      type="button"
+      className={styles.useArea}
+      aria-label="Usar esta área como projeto"
+      disabled={!isReady}
+      onClick={onUse}
+    >
+      {isBusy ? (
+        <strong>Processando…</strong>
+      ) : missing > 0 ? (
+        <>
+          <span className={styles.dots} aria-hidden="true">
+            {[0, 1, 2].map((dot) => (
+              <i key={dot} className={dot < vertexCount ? styles.lit : ''} />
+            ))}
+          </span>
+          <strong>
+            Adicione {missing} ponto{missing > 1 ? 's' : ''}
+          </strong>
+        </>
+      ) : (
+        <>
+          <span>
+            {formatArea(areaM2)} · {formatDistance(perimeterM)} · {vertexCount} vért
+          </span>
+          <strong>Usar esta área →</strong>
+        </>
+      )}
+    </button>
+  );
+}
