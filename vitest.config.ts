@@ -21,6 +21,7 @@ const browserDependencies = [
   'idb',
   'lru-cache',
   'lucide-react',
+  'magvar',
   'pdfjs-dist',
   'pdfjs-dist/legacy/build/pdf.mjs',
   'pdfmake/build/pdfmake',

@@ -23,7 +23,7 @@ const arrows = {
   workflow: [...base, 'project', 'delivery', 'quality'],
   reports: [...base, 'project', 'delivery', 'print', 'documents', 'quality', 'photos', 'registries'],
   cad: [...base, 'project', 'delivery', 'print', 'surface', 'documents'],
-  field: [...base, 'delivery', 'surface'],
+  field: [...base, 'delivery', 'surface', 'cad'],
   temporal: [...base, 'project', 'delivery', 'print', 'surface', 'registries'],
   farm: [...base, 'delivery', 'print', 'registries', 'temporal'],
   map: [...base, 'project', 'delivery', 'surface', 'registries', 'cad', 'field', 'temporal', 'farm'],

@@ -255,15 +255,17 @@ export function escapeMemorialHtml(text: string): string {
 /** Characters that no XML text may hold, escaped or not; word processors paste some of them as line breaks. */
 const forbiddenInXml = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]/g;
 
+export function removeForbiddenXml(value: unknown): string {
+  return String(value ?? '').replace(forbiddenInXml, '');
+}
+
 /** For every text or attribute value in SVG, KML, GPX and other XML. */
 export function escapeXml(value: unknown): string {
-  return escapeMemorialHtml(String(value ?? '').replace(forbiddenInXml, ''));
+  return escapeMemorialHtml(removeForbiddenXml(value));
 }
 
 export function escapeCdata(value: unknown): string {
-  return String(value ?? '')
-    .replace(forbiddenInXml, '')
-    .replaceAll(']]>', ']]]]><![CDATA[>');
+  return removeForbiddenXml(value).replaceAll(']]>', ']]]]><![CDATA[>');
 }
 
 /** For texts only: numbers keep their minus sign because they never pass here. */

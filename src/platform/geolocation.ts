@@ -17,7 +17,13 @@ export interface PositionFix {
   seq?: number;
 }
 
-export type PositionError = 'denied' | 'unavailable' | 'timeout' | 'unsupported';
+export type PositionError =
+  | 'denied'
+  | 'unavailable'
+  | 'timeout'
+  | 'unsupported'
+  /** The phone may not show the notice that keeps a recording alive; positions come all the same. */
+  | 'notification-denied';
 
 export interface GpsFixQuality {
   level: 'bad' | 'approximate' | 'moderate' | 'field' | 'high';
@@ -52,6 +58,36 @@ interface NativeGeolocation {
 
 export function getNativeGeolocation(): NativeGeolocation | undefined {
   return isNativeApp() ? (nativeBridge()?.Plugins?.Geolocation as NativeGeolocation | undefined) : undefined;
+}
+
+/** True also for an approximate location, and where the device asks by itself on first use. */
+export async function requestLocationPermission(): Promise<boolean> {
+  const native = getNativeGeolocation();
+  if (!native?.requestPermissions) return true;
+  const { location, coarseLocation } = await native.requestPermissions();
+  return location === 'granted' || coarseLocation === 'granted';
+}
+
+interface FixProgress {
+  /** No usable fix came before this one. */
+  firstUsable: boolean;
+  distanceFromPrevM: number | null;
+  accuracy: number | null;
+  bestAccuracy: number;
+}
+
+/** Whether a map should follow the fix: jitter alone must not move it. */
+export function isBetterFix({
+  firstUsable,
+  distanceFromPrevM,
+  accuracy,
+  bestAccuracy,
+}: FixProgress): boolean {
+  return (
+    firstUsable ||
+    (accuracy !== null && accuracy <= bestAccuracy / 2) ||
+    (distanceFromPrevM !== null && distanceFromPrevM > 100)
+  );
 }
 
 /** How far a fix can be trusted, with the text of the GPS status. */
@@ -116,13 +152,11 @@ function watchNativePosition(
   }
 
   async function start() {
-    if (native.requestPermissions) {
-      const { location, coarseLocation } = await native.requestPermissions();
-      if (stopped) return;
-      if (location !== 'granted' && coarseLocation !== 'granted') {
-        onError('denied');
-        return;
-      }
+    const isAllowed = await requestLocationPermission();
+    if (stopped) return;
+    if (!isAllowed) {
+      onError('denied');
+      return;
     }
     native.getCurrentPosition(firstFixOptions).then(report, () => {});
     const id = await native.watchPosition(watchPositionOptions, (position, error) => {

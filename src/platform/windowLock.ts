@@ -1,0 +1,15 @@
+/**
+ * Work that only one window of the program may do at a time. Answers the function that gives the lock back, or
+ * nothing when another window holds it; `wait` stays until it is free.
+ */
+export function holdWindowLock(name: string, { wait }: { wait: boolean }): Promise<(() => void) | undefined> {
+  if (typeof navigator === 'undefined' || !navigator.locks) return Promise.resolve(() => {});
+  return new Promise((resolve) => {
+    navigator.locks
+      .request(name, { ifAvailable: !wait }, (lock) => {
+        if (!lock) return resolve(undefined);
+        return new Promise<void>((release) => resolve(release));
+      })
+      .catch(() => resolve(() => {}));
+  });
+}
