@@ -1,0 +1,84 @@
+import type { LatLon } from '../core/records';
+import { CompassDial } from './CompassRose';
+import styles from './CompassSunSheet.module.css';
+import { MapSheet, ValueCells } from './MapSheet';
+import { compassPointLabel } from './stakeout';
+import { computeSunPosition, computeSunTimes } from './sun';
+import { useTrueHeading } from './useTrueHeading';
+
+const dialCenter = 70;
+const dialRadius = 58;
+
+/** Angles run clockwise from the top. */
+export function compassDialPoint(degrees: number, radius: number): { x: number; y: number } {
+  const angle = ((degrees - 90) * Math.PI) / 180;
+  return { x: dialCenter + radius * Math.cos(angle), y: dialCenter + radius * Math.sin(angle) };
+}
+
+export function formatClockTime(time: Date | null): string {
+  return time ? time.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' }) : '—';
+}
+
+interface CompassSunSheetProps {
+  /** The map's centre. */
+  place: LatLon;
+  onClose: () => void;
+}
+
+/** Where the sun stands, against the compass of the phone. */
+export function CompassSunSheet({ place, onClose }: CompassSunSheetProps) {
+  const headingDeg = useTrueHeading(place);
+  const now = new Date();
+  const sun = computeSunPosition(now, place.lat, place.lon);
+  const { sunrise, sunset, solarNoon } = computeSunTimes(now, place.lat, place.lon);
+  const isUp = sun.altitude > 0;
+  const marker = compassDialPoint(sun.azimuth - (headingDeg ?? 0), dialRadius - 10);
+  return (
+    <MapSheet
+      kicker="Orientação em campo"
+      title="Bússola & Sol"
+      closeLabel="Fechar bússola e sol"
+      onClose={onClose}
+    >
+      <svg className={styles.dial} viewBox="0 0 140 140" role="img" aria-label="Bússola">
+        <CompassDial
+          center={dialCenter}
+          radius={dialRadius}
+          rotation={-(headingDeg ?? 0)}
+          letterRadius={45}
+          tickLengths={[8, 4]}
+        />
+        <line x1={dialCenter} x2={dialCenter} y1={dialCenter} y2="18" className={styles.forward} />
+        <circle cx={marker.x} cy={marker.y} r="6" className={isUp ? styles.sun : styles.setSun} />
+        <circle cx={dialCenter} cy={dialCenter} r="2.5" fill="#ffffff" />
+      </svg>
+      {headingDeg === null && (
+        <p className={styles.calibrate}>
+          Sem bússola do aparelho — a rosa mostra o Norte do mapa. Mova o celular em ∞ para calibrar.
+        </p>
+      )}
+      <ValueCells
+        cells={[
+          [
+            'Sol agora',
+            isUp
+              ? `${compassPointLabel(sun.azimuth)} · ${sun.altitude.toFixed(0)}° alt`
+              : 'Abaixo do horizonte',
+          ],
+          ['Azimute do sol', `${sun.azimuth.toFixed(0)}°`],
+          ['Nascer do sol', formatClockTime(sunrise)],
+          ['Pôr do sol', formatClockTime(sunset)],
+          ['Meio-dia solar', formatClockTime(solarNoon)],
+          [
+            'Rumo do aparelho',
+            headingDeg === null ? '—' : `${headingDeg.toFixed(0)}° ${compassPointLabel(headingDeg)}`,
+          ],
+        ]}
+      />
+      <p className={styles.note}>
+        Posição do sol calculada para o centro do mapa e a hora atual. Útil para luz, sombra e direção em
+        campo.
+      </p>
+    </MapSheet>
+  );
+}

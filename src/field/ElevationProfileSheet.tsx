@@ -1,0 +1,124 @@
+import { Progress } from '../ui/Notice';
+import styles from './ElevationProfileSheet.module.css';
+import type { ElevationSample, ElevationStats } from './elevation';
+import { MapSheet, ValueCells } from './MapSheet';
+
+const chart = { width: 320, height: 110, side: 4, top: 8, bottom: 4 };
+
+interface ChartPoint {
+  x: number;
+  y: number;
+}
+
+export function placeOnChart(
+  profile: readonly ElevationSample[],
+  stats: ElevationStats | undefined,
+): ChartPoint[] {
+  const totalM = profile.at(-1)?.distM ?? 0;
+  const highest = stats?.maxM ?? null;
+  const spanM = highest === null ? 1 : Math.max(1, highest - (stats?.minM ?? highest));
+  const innerWidth = chart.width - 2 * chart.side;
+  const innerHeight = chart.height - chart.top - chart.bottom;
+  return profile
+    .filter(({ elevM }) => elevM !== null)
+    .map(({ distM, elevM }) => ({
+      x: chart.side + (totalM && (distM / totalM) * innerWidth),
+      y: chart.top + (highest === null ? 0 : ((highest - elevM!) / spanM) * innerHeight),
+    }));
+}
+
+export function buildProfilePaths(points: readonly ChartPoint[]): { line: string; area: string } {
+  const [first] = points;
+  const last = points.at(-1);
+  if (!first || !last) return { line: '', area: '' };
+  const ground = (chart.height - chart.bottom).toFixed(1);
+  const line = `M${points.map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' L')}`;
+  return { line, area: `${line} L${last.x.toFixed(1)},${ground} L${first.x.toFixed(1)},${ground} Z` };
+}
+
+interface ElevationProfileSheetProps {
+  profile: readonly ElevationSample[];
+  stats?: ElevationStats;
+  loading: boolean;
+  onClose: () => void;
+}
+
+/** How the ground rises and falls around the drawn area. */
+export function ElevationProfileSheet({ profile, stats, loading, onClose }: ElevationProfileSheetProps) {
+  const points = placeOnChart(profile, stats);
+  return (
+    <MapSheet
+      kicker="Topografia do terreno"
+      title="Perfil de elevação"
+      closeLabel="Fechar perfil de elevação"
+      onClose={onClose}
+    >
+      {loading ? (
+        <Progress label="Lendo altitudes do terreno…" />
+      ) : points.length < 2 ? (
+        <p className={styles.text}>
+          Altitudes indisponíveis nesta área (sem internet e fora do pacote baixado). Conecte-se uma vez sobre
+          a área para usar offline depois.
+        </p>
+      ) : (
+        <ProfileChart points={points} stats={stats} totalM={profile.at(-1)!.distM} />
+      )}
+    </MapSheet>
+  );
+}
+
+interface ProfileChartProps {
+  points: readonly ChartPoint[];
+  stats?: ElevationStats;
+  totalM: number;
+}
+
+function ProfileChart({ points, stats, totalM }: ProfileChartProps) {
+  const { line, area } = buildProfilePaths(points);
+  const { minM = null, maxM = null, gainM = null, lossM = null } = stats ?? {};
+  const rangeM = minM === null || maxM === null ? null : Math.round((maxM - minM) * 10) / 10;
+  return (
+    <>
+      <figure className={styles.figure}>
+        <svg
+          className={styles.chart}
+          viewBox={`0 0 ${chart.width} ${chart.height}`}
+          preserveAspectRatio="none"
+          role="img"
+          aria-label={`Terreno de ${formatMetres(minM)} a ${formatMetres(maxM)}`}
+        >
+          <defs>
+            <linearGradient id="elevation-fill" x1="0" x2="0" y1="0" y2="1">
+              <stop offset="0" stopColor="#34d399" stopOpacity="0.6" />
+              <stop offset="1" stopColor="#34d399" stopOpacity="0.08" />
+            </linearGradient>
+          </defs>
+          <path d={area} fill="url(#elevation-fill)" />
+          <path d={line} className={styles.line} />
+        </svg>
+        <figcaption className={styles.scale}>
+          <span>0 m</span>
+          <span>{formatMetres(stats?.lengthM ?? totalM)}</span>
+        </figcaption>
+      </figure>
+      <ValueCells
+        cells={[
+          ['Altitude mín.', formatMetres(minM)],
+          ['Altitude máx.', formatMetres(maxM)],
+          ['Desnível', formatMetres(rangeM)],
+          ['Subida', formatMetres(gainM)],
+          ['Descida', formatMetres(lossM)],
+          ['Decliv. máx.', stats ? `${stats.maxSlopePct}%` : '—'],
+        ]}
+      />
+      <p className={styles.text}>
+        Altitude do modelo digital de elevação (SRTM ~30 m, terrarium/AWS). Declividade média{' '}
+        {stats?.avgSlopePct ?? 0}%. Referência para análise — não substitui nivelamento geométrico.
+      </p>
+    </>
+  );
+}
+
+function formatMetres(metres: number | null): string {
+  return metres === null ? '—' : `${metres.toLocaleString('pt-BR')} m`;
+}

@@ -1,0 +1,150 @@
+import { MapPinned } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
+import { openAutostartScreen, requestBatteryExemption } from './backgroundPermissions';
+import styles from './FieldDialogs.module.css';
+import { type FieldSheet, updateField, useFieldState } from './fieldStore';
+import { exportTrack, trackFormats } from './trackExport';
+import { acceptBackgroundDisclosure, closeProtectSheet, discardTrack } from './trackRecording';
+
+const close = () => updateField({ sheet: undefined });
+
+const dialogs: Record<FieldSheet, () => React.ReactNode> = {
+  disclosure: () => <BackgroundLocationDisclosure />,
+  export: () => <TrackExportSheet />,
+  protect: () => <ProtectRecordingSheet />,
+  discard: () => <DiscardTrackDialog />,
+};
+
+/** What the field tools ask over the map. */
+export function FieldDialogs() {
+  const sheet = useFieldState((field) => field.sheet);
+  return sheet ? dialogs[sheet]() : null;
+}
+
+function BackgroundLocationDisclosure() {
+  return (
+    <Dialog
+      title="Localização em segundo plano — modo trilha"
+      place="sheet"
+      onClose={close}
+      actions={
+        <>
+          <Button onClick={close}>Agora não</Button>
+          <Button variant="primary" className={styles.wide} onClick={acceptBackgroundDisclosure}>
+            Ativar modo trilha
+          </Button>
+        </>
+      }
+    >
+      <MapPinned size={34} className={styles.icon} aria-hidden />
+      <p className={styles.text}>
+        O Velunor coleta dados de localização para permitir a gravação de trilhas técnicas de campo,
+        acompanhamento de percurso, locação e registro de coordenadas, inclusive quando o app está fechado ou
+        não está em uso, quando você ativa o modo trilha. Esses dados são usados para funcionalidades técnicas
+        de topografia e georreferenciamento. Não usamos sua localização para publicidade e não vendemos esses
+        dados a terceiros.
+      </p>
+    </Dialog>
+  );
+}
+
+function TrackExportSheet() {
+  const points = useFieldState((field) => field.track.points.length);
+  const marks = useFieldState((field) => field.marks.length);
+  const photos = useFieldState((field) => field.photos.length);
+  const [problem, setProblem] = useState<string>();
+  const counts = [`${points} pontos`, marks && `${marks} marcos`, photos && `${photos} fotos`];
+  return (
+    <Dialog
+      title="Exportar trilha"
+      place="sheet"
+      onClose={close}
+      actions={<Button onClick={close}>Cancelar</Button>}
+    >
+      <p className={styles.text}>
+        {counts.filter(Boolean).join(' · ')} — gerado no aparelho, funciona offline.
+      </p>
+      {problem && (
+        <p className={styles.problem} role="alert">
+          {problem}
+        </p>
+      )}
+      {trackFormats.map((format) => (
+        <button
+          key={format.id}
+          type="button"
+          className={styles.option}
+          onClick={async () => setProblem(await exportTrack(format))}
+        >
+          <span>
+            <strong>{format.title}</strong>
+            <span>{format.description}</span>
+          </span>
+          <span aria-hidden>⬇</span>
+        </button>
+      ))}
+    </Dialog>
+  );
+}
+
+function ProtectRecordingSheet() {
+  return (
+    <Dialog
+      title="🛡 Proteger a gravação neste aparelho"
+      place="sheet"
+      onClose={closeProtectSheet}
+      actions={
+        <Button variant="primary" onClick={closeProtectSheet}>
+          Pronto, pode gravar
+        </Button>
+      }
+    >
+      <p className={styles.text}>
+        Xiaomi/Redmi e similares "matam" apps em segundo plano por padrão. Estes 3 passos garantem a trilha
+        gravando por horas com a tela apagada:
+      </p>
+      <button type="button" className={styles.option} onClick={openAutostartScreen}>
+        <span>
+          <strong>1. Ativar "Início automático"</strong>
+          <span>Abre a tela do sistema — ligue a chave do Velunor</span>
+        </span>
+      </button>
+      <button type="button" className={styles.option} onClick={requestBatteryExemption}>
+        <span>
+          <strong>2. Bateria sem restrições</strong>
+          <span>Permita quando o Android perguntar</span>
+        </span>
+      </button>
+      <div className={styles.step}>
+        <strong>3. Travar o app nos recentes</strong>
+        <span>Abra os apps recentes, segure o Velunor e toque no cadeado 🔒</span>
+      </div>
+    </Dialog>
+  );
+}
+
+function DiscardTrackDialog() {
+  const marks = useFieldState((field) => field.marks.length);
+  const photos = useFieldState((field) => field.photos.length);
+  const extras = [marks && `${marks} marcos`, photos && `${photos} fotos`].filter(Boolean).join(' e ');
+  return (
+    <Dialog
+      title="Descartar a trilha?"
+      onClose={close}
+      actions={
+        <>
+          <Button onClick={close}>Cancelar</Button>
+          <Button variant="danger" onClick={discardTrack}>
+            Descartar
+          </Button>
+        </>
+      }
+    >
+      <p className={styles.text}>
+        O percurso gravado{extras && `, com ${extras},`} será apagado deste aparelho.
+      </p>
+    </Dialog>
+  );
+}

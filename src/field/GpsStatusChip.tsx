@@ -1,0 +1,53 @@
+import type { GpsFixQuality } from '../platform/geolocation';
+import { hideFieldNotice, updateField, useFieldState } from './fieldStore';
+import styles from './GpsStatusChip.module.css';
+
+const levelColors: Record<GpsFixQuality['level'], string> = {
+  high: '#4ade80',
+  field: '#4ade80',
+  moderate: '#60a5fa',
+  approximate: '#fbbf24',
+  bad: '#fbbf24',
+};
+
+/** How far the shown position can be trusted, or what keeps it away. */
+export function GpsStatusChip() {
+  const isLocating = useFieldState((field) => field.isLocating);
+  const message = useFieldState((field) => field.gpsMessage);
+  const quality = useFieldState((field) => field.quality);
+  if (!isLocating || !(message || quality)) return null;
+  const color = message ? levelColors.bad : levelColors[quality!.level];
+  return (
+    <p className={styles.chip} style={{ color }} role="status">
+      <span className={`${styles.dot} ${message ? styles.searching : ''}`} />
+      {message ?? quality!.label}
+    </p>
+  );
+}
+
+/** Why there is no position, and what the field tools last did. A tap closes either. */
+export function FieldNotices() {
+  const locationError = useFieldState((field) => field.locationError);
+  const notice = useFieldState((field) => field.notice);
+  return (
+    <>
+      {locationError && (
+        <button
+          type="button"
+          className={`${styles.notice} ${styles.error}`}
+          data-map-control
+          onClick={() => updateField({ locationError: undefined })}
+        >
+          <strong>Localização indisponível</strong>
+          <span>{locationError}</span>
+          <span>Toque para fechar</span>
+        </button>
+      )}
+      {notice && (
+        <button type="button" className={styles.notice} data-map-control onClick={hideFieldNotice}>
+          <span role="status">{notice}</span>
+        </button>
+      )}
+    </>
+  );
+}

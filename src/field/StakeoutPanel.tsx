@@ -1,0 +1,161 @@
+import { ChevronUp, X } from 'lucide-react';
+import { useState } from 'react';
+import { copyText } from '../platform/clipboard';
+import { Button } from '../ui/Button';
+import { useTimer } from '../ui/hooks/useTimer';
+import { CompassRose } from './CompassRose';
+import { useFieldState } from './fieldStore';
+import styles from './StakeoutPanel.module.css';
+import {
+  compassPointLabel,
+  formatBearingDms,
+  formatLatLonText,
+  formatNavDistance,
+  getTargetOriginLabels,
+  measureNavigation,
+  relativeBearing,
+  type StakeoutTarget,
+} from './stakeout';
+import { useTrueHeading } from './useTrueHeading';
+
+interface StakeoutPanelProps {
+  target: StakeoutTarget;
+  onStop: () => void;
+}
+
+/** Leads to a point of a boundary by arrow and distance. */
+export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
+  const position = useFieldState((field) => field.position);
+  const accuracy = useFieldState((field) => field.accuracy);
+  const headingDeg = useTrueHeading(position ?? target.coord);
+  const [isExpanded, setExpanded] = useState(false);
+  const metrics = position && measureNavigation(position, target.coord, accuracy);
+  const hasArrived = metrics?.hasArrived === true;
+  const { originLabel, reliabilityLabel, color } = getTargetOriginLabels(target.origin);
+  const distance = formatNavDistance(metrics?.distanceM);
+  const bearingText =
+    metrics && `${compassPointLabel(metrics.bearingDeg)} · ${metrics.bearingDeg.toFixed(0)}°`;
+  const accuracyText = accuracy == null ? undefined : `± ${accuracy.toFixed(0)} m`;
+
+  const rose = (
+    <CompassRose
+      arrowAngle={metrics ? relativeBearing(metrics.bearingDeg, headingDeg) : null}
+      headingDeg={headingDeg}
+      hasArrived={hasArrived}
+      size={isExpanded ? 156 : 84}
+    />
+  );
+  const distanceText = (
+    <p className={`${styles.distance} ${isExpanded ? styles.large : ''}`}>
+      {distance.value} <small>{distance.unit}</small>
+    </p>
+  );
+  return (
+    <section
+      className={`${styles.panel} ${hasArrived ? styles.arrived : ''}`}
+      aria-label="Navegação"
+      data-map-control
+    >
+      <button
+        type="button"
+        className={styles.handle}
+        aria-hidden
+        tabIndex={-1}
+        onClick={() => setExpanded(!isExpanded)}
+      />
+      <header className={styles.header}>
+        <div className={styles.heading}>
+          <p className={styles.kicker}>{hasArrived ? '● No alvo' : '◎ Navegando até'}</p>
+          <h2 className={styles.name}>{target.name}</h2>
+          <span className={styles.origin} style={{ color, background: `${color}24` }}>
+            {originLabel}
+          </span>
+        </div>
+        <button
+          type="button"
+          className={styles.round}
+          aria-label={isExpanded ? 'Recolher painel' : 'Expandir painel'}
+          aria-expanded={isExpanded}
+          onClick={() => setExpanded(!isExpanded)}
+        >
+          <ChevronUp size={22} className={isExpanded ? styles.turned : styles.chevron} aria-hidden />
+        </button>
+        <button type="button" className={styles.round} aria-label="Fechar navegação" onClick={onStop}>
+          <X size={22} aria-hidden />
+        </button>
+      </header>
+      {isExpanded && (
+        <p className={styles.reliability}>
+          Origem: {originLabel} · Confiabilidade: {reliabilityLabel}
+        </p>
+      )}
+      <div className={styles.guide}>
+        {rose}
+        <div>
+          {isExpanded && <p className={styles.label}>Distância</p>}
+          {distanceText}
+          {!isExpanded && (
+            <p className={styles.line}>
+              {bearingText ?? 'azimute —'} · {accuracyText ?? 'GPS —'}
+            </p>
+          )}
+        </div>
+      </div>
+      {isExpanded && (
+        <>
+          <dl className={styles.cells}>
+            <div>
+              <dt>Azimute</dt>
+              <dd>{bearingText ?? '—'}</dd>
+              {metrics && <dd className={styles.exact}>{formatBearingDms(metrics.bearingDeg)}</dd>}
+            </div>
+            <div>
+              <dt>Precisão GPS</dt>
+              <dd>{accuracyText ?? '—'}</dd>
+              <dd className={styles.small}>{headingDeg === null ? 'bússola off' : 'bússola ativa'}</dd>
+            </div>
+          </dl>
+          {hasArrived && <p className={styles.success}>Você está sobre o ponto (dentro da margem do GPS).</p>}
+          <dl className={styles.places}>
+            <dt>Vértice</dt>
+            <dd>{formatLatLonText(target.coord)}</dd>
+            <dt>Sua posição</dt>
+            <dd>{position ? formatLatLonText(position) : 'localização desativada'}</dd>
+          </dl>
+          {!position && (
+            <p className={styles.warning}>
+              Ative "Minha localização" para calcular distância e azimute em tempo real.
+            </p>
+          )}
+          <p className={styles.warning}>
+            GPS do celular serve para aproximação em campo. Para implantação oficial, utilize GNSS/RTK.
+          </p>
+          <div className={styles.actions}>
+            <CopyPlaceButton text={formatLatLonText(target.coord)} />
+            <Button variant="danger" onClick={onStop}>
+              Parar navegação
+            </Button>
+          </div>
+        </>
+      )}
+    </section>
+  );
+}
+
+const copiedMs = 1800;
+
+function CopyPlaceButton({ text }: { text: string }) {
+  const [outcome, setOutcome] = useState<string>();
+  const timer = useTimer(copiedMs);
+  return (
+    <Button
+      aria-label={outcome ?? 'Copiar coordenada do vértice'}
+      onClick={async () => {
+        setOutcome((await copyText(text)) ? 'Copiado!' : 'Não foi possível copiar');
+        timer.start(() => setOutcome(undefined));
+      }}
+    >
+      {outcome ?? 'Copiar coordenada'}
+    </Button>
+  );
+}

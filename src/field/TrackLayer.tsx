@@ -1,0 +1,80 @@
+import { memo } from 'react';
+import type { LatLon } from '../core/records';
+import type { Stage } from '../surface/surface';
+import { type Board, type Pixel, placeOnBoard } from '../surface/view';
+import styles from './fieldLayers.module.css';
+import { useFieldState } from './fieldStore';
+
+/** The walked way with its direction. While a recording runs only its newest piece is drawn anew. */
+export function TrackLayer({ stage: { board } }: { stage: Stage }) {
+  const { points, pieces } = useFieldState((field) => field.track);
+  return (
+    <>
+      {pieces.map((piece, index) => (
+        <TrackPiece key={index} piece={piece} board={board} />
+      ))}
+      {points[0] && <TrackStart place={points[0]} board={board} />}
+      <WayToPosition from={points.at(-1)} board={board} />
+    </>
+  );
+}
+
+const leastStepPx = 1;
+const arrowEveryPx = 75;
+
+const TrackPiece = memo(({ piece, board }: { piece: readonly LatLon[]; board: Board }) => {
+  const { line, arrows } = drawPiece(piece, board);
+  if (!line) return null;
+  return (
+    <>
+      <path d={line} className={styles.trackGlow} />
+      <path d={line} className={styles.track} />
+      <path d={arrows} className={styles.trackArrows} />
+    </>
+  );
+});
+
+/** Points that fall on one pixel are drawn once: a long day seen from afar stays light. */
+export function drawPiece(piece: readonly LatLon[], board: Board): { line: string; arrows: string } {
+  let line = '';
+  let arrows = '';
+  let sinceArrowPx = 0;
+  let last: Pixel | undefined;
+  piece.forEach((point, index) => {
+    const place = placeOnBoard(board, point);
+    const stepPx = last ? Math.hypot(place.x - last.x, place.y - last.y) : 0;
+    if (last && stepPx < leastStepPx && index < piece.length - 1) return;
+    line += `${last ? 'L' : 'M'}${place.x.toFixed(1)} ${place.y.toFixed(1)}`;
+    sinceArrowPx += stepPx;
+    if (last && sinceArrowPx >= arrowEveryPx) {
+      arrows += drawArrow(last, place);
+      sinceArrowPx = 0;
+    }
+    last = place;
+  });
+  return { line: piece.length > 1 ? line : '', arrows };
+}
+
+/** A small head in the middle of the step, turned to where it leads. */
+function drawArrow(from: Pixel, to: Pixel): string {
+  const angle = Math.atan2(to.y - from.y, to.x - from.x);
+  const corner = (turn: number, reach: number) => {
+    const x = (from.x + to.x) / 2 + reach * Math.cos(angle + turn);
+    const y = (from.y + to.y) / 2 + reach * Math.sin(angle + turn);
+    return `${x.toFixed(1)} ${y.toFixed(1)}`;
+  };
+  return `M${corner(0, 6)}L${corner(2.5, 6)}L${corner(-2.5, 6)}Z`;
+}
+
+function TrackStart({ place, board }: { place: LatLon; board: Board }) {
+  const { x, y } = placeOnBoard(board, place);
+  return <circle cx={x} cy={y} r="5" className={styles.trackStart} />;
+}
+
+function WayToPosition({ from, board }: { from: LatLon | undefined; board: Board }) {
+  const position = useFieldState((field) => (field.isRecording ? field.position : undefined));
+  if (!from || !position) return null;
+  const start = placeOnBoard(board, from);
+  const end = placeOnBoard(board, position);
+  return <line x1={start.x} y1={start.y} x2={end.x} y2={end.y} className={styles.track} />;
+}

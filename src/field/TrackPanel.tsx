@@ -1,0 +1,137 @@
+import { formatDistance } from '../core/format';
+import type { LatLon } from '../core/records';
+import type { TrackProfile } from '../platform/trackRecorder';
+import { captureFieldPhoto } from './fieldPhotos';
+import { type FieldState, updateField, useFieldState } from './fieldStore';
+import styles from './TrackPanel.module.css';
+import { markTrackVertex, toggleTrackPause } from './trackRecording';
+
+interface TrackPanelProps {
+  /** Field mode, or no network. */
+  isOffline: boolean;
+  /** Where a photo stands while no position is known. */
+  mapCenter: () => LatLon;
+  onToggleRecording: () => void;
+  onUseAsArea: () => void;
+}
+
+const profileLabels: Record<TrackProfile, string> = {
+  precise: 'Preciso',
+  economy: 'Economia',
+  field: 'Campo',
+};
+
+/** Minutes are not capped: a long walk shows 75:03. */
+export function formatElapsed(ms: number): string {
+  const seconds = Math.floor(ms / 1000);
+  return `${String(Math.floor(seconds / 60)).padStart(2, '0')}:${String(seconds % 60).padStart(2, '0')}`;
+}
+
+/** The phone's recorder may know more than was read from it so far. */
+function describeTrack({ track, nativeState = undefined }: FieldState) {
+  const { points, lengthM } = track;
+  const walkedMs = points.length > 1 ? points.at(-1)!.t - points[0]!.t : 0;
+  const distance = formatDistance(Math.max(lengthM, nativeState?.distanceM ?? 0));
+  const elapsed = formatElapsed(Math.max(walkedMs, nativeState?.elapsedMs ?? 0));
+  return `${distance} · ${elapsed} · ${Math.max(points.length, nativeState?.pointCount ?? 0)} pts`;
+}
+
+/** The recording and the track that it left, above the map. */
+export function TrackPanel({ isOffline, mapCenter, onToggleRecording, onUseAsArea }: TrackPanelProps) {
+  const state = useFieldState((field) => field);
+  const { isRecording, isPaused, track, marks, photos, profile, nativeState } = state;
+  if (!isRecording && !track.points.length) return null;
+  const isRunning = isRecording && !isPaused;
+  const word = isRunning ? 'Gravando' : isRecording ? 'Pausada' : 'Trilha';
+  const satellites = nativeState?.lastSatellites === undefined ? '' : ` · ${nativeState.lastSatellites} sat`;
+  const dotClass = `${styles.dot} ${isPaused ? styles.paused : ''} ${isRunning ? styles.running : ''}`;
+  return (
+    <section className={styles.panel} aria-label="Trilha GPS" data-map-control>
+      <p className={styles.status}>
+        <span className={dotClass} />
+        <strong>{word}</strong>
+        <span>{describeTrack(state)}</span>
+        <span>{profileLabels[profile]}</span>
+        {nativeState?.lastAccuracy !== undefined && (
+          <span>
+            GPS ± {Math.round(nativeState.lastAccuracy)} m{satellites}
+          </span>
+        )}
+        {isRecording && isOffline && <span>offline ✓</span>}
+      </p>
+      <div className={styles.buttons}>
+        {isRecording && (
+          <>
+            <TrackButton
+              label={isPaused ? 'Continuar gravação da trilha' : 'Pausar gravação da trilha'}
+              onClick={toggleTrackPause}
+            >
+              {isPaused ? 'Continuar' : 'Pausar'}
+            </TrackButton>
+            <TrackButton label="Parar gravação da trilha" tone="danger" onClick={onToggleRecording}>
+              ■ Parar
+            </TrackButton>
+          </>
+        )}
+        <TrackButton
+          label="Tirar foto georreferenciada no percurso"
+          onClick={() => captureFieldPhoto(mapCenter())}
+        >
+          📷 Foto{countOf(photos)}
+        </TrackButton>
+        {isRunning && (
+          <TrackButton
+            label="Marcar vértice (canto da divisa) na posição atual"
+            tone="main"
+            onClick={markTrackVertex}
+          >
+            📍 Marco{countOf(marks)}
+          </TrackButton>
+        )}
+        {!isRecording && (
+          <>
+            <TrackButton label="Usar trilha como área" tone="main" onClick={onUseAsArea}>
+              Usar como área
+            </TrackButton>
+            <TrackButton label="Continuar gravando a trilha" onClick={onToggleRecording}>
+              Continuar
+            </TrackButton>
+            <TrackButton
+              label="Exportar trilha (GPX, KML, DXF, SHP)"
+              onClick={() => updateField({ sheet: 'export' })}
+            >
+              ⬇ Exportar
+            </TrackButton>
+            <TrackButton label="Descartar trilha" onClick={() => updateField({ sheet: 'discard' })}>
+              Descartar
+            </TrackButton>
+          </>
+        )}
+      </div>
+    </section>
+  );
+}
+
+function countOf(items: readonly unknown[]): string {
+  return items.length ? ` (${items.length})` : '';
+}
+
+interface TrackButtonProps {
+  label: string;
+  tone?: 'main' | 'danger';
+  onClick: () => void;
+  children: React.ReactNode;
+}
+
+function TrackButton({ label, tone, onClick, children }: TrackButtonProps) {
+  return (
+    <button
+      type="button"
+      className={`${styles.button} ${tone ? styles[tone] : ''}`}
+      aria-label={label}
+      onClick={onClick}
+    >
+      {children}
+    </button>
+  );
+}

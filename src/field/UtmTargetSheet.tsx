@@ -1,0 +1,135 @@
+import { useState } from 'react';
+import type { Hemisphere } from '../core/manualSurvey';
+import type { LatLon } from '../core/records';
+import { Button } from '../ui/Button';
+import { TextField } from '../ui/Field';
+import { MapSheet } from './MapSheet';
+import { formatLatLonText } from './stakeout';
+import styles from './UtmTargetSheet.module.css';
+import { locateUtmEntry, parseUtmReadout, type UtmEntry } from './utmReadout';
+
+interface UtmTargetSheetProps {
+  onConfirm: (target: LatLon & { name: string }) => void;
+  onClose: () => void;
+}
+
+const systems = ['SIRGAS 2000', 'UTM'] as const;
+
+/** A place typed in UTM, to be walked to. */
+export function UtmTargetSheet({ onConfirm, onClose }: UtmTargetSheetProps) {
+  const [system, setSystem] = useState<(typeof systems)[number]>('SIRGAS 2000');
+  const [entry, setEntry] = useState<UtmEntry>({ zone: '22', hemisphere: 'S', e: '', n: '' });
+  const [altitude, setAltitude] = useState('');
+  const [name, setName] = useState('');
+  const place = locateUtmEntry(entry);
+  // A copied readout fills every field, whichever it is pasted into.
+  const change = (part: 'zone' | 'e' | 'n') => (text: string) =>
+    setEntry(parseUtmReadout(text) ?? { ...entry, [part]: text });
+  return (
+    <MapSheet
+      kicker="Ponto auxiliar"
+      title="Inserir coordenada UTM"
+      closeLabel="Fechar entrada de coordenada"
+      onClose={onClose}
+    >
+      <form
+        className={styles.form}
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (place) onConfirm({ ...place, name: name.trim() || `UTM ${entry.zone}${entry.hemisphere}` });
+        }}
+      >
+        <Switch
+          label="Sistema"
+          value={system}
+          options={systems.map((value) => ({ value, label: value }))}
+          onChange={setSystem}
+        />
+        <div className={styles.pair}>
+          <TextField
+            label="Zona UTM"
+            inputMode="numeric"
+            placeholder="22"
+            value={entry.zone}
+            onChange={change('zone')}
+          />
+          <Switch<Hemisphere>
+            label="Hemisfério"
+            value={entry.hemisphere}
+            options={[
+              { value: 'S', label: 'Sul' },
+              { value: 'N', label: 'Norte' },
+            ]}
+            onChange={(hemisphere) => setEntry({ ...entry, hemisphere })}
+          />
+        </div>
+        <div className={styles.pair}>
+          <TextField
+            label="E (m)"
+            inputMode="decimal"
+            placeholder="ex.: 234567.89"
+            autoComplete="off"
+            value={entry.e}
+            onChange={change('e')}
+          />
+          <TextField
+            label="N (m)"
+            inputMode="decimal"
+            placeholder="ex.: 8245678.12"
+            autoComplete="off"
+            value={entry.n}
+            onChange={change('n')}
+          />
+        </div>
+        <div className={styles.pair}>
+          <TextField
+            label="Altitude (opcional)"
+            inputMode="decimal"
+            placeholder="m"
+            value={altitude}
+            onChange={setAltitude}
+          />
+          <TextField label="Nome (opcional)" placeholder="Ponto" value={name} onChange={setName} />
+        </div>
+        <p className={styles.preview} role="status">
+          <span>Latitude / Longitude</span>
+          <strong>{place ? formatLatLonText(place) : 'Preencha E, N e a zona válida'}</strong>
+        </p>
+        <Button
+          type="submit"
+          variant="primary"
+          block
+          disabled={!place}
+          aria-label="Adicionar ponto e navegar"
+        >
+          Adicionar ponto e navegar →
+        </Button>
+      </form>
+    </MapSheet>
+  );
+}
+
+interface SwitchProps<Value extends string> {
+  label: string;
+  value: Value;
+  options: readonly { value: Value; label: string }[];
+  onChange: (value: Value) => void;
+}
+
+function Switch<Value extends string>({ label, value, options, onChange }: SwitchProps<Value>) {
+  return (
+    <fieldset className={styles.switch}>
+      <legend>{label}</legend>
+      {options.map((option) => (
+        <button
+          key={option.value}
+          type="button"
+          aria-pressed={option.value === value}
+          onClick={() => onChange(option.value)}
+        >
+          {option.label}
+        </button>
+      ))}
+    </fieldset>
+  );
+}

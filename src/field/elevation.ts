@@ -1,0 +1,188 @@
+import { computeHaversineDistance } from '../core/geometry/greatCircle';
+import type { LatLon } from '../core/records';
+import { type LonLatBox, latLonToTile, tileSize } from '../core/webMercator';
+import { loadImageElement } from '../platform/loadImageElement';
+import { serviceUrl } from '../platform/settings';
+import { loadCachedTile, type PrefetchResult, prefetchTileUrls } from '../platform/tileStore';
+
+const terrainZoom = 13;
+const lowestM = -500;
+const highestM = 9000;
+
+export interface ElevationSample extends LatLon {
+  /** Along the path from its start. */
+  distM: number;
+  /** Null where the ground's height is not known. */
+  elevM: number | null;
+}
+
+export interface ElevationStats {
+  minM: number | null;
+  maxM: number | null;
+  gainM: number;
+  lossM: number;
+  avgSlopePct: number;
+  maxSlopePct: number;
+  lengthM: number;
+}
+
+type TilePixels = Uint8ClampedArray;
+
+/** Tiles already read, and those being read. One that failed is not kept, so that the next reading asks again. */
+const terrainTiles = new Map<string, Promise<TilePixels | null>>();
+
+export function buildTerrainTileUrl(zoom: number, x: number, y: number): string {
+  return serviceUrl('terrain', `/elevation-tiles-prod/terrarium/${zoom}/${x}/${y}.png`);
+}
+
+/** Metres, as the tile's colours hold them. */
+export function decodeTerrariumHeight(red: number, green: number, blue: number): number {
+  return red * 256 + green + blue / 256 - 32_768;
+}
+
+function loadTerrainTile(zoom: number, x: number, y: number): Promise<TilePixels | null> {
+  const name = `${zoom}/${x}/${y}`;
+  let pixels = terrainTiles.get(name);
+  if (!pixels) {
+    pixels = readTilePixels(buildTerrainTileUrl(zoom, x, y)).then((read) => {
+      if (!read) terrainTiles.delete(name);
+      return read;
+    });
+    terrainTiles.set(name, pixels);
+  }
+  return pixels;
+}
+
+async function readTilePixels(address: string): Promise<TilePixels | null> {
+  const { src, objectUrl } = await loadCachedTile(address);
+  const image = await loadImageElement(src);
+  if (objectUrl) URL.revokeObjectURL(objectUrl);
+  if (!image) return null;
+  const canvas = document.createElement('canvas');
+  canvas.width = canvas.height = tileSize;
+  try {
+    const context = canvas.getContext('2d', { willReadFrequently: true });
+    context?.drawImage(image, 0, 0);
+    return context?.getImageData(0, 0, tileSize, tileSize).data ?? null;
+  } catch {
+    return null;
+  }
+}
+
+/** Metres above the sea, or null where the ground's height is not known. */
+export async function readPointElevation({ lat, lon }: LatLon): Promise<number | null> {
+  const { x, y } = latLonToTile(lat, lon, terrainZoom);
+  const column = Math.floor(x);
+  const row = Math.floor(y);
+  const pixels = await loadTerrainTile(terrainZoom, column, row);
+  if (!pixels) return null;
+  const pixel = (Math.floor((y - row) * tileSize) * tileSize + Math.floor((x - column) * tileSize)) * 4;
+  const heightM = decodeTerrariumHeight(pixels[pixel]!, pixels[pixel + 1]!, pixels[pixel + 2]!);
+  return heightM >= lowestM && heightM <= highestM ? roundTenth(heightM) : null;
+}
+
+export async function readElevations(points: readonly LatLon[]): Promise<(number | null)[]> {
+  const heights: (number | null)[] = [];
+  for (const point of points) heights.push(await readPointElevation(point));
+  return heights;
+}
+
+function roundTenth(value: number): number {
+  return Math.round(value * 10) / 10;
+}
+
+/** The terrain tiles of a box, column by column. */
+export function terrainTileUrlsForBounds([west, south, east, north]: LonLatBox): string[] {
+  const count = 2 ** terrainZoom;
+  const from = latLonToTile(north, west, terrainZoom);
+  const to = latLonToTile(south, east, terrainZoom);
+  const addresses: string[] = [];
+  for (let column = Math.floor(from.x); column <= Math.floor(to.x); column += 1) {
+    for (let row = Math.max(0, Math.floor(from.y)); row <= Math.min(count - 1, Math.floor(to.y)); row += 1) {
+      addresses.push(buildTerrainTileUrl(terrainZoom, ((column % count) + count) % count, row));
+    }
+  }
+  return addresses;
+}
+
+export function prefetchTerrainTiles(box: LonLatBox): Promise<PrefetchResult> {
+  return prefetchTileUrls(terrainTileUrlsForBounds(box));
+}
+
+interface ProfileOptions {
+  stepM?: number;
+  /** Widens the step of a long path; a path of many short sides still gets a sample on each. */
+  maxSamples?: number;
+  /** Goes on from the last point to the first. */
+  closed?: boolean;
+}
+
+/** The ground along a path. */
+export async function sampleElevationProfile(
+  points: readonly LatLon[],
+  options: ProfileOptions = {},
+): Promise<ElevationSample[]> {
+  const places = spreadAlong(points, options);
+  const heights = await readElevations(places);
+  return places.map((place, index) => ({ ...place, elevM: heights[index]! }));
+}
+
+export function spreadAlong(
+  points: readonly LatLon[],
+  { stepM = 15, maxSamples = 240, closed = false }: ProfileOptions = {},
+): (LatLon & { distM: number })[] {
+  if (points.length < 2) return [];
+  const path = closed ? [...points, points[0]!] : points;
+  const lengths = path.slice(1).map((point, index) => computeHaversineDistance(path[index]!, point));
+  const totalM = lengths.reduce((sum, length) => sum + length, 0);
+  if (!(totalM > 0)) return [];
+  const spacingM = Math.max(stepM, totalM / maxSamples);
+  const places: (LatLon & { distM: number })[] = [];
+  let walkedM = 0;
+  lengths.forEach((lengthM, index) => {
+    const from = path[index]!;
+    const to = path[index + 1]!;
+    const parts = lengthM > 0 ? Math.max(1, Math.round(lengthM / spacingM)) : 0;
+    for (let part = 0; part < parts; part += 1) {
+      const share = part / parts;
+      places.push({
+        lat: from.lat + (to.lat - from.lat) * share,
+        lon: from.lon + (to.lon - from.lon) * share,
+        distM: walkedM + lengthM * share,
+      });
+    }
+    walkedM += lengthM;
+  });
+  const { lat, lon } = path.at(-1)!;
+  return [...places, { lat, lon, distM: totalM }];
+}
+
+export function summarizeElevationProfile(profile: readonly ElevationSample[]): ElevationStats {
+  const known = profile.filter(
+    (sample): sample is ElevationSample & { elevM: number } => sample.elevM !== null,
+  );
+  let minM = known[0]?.elevM ?? null;
+  let maxM = minM;
+  let gainM = 0;
+  let lossM = 0;
+  const slopes: number[] = [];
+  known.slice(1).forEach(({ elevM, distM }, index) => {
+    const previous = known[index]!;
+    const riseM = elevM - previous.elevM;
+    const runM = distM - previous.distM;
+    minM = Math.min(minM!, elevM);
+    maxM = Math.max(maxM!, elevM);
+    if (riseM > 0) gainM += riseM;
+    else lossM -= riseM;
+    if (runM > 0) slopes.push(Math.abs(riseM / runM) * 100);
+  });
+  return {
+    minM,
+    maxM,
+    gainM: Math.round(gainM),
+    lossM: Math.round(lossM),
+    avgSlopePct: roundTenth(slopes.reduce((sum, slope) => sum + slope, 0) / (slopes.length || 1)),
+    maxSlopePct: roundTenth(slopes.reduce((steepest, slope) => Math.max(steepest, slope), 0)),
+    lengthM: Math.round(profile.at(-1)?.distM ?? 0),
+  };
+}

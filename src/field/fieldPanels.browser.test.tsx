@@ -1,0 +1,120 @@
+import '../ui/tokens.css';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FieldDialogs } from './FieldDialogs';
+import { initialFieldState, updateField } from './fieldStore';
+import { FieldNotices, GpsStatusChip } from './GpsStatusChip';
+import { StakeoutPanel } from './StakeoutPanel';
+import { makeStakeoutTarget } from './stakeout';
+import { TrackPanel } from './TrackPanel';
+import { stepTo } from './testTrack';
+import { buildTrackLine } from './trackLine';
+import { UtmTargetSheet } from './UtmTargetSheet';
+
+const target = makeStakeoutTarget({ ...stepTo(30, 40, 0), name: 'M-042', origin: 'sigef' });
+const here = stepTo(0, 0, 0);
+
+beforeEach(() =>
+  updateField({ ...initialFieldState, position: undefined, accuracy: undefined, sheet: undefined }),
+);
+afterEach(() => vi.restoreAllMocks());
+
+test('the panel leads to the target as the surveyor and the phone move', async () => {
+  await render(<StakeoutPanel target={target} onStop={() => {}} />);
+  await expect.element(page.getByText('azimute — · GPS —')).toBeVisible();
+  updateField({ position: here, accuracy: 5 });
+  await expect.element(page.getByText('50,0 m')).toBeVisible();
+  await expect.element(page.getByText('NE · 37° · ± 5 m')).toBeVisible();
+  await expect.element(page.getByText('norte ↑')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Expandir painel' }).click();
+  await expect.element(page.getByText('bússola off')).toBeVisible();
+  // The needle points to magnetic north: true north lies 21° to its right here, so the phone looks to 339°.
+  window.dispatchEvent(new DeviceOrientationEvent('deviceorientationabsolute', { absolute: true, alpha: 0 }));
+  await expect.element(page.getByText('bússola ativa')).toBeVisible();
+  const arrow = document.querySelector<SVGGElement>('g[style*="rotate"]')!;
+  const degrees = Number(/rotate\(([\d.]+)deg/.exec(arrow.style.transform)![1]);
+  expect(degrees).toBeGreaterThan(56);
+  expect(degrees).toBeLessThan(61);
+
+  updateField({ position: stepTo(29, 38, 0) });
+  await expect.element(page.getByText('● No alvo')).toBeVisible();
+});
+
+test('"Copiado!" is said only of what was copied', async () => {
+  const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('não'));
+  await render(<StakeoutPanel target={target} onStop={() => {}} />);
+  await page.getByRole('button', { name: 'Expandir painel' }).click();
+  await page.getByRole('button', { name: 'Copiar coordenada do vértice' }).click();
+  await expect.element(page.getByText('Não foi possível copiar')).toBeVisible();
+  write.mockResolvedValueOnce();
+  await page.getByRole('button', { name: 'Não foi possível copiar' }).click();
+  await expect.element(page.getByText('Copiado!')).toBeVisible();
+});
+
+test('a typed or pasted place in UTM becomes a target', async () => {
+  const onConfirm = vi.fn();
+  await render(<UtmTargetSheet onConfirm={onConfirm} onClose={() => {}} />);
+  const confirm = page.getByRole('button', { name: 'Adicionar ponto e navegar' });
+  await page.getByLabelText('E (m)').fill('234.567,89');
+  await expect.element(confirm).toBeDisabled();
+  await page.getByLabelText('N (m)').fill('8.245.678,12');
+  await expect.element(confirm).toBeEnabled();
+  await page.getByLabelText('E (m)').fill('23S  E 186.066,55  N 8.253.357,01');
+  await expect.element(page.getByLabelText('Zona UTM')).toHaveValue('23');
+  await userEvent.keyboard('{Enter}');
+  expect(onConfirm.mock.calls[0]![0]).toMatchObject({ name: 'UTM 23S' });
+  expect(onConfirm.mock.calls[0]![0].lat).toBeCloseTo(-15.78, 2);
+});
+
+function showTrack(count: number) {
+  const points = Array.from({ length: count }, (_, index) => stepTo(index * 12, 0, index * 10));
+  updateField({ track: buildTrackLine(points) });
+}
+
+test('the track panel offers what the state of the recording allows', async () => {
+  const noop = () => {};
+  await render(<TrackPanel isOffline mapCenter={() => here} onToggleRecording={noop} onUseAsArea={noop} />);
+  expect(page.getByRole('button').elements()).toHaveLength(0);
+  const names = () =>
+    page
+      .getByRole('button')
+      .elements()
+      .map((button) => button.textContent);
+  showTrack(451);
+  await expect.element(page.getByText('5.400,00 m · 75:00 · 451 pts')).toBeVisible();
+  expect(names()).toEqual(['📷 Foto', 'Usar como área', 'Continuar', '⬇ Exportar', 'Descartar']);
+  updateField({ isRecording: true, marks: [{ ...here, name: 'M1', accuracy: 3 }] });
+  await expect.element(page.getByText('offline ✓')).toBeVisible();
+  expect(names()).toEqual(['Pausar', '■ Parar', '📷 Foto', '📍 Marco (1)']);
+  updateField({ isPaused: true });
+  await expect.element(page.getByText('Pausada')).toBeVisible();
+  expect(names()).toEqual(['Continuar', '■ Parar', '📷 Foto']);
+});
+
+test('a track of one point is not exported, and the sheet says why', async () => {
+  showTrack(1);
+  updateField({ sheet: 'export' });
+  await render(<FieldDialogs />);
+  await expect.element(page.getByText('1 pontos — gerado no aparelho, funciona offline.')).toBeVisible();
+  await page.getByText('Garmin').click();
+  await expect.element(page.getByText('Trilha muito curta para exportar.')).toBeVisible();
+});
+
+test('the chip tells a search, a good fix and a silent receiver apart', async () => {
+  await render(
+    <>
+      <GpsStatusChip />
+      <FieldNotices />
+    </>,
+  );
+  updateField({ isLocating: true, gpsMessage: 'Buscando sinal GPS…' });
+  await expect.element(page.getByText('Buscando sinal GPS…')).toBeVisible();
+  const quality = { level: 'high', usable: true, showable: true, stale: false, label: 'GPS ± 3 m' } as const;
+  updateField({ gpsMessage: undefined, quality });
+  await expect.element(page.getByText('GPS ± 3 m')).toBeVisible();
+  updateField({ isLocating: false, locationError: 'Permita a localização' });
+  await page.getByText('Localização indisponível').click();
+  await expect.element(page.getByText('Localização indisponível')).not.toBeInTheDocument();
+});

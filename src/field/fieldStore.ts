@@ -1,0 +1,83 @@
+import { useSyncExternalStore } from 'react';
+import type { LatLon } from '../core/records';
+import type { GpsFixQuality } from '../platform/geolocation';
+import type { TrackProfile } from '../platform/trackRecorder';
+import type { TrackMark, TrackPhoto } from './track';
+import { emptyTrackLine, type TrackLine } from './trackLine';
+import type { NativeTrackState } from './trackService';
+
+export type FieldSheet = 'disclosure' | 'protect' | 'export' | 'discard';
+
+/** Position and track belong to the program and not to a screen: they outlive the map. */
+export interface FieldState {
+  /** The user wants to see the position. */
+  isLocating: boolean;
+  /** No fix worth showing came yet. */
+  isSearching: boolean;
+  locationError?: string;
+  /** How the search for a position goes. */
+  gpsMessage?: string;
+  /** What a field tool last did or could not do; it leaves by itself. */
+  notice?: string;
+  position?: LatLon;
+  /** Metres. */
+  accuracy?: number | null;
+  quality?: GpsFixQuality;
+  isRecording: boolean;
+  isPaused: boolean;
+  profile: TrackProfile;
+  nativeState?: NativeTrackState;
+  track: TrackLine;
+  marks: readonly TrackMark[];
+  photos: readonly TrackPhoto[];
+  sheet?: FieldSheet;
+  /** Time of the photo that is looked at. */
+  openPhoto?: number;
+}
+
+export const initialFieldState: FieldState = {
+  isLocating: false,
+  isSearching: false,
+  isRecording: false,
+  isPaused: false,
+  profile: 'precise',
+  track: emptyTrackLine,
+  marks: [],
+  photos: [],
+};
+
+let state = initialFieldState;
+const listeners = new Set<() => void>();
+
+export function fieldState(): FieldState {
+  return state;
+}
+
+export function updateField(change: Partial<FieldState>): void {
+  state = { ...state, ...change };
+  for (const listener of listeners) listener();
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** Each part is drawn anew only when what it selects changed. */
+export function useFieldState<Selected>(select: (state: FieldState) => Selected): Selected {
+  return useSyncExternalStore(subscribe, () => select(state));
+}
+
+const noticeMs = 7000;
+let noticeTimer: ReturnType<typeof setTimeout> | undefined;
+
+export function showFieldNotice(notice: string): void {
+  clearTimeout(noticeTimer);
+  updateField({ notice });
+  noticeTimer = setTimeout(() => updateField({ notice: undefined }), noticeMs);
+}
+
+export function hideFieldNotice(): void {
+  clearTimeout(noticeTimer);
+  updateField({ notice: undefined });
+}

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import { headingFromOrientation } from '../platform/deviceHeading';
+import { computeSunPosition, computeSunTimes } from './sun';
+import { toTrueHeading } from './useTrueHeading';
+import {
+  computeUtmReadout,
+  formatUtmReadout,
+  locateUtmEntry,
+  parseMetres,
+  parseUtmReadout,
+} from './utmReadout';
+
+test('the sun over Brasília and over the equator', () => {
+  const brasilia = [-15.78, -47.93] as const;
+  const noon = new Date('2024-06-21T15:00:00Z');
+  const sun = computeSunPosition(noon, ...brasilia);
+  expect([sun.azimuth, sun.altitude].map((angle) => angle.toFixed(1))).toEqual(['5.0', '50.6']);
+  const equator = computeSunPosition(new Date('2024-03-20T12:00:00Z'), 0, 0);
+  expect(equator.azimuth).toBeCloseTo(90.45, 1);
+  expect(equator.altitude).toBeCloseTo(88.04, 1);
+  const { solarNoon, sunrise, sunset } = computeSunTimes(noon, ...brasilia);
+  expect(Math.round(solarNoon.getTime() / 1000)).toBe(Date.UTC(2024, 5, 21, 15, 14, 51) / 1000);
+  // The almanac of that day: 6:38 and 17:49 in Brasília.
+  expect(sunrise!.toISOString().slice(11, 16)).toMatch(/^09:3\d$/);
+  expect(sunset!.toISOString().slice(11, 16)).toMatch(/^20:(49|5\d)$/);
+  expect(computeSunTimes(noon, 80, 0)).toMatchObject({ sunrise: null, sunset: null });
+});
+
+test.each([
+  [{ absolute: true, alpha: 90 }, 270],
+  [{ webkitCompassHeading: -10 }, 350],
+  [{ webkitCompassHeading: Number.NaN, absolute: true, alpha: 0 }, 0],
+  [{ absolute: false, alpha: 90 }, null],
+])('orientation %o is heading %s', (event, heading) => {
+  expect(headingFromOrientation(event)).toBe(heading);
+});
+
+test('a compass is corrected for the place: true north lies right of the needle in Brazil', () => {
+  // The published declinations for 2027 are about 22° west in Recife's south and 15° west in Rio Grande do Sul.
+  const recife = toTrueHeading(0, { lat: -8.05, lon: -34.9 });
+  const portoAlegre = toTrueHeading(0, { lat: -30.03, lon: -51.22 });
+  expect(recife).toBeGreaterThan(336);
+  expect(recife).toBeLessThan(340);
+  expect(portoAlegre).toBeGreaterThan(340);
+  expect(portoAlegre).toBeLessThan(346);
+});
+
+test.each([
+  ['234567,89', 234567.89],
+  ['234.567,89', 234567.89],
+  ['8.245.678', 8245678],
+  ['8.245.678,12', 8245678.12],
+  ['8,245,678.12', 8245678.12],
+  [' 234567.89 m', 234567.89],
+  ['', Number.NaN],
+  ['E', Number.NaN],
+])('%j reads as %s metres', (text, metres) => {
+  expect(parseMetres(text)).toBe(metres);
+});
+
+test('a copied readout pasted back gives the same place', () => {
+  const place = { lat: -15.78, lon: -47.93 };
+  const text = formatUtmReadout(computeUtmReadout(place.lat, place.lon));
+  expect(text).toMatch(/^23S {2}E 186\.\d{3},\d\d {2}N 8\.253\.\d{3},\d\d$/);
+  const back = locateUtmEntry(parseUtmReadout(text)!)!;
+  expect(back.lat).toBeCloseTo(place.lat, 6);
+  expect(back.lon).toBeCloseTo(place.lon, 6);
+  expect(formatUtmReadout(computeUtmReadout(1, -39))).toMatch(/^24N /);
+});
+
+test.each([
+  [{ zone: '0', hemisphere: 'S', e: '500000', n: '8000000' }],
+  [{ zone: '61', hemisphere: 'S', e: '500000', n: '8000000' }],
+  [{ zone: '22', hemisphere: 'S', e: '', n: '8000000' }],
+  // Near the South Pole: digits are missing.
+  [{ zone: '22', hemisphere: 'S', e: '500000', n: '8245' }],
+] as const)('%o is no place', (entry) => {
+  expect(locateUtmEntry(entry)).toBeUndefined();
+});

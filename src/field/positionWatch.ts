@@ -1,0 +1,178 @@
+import { computeHaversineDistance } from '../core/geometry/greatCircle';
+import type { LatLon } from '../core/records';
+import { classifyGpsFix, isBetterFix, type PositionError, type PositionFix } from '../platform/geolocation';
+import { recordToolUsage } from '../platform/usageLog';
+import { fieldState, showFieldNotice, updateField } from './fieldStore';
+import { startPositionWatch } from './trackService';
+
+/** Where a map that follows the position should look. */
+export interface FollowRequest {
+  center: LatLon;
+  leastZoom: number;
+}
+
+type Follower = (request: FollowRequest) => void;
+
+const watchTexts = {
+  track: { title: 'Velunor · trilha ativa', message: 'Gravando a trilha — toque para voltar ao app.' },
+  location: { title: 'Velunor · localização', message: 'Localização ativa — toque para voltar ao app.' },
+};
+
+const errorMessages: Partial<Record<PositionError, string>> = {
+  'notification-denied': 'Ative as notificações do Velunor para manter a trilha gravando com a tela apagada.',
+  timeout: 'Buscando sinal GPS… sem fix ainda. Fique em local aberto — continuamos tentando.',
+  unavailable: 'Sem sinal GPS no momento. Vá para uma área aberta — continuamos tentando.',
+};
+
+const finalErrors: Partial<Record<PositionError, string>> = {
+  denied:
+    'Permita a localização precisa nas configurações do navegador/Android e toque em Minha localização de novo.',
+  unsupported: 'Este navegador não tem geolocalização. Abra em um Chrome/Safari atualizado.',
+};
+
+const stalenessCheckMs = 5000;
+/** No surveyor moves this fast between two fixes. */
+const jumpSpeedMps = 60;
+const jumpM = 80;
+
+interface WatchMemory {
+  stop: () => void;
+  hasUsableFix: boolean;
+  bestAccuracy: number;
+  previous?: PositionFix;
+}
+
+let watch: WatchMemory | undefined;
+let follower: Follower | undefined;
+let onFixWhileRecording: (fix: PositionFix) => void = () => {};
+let onFinalError: () => void = () => {};
+
+/** The recording hears every usable fix, and of a search that cannot go on. */
+export function connectRecording(hears: {
+  onFix: (fix: PositionFix) => void;
+  onFinalError: () => void;
+}): void {
+  onFixWhileRecording = hears.onFix;
+  onFinalError = hears.onFinalError;
+}
+
+/**
+ * The map hands in how it follows, and nothing when it closes. Without a map only a recording keeps the receiver
+ * on; what the user had switched on comes back with the map.
+ */
+export function followPosition(follow: Follower | undefined): void {
+  follower = follow;
+  const { isLocating, isRecording, position } = fieldState();
+  if (!isLocating || isRecording) {
+    if (follow && isRecording && position) follow({ center: position, leastZoom: 17 });
+  } else if (follow) startLocationWatch('location');
+  else releaseWatch();
+}
+
+export function startLocationWatch(mode: 'track' | 'location'): void {
+  releaseWatch();
+  updateField({
+    isLocating: true,
+    isSearching: true,
+    locationError: undefined,
+    gpsMessage: 'Buscando sinal GPS… pode levar até 1 min em campo aberto.',
+    quality: undefined,
+    position: undefined,
+    accuracy: undefined,
+  });
+  const memory: WatchMemory = { stop: () => {}, hasUsableFix: false, bestAccuracy: Number.POSITIVE_INFINITY };
+  watch = memory;
+  const isCurrent = () => watch === memory;
+  const stop = startPositionWatch(
+    (fix) => isCurrent() && takeFix(memory, fix),
+    (error) => isCurrent() && takeError(error),
+    { ...watchTexts[mode], mode, profile: fieldState().profile, onHint: showFieldNotice },
+  );
+  const staleness = setInterval(() => checkStaleness(memory), stalenessCheckMs);
+  memory.stop = () => {
+    stop();
+    clearInterval(staleness);
+  };
+  // A device without a receiver says so before its stop function is there.
+  if (!isCurrent()) memory.stop();
+}
+
+function releaseWatch(): void {
+  const ended = watch;
+  watch = undefined;
+  ended?.stop();
+}
+
+/** The last position stays in view. */
+export function stopLocationWatch(): void {
+  releaseWatch();
+  updateField({ isLocating: false, isSearching: false, gpsMessage: undefined, quality: undefined });
+}
+
+export function toggleMyLocation(): void {
+  const { isLocating } = fieldState();
+  recordToolUsage('satellite', 'gps_location', isLocating ? 'stop' : 'start', { label: 'Minha localizacao' });
+  if (isLocating) stopLocationWatch();
+  else startLocationWatch('location');
+}
+
+function takeFix(memory: WatchMemory, fix: PositionFix): void {
+  const quality = classifyGpsFix(fix);
+  const { coord: position, accuracy } = fix;
+  const { previous } = memory;
+  const movedM = previous ? computeHaversineDistance(previous.coord, position) : null;
+  if (quality.usable) {
+    updateField({
+      isSearching: false,
+      locationError: undefined,
+      gpsMessage: undefined,
+      quality,
+      accuracy,
+      position,
+    });
+    if (previous && movedM !== null) warnOfJump(previous, fix, movedM);
+    const firstUsable = !memory.hasUsableFix;
+    const { isRecording } = fieldState();
+    if (isRecording) onFixWhileRecording(fix);
+    const { bestAccuracy } = memory;
+    if (isRecording || isBetterFix({ firstUsable, distanceFromPrevM: movedM, accuracy, bestAccuracy })) {
+      follower?.({ center: position, leastZoom: firstUsable ? (isRecording ? 17 : 16) : 0 });
+    }
+    memory.hasUsableFix = true;
+    memory.bestAccuracy = Math.min(bestAccuracy, accuracy ?? bestAccuracy);
+    memory.previous = fix;
+  } else if (!memory.hasUsableFix) {
+    updateField({ gpsMessage: quality.label });
+    if (!quality.showable) return;
+    updateField({ isSearching: false, quality, accuracy, position });
+    if (!previous) follower?.({ center: position, leastZoom: 15 });
+    memory.previous = fix;
+  }
+}
+
+function warnOfJump(previous: PositionFix, fix: PositionFix, movedM: number): void {
+  const seconds = (fix.timestamp - previous.timestamp) / 1000;
+  const noiseM = (previous.accuracy ?? 0) + (fix.accuracy ?? 0);
+  if (seconds <= 0 || movedM < Math.max(jumpM, noiseM) || movedM / seconds < jumpSpeedMps) return;
+  showFieldNotice(`GPS instável: a posição saltou ${Math.round(movedM)} m. Aguarde em local aberto.`);
+}
+
+/** A receiver that fell silent keeps its last position on the map: the user must see that it is old. */
+function checkStaleness(memory: WatchMemory): void {
+  if (!memory.hasUsableFix || !memory.previous) return;
+  const quality = classifyGpsFix(memory.previous);
+  if (quality.stale && !fieldState().quality?.stale) updateField({ quality });
+}
+
+function takeError(error: PositionError): void {
+  const locationError = finalErrors[error];
+  if (!locationError) {
+    const message = errorMessages[error];
+    if (error === 'notification-denied') showFieldNotice(message!);
+    else updateField({ gpsMessage: message });
+    return;
+  }
+  stopLocationWatch();
+  updateField({ locationError });
+  onFinalError();
+}

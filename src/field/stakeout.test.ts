@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import {
+  compassPointLabel,
+  findNearestVertex,
+  formatBearingDms,
+  formatNavDistance,
+  makeStakeoutTarget,
+  measureNavigation,
+  type NavigationEdge,
+  pickNavigationTarget,
+} from './stakeout';
+import { stepTo } from './testTrack';
+
+const here = stepTo(0, 0, 0);
+
+test.each([
+  [4, 3, true],
+  [9.9, 10, true],
+  [4.1, null, false],
+])('%s m away with an accuracy of %s m: arrived %s', (metres, accuracy, hasArrived) => {
+  const target = stepTo(0, metres - 0.001, 0);
+  expect(measureNavigation(here, target, accuracy).hasArrived).toBe(hasArrived);
+});
+
+test.each([
+  [22.5, 'NE'],
+  [337.5, 'N'],
+  [-22.5, 'N'],
+  [67.5, 'L'],
+  [-90, 'O'],
+  [720, 'N'],
+])('%s° is %s', (degrees, label) => {
+  expect(compassPointLabel(degrees)).toBe(label);
+});
+
+test('texts of angles and distances', () => {
+  expect([123.5, 359.99999, 0.9999, -90].map(formatBearingDms)).toEqual([
+    `123° 30' 00"`,
+    `0° 00' 00"`,
+    `1° 00' 00"`,
+    `270° 00' 00"`,
+  ]);
+  const distances = [1234.5, 999.96, 99.96, 12.34, null, Number.NaN].map(formatNavDistance);
+  expect(distances.map(({ value, unit }) => `${value} ${unit}`.trim())).toEqual([
+    '1,23 km',
+    '1.000 m',
+    '100,0 m',
+    '12,3 m',
+    '—',
+    '—',
+  ]);
+});
+
+/** A pixel is a metre, north up. */
+const view = {
+  toScreen: ({ lat, lon }: { lat: number; lon: number }) => ({ px: lon, py: -lat }),
+  toLatLon: ({ px, py }: { px: number; py: number }) => ({ lat: -py, lon: px }),
+};
+const p2 = makeStakeoutTarget({ lat: 0, lon: 0, name: 'P2', origin: 'project' });
+const p3 = makeStakeoutTarget({ lat: 0, lon: 300, name: 'P3', origin: 'project' });
+const side: NavigationEdge = {
+  a: p2.coord,
+  b: p3.coord,
+  origin: 'project',
+  id: 'draw-e1',
+  fromName: 'P2',
+  toName: 'P3',
+};
+
+test.each([
+  ['28 px from a vertex, 5 px from a side', { px: 27.5, py: 5 }, 'P2'],
+  ['20 px from a side, 100 px from its end', { px: 100, py: 20 }, 'Divisa P2–P3'],
+  ['beyond the end of a side', { px: -25, py: -18 }, 'P2'],
+  ['140 px from everything', { px: 300, py: 140 }, 'P3'],
+  ['far from everything', { px: 150, py: 400 }, undefined],
+])('a tap %s', (_, tap, name) => {
+  const target = pickNavigationTarget(tap, { vertices: [p2, p3], edges: [side] }, view);
+  expect(target?.name).toBe(name);
+  if (name?.startsWith('Divisa'))
+    expect(target).toMatchObject({ id: 'draw-e1-foot-0.000000', coord: { lon: 100 } });
+});
+
+test('the nearest vertex is the first of equals; a blank name becomes a vertex', () => {
+  const vertices = [p3, p2, p2].map((vertex, index) => ({ ...vertex, id: String(index) }));
+  expect(findNearestVertex({ lat: 0, lon: 1 }, vertices)).toMatchObject({ index: 1 });
+  expect(findNearestVertex(here, [])).toBeNull();
+  expect(makeStakeoutTarget({ lat: -1, lon: -50, name: '  ' })).toMatchObject({
+    id: 'manual--1.000000--50.000000',
+    name: 'Vértice',
+  });
+});

@@ -1,0 +1,199 @@
+import { computeBearing, computeHaversineDistance, normalizeDegrees } from '../core/geometry/greatCircle';
+import type { LatLon } from '../core/records';
+import type { ScreenPoint } from '../core/webMercator';
+
+export type TargetOrigin = 'project' | 'car' | 'sigef' | 'manual';
+
+export interface StakeoutTarget {
+  id: string;
+  name: string;
+  coord: LatLon;
+  origin: TargetOrigin;
+}
+
+/** A side of a boundary that can be aimed at between its vertices. */
+export interface NavigationEdge {
+  a: LatLon;
+  b: LatLon;
+  origin: TargetOrigin;
+  id: string;
+  fromName: string;
+  toName: string;
+}
+
+export interface NavigationTargets {
+  vertices: StakeoutTarget[];
+  edges: NavigationEdge[];
+}
+
+export interface TargetOriginLabels {
+  originLabel: string;
+  /** How far the user may trust the target's place. */
+  reliabilityLabel: string;
+  color: string;
+}
+
+const targetOriginLabels: Record<TargetOrigin, TargetOriginLabels> = {
+  project: {
+    originLabel: 'Projeto atual',
+    reliabilityLabel: 'desenho/levantamento do projeto',
+    color: '#7dd3fc',
+  },
+  car: { originLabel: 'CAR', reliabilityLabel: 'declaratória', color: '#fbbf24' },
+  sigef: { originLabel: 'SIGEF/INCRA', reliabilityLabel: 'certificada', color: '#4ade80' },
+  manual: {
+    originLabel: 'Coordenada manual',
+    reliabilityLabel: 'coordenada informada pelo usuário',
+    color: '#c4b5fd',
+  },
+};
+
+export function getTargetOriginLabels(origin: TargetOrigin): TargetOriginLabels {
+  return targetOriginLabels[origin];
+}
+
+interface TargetInput extends LatLon {
+  name?: string;
+  origin?: TargetOrigin;
+  id?: string;
+}
+
+export function makeStakeoutTarget({ lat, lon, name, origin = 'manual', id }: TargetInput): StakeoutTarget {
+  return {
+    id: id ?? `${origin}-${lat.toFixed(6)}-${lon.toFixed(6)}`,
+    name: name?.trim() || 'Vértice',
+    coord: { lat, lon },
+    origin,
+  };
+}
+
+export interface NearestVertexHit {
+  index: number;
+  vertex: StakeoutTarget;
+  distanceMeters: number;
+}
+
+export function findNearestVertex(
+  position: LatLon,
+  vertices: readonly StakeoutTarget[],
+): NearestVertexHit | null {
+  let nearest: NearestVertexHit | null = null;
+  vertices.forEach((vertex, index) => {
+    const distanceMeters = computeHaversineDistance(position, vertex.coord);
+    if (!nearest || distanceMeters < nearest.distanceMeters) nearest = { index, vertex, distanceMeters };
+  });
+  return nearest;
+}
+
+/** A direction as seen from the phone's top; with no compass the top stands for north. */
+export function relativeBearing(bearingDeg: number, headingDeg: number | null | undefined): number {
+  return normalizeDegrees(bearingDeg - (headingDeg ?? 0));
+}
+
+const leastArrivalRadiusM = 4;
+
+export interface NavigationMetrics {
+  distanceM: number;
+  bearingDeg: number;
+  /** Within what the receiver can tell. */
+  hasArrived: boolean;
+}
+
+export function measureNavigation(
+  position: LatLon,
+  target: LatLon,
+  accuracyM?: number | null,
+): NavigationMetrics {
+  const distanceM = computeHaversineDistance(position, target);
+  return {
+    distanceM,
+    bearingDeg: computeBearing(position, target),
+    hasArrived: distanceM <= Math.max(accuracyM ?? 0, leastArrivalRadiusM),
+  };
+}
+
+const compassPoints = ['N', 'NE', 'L', 'SE', 'S', 'SO', 'O', 'NO'];
+
+export function compassPointLabel(degrees: number): string {
+  return compassPoints[Math.round(normalizeDegrees(degrees) / 45) % 8]!;
+}
+
+export function formatBearingDms(degrees: number): string {
+  const seconds = Math.round(normalizeDegrees(degrees) * 3600) % 1_296_000;
+  const pad = (value: number) => String(value).padStart(2, '0');
+  return `${Math.floor(seconds / 3600)}° ${pad(Math.floor(seconds / 60) % 60)}' ${pad(seconds % 60)}"`;
+}
+
+/** With a point as decimal mark, to be pasted into other programs. */
+export function formatLatLonText({ lat, lon }: LatLon): string {
+  return `${lat.toFixed(6)}, ${lon.toFixed(6)}`;
+}
+
+export function formatNavDistance(metres: number | null | undefined): { value: string; unit: string } {
+  if (metres == null || !Number.isFinite(metres)) return { value: '—', unit: '' };
+  const isFar = metres >= 1000;
+  const decimals = isFar ? 2 : metres >= 100 ? 0 : 1;
+  const value = (isFar ? metres / 1000 : metres).toLocaleString('pt-BR', {
+    minimumFractionDigits: decimals,
+    maximumFractionDigits: decimals,
+  });
+  return { value, unit: isFar ? 'km' : 'm' };
+}
+
+/** On the map itself, where room is short. */
+export function formatLineDistance(metres: number): string {
+  return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${metres.toFixed(0)} m`;
+}
+
+const vertexTolerancePx = 30;
+const edgeTolerancePx = 26;
+const fallbackTolerancePx = 150;
+
+interface ScreenView {
+  toScreen: (place: LatLon) => ScreenPoint;
+  toLatLon: (point: ScreenPoint) => LatLon;
+}
+
+/** What a tap aims at: a vertex, else the nearest place on a side, else a vertex further away. */
+export function pickNavigationTarget(
+  tap: ScreenPoint,
+  { vertices, edges }: NavigationTargets,
+  { toScreen, toLatLon }: ScreenView,
+): StakeoutTarget | undefined {
+  const vertex = findNearest(vertices, ({ coord }) => distanceToTap(tap, toScreen(coord)));
+  if (vertex && vertex.distance <= vertexTolerancePx) return vertex.item;
+  const feet = edges.map((edge) => ({ edge, foot: footOnSegment(tap, toScreen(edge.a), toScreen(edge.b)) }));
+  const side = findNearest(feet, ({ foot }) => distanceToTap(tap, foot));
+  if (side && side.distance <= edgeTolerancePx) {
+    const { edge, foot } = side.item;
+    const place = toLatLon(foot);
+    return makeStakeoutTarget({
+      ...place,
+      origin: edge.origin,
+      name: `Divisa ${edge.fromName}–${edge.toName}`,
+      id: `${edge.id}-foot-${place.lat.toFixed(6)}`,
+    });
+  }
+  return vertex && vertex.distance <= fallbackTolerancePx ? vertex.item : undefined;
+}
+
+function findNearest<Item>(items: readonly Item[], measure: (item: Item) => number) {
+  let nearest: { item: Item; distance: number } | undefined;
+  for (const item of items) {
+    const distance = measure(item);
+    if (!nearest || distance < nearest.distance) nearest = { item, distance };
+  }
+  return nearest;
+}
+
+function distanceToTap(tap: ScreenPoint, point: ScreenPoint): number {
+  return Math.hypot(tap.px - point.px, tap.py - point.py);
+}
+
+function footOnSegment(tap: ScreenPoint, a: ScreenPoint, b: ScreenPoint): ScreenPoint {
+  const dx = b.px - a.px;
+  const dy = b.py - a.py;
+  const squared = dx * dx + dy * dy;
+  const t = squared && Math.min(1, Math.max(0, ((tap.px - a.px) * dx + (tap.py - a.py) * dy) / squared));
+  return { px: a.px + t * dx, py: a.py + t * dy };
+}

@@ -1,0 +1,176 @@
+import { computeBearing, computeHaversineDistance } from '../core/geometry/greatCircle';
+import { isRecord } from '../core/isRecord';
+import type { LatLon } from '../core/records';
+import type { PositionFix } from '../platform/geolocation';
+
+export interface TrackPoint extends LatLon {
+  /** Milliseconds since the epoch. */
+  t: number;
+  /** Metres. */
+  accuracy?: number | null;
+  altitude?: number;
+  /** Metres a second. */
+  speed?: number;
+  bearing?: number;
+  satellites?: number;
+  /** Number given by the phone's recorder, which begins anew after each clearing. */
+  seq?: number;
+  provider?: string;
+}
+
+/** A corner of the boundary that the surveyor marked on the way. */
+export interface TrackMark extends LatLon {
+  t: number;
+  name: string;
+  accuracy: number | null;
+}
+
+export interface TrackPhoto extends LatLon {
+  /** Also tells one photo from another. */
+  t: number;
+  dataUrl: string;
+  note?: string;
+}
+
+export const defaultTrackName = 'Trilha Velunor';
+
+export const trackRecordThresholds = {
+  minimumStepM: 3,
+  regularStepM: 12,
+  turnDeg: 18,
+  alwaysRecordStepM: 30,
+  maximumAccuracyM: 100,
+} as const;
+
+const segmentGapMs = 25_000;
+const segmentJumpM = 80;
+
+const optionalNumbers = ['accuracy', 'altitude', 'speed', 'bearing', 'satellites', 'seq'] as const;
+
+/** A stored point with its sound fields only; null when it has no place or time. */
+export function normalizeTrackPoint(value: unknown): TrackPoint | null {
+  if (!isRecord(value)) return null;
+  const { lat, lon, t, provider } = value;
+  if (!isFiniteNumber(lat) || !isFiniteNumber(lon) || !isFiniteNumber(t)) return null;
+  const point: TrackPoint = { lat, lon, t };
+  for (const name of optionalNumbers) {
+    const number = value[name];
+    if (isFiniteNumber(number)) point[name] = number;
+  }
+  if (typeof provider === 'string' && provider.trim()) point.provider = provider;
+  return point;
+}
+
+export function isFiniteNumber(value: unknown): value is number {
+  return typeof value === 'number' && Number.isFinite(value);
+}
+
+interface RecordDecision {
+  record: boolean;
+  /** Direction of the walk from here on; null until there is one. */
+  bearing: number | null;
+}
+
+/** Keeps a walked line clean: steps within the noise of the fix are left out, turns are caught early. */
+export function shouldRecordTrackPoint(
+  previous: LatLon | undefined,
+  next: LatLon,
+  lastBearing: number | null,
+  accuracy: number | null,
+): RecordDecision {
+  const { minimumStepM, regularStepM, turnDeg, alwaysRecordStepM, maximumAccuracyM } = trackRecordThresholds;
+  if (!previous) return { record: true, bearing: null };
+  if (accuracy !== null && accuracy > maximumAccuracyM) return { record: false, bearing: lastBearing };
+  const stepM = computeHaversineDistance(previous, next);
+  const leastStepM = Math.max(minimumStepM, 0.75 * (accuracy ?? 0));
+  if (stepM < leastStepM) return { record: false, bearing: lastBearing };
+  const bearing = computeBearing(previous, next);
+  if (stepM >= alwaysRecordStepM) return { record: true, bearing };
+  if (lastBearing !== null) {
+    const turn = Math.abs(bearing - lastBearing);
+    if (Math.min(turn, 360 - turn) >= turnDeg) return { record: true, bearing };
+  }
+  return { record: stepM >= Math.max(regularStepM, leastStepM), bearing };
+}
+
+export function toTrackPoint(fix: PositionFix): TrackPoint {
+  const { coord, timestamp, accuracy, altitude, speed, bearing, satellites, provider, seq } = fix;
+  return {
+    lat: coord.lat,
+    lon: coord.lon,
+    t: timestamp || Date.now(),
+    accuracy,
+    ...(altitude != null && { altitude }),
+    ...(speed != null && { speed }),
+    ...(bearing != null && { bearing }),
+    ...(satellites != null && { satellites }),
+    ...(provider !== undefined && { provider }),
+    ...(seq !== undefined && { seq }),
+  };
+}
+
+/** The pieces that were walked without a pause of the recording or a jump of the position. */
+export function splitTrackSegments(points: readonly TrackPoint[]): TrackPoint[][] {
+  const segments: TrackPoint[][] = [];
+  points.forEach((point, index) => {
+    if (startsSegment(points[index - 1], point)) segments.push([point]);
+    else segments.at(-1)!.push(point);
+  });
+  return segments;
+}
+
+export function startsSegment(previous: TrackPoint | undefined, point: TrackPoint): boolean {
+  return (
+    !previous ||
+    point.t - previous.t > segmentGapMs ||
+    computeHaversineDistance(previous, point) > segmentJumpM
+  );
+}
+
+/** Segments that can be drawn or exported as a line. */
+export function listTrackLines(points: readonly TrackPoint[]): TrackPoint[][] {
+  return splitTrackSegments(points).filter((segment) => segment.length > 1);
+}
+
+/** Metres along all points, jumps included. */
+export function computeTrackLengthM(points: readonly LatLon[]): number {
+  let lengthM = 0;
+  for (let index = 1; index < points.length; index += 1) {
+    lengthM += computeHaversineDistance(points[index - 1]!, points[index]!);
+  }
+  return lengthM;
+}
+
+const metresPerDegree = 111_320;
+
+/** Douglas-Peucker on local metres; a chord's distance is that of the endless line through its ends. */
+export function simplifyTrack<Point extends LatLon>(points: readonly Point[], toleranceM = 5): Point[] {
+  if (points.length <= 2) return [...points];
+  const lonScale = metresPerDegree * Math.cos((points[0]!.lat * Math.PI) / 180);
+  const xs = points.map(({ lon }) => lon * lonScale);
+  const ys = points.map(({ lat }) => lat * metresPerDegree);
+  const isKept = new Uint8Array(points.length);
+  isKept[0] = isKept[points.length - 1] = 1;
+  const ranges: [first: number, last: number][] = [[0, points.length - 1]];
+  for (let range = ranges.pop(); range; range = ranges.pop()) {
+    const [first, last] = range;
+    const dx = xs[last]! - xs[first]!;
+    const dy = ys[last]! - ys[first]!;
+    const chord = Math.hypot(dx, dy);
+    let farthest = -1;
+    let farthestM = toleranceM;
+    for (let index = first + 1; index < last; index += 1) {
+      const px = xs[index]! - xs[first]!;
+      const py = ys[index]! - ys[first]!;
+      const distance = chord ? Math.abs(px * dy - py * dx) / chord : Math.hypot(px, py);
+      if (distance > farthestM) {
+        farthest = index;
+        farthestM = distance;
+      }
+    }
+    if (farthest < 0) continue;
+    isKept[farthest] = 1;
+    ranges.push([first, farthest], [farthest, last]);
+  }
+  return points.filter((_, index) => isKept[index]);
+}

@@ -1,0 +1,91 @@
+import { encodeDxf } from '../cad/dxfR12';
+import { deliverFile } from '../platform/deliverFile';
+import { failureText } from '../platform/failureText';
+import { recordToolUsage } from '../platform/usageLog';
+import { type FieldState, fieldState, showFieldNotice, updateField } from './fieldStore';
+import { defaultTrackName } from './track';
+import { buildTrackDxf } from './trackDxf';
+import { buildTrackGpx } from './trackGpx';
+import { trackToKml } from './trackKml';
+import { trackShapefileZip } from './trackShapefile';
+
+interface TrackFile {
+  data: string | Uint8Array;
+  /** What the user reads once it is delivered. */
+  message?: string;
+}
+
+export interface TrackFormat {
+  id: string;
+  title: string;
+  description: string;
+  /** What follows the date in the file's name. */
+  ending: string;
+  mimeType: string;
+  build: (track: Pick<FieldState, 'track' | 'marks' | 'photos'>) => TrackFile;
+}
+
+export const trackFormats: readonly TrackFormat[] = [
+  {
+    id: 'gpx',
+    title: 'GPX',
+    description: 'Garmin, Google Earth, apps de GPS',
+    ending: '.gpx',
+    mimeType: 'application/gpx+xml',
+    build: ({ track, marks }) => ({ data: buildTrackGpx(track.points, defaultTrackName, marks) }),
+  },
+  {
+    id: 'kml',
+    title: 'KML',
+    description: 'Google Earth / Maps — com marcos e fotos',
+    ending: '.kml',
+    mimeType: 'application/vnd.google-earth.kml+xml',
+    build: ({ track, marks, photos }) => ({
+      data: trackToKml(track.points, defaultTrackName, marks, photos),
+    }),
+  },
+  {
+    id: 'dxf',
+    title: 'DXF (UTM)',
+    description: 'AutoCAD / Civil 3D — georreferenciado SIRGAS 2000',
+    ending: '.dxf',
+    mimeType: 'application/dxf',
+    build: ({ track, marks, photos }) => {
+      const { dxf, zone } = buildTrackDxf(track.points, marks, photos);
+      return { data: encodeDxf(dxf), message: `Trilha exportada em DXF (UTM ${zone} — SIRGAS 2000).` };
+    },
+  },
+  {
+    id: 'shp',
+    title: 'SHP (ZIP)',
+    description: 'QGIS / SIG — shapefile SIRGAS 2000 (EPSG:4674)',
+    ending: '-shp.zip',
+    mimeType: 'application/zip',
+    build: ({ track, marks }) => ({
+      data: trackShapefileZip(track.points, marks),
+      message: 'Shapefile exportado (SIRGAS 2000 — abre no QGIS).',
+    }),
+  },
+];
+
+/** Hands the track over as a file; answers why not when there is nothing to hand over. */
+export async function exportTrack(format: TrackFormat): Promise<string | undefined> {
+  const { track, marks, photos } = fieldState();
+  recordToolUsage('satellite', `track_export_${format.id}`, 'download', {
+    label: `Exportar trilha ${format.id.toUpperCase()}`,
+    metadata: { points: track.points.length, marks: marks.length },
+  });
+  if (track.points.length < 2) return 'Trilha muito curta para exportar.';
+  updateField({ sheet: undefined });
+  const report = (problem: string) => showFieldNotice(`Não foi possível exportar: ${problem}`);
+  try {
+    const { data, message } = format.build({ track, marks, photos });
+    const filename = `trilha-${new Date().toISOString().slice(0, 10)}${format.ending}`;
+    const { ok, canceled, error } = await deliverFile({ filename, mimeType: format.mimeType, data });
+    if (ok && message) showFieldNotice(message);
+    else if (!ok && !canceled) report(error ?? '');
+  } catch (failure) {
+    report(failureText(failure));
+  }
+  return undefined;
+}

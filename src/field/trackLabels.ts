@@ -1,0 +1,21 @@
+import type { TrackPoint } from './track';
+
+/** For exported files, which write a point as decimal mark. */
+export function formatTrackLength(metres: number): string {
+  return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${metres.toFixed(0)} m`;
+}
+
+/** The day on which the track ended. */
+export function formatTrackDate(points: readonly TrackPoint[]): string {
+  return new Date(points.at(-1)?.t ?? Date.now()).toLocaleDateString('pt-BR');
+}
+
+export function formatLocalTime(t: number): string {
+  return new Date(t).toLocaleString('pt-BR');
+}
+
+export const shortTrackMessage = 'Trilha muito curta para exportar (mín. 2 pontos).';
+
+export function requireTwoPoints(points: readonly TrackPoint[]): void {
+  if (points.length < 2) throw new Error(shortTrackMessage);
+}

@@ -1,0 +1,189 @@
+import 'fake-indexeddb/auto';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { MemoryStorage } from '../platform/memoryStorage';
+import { createScriptedPhone } from '../platform/scriptedPhone';
+import { stepTo } from './testTrack';
+
+vi.mock('@capacitor/local-notifications', () => ({
+  LocalNotifications: {
+    checkPermissions: async () => ({ display: 'granted' }),
+    requestPermissions: async () => ({ display: 'granted' }),
+  },
+}));
+
+/** The receiver of the device. */
+const gps = { report: (_: GeolocationPosition) => {}, fail: (_: { code: number }) => {} };
+
+const page = { visibilityState: 'visible', addEventListener: () => {}, removeEventListener: () => {} };
+vi.stubGlobal('window', page);
+vi.stubGlobal('document', page);
+vi.stubGlobal('navigator', {
+  locks: undefined,
+  vibrate: () => true,
+  geolocation: {
+    getCurrentPosition: () => {},
+    watchPosition: (report: typeof gps.report, fail: typeof gps.fail) => {
+      Object.assign(gps, { report, fail });
+      return 1;
+    },
+    clearWatch: () => Object.assign(gps, { report: () => {}, fail: () => {} }),
+  },
+});
+
+function walk(eastM: number, northM: number, accuracy = 5) {
+  const { lat, lon } = stepTo(eastM, northM, 0);
+  gps.report({
+    coords: { latitude: lat, longitude: lon, accuracy },
+    timestamp: Date.now(),
+  } as GeolocationPosition);
+}
+
+/** The program as a new page finds it: only what was stored is there. */
+async function openProgram() {
+  vi.resetModules();
+  const [recording, { fieldState }, position] = await Promise.all([
+    import('./trackRecording'),
+    import('./fieldStore'),
+    import('./positionWatch'),
+  ]);
+  await recording.openFieldTools();
+  return { ...recording, ...position, fieldState };
+}
+
+const pointCount = ({ fieldState }: Awaited<ReturnType<typeof openProgram>>) =>
+  fieldState().track.points.length;
+
+beforeEach(async () => {
+  vi.stubGlobal('localStorage', new MemoryStorage());
+  localStorage.setItem('velunor:bgloc:disclosed', '1');
+  delete (globalThis as { Capacitor?: unknown }).Capacitor;
+  const { clearTrackPoints, clearTrackPhotos } = await import('./trackStore');
+  await Promise.all([clearTrackPoints(), clearTrackPhotos()]);
+});
+
+test('a page that is killed loses nothing, and the next one goes on recording', async () => {
+  const first = await openProgram();
+  await first.toggleTrackRecording();
+  for (const east of [0, 20, 40]) walk(east, 0);
+  first.markTrackVertex();
+  await vi.waitFor(async () =>
+    expect(await (await import('./trackStore')).loadTrackPoints()).toHaveLength(3),
+  );
+
+  const second = await openProgram();
+  await vi.waitFor(() => expect(second.fieldState().isRecording).toBe(true));
+  expect(pointCount(second)).toBe(3);
+  expect(second.fieldState().marks).toMatchObject([{ name: 'M1', accuracy: 5 }]);
+  walk(60, 0);
+  expect(pointCount(second)).toBe(4);
+  expect(await second.toggleTrackRecording()).toHaveLength(4);
+
+  const third = await openProgram();
+  expect([pointCount(third), third.fieldState().isRecording]).toEqual([4, false]);
+});
+
+test('an old recording of another day does not begin by itself', async () => {
+  localStorage.setItem('velunor:track:session-active:v1', '1');
+  localStorage.setItem('velunor:track:alive-at:v1', String(Date.now() - 13 * 3_600_000));
+  const program = await openProgram();
+  expect(program.fieldState().isRecording).toBe(false);
+  expect(localStorage.getItem('velunor:track:session-active:v1')).toBeNull();
+});
+
+test('a refused location ends the recording', async () => {
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  gps.fail({ code: 1 });
+  expect(program.fieldState()).toMatchObject({
+    isRecording: false,
+    isLocating: false,
+    locationError: expect.stringContaining('Permita a localização precisa'),
+  });
+});
+
+test('the track stays until the area made of it is a project', async () => {
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  for (const [east, north] of [
+    [0, 0],
+    [100, 0],
+    [100, 100],
+    [0, 100],
+  ] as const) {
+    walk(east, north);
+  }
+  await program.toggleTrackRecording();
+  expect(await program.takeTrackArea()).toHaveLength(4);
+  expect(pointCount(program)).toBe(4);
+  expect(pointCount(await openProgram())).toBe(4);
+  await program.releaseTrackOfArea();
+  expect(pointCount(program)).toBe(0);
+  expect(pointCount(await openProgram())).toBe(0);
+});
+
+test('another drawing that becomes a project leaves the track alone', async () => {
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  for (const east of [0, 100, 200]) walk(east, east === 100 ? 60 : 0);
+  await program.toggleTrackRecording();
+  await program.takeTrackArea();
+  program.forgetTrackOfArea();
+  await program.releaseTrackOfArea();
+  expect(pointCount(program)).toBe(3);
+});
+
+test('a map follows the first fix, better ones and long moves, and every fix of a recording', async () => {
+  const program = await openProgram();
+  const zooms: number[] = [];
+  program.followPosition(({ leastZoom }) => zooms.push(leastZoom));
+  program.startLocationWatch('location');
+  walk(0, 0, 500);
+  walk(0, 0, 20);
+  walk(60, 0, 20);
+  walk(60, 0, 10);
+  walk(180, 0, 12);
+  expect(zooms).toEqual([15, 16, 0, 0]);
+  await program.toggleTrackRecording();
+  walk(180, 0, 12);
+  walk(180, 0, 12);
+  walk(180, 0, 150);
+  expect(zooms.slice(4)).toEqual([17, 0]);
+  await program.toggleTrackRecording();
+});
+
+test('what the phone recorded while the program was closed is there once, inaccurate points left out', async () => {
+  const native = (seq: number, seconds: number, accuracy = 5) => {
+    const { lat, lon, t } = stepTo(seconds * 2, 0, seconds);
+    return { lat, lon, t, accuracy, seq };
+  };
+  const { bridge, script } = createScriptedPhone({
+    recorder: { running: true, paused: false, points: [native(1, 0), native(2, 10), native(3, 20, 150)] },
+  });
+  vi.stubGlobal('Capacitor', bridge);
+  const program = await openProgram();
+  expect(program.fieldState()).toMatchObject({ isRecording: true, profile: 'precise' });
+  expect(pointCount(program)).toBe(2);
+  script.recorder.points.push(native(4, 30));
+  await program.toggleTrackRecording();
+  expect(pointCount(program)).toBe(3);
+  expect(script.recorder.running).toBe(false);
+
+  // Cleared, the recorder counts from 1 again: these are other points.
+  script.recorder.points = [native(1, 40), native(2, 50)];
+  await program.mergeNativeTrackPoints();
+  await program.mergeNativeTrackPoints();
+  expect(pointCount(program)).toBe(5);
+});
+
+test('a recording that the phone had stopped asks to be protected', async () => {
+  const { bridge } = createScriptedPhone({
+    recorder: { running: true, paused: false, points: [], lastStoredAt: Date.now() - 240_000 },
+  });
+  vi.stubGlobal('Capacitor', bridge);
+  const program = await openProgram();
+  expect(program.fieldState()).toMatchObject({
+    sheet: 'protect',
+    notice: expect.stringContaining('A trilha foi interrompida pelo sistema do celular.'),
+  });
+  await program.toggleTrackRecording();
+});

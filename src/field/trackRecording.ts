@@ -1,0 +1,363 @@
+import type { LatLon } from '../core/records';
+import type { PositionFix } from '../platform/geolocation';
+import { readText, writeText } from '../platform/keyValueStore';
+import { isNativeApp } from '../platform/native';
+import { recordToolUsage } from '../platform/usageLog';
+import { keepScreenOn } from '../platform/wakeLock';
+import { holdWindowLock } from '../platform/windowLock';
+import {
+  disclosureKey,
+  loadDeviceProtectionInfo,
+  promptBatteryOptimisation,
+  protectShownKey,
+} from './backgroundPermissions';
+import { fieldState, showFieldNotice, updateField } from './fieldStore';
+import { connectRecording, startLocationWatch, stopLocationWatch } from './positionWatch';
+import {
+  shouldRecordTrackPoint,
+  simplifyTrack,
+  type TrackPoint,
+  toTrackPoint,
+  trackRecordThresholds,
+} from './track';
+import { buildTrackLine, emptyTrackLine, extendTrackLine } from './trackLine';
+import {
+  clearNativeTrack,
+  getNativeTrackStatus,
+  type NativeTrackSnapshot,
+  type NativeTrackState,
+  pauseNativeTrack,
+  restoreNativeTrack,
+  resumeNativeTrack,
+  stopNativeTrack,
+} from './trackService';
+import {
+  isTrackSessionActive,
+  noteTrackAlive,
+  readTrackAliveAt,
+  setTrackSessionActive,
+} from './trackSession';
+import {
+  clearTrackMarks,
+  clearTrackPhotos,
+  clearTrackPoints,
+  loadTrackMarks,
+  loadTrackPhotos,
+  loadTrackPoints,
+  saveTrackMarks,
+  saveTrackPoints,
+} from './trackStore';
+
+const fullStoreMessage = 'Memória do aparelho cheia — exporte a trilha agora para não perder.';
+const otherWindowMessage = 'A trilha está sendo gravada em outra janela do Velunor.';
+const interruptedMessage =
+  'A trilha foi interrompida pelo sistema do celular. Toque em "Proteger gravação" para blindar este aparelho.';
+
+const lockName = 'velunor-track';
+const statusPollMs = 5000;
+const trackInterruptedAfterMs = 180_000;
+/** A recording cut off longer ago belongs to another day's work. */
+const resumeWithinMs = 12 * 3_600_000;
+
+let lastBearing: number | null = null;
+let isProtectionChecked = false;
+let isStarting = false;
+/** Numbers and times of the phone's points in the track: its numbering begins anew after each clearing. */
+let nativeIds = new Set<string>();
+/** What runs beside a recording, to be ended with it. */
+let endSession = () => {};
+/** The track as it stood when it became the drawn area; it goes once the area is a project. */
+let pointsInArea: readonly TrackPoint[] | undefined;
+
+connectRecording({
+  onFix: appendFixToTrack,
+  onFinalError: () => {
+    if (fieldState().isRecording) void endRecording();
+  },
+});
+
+function pointId({ seq, t, lat, lon }: TrackPoint): string {
+  return seq === undefined ? `${t}:${lat.toFixed(7)}:${lon.toFixed(7)}` : `seq:${seq}:${t}`;
+}
+
+function isAccurate({ accuracy }: { accuracy?: number | null }): boolean {
+  return accuracy == null || accuracy <= trackRecordThresholds.maximumAccuracyM;
+}
+
+function appendFixToTrack(fix: PositionFix): void {
+  const { track } = fieldState();
+  const point = toTrackPoint(fix);
+  if (fix.seq === undefined) {
+    const step = shouldRecordTrackPoint(track.points.at(-1), fix.coord, lastBearing, fix.accuracy);
+    if (!step.record) return;
+    lastBearing = step.bearing;
+  } else {
+    const id = pointId(point);
+    if (nativeIds.has(id) || !isAccurate(fix)) return;
+    nativeIds.add(id);
+  }
+  updateField({ track: extendTrackLine(track, point) });
+  void storeTrack(track.points.length);
+}
+
+async function storeTrack(firstChanged = 0): Promise<void> {
+  if (!(await saveTrackPoints(fieldState().track.points, firstChanged))) showFieldNotice(fullStoreMessage);
+}
+
+function showTrack(points: readonly TrackPoint[]): void {
+  nativeIds = new Set(isNativeApp() ? points.map(pointId) : []);
+  updateField({ track: buildTrackLine(points) });
+}
+
+/** Adds what the phone's recorder stored while the program didn't listen. */
+export async function mergeNativeTrackPoints(snapshot = restoreNativeTrack()): Promise<void> {
+  const { points = [] } = (await snapshot) ?? {};
+  const missing = points.filter((point) => isAccurate(point) && !nativeIds.has(pointId(point)));
+  if (!missing.length) return;
+  showTrack([...fieldState().track.points, ...missing].sort((a, b) => a.t - b.t));
+  await storeTrack();
+}
+
+let opening: Promise<void> | undefined;
+
+/** Reads the stored track and goes on with a recording that a restart interrupted; once a run. */
+export function openFieldTools(): Promise<void> {
+  opening ??= readStores().then(resumeRecording);
+  return opening;
+}
+
+async function readStores(): Promise<void> {
+  updateField({ marks: loadTrackMarks() });
+  const [points, photos] = await Promise.all([loadTrackPoints(), loadTrackPhotos()]);
+  updateField({ photos });
+  showTrack(points);
+}
+
+async function resumeRecording(): Promise<void> {
+  window.addEventListener('storage', readOtherWindow);
+  const snapshot = await restoreNativeTrack();
+  if (snapshot) return resumeNativeRecording(snapshot);
+  if (!isTrackSessionActive()) return;
+  if (Date.now() - readTrackAliveAt() > resumeWithinMs) return setTrackSessionActive(false);
+  void takeOverRecording();
+}
+
+/** Waits while another window records; when that one is closed in the middle, the one in view goes on. */
+async function takeOverRecording(): Promise<void> {
+  const release = await holdWindowLock(lockName, { wait: true });
+  if (!isTrackSessionActive() || fieldState().isRecording) return release?.();
+  if (document.visibilityState === 'hidden') {
+    release?.();
+    await new Promise((resolve) => document.addEventListener('visibilitychange', resolve, { once: true }));
+    return takeOverRecording();
+  }
+  await readStores();
+  beginSession(release);
+  startLocationWatch('track');
+}
+
+async function resumeNativeRecording(snapshot: NativeTrackSnapshot): Promise<void> {
+  const { running, state, points } = snapshot;
+  if (state) showNativeState(state);
+  await mergeNativeTrackPoints(Promise.resolve(snapshot));
+  const last = points.at(-1);
+  if (last) updateField({ position: { lat: last.lat, lon: last.lon }, accuracy: last.accuracy });
+  if (!running) return setTrackSessionActive(false);
+  beginSession();
+  startLocationWatch('track');
+  const storedAt = state?.lastStoredAt ?? 0;
+  if (storedAt > 0 && Date.now() - storedAt > trackInterruptedAfterMs && !state?.paused) {
+    updateField({ sheet: 'protect' });
+    showFieldNotice(interruptedMessage);
+  }
+}
+
+/** Another window began or ended a recording, or changed the marks. */
+function readOtherWindow({ key }: StorageEvent): void {
+  const isOurs = key === null || /^velunor:track(-marks|:session-active):v1$/.test(key);
+  if (!isOurs || fieldState().isRecording) return;
+  void readStores();
+  if (isTrackSessionActive()) void takeOverRecording();
+}
+
+function showNativeState(nativeState: NativeTrackState): void {
+  updateField({ nativeState, isPaused: nativeState.paused, profile: nativeState.profile });
+}
+
+function beginSession(releaseLock: () => void = () => {}): void {
+  lastBearing = null;
+  pointsInArea = undefined;
+  setTrackSessionActive(true);
+  updateField({ isRecording: true });
+  const letScreenSleep = isNativeApp() ? () => {} : keepScreenOn();
+  const poll = async () => {
+    noteTrackAlive();
+    const state = await getNativeTrackStatus();
+    if (state && fieldState().isRecording) showNativeState(state);
+  };
+  const timer = setInterval(poll, statusPollMs);
+  void poll();
+  // What was recorded with the screen off is too old to come as a position.
+  const onShown = () => {
+    if (document.visibilityState === 'visible') void mergeNativeTrackPoints();
+  };
+  document.addEventListener('visibilitychange', onShown);
+  endSession = () => {
+    clearInterval(timer);
+    document.removeEventListener('visibilitychange', onShown);
+    letScreenSleep();
+    releaseLock();
+    endSession = () => {};
+  };
+}
+
+/** The phone's points are added before its recorder may be cleared. */
+async function endRecording(): Promise<void> {
+  updateField({ isRecording: false, isPaused: false });
+  setTrackSessionActive(false);
+  endSession();
+  stopLocationWatch();
+  await stopNativeTrack();
+  await mergeNativeTrackPoints();
+}
+
+/** Whether another window records into the same track, which must then be left alone. */
+function isRecordedElsewhere(): boolean {
+  const isElsewhere = !isNativeApp() && isTrackSessionActive() && !fieldState().isRecording && !isStarting;
+  if (isElsewhere) showFieldNotice(otherWindowMessage);
+  return isElsewhere;
+}
+
+/** Answers the finished track when the recording was stopped, so that a map can show it whole. */
+export async function toggleTrackRecording(): Promise<readonly TrackPoint[] | undefined> {
+  const { isRecording, track } = fieldState();
+  recordToolUsage('satellite', 'track_recording', isRecording ? 'stop' : 'start', {
+    label: 'Gravar trilha GPS',
+    metadata: { points: track.points.length },
+  });
+  if (isRecording) {
+    await endRecording();
+    await storeTrack();
+    return fieldState().track.points;
+  }
+  if (readText(disclosureKey) !== '1') updateField({ sheet: 'disclosure' });
+  else await startBackgroundTrack();
+  return undefined;
+}
+
+export function acceptBackgroundDisclosure(): Promise<void> {
+  writeText(disclosureKey, '1');
+  updateField({ sheet: undefined });
+  return startBackgroundTrack();
+}
+
+async function startBackgroundTrack(): Promise<void> {
+  if (isStarting || fieldState().isRecording) return;
+  isStarting = true;
+  await openFieldTools();
+  const release = await holdWindowLock(lockName, { wait: false });
+  isStarting = false;
+  if (!release) return showFieldNotice(otherWindowMessage);
+  recordToolUsage('satellite', 'track_recording_background', 'start', {
+    label: 'Trilha em segundo plano',
+    metadata: { profile: fieldState().profile },
+  });
+  updateField({ isPaused: false, nativeState: undefined });
+  beginSession(release);
+  startLocationWatch('track');
+  await promptBatteryOptimisation(showFieldNotice);
+  if (isProtectionChecked) return;
+  isProtectionChecked = true;
+  if (readText(protectShownKey) === '1') return;
+  if ((await loadDeviceProtectionInfo())?.aggressiveOem === true) updateField({ sheet: 'protect' });
+}
+
+export function closeProtectSheet(): void {
+  writeText(protectShownKey, '1');
+  updateField({ sheet: undefined });
+}
+
+export async function toggleTrackPause(): Promise<void> {
+  const { isRecording, isPaused, profile } = fieldState();
+  if (!isRecording) return;
+  recordToolUsage('satellite', 'track_recording_pause', isPaused ? 'resume' : 'pause', {
+    label: isPaused ? 'Continuar trilha' : 'Pausar trilha',
+    metadata: { profile },
+  });
+  const state = await (isPaused ? resumeNativeTrack() : pauseNativeTrack());
+  if (state) showNativeState(state);
+  else showFieldNotice('Pausa de trilha disponível no APK Android atualizado.');
+}
+
+export function markTrackVertex(): void {
+  const { position, accuracy = null, marks } = fieldState();
+  if (!position) {
+    showFieldNotice('Aguarde o GPS travar para marcar o vértice.');
+    return;
+  }
+  const name = `M${marks.length + 1}`;
+  recordToolUsage('satellite', 'track_mark_vertex', 'add', {
+    label: 'Marcar vértice na trilha',
+    metadata: { name, ...(accuracy !== null && { accuracy }) },
+  });
+  const extended = [...marks, { ...position, t: Date.now(), name, accuracy }];
+  updateField({ marks: extended });
+  const metres = accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
+  showFieldNotice(saveTrackMarks(extended) ? `Vértice ${name} marcado${metres}.` : fullStoreMessage);
+}
+
+/**
+ * The corners of the walked area: the marks, else the simplified track. The track itself stays until the area is a
+ * project, since a drawing that is only on the map is soon lost.
+ */
+export async function takeTrackArea(): Promise<LatLon[] | undefined> {
+  if (isRecordedElsewhere()) return undefined;
+  const { marks, track } = fieldState();
+  recordToolUsage('satellite', 'track_as_area', 'use', {
+    label: 'Usar trilha como area',
+    metadata: { points: track.points.length, marks: marks.length },
+  });
+  await mergeNativeTrackPoints();
+  const { points } = fieldState().track;
+  const corners = marks.length >= 3 ? marks : simplifyTrack(points, 5);
+  if (corners.length < 3) {
+    showFieldNotice('Trilha curta — ande mais (ou marque 3+ vértices) para fechar uma área.');
+    return undefined;
+  }
+  if (fieldState().isRecording) await endRecording();
+  pointsInArea = fieldState().track.points;
+  if (marks.length >= 3) showFieldNotice(`Área fechada pelos ${marks.length} marcos de vértice.`);
+  return corners.map(({ lat, lon }) => ({ lat, lon }));
+}
+
+/** The drawn area is a project now; a track that it was made of has served. Photos stay. */
+export async function releaseTrackOfArea(): Promise<void> {
+  if (pointsInArea && pointsInArea === fieldState().track.points) await clearTrack();
+}
+
+/** The drawing was cleared: what is drawn next is not made of the track. */
+export function forgetTrackOfArea(): void {
+  pointsInArea = undefined;
+}
+
+async function clearTrack(): Promise<void> {
+  lastBearing = null;
+  pointsInArea = undefined;
+  nativeIds.clear();
+  updateField({ track: emptyTrackLine, marks: [], nativeState: undefined });
+  clearTrackMarks();
+  await Promise.all([clearTrackPoints(), clearNativeTrack()]);
+}
+
+export async function discardTrack(): Promise<void> {
+  updateField({ sheet: undefined });
+  if (isRecordedElsewhere()) return;
+  const { track, photos, isRecording } = fieldState();
+  recordToolUsage('satellite', 'track_discard', 'clear', {
+    label: 'Descartar trilha',
+    metadata: { points: track.points.length, photos: photos.length },
+  });
+  if (isRecording) await endRecording();
+  updateField({ photos: [] });
+  await Promise.all([clearTrack(), clearTrackPhotos()]);
+}

@@ -1,0 +1,141 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { logClientError } from '../platform/errorLog';
+import { createScriptedPhone, type PhoneScript } from '../platform/scriptedPhone';
+import {
+  clearNativeTrack,
+  getNativeTrackStatus,
+  normalizeNativeTrackState,
+  pauseNativeTrack,
+  restoreNativeTrack,
+  startPositionWatch,
+  stopNativeTrack,
+} from './trackService';
+
+const notifications = vi.hoisted(() => ({ checkPermissions: vi.fn(), requestPermissions: vi.fn() }));
+vi.mock('@capacitor/local-notifications', () => ({ LocalNotifications: notifications }));
+vi.mock('../platform/errorLog', () => ({ addBreadcrumb: vi.fn(), logClientError: vi.fn() }));
+
+function enterPhone(changes: Partial<PhoneScript> = {}): PhoneScript {
+  const phone = createScriptedPhone(changes);
+  vi.stubGlobal('Capacitor', phone.bridge);
+  Object.assign(notifications, phone.notifications);
+  return phone.script;
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.mocked(logClientError).mockClear();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const point = (seq: number) => ({ lat: -15, lon: -47, t: 1000 * seq, accuracy: 5, seq });
+
+function startWatch() {
+  const onFix = vi.fn();
+  const onError = vi.fn();
+  const stop = startPositionWatch(onFix, onError, { title: '', message: '', mode: 'track' });
+  const heard = () => onFix.mock.calls.map(([fix]) => fix.seq);
+  return { onError, stop, heard };
+}
+
+const logged = () => vi.mocked(logClientError).mock.calls.map(([message]) => message);
+
+test('points come once, in their order, from where the recording stood', async () => {
+  const script = enterPhone({ recorder: { running: true, paused: false, points: [point(41)] } });
+  const { heard, stop } = startWatch();
+  await vi.advanceTimersByTimeAsync(10);
+  script.recorder.points.push(point(44), point(42), { seq: 45, t: 1 }, point(43));
+  await vi.advanceTimersByTimeAsync(1500);
+  script.recorder.points.push(point(46));
+  script.failures.getTrack = 'ocupado';
+  await vi.advanceTimersByTimeAsync(1500);
+  script.failures = {};
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(heard()).toEqual([42, 43, 44, 46]);
+  expect(logged()).toEqual(['VelunorTrack: leitura da trilha nativa falhou (ocupado)']);
+  stop();
+  script.calls = [];
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(script.calls).toEqual([]);
+});
+
+test.each(['requestPermissions', 'checkNotifications', 'checkBackgroundLocation', 'start'])(
+  'a stop while the phone answers %s leaves no recorder running',
+  async (operation) => {
+    const script = enterPhone({ delayMs: 100 });
+    const { stop } = startWatch();
+    while (!script.calls.includes(operation)) await vi.advanceTimersByTimeAsync(10);
+    stop();
+    void stopNativeTrack();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(script.recorder.running).toBe(false);
+    expect(script.calls.at(-1)).not.toBe('start');
+  },
+);
+
+test('a new recording waits until the last one is cleared', async () => {
+  const script = enterPhone({ delayMs: 50, recorder: { running: true, paused: false, points: [point(1)] } });
+  const cleared = clearNativeTrack();
+  startWatch();
+  await vi.advanceTimersByTimeAsync(2000);
+  await cleared;
+  const order = script.calls.filter((name) => ['start', 'stop', 'clear'].includes(name));
+  expect(order).toEqual(['stop', 'clear', 'start']);
+  expect(script.recorder).toMatchObject({ running: true, points: [] });
+});
+
+test('a recorder that never falls silent is cleared after 12 questions', async () => {
+  const script = enterPhone({ failures: { stop: 'não' } });
+  script.recorder.running = true;
+  const cleared = clearNativeTrack();
+  await vi.advanceTimersByTimeAsync(4000);
+  await cleared;
+  expect(script.calls.filter((name) => name === 'getStatus')).toHaveLength(12);
+  expect(script.calls.at(-1)).toBe('clear');
+});
+
+test('without the recorder the general watcher follows, asked again while its service starts', async () => {
+  const script = enterPhone({
+    notifications: 'denied',
+    failures: { start: 'quebrado', addWatcher: 'Service NOT running' },
+  });
+  const { onError, stop } = startWatch();
+  await vi.advanceTimersByTimeAsync(700);
+  script.failures = {};
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(script.calls.filter((name) => name === 'addWatcher')).toHaveLength(3);
+  expect(onError).toHaveBeenCalledWith('notification-denied');
+  expect(logged()).toContain('VelunorTrack: fallback p/ plugin legado (quebrado)');
+  stop();
+  await vi.advanceTimersByTimeAsync(10);
+  expect(script.calls.at(-1)).toBe('removeWatcher');
+});
+
+test('a refused location ends the start', async () => {
+  const script = enterPhone({ location: 'denied' });
+  const { onError } = startWatch();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(onError.mock.calls).toEqual([['denied']]);
+  expect(script.calls).toEqual(['requestPermissions']);
+});
+
+test('states are read with care, and a browser has none', async () => {
+  expect(
+    normalizeNativeTrackState({ running: 'true', profile: 'fast', pointCount: '3', distanceM: 4 }),
+  ).toEqual({
+    running: false,
+    paused: false,
+    profile: 'field',
+    distanceM: 4,
+  });
+  expect(normalizeNativeTrackState('x')).toBeUndefined();
+  expect(await Promise.all([restoreNativeTrack(), pauseNativeTrack(), getNativeTrackStatus()])).toEqual([
+    null,
+    null,
+    null,
+  ]);
+  expect(logged()).toEqual([]);
+});
