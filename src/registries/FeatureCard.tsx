@@ -1,0 +1,277 @@
+import { Check, ChevronDown, Download, Pencil } from 'lucide-react';
+import { useId, useState } from 'react';
+import type { PublicFeature } from '../core/publicFeature';
+import { Button } from '../ui/Button';
+import styles from './FeatureCard.module.css';
+import { confidenceTexts } from './publicSources';
+
+export type FeatureExportFormat = 'kml' | 'dxf' | 'shp';
+
+const featureExportFormats: readonly { format: FeatureExportFormat; label: string; hint: string }[] = [
+  { format: 'kml', label: 'KML', hint: 'Google Earth / Maps' },
+  { format: 'dxf', label: 'DXF', hint: 'AutoCAD / Civil 3D' },
+  { format: 'shp', label: 'SHP', hint: 'QGIS / ArcGIS' },
+];
+
+/** What can't be done here has no function, and no button. */
+interface FeatureCardProps {
+  feature: PublicFeature;
+  /** Hectares, measured on the geometry. */
+  calculatedAreaHa?: number;
+  onUse: () => void;
+  onClose: () => void;
+  onEdit?: () => void;
+  onExportGeometry?: (format: FeatureExportFormat) => void;
+  onOpenDossier?: () => void;
+  onGenerateProdesReport?: () => void;
+  prodesReportBusy?: boolean;
+  onStartTemporalSurvey?: () => void;
+}
+
+export function formatFeatureArea(areaHa: number): string {
+  if (areaHa < 0.1) return `${Math.round(areaHa * 10_000)} m²`;
+  return `${areaHa.toFixed(areaHa < 100 ? 4 : 2)} ha`;
+}
+
+/** The sheet of a selected feature: what it is, how far it can be trusted, and what can be made of it. */
+export function FeatureCard(props: FeatureCardProps) {
+  const { feature, onClose } = props;
+  const titleId = useId();
+  const confidence = confidenceTexts[feature.confidenceLevel];
+  const { nome_imovel: name } = feature.sanitizedProperties;
+  return (
+    <section className={styles.card} aria-labelledby={titleId} data-map-control>
+      <header className={styles.header}>
+        <div className={styles.handle} />
+        <div className={styles.titleRow}>
+          <div className={styles.titles}>
+            <p className={styles.caption}>Feição encontrada</p>
+            <h2 id={titleId} className={styles.title}>
+              {typeof name === 'string' && name ? name : feature.sourceLabel}{' '}
+              <span
+                className={styles.badge}
+                style={{ color: confidence.badgeColor, background: confidence.badgeBackground }}
+              >
+                {confidence.label}
+              </span>
+            </h2>
+            <p className={styles.source}>{feature.sourceLabel}</p>
+            {feature.fetchedAt && (
+              <p className={styles.source}>
+                Consultado em {new Date(feature.fetchedAt).toLocaleString('pt-BR')}
+              </p>
+            )}
+          </div>
+          <button
+            type="button"
+            className={styles.close}
+            aria-label="Fechar ficha de feição"
+            onClick={onClose}
+          >
+            ✕
+          </button>
+        </div>
+      </header>
+      <div className={styles.body}>
+        <Entries {...props} />
+        <Areas source={feature.areaHa} calculated={props.calculatedAreaHa} />
+        <p className={styles.diagnostic}>
+          <span aria-hidden="true">⚠</span>
+          {feature.diagnosticMessage || confidence.text}
+        </p>
+        {!feature.isUsableAsProject && (
+          <div className={styles.unusable}>
+            <strong>Geometria vetorial não disponível</strong>
+            <p>
+              Esta fonte retornou apenas atributos. O botão "Usar geometria" não está disponível. Para gerar
+              planta/memorial, importe um arquivo GeoJSON/KML ou use o modo Desenhar.
+            </p>
+          </div>
+        )}
+        {/* Each feature begins with its attributes closed. */}
+        <Attributes key={feature.id} attributes={feature.sanitizedProperties} />
+      </div>
+      <Actions {...props} />
+    </section>
+  );
+}
+
+function Entries({
+  onOpenDossier,
+  onGenerateProdesReport,
+  prodesReportBusy = false,
+  onStartTemporalSurvey,
+}: FeatureCardProps) {
+  return (
+    <>
+      {onOpenDossier && (
+        <Entry
+          name="Abrir dossiê completo da fazenda"
+          title="📋 Dossiê completo da fazenda"
+          text="Mineração (ouro? diamante?) · clima 30 dias · solo · aptidão · armazéns · queimadas · certidões grátis"
+          onClick={onOpenDossier}
+        />
+      )}
+      {onGenerateProdesReport && (
+        <Entry
+          name="Gerar relatório de desmatamento e embargos em PDF"
+          title={prodesReportBusy ? '⏳ Montando o relatório…' : '🌳 Relatório de desmatamento (PDF)'}
+          text={
+            prodesReportBusy
+              ? 'Recortando PRODES e embargos pelo perímetro do imóvel'
+              : 'PRODES por ano · área consolidada × pós-2008 · embargos IBAMA · gráficos · subsídio ao PRAD'
+          }
+          disabled={prodesReportBusy}
+          onClick={onGenerateProdesReport}
+        />
+      )}
+      {onStartTemporalSurvey && (
+        <Entry
+          name="Abrir levantamento temporal para laudo de exploração seletiva"
+          title="🌲 Levantamento temporal"
+          text="Organize vetores por ano e classe, importe KML/GeoJSON e gere o relatório ou laudo técnico"
+          onClick={onStartTemporalSurvey}
+        />
+      )}
+    </>
+  );
+}
+
+interface EntryProps {
+  name: string;
+  title: string;
+  text: string;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+function Entry({ name, title, text, disabled, onClick }: EntryProps) {
+  return (
+    <button type="button" className={styles.entry} aria-label={name} disabled={disabled} onClick={onClick}>
+      <span className={styles.entryText}>
+        <strong>{title}</strong>
+        <span>{text}</span>
+      </span>
+      <span aria-hidden="true">→</span>
+    </button>
+  );
+}
+
+function Areas({ source, calculated }: { source?: number; calculated?: number }) {
+  if (source === undefined && calculated === undefined) return null;
+  const percent =
+    source && source > 0 && calculated !== undefined ? (Math.abs(calculated - source) / source) * 100 : 0;
+  return (
+    <div className={styles.areas}>
+      {source !== undefined && (
+        <div>
+          <span>Área (fonte)</span>
+          <strong>{formatFeatureArea(source)}</strong>
+        </div>
+      )}
+      {calculated !== undefined && (
+        <div>
+          <span>Área (calculada)</span>
+          <strong>{formatFeatureArea(calculated)}</strong>
+        </div>
+      )}
+      {percent > 1 && (
+        <p className={styles.difference}>
+          Diferença de {percent.toFixed(1)}% entre área da fonte e calculada
+        </p>
+      )}
+    </div>
+  );
+}
+
+/** As plain text, whatever a registry wrote into them. */
+function describeValue(value: unknown): string {
+  if (value == null) return '—';
+  if (Array.isArray(value)) return value.join(', ');
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+function Attributes({ attributes }: { attributes: Record<string, unknown> }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const entries = Object.entries(attributes);
+  if (entries.length === 0) return null;
+  return (
+    <div className={styles.attributes}>
+      <button
+        type="button"
+        className={styles.attributesButton}
+        aria-label={isOpen ? 'Ocultar atributos públicos' : 'Ver atributos públicos'}
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        Atributos técnicos públicos ({entries.length})
+        <ChevronDown size={18} className={isOpen ? styles.turned : undefined} />
+      </button>
+      {isOpen && (
+        <dl className={styles.attributeList}>
+          {entries.map(([name, value]) => (
+            <div key={name}>
+              <dt title={name}>{name}</dt>
+              <dd>{describeValue(value)}</dd>
+            </div>
+          ))}
+        </dl>
+      )}
+    </div>
+  );
+}
+
+function Actions({ feature, onUse, onEdit, onExportGeometry }: FeatureCardProps) {
+  const { isUsableAsProject, externalLinks = [], warning } = feature;
+  return (
+    <footer className={styles.footer}>
+      <Button
+        variant="primary"
+        block
+        aria-label="Usar esta geometria como projeto"
+        disabled={!isUsableAsProject}
+        icon={isUsableAsProject && <Check size={20} />}
+        onClick={onUse}
+      >
+        {isUsableAsProject ? 'Usar esta geometria' : 'Geometria não disponível'}
+      </Button>
+      {onEdit && (
+        <Button
+          block
+          aria-label="Editar a geometria (ajustar vértices manualmente)"
+          icon={<Pencil size={18} />}
+          onClick={onEdit}
+        >
+          Editar geometria
+        </Button>
+      )}
+      {onExportGeometry && (
+        <div>
+          <h3 className={styles.exportTitle}>
+            <Download size={16} /> Exportar geometria
+          </h3>
+          <div className={styles.formats}>
+            {featureExportFormats.map(({ format, label, hint }) => (
+              <button
+                key={format}
+                type="button"
+                className={styles.format}
+                aria-label={`Exportar ${label}`}
+                onClick={() => onExportGeometry(format)}
+              >
+                <strong>{label}</strong>
+                <span>{hint}</span>
+              </button>
+            ))}
+          </div>
+        </div>
+      )}
+      {externalLinks.map(({ label, url }) => (
+        <a key={url} className={styles.link} href={url} target="_blank" rel="noreferrer">
+          <Download size={16} /> {label}
+        </a>
+      ))}
+      {warning && <p className={styles.warning}>{warning}</p>}
+    </footer>
+  );
+}

@@ -1,0 +1,268 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { LonLatBox } from '../core/webMercator';
+import { failureText } from '../platform/failureText';
+import { useConnectivity } from '../platform/fieldMode';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
+import { Notice, Progress } from '../ui/Notice';
+import { askRegistries } from './askRegistries';
+import styles from './OfflinePackagesSheet.module.css';
+import type { PackageDownloadProgress, PackageEstimate } from './offlinePackages';
+import { type OfflinePackage, requestPersistentStorage } from './offlineStore';
+import {
+  formatCount,
+  formatPackageDate,
+  formatPackageSize,
+  packageDoneMessage,
+  packageStatusLabels,
+  summarizePackageEstimate,
+} from './packageTexts';
+
+type SheetState =
+  | { step: 'idle' | 'estimating' }
+  | { step: 'estimated'; estimate: PackageEstimate }
+  | { step: 'downloading'; progress: PackageDownloadProgress }
+  | { step: 'done'; finished: OfflinePackage }
+  | { step: 'error'; message: string };
+
+interface OfflinePackagesSheetProps {
+  open: boolean;
+  onClose: () => void;
+  /** What the map shows. */
+  viewBbox: LonLatBox;
+}
+
+export function OfflinePackagesSheet(props: OfflinePackagesSheetProps) {
+  return props.open ? <OpenSheet {...props} /> : null;
+}
+
+const noProgress: PackageDownloadProgress = {
+  totalChunks: 0,
+  downloadedChunks: 0,
+  failedChunks: 0,
+  sizeBytes: 0,
+};
+
+function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
+  const { online, effectiveOffline } = useConnectivity();
+  const [state, setState] = useState<SheetState>({ step: 'idle' });
+  const [packages, setPackages] = useState<OfflinePackage[]>([]);
+  const [outdated, setOutdated] = useState<ReadonlySet<string>>(new Set());
+  const [isPersistent, setIsPersistent] = useState(true);
+  const download = useRef<AbortController>(undefined);
+  const isBusy = state.step === 'estimating' || state.step === 'downloading';
+
+  const reload = useCallback(async () => {
+    setPackages(await askRegistries('listPackages', []).catch(() => []));
+    if (!effectiveOffline) setOutdated(await askRegistries('outdatedPackages', []).catch(() => new Set()));
+  }, [effectiveOffline]);
+  useEffect(() => void reload(), [reload]);
+
+  async function estimate() {
+    if (effectiveOffline) {
+      const message = online
+        ? 'Desative o Modo Campo para baixar novos pacotes.'
+        : 'Conecte-se à internet para baixar um pacote.';
+      setState({ step: 'error', message });
+      return;
+    }
+    setState({ step: 'estimating' });
+    try {
+      const estimate = await askRegistries('estimatePackage', [viewBbox]);
+      setState(
+        estimate.totalChunks === 0
+          ? { step: 'error', message: 'Nenhum imóvel CAR/SIGEF nesta área para baixar.' }
+          : { step: 'estimated', estimate },
+      );
+    } catch (error) {
+      const message = failureText(error);
+      setState({
+        step: 'error',
+        message: message.includes('grande demais')
+          ? 'Aproxime o zoom para baixar uma área menor.'
+          : message || 'Não foi possível estimar o pacote agora.',
+      });
+    }
+  }
+
+  /** Runs a download with its progress on the screen, and a way to stop it. */
+  async function run(
+    work: (context: Parameters<typeof askRegistries>[2]) => Promise<OfflinePackage | undefined>,
+  ) {
+    download.current = new AbortController();
+    setState({ step: 'downloading', progress: noProgress });
+    try {
+      const finished = await work({
+        signal: download.current.signal,
+        onProgress: (progress) => setState({ step: 'downloading', progress }),
+      });
+      setIsPersistent((await requestPersistentStorage()) === true);
+      setState(
+        finished
+          ? { step: 'done', finished }
+          : { step: 'error', message: 'Pacote não encontrado para atualizar.' },
+      );
+    } catch (error) {
+      const message = download.current.signal.aborted
+        ? 'Download interrompido. O que já foi baixado fica no aparelho; toque em Atualizar para completar.'
+        : failureText(error) || 'Falha no download do pacote.';
+      setState({ step: 'error', message });
+    }
+    await reload();
+  }
+
+  return (
+    <div data-map-control>
+      <Dialog
+        title="Pacotes offline"
+        place="sheet"
+        closeLabel="Fechar pacotes offline"
+        isHeld={isBusy}
+        onClose={onClose}
+      >
+        <p className={styles.intro}>
+          Baixe os imóveis CAR/SIGEF e o mapa base IBGE (vias, rios, limites e localidades) da área visível
+          para usar o mapa e a busca sem internet. Limite por pacote: 1°×1°. Imagem de satélite não é incluída
+          nesta fase.
+        </p>
+        {state.step !== 'estimated' && state.step !== 'downloading' && (
+          <Button variant="primary" block disabled={isBusy} onClick={estimate}>
+            {state.step === 'estimating' ? 'Calculando área…' : 'Baixar área visível'}
+          </Button>
+        )}
+        {state.step === 'error' && <Notice tone="warn">{state.message}</Notice>}
+        {state.step === 'estimated' && (
+          <EstimateCard
+            estimate={state.estimate}
+            onConfirm={() =>
+              run((context) => askRegistries('downloadPackage', [state.estimate.bbox], context))
+            }
+            onCancel={() => setState({ step: 'idle' })}
+          />
+        )}
+        {state.step === 'downloading' && (
+          <DownloadCard progress={state.progress} onStop={() => download.current?.abort()} />
+        )}
+        {state.step === 'done' && (
+          <Notice tone={state.finished.status === 'complete' ? 'success' : 'warn'}>
+            {packageDoneMessage(state.finished)}
+          </Notice>
+        )}
+        {state.step === 'done' && !isPersistent && (
+          <p className={styles.note}>
+            O navegador não garantiu armazenamento persistente — em falta de espaço ou longa inatividade, os
+            pacotes podem ser apagados. Re-baixe antes de ir a campo se fizer tempo.
+          </p>
+        )}
+        <h3 className={styles.heading}>Pacotes no aparelho</h3>
+        {packages.length === 0 && <p className={styles.note}>Nenhum pacote baixado ainda.</p>}
+        <ul className={styles.list}>
+          {packages.map((entry) => (
+            <PackageRow
+              key={entry.id}
+              entry={entry}
+              isOutdated={outdated.has(entry.id)}
+              isBusy={isBusy}
+              onUpdate={() => run((context) => askRegistries('redownloadPackage', [entry.id], context))}
+              onDelete={() => askRegistries('deletePackage', [entry.id]).finally(reload)}
+            />
+          ))}
+        </ul>
+      </Dialog>
+    </div>
+  );
+}
+
+function EstimateCard({
+  estimate,
+  onConfirm,
+  onCancel,
+}: {
+  estimate: PackageEstimate;
+  onConfirm: () => void;
+  onCancel: () => void;
+}) {
+  const { imoveis, imoveisChunks, basemapFeats, hasBasemap } = summarizePackageEstimate(estimate);
+  return (
+    <section className={styles.card}>
+      <h3 className={styles.heading}>Resumo do pacote</h3>
+      <p>
+        {formatCount(imoveis)} imóveis (CAR/SIGEF) em {imoveisChunks} blocos
+      </p>
+      {hasBasemap && (
+        <p>
+          Mapa base IBGE: {formatCount(basemapFeats)} feições de contexto (vias, rios, limites, localidades)
+        </p>
+      )}
+      <p>
+        Total: {estimate.totalChunks} blocos · ≈ {formatPackageSize(estimate.estimatedSizeBytes)} (o real é
+        medido no download)
+      </p>
+      <p className={styles.note}>
+        Satélite não incluído nesta fase — offline, o fundo do mapa fica sem imagem.
+      </p>
+      <div className={styles.buttons}>
+        <Button onClick={onCancel}>Cancelar</Button>
+        <Button variant="primary" onClick={onConfirm}>
+          Confirmar download
+        </Button>
+      </div>
+    </section>
+  );
+}
+
+function DownloadCard({ progress, onStop }: { progress: PackageDownloadProgress; onStop: () => void }) {
+  const { totalChunks, downloadedChunks, failedChunks, sizeBytes } = progress;
+  const failures = failedChunks > 0 ? ` · ${failedChunks} falha(s)` : '';
+  return (
+    <section className={styles.card}>
+      <h3 className={styles.heading}>Baixando pacote…</h3>
+      <Progress
+        label={`${downloadedChunks}/${totalChunks} blocos · ${formatPackageSize(sizeBytes)}${failures}`}
+        value={totalChunks > 0 ? (downloadedChunks + failedChunks) / totalChunks : 0.05}
+      />
+      <Button onClick={onStop}>Parar</Button>
+    </section>
+  );
+}
+
+interface PackageRowProps {
+  entry: OfflinePackage;
+  isOutdated: boolean;
+  isBusy: boolean;
+  onUpdate: () => void;
+  onDelete: () => void;
+}
+
+function PackageRow({ entry, isOutdated, isBusy, onUpdate, onDelete }: PackageRowProps) {
+  const [isAsking, setIsAsking] = useState(false);
+  const status = packageStatusLabels[entry.status];
+  return (
+    <li className={styles.row}>
+      <span className={styles.dot} style={{ background: status.color }} />
+      <div className={styles.rowText}>
+        <strong>{entry.label}</strong>
+        <span>
+          {formatPackageDate(entry.createdAt)} · {formatCount(entry.counts.features)} imóveis ·{' '}
+          {formatPackageSize(entry.sizeBytes)} · {status.label}
+        </span>
+        {isOutdated && <span className={styles.outdated}>Pode estar desatualizado</span>}
+      </div>
+      <div className={styles.buttons}>
+        {(isOutdated || entry.status !== 'complete') && !isBusy && !isAsking && (
+          <Button aria-label={`Atualizar pacote ${entry.label}`} onClick={onUpdate}>
+            Atualizar
+          </Button>
+        )}
+        {isAsking && <Button onClick={() => setIsAsking(false)}>Não</Button>}
+        <Button
+          variant={isAsking ? 'danger' : 'quiet'}
+          aria-label={isAsking ? undefined : `Apagar pacote ${entry.label}`}
+          onClick={isAsking ? onDelete : () => setIsAsking(true)}
+        >
+          Apagar
+        </Button>
+      </div>
+    </li>
+  );
+}

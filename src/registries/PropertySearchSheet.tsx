@@ -1,0 +1,124 @@
+import { useRef, useState } from 'react';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
+import { SearchField } from '../ui/Field';
+import { Notice } from '../ui/Notice';
+import styles from './PropertySearchSheet.module.css';
+import type { PropertySearchHit, PropertySearchResult } from './propertySearch';
+import { type SearchFilter, widenSearchFilter } from './searchText';
+import {
+  describeHitKind,
+  describeSearchResult,
+  describeUnread,
+  describeWidening,
+  searchFilterLabels,
+} from './searchTexts';
+
+interface PropertySearchSheetProps {
+  /** Closed, the sheet keeps its text and what it found. */
+  open: boolean;
+  onClose: () => void;
+  onSearch: (text: string, filter: SearchFilter) => Promise<PropertySearchResult>;
+  onPick: (hit: PropertySearchHit) => void;
+}
+
+export function PropertySearchSheet({ open, onClose, onSearch, onPick }: PropertySearchSheetProps) {
+  const [text, setText] = useState('');
+  const [filter, setFilter] = useState<SearchFilter>('all');
+  const [answer, setAnswer] = useState<{ searched: string; result: PropertySearchResult }>();
+  const [widening, setWidening] = useState('');
+  const [isBusy, setIsBusy] = useState(false);
+  const busy = useRef(false);
+
+  async function search() {
+    if (busy.current || !text.trim()) return;
+    busy.current = true;
+    setIsBusy(true);
+    const wide = widenSearchFilter(text, filter);
+    setFilter(wide.filter);
+    setWidening(wide.widened ? describeWidening(wide.intent) : '');
+    try {
+      setAnswer({ searched: text, result: await onSearch(text, wide.filter) });
+    } catch {
+      // The former answer stays.
+    } finally {
+      busy.current = false;
+      setIsBusy(false);
+    }
+  }
+
+  if (!open) return null;
+  const message = answer && describeSearchResult(answer.result, answer.searched);
+  const unread = answer && describeUnread(answer.result);
+  return (
+    <div data-map-control>
+      <Dialog title="Localizar imóvel" place="sheet" closeLabel="Fechar busca" onClose={onClose}>
+        <p className={styles.help}>
+          Digite o código CAR, ART, código SIGEF, registro, nome da área — ou, para embargo, o nome do
+          embargado, município ou nº do TAD/auto de infração. Glebas do Pará (ITERPA): busque por denominação
+          ou município.
+        </p>
+        <div className={styles.filters} role="group" aria-label="Onde buscar">
+          {Object.entries(searchFilterLabels).map(([value, label]) => (
+            <button
+              key={value}
+              type="button"
+              className={styles.filter}
+              aria-pressed={value === filter}
+              onClick={() => setFilter(value as SearchFilter)}
+            >
+              {label}
+            </button>
+          ))}
+        </div>
+        <form
+          className={styles.form}
+          onSubmit={(event) => {
+            event.preventDefault();
+            void search();
+          }}
+        >
+          <SearchField
+            label="Buscar imóvel"
+            placeholder="Ex.: GO-5220454-..., 1020210176985-GO, 9500413354019 ou Fazenda Bom Sucesso"
+            value={text}
+            onChange={setText}
+          />
+          <Button type="submit" variant="primary" aria-label="Localizar" disabled={isBusy || !text.trim()}>
+            {isBusy ? '…' : 'Localizar'}
+          </Button>
+        </form>
+        {widening && <Notice>{widening}</Notice>}
+        {message && (
+          <Notice tone={answer.result.status === 'not_found' ? 'neutral' : 'warn'}>{message}</Notice>
+        )}
+        {unread && <Notice tone="warn">{unread}</Notice>}
+        <ul className={styles.hits} aria-busy={isBusy}>
+          {answer?.result.items.map((hit, index) => (
+            <li key={`${hit.source} ${hit.key} ${hit.chunkId} ${hit.featureIndex} ${index}`}>
+              <HitButton hit={hit} onPick={onPick} />
+            </li>
+          ))}
+        </ul>
+      </Dialog>
+    </div>
+  );
+}
+
+function HitButton({ hit, onPick }: { hit: PropertySearchHit; onPick: (hit: PropertySearchHit) => void }) {
+  const { label, color } = describeHitKind(hit.source);
+  const place = `${hit.municipio ? ` · ${hit.municipio}` : ''}${hit.uf ? `/${hit.uf}` : ''}`;
+  return (
+    <button type="button" className={styles.hit} onClick={() => onPick(hit)}>
+      <span className={styles.dot} style={{ background: color }} />
+      <span className={styles.hitText}>
+        <strong>{hit.nome || hit.key}</strong>
+        <span>
+          {label}
+          {place}
+        </span>
+      </span>
+      <span className={styles.open}>Abrir →</span>
+    </button>
+  );
+}

@@ -1,0 +1,66 @@
+import { LRUCache } from 'lru-cache';
+import type { LonLatBox } from '../core/webMercator';
+import {
+  type ChunkReader,
+  type ReadOptions,
+  type ReadState,
+  readChunkFeatures,
+  readLayerInBox,
+} from './publishedFiles';
+
+/** A river, road, place or limit of the background map. Never selected. */
+export interface BasemapFeature {
+  id: string;
+  geometry: { type: string; coordinates?: unknown };
+  name?: string;
+}
+
+interface BasemapResult {
+  features: BasemapFeature[];
+  tooMany: boolean;
+  state: ReadState;
+}
+
+const maxBasemapFeatures = 2000;
+const chunkCache = new LRUCache<string, BasemapFeature[]>({
+  maxSize: 20_000,
+  sizeCalculation: (features) => features.length + 1,
+});
+
+export function basemapFeatureName(attributes: Record<string, unknown>): string | undefined {
+  return [attributes.nome, attributes.NOME].map((name) => String(name ?? '').trim()).find(Boolean);
+}
+
+/** Only what was read is remembered: a cancelled or failed file is asked for again. */
+const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, { id, file }, version, options) => {
+  const key = `${version}/${file}`;
+  const known = chunkCache.get(key);
+  if (known) return known;
+  const content = await readChunkFeatures('basemap', version, file, options);
+  const features = content.flatMap(({ geometry, properties }, index): BasemapFeature[] =>
+    geometry?.type
+      ? [
+          {
+            id: `${layer.id}:${id}:${index}`,
+            geometry: { type: geometry.type, coordinates: geometry.coordinates },
+            name: basemapFeatureName(properties ?? {}),
+          },
+        ]
+      : [],
+  );
+  chunkCache.set(key, features);
+  return features;
+};
+
+export async function loadBasemapFeaturesInView(
+  layerId: string,
+  view: LonLatBox,
+  options: ReadOptions = {},
+): Promise<BasemapResult> {
+  const { items, state } = await readLayerInBox('basemap', layerId, view, loadBasemapChunk, options);
+  return {
+    features: items.slice(0, maxBasemapFeatures),
+    tooMany: items.length >= maxBasemapFeatures,
+    state,
+  };
+}

@@ -1,0 +1,156 @@
+import { expect, it } from 'vitest';
+import { latLonToUtm } from '../core/coordinates';
+import type { LonLatRing, PublicFeature } from '../core/publicFeature';
+import { buildImportFromFeature, prefillPropertyInfo } from './featureImport';
+import { buildSurveyFeature, parseVectorLayerFile } from './importedLayers';
+
+const triangle: LonLatRing = [
+  [-47.001, -13],
+  [-46.99, -13],
+  [-46.99, -12.99],
+  [-47.001, -13],
+];
+const feature = (changes: Partial<PublicFeature> = {}): PublicFeature => ({
+  id: 'x',
+  sourceId: 'car-area-imovel',
+  sourceLabel: 'CAR',
+  confidenceLevel: 'declaratory',
+  geometry: { type: 'Polygon', coordinates: [triangle] },
+  properties: {},
+  sanitizedProperties: {},
+  isUsableAsProject: true,
+  warning: '',
+  ...changes,
+});
+
+it.each([
+  ['P1', {}],
+  ['V-001', { sourceId: 'sigef-parcela' }],
+  ['M-1', { properties: { Marcos: [' M-1 ', 'M-2', 'M-3'] } }],
+  ['P1', { properties: { marcos: ['M-1', '', 'M-3'] } }],
+  ['P1', { properties: { marco: ['M-1', 'M-2', 'M-3'] } }],
+])('begins the vertices with %s for %j', (name, changes) => {
+  const survey = buildImportFromFeature(feature(changes));
+  expect([survey.points.length, survey.points[0]!.name, survey.preserveVertexNames]).toEqual([
+    3,
+    name,
+    name !== 'P1',
+  ]);
+});
+
+it('takes the outer ring in the zone of its first vertex, and what the registry tells', () => {
+  const sanitizedProperties = {
+    nome_imovel: ' Boa Vista ',
+    registro_m: ' ',
+    num_certif: '77',
+    uf: 'go',
+    municipio: '5220454',
+    cod_imovel: 'GO-1',
+  };
+  const survey = buildImportFromFeature(feature({ sanitizedProperties, areaHa: 1234.56789 }));
+  const { e, n } = latLonToUtm(-12.99, -46.99, '23S');
+  expect(survey.points[2]).toMatchObject({ id: 'pub_x_2', e, n, solution: 'Autônomo' });
+  expect(survey.info).toEqual({
+    name: 'Boa Vista',
+    coordinateSystem: 'SIRGAS 2000 / UTM zone 23S',
+    distanceUnit: 'm',
+  });
+  expect(survey.prefilledInfo).toEqual({ nomeImovel: 'Boa Vista', uf: 'GO', areaDeclared: '1.234,5679 ha' });
+  expect(survey.fundiarioMeta).toMatchObject({
+    origin: 'CAR_STATIC_VECTOR',
+    codImovel: 'GO-1',
+    numCertif: '77',
+  });
+  expect(prefillPropertyInfo({ estado: 'Goiás', municipio: 'Flores' }, 'x', 10)).toEqual({
+    nomeImovel: 'x',
+    municipio: 'Flores',
+    areaDeclared: '10 ha',
+  });
+});
+
+it('makes no project of attributes alone, or of a line', () => {
+  const line = { type: 'Polygon' as const, coordinates: [triangle.slice(1, 3)] };
+  expect(() => buildImportFromFeature(feature({ geometry: { type: 'Polygon', coordinates: [] } }))).toThrow(
+    'não possui geometria',
+  );
+  expect(() => buildImportFromFeature(feature({ geometry: line }))).toThrow('menos de 3 vértices');
+});
+
+const collection = (geometry: object, more = {}) =>
+  JSON.stringify({
+    type: 'FeatureCollection',
+    features: [{ type: 'Feature', geometry, properties: { cpf: '1', area_ha: 12.5 } }],
+    ...more,
+  });
+const polygon = { type: 'Polygon', coordinates: [triangle] };
+const inMetres = {
+  type: 'Polygon',
+  coordinates: [
+    [
+      [-5565974, -1689200],
+      [-5565000, -1689200],
+      [-5565000, -1688000],
+    ],
+  ],
+};
+
+it.each([
+  ['plain JSON', collection(polygon), 1],
+  ['JSON of Windows', `\uFEFF${collection(polygon)}`, 1],
+  ['a script', `var camada = ${collection(polygon, { note: 'a \\"} b' })}; function f() { return {} }`, 1],
+  ['a script that ends too early', `var camada = ${collection(polygon).slice(0, -4)}`, 0],
+  ['lines', collection({ type: 'LineString', coordinates: triangle }), 0],
+  [
+    'one good part of two',
+    collection({ type: 'MultiPolygon', coordinates: [[triangle], [triangle.slice(2)]] }),
+    1,
+  ],
+  [
+    'coordinates that are no numbers',
+    collection({
+      type: 'Polygon',
+      coordinates: [
+        [
+          ['a', 1],
+          [2, 3],
+          [4, 5],
+        ],
+      ],
+    }),
+    0,
+  ],
+])('reads the polygons of %s', (_, text, count) => {
+  const features = parseVectorLayerFile(text, 'area_fazenda-norte.geojson');
+  expect(features.length).toBe(count);
+  if (count)
+    expect(features[0]).toMatchObject({
+      sourceLabel: 'area fazenda norte',
+      areaHa: 12.5,
+      properties: { area_ha: 12.5 },
+    });
+});
+
+it('takes coordinates beyond degrees for the metres of web maps', () => {
+  const [{ geometry }] = parseVectorLayerFile(collection(inMetres, { name: 'Talhões' }), 'a.js') as [
+    PublicFeature,
+  ];
+  const [lon, lat] = (geometry.coordinates as LonLatRing[])[0]![0]!;
+  expect([lon, lat]).toEqual([expect.closeTo(-50, 4), expect.closeTo(-15, 4)]);
+});
+
+it('shows the boundary of a survey, whose vertex names come back with a project', () => {
+  const points = triangle.slice(0, 3).map(([lon, lat], index) => ({
+    ...latLonToUtm(lat, lon, '23S'),
+    id: String(index),
+    name: `M-${index}`,
+    h: 0,
+    solution: '',
+    pdop: 0,
+    hrms: 0,
+    vrms: 0,
+  }));
+  const shown = buildSurveyFeature(points, 'SIRGAS 2000 / UTM zone 23S', 'levantamento.final.csv')!;
+  expect(shown.sourceLabel).toBe('levantamento.final');
+  expect(buildImportFromFeature(shown).points.map(({ name }) => name)).toEqual(['M-0', 'M-1', 'M-2']);
+  expect(buildSurveyFeature([{ ...points[0]!, e: Number.NaN }, ...points], '23S', '')).toBeUndefined();
+});

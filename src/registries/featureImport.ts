@@ -1,0 +1,135 @@
+import { inferUtmZone, latLonToUtm } from '../core/coordinates';
+import { getMainPolygonRings } from '../core/featureGeometry';
+import type { LonLatRing, PublicFeature } from '../core/publicFeature';
+import type { FundiarioMeta, ParsedData, PropertyInfo } from '../core/records';
+
+type Attributes = Record<string, unknown>;
+
+/** Attributes that may hold the names of the vertices, in lower case. */
+const vertexNameKeys = new Set([
+  'vertices',
+  'vertice',
+  'vértices',
+  'vertice_nomes',
+  'vertexnames',
+  'vertex_names',
+  'nomes_vertices',
+  'marcos',
+  'pontos',
+  'codigos_vertices',
+  'cod_vertices',
+  'labels',
+]);
+
+/**
+ * The survey of a new project over the feature's main polygon. Throws when the feature has none.
+ * Every vertex lies in the UTM zone of the first.
+ */
+export function buildImportFromFeature(feature: PublicFeature): ParsedData {
+  const outer = getMainPolygonRings(feature.geometry)?.[0];
+  if (!outer) {
+    throw new Error(`Feição "${feature.id}" não possui geometria vetorial válida para criar projeto.`);
+  }
+  const ring = dropClosingPosition(outer);
+  if (ring.length < 3) {
+    throw new Error(`Feição "${feature.id}" tem menos de 3 vértices na ring exterior.`);
+  }
+  const zone = inferUtmZone(...ring[0]!);
+  const names = findVertexNames(feature.properties, ring.length);
+  const preserveVertexNames = names !== undefined || /sigef|incra|snci/i.test(feature.sourceId);
+  const nameOf = (index: number) =>
+    names?.[index] ?? (preserveVertexNames ? `V-${String(index + 1).padStart(3, '0')}` : `P${index + 1}`);
+
+  const shown = feature.sanitizedProperties;
+  const name =
+    ['nome_imovel', 'nome_imove', 'nome_area', 'nome_proje']
+      .map((key) => trimmedTextOrNone(shown[key]))
+      .find(Boolean) ?? feature.sourceLabel;
+  return {
+    info: { name, coordinateSystem: `SIRGAS 2000 / UTM zone ${zone}`, distanceUnit: 'm' },
+    points: ring.map(([lon, lat], index) => {
+      const { e, n } = latLonToUtm(lat, lon, zone);
+      return {
+        id: `pub_${feature.id}_${index}`,
+        name: nameOf(index),
+        e,
+        n,
+        h: 0,
+        solution: 'Autônomo',
+        pdop: 0,
+        hrms: 0,
+        vrms: 0,
+      };
+    }),
+    format: 'LS7',
+    fundiarioMeta: describeOrigin(feature),
+    prefilledInfo: prefillPropertyInfo(shown, name, feature.areaHa),
+    preserveVertexNames,
+  };
+}
+
+export function dropClosingPosition(ring: LonLatRing): LonLatRing {
+  const [first, last] = [ring[0], ring.at(-1)];
+  const isClosed = ring.length >= 2 && first![0] === last![0] && first![1] === last![1];
+  return isClosed ? ring.slice(0, -1) : ring;
+}
+
+/** The first list of names with exactly one for each vertex. */
+export function findVertexNames(attributes: Attributes, vertexCount: number): string[] | undefined {
+  for (const [key, value] of Object.entries(attributes)) {
+    if (!vertexNameKeys.has(key.toLowerCase()) || !Array.isArray(value)) continue;
+    const names = value.map((name) => String(name ?? '').trim());
+    if (names.length === vertexCount && names.every(Boolean)) return names;
+  }
+  return undefined;
+}
+
+export function trimmedTextOrNone(value: unknown): string | undefined {
+  return (typeof value === 'string' && value.trim()) || undefined;
+}
+
+/** The first attribute that is present decides, even when it says nothing. */
+function readText(attributes: Attributes, ...keys: string[]): string | undefined {
+  return trimmedTextOrNone(keys.map((key) => attributes[key]).find((value) => value != null));
+}
+
+function describeOrigin(feature: PublicFeature): FundiarioMeta {
+  const { sourceId, sourceLabel, confidenceLevel, sanitizedProperties: shown } = feature;
+  return {
+    sourceId,
+    sourceLabel,
+    confidenceLevel,
+    origin: nameOrigin(sourceId),
+    codImovel: readText(shown, 'cod_imovel', 'codigo_imo', 'parcela_co'),
+    numCertif: readText(shown, 'num_certif'),
+    numProces: readText(shown, 'num_proces', 'num_processo'),
+    dataCertif: readText(shown, 'data_certif', 'data_certi', 'data_aprov'),
+    areaFonte: feature.areaHa,
+    fetchedAt: feature.fetchedAt,
+  };
+}
+
+function nameOrigin(sourceId: string): string {
+  if (sourceId.startsWith('sigef-')) return 'SIGEF_SNCI_PUBLIC_GEOMETRY';
+  if (sourceId === 'imported-vector') return 'IMPORTED_PUBLIC_LAYER';
+  return sourceId === 'car-area-imovel' ? 'CAR_STATIC_VECTOR' : 'PUBLIC_GEOMETRY';
+}
+
+/** What the public attributes already tell of the property. */
+export function prefillPropertyInfo(
+  shown: Attributes,
+  projectName: string,
+  areaHa: number | undefined,
+): Partial<PropertyInfo> {
+  const info: Partial<PropertyInfo> = { nomeImovel: projectName };
+  const matricula = readText(shown, 'registro_m', 'num_certif');
+  if (matricula) info.matricula = matricula;
+  const uf = readText(shown, 'uf', 'estado', 'uf_municip');
+  if (uf && /^[a-z]{2}$/i.test(uf)) info.uf = uf.toUpperCase();
+  const municipio = readText(shown, 'municipio', 'nom_municipio', 'munic');
+  if (municipio && !/^\d+$/.test(municipio)) info.municipio = municipio;
+  if (areaHa && areaHa > 0) info.areaDeclared = `${areaFormat.format(areaHa)} ha`;
+  return info;
+}
+
+const areaFormat = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 });

@@ -1,0 +1,109 @@
+import { featureBox, featureContainsPoint } from '../core/featureGeometry';
+import { isRecord } from '../core/isRecord';
+import type { FeatureGeometry, LonLat, LonLatRing } from '../core/publicFeature';
+import type { LonLatBox } from '../core/webMercator';
+
+/** The political boundary of a state or municipality. Never a property. */
+export interface IbgeBoundary {
+  /** Two digits for a state, seven for a municipality. */
+  code: string;
+  type: 'state' | 'municipality';
+  uf?: string;
+  name?: string;
+  geometry: FeatureGeometry;
+  bbox: LonLatBox;
+}
+
+export const ibgeBoundaryColor = '#a78bfa';
+
+/** By IBGE code. */
+export const ibgeStates: Readonly<Record<string, { sigla: string; nome: string }>> = {
+  11: { sigla: 'RO', nome: 'Rondônia' },
+  12: { sigla: 'AC', nome: 'Acre' },
+  13: { sigla: 'AM', nome: 'Amazonas' },
+  14: { sigla: 'RR', nome: 'Roraima' },
+  15: { sigla: 'PA', nome: 'Pará' },
+  16: { sigla: 'AP', nome: 'Amapá' },
+  17: { sigla: 'TO', nome: 'Tocantins' },
+  21: { sigla: 'MA', nome: 'Maranhão' },
+  22: { sigla: 'PI', nome: 'Piauí' },
+  23: { sigla: 'CE', nome: 'Ceará' },
+  24: { sigla: 'RN', nome: 'Rio Grande do Norte' },
+  25: { sigla: 'PB', nome: 'Paraíba' },
+  26: { sigla: 'PE', nome: 'Pernambuco' },
+  27: { sigla: 'AL', nome: 'Alagoas' },
+  28: { sigla: 'SE', nome: 'Sergipe' },
+  29: { sigla: 'BA', nome: 'Bahia' },
+  31: { sigla: 'MG', nome: 'Minas Gerais' },
+  32: { sigla: 'ES', nome: 'Espírito Santo' },
+  33: { sigla: 'RJ', nome: 'Rio de Janeiro' },
+  35: { sigla: 'SP', nome: 'São Paulo' },
+  41: { sigla: 'PR', nome: 'Paraná' },
+  42: { sigla: 'SC', nome: 'Santa Catarina' },
+  43: { sigla: 'RS', nome: 'Rio Grande do Sul' },
+  50: { sigla: 'MS', nome: 'Mato Grosso do Sul' },
+  51: { sigla: 'MT', nome: 'Mato Grosso' },
+  52: { sigla: 'GO', nome: 'Goiás' },
+  53: { sigla: 'DF', nome: 'Distrito Federal' },
+};
+
+export function ufOfIbgeCode(code: string): string | undefined {
+  return ibgeStates[code.slice(0, 2)]?.sigla;
+}
+
+function parseIbgeRing(value: unknown): LonLatRing | undefined {
+  if (!Array.isArray(value) || value.length < 3) return undefined;
+  const isPosition = (position: unknown) =>
+    Array.isArray(position) && Number.isFinite(position[0]) && Number.isFinite(position[1]);
+  return value.every(isPosition) ? value.map(([lon, lat]): LonLat => [lon, lat]) : undefined;
+}
+
+/** The rings that can be read. A polygon whose outer ring can't be has none: a hole is no outline. */
+function parsePolygon(value: unknown): LonLatRing[] {
+  const rings = Array.isArray(value) ? value.map(parseIbgeRing) : [];
+  return rings[0] ? rings.filter((ring) => ring !== undefined) : [];
+}
+
+export function parseIbgeGeometry(geometry: unknown): FeatureGeometry | undefined {
+  if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return undefined;
+  if (geometry.type === 'Polygon') {
+    const coordinates = parsePolygon(geometry.coordinates);
+    return coordinates.length > 0 ? { type: 'Polygon', coordinates } : undefined;
+  }
+  if (geometry.type !== 'MultiPolygon') return undefined;
+  const coordinates = geometry.coordinates.map(parsePolygon).filter((rings) => rings.length > 0);
+  return coordinates.length > 0 ? { type: 'MultiPolygon', coordinates } : undefined;
+}
+
+/** The boundaries of a GeoJSON answer, without names. What can't be read is left out. */
+export function parseIbgeBoundaries(content: unknown, type: IbgeBoundary['type']): IbgeBoundary[] {
+  const features = isRecord(content) && content.type === 'FeatureCollection' ? content.features : undefined;
+  if (!Array.isArray(features)) return [];
+  return features.filter(isRecord).flatMap(({ properties, geometry: given }) => {
+    const attributes = isRecord(properties) ? properties : {};
+    const code = attributes.codarea ?? attributes.CD_MUN ?? attributes.codigo;
+    const geometry = parseIbgeGeometry(given);
+    if (code == null || !geometry) return [];
+    return [
+      { code: String(code), type, uf: ufOfIbgeCode(String(code)), geometry, bbox: featureBox(geometry) },
+    ];
+  });
+}
+
+/** Boxes that touch meet. */
+export function bboxesIntersect(a: LonLatBox, b: LonLatBox): boolean {
+  return a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
+}
+
+/** Codes of the states whose box meets the view. */
+export function ibgeStatesInBbox(states: readonly IbgeBoundary[], view: LonLatBox): string[] {
+  return states.filter(({ bbox }) => bboxesIntersect(bbox, view)).map(({ code }) => code);
+}
+
+export function findIbgeBoundaryAt(
+  boundaries: readonly IbgeBoundary[],
+  lon: number,
+  lat: number,
+): IbgeBoundary | undefined {
+  return boundaries.find((boundary) => featureContainsPoint(lon, lat, boundary));
+}

@@ -1,0 +1,166 @@
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { isRecord } from '../core/isRecord';
+import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
+import type { SurveyPoint } from '../core/records';
+import { splitFeatureProperties } from './personalData';
+import { findPublicSource } from './publicSources';
+
+interface ImportOptions {
+  sourceId?: string;
+  layerName?: string;
+}
+
+/** The polygons of a vector file; none when it holds nothing of the kind. */
+export function parseVectorLayerFile(text: string, fileName: string): PublicFeature[] {
+  const { features, layerName } = extractGeoJsonFeatures(text);
+  const baseName = fileName.replace(/\.(geojson|json|js)$/i, '').replace(/[_-]/g, ' ');
+  return buildImportedFeatures(features, { layerName: layerName ?? baseName });
+}
+
+export function extractGeoJsonFeatures(text: string): { features: unknown[]; layerName?: string } {
+  const content = parseLenientJson(text);
+  if (!isRecord(content)) return { features: [] };
+  const layerName = [content.name, content.label].find(
+    (name): name is string => typeof name === 'string' && name !== '',
+  );
+  if (content.type === 'FeatureCollection' && Array.isArray(content.features)) {
+    return { features: content.features, layerName };
+  }
+  return { features: content.type === 'Feature' ? [content] : [], layerName };
+}
+
+/** JSON, or the first object that a script assigns to a variable. The script never runs. */
+export function parseLenientJson(text: string): unknown {
+  const trimmed = text.replace(/^\uFEFF/, '').trim();
+  const whole = parseJson(trimmed);
+  if (whole !== undefined) return whole;
+  const assignment = /=\s*\{/.exec(trimmed);
+  if (!assignment) return undefined;
+  const start = assignment.index + assignment[0].length - 1;
+  const end = findClosingBrace(trimmed, start);
+  return end === undefined ? undefined : parseJson(trimmed.slice(start, end + 1));
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+function findClosingBrace(text: string, start: number): number | undefined {
+  let depth = 0;
+  let isInString = false;
+  for (let index = start; index < text.length; index++) {
+    const character = text[index];
+    if (isInString && character === '\\') index += 1;
+    else if (character === '"') isInString = !isInString;
+    else if (isInString) continue;
+    else if (character === '{') depth += 1;
+    else if (character === '}' && --depth === 0) return index;
+  }
+  return undefined;
+}
+
+export function buildImportedFeatures(
+  features: readonly unknown[],
+  options: ImportOptions = {},
+): PublicFeature[] {
+  return features.flatMap((feature) => buildImportedFeature(feature, options) ?? []);
+}
+
+export function buildImportedFeature(
+  feature: unknown,
+  { sourceId = 'imported-vector', layerName }: ImportOptions = {},
+): PublicFeature | undefined {
+  if (!isRecord(feature) || feature.type !== 'Feature') return undefined;
+  const geometry = normalizePolygonGeometry(feature.geometry);
+  if (!geometry) return undefined;
+  const source = findPublicSource(sourceId) ?? findPublicSource('imported-vector')!;
+  const attributes = isRecord(feature.properties) ? feature.properties : {};
+  return {
+    id: newFeatureId('imported'),
+    sourceId,
+    sourceLabel: layerName || source.label,
+    confidenceLevel: source.confidenceLevel,
+    geometry,
+    ...splitFeatureProperties(attributes),
+    areaHa: readDeclaredArea(attributes.area ?? attributes.area_ha ?? attributes.qtd_area_p),
+    fetchedAt: new Date().toISOString(),
+    isUsableAsProject: true,
+    warning: source.warning,
+  };
+}
+
+function readDeclaredArea(value: unknown): number | undefined {
+  const area = Number.parseFloat(String(value));
+  return Number.isFinite(area) && area > 0 ? area : undefined;
+}
+
+function newFeatureId(prefix: string): string {
+  return `${prefix}_${Date.now()}_${Math.random().toString(36).slice(2, 7)}`;
+}
+
+/** Polygons in degrees; those in the metres of web maps are converted. */
+export function normalizePolygonGeometry(geometry: unknown): FeatureGeometry | undefined {
+  if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return undefined;
+  if (geometry.type === 'Polygon') {
+    const coordinates = geometry.coordinates.map(normalizeRing);
+    return isUsablePolygon(coordinates) ? { type: 'Polygon', coordinates } : undefined;
+  }
+  if (geometry.type !== 'MultiPolygon') return undefined;
+  const coordinates = geometry.coordinates
+    .map((polygon: unknown[]) => polygon.map(normalizeRing))
+    .filter(isUsablePolygon);
+  return coordinates.length > 0 ? { type: 'MultiPolygon', coordinates } : undefined;
+}
+
+function isUsablePolygon(rings: LonLatRing[]): boolean {
+  return (rings[0]?.length ?? 0) >= 3 && rings.flat(2).every(Number.isFinite);
+}
+
+function normalizeRing(value: unknown): LonLatRing {
+  const ring = (value as unknown[][]).map(([x, y]): LonLat => [Number(x ?? 0), Number(y ?? 0)]);
+  const [first] = ring;
+  const isInMetres = first !== undefined && (Math.abs(first[0]) > 180 || Math.abs(first[1]) > 90);
+  return isInMetres ? ring.map(webMercatorToLonLat) : ring;
+}
+
+const earthRadiusM = 6378137;
+
+function webMercatorToLonLat([x, y]: LonLat): LonLat {
+  const degrees = 180 / Math.PI;
+  return [(x / earthRadiusM) * degrees, (2 * Math.atan(Math.exp(y / earthRadiusM)) - Math.PI / 2) * degrees];
+}
+
+/** The boundary of a survey, for checking over the imagery; none when it has no place in the world. */
+export function buildSurveyFeature(
+  points: readonly SurveyPoint[],
+  coordinateSystem: string,
+  label: string,
+): PublicFeature | undefined {
+  if (points.length < 3) return undefined;
+  const system = readCoordinateSystem(coordinateSystem);
+  const ring = points.map(({ e, n }): LonLat => {
+    if (Math.abs(e) <= 180 && Math.abs(n) <= 90) return [e, n];
+    const { lat, lon } = surveyToLatLon({ e, n }, system);
+    return [lon, lat];
+  });
+  const [first, last] = [ring[0]!, ring.at(-1)!];
+  if (first[0] !== last[0] || first[1] !== last[1]) ring.push([...first]);
+  if (!ring.every(([lon, lat]) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) return undefined;
+  const properties = { arquivo: label, vertices: points.map(({ name }) => name) };
+  return {
+    id: newFeatureId('survey'),
+    sourceId: 'imported-survey',
+    sourceLabel: label.replace(/\.[^.]+$/, '') || 'Levantamento importado',
+    confidenceLevel: 'user',
+    geometry: { type: 'Polygon', coordinates: [ring] },
+    properties,
+    sanitizedProperties: properties,
+    isUsableAsProject: true,
+    warning:
+      'Geometria importada para conferência visual sobre o satélite. Confira antes de usar em documentos técnicos.',
+  };
+}

@@ -1,0 +1,195 @@
+import 'fake-indexeddb/auto';
+import { IDBFactory } from 'fake-indexeddb';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { LonLatBox } from '../core/webMercator';
+import { TestWeb } from './testDatasets';
+
+const layerId = 'car-area-imovel';
+const area: LonLatBox = [-47.1, -13.1, -47, -13];
+const west = {
+  code: 'GO-1',
+  lon: -47.09,
+  lat: -13.05,
+  attributes: { nome_imovel: 'Fazenda Bom Sucesso', municipio: 'Goiânia', uf: 'GO' },
+};
+const east = { code: 'GO-2', lon: -47.02, lat: -13.05 };
+
+let web: TestWeb;
+let packages: typeof import('./offlinePackages');
+let datasets: typeof import('./staticDatasets');
+let store: import('./offlineStore').OfflineStore;
+
+async function restart() {
+  vi.resetModules();
+  packages = await import('./offlinePackages');
+  datasets = await import('./staticDatasets');
+  store = (await import('./offlineStore')).getOfflineStore();
+}
+
+beforeEach(async () => {
+  vi.stubGlobal('indexedDB', new IDBFactory());
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  web = new TestWeb();
+  web.publish('car', layerId, 'v1', [west], [east]);
+  await restart();
+});
+
+const readOffline = (box = area) => datasets.loadFeaturesInView('car', layerId, box, { offline: true });
+const codes = ({ features }: { features: { properties: Record<string, unknown> }[] }) =>
+  features.map(({ properties }) => properties.cod_imovel);
+
+it.each([
+  [[0, 0, Number.NaN, 1], 'Área inválida: coordenadas não numéricas.'],
+  [[0, 0, 0, 1], 'Área inválida: limites fora de ordem.'],
+  [
+    [0, 0, 1.1, 1],
+    'Área grande demais para download (1.10° × 1.00°). O limite atual é 1.0° × 1.0° — aproxime o zoom.',
+  ],
+])('refuses the area %j', (box, message) => {
+  expect(() => packages.validatePackageBbox(box as unknown as LonLatBox)).toThrow(message);
+});
+
+it('estimates from the manifests alone, and says when there is nothing to download from', async () => {
+  packages.validatePackageBbox([-47.5, -13.5, -46.5, -12.5]);
+  expect(await packages.estimatePackage(area)).toMatchObject({
+    totalChunks: 2,
+    totalFeatures: 2,
+    estimatedSizeBytes: 2400,
+  });
+  expect(web.countAsked('.geojson')).toBe(0);
+  web.isDown = true;
+  await restart();
+  await expect(packages.downloadPackage(area)).rejects.toThrow(
+    'Nenhuma base de dados (CAR/SIGEF) disponível',
+  );
+  expect(await packages.listOfflinePackages()).toEqual([]);
+});
+
+it('makes an area readable without a network, and says where it ends', async () => {
+  const steps: number[] = [];
+  const done = await packages.downloadPackage(area, {
+    label: ' Serra ',
+    onProgress: ({ downloadedChunks }) => steps.push(downloadedChunks),
+  });
+  expect(done).toMatchObject({
+    label: 'Serra',
+    status: 'complete',
+    counts: { chunks: 2, features: 2 },
+    lookupEntries: 2,
+  });
+  expect(steps).toEqual([1, 2]);
+  web.isDown = true;
+  await restart();
+  const asked = web.asked.length;
+  const answer = await readOffline();
+  expect([answer.state, codes(answer)]).toEqual(['complete', ['GO-1', 'GO-2']]);
+  expect((await readOffline([-47.05, -13.1, -46.9, -13])).state).toBe('partial');
+  expect((await readOffline([-46, -13.1, -45.9, -13])).state).toBe('offline');
+  // Also with a network, what is on the device is not asked for.
+  expect((await datasets.loadFeaturesInView('car', layerId, area)).state).toBe('complete');
+  expect(web.asked.length).toBe(asked);
+});
+
+it('counts a download with a missing file as incomplete, and completes it with the missing file alone', async () => {
+  const file = [...web.files.keys()].find((address) => address.endsWith('c1.geojson'))!;
+  const content = web.files.get(file);
+  web.files.set(file, new Response('<html>Entrar</html>'));
+  const broken = await packages.downloadPackage(area);
+  expect(broken).toMatchObject({ status: 'partial', sources: [{ incomplete: true }] });
+  expect(await packages.getPackageCoverage(area)).toEqual({ kind: 'full', partialPackage: true });
+  await restart();
+  const answer = await readOffline();
+  expect([answer.state, codes(answer)]).toEqual(['partial', ['GO-1']]);
+
+  web.files.set(file, content);
+  const asked = web.countAsked('.geojson');
+  const renewed = await packages.redownloadPackage(broken.id);
+  expect(web.countAsked('.geojson')).toBe(asked + 1);
+  expect(renewed!.status).toBe('complete');
+  expect((await packages.listOfflinePackages()).map(({ id }) => id)).toEqual([renewed!.id]);
+});
+
+it('keeps the old package until the new one is complete, whatever is published meanwhile', async () => {
+  const old = await packages.downloadPackage(area);
+  // Newly published: the same file names with other content.
+  web.publish('car', layerId, 'v2', [east], [{ ...west, code: 'GO-3' }]);
+  await restart();
+  expect(await packages.findOutdatedPackages()).toEqual(new Set([old.id]));
+  const files = new Map(web.files);
+  for (const address of files.keys()) if (address.endsWith('.geojson')) web.files.set(address, 500);
+  expect((await packages.redownloadPackage(old.id))!.status).toBe('partial');
+  expect(codes(await readOffline())).toEqual(['GO-1', 'GO-2']);
+
+  for (const [address, content] of files) web.files.set(address, content);
+  const renewed = await packages.redownloadPackage(old.id);
+  expect(renewed!.status).toBe('complete');
+  expect((await packages.listOfflinePackages()).map(({ id }) => id)).toEqual([renewed!.id]);
+  expect(codes(await readOffline())).toEqual(['GO-2', 'GO-3']);
+  expect(await packages.findOutdatedPackages()).toEqual(new Set());
+});
+
+it('keeps a file as long as one package needs it', async () => {
+  const [first, second] = [await packages.downloadPackage(area), await packages.downloadPackage(area)];
+  expect(web.countAsked('.geojson')).toBe(2);
+  await packages.deletePackage(first.id);
+  expect((await readOffline()).features.length).toBe(2);
+  await packages.deletePackage(second.id);
+  expect(await store.hasAnyEntries()).toBe(false);
+  expect(await packages.redownloadPackage(second.id)).toBeUndefined();
+});
+
+it('stops when it is told to, and leaves what it has', async () => {
+  const cancel = new AbortController();
+  const many = Array.from({ length: 50 }, (_, i) => [
+    { code: `GO-${i}`, lon: -47.09 + i / 1000, lat: -13.05 },
+  ]);
+  web.publish('car', layerId, 'v3', ...many);
+  await restart();
+  const done = await packages.downloadPackage(area, {
+    signal: cancel.signal,
+    onProgress: ({ downloadedChunks }) => downloadedChunks === 10 && cancel.abort(),
+  });
+  expect(done.status).toBe('partial');
+  expect(web.countAsked('.geojson')).toBeLessThan(16);
+});
+
+it('says when the device is full, and forgets a package that was deleted meanwhile', async () => {
+  const full = Object.assign(new Error('full'), { name: 'QuotaExceededError' });
+  const hold = vi.spyOn(store, 'holdEntry').mockRejectedValue(full);
+  await expect(packages.downloadPackage(area)).rejects.toThrow('O aparelho está sem espaço');
+  expect(await packages.listOfflinePackages()).toMatchObject([{ status: 'partial' }]);
+  hold.mockRestore();
+  const onProgress = async () => {
+    for (const { id } of await packages.listOfflinePackages()) await packages.deletePackage(id);
+  };
+  await expect(packages.downloadPackage(area, { onProgress })).rejects.toThrow('apagado durante o download');
+  expect(await store.hasAnyEntries()).toBe(false);
+});
+
+it('works without an object database, except for storing', async () => {
+  vi.stubGlobal('indexedDB', undefined);
+  await restart();
+  expect((await datasets.loadFeaturesInView('car', layerId, area)).state).toBe('complete');
+  expect(await packages.getPackageCoverage(area)).toEqual({ kind: 'none', partialPackage: false });
+  await expect(packages.downloadPackage(area)).rejects.toThrow('OfflineStore indisponível neste ambiente.');
+});
+
+it('finds properties by code, name and place without a network, and says what it did not search', async () => {
+  await packages.downloadPackage(area);
+  web.isDown = true;
+  const { searchEverywhere } = await import('./searchEverywhere');
+  const { resolveSearchHit } = await import('./propertySearch');
+  for (const text of ['GO-1', 'bom suc', 'bom goia', 'sucesso go']) {
+    const found = await searchEverywhere(text, 'all', true);
+    expect(found).toMatchObject({ status: 'ok', unread: ['embargo', 'iterpa'], isFromPackages: true });
+    expect((await resolveSearchHit(found.items[0]!, { offline: true }))?.properties.cod_imovel).toBe('GO-1');
+  }
+  const statuses = ['GO-99', ' ', 'Fazenda'].map((text) => searchEverywhere(text, 'all', true));
+  expect((await Promise.all(statuses)).map(({ status }) => status)).toEqual([
+    'not_found',
+    'invalid',
+    'invalid',
+  ]);
+  expect((await searchEverywhere('GO-1', 'sigef', true)).status).toBe('unavailable');
+  expect((await searchEverywhere('GO-1', 'embargo', true)).status).toBe('unavailable');
+});

@@ -1,0 +1,77 @@
+import { getOfflineStore, type LookupEntry } from './offlineStore';
+import {
+  dedupeHits,
+  emptyResult,
+  foundResult,
+  type PropertySearchHit,
+  type PropertySearchResult,
+  type SearchedRegistry,
+} from './propertySearch';
+import {
+  classifySearchIntent,
+  hasUsableName,
+  hitNameTokens,
+  listTextCodes,
+  matchesNameTokens,
+  nameTokens,
+  type SearchFilter,
+} from './searchText';
+
+type HeldEntry = LookupEntry & { version?: string };
+
+/** Registries that no package holds. */
+const unheldRegistries: Partial<Record<SearchFilter, SearchedRegistry[]>> = {
+  all: ['embargo', 'iterpa'],
+  embargo: ['embargo'],
+  iterpa: ['iterpa'],
+};
+
+function lookupEntryToHit({ layerId, code, chunkId, featureIndex, version, nome, municipio, uf }: HeldEntry) {
+  return { source: layerId, key: code, chunkId, featureIndex, version, nome, municipio, uf };
+}
+
+/** The rows of every package, the newest package first, each place and code once. */
+async function listHeldEntries(filter: SearchFilter): Promise<HeldEntry[]> {
+  const store = getOfflineStore();
+  const byCode = new Map<string, HeldEntry>();
+  for (const { id, sources } of await store.listPackages()) {
+    for (const entry of (await store.getLookupIndex(id)) ?? []) {
+      if (filter !== 'all' && entry.baseId !== filter) continue;
+      const key = `${entry.layerId}/${entry.chunkId}/${entry.featureIndex}/${entry.code}`;
+      if (byCode.has(key)) continue;
+      const version = sources.find(({ baseId }) => baseId === entry.baseId)?.generatedAt;
+      byCode.set(key, { ...entry, version });
+    }
+  }
+  return [...byCode.values()];
+}
+
+/** Searches what the packages on the device hold. Never fails. */
+export async function searchOfflinePackages(
+  text: string,
+  filter: SearchFilter = 'all',
+): Promise<PropertySearchResult> {
+  const intent = classifySearchIntent(text);
+  if (!text.trim()) return emptyResult('invalid', intent);
+  const unread = unheldRegistries[filter] ?? [];
+  const entries = await listHeldEntries(filter);
+  if (entries.length === 0) return emptyResult('unavailable', intent, unread);
+
+  const answer = (found: HeldEntry[], foundIntent = intent): PropertySearchResult => ({
+    ...foundResult(
+      dedupeHits(found.map(lookupEntryToHit) satisfies PropertySearchHit[]),
+      foundIntent,
+      unread,
+    ),
+    isFromPackages: true,
+  });
+  const codes = new Set(listTextCodes(text));
+  const byCode = entries.filter(({ code }) => codes.has(code));
+  if (byCode.length > 0) return answer(byCode);
+  const isNamed = hasUsableName(text);
+  const tokens = nameTokens(text);
+  const byName = isNamed ? entries.filter((entry) => matchesNameTokens(tokens, hitNameTokens(entry))) : [];
+  if (byName.length > 0) return answer(byName, 'name_search');
+  const status = !isNamed && intent === 'unknown' ? 'invalid' : 'not_found';
+  return { ...emptyResult(status, intent, unread), isFromPackages: true };
+}

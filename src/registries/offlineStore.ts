@@ -1,0 +1,252 @@
+import { type DBSchema, type IDBPDatabase, openDB, type StoreNames } from 'idb';
+import type { LonLatBox } from '../core/webMercator';
+import type { DatasetId } from './staticSources';
+
+/** A stored file of the published registry data. */
+export interface OfflineEntry {
+  key: string;
+  body: ArrayBuffer;
+  sizeBytes: number;
+  savedAt: number;
+  contentType: string;
+  /** It lives as long as one package names it. */
+  packageIds: string[];
+}
+
+export interface OfflinePackageSource {
+  baseId: DatasetId;
+  /** The publication that the package's files belong to. */
+  generatedAt: string;
+  layers: { layerId: string; chunkIds: string[]; featureCount: number }[];
+  /** A file of this dataset is missing. */
+  incomplete: boolean;
+}
+
+/** A copy of everything published for one rectangle of the map. */
+export interface OfflinePackage {
+  version: 1;
+  id: string;
+  label: string;
+  kind: 'viewport';
+  bbox: LonLatBox;
+  createdAt: number;
+  status: 'downloading' | 'complete' | 'partial';
+  sources: OfflinePackageSource[];
+  /** Files of every dataset, but only the features of properties. */
+  counts: { chunks: number; features: number };
+  sizeBytes: number;
+  lookupEntries: number;
+}
+
+/** One code of one property in a package. */
+export interface LookupEntry {
+  code: string;
+  baseId: DatasetId;
+  layerId: string;
+  chunkId: string;
+  /** Place of the feature in its file. */
+  featureIndex: number;
+  nome?: string;
+  municipio?: string;
+  uf?: string;
+}
+
+interface OfflineSchema extends DBSchema {
+  entries: { key: string; value: OfflineEntry; indexes: { byPackage: string } };
+  packages: { key: string; value: OfflinePackage };
+  lookup: { key: string; value: { packageId: string; entries: LookupEntry[] } };
+}
+
+const databaseName = 'velunor-offline';
+
+/**
+ * What the map and the property search need without a network. Where the device has no object database, nothing is
+ * stored and every read says so; only writing fails.
+ */
+export class OfflineStore {
+  private database: Promise<IDBPDatabase<OfflineSchema> | undefined> | undefined;
+  /** Spares a look into the database for every file that is read while nothing is stored. */
+  private hasEntries: boolean | undefined;
+  /** Tells the other pages and workers of the program that something was stored or deleted. */
+  private readonly channel = typeof BroadcastChannel === 'undefined' ? undefined : openChannel();
+
+  constructor() {
+    this.channel?.addEventListener('message', () => {
+      this.hasEntries = undefined;
+    });
+  }
+
+  openDb(): Promise<IDBPDatabase<OfflineSchema> | undefined> {
+    this.database ??= this.startOpening().catch(() => undefined);
+    return this.database;
+  }
+
+  private async startOpening(): Promise<IDBPDatabase<OfflineSchema> | undefined> {
+    let giveUp = () => {};
+    const blocked = new Promise<undefined>((resolve) => {
+      giveUp = () => resolve(undefined);
+    });
+    const opening = openDB<OfflineSchema>(databaseName, 1, {
+      upgrade(database) {
+        const stores = database.objectStoreNames;
+        if (!stores.contains('entries')) {
+          const entries = database.createObjectStore('entries', { keyPath: 'key' });
+          entries.createIndex('byPackage', 'packageIds', { multiEntry: true });
+        }
+        if (!stores.contains('packages')) database.createObjectStore('packages', { keyPath: 'id' });
+        if (!stores.contains('lookup')) database.createObjectStore('lookup', { keyPath: 'packageId' });
+      },
+      blocked: giveUp,
+      // A phone that runs short of memory ends the connection; the next operation opens it again.
+      terminated: () => {
+        this.database = undefined;
+      },
+    });
+    const database = await Promise.race([opening, blocked]);
+    if (!database) void opening.then((late) => late.close());
+    return database;
+  }
+
+  private async read<Value>(
+    work: (database: IDBPDatabase<OfflineSchema>) => Promise<Value>,
+    otherwise: Value,
+  ): Promise<Value> {
+    try {
+      const database = await this.openDb();
+      return database ? await work(database) : otherwise;
+    } catch {
+      return otherwise;
+    }
+  }
+
+  private async put<Name extends StoreNames<OfflineSchema>>(
+    name: Name,
+    value: OfflineSchema[Name]['value'],
+  ): Promise<void> {
+    await (await this.requireDb()).put(name, value);
+  }
+
+  private async requireDb(): Promise<IDBPDatabase<OfflineSchema>> {
+    const database = await this.openDb();
+    if (!database) throw new Error('OfflineStore indisponível neste ambiente.');
+    return database;
+  }
+
+  private async delete(name: StoreNames<OfflineSchema>, key: string): Promise<void> {
+    const database = await this.openDb();
+    await database?.delete(name, key);
+  }
+
+  getEntry(key: string): Promise<OfflineEntry | undefined> {
+    return this.read((database) => database.get('entries', key), undefined);
+  }
+
+  /** Stores a file for one more package; answers its size. */
+  async holdEntry(
+    key: string,
+    content: string | ArrayBuffer,
+    packageId: string,
+    contentType = 'application/json',
+  ): Promise<number> {
+    const database = await this.requireDb();
+    const body = typeof content === 'string' ? new TextEncoder().encode(content).slice().buffer : content;
+    // Read and written in one transaction: another download or a deletion may change the same file.
+    const { store, done } = database.transaction('entries', 'readwrite');
+    const holders = (await store.get(key))?.packageIds ?? [];
+    const packageIds = [...new Set([...holders, packageId])];
+    const sizeBytes = body.byteLength;
+    // A full device may be noticed only when the transaction ends.
+    await Promise.all([
+      store.put({ key, body, sizeBytes, savedAt: Date.now(), contentType, packageIds }),
+      done,
+    ]);
+    if (!this.hasEntries) this.channel?.postMessage('stored');
+    this.hasEntries = true;
+    return sizeBytes;
+  }
+
+  /** The package needs the file no more; without any other that does, it is deleted. */
+  async releaseEntry(key: string, packageId: string): Promise<void> {
+    const database = await this.openDb();
+    if (!database) return;
+    const { store, done } = database.transaction('entries', 'readwrite');
+    const entry = await store.get(key);
+    const packageIds = entry?.packageIds.filter((id) => id !== packageId) ?? [];
+    const isHeld = entry !== undefined && packageIds.length > 0;
+    await Promise.all([isHeld ? store.put({ ...entry, packageIds }) : store.delete(key), done]);
+    this.hasEntries = undefined;
+  }
+
+  listEntryKeys(packageId: string): Promise<string[]> {
+    return this.read((database) => database.getAllKeysFromIndex('entries', 'byPackage', packageId), []);
+  }
+
+  async hasAnyEntries(): Promise<boolean> {
+    if (this.hasEntries !== undefined) return this.hasEntries;
+    const count = await this.read<number | undefined>((database) => database.count('entries'), undefined);
+    if (count !== undefined) this.hasEntries = count > 0;
+    return count !== undefined && count > 0;
+  }
+
+  getPackage(id: string): Promise<OfflinePackage | undefined> {
+    return this.read((database) => database.get('packages', id), undefined);
+  }
+
+  putPackage(record: OfflinePackage): Promise<void> {
+    return this.put('packages', record);
+  }
+
+  deletePackage(id: string): Promise<void> {
+    return this.delete('packages', id);
+  }
+
+  /** The newest first. */
+  async listPackages(): Promise<OfflinePackage[]> {
+    const packages = await this.read((database) => database.getAll('packages'), []);
+    return packages.sort((a, b) => b.createdAt - a.createdAt);
+  }
+
+  putLookupIndex(packageId: string, entries: LookupEntry[]): Promise<void> {
+    return this.put('lookup', { packageId, entries });
+  }
+
+  async getLookupIndex(packageId: string): Promise<LookupEntry[] | undefined> {
+    const index = await this.read((database) => database.get('lookup', packageId), undefined);
+    return index?.entries;
+  }
+
+  deleteLookupIndex(packageId: string): Promise<void> {
+    return this.delete('lookup', packageId);
+  }
+
+  /** Forgets the connection; the next operation opens it again. */
+  async reset(): Promise<void> {
+    const database = await this.database;
+    database?.close();
+    this.database = undefined;
+    this.hasEntries = undefined;
+  }
+}
+
+function openChannel(): BroadcastChannel {
+  const channel = new BroadcastChannel(databaseName);
+  // In Node an open channel would keep the process alive.
+  (channel as unknown as { unref?: () => void }).unref?.();
+  return channel;
+}
+
+let store: OfflineStore | undefined;
+
+export function getOfflineStore(): OfflineStore {
+  store ??= new OfflineStore();
+  return store;
+}
+
+/** Whether the device promised to keep what is stored; null where it can't be asked. */
+export async function requestPersistentStorage(): Promise<boolean | null> {
+  try {
+    return await navigator.storage.persist();
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,90 @@
+import type { PackageCoverage, PackageEstimate } from './offlinePackages';
+import type { OfflinePackage } from './offlineStore';
+
+export const packageStatusLabels: Readonly<
+  Record<OfflinePackage['status'], { label: string; color: string }>
+> = {
+  complete: { label: 'Completo', color: '#4ade80' },
+  partial: { label: 'Incompleto', color: '#fbbf24' },
+  downloading: { label: 'Baixando…', color: '#60a5fa' },
+};
+
+const shortDateFormat = new Intl.DateTimeFormat('pt-BR', {
+  day: '2-digit',
+  month: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+/** "05/03, 14:07" */
+export function formatPackageDate(time: number): string {
+  return shortDateFormat.format(time);
+}
+
+const mebibyte = 1024 * 1024;
+
+export function formatPackageSize(bytes: number): string {
+  return bytes >= mebibyte
+    ? `${(bytes / mebibyte).toFixed(1)} MB`
+    : `${Math.max(1, Math.round(bytes / 1024))} KB`;
+}
+
+export const formatCount = (count: number) => count.toLocaleString('pt-BR');
+
+interface PackageEstimateSummary {
+  imoveis: number;
+  imoveisChunks: number;
+  /** Features of the background map and of the environmental layers. */
+  basemapFeats: number;
+  hasBasemap: boolean;
+}
+
+export function summarizePackageEstimate({ sources }: PackageEstimate): PackageEstimateSummary {
+  const summary = { imoveis: 0, imoveisChunks: 0, basemapFeats: 0, hasBasemap: false };
+  for (const { baseId, layers } of sources) {
+    for (const { chunkCount, featureCount } of layers) {
+      if (baseId === 'car' || baseId === 'sigef') {
+        summary.imoveis += featureCount;
+        summary.imoveisChunks += chunkCount;
+      } else {
+        summary.basemapFeats += featureCount;
+        summary.hasBasemap ||= chunkCount > 0;
+      }
+    }
+  }
+  return summary;
+}
+
+export function packageDoneMessage({ status, counts, sizeBytes, sources }: OfflinePackage): string {
+  const features = formatCount(counts.features);
+  if (status === 'complete') {
+    return `Pacote baixado — ${features} imóveis + mapa base (${formatPackageSize(sizeBytes)}).`;
+  }
+  const isIncomplete = (...ids: string[]) =>
+    sources.some(({ baseId, incomplete }) => incomplete && ids.includes(baseId));
+  if (!isIncomplete('car', 'sigef') && isIncomplete('basemap')) {
+    return `Imóveis CAR/SIGEF baixados (${features}). O mapa base (contexto) ficou incompleto — com internet, baixe a área novamente para completar o fundo.`;
+  }
+  return 'Pacote incompleto — parte dos imóveis não baixou. Com internet, baixe a área novamente para completar.';
+}
+
+/** Why no property is seen in a view without a network. */
+export function formatCoverageMessage({ kind, partialPackage }: PackageCoverage, zoom: number): string {
+  if (kind === 'none') {
+    return 'Você está fora da área baixada — sem internet, aparecem só os pacotes salvos.';
+  }
+  if (partialPackage) {
+    return 'Pacote incompleto nesta área — com internet, baixe a área novamente para completar.';
+  }
+  if (kind === 'edge') {
+    return 'Parte desta área está fora do pacote baixado — alguns imóveis podem não aparecer.';
+  }
+  return formatEmptyView(zoom);
+}
+
+/** Everything was read, and there is nothing. */
+export function formatEmptyView(zoom: number): string {
+  return zoom >= 17
+    ? 'Nenhum imóvel visível neste zoom. Afaste (−) para ver os da região.'
+    : 'Nenhum imóvel nesta área. Mova o mapa ou afaste o zoom.';
+}

@@ -1,0 +1,109 @@
+type Attributes = Record<string, unknown>;
+
+/** An attribute whose name holds one of these tells something about a person. */
+const personalDataFragments = [
+  'cpf',
+  'cnpj',
+  'rg',
+  'documento',
+  'telefone',
+  'celular',
+  'fone',
+  'email',
+  'e-mail',
+  'e_mail',
+  'endereco',
+  'logradouro',
+  'bairro_res',
+  'proprietario',
+  'nome_prop',
+  'nom_prop',
+  'dono',
+  'titular',
+  'owner',
+  'claimant',
+  'declarante',
+  'nascimento',
+  'nasc',
+  'sexo',
+  'passaporte',
+  'rne',
+  'cnh',
+  'pessoa',
+];
+
+/** An area, though "embargada" holds "rg". */
+const harmlessNames = new Set(['qtd_area_embargada']);
+
+/** The attributes of registries that screens show. */
+const publicAttributeNames = new Set([
+  'nome_imovel',
+  'nome_imove',
+  'cod_imovel',
+  'num_certif',
+  'num_proces',
+  'num_processo',
+  'data_certif',
+  'data_certi',
+  'area',
+  'area_ha',
+  'area_total',
+  'area_calc',
+  'qtd_area_p',
+  'municipio',
+  'municipio_nome',
+  'nom_municipio',
+  'uf_municip',
+  'uf',
+  'estado',
+  'fonte',
+  'camada',
+  'tipo',
+  'tipo_imovel',
+  'situacao',
+  'status',
+  'cod_parcela',
+  'parcela',
+  'parcela_co',
+  'codigo_imo',
+  'nome_area',
+  'situacao_i',
+  'data_aprov',
+  'data_submi',
+  'registro_m',
+  'art',
+  'mod_fiscal',
+  'num_cadastro',
+  'sr',
+  'cod_profis',
+  'nome_proje',
+  'cd_sipra',
+  'area_hecta',
+  'area_calc_',
+  'fase',
+]);
+
+export function isPersonalDataKey(name: string): boolean {
+  const lowerName = name.toLowerCase();
+  return (
+    !harmlessNames.has(lowerName) && personalDataFragments.some((fragment) => lowerName.includes(fragment))
+  );
+}
+
+export function dropPersonalData(attributes: Attributes): Attributes {
+  return Object.fromEntries(Object.entries(attributes).filter(([name]) => !isPersonalDataKey(name)));
+}
+
+export function pickPublicAttributes(attributes: Attributes): Attributes {
+  return Object.fromEntries(
+    Object.entries(attributes).filter(([name]) => publicAttributeNames.has(name.toLowerCase())),
+  );
+}
+
+/** What a feature keeps of its attributes, and what of them is shown. */
+export function splitFeatureProperties(attributes: Attributes): {
+  properties: Attributes;
+  sanitizedProperties: Attributes;
+} {
+  return { properties: dropPersonalData(attributes), sanitizedProperties: pickPublicAttributes(attributes) };
+}

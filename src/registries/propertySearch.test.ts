@@ -1,0 +1,127 @@
+import 'fake-indexeddb/auto';
+import { IDBFactory } from 'fake-indexeddb';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { TestWeb } from './testDatasets';
+
+const identifier = 'ABCDEF0123456789ABCDEF0123456789';
+const carCode = `GO-5220454-${identifier}`;
+const parcelCode = 'a1b2c3d4-1234-4321-9876-0123456789ab';
+const carLayer = 'car-area-imovel';
+const carParcel = {
+  code: carCode,
+  lon: -47.09,
+  lat: -13.05,
+  attributes: { nome_imovel: 'Boa Vista', municipio: 'Flores' },
+};
+
+let web: TestWeb;
+let search: typeof import('./propertySearch');
+let everywhere: typeof import('./searchEverywhere').searchEverywhere;
+
+beforeEach(async () => {
+  vi.stubGlobal('indexedDB', new IDBFactory());
+  vi.resetModules();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  web = new TestWeb();
+  web.publish('car', carLayer, 'v1', [carParcel]);
+  web.publish('sigef', 'sigef-parcela', 'v1', [
+    { code: parcelCode, lon: -47.08, lat: -13.05, attributes: { nome_area: 'Boa Vista' } },
+    { code: 'x', lon: -47.07, lat: -13.05, attributes: { parcela_co: '1234' } },
+  ]);
+  web.publish('iterpa', 'iterpa-glebas', 'v1', [
+    { code: '77', lon: -47, lat: -3, attributes: { nome_imovel: 'Gleba Boa' } },
+  ]);
+  search = await import('./propertySearch');
+  everywhere = (await import('./searchEverywhere')).searchEverywhere;
+});
+
+it.each([
+  [carCode, [carLayer]],
+  [`Código ${carCode} do vizinho`, [carLayer]],
+  [parcelCode, ['sigef-parcela']],
+  ['boa vista', ['sigef-parcela', carLayer]],
+  ['boa flor', [carLayer]],
+])('finds %s', async (text, sources) => {
+  const found = await search.searchProperties(text);
+  expect(found).toMatchObject({ status: 'ok', unread: [] });
+  expect(found.items.map(({ source }) => source)).toEqual(sources);
+  const feature = await search.resolveSearchHit(found.items[0]!);
+  expect(feature?.sourceId).toBe(sources[0]);
+});
+
+it('says what it could not read instead of "nothing found", and asks again', async () => {
+  expect((await search.searchProperties('GO-9')).status).toBe('not_found');
+  const shard = [...web.files.keys()].filter((address) => /car-lookup-index\//.test(address));
+  const contents = shard.map((address) => web.files.get(address));
+  for (const address of shard) web.files.set(address, 503);
+  const unsure = await search.searchProperties(carCode);
+  expect([unsure.status, unsure.unread]).toEqual(['unavailable', ['car']]);
+  for (const [index, address] of shard.entries()) web.files.set(address, contents[index]);
+  expect((await search.searchProperties(carCode)).status).toBe('ok');
+});
+
+it('does not trust an index of another publication, and takes up the new pair within seconds', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const index = [...web.files.keys()].find((address) => address.endsWith('car-lookup-index.json'))!;
+  web.files.set(index, { ...(web.files.get(index) as object), datasetGeneratedAt: 'v0' });
+  expect(await search.searchProperties(carCode, 'car')).toMatchObject({
+    status: 'unavailable',
+    unread: ['car'],
+  });
+  web.publish('car', carLayer, 'v2', [carParcel]);
+  vi.setSystemTime(Date.now() + 5001);
+  expect((await search.searchProperties(carCode, 'car')).status).toBe('ok');
+  vi.useRealTimers();
+});
+
+it('is not held up by an outdated package', async () => {
+  const { downloadPackage } = await import('./offlinePackages');
+  await downloadPackage([-47.1, -13.1, -47, -13]);
+  web.publish('car', carLayer, 'v2', [{ ...carParcel, code: `MT${carCode.slice(2)}` }]);
+  vi.resetModules();
+  const { searchProperties } = await import('./propertySearch');
+  expect((await searchProperties(`MT${carCode.slice(2)}`)).status).toBe('ok');
+});
+
+it('cuts long lists, and resolves a hit whose place has moved by its code', async () => {
+  const many = Array.from({ length: 60 }, (_, i) => ({ ...carParcel, code: `GO-${i}` }));
+  web.publish('car', carLayer, 'v1', many);
+  const found = await search.searchProperties('boa vista', 'car');
+  expect([found.status, found.items.length, found.capped]).toEqual(['too_many', 50, true]);
+  const moved = { ...found.items[3]!, featureIndex: 40 };
+  expect((await search.resolveSearchHit(moved))?.properties.cod_imovel).toBe('GO-3');
+  expect(await search.resolveSearchHit({ ...moved, key: 'GO-99' })).toBeUndefined();
+});
+
+const embargoAddress = async () => `${(await import('./publicSources')).ibamaEmbargoLayerUrl}/query`;
+
+it('searches embargoes beside the properties, with safe quotes', async () => {
+  const embargo = (attributes: object, x = 0) => ({ attributes, centroid: { x, y: x } });
+  web.files.set(await embargoAddress(), {
+    features: [
+      embargo({ num_tad: 4567, municipio: 'Flores' }),
+      embargo({ num_tad: 'A', nome_embargado: "D'Ávila" }, -12),
+    ],
+  });
+  const found = await everywhere("boa d'água", 'all', false);
+  expect(found).toMatchObject({ status: 'ok' });
+  expect(found.items.slice(-2)).toMatchObject([
+    { source: 'ibama-embargo', key: '4567', nome: 'TAD 4567' },
+    { nome: "D'Ávila", lat: -12, lon: -12 },
+  ]);
+  expect(found.items.at(-2)!.lat).toBeUndefined();
+  const asked = new URL(web.asked.find((url) => url.includes('FeatureServer'))!);
+  expect(asked.searchParams.get('where')).toContain("LIKE '%BOA D''ÁGUA%'");
+});
+
+it.each([
+  ['a refusal', 500],
+  ['an error sent as an answer', { error: { code: 400 } }],
+])('says that embargoes were not checked after %s', async (_, answer) => {
+  web.files.set(await embargoAddress(), answer);
+  expect(await everywhere(carCode, 'all', false)).toMatchObject({ status: 'ok', unread: ['embargo'] });
+  expect(await everywhere('4567', 'embargo', false)).toMatchObject({
+    status: 'unavailable',
+    unread: ['embargo'],
+  });
+});

@@ -1,0 +1,306 @@
+import { LRUCache } from 'lru-cache';
+import type { PublicFeature } from '../core/publicFeature';
+import { limitTime } from '../platform/limitTime';
+import {
+  expireManifestSoon,
+  loadDatasetManifest,
+  loadHeldManifest,
+  loadPublishedManifest,
+  type ReadOptions,
+  readJsonObject,
+} from './publishedFiles';
+import {
+  classifySearchIntent,
+  compactCode,
+  hasUsableName,
+  hitNameTokens,
+  listTextCodes,
+  matchesNameTokens,
+  nameTokens,
+  type SearchFilter,
+  type SearchIntent,
+} from './searchText';
+import { loadDatasetChunk } from './staticDatasets';
+import { staticSources } from './staticSources';
+
+/** A property, gleba or embargo that a search found. */
+export interface PropertySearchHit {
+  /** Id of the layer that has it. */
+  source: string;
+  /** The code that matched. */
+  key: string;
+  chunkId: string;
+  /** Place of the feature in its file. */
+  featureIndex: number;
+  /** Publication that the place belongs to, when it is not the newest. */
+  version?: string;
+  nome?: string;
+  municipio?: string;
+  uf?: string;
+  /** Middle of an embargoed area. */
+  lat?: number;
+  lon?: number;
+  /** Everything that the service tells of an embargo. */
+  attributes?: Record<string, unknown>;
+}
+
+export type SearchedRegistry = 'car' | 'sigef' | 'iterpa' | 'embargo';
+
+export interface PropertySearchResult {
+  status: 'ok' | 'too_many' | 'invalid' | 'not_found' | 'unavailable';
+  intent: SearchIntent;
+  items: PropertySearchHit[];
+  /** Some were left out. */
+  capped: boolean;
+  /** Those that belong to the search but could not be asked. */
+  unread: SearchedRegistry[];
+  /** Only what packages on the device hold was searched. */
+  isFromPackages?: boolean;
+}
+
+export const maxSearchHits = 50;
+
+/** The published index of a dataset: rows in files by code and by first letter of the name. */
+type IndexId = 'car' | 'sigef' | 'iterpa';
+
+interface LookupManifest {
+  generatedAt?: string;
+  /** The publication that it was built from. */
+  datasetGeneratedAt?: string;
+  buckets?: number;
+  layers: string[];
+  hasNameIndex?: boolean;
+  nameShards?: string[];
+}
+
+interface LookupShardRow {
+  s: number;
+  k: string;
+  c: string;
+  i: number;
+  n?: string;
+  m?: string;
+  u?: string;
+}
+
+const lookupTtlMs = 60_000;
+const lookupMissTtlMs = 5000;
+const lookupTimeoutMs = 20_000;
+const defaultBuckets = 256;
+
+interface KeptLookupManifest {
+  manifest: Promise<LookupManifest | undefined>;
+  expiresAt: number;
+}
+
+const lookupManifests = new Map<IndexId, KeptLookupManifest>();
+const shards = new LRUCache<string, PropertySearchHit[]>({ max: 40 });
+
+const indexFolder = (id: IndexId) => `${staticSources[id].folder}/${id}-lookup-index`;
+
+function loadLookupManifest(id: IndexId): Promise<LookupManifest | undefined> {
+  const known = lookupManifests.get(id);
+  if (known && known.expiresAt > Date.now()) return known.manifest;
+  const kept: KeptLookupManifest = {
+    manifest: fetch(`${indexFolder(id)}.json`, { cache: 'no-store', signal: limitTime(lookupTimeoutMs) })
+      .then(readJsonObject)
+      .then((manifest) => manifest as unknown as LookupManifest)
+      .catch(() => undefined),
+    expiresAt: Number.POSITIVE_INFINITY,
+  };
+  lookupManifests.set(id, kept);
+  void kept.manifest.then((manifest) => {
+    kept.expiresAt = Date.now() + (manifest ? lookupTtlMs : lookupMissTtlMs);
+  });
+  return kept.manifest;
+}
+
+/** The index, when it fits the dataset as it is published now: packages on the device may be older. */
+async function loadFreshLookupManifest(id: IndexId): Promise<LookupManifest | undefined> {
+  const [manifest, dataset] = await Promise.all([loadLookupManifest(id), loadPublishedManifest(id)]);
+  if (!manifest?.datasetGeneratedAt || manifest.datasetGeneratedAt === dataset?.generatedAt) return manifest;
+  // Newly published pairs don't arrive at the same moment.
+  const kept = lookupManifests.get(id)!;
+  kept.expiresAt = Math.min(kept.expiresAt, Date.now() + lookupMissTtlMs);
+  expireManifestSoon(id);
+  return undefined;
+}
+
+/** FNV-1a over the code's UTF-16 units. */
+export function lookupBucket(code: string, buckets: number): number {
+  let hash = 2166136261;
+  for (let index = 0; index < code.length; index++) {
+    hash = Math.imul(hash ^ code.charCodeAt(index), 16777619);
+  }
+  return (hash >>> 0) % buckets;
+}
+
+/** Only what was read is remembered, and that a file does not exist. */
+async function loadLookupShard(
+  id: IndexId,
+  { generatedAt = '', layers }: LookupManifest,
+  shard: string | number,
+): Promise<PropertySearchHit[]> {
+  const key = `${id}/${generatedAt}/${shard}`;
+  const known = shards.get(key);
+  if (known) return known;
+  const query = generatedAt && `?v=${encodeURIComponent(generatedAt)}`;
+  const response = await fetch(`${indexFolder(id)}/${shard}.json${query}`, {
+    signal: limitTime(lookupTimeoutMs),
+  });
+  if (!response.ok && response.status !== 404) throw new Error(`HTTP ${response.status}`);
+  const rows: unknown = response.ok ? await response.json() : [];
+  if (!Array.isArray(rows)) throw new Error('not a list of rows');
+  const hits = rows.map(
+    ({ s, k, c, i, n, m, u }: LookupShardRow): PropertySearchHit => ({
+      source: layers[s] ?? '',
+      key: k,
+      chunkId: c,
+      featureIndex: i,
+      nome: n,
+      municipio: m,
+      uf: u,
+    }),
+  );
+  shards.set(key, hits);
+  return hits;
+}
+
+async function lookupCodes(
+  id: IndexId,
+  manifest: LookupManifest,
+  codes: readonly string[],
+): Promise<PropertySearchHit[]> {
+  const found = await Promise.all(
+    codes.map(async (code) => {
+      const bucket = lookupBucket(code, manifest.buckets ?? defaultBuckets);
+      return (await loadLookupShard(id, manifest, bucket)).filter(({ key }) => key === code);
+    }),
+  );
+  return found.flat();
+}
+
+async function searchNameShard(
+  id: IndexId,
+  manifest: LookupManifest,
+  tokens: readonly string[],
+): Promise<PropertySearchHit[]> {
+  const first = tokens[0]?.[0];
+  if (!manifest.hasNameIndex || !first) return [];
+  const letter = /\d/.test(first) ? '0' : first;
+  if (manifest.nameShards && !manifest.nameShards.includes(letter)) return [];
+  const rows = await loadLookupShard(id, manifest, `name_${letter}`);
+  return rows.filter((row) => matchesNameTokens(tokens, hitNameTokens(row)));
+}
+
+export function dedupeHits(hits: readonly PropertySearchHit[]): PropertySearchHit[] {
+  const byPlace = new Map<string, PropertySearchHit>();
+  for (const hit of hits) {
+    const place = `${hit.source}/${hit.chunkId}/${hit.featureIndex}`;
+    if (!byPlace.has(place)) byPlace.set(place, hit);
+  }
+  return [...byPlace.values()];
+}
+
+/** The found hits, cut to what a list can show. */
+export function foundResult(
+  hits: readonly PropertySearchHit[],
+  intent: SearchIntent,
+  unread: SearchedRegistry[],
+): PropertySearchResult {
+  const capped = hits.length > maxSearchHits;
+  return { status: capped ? 'too_many' : 'ok', intent, items: hits.slice(0, maxSearchHits), capped, unread };
+}
+
+export function emptyResult(
+  status: PropertySearchResult['status'],
+  intent: SearchIntent,
+  unread: SearchedRegistry[] = [],
+): PropertySearchResult {
+  return { status, intent, items: [], capped: false, unread };
+}
+
+/** Searches the published indexes, first for a code and then for a name. Never fails. */
+export async function searchProperties(
+  text: string,
+  filter: SearchFilter = 'all',
+): Promise<PropertySearchResult> {
+  const intent = classifySearchIntent(text);
+  if (!text.trim()) return emptyResult('invalid', intent);
+  const ids: IndexId[] = filter === 'all' ? ['sigef', 'car', 'iterpa'] : [filter as IndexId];
+  const manifests = await Promise.all(ids.map(loadFreshLookupManifest));
+  const unread = new Set(ids.filter((_, index) => !manifests[index]));
+
+  const search = async (find: (id: IndexId, manifest: LookupManifest) => Promise<PropertySearchHit[]>) => {
+    const found = await Promise.all(
+      ids.map((id, index) => {
+        const manifest = manifests[index];
+        if (!manifest) return [];
+        return find(id, manifest).catch(() => {
+          unread.add(id);
+          return [];
+        });
+      }),
+    );
+    return found.flat();
+  };
+
+  const codes = listTextCodes(text);
+  const byCode = dedupeHits(await search((id, manifest) => lookupCodes(id, manifest, codes)));
+  if (byCode.length > 0) return foundResult(byCode, intent, [...unread]);
+
+  const isNamed = hasUsableName(text);
+  if (isNamed) {
+    const tokens = nameTokens(text);
+    const byName = await search((id, manifest) => searchNameShard(id, manifest, tokens));
+    if (byName.length > 0) return foundResult(byName, 'name_search', [...unread]);
+  }
+  if (unread.size === ids.length) return emptyResult('unavailable', intent, [...unread]);
+  if (!isNamed && intent === 'unknown') return emptyResult('invalid', intent);
+  return emptyResult(unread.size > 0 ? 'unavailable' : 'not_found', intent, [...unread]);
+}
+
+const codeKeys = {
+  car: ['cod_imovel', 'codigo_imovel'],
+  sigef: [
+    'parcela_co',
+    'art',
+    'codigo_imo',
+    'registro_m',
+    'cod_imovel',
+    'num_certif',
+    'num_proces',
+    'cd_sipra',
+  ],
+};
+
+/** The feature that a hit names; none when it can't be read or no longer stands where the index says. */
+export async function resolveSearchHit(
+  { source, key, chunkId, featureIndex, version }: PropertySearchHit,
+  options: ReadOptions = {},
+): Promise<PublicFeature | undefined> {
+  const id = source.startsWith('iterpa') ? 'iterpa' : source.startsWith('car') ? 'car' : 'sigef';
+  try {
+    const manifest =
+      (version === undefined ? undefined : await loadHeldManifest(id, version)) ??
+      (await loadDatasetManifest(id, options));
+    const layer = manifest?.layers.find((candidate) => candidate.id === source);
+    const chunk = layer?.chunks.find((candidate) => candidate.id === chunkId);
+    if (!manifest || !layer || !chunk) return undefined;
+    const features = await loadDatasetChunk(id)(layer, chunk, manifest.generatedAt, options);
+    const atPlace = features[featureIndex];
+    if (id === 'iterpa') return atPlace;
+    // The index counts the file's features and the list holds only polygons: the code must agree.
+    const code = compactCode(key);
+    const carriesCode = ({ properties }: PublicFeature) =>
+      Object.entries(properties).some(
+        ([name, value]) =>
+          codeKeys[id].includes(name.toLowerCase()) && compactCode(String(value ?? '')) === code,
+      );
+    if (!code || (atPlace && carriesCode(atPlace))) return code ? atPlace : undefined;
+    const carriers = features.filter(carriesCode);
+    return carriers.length === 1 ? carriers[0] : undefined;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,267 @@
+import { LRUCache } from 'lru-cache';
+import { isRecord } from '../core/isRecord';
+import { runWithConcurrency } from '../core/runWithConcurrency';
+import type { LonLatBox } from '../core/webMercator';
+import { limitTime } from '../platform/limitTime';
+import { getOfflineStore, type OfflinePackage } from './offlineStore';
+import {
+  bboxesOverlapStrict,
+  chunksInBbox,
+  containsBox,
+  type DatasetChunk,
+  type DatasetId,
+  type DatasetLayer,
+  type DatasetManifest,
+  type StaticSourceConfig,
+  staticSources,
+} from './staticSources';
+
+/**
+ * How much of what was asked was answered: everything, a part, nothing because a service failed, or nothing because
+ * there is no network. Only after "complete" may a screen say that something does not exist.
+ */
+export type ReadState = 'complete' | 'partial' | 'failed' | 'offline';
+
+export interface ReadOptions {
+  /** Read from the device alone. */
+  offline?: boolean;
+  signal?: AbortSignal;
+}
+
+export interface GeoJsonFeature {
+  geometry?: { type?: string; coordinates?: unknown } | null;
+  properties?: Record<string, unknown> | null;
+}
+
+const manifestTtlMs = 60_000;
+const manifestMissTtlMs = 5000;
+/** A file of thousands of parcels over a slow phone connection. */
+const fileTimeoutMs = 40_000;
+
+/** Files belong to a publication: packages of different ages keep their own copies. */
+export function offlineEntryKey(prefix: string, version: string, file: string): string {
+  return `${prefix}/${version || 'legacy'}/${file}`;
+}
+
+/** The copy on the device, else the network's answer. */
+export async function offlineFirstFetch(
+  address: string,
+  entryKey: string,
+  { offline, signal }: ReadOptions = {},
+  init: RequestInit = {},
+): Promise<Response> {
+  const store = getOfflineStore();
+  const entry = (await store.hasAnyEntries()) ? await store.getEntry(entryKey) : undefined;
+  if (entry) return new Response(entry.body, { headers: { 'content-type': entry.contentType } });
+  if (offline) throw new Error(`${entryKey} is not on the device`);
+  return fetch(address, { ...init, signal: limitTime(fileTimeoutMs, signal) });
+}
+
+/** The JSON object of an answer. A login page or an error fails. */
+export async function readJsonObject(response: Response): Promise<Record<string, unknown>> {
+  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  const content: unknown = await response.json();
+  if (!isRecord(content)) throw new Error('not a JSON object');
+  return content;
+}
+
+interface KeptManifest {
+  manifest: Promise<DatasetManifest | undefined>;
+  expiresAt: number;
+}
+
+const publishedManifests = new Map<DatasetId, KeptManifest>();
+
+/** The manifest as it is published now; none when it can't be read. Callers at the same time share one request. */
+export function loadPublishedManifest(id: DatasetId): Promise<DatasetManifest | undefined> {
+  const source = staticSources[id];
+  if (source.isOff) return Promise.resolve(undefined);
+  const known = publishedManifests.get(id);
+  if (known && known.expiresAt > Date.now()) return known.manifest;
+  const kept: KeptManifest = { manifest: fetchManifest(source), expiresAt: Number.POSITIVE_INFINITY };
+  publishedManifests.set(id, kept);
+  void kept.manifest.then((manifest) => {
+    kept.expiresAt = Date.now() + (manifest ? manifestTtlMs : manifestMissTtlMs);
+  });
+  return kept.manifest;
+}
+
+/** Has the next search or view soon ask for the manifest anew. */
+export function expireManifestSoon(id: DatasetId, withinMs = manifestMissTtlMs): void {
+  const known = publishedManifests.get(id);
+  if (known) known.expiresAt = Math.min(known.expiresAt, Date.now() + Math.max(0, withinMs));
+}
+
+async function fetchManifest({ folder, logTag }: StaticSourceConfig): Promise<DatasetManifest | undefined> {
+  try {
+    const response = await fetch(`${folder}/manifest.json`, {
+      cache: 'no-store',
+      signal: limitTime(fileTimeoutMs),
+    });
+    if (!response.ok) {
+      const advice =
+        response.status === 401 || response.status === 403
+          ? 'Deploy protegido — use o domínio de produção, não o preview.'
+          : `Gere a base e confirme que ${folder}/ foi publicado.`;
+      console.warn(`[${logTag}] manifest.json inacessível (HTTP ${response.status}). ${advice}`);
+      return undefined;
+    }
+    const text = await response.text();
+    if (!/^\s*\{/.test(text)) {
+      console.warn(
+        `[${logTag}] ${folder}/manifest.json retornou conteúdo não-JSON (provável página de login).`,
+      );
+      return undefined;
+    }
+    return readManifest(text);
+  } catch (error) {
+    console.warn(`[${logTag}] Falha ao carregar manifest.json:`, error);
+    return undefined;
+  }
+}
+
+function readManifest(text: string): DatasetManifest {
+  const manifest = JSON.parse(text) as DatasetManifest;
+  if (!Array.isArray(manifest.layers)) throw new Error('manifest without layers');
+  return manifest;
+}
+
+const heldManifests = new LRUCache<string, DatasetManifest>({ max: 12 });
+
+/** The manifest that a package brought along. */
+export async function loadHeldManifest(id: DatasetId, version: string): Promise<DatasetManifest | undefined> {
+  const key = offlineEntryKey(id, version, 'manifest.json');
+  const known = heldManifests.get(key);
+  if (known) return known;
+  const entry = await getOfflineStore().getEntry(key);
+  const manifest = entry && readManifest(new TextDecoder().decode(entry.body));
+  if (manifest) heldManifests.set(key, manifest);
+  return manifest;
+}
+
+/** The published manifest, else that of the newest package. */
+export async function loadDatasetManifest(
+  id: DatasetId,
+  { offline }: ReadOptions = {},
+): Promise<DatasetManifest | undefined> {
+  const published = offline ? undefined : await loadPublishedManifest(id);
+  if (published) return published;
+  for (const { sources } of await getOfflineStore().listPackages()) {
+    const version = sources.find(({ baseId }) => baseId === id)?.generatedAt;
+    const held = version === undefined ? undefined : await loadHeldManifest(id, version);
+    if (held) return held;
+  }
+  return undefined;
+}
+
+/** A file's features. Those of a file that the publication lists but does not have are none. */
+export async function readChunkFeatures(
+  id: DatasetId,
+  version: string,
+  file: string,
+  options: ReadOptions,
+): Promise<GeoJsonFeature[]> {
+  const address = `${staticSources[id].folder}/${file}${version && `?v=${encodeURIComponent(version)}`}`;
+  const response = await offlineFirstFetch(address, offlineEntryKey(id, version, file), options);
+  if (response.status === 404) return [];
+  const { features } = await readJsonObject(response);
+  return Array.isArray(features) ? features : [];
+}
+
+/** Reads one file of a layer into what the caller keeps of it. */
+export type ChunkReader<Item> = (
+  layer: DatasetLayer,
+  chunk: DatasetChunk,
+  version: string,
+  options: ReadOptions,
+) => Promise<Item[]>;
+
+interface LayerRead<Item> {
+  items: Item[];
+  loadedChunks: number;
+  state: ReadState;
+}
+
+/** At most this many files are asked for at once. */
+const chunksAtOnce = 6;
+
+/**
+ * Everything that a layer has in a box. A complete package that covers the box answers alone. Else the published
+ * files are read, and what packages hold fills the gaps of those that can't be.
+ */
+export async function readLayerInBox<Item>(
+  id: DatasetId,
+  layerId: string,
+  box: LonLatBox,
+  readChunk: ChunkReader<Item>,
+  options: ReadOptions,
+): Promise<LayerRead<Item>> {
+  if (staticSources[id].isOff) return { items: [], loadedChunks: 0, state: 'complete' };
+  const packages = (await getOfflineStore().listPackages()).filter(({ bbox }) =>
+    bboxesOverlapStrict(bbox, box),
+  );
+  const fromDevice = { ...options, offline: true };
+
+  for (const held of packages) {
+    if (!containsBox(held.bbox, box)) continue;
+    const answer = await readPackage(held, id, layerId, box, readChunk, fromDevice);
+    if (answer?.state === 'complete') return answer;
+  }
+
+  const published = options.offline ? undefined : await loadPublishedManifest(id);
+  const answer = published && (await readFromManifest(published, layerId, box, readChunk, options));
+  if (answer?.state === 'complete') return answer;
+
+  const answers = answer ? [answer] : [];
+  for (const held of packages) {
+    const more = await readPackage(held, id, layerId, box, readChunk, fromDevice);
+    if (more) answers.push(more);
+  }
+  const hasAnswer = answers.some(({ state }) => state !== 'failed');
+  return {
+    items: answers.flatMap(({ items }) => items),
+    loadedChunks: answers.reduce((sum, more) => sum + more.loadedChunks, 0),
+    state: hasAnswer ? 'partial' : options.offline ? 'offline' : 'failed',
+  };
+}
+
+async function readPackage<Item>(
+  { bbox, sources }: OfflinePackage,
+  id: DatasetId,
+  layerId: string,
+  box: LonLatBox,
+  readChunk: ChunkReader<Item>,
+  options: ReadOptions,
+): Promise<LayerRead<Item> | undefined> {
+  const source = sources.find(({ baseId }) => baseId === id);
+  const manifest = source && (await loadHeldManifest(id, source.generatedAt));
+  if (!manifest) return undefined;
+  const covered: LonLatBox = [
+    Math.max(bbox[0], box[0]),
+    Math.max(bbox[1], box[1]),
+    Math.min(bbox[2], box[2]),
+    Math.min(bbox[3], box[3]),
+  ];
+  return readFromManifest(manifest, layerId, covered, readChunk, options);
+}
+
+async function readFromManifest<Item>(
+  manifest: DatasetManifest,
+  layerId: string,
+  box: LonLatBox,
+  readChunk: ChunkReader<Item>,
+  options: ReadOptions,
+): Promise<LayerRead<Item>> {
+  const layer = manifest.layers.find((candidate) => candidate.id === layerId);
+  const chunks = layer ? chunksInBbox(layer, box) : [];
+  const answers = await runWithConcurrency(chunks, chunksAtOnce, (chunk) =>
+    readChunk(layer!, chunk, manifest.generatedAt, options).catch(() => undefined),
+  );
+  options.signal?.throwIfAborted();
+  const read = answers.filter((answer) => answer !== undefined);
+  return {
+    items: read.flat(),
+    loadedChunks: read.length,
+    state: read.length === chunks.length ? 'complete' : read.length > 0 ? 'partial' : 'failed',
+  };
+}

@@ -1,0 +1,32 @@
+import { searchEmbargoes } from './embargoSearch';
+import { searchOfflinePackages } from './offlineSearch';
+import { emptyResult, type PropertySearchResult, searchProperties } from './propertySearch';
+import type { SearchFilter } from './searchText';
+
+/** Properties and embargoes share one list of this length. */
+const maxMixedHits = 30;
+
+/** The search behind "Localizar imóvel": on the device alone, or in everything that the filter names. */
+export async function searchEverywhere(
+  text: string,
+  filter: SearchFilter,
+  offline: boolean,
+): Promise<PropertySearchResult> {
+  if (offline) {
+    return filter === 'embargo'
+      ? emptyResult('unavailable', 'unknown', ['embargo'])
+      : searchOfflinePackages(text, filter);
+  }
+  if (filter === 'embargo') {
+    const embargoes = await searchEmbargoes(text);
+    if (!embargoes) return emptyResult('unavailable', 'name_search', ['embargo']);
+    const status = embargoes.length > 0 ? 'ok' : 'not_found';
+    return { ...emptyResult(status, 'name_search'), items: embargoes };
+  }
+  if (filter !== 'all') return searchProperties(text, filter);
+  const [properties, embargoes] = await Promise.all([searchProperties(text, 'all'), searchEmbargoes(text)]);
+  if (!embargoes) return { ...properties, unread: [...properties.unread, 'embargo'] };
+  if (embargoes.length === 0) return properties;
+  const room = Math.max(0, maxMixedHits - embargoes.length);
+  return { ...properties, status: 'ok', items: [...properties.items.slice(0, room), ...embargoes] };
+}

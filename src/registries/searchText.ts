@@ -1,0 +1,131 @@
+import { removeAccents } from '../core/format';
+
+/** What a searched text looks like. */
+export type SearchIntent =
+  | 'unknown'
+  | 'car_code'
+  | 'sigef_parcela'
+  | 'sigef_art'
+  | 'sigef_codigo_imo'
+  | 'sigef_registro'
+  | 'name_search';
+
+export type SearchFilter = 'all' | 'car' | 'sigef' | 'embargo' | 'iterpa';
+
+/** Words that half of all properties carry in their names. */
+const genericNameWords = new Set(['FAZENDA', 'SITIO', 'CHACARA', 'GLEBA', 'AREA', 'LOTE', 'IMOVEL', 'RURAL']);
+
+const uuidPattern = /[0-9a-f]{8,9}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}/i;
+
+/** The form in which registry codes are compared. */
+export function compactCode(text: string): string {
+  return removeAccents(text)
+    .toUpperCase()
+    .replace(/[^A-Z0-9]/g, '');
+}
+
+export function normalizeNameText(text: string): string {
+  return removeAccents(text).toUpperCase().replace(/\s+/g, ' ').trim();
+}
+
+/** The words of a name that tell properties apart, in their order. */
+export function nameTokens(text: string): string[] {
+  const words = normalizeNameText(text)
+    .replace(/[^A-Z0-9 ]/g, ' ')
+    .split(' ')
+    .filter((word) => word && !genericNameWords.has(word));
+  return [...new Set(words)];
+}
+
+export function hasUsableName(text: string): boolean {
+  return nameTokens(text).join('').length >= 3;
+}
+
+/** The words under which a property is found by its name and place. */
+export function hitNameTokens({
+  nome,
+  municipio,
+  uf,
+}: {
+  nome?: string;
+  municipio?: string;
+  uf?: string;
+}): string[] {
+  const state = compactCode(uf ?? '');
+  return [...nameTokens(nome ?? ''), ...nameTokens(municipio ?? ''), ...(state ? [state] : [])];
+}
+
+export function matchesNameTokens(query: readonly string[], words: readonly string[]): boolean {
+  return query.every((token) => words.some((word) => word.startsWith(token)));
+}
+
+/** State, municipality and a 32-character identifier; empty when the text is anything else. */
+export function extractCarCode(text: string): string {
+  const code = compactCode(text);
+  return /^[A-Z]{2}\d{7}[A-Z0-9]{32}$/.test(code) ? code : '';
+}
+
+/** The CAR code inside a longer text. */
+export function findCarCodeInText(text: string): string {
+  const match = /[A-Z]{2}-?\d{7}-?[A-Z0-9]{32}/.exec(removeAccents(text).toUpperCase());
+  return match ? extractCarCode(match[0]) : '';
+}
+
+/** Every code of a certified parcel that the text may hold, each empty when it holds none. */
+export function extractSigefCodes(text: string): {
+  parcela: string;
+  art: string;
+  codigoImo: string;
+  registro: string;
+} {
+  let rest = normalizeNameText(text);
+  const art = /\b\d{8,}-?[A-Z]{2}\b/.exec(rest)?.[0] ?? '';
+  if (art) rest = rest.replace(art, ' ');
+  return {
+    parcela: compactCode(uuidPattern.exec(text)?.[0] ?? ''),
+    art: compactCode(art),
+    codigoImo: /\b\d{11,}\b/.exec(rest)?.[0] ?? '',
+    registro: /\b\d{3,8}\b/.exec(rest)?.[0] ?? '',
+  };
+}
+
+/** The code that the text is, or every one that a longer text may hold. */
+export function listTextCodes(text: string): string[] {
+  const intent = classifySearchIntent(text);
+  const { parcela, art, codigoImo, registro } = extractSigefCodes(text);
+  // Parts of one code are no codes of their own: many registrations share the digits inside a parcel's.
+  if (intent === 'sigef_parcela') return [parcela || compactCode(text)];
+  if (intent !== 'name_search' && intent !== 'unknown') return [compactCode(text)];
+  const codes = [findCarCodeInText(text), parcela, art, codigoImo, registro, compactCode(text)];
+  return [...new Set(codes)].filter(Boolean);
+}
+
+export function classifySearchIntent(text: string): SearchIntent {
+  const code = compactCode(text);
+  if (!text.trim()) return 'unknown';
+  if (extractCarCode(text)) return 'car_code';
+  if ((/^[0-9A-F]{32,33}$/.test(code) && /[A-F]/.test(code)) || uuidPattern.test(text))
+    return 'sigef_parcela';
+  if (/^\d{8,}[A-Z]{2}$/.test(code)) return 'sigef_art';
+  if (/^\d{11,}$/.test(code)) return 'sigef_codigo_imo';
+  if (/^\d{3,8}$/.test(code)) return 'sigef_registro';
+  return hasUsableName(text) ? 'name_search' : 'unknown';
+}
+
+const filtersOfIntent: Partial<Record<SearchIntent, SearchFilter>> = {
+  car_code: 'car',
+  sigef_parcela: 'sigef',
+  sigef_art: 'sigef',
+  sigef_codigo_imo: 'sigef',
+};
+
+/** A code that the chosen registry can't know is looked up in all of them. */
+export function widenSearchFilter(
+  text: string,
+  filter: SearchFilter,
+): { filter: SearchFilter; widened: boolean; intent: SearchIntent } {
+  const intent = classifySearchIntent(text);
+  const own = filtersOfIntent[intent];
+  const widened = own !== undefined && filter !== 'all' && filter !== own;
+  return { filter: widened ? 'all' : filter, widened, intent };
+}

@@ -1,0 +1,60 @@
+import type { PropertySearchResult, SearchedRegistry } from './propertySearch';
+import type { SearchFilter, SearchIntent } from './searchText';
+
+export const searchFilterLabels: Readonly<Record<SearchFilter, string>> = {
+  all: 'Todos',
+  car: 'CAR',
+  sigef: 'SIGEF',
+  embargo: 'Embargo',
+  iterpa: 'Glebas PA',
+};
+
+const searchHitKinds: Readonly<Record<string, { label: string; color: string }>> = {
+  'car-area-imovel': { label: 'CAR — Área do Imóvel', color: '#22c55e' },
+  'sigef-parcela': { label: 'SIGEF — Parcela', color: '#f97316' },
+  'sigef-snci': { label: 'SNCI — Certificado', color: '#fb923c' },
+  'ibama-embargo': { label: 'Embargo IBAMA', color: '#dc2626' },
+  'iterpa-glebas': { label: 'Glebas Estaduais / PA', color: '#d946ef' },
+};
+
+export function describeHitKind(source: string): { label: string; color: string } {
+  return searchHitKinds[source] ?? { label: source, color: '#60a5fa' };
+}
+
+const registryNames: Readonly<Record<SearchedRegistry, string>> = {
+  car: 'CAR',
+  sigef: 'SIGEF',
+  iterpa: 'glebas do Pará',
+  embargo: 'embargos do IBAMA',
+};
+
+/** What the sheet says over the found properties; none when there is nothing to add. */
+export function describeSearchResult(
+  { status, isFromPackages }: PropertySearchResult,
+  text: string,
+): string | undefined {
+  switch (status) {
+    case 'unavailable':
+      return 'A busca não está disponível agora. Tente de novo com internet.';
+    case 'invalid':
+      return 'Código inválido ou texto muito curto. Use ao menos 3 caracteres úteis.';
+    case 'not_found': {
+      const searched = isFromPackages ? ' nos pacotes deste aparelho' : '';
+      return `Nenhum imóvel encontrado para “${text.trim()}”${searched}.`;
+    }
+    case 'too_many':
+      return 'Muitos resultados. Adicione o município/UF ou mais palavras do nome.';
+    default:
+      return undefined;
+  }
+}
+
+/** The registries that the search should have asked and couldn't. */
+export function describeUnread({ status, unread }: PropertySearchResult): string | undefined {
+  if (unread.length === 0 || status === 'invalid') return undefined;
+  return `Não verificado agora: ${unread.map((registry) => registryNames[registry]).join(', ')}.`;
+}
+
+export function describeWidening(intent: SearchIntent): string {
+  return `Código ${intent === 'car_code' ? 'CAR' : 'SIGEF'} detectado — busquei em Todos.`;
+}

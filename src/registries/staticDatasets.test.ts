@@ -1,0 +1,139 @@
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { LonLatBox } from '../core/webMercator';
+import { TestWeb } from './testDatasets';
+
+const layerId = 'car-area-imovel';
+const view: LonLatBox = [-47.1, -13.1, -47, -13];
+const west = { code: 'GO-1', lon: -47.09, lat: -13.05 };
+const east = { code: 'GO-2', lon: -47.02, lat: -13.05, attributes: { nome_imovel: 'Boa Vista', cpf: '1' } };
+
+let web: TestWeb;
+let load: typeof import('./staticDatasets');
+
+beforeEach(async () => {
+  vi.resetModules();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  web = new TestWeb();
+  web.publish('car', layerId, 'v1', [west], [east]);
+  load = await import('./staticDatasets');
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it('reads the properties of a view, without personal data', async () => {
+  const { features, ...counts } = await load.loadFeaturesInView('car', layerId, view);
+  expect(counts).toMatchObject({ state: 'complete', loadedChunks: 2, tooManyFeatures: false });
+  expect(features.map(({ id }) => id)).toEqual([`car_${layerId}_GO-1`, `car_${layerId}_GO-2`]);
+  expect(features[1]!.properties).toEqual({ cod_imovel: 'GO-2', nome_imovel: 'Boa Vista' });
+  expect(features[1]!.diagnosticMessage).toContain('O CAR é declaratório');
+  await load.loadFeaturesInView('car', layerId, view);
+  expect(web.countAsked('.geojson')).toBe(2);
+});
+
+it('says what it could not read, and asks for it again', async () => {
+  const file = [...web.files.keys()].find((address) => address.endsWith('c1.geojson'))!;
+  const content = web.files.get(file);
+  for (const failure of [500, new Response('<html>Entrar</html>')]) {
+    web.files.set(file, failure);
+    const answer = await load.loadFeaturesInView('car', layerId, view);
+    expect([answer.state, answer.features.length]).toEqual(['partial', 1]);
+  }
+  web.files.set(file, content);
+  expect((await load.loadFeaturesInView('car', layerId, view)).state).toBe('complete');
+});
+
+it('tells a file that does not exist from one that could not be read', async () => {
+  for (const file of [...web.files.keys()]) if (file.endsWith('.geojson')) web.files.delete(file);
+  expect(await load.loadFeaturesInView('car', layerId, view)).toMatchObject({
+    state: 'complete',
+    features: [],
+  });
+  await load.loadFeaturesInView('car', layerId, view);
+  expect(web.countAsked('.geojson')).toBe(2);
+});
+
+it.each([
+  [
+    'no answer',
+    () => {
+      web.isDown = true;
+    },
+    'failed',
+  ],
+  ['a refused manifest', () => web.files.set(manifestAddress(), 403), 'failed'],
+  ['a login page', () => web.files.set(manifestAddress(), new Response('<html>')), 'failed'],
+])('fails with %s, and asks again after 5 seconds', async (_, fail, state) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  fail();
+  expect((await load.loadFeaturesInView('car', layerId, view)).state).toBe(state);
+  await load.loadFeaturesInView('car', layerId, view);
+  expect(web.countAsked('manifest')).toBe(1);
+  web.isDown = false;
+  web.publish('car', layerId, 'v1', [west], [east]);
+  vi.setSystemTime(Date.now() + 5001);
+  expect((await load.loadFeaturesInView('car', layerId, view)).state).toBe('complete');
+});
+
+const manifestAddress = () => [...web.files.keys()].find((address) => address.endsWith('manifest.json'))!;
+
+it('shares one manifest request, and asks for nothing without a network', async () => {
+  await Promise.all([
+    load.loadFeaturesInView('car', layerId, view),
+    load.loadFeaturesInView('car', 'car-outra', view),
+  ]);
+  expect(web.countAsked('manifest')).toBe(1);
+  const asked = web.asked.length;
+  expect((await load.loadFeaturesInView('sigef', 'sigef-parcela', view, { offline: true })).state).toBe(
+    'offline',
+  );
+  expect((await load.loadFeaturesInView('incra', 'x', view)).state).toBe('complete');
+  expect(web.asked.length).toBe(asked);
+});
+
+it('keeps features just beyond the view, drops repeated ones, and caps what the map draws', async () => {
+  const many = Array.from({ length: 1600 }, (_, i) => ({ code: `GO-${i}`, lon: -47.05, lat: -13.05 }));
+  web.publish('car', layerId, 'v2', [
+    ...many,
+    ...many,
+    { code: 'near', lon: -46.995, lat: -13.05 },
+    { code: 'far', lon: -46.9, lat: -13.05 },
+  ]);
+  const answer = await load.loadFeaturesInView('car', layerId, view);
+  expect(answer).toMatchObject({
+    tooManyFeatures: true,
+    rawCount: 3202,
+    visibleCount: 3201,
+    dedupedCount: 1601,
+  });
+  expect(answer.features.length).toBe(1500);
+  const all = await load.loadAllFeaturesInBbox('car', layerId, view);
+  expect(all.features.length).toBe(1600);
+});
+
+it('fails when it is cancelled, and remembers nothing of it', async () => {
+  const cancel = new AbortController();
+  const answer = load.loadFeaturesInView('car', layerId, view, { signal: cancel.signal });
+  cancel.abort();
+  await expect(answer).rejects.toThrow(/abort/i);
+  expect((await load.loadFeaturesInView('car', layerId, view)).features.length).toBe(2);
+});
+
+it.each([
+  [{ area_ha: '12,5' }, 12],
+  [{ area_ha: 0, area: -1, qtd_area_p: '250.5' }, 250.5],
+  [{ nome: 'x' }, undefined],
+])('reads the declared area of %j', (attributes, area) => {
+  expect(load.readAreaAttribute(attributes)).toBe(area);
+});
+
+it('shows nothing of a person in layers that keep every attribute', async () => {
+  const attributes = { proprietario: 'Ana', num_tad: '7', qtd_area_embargada: 3 };
+  web.publish('ambiental', 'ibama-embargo', 'v1', [{ code: '', lon: -47.05, lat: -13.05, attributes }]);
+  const { features } = await load.loadFeaturesInView('ambiental', 'ibama-embargo', view);
+  expect(features[0]!.properties.proprietario).toBe('Ana');
+  expect(features[0]!.sanitizedProperties).toEqual({ codigo_imo: '', num_tad: '7', qtd_area_embargada: 3 });
+  expect(features[0]!.id).toMatch(/_-47\.05000,-13\.05000~-47\.05000,-13\.05000~5$/);
+});

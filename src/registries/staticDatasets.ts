@@ -1,0 +1,181 @@
+import { LRUCache } from 'lru-cache';
+import { featureBox } from '../core/featureGeometry';
+import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
+import type { LonLatBox } from '../core/webMercator';
+import { dropPersonalData, splitFeatureProperties } from './personalData';
+import {
+  type ChunkReader,
+  type GeoJsonFeature,
+  type ReadOptions,
+  type ReadState,
+  readChunkFeatures,
+  readLayerInBox,
+} from './publishedFiles';
+import { type DatasetId, type DatasetLayer, type StaticSourceConfig, staticSources } from './staticSources';
+
+/** What a layer has in a view, and how much of it could be read. */
+export interface LayerFeaturesResult {
+  features: PublicFeature[];
+  state: ReadState;
+  /** There are more than the map draws. */
+  tooManyFeatures: boolean;
+  loadedChunks: number;
+  /** In the files read, near the view, and without repeated ids. */
+  rawCount: number;
+  visibleCount: number;
+  dedupedCount: number;
+}
+
+/** Of one layer. */
+const maxFeaturesInView = 1500;
+/** Share of the view's width and height in which features beyond its edge are kept for the next pan. */
+const viewMargin = 0.1;
+/** Of all layers, kept for the next view. */
+const maxKeptFeatures = 20_000;
+
+const chunkFeatureCache = new LRUCache<string, PublicFeature[]>({
+  maxSize: maxKeptFeatures,
+  sizeCalculation: (features) => features.length + 1,
+});
+
+const areaAttributeKeys = ['area_ha', 'area', 'area_hecta', 'area_calc_', 'qtd_area_p', 'area_total'];
+const codeAttributeKeys = ['cod_imovel', 'codigo_imovel', 'codigo_imo', 'parcela_co', 'cd_sipra'];
+
+type Attributes = Record<string, unknown>;
+
+export function readAreaAttribute(attributes: Attributes): number | undefined {
+  return areaAttributeKeys
+    .map((key) => Number.parseFloat(String(attributes[key] ?? '')))
+    .find((area) => Number.isFinite(area) && area > 0);
+}
+
+export function readCodeAttribute(attributes: Attributes): string {
+  return codeAttributeKeys.map((key) => String(attributes[key] ?? '').trim()).find(Boolean) ?? '';
+}
+
+/** Stands in the id of a feature without a code. */
+export function geometrySignature(geometry: FeatureGeometry): string {
+  const ring = geometry.type === 'Polygon' ? geometry.coordinates[0] : geometry.coordinates[0]?.[0];
+  if (!ring?.length) return 'g0';
+  const describe = ([lon, lat]: LonLatRing[number]) => `${lon.toFixed(5)},${lat.toFixed(5)}`;
+  return `${describe(ring[0]!)}~${describe(ring.at(-1)!)}~${ring.length}`;
+}
+
+export function buildRegistryFeature(
+  { geometry, properties }: GeoJsonFeature,
+  layer: DatasetLayer,
+  { idPrefix, keepAllProps, defaultDiagnostic }: StaticSourceConfig,
+): PublicFeature | undefined {
+  const isPolygon = geometry?.type === 'Polygon' || geometry?.type === 'MultiPolygon';
+  if (!isPolygon || !Array.isArray(geometry.coordinates)) return undefined;
+  const polygon = geometry as FeatureGeometry;
+  const attributes = properties ?? {};
+  const code = readCodeAttribute(attributes) || geometrySignature(polygon);
+  return {
+    id: `${idPrefix}_${layer.id}_${code}`,
+    sourceId: layer.id,
+    sourceLabel: layer.label,
+    confidenceLevel: layer.confidenceLevel,
+    geometry: polygon,
+    // Reports read every attribute of the environmental layers; screens and projects never show persons.
+    ...(keepAllProps
+      ? { properties: attributes, sanitizedProperties: dropPersonalData(attributes) }
+      : splitFeatureProperties(attributes)),
+    areaHa: readAreaAttribute(attributes),
+    isUsableAsProject: layer.usableAsProject,
+    warning: layer.warning,
+    diagnosticMessage: layer.usableAsProject
+      ? (layer.diagnostic ?? defaultDiagnostic ?? layer.warning)
+      : layer.warning,
+  };
+}
+
+/** The polygons of one file of a layer. */
+export function loadDatasetChunk(id: DatasetId): ChunkReader<PublicFeature> {
+  const source = staticSources[id];
+  return async (layer, { file }, version, options) => {
+    const key = `${id}/${version}/${file}`;
+    const known = chunkFeatureCache.get(key);
+    if (known) return known;
+    const content = await readChunkFeatures(id, version, file, options);
+    const features = content.flatMap((feature) => buildRegistryFeature(feature, layer, source) ?? []);
+    chunkFeatureCache.set(key, features);
+    return features;
+  };
+}
+
+/** Whether the geometry overlaps the view or its margin. */
+export function bboxNearView(geometry: FeatureGeometry, view: LonLatBox): boolean {
+  const [west, south, east, north] = featureBox(geometry);
+  const marginX = (view[2] - view[0]) * viewMargin;
+  const marginY = (view[3] - view[1]) * viewMargin;
+  return (
+    west < view[2] + marginX &&
+    east > view[0] - marginX &&
+    south < view[3] + marginY &&
+    north > view[1] - marginY
+  );
+}
+
+/** Touching is enough. */
+export function geometryIntersectsBbox(geometry: FeatureGeometry, box: LonLatBox): boolean {
+  const [west, south, east, north] = featureBox(geometry);
+  return west <= box[2] && east >= box[0] && south <= box[3] && north >= box[1];
+}
+
+export function dedupeFeaturesById<Feature extends { id: string }>(features: readonly Feature[]): Feature[] {
+  const byId = new Map<string, Feature>();
+  for (const feature of features) if (!byId.has(feature.id)) byId.set(feature.id, feature);
+  return [...byId.values()];
+}
+
+/** The features of a layer that the map draws in a view. Fails only when it is cancelled. */
+export async function loadFeaturesInView(
+  id: DatasetId,
+  layerId: string,
+  view: LonLatBox,
+  options: ReadOptions = {},
+): Promise<LayerFeaturesResult> {
+  const { items, loadedChunks, state } = await readLayerInBox(
+    id,
+    layerId,
+    view,
+    loadDatasetChunk(id),
+    options,
+  );
+  const visible = items.filter(({ geometry }) => bboxNearView(geometry, view));
+  const deduped = dedupeFeaturesById(visible);
+  return {
+    features: deduped.slice(0, maxFeaturesInView),
+    state,
+    tooManyFeatures: deduped.length > maxFeaturesInView,
+    loadedChunks,
+    rawCount: items.length,
+    visibleCount: visible.length,
+    dedupedCount: deduped.length,
+  };
+}
+
+export interface BoxFeaturesResult {
+  features: PublicFeature[];
+  state: ReadState;
+  loadedChunks: number;
+}
+
+/** Every feature of a layer that meets the box, however many. Fails only when it is cancelled. */
+export async function loadAllFeaturesInBbox(
+  id: DatasetId,
+  layerId: string,
+  box: LonLatBox,
+  options: ReadOptions = {},
+): Promise<BoxFeaturesResult> {
+  const { items, loadedChunks, state } = await readLayerInBox(
+    id,
+    layerId,
+    box,
+    loadDatasetChunk(id),
+    options,
+  );
+  const meeting = items.filter(({ geometry }) => geometryIntersectsBbox(geometry, box));
+  return { features: dedupeFeaturesById(meeting), loadedChunks, state };
+}

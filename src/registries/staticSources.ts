@@ -1,0 +1,93 @@
+import type { ConfidenceLevel } from '../core/publicFeature';
+import type { LonLatBox } from '../core/webMercator';
+import { settings } from '../platform/settings';
+
+export type DatasetId = 'car' | 'sigef' | 'ambiental' | 'iterpa' | 'basemap' | 'incra';
+
+/** A published dataset: a folder with a manifest and files that cover a box each. */
+export interface StaticSourceConfig {
+  /** Begins the ids of its features and the keys of its files on the device. */
+  idPrefix: DatasetId;
+  folder: string;
+  logTag: string;
+  /** For features whose layer says nothing of its own. */
+  defaultDiagnostic?: string;
+  /** Its features keep every attribute; the others lose those about persons. */
+  keepAllProps?: boolean;
+  /** Not asked for in this version. */
+  isOff?: boolean;
+}
+
+/** `manifest.json` of a dataset. */
+export interface DatasetManifest {
+  /** When the dataset was built; it is also its version. */
+  generatedAt: string;
+  layers: DatasetLayer[];
+}
+
+export interface DatasetLayer {
+  id: string;
+  label: string;
+  confidenceLevel: ConfidenceLevel;
+  usableAsProject: boolean;
+  warning: string;
+  diagnostic?: string;
+  chunks: DatasetChunk[];
+}
+
+/** A file of GeoJSON features. */
+export interface DatasetChunk {
+  id: string;
+  /** Relative to the dataset's folder. */
+  file: string;
+  bbox: LonLatBox;
+  count: number;
+}
+
+const folderOf = (name: string) => `${settings.publishedDataBaseUrl}/${name}`;
+
+export const staticSources: Readonly<Record<DatasetId, StaticSourceConfig>> = {
+  car: {
+    idPrefix: 'car',
+    folder: folderOf('car'),
+    logTag: 'CAR',
+    defaultDiagnostic:
+      'Perímetro carregado da base CAR. O CAR é declaratório e ambiental. Para documento técnico oficial, confira com levantamento GNSS/RTK, matrícula e situação registral.',
+  },
+  sigef: {
+    idPrefix: 'sigef',
+    folder: folderOf('sigef'),
+    logTag: 'SIGEF',
+    defaultDiagnostic:
+      'Geometria certificada do SIGEF/INCRA. Confira a situação atual da parcela, a responsabilidade técnica e a matrícula registral antes do documento oficial.',
+  },
+  ambiental: {
+    idPrefix: 'ambiental',
+    folder: folderOf('ambiental'),
+    logTag: 'AMBIENTAL',
+    keepAllProps: true,
+  },
+  iterpa: { idPrefix: 'iterpa', folder: folderOf('iterpa'), logTag: 'ITERPA', keepAllProps: true },
+  basemap: { idPrefix: 'basemap', folder: folderOf('basemap'), logTag: 'BASEMAP' },
+  incra: {
+    idPrefix: 'incra',
+    folder: '/data/incra-acervo',
+    logTag: 'INCRA',
+    defaultDiagnostic:
+      'Dado fundiário do Acervo INCRA. Referência cadastral — confira a situação atual do imóvel no portal SIGEF antes do documento oficial.',
+    isOff: true,
+  },
+};
+
+/** Boxes that only touch do not overlap. */
+export function bboxesOverlapStrict(a: LonLatBox, b: LonLatBox): boolean {
+  return a[0] < b[2] && a[2] > b[0] && a[1] < b[3] && a[3] > b[1];
+}
+
+export function containsBox(outer: LonLatBox, inner: LonLatBox): boolean {
+  return outer[0] <= inner[0] && outer[1] <= inner[1] && outer[2] >= inner[2] && outer[3] >= inner[3];
+}
+
+export function chunksInBbox({ chunks }: DatasetLayer, box: LonLatBox): DatasetChunk[] {
+  return chunks.filter(({ bbox }) => bboxesOverlapStrict(bbox, box));
+}

@@ -1,0 +1,140 @@
+import type { ConfidenceLevel } from '../core/publicFeature';
+import { tileToLatLon } from '../core/webMercator';
+import { serviceUrl } from '../platform/settings';
+import { findPublicSource, type WmsLayerAddress } from './publicSources';
+import type { WmsLayerStatus } from './wmsTest';
+
+/** A government map drawn over the imagery as transparent tiles. */
+export interface WmsOverlayLayer extends WmsLayerAddress {
+  /** The same as that of its public source. */
+  id: string;
+  label: string;
+  description: string;
+  color: string;
+  defaultOpacity: number;
+  defaultVisible: boolean;
+  /** The lowest zoom at which it is drawn. */
+  minZoom: number;
+  confidence: ConfidenceLevel;
+  sourceMode: 'wms-visual' | 'wms-feature-info';
+  warning: string;
+  attribution: string;
+}
+
+/** The overlay of a public source, with what differs from it. */
+function overlayOf(id: string, own: Partial<WmsOverlayLayer> = {}): WmsOverlayLayer {
+  const source = findPublicSource(id)!;
+  return {
+    id,
+    label: source.label,
+    description: source.description,
+    color: source.color,
+    defaultOpacity: source.defaultOpacity,
+    defaultVisible: false,
+    confidence: source.confidenceLevel,
+    sourceMode: source.sourceMode === 'wms-visual' ? 'wms-visual' : 'wms-feature-info',
+    warning: source.warning,
+    ...source.visualLayerConfig!,
+    ...own,
+  };
+}
+
+export const wmsOverlayLayers: readonly WmsOverlayLayer[] = [
+  overlayOf('car-sicar'),
+  overlayOf('sigef-incra'),
+  overlayOf('ibge-municipios'),
+  overlayOf('prodes-desmatamento', {
+    description: 'Desmatamento consolidado por ano (PRODES / INPE)',
+    warning:
+      'Desmatamento PRODES/INPE (consolidado anual). Toque para ver o ANO do desmatamento. Confira na fonte oficial.',
+    wmsUrl: serviceUrl('inpe', '/geoserver/prodes-brasil-nb/prodes_brasil/wms'),
+    wmsLayer: 'prodes_brasil',
+  }),
+  overlayOf('icmbio-uc', {
+    warning:
+      'Unidades de Conservação federais (ICMBio). Toque para ver atributos. Confirme limites e categoria na fonte oficial.',
+  }),
+  overlayOf('funai-ti', {
+    warning:
+      'Terras Indígenas mapeadas pela FUNAI. Toque para ver atributos. Confirme a situação jurídica na fonte oficial.',
+  }),
+  overlayOf('ibama-embargo', {
+    warning:
+      'Áreas embargadas pelo IBAMA. Toque para ver o termo de embargo e o auto de infração. Confirme na fonte oficial.',
+    wmsUrl: serviceUrl('ibama', '/server/services/SISCOM/embargos_a/MapServer/WMSServer'),
+    wmsLayer: '0',
+    wmsSrs: 'EPSG:4326',
+    minZoom: 11,
+    attribution: '© IBAMA / SISCOM',
+  }),
+  overlayOf('ana-hidrografia'),
+];
+
+const byLayer = <Value>(read: (layer: WmsOverlayLayer) => Value): Record<string, Value> =>
+  Object.fromEntries(wmsOverlayLayers.map((layer) => [layer.id, read(layer)]));
+
+export const buildInitialWmsVisibility = () => byLayer((layer) => layer.defaultVisible);
+export const buildInitialWmsOpacity = () => byLayer((layer) => layer.defaultOpacity);
+export const buildInitialWmsStatus = () =>
+  byLayer((): WmsLayerStatus => ({ status: 'idle', message: 'Não testado' }));
+
+const worldHalfWidthM = Math.PI * 6378137;
+
+/** West, south, east and north of a tile, in the units of the reference system. */
+export function describeTileBox(srs: string, column: number, row: number, zoom: number): string {
+  if (srs === 'EPSG:3857') {
+    const tileM = (2 * worldHalfWidthM) / 2 ** zoom;
+    const west = column * tileM - worldHalfWidthM;
+    const north = worldHalfWidthM - row * tileM;
+    const east = (column + 1) * tileM - worldHalfWidthM;
+    const south = worldHalfWidthM - (row + 1) * tileM;
+    return [west, south, east, north].join(',');
+  }
+  const northWest = tileToLatLon(column, row, zoom);
+  const southEast = tileToLatLon(column + 1, row + 1, zoom);
+  return [northWest.lon, southEast.lat, southEast.lon, northWest.lat].join(',');
+}
+
+/** The service's address with form-encoded parameters, whether or not it already has some. */
+export function addQuery(address: string, parameters: Record<string, string | number>): string {
+  const query = new URLSearchParams(Object.entries(parameters).map(([name, value]) => [name, String(value)]));
+  return `${address}${address.includes('?') ? '&' : '?'}${query}`;
+}
+
+/** Central Brazil, in degrees and in whole metres. */
+const probeBoxDegrees = '-50,-15,-45,-10';
+const probeBox3857 = '-5565974,-1689200,-5009377,-1118889';
+
+function buildMapUrl(layer: WmsLayerAddress, box: string, width: number, height: number): string {
+  return addQuery(layer.wmsUrl, {
+    SERVICE: 'WMS',
+    VERSION: '1.1.1',
+    REQUEST: 'GetMap',
+    LAYERS: layer.wmsLayer,
+    FORMAT: 'image/png',
+    TRANSPARENT: 'true',
+    WIDTH: width,
+    HEIGHT: height,
+    SRS: layer.wmsSrs,
+    BBOX: box,
+    STYLES: '',
+  });
+}
+
+export function buildWmsTileUrl(layer: WmsLayerAddress, column: number, row: number, zoom: number): string {
+  return buildMapUrl(layer, describeTileBox(layer.wmsSrs, column, row, zoom), 256, 256);
+}
+
+/** A small picture that tells whether the service draws at all. */
+export function buildWmsProbeUrl(
+  layer: WmsLayerAddress,
+  box = layer.wmsSrs === 'EPSG:3857' ? probeBox3857 : probeBoxDegrees,
+  width = 32,
+  height = 32,
+): string {
+  return buildMapUrl(layer, box, width, height);
+}
+
+export function buildWmsCapabilitiesUrl({ wmsUrl }: WmsLayerAddress): string {
+  return addQuery(wmsUrl, { SERVICE: 'WMS', REQUEST: 'GetCapabilities', VERSION: '1.1.1' });
+}
