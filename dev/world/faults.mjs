@@ -6,6 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
  *   <service or beginning of a path below /world/, or *>:<kind>[:<number>]
  * with the kinds slow (answers after so many ms, 3000 if none are given), fail (with a status, 500 if none is given),
  * nonsense (a web page instead of data), silent (never answers) and drop (breaks the connection off).
+ * "publishedData:edition:2" publishes the registry data anew.
  */
 const cookieName = 'world-faults';
 const page =
@@ -56,4 +57,9 @@ export async function applyFaults(request, response, place) {
     }
   }
   return false;
+}
+
+/** Which publication of the registry data the browser is given. */
+export function readEdition(request) {
+  return readFaults(readCookie(request)).find(({ kind }) => kind === 'edition')?.number ?? 1;
 }

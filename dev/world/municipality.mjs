@@ -572,6 +572,13 @@ export const ways = lines.map(({ axis, at, from, to, kind }, index) => {
   return { index, kind, line, box: boxOf(line), name: nameWay(kind, index) };
 });
 
+/** Large tracts that the state once parcelled out. */
+export const glebas = [
+  { name: 'Gleba Sereno I', process: '1978/0417', u0: -31_000, v0: -27_000, u1: -4000, v1: -9000 },
+  { name: 'Gleba Sereno II', process: '1979/0092', u0: -4000, v0: -27_000, u1: 33_000, v1: -4000 },
+  { name: 'Gleba Água Preta', process: '1981/1203', u0: -31_000, v0: 6050, u1: 4000, v1: 29_000 },
+].map((gleba) => ({ ...gleba, ...describeArea(outlineAlone(gleba)) }));
+
 /** Villages stand where roads meet; the river's mouth and the town have their own names. */
 export const villages = [
   ['Vila Aurora', -12_000, -16_000],

@@ -8,6 +8,8 @@ interface Ask {
   body: string;
   /** Address of the whole stand-in world, for services that answer with addresses. */
   world: string;
+  /** Counts the publications of the registry data. */
+  edition: number;
 }
 
 interface Answer {

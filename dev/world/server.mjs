@@ -1,5 +1,8 @@
-import { answerControl, applyFaults } from './faults.mjs';
+import { answerControl, applyFaults, readEdition } from './faults.mjs';
+import { ibgeData } from './ibge.mjs';
+import { mapServices } from './maps.mjs';
 import { nominatim } from './placeSearch.mjs';
+import { publishedData } from './publishedData.mjs';
 import { terrain } from './relief.mjs';
 import { satellite, staticMap } from './satellite.mjs';
 
@@ -7,7 +10,7 @@ import { satellite, staticMap } from './satellite.mjs';
  * The outside services of a local run, by the names that the program's settings give them. All answers are computed
  * from one made-up municipality (municipality.mjs), so that they agree with one another.
  */
-const services = { satellite, staticMap, nominatim, terrain };
+const services = { satellite, staticMap, nominatim, terrain, publishedData, ibgeData, ...mapServices };
 
 const root = '/world/';
 
@@ -18,6 +21,7 @@ export async function answerService(name, ask) {
     method: 'GET',
     body: '',
     world: '/world',
+    edition: 1,
     ...ask,
   };
   return Object.hasOwn(services, name) ? services[name](complete) : undefined;
@@ -46,6 +50,7 @@ export async function handleWorld(request, response, url) {
     method: request.method,
     body: await readBody(request),
     world: `http://${request.headers.host}/world`,
+    edition: readEdition(request),
   });
   const { status = answer ? 200 : 404, type = 'application/json; charset=utf-8', body } = answer ?? {};
   const content = Buffer.from(body ?? '');

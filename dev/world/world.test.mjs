@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { ringContains } from './maps.mjs';
 import {
   boundary,
   indigenousLands,
@@ -47,4 +48,57 @@ test('place search finds what has every word, whatever the accents', async () =>
 test('land rises from the river', () => {
   const [lon, lat] = [(river.box[0] + river.box[2]) / 2, river.box[1]];
   expect(heightAt(lon, lat)).toBeLessThan(heightAt(lon, lat - 0.1));
+});
+
+test('the look-up index leads to the property that the map server shows at that place', async () => {
+  const [farm] = properties;
+  const code = farm.carCode.replaceAll('-', '');
+  const index = await askJson('publishedData', '/car/car-lookup-index.json');
+  const manifest = await askJson('publishedData', '/car/manifest.json');
+  expect(index.datasetGeneratedAt).toBe(manifest.generatedAt);
+
+  const shards = await Promise.all(
+    Array.from({ length: index.buckets }, (_, bucket) =>
+      askJson('publishedData', `/car/car-lookup-index/${bucket}.json`),
+    ),
+  );
+  const row = shards.flat().find(({ k }) => k === code);
+  const chunk = manifest.layers[row.s].chunks.find(({ id }) => id === row.c);
+  const { features } = await askJson('publishedData', `/car/${chunk.file}`);
+  expect(features).toHaveLength(chunk.count);
+  expect(features[row.i].properties.cod_imovel).toBe(farm.carCode);
+
+  const [lon, lat] = [-48.4861, -2.4788];
+  const box = [lon - 0.01, lat - 0.01, lon + 0.01, lat + 0.01].join(',');
+  const info = await askJson(
+    'car',
+    `/geoserver/wms?REQUEST=GetFeatureInfo&LAYERS=SICAR:AREA_IMOVEL&SRS=EPSG:4326&BBOX=${box}&WIDTH=256&HEIGHT=256&X=128&Y=128`,
+  );
+  expect(info.features[0].geometry).toEqual(features[row.i].geometry);
+});
+
+test('each state has its capital', async () => {
+  const { features } = await askJson('ibgeData', '/api/v3/malhas/paises/BR');
+  const stateAt = (position) =>
+    features.find(({ geometry }) => ringContains(geometry.coordinates[0], position))?.properties.codarea;
+  expect(features).toHaveLength(27);
+  expect(
+    [
+      [-48.4861, -2.4788],
+      [-46.63, -23.55],
+      [-47.88, -15.79],
+      [-60.02, -3.1],
+    ].map(stateAt),
+  ).toEqual(['15', '35', '53', '13']);
+});
+
+test('embargoes are found by a part of the name, and a wrong condition is refused', async () => {
+  const path = '/server/rest/services/SISCOM/embargos_a/FeatureServer/8/query?f=json&where=';
+  const { features } = await askJson(
+    'ibama',
+    path + encodeURIComponent("UPPER(nome_embargado) LIKE '%ROCHA%'"),
+  );
+  expect(features.length).toBeGreaterThan(0);
+  expect(features.filter(({ attributes }) => !attributes.nome_embargado.includes('ROCHA'))).toEqual([]);
+  expect(await askJson('ibama', path + encodeURIComponent("nome = 'D'ÁVILA'"))).toHaveProperty('error');
 });

@@ -1,0 +1,51 @@
+/** A transparent picture on which areas and lines are painted; places are pixels from its north-west corner. */
+export class Picture {
+  constructor(width, height) {
+    this.width = width;
+    this.height = height;
+    this.pixels = new Uint8ClampedArray(width * height * 4);
+  }
+
+  #set(x, y, [red, green, blue, alpha]) {
+    if (x < 0 || y < 0 || x >= this.width || y >= this.height) return;
+    const at = (y * this.width + x) * 4;
+    this.pixels[at] = red;
+    this.pixels[at + 1] = green;
+    this.pixels[at + 2] = blue;
+    this.pixels[at + 3] = Math.max(this.pixels[at + 3], alpha);
+  }
+
+  fill(ring, colour) {
+    const ys = ring.map(([, y]) => y);
+    const last = Math.min(this.height - 1, Math.ceil(Math.max(...ys)));
+    for (let row = Math.max(0, Math.floor(Math.min(...ys))); row <= last; row++) {
+      const crossings = [];
+      for (let i = 1; i < ring.length; i++) {
+        const [[fromX, fromY], [toX, toY]] = [ring[i - 1], ring[i]];
+        if (fromY > row + 0.5 !== toY > row + 0.5) {
+          crossings.push(fromX + ((row + 0.5 - fromY) / (toY - fromY)) * (toX - fromX));
+        }
+      }
+      crossings.sort((a, b) => a - b);
+      for (let i = 0; i + 1 < crossings.length; i += 2) {
+        const end = Math.min(this.width, Math.round(crossings[i + 1]));
+        for (let x = Math.max(0, Math.round(crossings[i])); x < end; x++) this.#set(x, row, colour);
+      }
+    }
+  }
+
+  draw(line, colour, width = 2) {
+    for (let i = 1; i < line.length; i++) {
+      const [[fromX, fromY], [toX, toY]] = [line[i - 1], line[i]];
+      const steps = Math.ceil(Math.max(Math.abs(toX - fromX), Math.abs(toY - fromY), 1));
+      // Far outside nothing shows, however long the side is.
+      if (steps > 20_000) continue;
+      for (let step = 0; step <= steps; step++) {
+        const x = Math.floor(fromX + ((toX - fromX) * step) / steps);
+        const y = Math.floor(fromY + ((toY - fromY) * step) / steps);
+        for (let dx = 0; dx < width; dx++)
+          for (let dy = 0; dy < width; dy++) this.#set(x + dx, y + dy, colour);
+      }
+    }
+  }
+}

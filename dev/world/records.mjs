@@ -1,0 +1,152 @@
+import {
+  clearings,
+  embargoes,
+  glebas,
+  indigenousLands,
+  municipality,
+  properties,
+  protectedAreas,
+  settlementProjects,
+} from './municipality.mjs';
+
+/**
+ * What the registries write about each place, under the names of their own attributes. A layer's records are
+ * { ring, box, properties }; every service that has the layer answers from the same ones.
+ */
+const { name: municipio, uf } = municipality;
+
+const record = ({ ring, box }, attributes) => ({ ring, box, properties: attributes });
+const brazilianDate = (isoDate) => isoDate.split('-').reverse().join('/');
+const certified = properties.filter(({ parcelCode }) => parcelCode);
+
+export const carRecords = properties.map((property) =>
+  record(property, {
+    cod_imovel: property.carCode,
+    nome_imovel: property.name,
+    nom_proprietario: property.owner,
+    municipio,
+    uf,
+    area: property.areaHa,
+    mod_fiscal: Math.round((property.areaHa / 55) * 100) / 100,
+    tipo_imovel: property.settlement ? 'AST' : 'IRU',
+    status: property.index % 19 === 7 ? 'PE' : 'AT',
+    situacao: property.index % 19 === 7 ? 'Pendente' : 'Ativo',
+  }),
+);
+
+export const parcelRecords = certified.map((property) =>
+  record(property, {
+    parcela_co: property.parcelCode,
+    rt: 'XYZ1',
+    art: `10202${String(property.index).padStart(8, '0')}-${uf}`,
+    situacao_i: 'REGISTRADA',
+    codigo_imo: property.incraCode,
+    data_submi: property.date,
+    data_aprov: property.date,
+    status: 'CERTIFICADA',
+    nome_area: property.name,
+    registro_m: property.registration,
+    municipio_: municipio,
+    uf_id: uf,
+    titular: property.owner,
+  }),
+);
+
+export const oldCertificateRecords = properties
+  .filter(({ oldCertificate }) => oldCertificate)
+  .map((property) =>
+    record(property, {
+      num_proces: `54100.${String(property.index).padStart(6, '0')}/2008-11`,
+      num_certif: property.oldCertificate,
+      cod_imovel: property.incraCode,
+      nome_imove: property.name,
+      data_certi: brazilianDate(property.date),
+      qtd_area_p: property.areaHa,
+      cod_profis: 'XYZ',
+      municipio,
+      uf_municip: uf,
+    }),
+  );
+
+export const settlementRecords = settlementProjects.map((settlement) =>
+  record(settlement, {
+    cd_sipra: settlement.code,
+    nome_proje: settlement.name,
+    municipio,
+    area_hecta: settlement.areaHa,
+    capacidade: settlement.lots,
+    num_famili: Math.round(settlement.lots * 0.92),
+    fase: 5,
+    data_de_cr: `12/05/${settlement.year}`,
+    uf,
+  }),
+);
+
+export const protectedAreaRecords = protectedAreas.map((area) =>
+  record(area, {
+    nomeuc: area.name.toUpperCase(),
+    siglacateg: area.category,
+    grupouc: area.group,
+    esferaadm: 'federal',
+    ufabrang: uf,
+    biomas: 'Amazônia',
+    areahaalb: area.areaHa,
+    criacaoano: area.year,
+    criacaoato: area.act,
+  }),
+);
+
+export const indigenousLandRecords = indigenousLands.map((land) =>
+  record(land, {
+    no_ti: land.name,
+    no_grupo_etnico: land.people,
+    ds_fase_ti: land.phase,
+    ds_modalidade: 'Tradicionalmente ocupada',
+    sg_uf: uf,
+    no_municipio: municipio,
+    nu_area_ha: land.areaHa,
+    dt_homologada: `27/10/${land.year}`,
+    ds_decreto_homologada: land.act,
+    dt_regularizada: `15/03/${land.year + 2}`,
+  }),
+);
+
+export const embargoRecords = embargoes.map((embargo) =>
+  record(embargo, {
+    num_tad: embargo.number,
+    nome_embargado: embargo.name.toUpperCase(),
+    municipio: municipio.toUpperCase(),
+    uf,
+    num_auto_infracao: embargo.fine,
+    num_processo: embargo.process,
+    des_tipo_bioma: 'Amazônia',
+    qtd_area_embargada: embargo.areaHa,
+    qtd_area_desmatada: embargo.areaHa,
+    des_tad: `Desmatamento de ${embargo.areaHa.toFixed(2)} ha de floresta nativa sem autorização, em ${embargo.year}.`,
+  }),
+);
+
+export const clearingRecords = clearings.map((clearing) =>
+  record(clearing, {
+    uid: 15_000_000 + clearing.index,
+    year: clearing.year,
+    main_class: 'desmatamento',
+    class_name: `d${clearing.year}`,
+    area_km: Math.round(clearing.areaHa * 100) / 10_000,
+    state: uf,
+    image_date: clearing.date,
+    satellite: clearing.year < 2013 ? 'Landsat-5' : 'Landsat-8',
+  }),
+);
+
+export const glebaRecords = glebas.map((gleba) =>
+  record(gleba, {
+    nome_gleba: gleba.name,
+    nome: gleba.name,
+    processo: gleba.process,
+    municipio,
+    uf,
+    area_ha: gleba.areaHa,
+    situacao: 'Arrecadada',
+  }),
+);
