@@ -1,4 +1,5 @@
-import { useRef } from 'react';
+import { useDeferredValue, useRef } from 'react';
+import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
 import { MovedGroup, PinchedStack } from '../surface/MovedGroup';
@@ -17,6 +18,7 @@ import { pressMap, tapMap } from './modes';
 import { useAreaProject } from './useAreaProject';
 import { useDrawnArea } from './useDrawnArea';
 import { useImageOverlay } from './useImageOverlay';
+import { useMapFeatures } from './useMapFeatures';
 import { useMapMode } from './useMapMode';
 import { useMapNotices } from './useMapNotices';
 import { useMapOpening } from './useMapOpening';
@@ -24,7 +26,9 @@ import { useMapOpening } from './useMapOpening';
 export interface SatelliteMapScreenProps {
   /** A registry's layer to switch on: `car`, `sigef` or `ibge`. */
   initialLayer?: string;
+  /** The drawing begins with these, unless there are features. */
   initialVertices?: readonly AreaVertex[];
+  initialFeatures?: readonly PublicFeature[];
   /** Begins a project from what was drawn or chosen. */
   onImported: (survey: ParsedData) => void;
   onBack: () => void;
@@ -36,20 +40,23 @@ export interface SatelliteMapScreenProps {
  * `layers.tsx`, `tools.tsx`, `modes/index.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
  */
 export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
-  const { initialVertices = [] } = props;
+  const { initialFeatures = [], initialVertices = [] } = props;
+  const firstVertices = initialFeatures.length > 0 ? [] : initialVertices;
   const ground = useRef<HTMLDivElement>(null);
   const surface = useSurfaceView({
     element: ground,
     zoomRange: mapZoomRange,
-    firstView: (width, height) => findFirstView({ vertices: initialVertices, width, height }),
+    firstView: (width, height) =>
+      findFirstView({ features: initialFeatures, vertices: initialVertices, width, height }),
   });
   const network = useConnectivity();
   const notices = useMapNotices();
-  const mode = useMapMode('draw');
-  const area = useDrawnArea(initialVertices);
+  const mode = useMapMode(initialFeatures.length > 1 ? 'select-public' : 'draw');
+  const area = useDrawnArea(firstVertices);
+  const features = useMapFeatures(surface, initialFeatures);
   const plan = useImageOverlay(surface, notices);
   const project = useAreaProject(area, props.onImported);
-  const map: MapGroups = { surface, network, notices, mode, area, plan, project };
+  const map: MapGroups = { surface, network, notices, mode, area, features, plan, project };
 
   useMapOpening(surface, props);
   useGestures(ground, surface, {
@@ -70,7 +77,8 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
 
 /** What lies on the ground: pictures, then drawings, then markers. */
 function Layers({ map, surface }: { map: MapGroups; surface: Surface }) {
-  const stage = useStage(surface);
+  // Many drawings take a while: until they are made anew the former ones stand enlarged in their place.
+  const stage = useDeferredValue(useStage(surface));
   const list = (kind: string) =>
     layers.map(
       ({ id, kind: own, minZoom = 0, isOn, Layer }) =>

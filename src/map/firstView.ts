@@ -1,18 +1,23 @@
+import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import type { ZoomRange } from '../surface/view';
+import { featuresBounds, frameBox } from './framing';
 
 export const mapZoomRange: ZoomRange = { min: 4, max: 20 };
 
 const brazil = { lat: -14.2, lon: -51.9, zoom: 4 };
 
 interface Opening {
+  features: readonly PublicFeature[];
   vertices: readonly LatLon[];
   width: number;
   height: number;
 }
 
 /** What the map shows first: the drawing that it was opened with, or the whole country. */
-export function findFirstView({ vertices }: Opening): LatLon & { zoom: number } {
+export function findFirstView({ features, vertices, width, height }: Opening): LatLon & { zoom: number } {
+  const box = featuresBounds(features);
+  if (box) return frameBox(box, width, height);
   if (vertices.length === 0) return brazil;
   return { ...findMiddle(vertices), zoom: vertices.length > 1 ? 17 : 18 };
 }

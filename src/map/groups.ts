@@ -3,6 +3,7 @@ import type { Surface } from '../surface/surface';
 import type { AreaProject } from './useAreaProject';
 import type { DrawnArea } from './useDrawnArea';
 import type { ImageOverlayState } from './useImageOverlay';
+import type { MapFeatures } from './useMapFeatures';
 import type { MapModeState } from './useMapMode';
 import type { MapNotices } from './useMapNotices';
 
@@ -16,6 +17,7 @@ export interface MapGroups {
   notices: MapNotices;
   mode: MapModeState;
   area: DrawnArea;
+  features: MapFeatures;
   plan: ImageOverlayState;
   project: AreaProject;
 }

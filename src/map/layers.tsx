@@ -3,6 +3,7 @@ import type { Stage } from '../surface/surface';
 import type { MapGroups } from './groups';
 import { DrawnAreaLayer } from './layers/DrawnAreaLayer';
 import { ImageOverlayLayer } from './layers/ImageOverlayLayer';
+import { FeatureVerticesLayer, ImportedFeaturesLayer } from './layers/ImportedFeaturesLayer';
 import { SatelliteLayer } from './layers/SatelliteLayer';
 
 export interface LayerProps {
@@ -56,6 +57,8 @@ export type LayerId = (typeof order)[number];
 const rows: Partial<Record<LayerId, MapLayer>> = {
   satellite: { kind: 'picture', Layer: SatelliteLayer },
   plan: { kind: 'picture', isOn: ({ plan }) => plan.overlay !== undefined, Layer: ImageOverlayLayer },
+  features: { kind: 'drawing', Layer: ImportedFeaturesLayer },
+  'feature-vertices': { kind: 'drawing', Layer: FeatureVerticesLayer },
   area: { kind: 'drawing', isOn: ({ area }) => area.vertices.length > 0, Layer: DrawnAreaLayer },
 };
 

@@ -12,14 +12,14 @@ const flyToZoom = 14;
 /** What happens once when the map is first shown. */
 export function useMapOpening(
   surface: Surface,
-  { initialLayer, initialVertices = [] }: SatelliteMapScreenProps,
+  { initialLayer, initialVertices = [], initialFeatures = [] }: SatelliteMapScreenProps,
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with
   useEffect(() => {
     recordMapUsage('satellite_map', 'open', 'Mapa e satelite', {
       initialLayer: initialLayer ?? 'none',
       initialVertices: initialVertices.length,
-      initialFeatures: 0,
+      initialFeatures: initialFeatures.length,
     });
     const place = takeFlyToRequest(Date.now());
     if (place) surface.show(place, place.zoom);

@@ -150,3 +150,10 @@ export function boardInView(board: Board, view: SurfaceView): Pixel & { scale: n
     scale,
   };
 }
+
+/** The place in the middle of a part of the board. */
+export function boardCenter({ zoom, column, row }: Board, area: BoardArea): LatLon {
+  const x = (area.left + area.right) / 2 / tileSize;
+  const y = (area.top + area.bottom) / 2 / tileSize;
+  return tileToLatLon(column + x, row + y, zoom);
+}

@@ -7,5 +7,8 @@ export const selectMode: MapModeRow = {
   title: 'Clicar no mapa para consultar imóvel (fontes ativas)',
   icon: MousePointer2,
   tone: 'violet',
-  hint: () => 'Toque numa área do mapa para ver os detalhes',
+  hint: ({ features }) =>
+    features.imported.length > 1
+      ? 'Toque no lote que você quer usar'
+      : 'Toque numa área do mapa para ver os detalhes',
 };

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import type { PublicFeature } from '../core/publicFeature';
+import { findFirstView } from './firstView';
+import { featuresBounds, fitZoomForSpan } from './framing';
+
+const window = { width: 390, height: 844 };
+
+function feature(...rings: [number, number][][]): PublicFeature {
+  return { id: '1', geometry: { type: 'Polygon', coordinates: rings } } as PublicFeature;
+}
+
+test('the map opens on its features, else on the drawing, else on the country', () => {
+  const field = feature([
+    [-48, -15],
+    [-47.99, -15],
+    [-47.99, -15.02],
+  ]);
+  const first = { lat: -20, lon: -50 };
+  const open = (features: PublicFeature[], vertices = [first]) =>
+    findFirstView({ features, vertices, ...window });
+  expect(open([field, feature()])).toMatchObject({ lat: -15.01, lon: expect.closeTo(-47.995, 9), zoom: 15 });
+  expect(open([feature()])).toEqual({ ...first, zoom: 18 });
+  expect(open([], [first, { lat: -21, lon: -50 }])).toEqual({ lat: -20.5, lon: -50, zoom: 17 });
+  expect(open([], [])).toEqual({ lat: -14.2, lon: -51.9, zoom: 4 });
+  expect(featuresBounds([])).toBeUndefined();
+});
+
+test('a box is shown whole, never nearer than 18 and never farther than 11', () => {
+  expect(fitZoomForSpan(0, 0, -15, 390, 844)).toBe(18);
+  expect(fitZoomForSpan(9, 9, -15, 390, 844)).toBe(11);
+  // 80 % of the width at zoom 13 is 0.0535 degrees.
+  expect(fitZoomForSpan(0.0535, 0, -15, 390, 844)).toBe(13);
+  expect(fitZoomForSpan(0.0536, 0, -15, 390, 844)).toBe(12);
+});

@@ -1,0 +1,85 @@
+import { memo } from 'react';
+import type { BasemapFeature } from '../../registries/basemap';
+import { type BasemapLayerStyle, basemapHalo } from '../../registries/basemapStyles';
+import type { Stage } from '../../surface/surface';
+import { type Board, contains, placeOnBoard } from '../../surface/view';
+import { buildLinePath, buildRingPath } from './featurePaths';
+import styles from './layers.module.css';
+
+interface BasemapFeaturesProps {
+  style: BasemapLayerStyle;
+  features: readonly BasemapFeature[];
+  stage: Stage;
+}
+
+type Position = [lon: number, lat: number];
+
+const firstNamedZoom = 11;
+
+/** Rivers, roads, limits and places of the background map, each kind in its own style. */
+export const BasemapFeatures = memo(function BasemapFeatures({
+  style,
+  features,
+  stage,
+}: BasemapFeaturesProps) {
+  const { board } = stage;
+  if (board.zoom < style.minZoom) return null;
+  if (style.kind === 'point') {
+    return features.map((feature) => <Places key={feature.id} {...{ style, feature, stage }} />);
+  }
+  const path = features.map(({ geometry }) => buildGeometryPath(geometry, board)).join('');
+  const line = {
+    d: path,
+    strokeDasharray: style.dash,
+    strokeLinejoin: 'round',
+    strokeLinecap: 'round',
+  } as const;
+  return (
+    <g opacity={0.9} fill="none">
+      <path {...line} stroke={basemapHalo.color} strokeWidth={style.strokeWidth + basemapHalo.extraWidth} />
+      <path {...line} stroke={style.stroke} strokeWidth={style.strokeWidth} fill={style.fill ?? 'none'} />
+    </g>
+  );
+});
+
+function Places({
+  style,
+  feature,
+  stage: { board, area },
+}: Omit<BasemapFeaturesProps, 'features'> & { feature: BasemapFeature }) {
+  const { type, coordinates } = feature.geometry;
+  const places = type === 'Point' ? [coordinates] : type === 'MultiPoint' ? (coordinates as unknown[]) : [];
+  return (places as Position[]).map(([lon, lat], index) => {
+    const { x, y } = placeOnBoard(board, { lat, lon });
+    if (!contains(area, { left: x, right: x, top: y, bottom: y })) return null;
+    return (
+      <g key={index} className={styles.place} transform={`translate(${x.toFixed(1)} ${y.toFixed(1)})`}>
+        <circle r={2.8} fill={style.stroke} />
+        {style.showLabel && board.zoom >= firstNamedZoom && (
+          <text x={6} y={4}>
+            {feature.name}
+          </text>
+        )}
+      </g>
+    );
+  });
+}
+
+/** Lines stay open, rings are closed. */
+function buildGeometryPath({ type, coordinates }: BasemapFeature['geometry'], board: Board): string {
+  const line = (positions: Position[]) =>
+    buildLinePath(positions.map(([lon, lat]) => placeOnBoard(board, { lat, lon })));
+  const rings = (polygon: Position[][]) => polygon.map((ring) => buildRingPath(ring, board)).join('');
+  switch (type) {
+    case 'LineString':
+      return line(coordinates as Position[]);
+    case 'MultiLineString':
+      return (coordinates as Position[][]).map(line).join('');
+    case 'Polygon':
+      return rings(coordinates as Position[][]);
+    case 'MultiPolygon':
+      return (coordinates as Position[][][]).map(rings).join('');
+    default:
+      return '';
+  }
+}

@@ -1,0 +1,76 @@
+import { getMainPolygonRings } from '../../core/featureGeometry';
+import type { PublicFeature } from '../../core/publicFeature';
+import { dropClosingPosition } from '../../registries/featureImport';
+import { type BoardArea, contains, placeOnBoard } from '../../surface/view';
+import type { LayerProps } from '../layers';
+import { boxOnBoard, buildFeaturePath, listShown } from './featurePaths';
+import styles from './layers.module.css';
+
+/** What was brought onto the map from elsewhere, in violet. */
+export function ImportedFeaturesLayer({ map, stage: { board, area } }: LayerProps) {
+  const { imported, selected } = map.features;
+  return listShown(imported, board, area).map((feature) => {
+    const isSelected = feature.id === selected?.id;
+    return (
+      <g key={feature.id} className={isSelected ? styles.selectedFeature : styles.feature}>
+        <path d={buildFeaturePath(feature.geometry, board)} />
+        {imported.length > 1 && <FeatureName feature={feature} box={boxOnBoard(feature.geometry, board)} />}
+      </g>
+    );
+  });
+}
+
+const leastNamedWidthPx = 46;
+const leastNamedHeightPx = 26;
+
+function FeatureName({ feature, box }: { feature: PublicFeature; box: BoardArea }) {
+  const { left, top, right, bottom } = box;
+  if (right - left < leastNamedWidthPx || bottom - top < leastNamedHeightPx) return null;
+  return (
+    <text x={(left + right) / 2} y={(top + bottom) / 2}>
+      {feature.sourceLabel}
+    </text>
+  );
+}
+
+const mostMarkedFeatures = 2;
+const mostMarkedVertices = 80;
+const leastMarkedPx = 44;
+const leastNamedPx = 130;
+
+/** The vertices of one or two imported features, with the names that their file gives them. */
+export function FeatureVerticesLayer({ map, stage }: LayerProps) {
+  const { imported } = map.features;
+  if (imported.length > mostMarkedFeatures) return null;
+  return imported.map((feature) => <FeatureVertices key={feature.id} feature={feature} stage={stage} />);
+}
+
+function FeatureVertices({
+  feature,
+  stage: { board, area },
+}: Pick<LayerProps, 'stage'> & { feature: PublicFeature }) {
+  const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
+  if (ring.length === 0 || ring.length > mostMarkedVertices) return null;
+  const places = ring.map(([lon, lat]) => placeOnBoard(board, { lat, lon }));
+  const xs = places.map(({ x }) => x);
+  const ys = places.map(({ y }) => y);
+  const extent = Math.max(Math.max(...xs) - Math.min(...xs), Math.max(...ys) - Math.min(...ys));
+  if (extent < leastMarkedPx) return null;
+  const names: unknown = feature.properties.vertices;
+  return places.map(({ x, y }, index) => {
+    if (!contains(area, { left: x, right: x, top: y, bottom: y })) return null;
+    const name = Array.isArray(names) && names[index] != null ? String(names[index]) : `P${index + 1}`;
+    const width = Math.max(24, name.length * 7 + 10);
+    return (
+      <g key={index} className={styles.vertex} transform={`translate(${x.toFixed(1)} ${y.toFixed(1)})`}>
+        <circle r={4} />
+        {extent >= leastNamedPx && (
+          <>
+            <rect x={-width / 2} y={-24} width={width} height={16} rx={3} />
+            <text y={-12}>{name}</text>
+          </>
+        )}
+      </g>
+    );
+  });
+}

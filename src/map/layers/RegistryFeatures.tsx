@@ -1,0 +1,69 @@
+import { memo, useMemo } from 'react';
+import type { PublicFeature } from '../../core/publicFeature';
+import type { Stage } from '../../surface/surface';
+import { boardCenter } from '../../surface/view';
+import { buildFeatureStyle } from '../featureStyle';
+import { nearestFeatures, renderLevelForZoom, staticLayerCatalog } from '../layerCatalogue';
+import { FeatureShapes } from './FeatureShapes';
+import { buildFeaturePath } from './featurePaths';
+
+interface RegistryFeaturesProps {
+  /** Id in `staticLayerCatalog`. */
+  layerId: string;
+  features: readonly PublicFeature[];
+  selected?: PublicFeature;
+  stage: Stage;
+  /** Of one feature, where the layer has several colours; else the layer's. */
+  colorOf?: (feature: PublicFeature) => string;
+}
+
+const previewLimit = 150;
+const environmentalLimit = 500;
+const environmentalTolerancePx = 3;
+const unknownColor = '#22c55e';
+
+/** The loaded parcels of one public layer. Memoised: hand it the same list as long as nothing was loaded. */
+export const RegistryFeatures = memo(function RegistryFeatures({
+  layerId,
+  features,
+  selected,
+  stage,
+  colorOf,
+}: RegistryFeaturesProps) {
+  const { color, base } = staticLayerCatalog.find(({ id }) => id === layerId) ?? { color: unknownColor };
+  const level = base === 'sigef' ? renderLevelForZoom(stage.board.zoom) : 'linework';
+  const isEnvironmental = base === 'ambiental';
+  const tolerancePx = isEnvironmental ? environmentalTolerancePx : undefined;
+  const limit = level === 'preview' ? previewLimit : isEnvironmental ? environmentalLimit : features.length;
+  const groups = useMemo(() => {
+    const byColor = new Map<string, PublicFeature[]>();
+    for (const feature of nearestFeatures(features, boardCenter(stage.board, stage.area), limit)) {
+      const own = colorOf?.(feature) ?? color;
+      const group = byColor.get(own);
+      if (group) group.push(feature);
+      else byColor.set(own, [feature]);
+    }
+    return [...byColor];
+  }, [features, stage, limit, color, colorOf]);
+  if (level === 'hidden') return null;
+  const isHere = selected && features.some(({ id }) => id === selected.id);
+  return (
+    <>
+      {groups.map(([own, group]) => (
+        <FeatureShapes
+          key={own}
+          features={group}
+          stage={stage}
+          style={buildFeatureStyle(own, { preview: level === 'preview' })}
+          tolerancePx={tolerancePx}
+        />
+      ))}
+      {isHere && (
+        <path
+          d={buildFeaturePath(selected.geometry, stage.board, tolerancePx)}
+          {...buildFeatureStyle(colorOf?.(selected) ?? color, { selected: true })}
+        />
+      )}
+    </>
+  );
+});

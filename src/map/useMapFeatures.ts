@@ -1,0 +1,48 @@
+import { useMemo } from 'react';
+import type { PublicFeature } from '../core/publicFeature';
+import type { Surface } from '../surface/surface';
+import { useLatestState } from '../ui/hooks/useLatestState';
+import { fitViewToFeatures } from './framing';
+
+interface FeatureState {
+  /** Brought onto the map: from a file, a search, the import screen. */
+  imported: readonly PublicFeature[];
+  /** Its card is open; it may as well belong to a registry's layer. */
+  selected?: PublicFeature;
+}
+
+export interface MapFeatures extends FeatureState {
+  latest: () => FeatureState;
+  select: (feature?: PublicFeature) => void;
+  /** Adds them to what is there, in place of those with the same id, and shows everything. */
+  add: (features: readonly PublicFeature[]) => void;
+  remove: (id: string) => void;
+  removeAll: () => void;
+}
+
+export function useMapFeatures(surface: Surface, initialFeatures: readonly PublicFeature[]): MapFeatures {
+  const { value, latest, update } = useLatestState<FeatureState>(() => ({ imported: initialFeatures }));
+  const actions = useMemo(
+    () => ({
+      latest,
+      select: (selected?: PublicFeature) => update((state) => ({ ...state, selected })),
+      add(features: readonly PublicFeature[]) {
+        const ids = new Set(features.map(({ id }) => id));
+        update((state) => ({
+          ...state,
+          imported: [...state.imported.filter(({ id }) => !ids.has(id)), ...features],
+        }));
+        fitViewToFeatures(surface, latest().imported);
+      },
+      remove: (id: string) =>
+        update((state) => ({ ...state, imported: state.imported.filter((feature) => feature.id !== id) })),
+      removeAll: () =>
+        update(({ imported, selected }) => ({
+          imported: [],
+          selected: selected && imported.some(({ id }) => id === selected.id) ? undefined : selected,
+        })),
+    }),
+    [surface, latest, update],
+  );
+  return useMemo(() => ({ ...value, ...actions }), [value, actions]);
+}
