@@ -12,13 +12,12 @@ export function computeRingPerimeter(ring: readonly LatLon[]): number {
   );
 }
 
-/** Square metres, in the UTM zone of the first point. */
-export function computeRingArea(ring: readonly LatLon[]): number {
-  return computeRingAreaEn(projectToFirstZone(ring));
+/** Square metres, in the given UTM zone or that of the first point. */
+export function computeRingArea(ring: readonly LatLon[], zone?: string): number {
+  return computeRingAreaEn(projectToZone(ring, zone));
 }
 
-function projectToFirstZone(ring: readonly LatLon[]) {
-  const zone = ring[0] && inferUtmZone(ring[0].lon, ring[0].lat);
+function projectToZone(ring: readonly LatLon[], zone = ring[0] && inferUtmZone(ring[0].lon, ring[0].lat)) {
   return ring.map(({ lat, lon }) => latLonToUtm(lat, lon, zone));
 }
 
@@ -30,7 +29,7 @@ export function buildParsedDataFromLatLon(
   if (vertices.length < 3) {
     throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
   }
-  const positions = projectToFirstZone(vertices);
+  const positions = projectToZone(vertices);
   return {
     info: {
       name: 'Desenho Satélite',

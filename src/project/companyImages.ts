@@ -1,3 +1,4 @@
+import { hashText } from '../core/hashText';
 import type { CompanyInfo } from '../core/records';
 import { listKeys, readText, removeKey, writeText } from '../platform/keyValueStore';
 
@@ -54,7 +55,7 @@ export function keepCompanyImages(prefix: string, info: CompanyRecord): KeptComp
 
 /** The name of the image's stored copy, or the first free name for it: different images may share a hash. */
 function findPlace(prefix: string, image: string): { name: string; stored: boolean } {
-  const base = `img-${hashText(image)}-${image.length.toString(36)}`;
+  const base = `img-${hashImage(image)}-${image.length.toString(36)}`;
   for (let attempt = 0; ; attempt += 1) {
     const name = `${base}-${attempt}`;
     const text = readText(prefix + name);
@@ -63,13 +64,8 @@ function findPlace(prefix: string, image: string): { name: string; stored: boole
 }
 
 /** Of a thousand characters spread over the text: who finds a stored copy compares the whole anyway. */
-function hashText(text: string): string {
-  const step = Math.ceil(text.length / 1000);
-  let hash = 0x811c9dc5;
-  for (let index = 0; index < text.length; index += step) {
-    hash = Math.imul(hash ^ text.charCodeAt(index), 0x01000193);
-  }
-  return (hash >>> 0).toString(36);
+function hashImage(image: string): string {
+  return hashText(image, Math.ceil(image.length / 1000)).toString(36);
 }
 
 /** Puts stored images back into company data. Reads each image once, however many records it serves. */

@@ -1,4 +1,5 @@
 import { LRUCache } from 'lru-cache';
+import { hashText } from '../core/hashText';
 import type { PublicFeature } from '../core/publicFeature';
 import { limitTime } from '../platform/limitTime';
 import {
@@ -126,13 +127,8 @@ async function loadFreshLookupManifest(id: IndexId): Promise<LookupManifest | un
   return undefined;
 }
 
-/** FNV-1a over the code's UTF-16 units. */
 export function lookupBucket(code: string, buckets: number): number {
-  let hash = 2166136261;
-  for (let index = 0; index < code.length; index++) {
-    hash = Math.imul(hash ^ code.charCodeAt(index), 16777619);
-  }
-  return (hash >>> 0) % buckets;
+  return hashText(code) % buckets;
 }
 
 /** Only what was read is remembered, and that a file does not exist. */

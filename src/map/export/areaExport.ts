@@ -1,0 +1,138 @@
+import { inferUtmZone } from '../../core/coordinates';
+import { computeRingArea, computeRingPerimeter } from '../../core/geo';
+import { buildAreasKml, clampedToGround, closeRing, kmlMimeType, kmlPolygonXml } from '../../core/kml';
+import type { LatLon } from '../../core/records';
+import type { LonLat } from '../../core/webMercator';
+import { buildZipBlob, type ZipEntry } from '../../core/zip';
+import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
+import { buildShapefileSet } from './shapefileSet';
+import { buildUtmDxf, dxfMimeType } from './utmDxf';
+
+/** The area drawn on the map as a file to take along. */
+
+export type AreaExportFormat = 'kml' | 'dxf' | 'shp';
+
+export interface AreaExportOptions {
+  name?: string;
+  coordSystem?: string;
+  /** ISO 8601; now when absent. */
+  exportedAt?: string;
+}
+
+export interface AreaExportModel {
+  /** Closed. */
+  ring: LonLat[];
+  vertexCount: number;
+  areaM2: number;
+  perimeterM: number;
+  /** UTM zone of the first vertex. */
+  zone: string;
+  coordSystem: string;
+  exportedAt: string;
+  name: string;
+  origin: string;
+}
+
+const areaExportOrigin = 'Desenho manual por satélite';
+const areaExportBaseName = 'velunor-area-desenhada';
+
+/** Throws a sentence for the user when there are fewer than 3 vertices. */
+export function buildAreaExport(
+  vertices: readonly LatLon[],
+  { name, coordSystem, exportedAt = new Date().toISOString() }: AreaExportOptions = {},
+): AreaExportModel {
+  const [first] = vertices;
+  if (!first || vertices.length < 3) {
+    throw new Error('São necessários pelo menos 3 vértices para exportar a área.');
+  }
+  const zone = inferUtmZone(first.lon, first.lat);
+  return {
+    ring: closeRing(vertices.map(({ lat, lon }) => [lon, lat] as const)),
+    vertexCount: vertices.length,
+    areaM2: computeRingArea(vertices),
+    perimeterM: computeRingPerimeter(vertices),
+    zone,
+    coordSystem: coordSystem ?? `SIRGAS 2000 / UTM zone ${zone}`,
+    exportedAt,
+    name: name?.trim() || 'Área desenhada',
+    origin: areaExportOrigin,
+  };
+}
+
+export function buildAreaKml(model: AreaExportModel): string {
+  const { name, ring, vertexCount, coordSystem, origin, exportedAt } = model;
+  const [area, perimeter] = [model.areaM2.toFixed(2), model.perimeterM.toFixed(2)];
+  const facts = [
+    `Vértices: ${vertexCount}`,
+    `Área: ${area} m²`,
+    `Perímetro: ${perimeter} m`,
+    `Origem: ${origin}`,
+    `Sistema: ${coordSystem}`,
+    `Exportado: ${exportedAt}`,
+  ];
+  return buildAreasKml(name, [
+    {
+      name,
+      description: facts.join(' · '),
+      data: [
+        ['vertices', String(vertexCount)],
+        ['area_m2', area],
+        ['perim_m', perimeter],
+        ['origem', origin],
+        ['sistema', coordSystem],
+        ['exportado', exportedAt],
+      ],
+      geometryXml: kmlPolygonXml([ring], clampedToGround),
+    },
+  ]);
+}
+
+export function buildAreaDxf(model: AreaExportModel): string {
+  const { ring, zone, coordSystem, origin, vertexCount, areaM2, perimeterM } = model;
+  return buildUtmDxf({
+    comments: [
+      'Velunor - Area desenhada (satelite)',
+      `Sistema: ${coordSystem}`,
+      `Origem: ${origin}`,
+      `Vertices: ${vertexCount} | Area: ${areaM2.toFixed(2)} m2 | Perimetro: ${perimeterM.toFixed(2)} m`,
+      'Estimativa por satelite - conferir em campo para uso tecnico oficial.',
+    ],
+    layer: 'VELUNOR_AREA',
+    zone,
+    rings: [ring],
+  });
+}
+
+export function buildAreaShapefileFiles(model: AreaExportModel): ZipEntry[] {
+  const files = buildShapefileSet(
+    areaExportBaseName,
+    [[model.ring]],
+    [
+      { name: 'NOME', type: 'C', length: 60, value: model.name },
+      { name: 'VERTICES', type: 'N', length: 10, value: model.vertexCount },
+      { name: 'AREA_M2', type: 'N', length: 18, decimals: 2, value: model.areaM2 },
+      { name: 'PERIM_M', type: 'N', length: 16, decimals: 2, value: model.perimeterM },
+      { name: 'ORIGEM', type: 'C', length: 40, value: model.origin },
+    ],
+  );
+  if (!files) throw new Error('Geometria inválida para shapefile.');
+  return files;
+}
+
+const fileEndings: Record<AreaExportFormat, string> = { kml: '.kml', dxf: '.dxf', shp: '-shp.zip' };
+
+function buildAreaExportBlob(model: AreaExportModel, format: AreaExportFormat): Blob {
+  if (format === 'kml') return new Blob([buildAreaKml(model)], { type: kmlMimeType });
+  if (format === 'dxf') return new Blob([buildAreaDxf(model)], { type: dxfMimeType });
+  return buildZipBlob(buildAreaShapefileFiles(model));
+}
+
+/** Hands the drawn area to the user as a file. Throws a sentence for the user when it has no area to write. */
+export async function saveDrawnAreaFile(
+  vertices: readonly LatLon[],
+  format: AreaExportFormat,
+  options?: AreaExportOptions,
+): Promise<DeliveryResult> {
+  const data = buildAreaExportBlob(buildAreaExport(vertices, options), format);
+  return deliverFile({ filename: areaExportBaseName + fileEndings[format], mimeType: data.type, data });
+}

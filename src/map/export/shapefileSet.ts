@@ -1,0 +1,46 @@
+import { signedRingArea } from '../../core/geometry/ring';
+import { closeRing } from '../../core/kml';
+import {
+  areaDbfStyle,
+  type DbfField,
+  type DbfValue,
+  wgs84PrjWkt,
+  writeDbfTable,
+  writePolygonShp,
+} from '../../core/shapefile';
+import type { LonLat } from '../../core/webMercator';
+import type { ZipEntry } from '../../core/zip';
+
+/** A column of the table with its value. */
+export type DbfColumn = DbfField & { value: DbfValue };
+
+/**
+ * The four files of a Shapefile with one record for all polygons, each with its outer ring first; none when no ring
+ * has three positions.
+ */
+export function buildShapefileSet(
+  baseName: string,
+  polygons: readonly (readonly (readonly LonLat[])[])[],
+  columns: readonly DbfColumn[],
+): ZipEntry[] | undefined {
+  const rings = polygons.flatMap((polygon) =>
+    polygon.flatMap((ring, index) => (ring.length < 3 ? [] : [orientRing(closeRing(ring), index === 0)])),
+  );
+  if (rings.length === 0) return undefined;
+  const { shp, shx } = writePolygonShp(rings);
+  return [
+    { name: `${baseName}.shp`, content: shp },
+    { name: `${baseName}.shx`, content: shx },
+    {
+      name: `${baseName}.dbf`,
+      content: writeDbfTable(columns, [columns.map(({ value }) => value)], areaDbfStyle),
+    },
+    { name: `${baseName}.prj`, content: wgs84PrjWkt },
+  ];
+}
+
+/** Shapefiles tell holes by their direction: outer rings run clockwise. */
+function orientRing(ring: LonLat[], isOuter: boolean): LonLat[] {
+  const isCounterClockwise = signedRingArea(ring.map(([x, y]) => ({ x, y }))) > 0;
+  return isCounterClockwise === isOuter ? ring.reverse() : ring;
+}

@@ -1,0 +1,84 @@
+import { latLonToUtm } from '../../core/coordinates';
+import { closeRing } from '../../core/kml';
+import { foldToAscii } from '../../core/shapefile';
+import type { LonLat } from '../../core/webMercator';
+
+/** Rings in UTM metres as a DXF drawing, its lines in groups of a code and a value. */
+
+type Group = readonly [code: number, value: string | number];
+
+const verticesLayer = 'VELUNOR_VERTICES';
+
+interface UtmDxf {
+  comments: readonly string[];
+  /** Layer of the outlines; the vertices have their own. */
+  layer: string;
+  zone: string;
+  rings: readonly (readonly LonLat[])[];
+  withVertices?: boolean;
+  label?: { position: LonLat; text: string };
+}
+
+export const dxfMimeType = 'application/dxf;charset=utf-8';
+
+/** The ring without its closing position. */
+export function openRing(ring: readonly LonLat[]): LonLat[] {
+  const closed = closeRing(ring);
+  return closed.length > 3 ? closed.slice(0, -1) : closed;
+}
+
+export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true, label }: UtmDxf): string {
+  const place = ([lon, lat]: LonLat): Group[] => {
+    const { e, n } = latLonToUtm(lat, lon, zone);
+    return [
+      [10, e.toFixed(3)],
+      [20, n.toFixed(3)],
+    ];
+  };
+  const defineLayer = (name: string, colour: number): Group[] => [
+    [0, 'LAYER'],
+    [2, name],
+    [70, 0],
+    [62, colour],
+    [6, 'CONTINUOUS'],
+  ];
+  const groups: Group[] = [
+    // A line break inside a text would begin a group of its own.
+    ...comments.map((comment): Group => [999, foldToAscii(comment)]),
+    [0, 'SECTION'],
+    [2, 'TABLES'],
+    [0, 'TABLE'],
+    [2, 'LAYER'],
+    [70, 2],
+    ...defineLayer(layer, 5),
+    ...defineLayer(verticesLayer, 3),
+    [0, 'ENDTAB'],
+    [0, 'ENDSEC'],
+    [0, 'SECTION'],
+    [2, 'ENTITIES'],
+    ...rings
+      .map(openRing)
+      .flatMap((ring): Group[] => [
+        [0, 'LWPOLYLINE'],
+        [8, layer],
+        [90, ring.length],
+        [70, 1],
+        ...ring.flatMap(place),
+        ...(withVertices
+          ? ring.flatMap((position): Group[] => [[0, 'POINT'], [8, verticesLayer], ...place(position)])
+          : []),
+      ]),
+    ...(label
+      ? ([
+          [0, 'TEXT'],
+          [8, layer],
+          ...place(label.position),
+          [40, 5],
+          [1, foldToAscii(label.text)],
+        ] as Group[])
+      : []),
+    [0, 'ENDSEC'],
+    [0, 'EOF'],
+  ];
+  return groups.map(([code, value]) => `${code}\n${value}`).join('\n');
+}
