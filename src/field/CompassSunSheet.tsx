@@ -41,6 +41,7 @@ export function CompassSunSheet({ place, onClose }: CompassSunSheetProps) {
       onClose={onClose}
     >
       <svg className={styles.dial} viewBox="0 0 140 140" role="img" aria-label="Bússola">
+        <line x1={dialCenter} x2={dialCenter} y1={dialCenter} y2="18" className={styles.forward} />
         <CompassDial
           center={dialCenter}
           radius={dialRadius}
@@ -48,7 +49,6 @@ export function CompassSunSheet({ place, onClose }: CompassSunSheetProps) {
           letterRadius={45}
           tickLengths={[8, 4]}
         />
-        <line x1={dialCenter} x2={dialCenter} y1={dialCenter} y2="18" className={styles.forward} />
         <circle cx={marker.x} cy={marker.y} r="6" className={isUp ? styles.sun : styles.setSun} />
         <circle cx={dialCenter} cy={dialCenter} r="2.5" fill="#ffffff" />
       </svg>

@@ -128,7 +128,9 @@ function ProtectRecordingSheet() {
 function DiscardTrackDialog() {
   const marks = useFieldState((field) => field.marks.length);
   const photos = useFieldState((field) => field.photos.length);
-  const extras = [marks && `${marks} marcos`, photos && `${photos} fotos`].filter(Boolean).join(' e ');
+  const extras = [marks && countOf(marks, 'marco'), photos && countOf(photos, 'foto')]
+    .filter(Boolean)
+    .join(' e ');
   return (
     <Dialog
       title="Descartar a trilha?"
@@ -147,4 +149,8 @@ function DiscardTrackDialog() {
       </p>
     </Dialog>
   );
+}
+
+function countOf(count: number, noun: string): string {
+  return `${count} ${noun}${count === 1 ? '' : 's'}`;
 }

@@ -28,8 +28,12 @@ export interface ElevationStats {
 
 type TilePixels = Uint8ClampedArray;
 
-/** Tiles already read, and those being read. One that failed is not kept, so that the next reading asks again. */
-const terrainTiles = new Map<string, Promise<TilePixels | null>>();
+/** A slow network must not hold up the project that waits for heights. */
+const tileTimeoutMs = 8000;
+
+/** By "zoom/column/row"; also those still being read. */
+type TerrainTiles = Map<string, Promise<TilePixels | null>>;
+const terrainTiles: TerrainTiles = new Map();
 
 export function buildTerrainTileUrl(zoom: number, x: number, y: number): string {
   return serviceUrl('terrain', `/elevation-tiles-prod/terrarium/${zoom}/${x}/${y}.png`);
@@ -40,22 +44,24 @@ export function decodeTerrariumHeight(red: number, green: number, blue: number):
   return red * 256 + green + blue / 256 - 32_768;
 }
 
-function loadTerrainTile(zoom: number, x: number, y: number): Promise<TilePixels | null> {
-  const name = `${zoom}/${x}/${y}`;
-  let pixels = terrainTiles.get(name);
+/** A tile that failed is asked for again by the next reading, but only once by each. */
+function loadTerrainTile(x: number, y: number, reading: TerrainTiles): Promise<TilePixels | null> {
+  const name = `${terrainZoom}/${x}/${y}`;
+  let pixels = terrainTiles.get(name) ?? reading.get(name);
   if (!pixels) {
-    pixels = readTilePixels(buildTerrainTileUrl(zoom, x, y)).then((read) => {
+    pixels = readTilePixels(buildTerrainTileUrl(terrainZoom, x, y)).then((read) => {
       if (!read) terrainTiles.delete(name);
       return read;
     });
     terrainTiles.set(name, pixels);
+    reading.set(name, pixels);
   }
   return pixels;
 }
 
 async function readTilePixels(address: string): Promise<TilePixels | null> {
   const { src, objectUrl } = await loadCachedTile(address);
-  const image = await loadImageElement(src);
+  const image = await Promise.race([loadImageElement(src), wait(tileTimeoutMs)]);
   if (objectUrl) URL.revokeObjectURL(objectUrl);
   if (!image) return null;
   const canvas = document.createElement('canvas');
@@ -69,12 +75,16 @@ async function readTilePixels(address: string): Promise<TilePixels | null> {
   }
 }
 
+function wait(ms: number): Promise<null> {
+  return new Promise((resolve) => setTimeout(resolve, ms, null));
+}
+
 /** Metres above the sea, or null where the ground's height is not known. */
-export async function readPointElevation({ lat, lon }: LatLon): Promise<number | null> {
+async function readPointElevation({ lat, lon }: LatLon, reading: TerrainTiles): Promise<number | null> {
   const { x, y } = latLonToTile(lat, lon, terrainZoom);
   const column = Math.floor(x);
   const row = Math.floor(y);
-  const pixels = await loadTerrainTile(terrainZoom, column, row);
+  const pixels = await loadTerrainTile(column, row, reading);
   if (!pixels) return null;
   const pixel = (Math.floor((y - row) * tileSize) * tileSize + Math.floor((x - column) * tileSize)) * 4;
   const heightM = decodeTerrariumHeight(pixels[pixel]!, pixels[pixel + 1]!, pixels[pixel + 2]!);
@@ -82,8 +92,9 @@ export async function readPointElevation({ lat, lon }: LatLon): Promise<number |
 }
 
 export async function readElevations(points: readonly LatLon[]): Promise<(number | null)[]> {
+  const reading: TerrainTiles = new Map();
   const heights: (number | null)[] = [];
-  for (const point of points) heights.push(await readPointElevation(point));
+  for (const point of points) heights.push(await readPointElevation(point, reading));
   return heights;
 }
 

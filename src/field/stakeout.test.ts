@@ -53,8 +53,8 @@ test('texts of angles and distances', () => {
 
 /** A pixel is a metre, north up. */
 const view = {
-  toScreen: ({ lat, lon }: { lat: number; lon: number }) => ({ px: lon, py: -lat }),
-  toLatLon: ({ px, py }: { px: number; py: number }) => ({ lat: -py, lon: px }),
+  pixelOf: ({ lat, lon }: { lat: number; lon: number }) => ({ x: lon, y: -lat }),
+  groundAt: ({ x, y }: { x: number; y: number }) => ({ lat: -y, lon: x }),
 };
 const p2 = makeStakeoutTarget({ lat: 0, lon: 0, name: 'P2', origin: 'project' });
 const p3 = makeStakeoutTarget({ lat: 0, lon: 300, name: 'P3', origin: 'project' });
@@ -68,11 +68,11 @@ const side: NavigationEdge = {
 };
 
 test.each([
-  ['28 px from a vertex, 5 px from a side', { px: 27.5, py: 5 }, 'P2'],
-  ['20 px from a side, 100 px from its end', { px: 100, py: 20 }, 'Divisa P2–P3'],
-  ['beyond the end of a side', { px: -25, py: -18 }, 'P2'],
-  ['140 px from everything', { px: 300, py: 140 }, 'P3'],
-  ['far from everything', { px: 150, py: 400 }, undefined],
+  ['28 px from a vertex, 5 px from a side', { x: 27.5, y: 5 }, 'P2'],
+  ['20 px from a side, 100 px from its end', { x: 100, y: 20 }, 'Divisa P2–P3'],
+  ['beyond the end of a side', { x: -25, y: -18 }, 'P2'],
+  ['140 px from everything', { x: 300, y: 140 }, 'P3'],
+  ['far from everything', { x: 150, y: 400 }, undefined],
 ])('a tap %s', (_, tap, name) => {
   const target = pickNavigationTarget(tap, { vertices: [p2, p3], edges: [side] }, view);
   expect(target?.name).toBe(name);

@@ -1,6 +1,6 @@
 import { computeBearing, computeHaversineDistance, normalizeDegrees } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
-import type { ScreenPoint } from '../core/webMercator';
+import type { Pixel } from '../surface/view';
 
 export type TargetOrigin = 'project' | 'car' | 'sigef' | 'manual';
 
@@ -149,24 +149,24 @@ const vertexTolerancePx = 30;
 const edgeTolerancePx = 26;
 const fallbackTolerancePx = 150;
 
-interface ScreenView {
-  toScreen: (place: LatLon) => ScreenPoint;
-  toLatLon: (point: ScreenPoint) => LatLon;
+interface NavigationView {
+  pixelOf: (place: LatLon) => Pixel;
+  groundAt: (point: Pixel) => LatLon;
 }
 
 /** What a tap aims at: a vertex, else the nearest place on a side, else a vertex further away. */
 export function pickNavigationTarget(
-  tap: ScreenPoint,
+  tap: Pixel,
   { vertices, edges }: NavigationTargets,
-  { toScreen, toLatLon }: ScreenView,
+  { pixelOf, groundAt }: NavigationView,
 ): StakeoutTarget | undefined {
-  const vertex = findNearest(vertices, ({ coord }) => distanceToTap(tap, toScreen(coord)));
+  const vertex = findNearest(vertices, ({ coord }) => distanceToTap(tap, pixelOf(coord)));
   if (vertex && vertex.distance <= vertexTolerancePx) return vertex.item;
-  const feet = edges.map((edge) => ({ edge, foot: footOnSegment(tap, toScreen(edge.a), toScreen(edge.b)) }));
+  const feet = edges.map((edge) => ({ edge, foot: footOnSegment(tap, pixelOf(edge.a), pixelOf(edge.b)) }));
   const side = findNearest(feet, ({ foot }) => distanceToTap(tap, foot));
   if (side && side.distance <= edgeTolerancePx) {
     const { edge, foot } = side.item;
-    const place = toLatLon(foot);
+    const place = groundAt(foot);
     return makeStakeoutTarget({
       ...place,
       origin: edge.origin,
@@ -186,14 +186,14 @@ function findNearest<Item>(items: readonly Item[], measure: (item: Item) => numb
   return nearest;
 }
 
-function distanceToTap(tap: ScreenPoint, point: ScreenPoint): number {
-  return Math.hypot(tap.px - point.px, tap.py - point.py);
+function distanceToTap(tap: Pixel, point: Pixel): number {
+  return Math.hypot(tap.x - point.x, tap.y - point.y);
 }
 
-function footOnSegment(tap: ScreenPoint, a: ScreenPoint, b: ScreenPoint): ScreenPoint {
-  const dx = b.px - a.px;
-  const dy = b.py - a.py;
+function footOnSegment(tap: Pixel, a: Pixel, b: Pixel): Pixel {
+  const dx = b.x - a.x;
+  const dy = b.y - a.y;
   const squared = dx * dx + dy * dy;
-  const t = squared && Math.min(1, Math.max(0, ((tap.px - a.px) * dx + (tap.py - a.py) * dy) / squared));
-  return { px: a.px + t * dx, py: a.py + t * dy };
+  const t = squared && Math.min(1, Math.max(0, ((tap.x - a.x) * dx + (tap.y - a.y) * dy) / squared));
+  return { x: a.x + t * dx, y: a.y + t * dy };
 }

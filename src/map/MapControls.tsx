@@ -3,6 +3,7 @@ import { computeMetresPerPixel } from '../core/webMercator';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
 import { BackButton } from '../ui/BackButton';
+import { FieldStatus } from './FieldStatus';
 import type { MapGroups } from './groups';
 import styles from './map.module.css';
 import { chooseMode, modes } from './modes';
@@ -29,6 +30,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         </div>
         {areToolsVisible && <ToolRow map={map} />}
         <Notices map={map} />
+        <FieldStatus map={map} />
       </header>
       <div className={styles.middle}>
         <div className={styles.left}>

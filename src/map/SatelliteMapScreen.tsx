@@ -17,11 +17,14 @@ import styles from './map.module.css';
 import { pressMap, tapMap } from './modes';
 import { useAreaProject } from './useAreaProject';
 import { useDrawnArea } from './useDrawnArea';
+import { useElevationProfile } from './useElevationProfile';
+import { useFieldTools } from './useFieldTools';
 import { useImageOverlay } from './useImageOverlay';
 import { useMapFeatures } from './useMapFeatures';
 import { useMapMode } from './useMapMode';
 import { useMapNotices } from './useMapNotices';
 import { useMapOpening } from './useMapOpening';
+import { useStakeout } from './useStakeout';
 
 export interface SatelliteMapScreenProps {
   /** A registry's layer to switch on: `car`, `sigef` or `ibge`. */
@@ -55,8 +58,23 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const area = useDrawnArea(firstVertices);
   const features = useMapFeatures(surface, initialFeatures);
   const plan = useImageOverlay(surface, notices);
+  const field = useFieldTools(surface, area, mode);
+  const stakeout = useStakeout();
+  const profile = useElevationProfile();
   const project = useAreaProject(area, props.onImported);
-  const map: MapGroups = { surface, network, notices, mode, area, features, plan, project };
+  const map: MapGroups = {
+    surface,
+    network,
+    notices,
+    mode,
+    area,
+    features,
+    plan,
+    field,
+    stakeout,
+    profile,
+    project,
+  };
 
   useMapOpening(surface, props);
   useGestures(ground, surface, {

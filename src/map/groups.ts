@@ -2,10 +2,13 @@ import type { Connectivity } from '../platform/fieldMode';
 import type { Surface } from '../surface/surface';
 import type { AreaProject } from './useAreaProject';
 import type { DrawnArea } from './useDrawnArea';
+import type { ElevationProfile } from './useElevationProfile';
+import type { FieldTools } from './useFieldTools';
 import type { ImageOverlayState } from './useImageOverlay';
 import type { MapFeatures } from './useMapFeatures';
 import type { MapModeState } from './useMapMode';
 import type { MapNotices } from './useMapNotices';
+import type { Stakeout } from './useStakeout';
 
 /**
  * Everything that the map's parts and tables read: one group of state for each hook that `SatelliteMapScreen`
@@ -19,5 +22,8 @@ export interface MapGroups {
   area: DrawnArea;
   features: MapFeatures;
   plan: ImageOverlayState;
+  field: FieldTools;
+  stakeout: Stakeout;
+  profile: ElevationProfile;
   project: AreaProject;
 }

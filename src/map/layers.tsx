@@ -1,7 +1,11 @@
 import type { ComponentType } from 'react';
+import { MarksLayer, PhotosLayer } from '../field/FieldMarkers';
+import { PositionLayer } from '../field/PositionLayer';
+import { TrackLayer } from '../field/TrackLayer';
 import type { Stage } from '../surface/surface';
 import type { MapGroups } from './groups';
 import { DrawnAreaLayer } from './layers/DrawnAreaLayer';
+import { LineToCentre, NavigationLayer } from './layers/FieldLayers';
 import { ImageOverlayLayer } from './layers/ImageOverlayLayer';
 import { FeatureVerticesLayer, ImportedFeaturesLayer } from './layers/ImportedFeaturesLayer';
 import { SatelliteLayer } from './layers/SatelliteLayer';
@@ -57,9 +61,15 @@ export type LayerId = (typeof order)[number];
 const rows: Partial<Record<LayerId, MapLayer>> = {
   satellite: { kind: 'picture', Layer: SatelliteLayer },
   plan: { kind: 'picture', isOn: ({ plan }) => plan.overlay !== undefined, Layer: ImageOverlayLayer },
+  'line-to-centre': { kind: 'drawing', isOn: ({ field }) => field.isReadoutOn, Layer: LineToCentre },
   features: { kind: 'drawing', Layer: ImportedFeaturesLayer },
   'feature-vertices': { kind: 'drawing', Layer: FeatureVerticesLayer },
+  track: { kind: 'drawing', Layer: TrackLayer },
   area: { kind: 'drawing', isOn: ({ area }) => area.vertices.length > 0, Layer: DrawnAreaLayer },
+  navigation: { kind: 'drawing', Layer: NavigationLayer },
+  position: { kind: 'drawing', Layer: PositionLayer },
+  marks: { kind: 'marker', Layer: MarksLayer },
+  photos: { kind: 'marker', Layer: PhotosLayer },
 };
 
 export const layers = order.flatMap((id) => (rows[id] ? [{ id, ...rows[id] }] : []));

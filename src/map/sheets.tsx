@@ -1,4 +1,12 @@
 import type { ComponentType } from 'react';
+import {
+  CentreReadout,
+  ElevationSheet,
+  FieldQuestions,
+  StakeoutSheet,
+  SunSheet,
+  UtmEntrySheet,
+} from './FieldSheets';
 import type { MapGroups } from './groups';
 import { ImageOverlayPanel } from './ImageOverlayPanel';
 
@@ -11,4 +19,15 @@ interface MapSheet {
 /** Panels, cards and dialogs over the map: a new one is a row here. What is large comes through `lazy`. */
 export const sheets: readonly MapSheet[] = [
   { id: 'plan', isOpen: ({ plan }) => plan.overlay !== undefined, Sheet: ImageOverlayPanel },
+  { id: 'centre', isOpen: ({ field }) => field.isReadoutOn, Sheet: CentreReadout },
+  {
+    id: 'stakeout',
+    isOpen: ({ stakeout, mode }) =>
+      mode.current === 'navigate' && stakeout.target !== undefined && !stakeout.isEntryOpen,
+    Sheet: StakeoutSheet,
+  },
+  { id: 'utm-target', isOpen: ({ stakeout }) => stakeout.isEntryOpen, Sheet: UtmEntrySheet },
+  { id: 'sun', isOpen: ({ field }) => field.isSunOpen, Sheet: SunSheet },
+  { id: 'elevation', isOpen: ({ profile }) => profile.reading !== undefined, Sheet: ElevationSheet },
+  { id: 'field-questions', isOpen: () => true, Sheet: FieldQuestions },
 ];

@@ -1,7 +1,28 @@
-import { Check, CircleX, ImagePlus, type LucideIcon, Trash2, Undo2, WifiOff } from 'lucide-react';
+import {
+  Camera,
+  Check,
+  CircleX,
+  Crosshair,
+  Download,
+  ImagePlus,
+  Keyboard,
+  LoaderCircle,
+  type LucideIcon,
+  MapPin,
+  Mountain,
+  Route,
+  Ruler,
+  Sun,
+  Trash2,
+  Undo2,
+  WifiOff,
+} from 'lucide-react';
+import { captureFieldPhoto } from '../field/fieldPhotos';
+import { toggleMyLocation } from '../field/positionWatch';
 import { isFieldMode, toggleFieldMode } from '../platform/fieldMode';
 import { nameOfVertex } from './drawnArea';
 import type { MapGroups } from './groups';
+import { navigateToNearestVertex } from './modes/navigate';
 import { recordMapUsage } from './usage';
 
 /** A button as it stands just now. */
@@ -42,6 +63,39 @@ export const rowTools: readonly MapTool[] = [
     },
   },
   {
+    id: 'offline-satellite',
+    face: ({ field: { downloadPercent } }) => ({
+      text: downloadPercent === undefined ? 'Satélite offline' : `Baixando ${downloadPercent}%`,
+      name: 'Baixar satélite da área visível para uso offline',
+      title: 'Baixa os tiles de satélite da área visível — o mapa passa a abrir sem internet',
+      icon: Download,
+      isDisabled: downloadPercent !== undefined,
+    }),
+    run: ({ field }) => void field.downloadView(),
+  },
+  {
+    id: 'readout',
+    face: ({ field }) => ({
+      text: 'UTM',
+      name: 'Coordenada UTM ao vivo (SIRGAS 2000) e linha até o GPS',
+      title: 'Coordenada do centro (SIRGAS 2000) + linha ligando seu GPS ao centro',
+      icon: Ruler,
+      isPressed: field.isReadoutOn,
+    }),
+    run: ({ field }) => field.toggleReadout(),
+  },
+  {
+    id: 'sun',
+    face: ({ field }) => ({
+      text: 'Sol',
+      name: 'Bússola e posição do sol',
+      title: 'Bússola do aparelho + posição do sol (nascer/pôr, azimute)',
+      icon: Sun,
+      isPressed: field.isSunOpen,
+    }),
+    run: ({ field }) => field.toggleSun(),
+  },
+  {
     id: 'plan',
     face: ({ plan: { overlay } }) => ({
       text: overlay ? 'Tirar planta' : 'Planta',
@@ -59,6 +113,7 @@ export const rowTools: readonly MapTool[] = [
 ];
 
 const hasVertices = ({ area }: MapGroups) => area.vertices.length > 0;
+const isNavigating = ({ mode }: MapGroups) => mode.current === 'navigate';
 
 /** Round buttons at the right edge, from top to bottom. A new one is a row here. */
 export const columnTools: readonly MapTool[] = [
@@ -88,5 +143,56 @@ export const columnTools: readonly MapTool[] = [
     isShown: hasVertices,
     face: () => ({ text: 'Desfazer', name: 'Desfazer último ponto', icon: Undo2 }),
     run: ({ area }) => area.undo(),
+  },
+  {
+    id: 'elevation',
+    isShown: ({ area }) => area.vertices.length >= 3,
+    face: ({ profile }) => ({
+      text: 'Perfil',
+      name: 'Perfil de elevação e declividade do terreno',
+      icon: Mountain,
+      isPressed: profile.reading !== undefined,
+    }),
+    run: ({ profile, area }) => void profile.open(area.vertices),
+  },
+  {
+    id: 'utm-target',
+    isShown: isNavigating,
+    face: () => ({ text: 'UTM', name: 'Inserir coordenada UTM', icon: Keyboard }),
+    run: ({ stakeout }) => stakeout.openEntry(true),
+  },
+  {
+    id: 'nearest-vertex',
+    isShown: isNavigating,
+    face: ({ stakeout }) => ({
+      text: 'Próximo',
+      name: 'Vértice mais próximo',
+      icon: MapPin,
+      isPressed: stakeout.target !== undefined,
+    }),
+    run: navigateToNearestVertex,
+  },
+  {
+    id: 'field-photo',
+    face: () => ({ text: 'Foto', name: 'Marcar ponto de campo (foto + nota)', icon: Camera }),
+    run: ({ surface }) => void captureFieldPhoto(surface.latest()),
+  },
+  {
+    id: 'track',
+    face: ({ field }) =>
+      field.isRecording
+        ? { text: 'Parar', name: 'Parar gravação da trilha', icon: Route, isDanger: true }
+        : { text: 'Trilha', name: 'Gravar trilha (GPS)', icon: Route },
+    run: ({ field }) => void field.toggleRecording(),
+  },
+  {
+    id: 'location',
+    face: ({ field: { isLocating, isSearching } }) => ({
+      text: 'Local',
+      name: isLocating ? 'Parar localização' : 'Minha localização',
+      icon: isSearching ? LoaderCircle : Crosshair,
+      isPressed: isLocating,
+    }),
+    run: toggleMyLocation,
   },
 ];

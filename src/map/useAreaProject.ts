@@ -1,8 +1,19 @@
 import { useRef, useState } from 'react';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import type { ParsedData } from '../core/records';
+import { readElevations } from '../field/elevation';
+import { releaseTrackOfArea } from '../field/trackRecording';
+import { listProjects } from '../project/store';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
+
+/** By then the new project has been stored, unless the device is full. */
+const projectSavedMs = 3000;
+
+/** A walked track goes only when the project made of it is safe. */
+function releaseTrackOnceSaved(beganAt: number): void {
+  if (listProjects().some(({ createdAt }) => createdAt >= beganAt)) void releaseTrackOfArea();
+}
 
 export interface AreaProject {
   isBusy: boolean;
@@ -22,7 +33,9 @@ export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData)
       isRunning.current = true;
       setBusy(true);
       try {
-        onImported(buildParsedDataFromLatLon(vertices));
+        const beganAt = Date.now();
+        onImported(buildParsedDataFromLatLon(vertices, await readElevations(vertices)));
+        setTimeout(releaseTrackOnceSaved, projectSavedMs, beganAt);
       } finally {
         isRunning.current = false;
         setBusy(false);

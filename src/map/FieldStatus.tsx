@@ -1,0 +1,19 @@
+import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
+import { TrackPanel } from '../field/TrackPanel';
+import type { MapGroups } from './groups';
+
+/** The recording, how good the position is, and what the field tools have to say. */
+export function FieldStatus({ map: { field, network, surface } }: { map: MapGroups }) {
+  return (
+    <>
+      <TrackPanel
+        isOffline={network.effectiveOffline}
+        mapCenter={surface.latest}
+        onToggleRecording={field.toggleRecording}
+        onUseAsArea={field.useTrackAsArea}
+      />
+      <GpsStatusChip />
+      <FieldNotices />
+    </>
+  );
+}

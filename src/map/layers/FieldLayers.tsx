@@ -1,0 +1,41 @@
+import { computeBearing, computeHaversineDistance } from '../../core/geometry/greatCircle';
+import { useFieldState } from '../../field/fieldStore';
+import { NavigationLine, PillLabel, TargetMarks } from '../../field/NavigationLine';
+import { formatLineDistance } from '../../field/stakeout';
+import { useRestingView } from '../../surface/useSurfaceView';
+import { placeOnBoard } from '../../surface/view';
+import type { LayerProps } from '../layers';
+import styles from './layers.module.css';
+
+/** The way to the target, and what can be aimed at besides the drawing. */
+export function NavigationLayer({ map: { stakeout, mode }, stage: { board } }: LayerProps) {
+  const { target, manualTargets } = stakeout;
+  return (
+    <>
+      {target && mode.current === 'navigate' && <NavigationLine target={target.coord} board={board} />}
+      <TargetMarks
+        target={target?.coord}
+        manualTargets={manualTargets.map(({ coord }) => coord)}
+        board={board}
+      />
+    </>
+  );
+}
+
+/** From the surveyor to the middle of the view, whose coordinates are read out. */
+export function LineToCentre({ map: { surface }, stage: { board } }: LayerProps) {
+  const position = useFieldState((field) => field.position);
+  const center = useRestingView(surface);
+  if (!position) return null;
+  const from = placeOnBoard(board, position);
+  const to = placeOnBoard(board, center);
+  const text = `${formatLineDistance(computeHaversineDistance(position, center))} · ${computeBearing(position, center).toFixed(0)}°`;
+  const way = { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
+  return (
+    <>
+      <line {...way} className={styles.centreGlow} />
+      <line {...way} className={styles.centreWay} />
+      <PillLabel place={`translate(${(from.x + to.x) / 2} ${(from.y + to.y) / 2})`} text={text} />
+    </>
+  );
+}

@@ -1,0 +1,137 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import type { LatLon } from '../core/records';
+import { fieldState, showFieldNotice, useFieldState } from '../field/fieldStore';
+import { downloadOfflineSatellite } from '../field/offlineSatellite';
+import { type FollowRequest, followPosition } from '../field/positionWatch';
+import {
+  forgetTrackOfArea,
+  openFieldTools,
+  takeTrackArea,
+  toggleTrackRecording,
+} from '../field/trackRecording';
+import type { Surface } from '../surface/surface';
+import { extentOf } from '../surface/view';
+import { mapZoomRange } from './firstView';
+import { frameBox } from './framing';
+import { recordMapUsage } from './usage';
+import type { DrawnArea } from './useDrawnArea';
+import type { MapModeState } from './useMapMode';
+
+export interface FieldTools {
+  isLocating: boolean;
+  isSearching: boolean;
+  isRecording: boolean;
+  isSunOpen: boolean;
+  toggleSun: () => void;
+  /** The centre's coordinates stand on the map. */
+  isReadoutOn: boolean;
+  toggleReadout: () => void;
+  /** Undefined while nothing is downloaded. */
+  downloadPercent?: number;
+  downloadView: () => Promise<void>;
+  toggleRecording: () => Promise<void>;
+  useTrackAsArea: () => Promise<void>;
+}
+
+/** After the user moved the map it is left alone for so long, also while a recording follows the way. */
+const lookAroundMs = 12_000;
+
+/** What the field tools, which belong to the whole program, do on this map. */
+export function useFieldTools(surface: Surface, area: DrawnArea, mode: MapModeState): FieldTools {
+  const isLocating = useFieldState((state) => state.isLocating);
+  const isSearching = useFieldState((state) => state.isSearching);
+  const isRecording = useFieldState((state) => state.isRecording);
+  const [isSunOpen, setSunOpen] = useState(false);
+  const [isReadoutOn, setReadoutOn] = useState(false);
+  const [downloadPercent, setDownloadPercent] = useState<number>();
+  const isDownloading = useRef(false);
+
+  useEffect(() => {
+    void openFieldTools().then(() => showTrackFirst(surface));
+    followPosition(createFollower(surface));
+    return () => followPosition(undefined);
+  }, [surface]);
+
+  const isDrawn = area.vertices.length > 0;
+  useEffect(() => {
+    if (!isDrawn) forgetTrackOfArea();
+  }, [isDrawn]);
+
+  return useMemo(
+    () => ({
+      isLocating,
+      isSearching,
+      isRecording,
+      isSunOpen,
+      toggleSun() {
+        recordMapUsage('sun_compass', isSunOpen ? 'disable' : 'enable', 'Bussola e sol');
+        setSunOpen(!isSunOpen);
+      },
+      isReadoutOn,
+      toggleReadout() {
+        recordMapUsage('utm_live_readout', isReadoutOn ? 'disable' : 'enable', 'UTM ao vivo');
+        setReadoutOn(!isReadoutOn);
+      },
+      downloadPercent,
+      async downloadView() {
+        if (isDownloading.current) return;
+        isDownloading.current = true;
+        const view = surface.latest();
+        const outcome = await downloadOfflineSatellite(extentOf(view), view.zoom, ({ done, total }) =>
+          setDownloadPercent(Math.round((done / Math.max(1, total)) * 100)),
+        );
+        showFieldNotice(outcome);
+        isDownloading.current = false;
+        setDownloadPercent(undefined);
+      },
+      async toggleRecording() {
+        const finished = await toggleTrackRecording();
+        if (finished && finished.length > 1) showWhole(surface, finished);
+      },
+      async useTrackAsArea() {
+        const corners = await takeTrackArea();
+        if (!corners) return;
+        area.replace(corners);
+        mode.set('pan');
+        showWhole(surface, corners);
+      },
+    }),
+    [surface, area, mode, isLocating, isSearching, isRecording, isSunOpen, isReadoutOn, downloadPercent],
+  );
+}
+
+/** A map that was opened without anything to show begins where the track is. */
+function showTrackFirst(surface: Surface): void {
+  const { points } = fieldState().track;
+  if (points.length && surface.latest().zoom === mapZoomRange.min) showWhole(surface, points);
+}
+
+function showWhole(surface: Surface, places: readonly LatLon[]): void {
+  let [west, south, east, north] = [180, 90, -180, -90];
+  for (const { lat, lon } of places) {
+    west = Math.min(west, lon);
+    south = Math.min(south, lat);
+    east = Math.max(east, lon);
+    north = Math.max(north, lat);
+  }
+  const { width, height } = surface.latest();
+  const frame = frameBox([west, south, east, north], width, height);
+  surface.show(frame, frame.zoom);
+}
+
+/** Keeps the position in the middle, but lets the user look elsewhere for a while. */
+function createFollower(surface: Surface): (request: FollowRequest) => void {
+  let shown = surface.latest();
+  let movedAtMs = Number.NEGATIVE_INFINITY;
+  return ({ center, leastZoom }) => {
+    const view = surface.latest();
+    if (view !== shown) {
+      movedAtMs = Date.now();
+      shown = view;
+    }
+    const isLeftAlone = view !== surface.resting() || Date.now() - movedAtMs < lookAroundMs;
+    if (isLeftAlone && !leastZoom) return;
+    surface.show(center, Math.max(view.zoom, leastZoom));
+    shown = surface.latest();
+  };
+}
