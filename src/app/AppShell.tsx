@@ -1,40 +1,34 @@
 import { Suspense, useEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
-import { emptyCompanyInfo } from '../core/records';
 import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
 import { settings } from '../platform/settings';
 import { recordToolUsage } from '../platform/usageLog';
-import { noProject } from '../project/openProject';
-import type { AppStep } from '../project/records';
 import { loadCompanyProfile } from '../project/store';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import styles from './AppShell.module.css';
-import { type AppState, closeProject, emptyManualDraft, goTo } from './appState';
+import { type AppState, closeProject, emptyAppState, goTo } from './appState';
 import { InstallAppButton, SupportButton } from './floatingButtons';
 import { lazyScreen } from './lazyScreen';
 import { StepScreen } from './StepScreen';
-import { authSteps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
+import { type AppStep, authSteps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
 import { useAccount } from './useAccount';
 import { usePersistence } from './usePersistence';
 import { WizardProgress } from './WizardProgress';
 
 const TutorialOverlay = lazyScreen(() => import('../academy/TutorialOverlay'), 'TutorialOverlay');
-const LoginStep = lazyScreen(() => import('./AccountStep'), 'LoginStep');
+const LoginCover = lazyScreen(() => import('./screens/login'), 'Screen');
 const AccountBlockedScreen = lazyScreen(() => import('./AccountBlockedScreen'), 'AccountBlockedScreen');
 
 const tutorialKey = 'velunor:tutorial:v3';
-const wizardSteps: readonly AppStep[] = wizardStepIds;
 
 function firstState(): AppState {
   return {
+    ...emptyAppState,
     step: isPasswordRecoveryUrl(location) ? 'reset-password' : 'home',
-    project: noProject,
-    companyInfo: loadCompanyProfile() ?? emptyCompanyInfo,
-    pointsListBack: 'import',
-    manualDraft: emptyManualDraft,
+    companyInfo: loadCompanyProfile() ?? emptyAppState.companyInfo,
   };
 }
 
@@ -61,7 +55,7 @@ export function AppShell() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever leads to another step ends the question
   useEffect(() => setDiscarding(false), [step]);
 
-  const isWizardStep = wizardSteps.includes(step);
+  const isWizardStep = wizardStepIds.includes(step);
   const hasSupport = supportButtonSteps.includes(step);
   const frameClass = `${isWizardStep ? styles.underWizard : ''} ${hasSupport ? styles.withSupport : ''}`;
   const isAuthStep = authSteps.includes(step);
@@ -112,7 +106,7 @@ export function AppShell() {
       {needsLogin && (
         <div className={styles.login}>
           <Suspense fallback={null}>
-            <LoginStep app={app} account={account} />
+            <LoginCover app={app} account={account} />
           </Suspense>
         </div>
       )}

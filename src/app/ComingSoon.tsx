@@ -2,23 +2,23 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { MobileFrame } from '../ui/MobileFrame';
 import styles from './ComingSoon.module.css';
-import { type UnbuiltRoom, unbuiltRooms } from './unbuiltRooms';
 
 const sentence = 'Disponível em breve nesta versão.';
 
 interface ComingSoonProps {
-  room: UnbuiltRoom;
+  /** It lies over the calling screen. */
+  isOverlay?: boolean;
   onBack: () => void;
 }
 
 /** Stands in for a tool that this version does not have yet. */
-export function ComingSoon({ room, onBack }: ComingSoonProps) {
+export function ComingSoon({ isOverlay = false, onBack }: ComingSoonProps) {
   const back = (
     <Button variant="primary" onClick={onBack}>
       Voltar
     </Button>
   );
-  if (unbuiltRooms[room] === 'overlay') return <Dialog title={sentence} onClose={onBack} actions={back} />;
+  if (isOverlay) return <Dialog title={sentence} onClose={onBack} actions={back} />;
   return (
     <MobileFrame>
       <main className={styles.screen}>

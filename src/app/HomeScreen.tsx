@@ -302,7 +302,7 @@ function FarmTile() {
         </span>
         <span className={styles.disc}>{unseen > 9 ? '9+' : unseen || '🛰'}</span>
       </button>
-      {open && <ComingSoon room="farm-alerts" onBack={close} />}
+      {open && <ComingSoon isOverlay onBack={close} />}
     </>
   );
 }

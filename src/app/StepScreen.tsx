@@ -1,32 +1,22 @@
-import type { AppStep } from '../project/records';
-import { type App, goTo } from './appState';
-import { ComingSoon } from './ComingSoon';
-import { EntryStep } from './EntryStep';
-import { lazyScreen } from './lazyScreen';
-import { authSteps, projectSteps } from './steps';
-import { isUnbuilt, unbuiltRooms } from './unbuiltRooms';
-import type { Account } from './useAccount';
-import type { Persistence } from './usePersistence';
+import { type ComponentType, lazy } from 'react';
+import type { StepProps } from './appState';
+import { Screen as HomeStep } from './screens/home';
+import type { AppStep } from './steps';
 
-export interface StepProps {
-  app: App;
-  persistence: Persistence;
-  account: Account;
-  onShowTour: () => void;
-  /** Asks whether the open project may be left. */
-  onDiscard: () => void;
-}
+type Screen = ComponentType<StepProps>;
 
-const ProjectStep = lazyScreen(() => import('./ProjectStep'), 'ProjectStep');
-const AccountStep = lazyScreen(() => import('./AccountStep'), 'AccountStep');
-const accountSteps: readonly AppStep[] = [...authSteps, 'account', 'admin-devices'];
+const files = import.meta.glob<{ Screen: Screen }>(['./screens/*.tsx', '!./screens/home.tsx']);
+
+/** All but the first are loaded when they are first shown. */
+const screens = Object.fromEntries([
+  ['home', HomeStep],
+  ...Object.entries(files).map(([file, load]) => [
+    file.slice('./screens/'.length, -'.tsx'.length),
+    lazy(async () => ({ default: (await load()).Screen })),
+  ]),
+]) as Record<AppStep, Screen>;
 
 export function StepScreen(props: StepProps) {
-  const { step } = props.app.value;
-  if (isUnbuilt(step)) {
-    return <ComingSoon room={step} onBack={() => goTo(props.app, unbuiltRooms[step])} />;
-  }
-  if (projectSteps.includes(step)) return <ProjectStep {...props} />;
-  if (accountSteps.includes(step)) return <AccountStep {...props} />;
-  return <EntryStep {...props} />;
+  const Shown = screens[props.app.value.step];
+  return <Shown {...props} />;
 }

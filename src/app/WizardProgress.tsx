@@ -1,31 +1,20 @@
-import type { AppStep } from '../project/records';
-import { wizardStepIds } from './steps';
+import { type AppStep, steps, wizardStepIds } from './steps';
 import styles from './WizardProgress.module.css';
 
-type WizardStepId = (typeof wizardStepIds)[number];
-
-const labels: Record<WizardStepId, string> = {
-  import: 'Importar',
-  'points-list': 'Pontos',
-  'select-perimeter': 'Selecionar',
-  'order-vertices': 'Ordenar',
-  'property-info': 'Imóvel',
-  confrontantes: 'Confront.',
-  result: 'Resultado',
-  export: 'Exportar',
-};
-
 export interface WizardStep {
-  id: WizardStepId;
+  id: AppStep;
   label: string;
 }
 
-export const wizardSteps: readonly WizardStep[] = wizardStepIds.map((id) => ({ id, label: labels[id] }));
+export const wizardSteps: readonly WizardStep[] = wizardStepIds.map((id) => ({
+  id,
+  label: steps[id].wizardLabel!,
+}));
 
 interface WizardProgressProps {
   currentStep: AppStep;
   /** Called with an earlier step when its dot is tapped. */
-  onNavigate?: (step: WizardStepId) => void;
+  onNavigate?: (step: AppStep) => void;
 }
 
 /** Where the user stands on the road from import to export. */

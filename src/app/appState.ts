@@ -1,8 +1,12 @@
+import type { CadState } from '../cad/cadModel';
 import type { Hemisphere, ManualVertex } from '../core/manualSurvey';
-import type { CompanyInfo } from '../core/records';
+import type { PublicFeature } from '../core/publicFeature';
+import { type CompanyInfo, emptyCompanyInfo, type LatLon } from '../core/records';
 import { noProject, type OpenProject } from '../project/openProject';
-import type { AppStep } from '../project/records';
 import type { LatestState } from '../ui/hooks/useLatestState';
+import type { AppStep } from './steps';
+import type { Account } from './useAccount';
+import type { Persistence } from './usePersistence';
 
 /** What is typed for a manual project; it outlasts a look at another screen. */
 export interface ManualDraft {
@@ -15,6 +19,26 @@ export interface ManualDraft {
 
 export const emptyManualDraft: ManualDraft = { zoneText: '22', hemisphere: 'S', vertices: [], isUsed: false };
 
+/** What the map shows when it opens. */
+export interface MapStart {
+  /** Id of a public layer. */
+  layer?: string;
+  /** The drawing begins with these. */
+  vertices?: (LatLon & { name?: string })[];
+  features?: PublicFeature[];
+}
+
+/** What the tools are handed when they open. */
+export interface ToolStarts {
+  map: MapStart | null;
+  /** The CAD editor's drawing and view, kept while the program runs. */
+  cad: CadState | null;
+  /** The saved project whose lots are listed. */
+  parcelsOf: string | null;
+}
+
+export const noToolStarts: ToolStarts = { map: null, cad: null, parcelsOf: null };
+
 /** What the root screen holds: which screen is shown, the open project, and the company it is made for. */
 export interface AppState {
   step: AppStep;
@@ -23,17 +47,41 @@ export interface AppState {
   /** Where "Voltar" on the points list leads: the screen the last new project came from. */
   pointsListBack: AppStep;
   manualDraft: ManualDraft;
+  tools: ToolStarts;
 }
+
+export const emptyAppState: AppState = {
+  step: 'home',
+  project: noProject,
+  companyInfo: emptyCompanyInfo,
+  pointsListBack: 'import',
+  manualDraft: emptyManualDraft,
+  tools: noToolStarts,
+};
 
 export type App = LatestState<AppState>;
 
-/** Closes the open project; the saved copy and the company data stay. */
+/** What every file of `screens/` is given. */
+export interface StepProps {
+  app: App;
+  persistence: Persistence;
+  account: Account;
+  onShowTour: () => void;
+  /** Asks whether the open project may be left. */
+  onDiscard: () => void;
+}
+
+/** Closes the open project; the saved copy, the company data and what the tools hold stay. */
 export function closeProject(state: AppState): AppState {
   return { ...state, step: 'home', project: noProject, manualDraft: emptyManualDraft };
 }
 
 export function changeProject(app: App, change: (project: OpenProject) => OpenProject) {
   app.update((state) => ({ ...state, project: change(state.project) }));
+}
+
+export function changeTools(app: App, change: Partial<ToolStarts>) {
+  app.update((state) => ({ ...state, tools: { ...state.tools, ...change } }));
 }
 
 export function goTo(app: App, step: AppStep) {

@@ -1,24 +1,18 @@
 import { expect, test } from 'vitest';
-import { emptyCompanyInfo } from '../core/records';
-import { noProject } from '../project/openProject';
-import { type AppState, emptyManualDraft } from './appState';
-import { loadExampleProject } from './projectActions';
+import type { ParsedData } from '../core/records';
+import { testPoint } from '../core/testPoint';
+import { type AppState, emptyAppState } from './appState';
+import { leavePointsList, loadExampleProject, startMapProject } from './projectActions';
 
-function openHome() {
-  let state: AppState = {
-    step: 'home',
-    project: noProject,
-    companyInfo: emptyCompanyInfo,
-    pointsListBack: 'import',
-    manualDraft: emptyManualDraft,
-  };
+function openHome(change: Partial<AppState> = {}) {
+  let state: AppState = { ...emptyAppState, ...change };
   const projectIds = new Set<string | undefined>();
   return {
     projectIds,
     value: state,
     latest: () => state,
-    update: (change: (current: AppState) => AppState) => {
-      state = change(state);
+    update: (next: (current: AppState) => AppState) => {
+      state = next(state);
       projectIds.add(state.project.meta?.id);
     },
   };
@@ -37,4 +31,28 @@ test('the example stays away when another way was taken while it was loaded', as
   app.update((state) => ({ ...state, step: 'import' }));
   await loading;
   expect(app.latest()).toMatchObject({ step: 'import', project: { meta: null } });
+});
+
+test('an area from the map goes back there with its vertices in place', () => {
+  const survey: ParsedData = {
+    info: { name: '', coordinateSystem: 'SIRGAS 2000 / UTM zone 23S', distanceUnit: 'm' },
+    points: [testPoint(500_000, 8_250_000, { name: 'M1' })],
+    format: 'LS7',
+  };
+  const app = openHome({
+    step: 'satellite-draw',
+    tools: { map: { features: [] }, cad: null, parcelsOf: null },
+  });
+  startMapProject(app, survey, { key: 'k', survey: { years: 3 } });
+  expect(app.latest()).toMatchObject({
+    step: 'points-list',
+    project: { meta: { origin: 'satellite' }, temporalSurveys: { k: { years: 3 } } },
+    tools: { map: { features: undefined } },
+  });
+  leavePointsList(app);
+  const { step, tools } = app.latest();
+  expect(step).toBe('satellite-draw');
+  expect(tools.map?.vertices).toEqual([
+    { lat: expect.closeTo(-15.8288, 4), lon: expect.closeTo(-45, 6), name: 'M1' },
+  ]);
 });

@@ -1,6 +1,15 @@
+import { readdirSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import type { AppStep } from '../project/records';
-import { wizardBackTarget } from './steps';
+import { type AppStep, steps, stepToReopen, wizardBackTarget } from './steps';
+
+test('every step has its screen', () => {
+  const files = readdirSync(new URL('./screens', import.meta.url));
+  expect(files.sort()).toEqual(
+    Object.keys(steps)
+      .map((step) => `${step}.tsx`)
+      .sort(),
+  );
+});
 
 test.each<[AppStep, AppStep, AppStep]>([
   ['result', 'points-list', 'points-list'],
@@ -10,4 +19,16 @@ test.each<[AppStep, AppStep, AppStep]>([
   ['diagnosis', 'result', 'diagnosis'],
 ])('on %s, a tap on %s leads to %s', (current, target, expected) => {
   expect(wizardBackTarget(current, target)).toBe(expected);
+});
+
+test.each<[string, number, AppStep]>([
+  ['result', 3, 'result'],
+  ['result', 2, 'points-list'],
+  ['export', 2, 'points-list'],
+  ['confrontantes', 2, 'points-list'],
+  ['photo-report', 2, 'photo-report'],
+  ['gnss-quality', 0, 'gnss-quality'],
+  ['a step of a newer version', 4, 'points-list'],
+])('a project left on %s with %i vertices reopens on %s', (saved, vertexCount, expected) => {
+  expect(stepToReopen(saved, vertexCount)).toBe(expected);
 });

@@ -1,46 +1,72 @@
-import type { AppStep } from '../project/records';
+/**
+ * The table of screens. To add one, write a row here and a file `screens/<step>.tsx` that exports `Screen`: it takes
+ * `StepProps`, gives the room its part of the state (what one tool hands the next stands in `app.value.tools`) and
+ * says where its ways lead.
+ */
+const table = {
+  home: { group: 'entry', hasSupport: true },
+  academy: { group: 'entry' },
+  'new-project': { group: 'entry', hasSupport: true },
+  'manual-project': { group: 'entry' },
+  'open-project': { group: 'entry', hasSupport: true },
+  import: { group: 'entry', hasSupport: true, wizardLabel: 'Importar' },
+  'satellite-draw': { group: 'tool' },
+  'cad-editor': { group: 'tool' },
+  parcels: { group: 'tool' },
+  'points-list': { group: 'project', wizardLabel: 'Pontos' },
+  'select-perimeter': { group: 'project', wizardLabel: 'Selecionar' },
+  'order-vertices': { group: 'project', wizardLabel: 'Ordenar' },
+  'property-info': { group: 'project', wizardLabel: 'Imóvel' },
+  confrontantes: { group: 'project', wizardLabel: 'Confront.', needsPolygon: true },
+  result: { group: 'project', wizardLabel: 'Resultado', needsPolygon: true },
+  diagnosis: { group: 'project', needsPolygon: true },
+  'gnss-quality': { group: 'project' },
+  'photo-report': { group: 'project' },
+  'delivery-package': { group: 'project', needsPolygon: true },
+  export: { group: 'project', wizardLabel: 'Exportar', needsPolygon: true },
+  login: { group: 'sign-in' },
+  signup: { group: 'sign-in' },
+  'forgot-password': { group: 'sign-in' },
+  'reset-password': { group: 'sign-in' },
+  onboarding: { group: 'sign-in' },
+  account: { group: 'account' },
+  'admin-devices': { group: 'account' },
+} as const satisfies Record<string, StepFacts>;
 
-/** Steps that show the wizard header, in the order of the road. */
-export const wizardStepIds = [
-  'import',
-  'points-list',
-  'select-perimeter',
-  'order-vertices',
-  'property-info',
-  'confrontantes',
-  'result',
-  'export',
-] as const satisfies readonly AppStep[];
+interface StepFacts {
+  /**
+   * On the steps of a project it is saved by itself. The steps of signing in are never covered by the sign-in
+   * overlay or the blocked-account screen.
+   */
+  group: 'entry' | 'tool' | 'project' | 'sign-in' | 'account';
+  /** Its name in the wizard header, which only these steps show; in the order of the road. */
+  wizardLabel?: string;
+  /** A project with fewer than three perimeter vertices doesn't reopen here. */
+  needsPolygon?: boolean;
+  /** Shows the support button. */
+  hasSupport?: boolean;
+}
 
-/** Never covered by the sign-in overlay or the blocked-account screen. */
-export const authSteps: readonly AppStep[] = [
-  'login',
-  'signup',
-  'forgot-password',
-  'reset-password',
-  'onboarding',
-];
+export type AppStep = keyof typeof table;
 
-export const supportButtonSteps: readonly AppStep[] = ['home', 'import', 'new-project', 'open-project'];
+export const steps: Readonly<Record<AppStep, StepFacts>> = table;
 
-/** Steps on which the open project is saved by itself. */
-export const projectSteps: readonly AppStep[] = [
-  'points-list',
-  'select-perimeter',
-  'order-vertices',
-  'property-info',
-  'confrontantes',
-  'result',
-  'diagnosis',
-  'gnss-quality',
-  'photo-report',
-  'delivery-package',
-  'export',
-];
+const listSteps = (has: (facts: StepFacts) => unknown) =>
+  (Object.keys(table) as AppStep[]).filter((step) => has(steps[step]));
+
+export const wizardStepIds = listSteps(({ wizardLabel }) => wizardLabel);
+export const authSteps = listSteps(({ group }) => group === 'sign-in');
+export const supportButtonSteps = listSteps(({ hasSupport }) => hasSupport);
+export const projectSteps = listSteps(({ group }) => group === 'project');
 
 /** The step a tap in the wizard header leads to: only back along the road, never forward. */
 export function wizardBackTarget(current: AppStep, target: AppStep): AppStep {
-  const road: readonly AppStep[] = wizardStepIds;
-  const position = road.indexOf(target);
-  return position >= 0 && position < road.indexOf(current) ? target : current;
+  const position = wizardStepIds.indexOf(target);
+  return position >= 0 && position < wizardStepIds.indexOf(current) ? target : current;
+}
+
+/** Where a saved project goes on: where it was left, or on its points when that screen can't show it. */
+export function stepToReopen(saved: string, vertexCount: number): AppStep {
+  const step = Object.hasOwn(table, saved) ? (saved as AppStep) : 'points-list';
+  return steps[step].needsPolygon && vertexCount < 3 ? 'points-list' : step;
 }

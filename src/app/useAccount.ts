@@ -22,9 +22,9 @@ import { onAppResume } from '../platform/appResume';
 import { hasBackend, hasStoredAuthToken } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
-import type { AppStep } from '../project/records';
 import { getUserScope } from '../project/store';
 import { type App, goTo } from './appState';
+import type { AppStep } from './steps';
 import type { Persistence } from './usePersistence';
 
 export interface AccountIdentity {

@@ -4,7 +4,7 @@ import type { CompanyInfo, ConfrontanteList, LatLon, ParsedData, PropertyInfo } 
 import { logClientError } from '../platform/errorLog';
 import { recordToolUsage } from '../platform/usageLog';
 import { beginProject, type OpenProject, toSavedProject } from '../project/openProject';
-import type { AppStep, ProjectMeta, SavedProject } from '../project/records';
+import type { ProjectMeta, SavedProject } from '../project/records';
 import { newProjectId, removeProjectLocally, saveProject } from '../project/store';
 import { cleanLotRing, isSideParallelToCut } from './lots';
 import { type FrontLine, type SubdivisionResult, segmentOnRoad } from './subdivision';
@@ -100,7 +100,7 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
 
   const now = Date.now();
   const parentId = newProjectId();
-  const toRecord = (project: OpenProject, meta: Partial<ProjectMeta>, step: AppStep): SavedProject => ({
+  const toRecord = (project: OpenProject, meta: Partial<ProjectMeta>, step: string): SavedProject => ({
     ...toSavedProject(
       { ...project, meta: { ...project.meta!, createdAt: now, ...meta } },
       companyInfo,

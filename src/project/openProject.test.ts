@@ -13,7 +13,6 @@ import {
   reopenProject,
   toSavedProject,
 } from './openProject';
-import type { AppStep } from './records';
 
 const point = (name: string, e: number, n: number) =>
   testPoint(e, n, { id: `man_${name}`, name, solution: 'Manual' });
@@ -108,7 +107,7 @@ test('an imported project starts with what its file says', () => {
 });
 
 describe('a saved project', () => {
-  const saved = (project: OpenProject, step: AppStep) => toSavedProject(project, company, step)!;
+  const saved = (project: OpenProject, step: string) => toSavedProject(project, company, step)!;
 
   test('comes back as it was, but for its photos', () => {
     const project = {
@@ -116,7 +115,6 @@ describe('a saved project', () => {
       photos: new Map([[a.id, { pointId: a.id, dataUrl: 'x', note: '' }]]),
     };
     const back = reopenProject(JSON.parse(JSON.stringify(saved(project, 'result'))));
-    expect(back.step).toBe('result');
     expect(back.project).toEqual({
       ...project,
       photos: new Map(),
@@ -133,15 +131,5 @@ describe('a saved project', () => {
     expect(saved(renamed, 'result').name).toBe('Divisa');
     expect(saved({ ...project, orderedVertices: [a, b] }, 'result').pointCount).toBe(2);
     expect(saved({ ...project, orderedVertices: [] }, 'points-list').pointCount).toBe(4);
-  });
-
-  test.each<[AppStep, AppStep]>([
-    ['result', 'points-list'],
-    ['export', 'points-list'],
-    ['confrontantes', 'points-list'],
-    ['photo-report', 'photo-report'],
-    ['gnss-quality', 'gnss-quality'],
-  ])('with two vertices, one left on %s reopens on %s', (left, reopened) => {
-    expect(reopenProject(saved({ ...ringProject(), orderedVertices: [a, b] }, left)).step).toBe(reopened);
   });
 });

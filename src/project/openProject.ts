@@ -11,7 +11,7 @@ import {
 } from '../core/records';
 import { carryConfrontantes } from '../core/ringGeometry';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
-import type { AppStep, ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from './records';
+import type { ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from './records';
 import { defaultProjectName, newProjectId, normalizeCompanyInfo } from './store';
 
 /** The project that is being worked on. Its company data live beside it, since they outlast it. */
@@ -30,15 +30,6 @@ export interface OpenProject {
   /** A ready-made satellite picture; only the example project brings one. */
   presetSat: SatelliteCapture | null;
 }
-
-/** Saved steps that make no sense with fewer than three perimeter vertices. */
-const polygonSteps: readonly AppStep[] = [
-  'confrontantes',
-  'result',
-  'diagnosis',
-  'export',
-  'delivery-package',
-];
 
 export const noProject: OpenProject = {
   meta: null,
@@ -88,12 +79,10 @@ export function beginImportedProject(parsedData: ParsedData): OpenProject {
 interface ReopenedProject {
   project: OpenProject;
   companyInfo: CompanyInfo;
-  step: AppStep;
 }
 
 export function reopenProject(saved: SavedProject): ReopenedProject {
   const { snapshot } = saved;
-  const needsPolygon = polygonSteps.includes(snapshot.step) && snapshot.orderedVertices.length < 3;
   const meta: ProjectMeta = {
     id: saved.id,
     origin: saved.origin,
@@ -104,7 +93,6 @@ export function reopenProject(saved: SavedProject): ReopenedProject {
   if (saved.parentId) meta.parentId = saved.parentId;
   if (saved.parcel) meta.parcel = saved.parcel;
   return {
-    step: needsPolygon ? 'points-list' : snapshot.step,
     companyInfo: normalizeCompanyInfo(snapshot.companyInfo),
     project: {
       ...noProject,
@@ -128,7 +116,7 @@ export function reopenProject(saved: SavedProject): ReopenedProject {
 export function toSavedProject(
   project: OpenProject,
   companyInfo: CompanyInfo,
-  step: AppStep,
+  step: string,
 ): SavedProject | null {
   const { meta, parsedData } = project;
   if (!meta || !parsedData) return null;

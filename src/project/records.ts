@@ -7,35 +7,6 @@ import type {
   SurveyPoint,
 } from '../core/records';
 
-export type AppStep =
-  | 'home'
-  | 'academy'
-  | 'new-project'
-  | 'manual-project'
-  | 'open-project'
-  | 'import'
-  | 'satellite-draw'
-  | 'cad-editor'
-  | 'parcels'
-  | 'points-list'
-  | 'select-perimeter'
-  | 'order-vertices'
-  | 'property-info'
-  | 'confrontantes'
-  | 'result'
-  | 'diagnosis'
-  | 'gnss-quality'
-  | 'photo-report'
-  | 'delivery-package'
-  | 'export'
-  | 'login'
-  | 'signup'
-  | 'forgot-password'
-  | 'reset-password'
-  | 'onboarding'
-  | 'account'
-  | 'admin-devices';
-
 export type ProjectOrigin = 'import' | 'satellite' | 'manual' | 'public' | 'subdivision';
 
 export type ProjectSyncStatus = 'local' | 'pending' | 'syncing' | 'synced' | 'error' | 'conflict';
@@ -73,7 +44,8 @@ export interface ProjectSnapshot {
   confrontantes: ConfrontanteList;
   selectedIds: string[];
   orderedVertices: SurveyPoint[];
-  step: AppStep;
+  /** The screen it was left on. */
+  step: string;
   sigefProvided?: SigefData;
   temporalSurveys?: TemporalSurveyMap;
 }

@@ -1,0 +1,17 @@
+import { AcademyScreen } from '../../academy/AcademyScreen';
+import { recordToolUsage } from '../../platform/usageLog';
+import { goTo, type StepProps } from '../appState';
+
+export function Screen({ app, account, onShowTour }: StepProps) {
+  return (
+    <AcademyScreen
+      key={account.identity?.userId ?? 'local'}
+      userId={account.identity?.userId}
+      onBack={() => goTo(app, 'home')}
+      onOpenTour={() => {
+        recordToolUsage('academy', 'academy_quick_tour', 'open', { label: 'Tour rápido' });
+        onShowTour();
+      }}
+    />
+  );
+}

@@ -1,0 +1,18 @@
+import { ConfrontantesScreen } from '../../workflow/ConfrontantesScreen';
+import { changeProject, goTo, type StepProps } from '../appState';
+import { usePolygon } from '../usePolygon';
+
+export function Screen({ app }: StepProps) {
+  const polygon = usePolygon(app.value);
+  return (
+    polygon && (
+      <ConfrontantesScreen
+        polygon={polygon}
+        confrontantes={app.value.project.confrontantes}
+        onChange={(list) => changeProject(app, (open) => ({ ...open, confrontantes: list }))}
+        onNext={() => goTo(app, 'result')}
+        onBack={() => goTo(app, 'property-info')}
+      />
+    )
+  );
+}

@@ -1,0 +1,26 @@
+import { DiagnosisScreen } from '../../quality/DiagnosisScreen';
+import { goTo, type StepProps } from '../appState';
+import { usePolygon } from '../usePolygon';
+
+export function Screen({ app }: StepProps) {
+  const { companyInfo, project } = app.value;
+  const { parsedData, orderedVertices, propertyInfo, confrontantes } = project;
+  const polygon = usePolygon(app.value);
+  return (
+    polygon &&
+    parsedData && (
+      <DiagnosisScreen
+        vertices={orderedVertices}
+        polygon={polygon}
+        propertyInfo={propertyInfo}
+        companyInfo={companyInfo}
+        confrontantes={confrontantes}
+        coordSystem={parsedData.info.coordinateSystem}
+        onContinue={() => goTo(app, 'export')}
+        onFixInfo={() => goTo(app, 'property-info')}
+        onGnssReport={() => goTo(app, 'gnss-quality')}
+        onBack={() => goTo(app, 'result')}
+      />
+    )
+  );
+}

@@ -1,0 +1,25 @@
+import { hasBackend } from '../../platform/backend';
+import { ExportScreen } from '../../reports/ExportScreen';
+import { changeProject, goTo, type StepProps } from '../appState';
+import { useExportProject } from '../usePolygon';
+
+export function Screen({ app, account, onDiscard }: StepProps) {
+  const { meta, sigefProvided } = app.value.project;
+  const project = useExportProject(app.value);
+  return (
+    project && (
+      <ExportScreen
+        {...project}
+        initialSigefProvided={sigefProvided}
+        onSigefProvided={(data) => changeProject(app, (open) => ({ ...open, sigefProvided: data }))}
+        onPhotoReport={() => goTo(app, 'photo-report')}
+        onDeliveryPackage={() => goTo(app, 'delivery-package')}
+        onEditConfrontantes={() => goTo(app, 'confrontantes')}
+        onReturnToSatellite={meta?.origin === 'satellite' ? () => goTo(app, 'satellite-draw') : undefined}
+        onOpenAccount={hasBackend() ? account.openAccountOrLogin : undefined}
+        onBack={() => goTo(app, 'result')}
+        onHome={onDiscard}
+      />
+    )
+  );
+}

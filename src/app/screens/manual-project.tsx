@@ -1,0 +1,17 @@
+import { goTo, type StepProps } from '../appState';
+import { ManualProjectScreen } from '../ManualProjectScreen';
+import { openMap, startManualProject } from '../projectActions';
+
+export function Screen({ app }: StepProps) {
+  return (
+    <ManualProjectScreen
+      draft={app.value.manualDraft}
+      onDraftChange={(change) =>
+        app.update((state) => ({ ...state, manualDraft: change(state.manualDraft) }))
+      }
+      onCreated={(parsedData) => startManualProject(app, parsedData)}
+      onInsertSatellite={(vertices) => openMap(app, { vertices })}
+      onBack={() => goTo(app, 'new-project')}
+    />
+  );
+}

@@ -1,0 +1,29 @@
+import { countProjects } from '../../project/store';
+import { emptyManualDraft, goTo, type StepProps } from '../appState';
+import { NewProjectScreen } from '../NewProjectScreen';
+import { openTool } from '../projectActions';
+
+export function Screen({ app }: StepProps) {
+  return (
+    <NewProjectScreen
+      savedCount={countProjects()}
+      onImport={() =>
+        openTool(app, 'import', ['project', 'import_collector_file', 'Importar arquivo da coletora'])
+      }
+      onSatelliteDraw={() =>
+        openTool(app, 'satellite-draw', ['project', 'satellite_draw_project', 'Desenhar no satelite'])
+      }
+      onCadEditor={() => openTool(app, 'cad-editor', ['cad', 'cad_standalone', 'Projeto CAD'])}
+      onCreateManual={() => {
+        app.update((state) =>
+          state.manualDraft.isUsed ? { ...state, manualDraft: emptyManualDraft } : state,
+        );
+        openTool(app, 'manual-project', ['project', 'manual_project', 'Criar projeto manual']);
+      }}
+      onOpenProjects={() =>
+        openTool(app, 'open-project', ['project', 'open_projects_list', 'Abrir projetos salvos'])
+      }
+      onBack={() => goTo(app, 'home')}
+    />
+  );
+}

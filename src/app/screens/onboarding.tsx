@@ -1,0 +1,16 @@
+import { OnboardingProfileScreen } from '../../account/OnboardingProfileScreen';
+import type { StepProps } from '../appState';
+
+export function Screen({ account }: StepProps) {
+  return (
+    <OnboardingProfileScreen
+      initialProfile={account.profile}
+      onSave={async (profile) => {
+        const result = await account.submitProfile(profile);
+        if (result.ok) account.returnFromAuth();
+        return result;
+      }}
+      onSkip={account.returnFromAuth}
+    />
+  );
+}

@@ -1,0 +1,14 @@
+import { changeVertexOrder } from '../../project/openProject';
+import { OrderVerticesScreen } from '../../workflow/OrderVerticesScreen';
+import { changeProject, goTo, type StepProps } from '../appState';
+
+export function Screen({ app }: StepProps) {
+  return (
+    <OrderVerticesScreen
+      vertices={app.value.project.orderedVertices}
+      onChangeVertices={(vertices) => changeProject(app, (open) => changeVertexOrder(open, vertices))}
+      onNext={() => goTo(app, 'property-info')}
+      onBack={() => goTo(app, 'select-perimeter')}
+    />
+  );
+}

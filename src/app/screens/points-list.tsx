@@ -1,0 +1,18 @@
+import { changePoints } from '../../project/openProject';
+import { PointsListScreen } from '../../workflow/PointsListScreen';
+import { changeProject, goTo, type StepProps } from '../appState';
+import { leavePointsList } from '../projectActions';
+
+export function Screen({ app }: StepProps) {
+  const { parsedData } = app.value.project;
+  return (
+    parsedData && (
+      <PointsListScreen
+        data={parsedData}
+        onChangePoints={(points) => changeProject(app, (open) => changePoints(open, points))}
+        onNext={() => goTo(app, 'select-perimeter')}
+        onBack={() => leavePointsList(app)}
+      />
+    )
+  );
+}

@@ -1,0 +1,19 @@
+import { matchConfrontantesToRing } from '../../project/openProject';
+import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
+import { changeProject, goTo, type StepProps } from '../appState';
+
+export function Screen({ app }: StepProps) {
+  return (
+    <PropertyInfoScreen
+      info={app.value.project.propertyInfo}
+      companyInfo={app.value.companyInfo}
+      onChange={(info) => changeProject(app, (open) => ({ ...open, propertyInfo: info }))}
+      onCompanyChange={(company) => app.update((state) => ({ ...state, companyInfo: company }))}
+      onNext={() => {
+        changeProject(app, matchConfrontantesToRing);
+        goTo(app, 'confrontantes');
+      }}
+      onBack={() => goTo(app, 'order-vertices')}
+    />
+  );
+}

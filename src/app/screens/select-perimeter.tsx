@@ -1,0 +1,18 @@
+import { changePerimeterSelection } from '../../project/openProject';
+import { SelectPerimeterScreen } from '../../workflow/SelectPerimeterScreen';
+import { changeProject, goTo, type StepProps } from '../appState';
+
+export function Screen({ app }: StepProps) {
+  const { parsedData, selectedIds } = app.value.project;
+  return (
+    parsedData && (
+      <SelectPerimeterScreen
+        data={parsedData}
+        selected={selectedIds}
+        onChangeSelected={(ids) => changeProject(app, (open) => changePerimeterSelection(open, ids))}
+        onNext={() => goTo(app, 'order-vertices')}
+        onBack={() => goTo(app, 'points-list')}
+      />
+    )
+  );
+}

@@ -1,0 +1,12 @@
+import { SignupScreen } from '../../account/SignupScreen';
+import { goTo, type StepProps } from '../appState';
+
+export function Screen({ app, account }: StepProps) {
+  return (
+    <SignupScreen
+      onSignUp={account.submitSignUp}
+      onLogin={() => goTo(app, 'login')}
+      onBack={account.returnFromAuth}
+    />
+  );
+}

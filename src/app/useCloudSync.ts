@@ -1,0 +1,123 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { onNetworkBack } from '../platform/connectivity';
+import type { SyncResult } from '../project/cloudSync';
+import { noProject } from '../project/openProject';
+import { getUserScope, loadProject } from '../project/store';
+import { useTimer } from '../ui/hooks/useTimer';
+import type { App } from './appState';
+import type { AutoSave } from './useAutoSave';
+
+const syncDelayMs = 1200;
+
+export interface CloudSync {
+  syncing: boolean;
+  lastSync: SyncResult | null;
+  lastSyncAt: number | undefined;
+  /** After a rename or deletion in the list of saved projects: the open one may be among them. */
+  followProjectList: () => void;
+  runCloudSync: () => Promise<SyncResult | null>;
+  /** Ends what runs for the user who leaves. */
+  stopSync: () => void;
+  setSyncUser: (userId: string | null) => void;
+}
+
+/** Keeps the stored projects in step with the cloud. */
+export function useCloudSync({ latest, update }: App, autoSave: AutoSave): CloudSync {
+  const { savedCount, isPending, saveForSync, takeOver, lastStored } = autoSave;
+  const timer = useTimer(syncDelayMs);
+  const [syncing, setSyncing] = useState(false);
+  const [lastSync, setLastSync] = useState<SyncResult | null>(null);
+  const [syncUser, showSyncUser] = useState<string | null>(null);
+  const syncUserNow = useRef<string | null>(null);
+  /** Loaded with the first pass; before that there is nothing to cancel. */
+  const cloudSync = useRef<typeof import('../project/cloudSync') | null>(null);
+
+  const runCloudSync = useCallback(async (): Promise<SyncResult | null> => {
+    const user = syncUserNow.current;
+    if (!user) return null;
+    saveForSync();
+    const openId = latest().project.meta?.id;
+    const storedBefore = openId ? loadProject(openId)?.updatedAt : undefined;
+    setSyncing(true);
+    try {
+      cloudSync.current ??= await import('../project/cloudSync');
+      if (getUserScope() !== user) return null;
+      const result = await cloudSync.current.syncProjects(user);
+      if (getUserScope() !== user) return result;
+      const current = latest().project.meta;
+      const copyId = current ? result.projectIdReplacements[current.id] : undefined;
+      const copy = copyId ? loadProject(copyId) : null;
+      if (current && copy && isPending()) {
+        // The user went on editing while the pass moved this version into a copy: the edits follow it there.
+        update((state) => ({
+          ...state,
+          project: {
+            ...state.project,
+            meta: { ...current, id: copy.id, name: copy.name, autoName: copy.autoName },
+          },
+        }));
+      } else if (copy) {
+        takeOver(copy);
+      } else if (current && current.id === openId && !isPending()) {
+        const stored = loadProject(current.id);
+        const seen = [storedBefore, lastStored()?.updatedAt];
+        if (stored && !seen.includes(stored.updatedAt)) takeOver(stored);
+      }
+      setLastSync(result);
+      return result;
+    } finally {
+      if (getUserScope() === user) setSyncing(false);
+    }
+  }, [latest, update, isPending, saveForSync, takeOver, lastStored]);
+
+  const scheduleCloudSync = useCallback(() => {
+    if (syncUserNow.current) timer.start(() => void runCloudSync());
+  }, [timer, runCloudSync]);
+
+  useEffect(() => {
+    if (savedCount > 0) scheduleCloudSync();
+  }, [savedCount, scheduleCloudSync]);
+
+  const followProjectList = useCallback(() => {
+    const { meta } = latest().project;
+    if (meta && meta.id === lastStored()?.id) {
+      const stored = loadProject(meta.id);
+      update((state) => ({
+        ...state,
+        project: stored
+          ? { ...state.project, meta: { ...meta, name: stored.name, autoName: stored.autoName } }
+          : noProject,
+      }));
+    }
+    scheduleCloudSync();
+  }, [latest, update, lastStored, scheduleCloudSync]);
+
+  useEffect(() => {
+    if (!syncUser) return;
+    void runCloudSync();
+    return onNetworkBack(() => void runCloudSync());
+  }, [syncUser, runCloudSync]);
+
+  const stopSync = useCallback(() => {
+    cloudSync.current?.cancelProjectSync();
+    timer.cancel();
+    setSyncing(false);
+    setLastSync(null);
+  }, [timer]);
+
+  const setSyncUser = useCallback((userId: string | null) => {
+    syncUserNow.current = userId;
+    showSyncUser(userId);
+  }, []);
+
+  return {
+    syncing,
+    lastSync,
+    lastSyncAt:
+      lastSync?.lastSyncAt ?? (syncUser ? cloudSync.current?.loadLastProjectSyncTime(syncUser) : undefined),
+    followProjectList,
+    runCloudSync,
+    stopSync,
+    setSyncUser,
+  };
+}

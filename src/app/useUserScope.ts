@@ -1,0 +1,38 @@
+import { useCallback } from 'react';
+import { emptyCompanyInfo } from '../core/records';
+import { getUserScope, loadCompanyProfile, setUserScope } from '../project/store';
+import { type App, closeProject, noToolStarts } from './appState';
+import type { AppStep } from './steps';
+import type { AutoSave } from './useAutoSave';
+import type { CloudSync } from './useCloudSync';
+
+/** A recovery link signs its user in before the new password is typed; a new account goes on to its profile. */
+const stepsAcrossUsers: readonly AppStep[] = ['reset-password', 'signup'];
+
+export type SwitchUserScope = (userId: string | null | undefined) => void;
+
+/** Changes whose projects and company data are worked on; those of the user who leaves stay stored. */
+export function useUserScope({ update }: App, { saveNow }: AutoSave, cloudSync: CloudSync): SwitchUserScope {
+  const { stopSync, setSyncUser } = cloudSync;
+  return useCallback(
+    (userId) => {
+      const target = userId?.trim() || null;
+      if (getUserScope() !== target) {
+        // What was typed last still belongs to the user who leaves.
+        saveNow();
+        stopSync();
+        setUserScope(target);
+        const profile = target ? loadCompanyProfile() : null;
+        update((state) => ({
+          ...closeProject(state),
+          step: stepsAcrossUsers.includes(state.step) ? state.step : 'home',
+          pointsListBack: 'import',
+          tools: noToolStarts,
+          companyInfo: profile ?? emptyCompanyInfo,
+        }));
+      }
+      setSyncUser(target);
+    },
+    [update, saveNow, stopSync, setSyncUser],
+  );
+}
