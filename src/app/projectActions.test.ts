@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import type { ParsedData } from '../core/records';
 import { testPoint } from '../core/testPoint';
 import { type AppState, emptyAppState } from './appState';
-import { leavePointsList, loadExampleProject, startMapProject } from './projectActions';
+import { leavePointsList, startMapProject } from './mapActions';
+import { loadExampleProject } from './projectActions';
 
 function openHome(change: Partial<AppState> = {}) {
   let state: AppState = { ...emptyAppState, ...change };

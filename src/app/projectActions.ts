@@ -1,20 +1,19 @@
-import { surveyZone, utmToLatLon } from '../core/coordinates';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { ParsedData } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
 import { beginImportedProject, beginProject, type OpenProject } from '../project/openProject';
 import type { ProjectOrigin, SavedProject } from '../project/records';
-import { type App, changeProject, changeTools, goTo, type MapStart } from './appState';
+import { type App, changeTools, goTo } from './appState';
 import type { AppStep } from './steps';
 
-function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
+export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
   recordToolUsage('project', `project_begin_${origin}`, 'create', {
     label: `Iniciar projeto ${origin}`,
     metadata: { pointCount: parsedData.points.length },
   });
 }
 
-function startOnPointsList(app: App, project: OpenProject, pointsListBack: AppStep) {
+export function startOnPointsList(app: App, project: OpenProject, pointsListBack: AppStep) {
   app.update((state) => ({ ...state, project, pointsListBack, step: 'points-list' }));
 }
 
@@ -29,49 +28,11 @@ export function startManualProject(app: App, parsedData: ParsedData) {
   startOnPointsList(app, beginProject(parsedData, 'manual'), 'manual-project');
 }
 
-/** A survey made on the map: a drawn area or a parcel of a public registry, perhaps with its temporal review. */
-export function startMapProject(app: App, parsedData: ParsedData, review?: { key: string; survey: unknown }) {
-  const origin = parsedData.fundiarioMeta ? 'public' : 'satellite';
-  recordBegin(origin, parsedData);
-  const project = beginProject(parsedData, origin, review && { [review.key]: review.survey });
-  const { map } = app.latest().tools;
-  changeTools(app, { map: map && { ...map, features: undefined } });
-  startOnPointsList(
-    app,
-    { ...project, propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo } },
-    'satellite-draw',
-  );
-}
-
 /** The perimeter drawn in the CAD editor; the drawing has served. */
 export function startCadProject(app: App, parsedData: ParsedData) {
   recordBegin('satellite', parsedData);
   changeTools(app, { cad: null });
   startOnPointsList(app, beginProject(parsedData, 'satellite'), 'cad-editor');
-}
-
-/** Keeps a temporal review of the perimeter with the open project. */
-export function setTemporalSurvey(app: App, key: string, survey: unknown) {
-  changeProject(app, (open) => ({ ...open, temporalSurveys: { ...open.temporalSurveys, [key]: survey } }));
-}
-
-export function openMap(app: App, map: MapStart) {
-  changeTools(app, { map });
-  goTo(app, 'satellite-draw');
-}
-
-/** Back to where the project came from; the map shows its points again. */
-export function leavePointsList(app: App) {
-  const { pointsListBack, project } = app.latest();
-  const { parsedData } = project;
-  if (pointsListBack !== 'satellite-draw' || !parsedData) {
-    goTo(app, pointsListBack);
-    return;
-  }
-  const zone = surveyZone(parsedData.info.coordinateSystem);
-  openMap(app, {
-    vertices: parsedData.points.map(({ e, n, name }) => ({ ...utmToLatLon(e, n, zone), name })),
-  });
 }
 
 export function recordOpening({ origin, pointCount }: SavedProject) {

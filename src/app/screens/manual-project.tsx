@@ -1,6 +1,7 @@
 import { goTo, type StepProps } from '../appState';
 import { ManualProjectScreen } from '../ManualProjectScreen';
-import { openMap, startManualProject } from '../projectActions';
+import { openMap } from '../mapActions';
+import { startManualProject } from '../projectActions';
 
 export function Screen({ app }: StepProps) {
   return (

@@ -1,7 +1,7 @@
 import { changePoints } from '../../project/openProject';
 import { PointsListScreen } from '../../workflow/PointsListScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
-import { leavePointsList } from '../projectActions';
+import { leavePointsList } from '../mapActions';
 
 export function Screen({ app }: StepProps) {
   const { parsedData } = app.value.project;

@@ -1,0 +1,57 @@
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { emptyPropertyInfo } from '../core/propertyInfo';
+import type { ParsedData } from '../core/records';
+import { beginProject } from '../project/openProject';
+import { buildSurveyFeature } from '../registries/importedLayers';
+import { type App, changeProject, changeTools, goTo, type MapStart } from './appState';
+import { recordBegin, startOnPointsList } from './projectActions';
+
+export function openMap(app: App, map: MapStart) {
+  changeTools(app, { map });
+  goTo(app, 'satellite-draw');
+}
+
+function featuresOf({ points, info }: ParsedData) {
+  const feature = buildSurveyFeature(points, info.coordinateSystem, info.name.trim() || 'Levantamento');
+  return feature && [feature];
+}
+
+/** Shows a survey over the imagery, if it has a place in the world. */
+export function showSurveyOnMap(app: App, parsedData: ParsedData) {
+  const features = featuresOf(parsedData);
+  if (features) openMap(app, { features });
+}
+
+/** A survey made on the map: a drawn area or a parcel of a public registry, perhaps with its temporal review. */
+export function startMapProject(app: App, parsedData: ParsedData, review?: { key: string; survey: unknown }) {
+  const origin = parsedData.fundiarioMeta ? 'public' : 'satellite';
+  recordBegin(origin, parsedData);
+  const project = beginProject(parsedData, origin, review && { [review.key]: review.survey });
+  const { map } = app.latest().tools;
+  changeTools(app, { map: map && { ...map, features: undefined } });
+  startOnPointsList(
+    app,
+    { ...project, propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo } },
+    'satellite-draw',
+  );
+}
+
+/** Keeps a temporal review of the perimeter with the open project. */
+export function setTemporalSurvey(app: App, key: string, survey: unknown) {
+  changeProject(app, (open) => ({ ...open, temporalSurveys: { ...open.temporalSurveys, [key]: survey } }));
+}
+
+/** Back to where the project came from; the map shows its points again. */
+export function leavePointsList(app: App) {
+  const { pointsListBack, project } = app.latest();
+  const { parsedData } = project;
+  if (pointsListBack !== 'satellite-draw' || !parsedData) {
+    goTo(app, pointsListBack);
+    return;
+  }
+  const system = readCoordinateSystem(parsedData.info.coordinateSystem);
+  openMap(app, {
+    vertices: parsedData.points.map((point) => ({ ...surveyToLatLon(point, system), name: point.name })),
+    features: featuresOf(parsedData),
+  });
+}
