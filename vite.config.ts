@@ -6,8 +6,8 @@ const services = `http://localhost:${process.env.SERVICES_PORT ?? 4174}`;
 
 export default defineConfig({
   plugins: [
-    // Documents are made in a worker, where the refreshing of components can't run.
-    react({ exclude: [/\/node_modules\//, /\/src\/(print|documents|reports|photos)\//] }),
+    // Component documents are made in a worker, where the refreshing of components can't run.
+    react({ exclude: [/\/node_modules\//, /\/src\/print\//, /Pdf\.tsx$/] }),
     VitePWA({
       registerType: 'autoUpdate',
       injectRegister: 'script-defer',

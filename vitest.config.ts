@@ -41,6 +41,7 @@ export default defineConfig({
   test: {
     testTimeout: 60_000,
     maxWorkers: 4,
+    setupFiles: ['src/app/testPrintShop.ts'],
     // The first document of a run waits for its engine.
     expect: { poll: { timeout: 15_000 } },
     projects: [

@@ -1,3 +1,5 @@
+import { openPrintShop } from '../src/app/openPrintShop';
+
 export interface Measurement {
   name: string;
   value: number;
@@ -7,6 +9,8 @@ export interface Measurement {
 }
 
 type BenchFile = { run: () => Promise<Measurement[]> };
+
+openPrintShop();
 
 const files = import.meta.glob<BenchFile>(['./*.ts', '!./index.ts']);
 

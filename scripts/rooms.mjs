@@ -19,7 +19,7 @@ const arrows = {
   registries: [...base, 'delivery', 'surface'],
   documents: [...base, 'project', 'print'],
   quality: base,
-  photos: [...base, 'project', 'delivery', 'print', 'documents'],
+  photos: [...base, 'project', 'delivery', 'print'],
   workflow: [...base, 'project', 'delivery', 'quality'],
   reports: [...base, 'project', 'delivery', 'print', 'documents', 'quality', 'photos', 'registries'],
   cad: [...base, 'project', 'delivery', 'print', 'surface', 'documents'],

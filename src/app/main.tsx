@@ -6,12 +6,14 @@ import { countPageView } from '../platform/pageCounter';
 import { installUsageFlush } from '../platform/usageLog';
 import { AppShell } from './AppShell';
 import { ErrorBoundary } from './ErrorBoundary';
+import { openPrintShop } from './openPrintShop';
 import { reloadOnNewVersion } from './reloadOnNewVersion';
 
 installErrorHooks();
 installUsageFlush();
 if (isNativeApp()) document.documentElement.classList.add('cap-native');
 reloadOnNewVersion();
+openPrintShop();
 // Each screen begins at its top, also the one that a reload leads to.
 history.scrollRestoration = 'manual';
 

@@ -7,7 +7,7 @@ import {
   exportMemorialSigefPdfWithFallback,
   exportPlanPdf,
 } from './documentExports';
-import { documentMakers } from './documentWorker';
+import { documentMakers } from './makers';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
 import { joinPages, readPdf } from './testPdf';
 import {
@@ -37,11 +37,12 @@ function buildMemorial(company: CompanyInfo) {
   return buildMemorialPdfWithFallback(...facts, company, renderMemorialText(...facts));
 }
 
-test('a letterhead that cannot be read still gives a memorial, the plain one', async () => {
-  const themed = joinPages(await readPdf(await buildMemorial(fullCompanyInfo)));
+test('a letterhead that cannot be read counts as none, and a themed memorial that fails gives the plain one', async () => {
+  const company = { ...fullCompanyInfo, timbreA4DataUrl: brokenPicture };
+  const themed = joinPages(await readPdf(await buildMemorial(company)));
   expect(themed).toContain('Resumo Técnico');
   expect(complaints).not.toHaveBeenCalled();
-  const company = { ...fullCompanyInfo, timbreA4DataUrl: brokenPicture };
+  vi.spyOn(documentMakers, 'memorial').mockRejectedValue(new Error('engine broke'));
   const plain = joinPages(await readPdf(await buildMemorial(company)));
   expect(plain).not.toContain('Resumo Técnico');
   expect(plain).toContain('Quadro de Alinhamentos');
@@ -53,6 +54,7 @@ test('a letterhead that cannot be read still gives a memorial, the plain one', a
 test('a themed plan that fails is replaced by the classic one', async () => {
   const capture = buildTestCapture(model.vertices);
   const themed = joinPages(await readPdf(await exportPlanPdf(...facts, fullCompanyInfo, capture)));
+  vi.spyOn(documentMakers, 'premiumPlan').mockRejectedValue(new Error('engine broke'));
   const company = { ...plainCompanyInfo, carimboDataUrl: brokenPicture };
   const classic = joinPages(await readPdf(await exportPlanPdf(...facts, company, capture)));
   expect(classic).not.toBe(themed);

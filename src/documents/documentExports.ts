@@ -4,13 +4,16 @@ import { logClientError } from '../platform/errorLog';
 import { renderLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
+import { pdfMakerFor } from '../print/makePdf';
 import type { PlanThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
-import { makeDocumentPdf } from './makeDocumentPdf';
+import type { documentMakers } from './makers';
 import type { MemorialPdfOptions } from './memorialPdf';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
 import { exportMemorialPdf, exportMemorialSigefPdf } from './pdfExportModule';
 import type { PlanSvgOptions } from './planThemed';
+
+const makePdf = pdfMakerFor<typeof documentMakers>();
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
@@ -38,7 +41,7 @@ export function renderMemorialPdf(
   themeKey: PlanThemeKey,
   options: MemorialPdfOptions = {},
 ): Bytes {
-  return makeDocumentPdf('memorial', model, info, coordinateSystem, company, themeKey, options);
+  return makePdf('memorial', model, info, coordinateSystem, company, themeKey, options);
 }
 
 /** The themed memorial with the company's images, or the plain one when the themed one fails. */
@@ -89,20 +92,12 @@ export async function exportPlanPdf(
   const owner = company ?? undefined;
   try {
     const options = buildPlanRenderOptions(company, capture);
-    const bytes = await makeDocumentPdf(
-      'premiumPlan',
-      model,
-      info,
-      coordinateSystem,
-      owner,
-      exportThemeKey,
-      options,
-    );
+    const bytes = await makePdf('premiumPlan', model, info, coordinateSystem, owner, exportThemeKey, options);
     if (bytes.length > 0) return bytes;
   } catch (error) {
     console.error('[premium] planta falhou, usando fallback antigo:', error);
   }
-  return makeDocumentPdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner);
+  return makePdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner);
 }
 
 /**
@@ -112,7 +107,7 @@ export async function exportPlanPdf(
 export async function exportMemorialSigefPdfWithFallback(context: DocumentContext): Bytes {
   requireMemorialSigefReadiness(context);
   try {
-    return await makeDocumentPdf('memorialSigef', context);
+    return await makePdf('memorialSigef', context);
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     logClientError(

@@ -1,4 +1,4 @@
-import { Document, Image, Page, StyleSheet, Text, View } from '@react-pdf/renderer';
+import { Document, Page, StyleSheet, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import type { DocumentContext } from '../core/documentContext';
 import {
@@ -12,7 +12,7 @@ import {
 } from '../core/format';
 import type { CompanyInfo, SigefData } from '../core/records';
 import { technicalSupportNotice } from '../print/companyIdentity';
-import { renderComponentPdf } from '../print/componentPdf';
+import { Picture, renderComponentPdf } from '../print/componentPdf';
 import { fitText } from '../print/sheetText';
 import {
   buildPerimeterDescription,
@@ -26,13 +26,17 @@ import {
   requireMemorialSigefReadiness,
 } from './memorialSigefReadiness';
 
-/** Raises `MemorialSigefPendingError` while required facts are missing. */
 export async function exportMemorialSigefDocumentPdf(
   context: DocumentContext,
   provided?: Partial<SigefData>,
 ): Promise<Uint8Array<ArrayBuffer>> {
+  return renderComponentPdf(buildMemorialSigefDocument(context, provided));
+}
+
+/** Raises `MemorialSigefPendingError` while required facts are missing. */
+export function buildMemorialSigefDocument(context: DocumentContext, provided?: Partial<SigefData>) {
   requireMemorialSigefReadiness(context, provided);
-  return renderComponentPdf(<MemorialSigefDocument context={context} provided={provided} />);
+  return <MemorialSigefDocument context={context} provided={provided} />;
 }
 
 const coordinateBlockSize = 28;
@@ -157,7 +161,7 @@ function CompanyMark({ company, name }: { company: CompanyInfo; name: string }) 
       : undefined;
   return (
     <View style={styles.companyMark}>
-      {logo && <Image src={logo} style={styles.logo} />}
+      {logo && <Picture src={logo} style={styles.logo} />}
       {(!logo || company.mostrarNomeComLogo !== false) && (
         <Text style={styles.company}>{cutText(name, 48)}</Text>
       )}

@@ -1,20 +1,23 @@
 import type { DocumentContext } from '../core/documentContext';
 import type { CompanyInfo, MemorialModel, PropertyInfo, SigefData } from '../core/records';
-import { makeDocumentPdf } from './makeDocumentPdf';
+import { pdfMakerFor } from '../print/makePdf';
+import type { documentMakers } from './makers';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
 import type { NeighbourParcel, PlanSheetImage } from './planSigef';
 import type { CadSheetEntity, SubdivisionSheetLot } from './planSubdivision';
+
+const makePdf = pdfMakerFor<typeof documentMakers>();
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
 /** A landscape plan sheet as one A4 page; no bytes for a text without an SVG. */
 export function exportPlantaPdf(svg: string): Bytes {
-  return makeDocumentPdf('svgPages', [svg], 'landscape');
+  return makePdf('drawnSheets', [svg]);
 }
 
 /** Landscape plan sheets, one A4 page each; texts without an SVG are left out. */
 export function exportSvgPagesPdf(svgs: string[]): Bytes {
-  return makeDocumentPdf('svgPages', svgs, 'landscape');
+  return makePdf('drawnSheets', svgs);
 }
 
 /** The SIGEF plan sheet, followed by its coordinate table where the sheet has no room for it. */
@@ -26,7 +29,7 @@ export function exportPlantaSigefPdf(
   background?: PlanSheetImage,
   neighbours?: NeighbourParcel[],
 ): Bytes {
-  return makeDocumentPdf('sigefPlan', model, info, coordinateSystem, company, background, neighbours);
+  return makePdf('sigefPlan', model, info, coordinateSystem, company, background, neighbours);
 }
 
 export function exportPlantaLoteamentoPdf(
@@ -38,7 +41,7 @@ export function exportPlantaLoteamentoPdf(
   company?: CompanyInfo,
   { cadEntities }: { cadEntities?: CadSheetEntity[] } = {},
 ): Bytes {
-  return makeDocumentPdf(
+  return makePdf(
     'subdivisionPlan',
     lots,
     perimeter,
@@ -58,7 +61,7 @@ export function exportMemorialPdf(
   memorialText: string,
   company?: CompanyInfo | null,
 ): Bytes {
-  return makeDocumentPdf('plainMemorial', model, info, coordinateSystem, memorialText, company);
+  return makePdf('plainMemorial', model, info, coordinateSystem, memorialText, company);
 }
 
 /**
@@ -67,5 +70,5 @@ export function exportMemorialPdf(
  */
 export async function exportMemorialSigefPdf(context: DocumentContext, provided?: Partial<SigefData>): Bytes {
   requireMemorialSigefReadiness(context, provided);
-  return makeDocumentPdf('plainMemorialSigef', context, provided);
+  return makePdf('plainMemorialSigef', context, provided);
 }

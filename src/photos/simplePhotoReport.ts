@@ -1,17 +1,13 @@
 import { formatTextOrDash, formatTodayLong } from '../core/format';
 import type { CompanyInfo, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
-import { makeDocumentPdf } from '../documents/makeDocumentPdf';
 import { loadImageElement } from '../platform/loadImageElement';
-import {
-  mmToPoints,
-  type PaperItem,
-  type PaperPage,
-  pointsToMm,
-  renderPaperSvg,
-  wrapToWidth,
-} from '../print/paper';
+import { pdfMakerFor } from '../print/makePdf';
+import { mmToPoints, type PaperItem, type PaperPage, pointsToMm, wrapToWidth } from '../print/paper';
 import { fitText, measureText } from '../print/sheetText';
+import type { photoMakers } from './makers';
+
+const makePdf = pdfMakerFor<typeof photoMakers>();
 
 const photoReportColors = {
   blue: '#1e40af',
@@ -65,11 +61,7 @@ export async function buildPhotoReportPdf(
     const { dataUrl, note } = photos.get(point.id)!;
     return { point, note, dataUrl, size: await measureImage(dataUrl) };
   });
-  return makeDocumentPdf(
-    'svgPages',
-    layoutPhotoReport(entries, info, company).map(renderPaperSvg),
-    'portrait',
-  );
+  return makePdf('simplePhotoReport', entries, info, company);
 }
 
 /** None when the picture cannot be decoded. */

@@ -4,83 +4,95 @@ export interface WorkerRequest {
   message: unknown;
   /** Buffers that are handed over instead of copied. */
   transfer?: Transferable[];
-}
-
-export interface WorkerJob {
-  prepare: () => WorkerRequest | Promise<WorkerRequest>;
-  /** The same work on the page itself, for where no worker can run. */
-  makeHere: () => Promise<Bytes>;
   /** In a worker of its own that ends with the job and takes its memory along. */
   isLarge?: boolean;
 }
 
-type Answer = { bytes: Bytes } | { error: { name: string; message: string } };
+/** Prepares a request when its turn has come, and answers it. */
+export type WorkerHost = (prepare: () => Promise<WorkerRequest>) => Promise<Bytes>;
 
-interface RunningWorker {
-  worker: Worker;
-  /** Settles when the worker could not load or broke down. */
-  broken: Promise<void>;
-}
+type Answer = { bytes: Bytes } | { error: { name: string; message: string } };
 
 /** Idle this long, a worker ends and gives back the memory of what it loaded. */
 const idleMs = 20_000;
 
-/** Hands jobs to a worker that starts with the first of them, so that the page goes on drawing meanwhile. */
-export function createWorkerHost(start: () => Worker): (job: WorkerJob) => Promise<Bytes> {
-  /** `null` where no worker can run. */
-  let resident: RunningWorker | null | undefined;
+/** Longer than any job takes on a slow phone: a worker still silent then never answers. */
+export const silenceMs = 180_000;
+
+/**
+ * Hands jobs to a worker that starts with the first of them, so that the page goes on drawing meanwhile. They run
+ * one after another: each has the device's memory for itself, and one that never ends doesn't take others along.
+ */
+export function createWorkerHost(start: () => Worker): WorkerHost {
+  let resident: Worker | undefined;
+  let lastJob: Promise<unknown> = Promise.resolve();
   let openJobs = 0;
   let idleTimer: ReturnType<typeof setTimeout> | undefined;
 
-  function startWorker(): RunningWorker | null {
-    if (typeof Worker === 'undefined') return null;
-    try {
+  function endResident(): void {
+    resident?.terminate();
+    resident = undefined;
+  }
+
+  async function run(prepare: () => Promise<WorkerRequest>): Promise<Bytes> {
+    const { isLarge, ...request } = await prepare();
+    if (isLarge) {
+      // Two sets of engines at a time are one too many for a small phone.
+      endResident();
       const worker = start();
-      const broken = new Promise<void>((resolve) => {
-        worker.onerror = (event) => {
-          event.preventDefault();
-          worker.terminate();
-          resident = null;
-          resolve();
-        };
-      });
-      return { worker, broken };
-    } catch {
-      return null;
+      return ask(worker, request).finally(() => worker.terminate());
+    }
+    resident ??= start();
+    try {
+      return await ask(resident, request);
+    } catch (error) {
+      if (error instanceof WorkerLost) endResident();
+      throw error;
     }
   }
 
-  function endIdleWorker(): void {
-    resident?.worker.terminate();
-    if (resident) resident = undefined;
-  }
-
-  return async ({ prepare, makeHere, isLarge = false }) => {
-    if (!isLarge && resident === undefined) resident = startWorker();
-    const running = isLarge && resident !== null ? startWorker() : resident;
-    if (!running) return makeHere();
+  return async (prepare) => {
     clearTimeout(idleTimer);
     openJobs += 1;
+    const result = lastJob.then(() => run(prepare));
+    lastJob = result.catch(() => undefined);
     try {
-      return await Promise.race([ask(running.worker, await prepare()), running.broken.then(makeHere)]);
+      return await result;
     } finally {
       openJobs -= 1;
-      if (isLarge) running.worker.terminate();
-      if (openJobs === 0) idleTimer = setTimeout(endIdleWorker, idleMs);
+      if (openJobs === 0) idleTimer = setTimeout(endResident, idleMs);
     }
   };
 }
 
-function ask(worker: Worker, { message, transfer = [] }: WorkerRequest): Promise<Bytes> {
+/** The worker is of no more use. */
+class WorkerLost extends Error {}
+
+async function ask(worker: Worker, { message, transfer = [] }: WorkerRequest): Promise<Bytes> {
   const { port1, port2 } = new MessageChannel();
-  worker.postMessage(message, [port2, ...transfer]);
-  return new Promise((resolve, reject) => {
-    port1.onmessage = ({ data }: MessageEvent<Answer>) => {
-      port1.close();
-      if ('bytes' in data) resolve(data.bytes);
-      else reject(Object.assign(new Error(data.error.message), { name: data.error.name }));
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const lost = new Promise<never>((_, reject) => {
+    const minutes = silenceMs / 60_000;
+    const end = () =>
+      reject(new WorkerLost(`Sem resposta em ${minutes} minutos: o trabalho foi interrompido.`));
+    timer = setTimeout(end, silenceMs);
+    worker.onerror = (event) => {
+      event.preventDefault();
+      reject(new WorkerLost(event.message || 'O programa que faz este trabalho não pôde ser carregado.'));
     };
   });
+  const answered = new Promise<Answer>((resolve) => {
+    port1.onmessage = ({ data }: MessageEvent<Answer>) => resolve(data);
+  });
+  worker.postMessage(message, [port2, ...transfer]);
+  try {
+    const answer = await Promise.race([answered, lost]);
+    if ('bytes' in answer) return answer.bytes;
+    throw Object.assign(new Error(answer.error.message), { name: answer.error.name });
+  } finally {
+    clearTimeout(timer);
+    port1.close();
+  }
 }
 
 /** The worker's side: each request brings the port that its answer goes to. */

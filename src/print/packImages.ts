@@ -1,5 +1,3 @@
-import { isImageDataUrl } from './companyIdentity';
-
 /** The pictures of a document, by the names that stand for them in its facts. */
 export type PackedImages = Record<string, Uint8Array<ArrayBuffer>>;
 
@@ -8,16 +6,21 @@ export interface PackedFacts<Facts> {
   images: PackedImages;
 }
 
+/** An address that holds no picture. */
+const emptyDataUrl = 'data:,';
+
+/** A picture's address as a whole text, or as the one that a drawing names. */
+const pictureAddress = /(^|href=")(data:image\/(?:png|jpe?g)[^"]*)/gi;
+
 /**
  * Takes the pictures out of plain facts, as bytes that a worker can be handed without a copy. A short name that
  * still reads as a picture's address stands in the place of each.
  */
 export async function packImages<Facts>(facts: Facts): Promise<PackedFacts<Facts>> {
   const names = new Map<string, string>();
-  const packed = mapTexts(facts, (text) => {
-    if (!isImageDataUrl(text)) return text;
-    const name = names.get(text) ?? `data:image/png;name=${names.size}`;
-    names.set(text, name);
+  const packed = changeAddresses(facts, (address) => {
+    const name = names.get(address) ?? `data:image/png;name=${names.size}`;
+    names.set(address, name);
     return name;
   });
   const images: PackedImages = {};
@@ -25,13 +28,20 @@ export async function packImages<Facts>(facts: Facts): Promise<PackedFacts<Facts
   return { facts: packed, images };
 }
 
-/** A copy of plain facts with every text changed. */
-export function mapTexts<Facts>(facts: Facts, change: (text: string) => string): Facts {
+/** The same facts without the pictures of these names. */
+export function leaveOutImages<Facts>(facts: Facts, names: ReadonlySet<string>): Facts {
+  return changeAddresses(facts, (name) => (names.has(name) ? emptyDataUrl : name));
+}
+
+/** A copy of plain facts with the address of every picture changed. */
+function changeAddresses<Facts>(facts: Facts, change: (address: string) => string): Facts {
   const copy = (value: unknown): unknown => {
-    if (typeof value === 'string') return change(value);
+    if (typeof value === 'string') {
+      return value.replace(pictureAddress, (_, before: string, address: string) => before + change(address));
+    }
     if (Array.isArray(value)) return value.map(copy);
     if (value instanceof Map) return new Map([...value].map(([key, entry]) => [key, copy(entry)]));
-    if (!value || typeof value !== 'object') return value;
+    if (!value || typeof value !== 'object' || ArrayBuffer.isView(value)) return value;
     return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, copy(entry)]));
   };
   return copy(facts) as Facts;

@@ -1,5 +1,5 @@
-import { Document, Image, Line, Page, Rect, Svg, Text } from '@react-pdf/renderer';
-import { renderComponentPdf } from './componentPdf';
+import { Document, Line, Page, Rect, Svg, Text } from '@react-pdf/renderer';
+import { Picture } from './componentPdf';
 import { mmToPoints, type PaperItem, type PaperPage, paperLineWidth } from './paper';
 
 interface PaperFacts {
@@ -8,14 +8,14 @@ interface PaperFacts {
 }
 
 /** Pages laid out by hand, printed without the layout engine. */
-export function renderPaperPdf(pages: PaperPage[], { title, author }: PaperFacts) {
-  return renderComponentPdf(
+export function buildPaperDocument(pages: PaperPage[], { title, author }: PaperFacts) {
+  return (
     <Document title={title} author={author} language="pt-BR">
       {pages.map((items, i) => (
         <Page key={i} size="A4">
           {items.map((item, at) =>
             item.kind === 'image' ? (
-              <Image
+              <Picture
                 key={at}
                 src={item.dataUrl}
                 style={{
@@ -36,7 +36,7 @@ export function renderPaperPdf(pages: PaperPage[], { title, author }: PaperFacts
           </Svg>
         </Page>
       ))}
-    </Document>,
+    </Document>
   );
 }
 

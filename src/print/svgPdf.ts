@@ -1,4 +1,5 @@
 import { renderDocumentPdf } from './flowPdf';
+import type { PackedImages } from './packImages';
 
 /** A4 in points, upright. */
 const shortSide = 595.28;
@@ -8,11 +9,10 @@ const longSide = 841.89;
 export async function renderSvgPagesPdf(
   texts: readonly string[],
   orientation: 'landscape' | 'portrait',
+  images: PackedImages = {},
 ): Promise<Uint8Array<ArrayBuffer>> {
   const svgs = texts.map(findSvgElement).filter((svg) => svg !== undefined);
   if (svgs.length === 0) return new Uint8Array();
-  const images: Record<string, string> = {};
-  const pages = svgs.map((svg) => nameImages(svg, images));
   const [width, height] = orientation === 'landscape' ? [longSide, shortSide] : [shortSide, longSide];
   return renderDocumentPdf({
     pageSize: 'A4',
@@ -20,24 +20,12 @@ export async function renderSvgPagesPdf(
     pageMargins: [0, 0, 0, 0],
     language: 'pt-BR',
     defaultStyle: { font: 'Arial' },
-    images,
-    content: pages.map((svg, i) => ({
+    // Inside the drawing each picture would be held several times over while it is parsed.
+    images: images as never,
+    content: svgs.map((svg, i) => ({
       stack: [{ svg, width, height, absolutePosition: { x: 0, y: 0 } }],
       pageBreak: i > 0 ? 'before' : undefined,
     })),
-  });
-}
-
-/**
- * Puts the sheet's pictures into the engine's own table and leaves their names: inside the drawing each would be
- * held several times over while it is parsed.
- */
-function nameImages(svg: string, images: Record<string, string>): string {
-  return svg.replace(/(href=")(data:image\/[^"]+)"/g, (_, attribute: string, picture: string) => {
-    const known = Object.keys(images).find((name) => images[name] === picture);
-    const name = known ?? `picture-${Object.keys(images).length + 1}`;
-    images[name] = picture;
-    return `${attribute}${name}"`;
   });
 }
 

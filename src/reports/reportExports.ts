@@ -8,13 +8,18 @@ import type {
   SurveyPoint,
 } from '../core/records';
 import { exportThemeKey } from '../documents/documentExports';
+import type { photoMakers } from '../photos/makers';
 import type { PhotoReportOptions } from '../photos/premiumPhotoReport';
+import { pdfMakerFor } from '../print/makePdf';
 import type { PlanThemeKey } from '../print/planThemes';
 import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveSignatureDataUrl } from '../project/signature';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
-import { makeReportPdf } from './makeReportPdf';
+import type { reportMakers } from './makers';
 import type { RequerimentoOptions } from './requerimento';
+
+const makeReport = pdfMakerFor<typeof reportMakers>();
+const makePhotoReport = pdfMakerFor<typeof photoMakers>();
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
@@ -36,7 +41,7 @@ function createRenderer(
   return async (polygon, info, parsedData, companyInfo, themeKey = exportThemeKey, options = {}) => {
     const gnss = name === 'laudo' ? summarizeGnssQuality(polygon.vertices) : undefined;
     const context = buildDocumentContext({ polygon, info, parsedData, companyInfo, gnss });
-    return makeReportPdf(name, context, themeKey, options);
+    return makeReport(name, context, themeKey, options);
   };
 }
 
@@ -58,8 +63,8 @@ export async function renderPhotoReportPdf(
 ): Bytes {
   const { fetchVertexMiniMaps } = await import('../photos/premiumPhotoReport');
   const miniMaps = await fetchVertexMiniMaps(points, photos, coordinateSystem, polygon);
-  return makeReportPdf(
-    'photos',
+  return makePhotoReport(
+    'premiumPhotoReport',
     points,
     photos,
     info,

@@ -1,8 +1,11 @@
-import { type DocumentProps, Font, pdf } from '@react-pdf/renderer';
-import type { ReactElement } from 'react';
+import { type DocumentProps, Font, Image, type ImageProps, pdf } from '@react-pdf/renderer';
+import { createContext, type ReactElement, useContext } from 'react';
+import type { PackedImages } from './packImages';
 import { locateFontFile } from './pdfFonts';
 
 registerFonts();
+
+const Pictures = createContext<PackedImages>({});
 
 /**
  * The PDF of a component document, with the same "Arial" as every other document. This file brings the whole
@@ -10,9 +13,17 @@ registerFonts();
  */
 export async function renderComponentPdf(
   document: ReactElement<DocumentProps>,
+  images: PackedImages = {},
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const blob = await pdf(document).toBlob();
+  const blob = await pdf(<Pictures value={images}>{document}</Pictures>).toBlob();
   return new Uint8Array(await blob.arrayBuffer());
+}
+
+/** A picture of a component document, by the name or address that its facts hold. */
+export function Picture({ src, ...props }: Omit<ImageProps, 'src' | 'source'> & { src: string }) {
+  const bytes = useContext(Pictures)[src];
+  // Bytes without a stated kind: the renderer looks at the picture itself.
+  return <Image {...props} src={bytes ? new Blob([bytes]) : src} />;
 }
 
 function registerFonts(): void {

@@ -1,0 +1,4 @@
+import { answerRequests } from '../platform/workerHost';
+import { makeRequestedPdf } from './pdfTables';
+
+answerRequests(makeRequestedPdf);

@@ -1,0 +1,53 @@
+import { componentDocument, flowDocument, sheetDocument } from '../print/makers';
+import { renderPaperSvg } from '../print/paper';
+import { findSvgElement } from '../print/svgPdf';
+
+/** The plans and memorials that `makePdf` makes. */
+export const documentMakers = {
+  memorial: flowDocument(async () => (await import('./memorialPdf')).buildMemorialDocDefinition),
+  plainMemorial: componentDocument(async () => {
+    const { layoutPlainMemorial } = await import('./memorialPlain');
+    const { buildPaperDocument } = await import('../print/paperPdf');
+    return (...facts: Parameters<typeof layoutPlainMemorial>) => {
+      const [, info, , , company] = facts;
+      return buildPaperDocument(layoutPlainMemorial(...facts), {
+        title: `Memorial Descritivo — ${info.nomeImovel || 'Imóvel'}`,
+        author: company?.nomeEmpresa || 'Velunor',
+      });
+    };
+  }),
+  memorialSigef: componentDocument(
+    async () => (await import('./memorialSigefPdf')).buildMemorialSigefDocument,
+  ),
+  plainMemorialSigef: sheetDocument('portrait', async () => {
+    const { layoutPlainSigefMemorial } = await import('./memorialSigefPlain');
+    return (...facts: Parameters<typeof layoutPlainSigefMemorial>) =>
+      layoutPlainSigefMemorial(...facts).map(renderPaperSvg);
+  }),
+  drawnSheets: sheetDocument('landscape', async () => (svgs: readonly string[]) => svgs),
+  premiumPlan: sheetDocument('landscape', async () => (await import('./planThemed')).renderPremiumPlanPages),
+  classicPlan: sheetDocument('landscape', async () => {
+    const { renderPlanSvg } = await import('./planClassic');
+    return (...facts: Parameters<typeof renderPlanSvg>) => [renderPlanSvg(...facts)];
+  }),
+  sigefPlan: sheetDocument('portrait', async () => {
+    const { buildPlanSheetVertexRows, renderSigefPlanSheetHtml } = await import('./planSigef');
+    const { layoutCoordinateTable } = await import('./planSigefTable');
+    return (...facts: Parameters<typeof renderSigefPlanSheetHtml>) => {
+      const page = renderSigefPlanSheetHtml(...facts);
+      const [model, info, coordinateSystem] = facts;
+      const table = page.includes('class="sheet"')
+        ? layoutCoordinateTable(buildPlanSheetVertexRows(model, coordinateSystem), model, info)
+        : [];
+      return [findSvgElement(page) ?? blankPage, ...table.map(renderPaperSvg)];
+    };
+  }),
+  subdivisionPlan: sheetDocument('portrait', async () => {
+    const { renderSubdivisionPlanSheetHtml } = await import('./planSubdivision');
+    return (...facts: Parameters<typeof renderSubdivisionPlanSheetHtml>) => [
+      findSvgElement(renderSubdivisionPlanSheetHtml(...facts)) ?? blankPage,
+    ];
+  }),
+};
+
+const blankPage = renderPaperSvg([]);

@@ -1,0 +1,14 @@
+import { flowDocument, sheetDocument } from '../print/makers';
+import { renderPaperSvg } from '../print/paper';
+
+/** The photo reports that `makePdf` makes. */
+export const photoMakers = {
+  premiumPhotoReport: flowDocument(
+    async () => (await import('./premiumPhotoReport')).buildPhotoReportDocDefinition,
+  ),
+  simplePhotoReport: sheetDocument('portrait', async () => {
+    const { layoutPhotoReport } = await import('./simplePhotoReport');
+    return (...facts: Parameters<typeof layoutPhotoReport>) =>
+      layoutPhotoReport(...facts).map(renderPaperSvg);
+  }),
+};

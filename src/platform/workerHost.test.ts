@@ -1,0 +1,36 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createWorkerHost, silenceMs } from './workerHost';
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+/** Answers each message with the message as its one byte, but never "0". */
+class TestWorker {
+  static running = 0;
+  onerror: unknown = null;
+  constructor() {
+    TestWorker.running += 1;
+  }
+  postMessage(message: number, [port]: MessagePort[]) {
+    if (message > 0) port!.postMessage({ bytes: Uint8Array.of(message) });
+  }
+  terminate() {
+    TestWorker.running -= 1;
+  }
+}
+
+const job = (message: number) => async () => ({ message });
+
+test('a worker that answers nothing is ended, and the jobs behind it go to a new one', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const ask = createWorkerHost(() => new TestWorker() as never);
+  expect(await ask(job(1))).toEqual(Uint8Array.of(1));
+  const stuck = expect(ask(job(0))).rejects.toThrow('Sem resposta em 3 minutos');
+  const next = ask(job(2));
+  await new Promise(setImmediate);
+  await vi.advanceTimersByTimeAsync(silenceMs);
+  await stuck;
+  expect(await next).toEqual(Uint8Array.of(2));
+  expect(TestWorker.running).toBe(1);
+});

@@ -1,0 +1,47 @@
+import type { WorkerHost } from '../platform/workerHost';
+import type { PdfMaker, PdfMakers, PdfRequest } from './makers';
+import { packImages } from './packImages';
+
+/**
+ * Every PDF of the program is made in one worker, beside the page's own work.
+ *
+ * To add a document:
+ * 1. Write its builder in the room that it belongs to, as a function of plain records, lists, maps and texts that
+ *    answers a layout definition (`flowDocument`), drawn sheets (`sheetDocument`) or components
+ *    (`componentDocument`; such a file's name ends in `Pdf.tsx`). It runs in the worker and uses nothing of the
+ *    page (document, window, localStorage): fetch pictures, settings and the profile's signature before, and pass
+ *    them along.
+ * 2. Give it a row in the room's `makers.ts`. The row loads the builder with `import()`, so that no document brings
+ *    the others along. Its name is its own among all rooms. A room's first table joins the others in
+ *    `app/pdfTables`.
+ * 3. Call `pdfMakerFor<typeof roomMakers>()` once in the file that the screens use (import the table as a type), and
+ *    what it answers with the document's name and facts.
+ *
+ * Pictures are passed as data URLs, anywhere in the facts; the builder receives a short name in the place of each
+ * and puts it where the picture goes. A damaged picture counts as none.
+ */
+export function pdfMakerFor<Makers extends PdfMakers>() {
+  return <Name extends keyof Makers & string>(name: Name, ...facts: FactsOf<Makers[Name]>) =>
+    makePdf(name, facts);
+}
+
+type FactsOf<Maker> = Maker extends PdfMaker<infer Facts> ? Facts : never;
+
+/** Pictures of this size leave many times as much behind in the worker that prints them. */
+const largeBytes = 4_000_000;
+
+async function makePdf(name: string, facts: unknown[]): Promise<Uint8Array<ArrayBuffer>> {
+  if (!printShop) throw new Error('The print shop is closed.');
+  return printShop(async () => {
+    const message: PdfRequest = { name, ...(await packImages(facts)) };
+    const transfer = Object.values(message.images).map((image) => image.buffer);
+    const size = transfer.reduce((sum, { byteLength }) => sum + byteLength, 0);
+    return { message, transfer, isLarge: size > largeBytes };
+  });
+}
+
+let printShop: WorkerHost | undefined;
+
+export function setPrintShop(shop: WorkerHost): void {
+  printShop = shop;
+}

@@ -1,0 +1,85 @@
+import type { DocumentProps } from '@react-pdf/renderer';
+import type { TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { ReactElement } from 'react';
+import { leaveOutImages, type PackedFacts, type PackedImages } from './packImages';
+
+type Bytes = Promise<Uint8Array<ArrayBuffer>>;
+
+/** A row of a room's table of documents. Its facts name their pictures, whose bytes come apart. */
+export type PdfMaker<Facts extends unknown[]> = (facts: Facts, images: PackedImages) => Bytes;
+
+export type PdfMakers = Record<string, PdfMaker<never>>;
+
+export interface PdfRequest extends PackedFacts<unknown[]> {
+  name: string;
+}
+
+/** What makes any document of these tables by its name. */
+export function joinMakers(tables: readonly PdfMakers[]): (request: PdfRequest) => Bytes {
+  const names = tables.flatMap((table) => Object.keys(table));
+  const twice = names.find((name, i) => names.indexOf(name) < i);
+  if (twice) throw new Error(`Two documents are called "${twice}".`);
+  return ({ name, ...packed }) => {
+    const make = tables.find((table) => name in table)![name]!;
+    return runMaker(make, packed as PackedFacts<never>);
+  };
+}
+
+/** A document that flows over its pages, from a layout definition. */
+export function flowDocument<Facts extends unknown[]>(
+  load: () => Promise<(...facts: Facts) => TDocumentDefinitions>,
+): PdfMaker<Facts> {
+  return async (facts, images) => {
+    const [build, { renderDocumentPdf }] = await Promise.all([load(), import('./flowPdf')]);
+    // The engine takes pictures as bytes too; its types only know addresses.
+    return renderDocumentPdf({ ...build(...facts), images: images as never });
+  };
+}
+
+/** Drawn sheets: every text with an SVG fills a page. */
+export function sheetDocument<Facts extends unknown[]>(
+  orientation: 'landscape' | 'portrait',
+  load: () => Promise<(...facts: Facts) => readonly string[]>,
+): PdfMaker<Facts> {
+  return async (facts, images) => {
+    const [draw, { renderSvgPagesPdf }] = await Promise.all([load(), import('./svgPdf')]);
+    return renderSvgPagesPdf(draw(...facts), orientation, images);
+  };
+}
+
+/** A document written as components; its pictures stand in `Picture`. */
+export function componentDocument<Facts extends unknown[]>(
+  load: () => Promise<(...facts: Facts) => ReactElement<DocumentProps>>,
+): PdfMaker<Facts> {
+  return async (facts, images) => {
+    const [build, { renderComponentPdf }] = await Promise.all([load(), import('./componentPdf')]);
+    return renderComponentPdf(build(...facts), images);
+  };
+}
+
+/** One damaged picture makes an engine refuse a whole document: then it is made again without such pictures. */
+async function runMaker<Facts extends unknown[]>(
+  make: PdfMaker<Facts>,
+  { facts, images }: PackedFacts<Facts>,
+): Bytes {
+  try {
+    return await make(facts, images);
+  } catch (error) {
+    const damaged = await findDamagedImages(images);
+    if (damaged.size === 0) throw error;
+    return make(leaveOutImages(facts, damaged), images);
+  }
+}
+
+async function findDamagedImages(images: PackedImages): Promise<Set<string>> {
+  const { renderDocumentPdf } = await import('./flowPdf');
+  const damaged = new Set<string>();
+  for (const image of Object.keys(images)) {
+    try {
+      await renderDocumentPdf({ content: { image, width: 1, height: 1 }, images: images as never });
+    } catch {
+      damaged.add(image);
+    }
+  }
+  return damaged;
+}

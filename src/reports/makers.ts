@@ -1,0 +1,10 @@
+import { flowDocument } from '../print/makers';
+
+/** The reports that `makePdf` makes. */
+export const reportMakers = {
+  analyticTable: flowDocument(async () => (await import('./analyticTable')).buildAnalyticTableDocDefinition),
+  laudo: flowDocument(async () => (await import('./laudo')).buildLaudoDocDefinition),
+  gnss: flowDocument(async () => (await import('./gnssReport')).buildGnssReportDocDefinition),
+  requerimento: flowDocument(async () => (await import('./requerimento')).buildRequerimentoDocDefinition),
+  anuencia: flowDocument(async () => (await import('./anuencia')).buildAnuenciaDocDefinition),
+};

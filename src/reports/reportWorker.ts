@@ -1,4 +1,0 @@
-import { answerRequests } from '../platform/workerHost';
-import { renderReport } from './renderReport';
-
-answerRequests(renderReport);
