@@ -1,0 +1,356 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { buildParsedDataFromLatLon } from '../core/geo';
+import type { LatLon, ParsedData } from '../core/records';
+import { useConnectivity } from '../platform/fieldMode';
+import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
+import type { Travel } from '../surface/gestures';
+import { PinchedStack } from '../surface/MovedGroup';
+import type { Surface } from '../surface/surface';
+import { TileLayer } from '../surface/TileLayer';
+import { useGestures } from '../surface/useGestures';
+import { useSurfaceView } from '../surface/useSurfaceView';
+import { Progress } from '../ui/Notice';
+import { CadActionBar } from './CadActionBar';
+import styles from './CadEditor.module.css';
+import { CadLayersPanel } from './CadLayersPanel';
+import { CoordinateTable, MeasureChip, StakeoutPanel } from './CadPanels';
+import { CogoEntrySheet, OffsetSheet, TextPromptSheet } from './CadSheets';
+import { type CadEditorDrawing, type CadState, findPerimeterPolygon, toPosition } from './cadModel';
+import { countDrawn, exportCadPlanPdf, exportDxfFile, findOutline } from './cadOutputs';
+import { cadTools } from './cadTools';
+import { EditorMarks, SelectionWindow } from './EditorMarks';
+import { EntityCanvas } from './EntityCanvas';
+import { applyOffset } from './editCommands';
+import { chooseTool, type OffsetRequest } from './editorState';
+import { addTypedVertex } from './tools/outlineTool';
+import { useCadGps } from './useCadGps';
+import { useDxfImport } from './useDxfImport';
+import { recordCadUsage, useEditor } from './useEditor';
+import { useSelectDrag } from './useSelectDrag';
+
+interface CadEditorProps {
+  /** Receives the outline when the user goes on to its memorial. */
+  onImported: (parsedData: ParsedData) => void;
+  /** The user leaves; with the outline of the property when there is one. */
+  onBack: (ring?: LatLon[]) => void;
+  initialCenter?: LatLon;
+  initialZoom?: number;
+  initialDrawing?: CadEditorDrawing;
+  /** Receives the drawing and the view when the screen goes away, unless the outline went to its memorial. */
+  onPersist?: (state: CadState) => void;
+  /** The ground of the map that the editor lies over; without it the editor has its own. */
+  surface?: Surface;
+}
+
+const defaultCenter: LatLon = { lat: -3.4663, lon: -51.2 };
+const defaultZoom = 16;
+const zoomRange = { min: 3, max: 20 };
+
+/** Draws and edits a drawing, on the satellite map or alone. */
+export function CadEditor(props: CadEditorProps) {
+  return props.surface ? <Editor {...props} surface={props.surface} /> : <StandaloneEditor {...props} />;
+}
+
+function StandaloneEditor(props: CadEditorProps) {
+  const element = useRef<HTMLDivElement>(null);
+  const surface = useSurfaceView({
+    element,
+    zoomRange,
+    firstView: () => ({
+      ...(props.initialCenter ?? defaultCenter),
+      zoom: Math.round(props.initialZoom ?? defaultZoom),
+    }),
+  });
+  return (
+    <div ref={element} className={styles.alone}>
+      <Editor {...props} surface={surface} isAlone />
+    </div>
+  );
+}
+
+/** Small movements of a finger that lifts are a tap; longer ones drag. */
+const tapPathPx = 8;
+const isTap = ({ path }: Travel) => path < tapPathPx;
+const isDrag = ({ path }: Travel) => path > tapPathPx;
+
+interface EditorProps extends CadEditorProps {
+  surface: Surface;
+  isAlone?: boolean;
+}
+
+function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, onPersist }: EditorProps) {
+  const ground = useRef<HTMLDivElement>(null);
+  const followGps = useRef(() => {});
+  const editor = useEditor(initialDrawing, () => followGps.current());
+  const { state, latest, run, say } = editor;
+  const gps = useCadGps(surface, say, recordCadUsage);
+  const dxf = useDxfImport(surface, editor);
+  const selectDrag = useSelectDrag(surface, editor);
+  const { effectiveOffline } = useConnectivity();
+  const [isMapShown, setMapShown] = useState(false);
+  const [areLayersOpen, setLayersOpen] = useState(false);
+  const [isTableOpen, setTableOpen] = useState(false);
+  const [isCogoOpen, setCogoOpen] = useState(false);
+  const isHandedOver = useRef(false);
+  const { drawing, draft, selection, offset } = state;
+  const tool = cadTools.find(({ id }) => id === state.tool)!;
+  const activeLayer = drawing.layers.find(({ id }) => id === state.activeLayerId);
+  const selected = useMemo(() => {
+    const ids = new Set(selection);
+    return ids.size > 0 ? drawing.entities.filter(({ id }) => ids.has(id)) : [];
+  }, [drawing.entities, selection]);
+  const counts = () => ({ metadata: countDrawn(latest()) });
+
+  useLayoutEffect(() => {
+    followGps.current = gps.follow;
+  });
+  useGestures(ground, surface, {
+    controls: '[data-cad-control]',
+    isTap,
+    isDrag,
+    onPress: state.tool === 'select' ? selectDrag.press : undefined,
+    onTap: ({ x, y }) => {
+      const { tap } = cadTools.find(({ id }) => id === latest().tool)!;
+      if (tap) run((current) => tap(current, { view: surface.latest(), x, y }));
+    },
+  });
+  const noteOpening = useEffectEvent(() =>
+    recordCadUsage({
+      toolId: 'cad_canvas',
+      action: 'open',
+      label: isAlone ? 'Projeto CAD' : 'Modo CAD no satelite',
+      metadata: { embedded: !isAlone, hasDrawing: initialDrawing !== undefined },
+    }),
+  );
+  const handOver = useEffectEvent(() => {
+    if (isHandedOver.current) return;
+    const { lat, lon, zoom } = surface.latest();
+    onPersist?.({ drawing: latest().drawing, center: { lat, lon }, zoom });
+  });
+  useEffect(() => {
+    noteOpening();
+    return () => handOver();
+  }, []);
+
+  const close = () => {
+    recordCadUsage({ toolId: 'cad_back_to_satellite', action: 'close', label: 'Concluir CAD', ...counts() });
+    const { entities } = latest().drawing;
+    const outline = findPerimeterPolygon(latest().drawing) ?? entities.find(({ type }) => type === 'polygon');
+    onBack(outline && outline.vertices.length >= 3 ? outline.vertices.map(toPosition) : undefined);
+  };
+  const toggleLayers = () => {
+    const action = areLayersOpen ? 'close' : 'open';
+    recordCadUsage({ toolId: 'cad_layers_panel', action, label: 'Camadas CAD' });
+    setLayersOpen(!areLayersOpen);
+  };
+  const changeOffset = (change: Partial<OffsetRequest>) =>
+    run((current) => ({
+      state: current.offset ? { ...current, offset: { ...current.offset, ...change } } : undefined,
+    }));
+  const exportDxf = async () => {
+    recordCadUsage({
+      toolId: 'cad_export_dxf',
+      action: 'download',
+      label: 'Exportar DXF AutoCAD',
+      ...counts(),
+    });
+    say(await exportDxfFile(latest()));
+  };
+  const exportPlan = async () => {
+    recordCadUsage({
+      toolId: 'cad_export_planta_pdf',
+      action: 'download',
+      label: 'Planta PDF pelo CAD',
+      ...counts(),
+    });
+    const outline = findOutline(latest());
+    if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) para gerar a planta.');
+    say('Gerando planta (PDF)…');
+    say(await exportCadPlanPdf(outline));
+  };
+  const goToMemorial = () => {
+    recordCadUsage({ toolId: 'cad_to_memorial', action: 'use', label: 'CAD para memorial', ...counts() });
+    const outline = findOutline(latest());
+    if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) antes de concluir.');
+    isHandedOver.current = true;
+    onImported(buildParsedDataFromLatLon(outline));
+  };
+
+  return (
+    <div ref={ground} className={styles.editor} data-map-control>
+      {isAlone && !isMapShown && <div className={styles.grid} />}
+      <PinchedStack surface={surface}>
+        {isMapShown && <TileLayer surface={surface} offline={effectiveOffline} />}
+        <EntityCanvas
+          surface={surface}
+          entities={selectDrag.resting ?? drawing.entities}
+          layers={drawing.layers}
+          snapOnly={state.snapOnly}
+          isSelected={false}
+        />
+        <EntityCanvas
+          surface={surface}
+          entities={selected}
+          layers={drawing.layers}
+          snapOnly={state.snapOnly}
+          isSelected
+          selectedVertex={state.selectedVertex}
+        />
+        <EditorMarks surface={surface} state={state} gpsPosition={gps.position} />
+      </PinchedStack>
+      {selectDrag.window && <SelectionWindow {...selectDrag.window} />}
+
+      <div className={styles.top}>
+        <header className={styles.header} data-cad-control>
+          <button type="button" onClick={close}>
+            {isAlone ? '‹ Voltar' : '✓ Concluir CAD'}
+          </button>
+          {isAlone && (
+            <h1>
+              Projeto CAD <span>Velunor</span>
+            </h1>
+          )}
+          <button
+            type="button"
+            className={styles.layerButton}
+            style={{ borderColor: activeLayer?.color }}
+            aria-expanded={areLayersOpen}
+            onClick={toggleLayers}
+          >
+            ▦ {activeLayer?.name}
+          </button>
+        </header>
+        <MeasureChip state={state} />
+        {state.tool === 'stakeout' && state.stakeoutTarget && (
+          <StakeoutPanel target={state.stakeoutTarget} position={gps.position} />
+        )}
+      </div>
+      {isTableOpen && <CoordinateTable state={state} />}
+      {areLayersOpen && (
+        <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />
+      )}
+
+      <div className={styles.bottom}>
+        <div className={styles.round} data-cad-control>
+          <button
+            type="button"
+            aria-label="Minha localização (GPS)"
+            aria-pressed={gps.position !== undefined}
+            onClick={gps.locate}
+          >
+            📍
+          </button>
+          <button
+            type="button"
+            aria-label="Aproximar"
+            onClick={() => surface.zoomTo(surface.latest().zoom + 1)}
+          >
+            +
+          </button>
+          <button
+            type="button"
+            aria-label="Afastar"
+            onClick={() => surface.zoomTo(surface.latest().zoom - 1)}
+          >
+            −
+          </button>
+        </div>
+        {isMapShown && (
+          <small className={styles.attribution}>
+            {isMapboxSatelliteActive() ? '© Mapbox © Maxar' : '© Esri, Maxar'}
+          </small>
+        )}
+        {dxf.progress !== undefined && (
+          <div className={styles.progress}>
+            <Progress label="Abrindo o DXF…" value={dxf.progress} />
+          </div>
+        )}
+        {editor.toast && (
+          <p className={styles.toast} role="status">
+            {editor.toast}
+          </p>
+        )}
+        <div className={styles.bars} data-cad-control>
+          <p className={styles.hint}>
+            <tool.icon size={18} aria-hidden />
+            <strong>{tool.name}</strong> · {tool.tip}
+          </p>
+          <div className={styles.tools}>
+            {cadTools.map(({ id, name, short, icon: Icon }) => (
+              <button
+                key={id}
+                type="button"
+                aria-label={name}
+                aria-pressed={id === tool.id}
+                onClick={() => run(chooseTool(id, name))}
+              >
+                <Icon size={22} aria-hidden />
+                {short ?? name}
+              </button>
+            ))}
+          </div>
+          <CadActionBar
+            state={state}
+            run={run}
+            isMapShown={isMapShown}
+            onToggleMap={() => {
+              const action = isMapShown ? 'hide' : 'show';
+              recordCadUsage({ toolId: 'cad_satellite_map_visibility', action, label: 'Mapa no CAD' });
+              setMapShown(!isMapShown);
+            }}
+            onToggleTable={() => {
+              const action = isTableOpen ? 'close' : 'open';
+              recordCadUsage({ toolId: 'cad_coordinate_table', action, label: 'Tabela de coordenadas CAD' });
+              setTableOpen(!isTableOpen);
+            }}
+            onOpenCogo={() => {
+              recordCadUsage({ toolId: 'cad_cogo', action: 'open', label: 'COGO CAD' });
+              setCogoOpen(true);
+            }}
+            onOpenDxfChooser={() =>
+              recordCadUsage({
+                toolId: 'cad_import_dxf_button',
+                action: 'open',
+                label: 'Abrir importacao DXF',
+              })
+            }
+            onImportDxf={dxf.start}
+            onExportDxf={() => void exportDxf()}
+            onExportPlan={() => void exportPlan()}
+            onMemorial={goToMemorial}
+          />
+        </div>
+      </div>
+      {offset && (
+        <OffsetSheet
+          offset={offset}
+          onDistanceChange={(distanceText) => changeOffset({ distanceText })}
+          onFlip={() => {
+            recordCadUsage({ toolId: 'cad_offset_flip', action: 'change', label: 'Inverter offset CAD' });
+            changeOffset({ side: offset.side === 1 ? -1 : 1 });
+          }}
+          onConfirm={() => run(applyOffset)}
+          onCancel={() => run((current) => ({ state: { ...current, offset: undefined } }))}
+        />
+      )}
+      {isCogoOpen && (
+        <CogoEntrySheet
+          last={draft.at(-1)}
+          onClose={() => setCogoOpen(false)}
+          onAdd={(position) => {
+            run(addTypedVertex(position));
+            setCogoOpen(false);
+          }}
+        />
+      )}
+      {editor.request && (
+        <TextPromptSheet
+          key={editor.request.title}
+          {...editor.request}
+          onClose={editor.closeRequest}
+          onAnswer={(text) => run(editor.request!.answer(text))}
+        />
+      )}
+    </div>
+  );
+}

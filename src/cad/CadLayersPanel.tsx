@@ -1,0 +1,112 @@
+import { useState } from 'react';
+import styles from './CadPanels.module.css';
+import { type CadLayer, cadColorPalette } from './cadModel';
+import { addLayer, changeLayer, renameLayer } from './editCommands';
+import type { Command, EditorState, UsageNote } from './editorState';
+
+interface CadLayersPanelProps {
+  state: EditorState;
+  run: (command: Command) => void;
+  onUse: (usage: UsageNote) => void;
+  onClose: () => void;
+}
+
+export function CadLayersPanel({ state, run, onUse, onClose }: CadLayersPanelProps) {
+  const [pickedId, setPickedId] = useState<string>();
+  const activate = (layerId: string) => {
+    onUse({ toolId: 'cad_active_layer', action: 'select', label: 'Ativar camada CAD' });
+    run((current) => ({ state: { ...current, activeLayerId: layerId } }));
+    setPickedId(undefined);
+  };
+  const pickColor = (layerId: string) => {
+    if (pickedId === layerId) return setPickedId(undefined);
+    onUse({ toolId: 'cad_layer_color_picker', action: 'open', label: 'Cor da camada CAD' });
+    setPickedId(layerId);
+  };
+  return (
+    <section className={`${styles.panel} ${styles.layers}`} aria-label="Camadas" data-cad-control>
+      <header>
+        <h2>Camadas</h2>
+        <button type="button" aria-label="Fechar camadas" onClick={onClose}>
+          ✕
+        </button>
+      </header>
+      <ul>
+        {state.drawing.layers.map((layer) => (
+          <li key={layer.id}>
+            <LayerRow
+              layer={layer}
+              isActive={layer.id === state.activeLayerId}
+              run={run}
+              onActivate={() => activate(layer.id)}
+              onPickColor={() => pickColor(layer.id)}
+            />
+            {pickedId === layer.id && (
+              <div className={styles.colors}>
+                {cadColorPalette.map((color) => (
+                  <button
+                    key={color}
+                    type="button"
+                    aria-label={`Cor ${color}`}
+                    aria-pressed={color === layer.color}
+                    style={{ background: color }}
+                    onClick={() => {
+                      run(changeLayer(layer.id, { color }));
+                      setPickedId(undefined);
+                    }}
+                  />
+                ))}
+              </div>
+            )}
+          </li>
+        ))}
+      </ul>
+      <button type="button" className={styles.add} onClick={() => run(addLayer)}>
+        + Nova camada
+      </button>
+      <p className={styles.footnote}>Toque na cor pra trocar · ┈/— alterna tracejado · ✎ renomeia.</p>
+    </section>
+  );
+}
+
+interface LayerRowProps {
+  layer: CadLayer;
+  isActive: boolean;
+  run: (command: Command) => void;
+  onActivate: () => void;
+  onPickColor: () => void;
+}
+
+function LayerRow({ layer, isActive, run, onActivate, onPickColor }: LayerRowProps) {
+  const { id, name, color, visible, dashed = false } = layer;
+  return (
+    <div className={`${styles.layer} ${isActive ? styles.active : ''}`}>
+      <button type="button" aria-label="Cor da camada" onClick={onPickColor}>
+        <span className={styles.swatch} style={{ background: color }} />
+      </button>
+      <button type="button" className={styles.layerName} aria-pressed={isActive} onClick={onActivate}>
+        {name}
+        {isActive && ' ● ativa'}
+      </button>
+      <button type="button" aria-label="Renomear" onClick={() => run(() => renameLayer(layer))}>
+        ✎
+      </button>
+      <button
+        type="button"
+        aria-label="Tracejado"
+        aria-pressed={dashed}
+        onClick={() => run(changeLayer(id, { dashed: !dashed }))}
+      >
+        {dashed ? '┈' : '—'}
+      </button>
+      <button
+        type="button"
+        aria-label="Visibilidade"
+        aria-pressed={visible}
+        onClick={() => run(changeLayer(id, { visible: !visible }))}
+      >
+        {visible ? '👁' : '⊘'}
+      </button>
+    </div>
+  );
+}

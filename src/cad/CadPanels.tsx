@@ -1,0 +1,99 @@
+import { latLonToUtm } from '../core/coordinates';
+import { computeRingArea } from '../core/geo';
+import type { LatLon } from '../core/records';
+import styles from './CadPanels.module.css';
+import {
+  entityLengthM,
+  formatCadArea,
+  formatCadDms,
+  formatCadLength,
+  utmDistanceAzimuth,
+} from './cadGeometry';
+import { findPerimeterPolygon } from './cadModel';
+import { type EditorState, findEntity, isDraftClosed } from './editorState';
+
+/** Length and area of what is being drawn. */
+export function MeasureChip({ state }: { state: EditorState }) {
+  const closed = isDraftClosed(state);
+  const lengthM = entityLengthM({ vertices: state.draft, closed });
+  const areaM2 = closed ? computeRingArea(state.draft) : 0;
+  if (lengthM === 0 && areaM2 === 0) return null;
+  return (
+    <p className={styles.chip} role="status">
+      {areaM2 > 0 && `⬟ ${formatCadArea(areaM2)} · `}📏 {formatCadLength(lengthM)}
+    </p>
+  );
+}
+
+const arrivedM = 0.3;
+
+/** Which way to walk to the target. */
+export function StakeoutPanel({
+  target,
+  position,
+}: {
+  target: LatLon & { name?: string };
+  position?: LatLon;
+}) {
+  if (!position) return <p className={styles.stakeout}>🛰 Buscando GPS…</p>;
+  const { distM, azimuthDeg, dN, dE } = utmDistanceAzimuth(position, target);
+  return (
+    <div className={styles.stakeout} role="status">
+      <p>
+        🎯 Locação
+        {target.name && ` · ${target.name}`}
+      </p>
+      {distM <= arrivedM ? (
+        <strong className={styles.arrived}>✓ NO PONTO ({distM.toFixed(2)} m)</strong>
+      ) : (
+        <>
+          <strong>
+            {formatCadLength(distM)} · {formatCadDms(azimuthDeg)}
+          </strong>
+          <p>
+            Vá {Math.abs(dN).toFixed(2)} m {dN >= 0 ? 'Norte ↑' : 'Sul ↓'} · {Math.abs(dE).toFixed(2)} m{' '}
+            {dE >= 0 ? 'Leste →' : 'Oeste ←'}
+          </p>
+        </>
+      )}
+    </div>
+  );
+}
+
+/** More rows than anybody reads would only hold the screen up. */
+const mostRows = 500;
+
+/** The vertices of the selected entity, or of the perimeter. */
+export function CoordinateTable({ state }: { state: EditorState }) {
+  const selected = state.selection.length === 1 ? findEntity(state, state.selection[0]) : undefined;
+  const entity = selected ?? findPerimeterPolygon(state.drawing);
+  if (!entity) return null;
+  const more = entity.vertices.length - mostRows;
+  return (
+    <section className={`${styles.panel} ${styles.table}`} aria-label="Coordenadas (UTM)" data-cad-control>
+      <h2>Coordenadas (UTM)</h2>
+      <table>
+        <thead>
+          <tr>
+            <th>Vért.</th>
+            <th>E</th>
+            <th>N</th>
+          </tr>
+        </thead>
+        <tbody>
+          {entity.vertices.slice(0, mostRows).map(({ id, lat, lon, name }, i) => {
+            const { e, n } = latLonToUtm(lat, lon);
+            return (
+              <tr key={id}>
+                <td>{name || `V${i + 1}`}</td>
+                <td>{e.toFixed(2)}</td>
+                <td>{n.toFixed(2)}</td>
+              </tr>
+            );
+          })}
+        </tbody>
+      </table>
+      {more > 0 && <p className={styles.footnote}>… +{more}</p>}
+    </section>
+  );
+}

@@ -1,0 +1,121 @@
+import type { ReactNode } from 'react';
+import type { LatLon } from '../core/records';
+import { MovedGroup } from '../surface/MovedGroup';
+import type { Surface } from '../surface/surface';
+import { useStage } from '../surface/useSurfaceView';
+import { type Pixel, placeOnBoard } from '../surface/view';
+import { drawingSegments, formatCadDms, formatCadLength } from './cadGeometry';
+import styles from './EditorMarks.module.css';
+import { previewOffset } from './editCommands';
+import { type EditorState, findEntity, isDraftClosed } from './editorState';
+
+interface EditorMarksProps {
+  surface: Surface;
+  state: EditorState;
+  gpsPosition?: LatLon;
+}
+
+/** What is being drawn or aimed at, over the drawing. */
+export function EditorMarks({ surface, state, gpsPosition }: EditorMarksProps) {
+  const { board } = useStage(surface);
+  const place = (position: LatLon) => placeOnBoard(board, position);
+  const { draft, circleCenter, arcPoints, adjustedEnd, stakeoutTarget, offset } = state;
+  const color = state.drawing.layers.find(({ id }) => id === state.activeLayerId)?.color ?? '#ffffff';
+  const end = adjustedEnd && findEntity(state, adjustedEnd.entityId)?.vertices[adjustedEnd.index];
+  const parallel = offset && previewOffset(state, offset);
+
+  return (
+    <MovedGroup surface={surface} board={board}>
+      <svg className={styles.marks}>
+        {draft.length > 0 && <Draft state={state} color={color} place={place} />}
+        {circleCenter && <circle {...center(place(circleCenter))} r={6} className={styles.pendingCenter} />}
+        {arcPoints.map((point) => (
+          <circle key={point.id} {...center(place(point))} r={5} className={styles.pendingPoint} />
+        ))}
+        {end && <circle {...center(place(end))} r={9} className={styles.adjustedEnd} />}
+        {stakeoutTarget && gpsPosition && (
+          <path d={toPath([place(gpsPosition), place(stakeoutTarget)])} className={styles.wayToTarget} />
+        )}
+        {stakeoutTarget && <Target at={place(stakeoutTarget)} />}
+        {gpsPosition && (
+          <>
+            <circle {...center(place(gpsPosition))} r={15} className={styles.gpsHalo} />
+            <circle {...center(place(gpsPosition))} r={6} className={styles.gpsDot} />
+          </>
+        )}
+        {parallel && (
+          <path
+            d={toPath(parallel.ring.map(place), parallel.source.closed)}
+            className={parallel.source.closed ? styles.parallelArea : styles.parallel}
+          />
+        )}
+      </svg>
+    </MovedGroup>
+  );
+}
+
+const center = ({ x, y }: Pixel) => ({ cx: x, cy: y });
+
+function toPath(points: readonly Pixel[], isClosed = false): string {
+  const path = points.map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L');
+  return `M${path}${isClosed ? 'Z' : ''}`;
+}
+
+interface DraftProps {
+  state: EditorState;
+  color: string;
+  place: (position: LatLon) => Pixel;
+}
+
+function Draft({ state, color, place }: DraftProps): ReactNode {
+  const { draft } = state;
+  const closed = isDraftClosed(state);
+  return (
+    <>
+      <path
+        d={toPath(draft.map(place), closed)}
+        className={styles.draft}
+        stroke={color}
+        fill={closed ? `${color}22` : 'none'}
+      />
+      {drawingSegments({ vertices: draft, closed }).map(({ from, to, distM, azimuthDeg }, i) => {
+        const [a, b] = [place(from), place(to)];
+        return (
+          <text key={i} x={(a.x + b.x) / 2} y={(a.y + b.y) / 2 - 4} className={styles.sideLabel}>
+            {formatCadLength(distM)} · {formatCadDms(azimuthDeg)}
+          </text>
+        );
+      })}
+      {draft.map((vertex) => (
+        <g key={vertex.id}>
+          <circle {...center(place(vertex))} r={5} fill="#ffffff" stroke={color} strokeWidth={2} />
+          <circle {...center(place(vertex))} r={2} fill={color} />
+        </g>
+      ))}
+    </>
+  );
+}
+
+function Target({ at: { x, y } }: { at: Pixel }) {
+  return (
+    <g className={styles.target}>
+      <circle cx={x} cy={y} r={12} />
+      <path d={`M${x - 17} ${y}H${x + 17}M${x} ${y - 17}V${y + 17}`} />
+    </g>
+  );
+}
+
+/** The rectangle of a window selection, in pixels of the view. */
+export function SelectionWindow({ from, to }: { from: Pixel; to: Pixel }) {
+  return (
+    <svg className={styles.window}>
+      <rect
+        x={Math.min(from.x, to.x)}
+        y={Math.min(from.y, to.y)}
+        width={Math.abs(to.x - from.x)}
+        height={Math.abs(to.y - from.y)}
+        className={to.x >= from.x ? styles.windowTouching : styles.windowEntire}
+      />
+    </svg>
+  );
+}

@@ -1,0 +1,109 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { MovedGroup } from '../surface/MovedGroup';
+import type { Surface } from '../surface/surface';
+import { useStage } from '../surface/useSurfaceView';
+import type { Board, BoardArea } from '../surface/view';
+import type { CadEntity } from './cadModel';
+import { type EntityLook, paintEntities } from './paintEntities';
+
+interface Picture {
+  canvas: HTMLCanvasElement;
+  board: Board;
+  area: BoardArea;
+}
+
+interface EntityCanvasProps extends EntityLook {
+  surface: Surface;
+  entities: readonly CadEntity[];
+}
+
+/** Small drawings are there at once; what takes longer leaves every frame its time. */
+const firstSliceMs = 12;
+const sliceMs = 6;
+/** Phones hold no larger picture for long. */
+const mostPixels = 8_000_000;
+
+/** Entities as a picture that moves with the ground. The former one stays until the next is finished. */
+export function EntityCanvas({
+  surface,
+  entities,
+  layers,
+  snapOnly,
+  isSelected,
+  selectedVertex,
+}: EntityCanvasProps) {
+  const { board, area } = useStage(surface);
+  const [picture, setPicture] = useState<Picture>();
+  const spare = useRef<HTMLCanvasElement>(undefined);
+
+  useLayoutEffect(() => {
+    if (entities.length === 0) {
+      setPicture(undefined);
+      return;
+    }
+    const canvas = spare.current ?? document.createElement('canvas');
+    spare.current = undefined;
+    const context = sizeCanvas(canvas, area);
+    const work = paintEntities(context, entities, board, area, {
+      layers,
+      snapOnly,
+      isSelected,
+      selectedVertex,
+    });
+    let isFinished = false;
+    const finish = () => {
+      isFinished = true;
+      setPicture((former) => {
+        if (former?.canvas !== canvas) spare.current = former?.canvas;
+        return { canvas, board, area };
+      });
+    };
+    if (workFor(work, firstSliceMs)) {
+      finish();
+      return;
+    }
+    let frame = requestAnimationFrame(function goOn() {
+      if (workFor(work, sliceMs)) finish();
+      else frame = requestAnimationFrame(goOn);
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      if (!isFinished) spare.current = canvas;
+    };
+  }, [entities, layers, snapOnly, isSelected, selectedVertex, board, area]);
+
+  if (!picture) return null;
+  return (
+    <MovedGroup surface={surface} board={picture.board}>
+      <PictureHolder picture={picture} />
+    </MovedGroup>
+  );
+}
+
+/** Whether the work is done after so long. */
+function workFor(work: Generator<void, void, void>, ms: number): boolean {
+  const end = performance.now() + ms;
+  while (performance.now() < end) if (work.next().done) return true;
+  return false;
+}
+
+function sizeCanvas(
+  canvas: HTMLCanvasElement,
+  { left, top, right, bottom }: BoardArea,
+): CanvasRenderingContext2D {
+  const [width, height] = [right - left, bottom - top];
+  const density = Math.min(devicePixelRatio, Math.sqrt(mostPixels / (width * height)));
+  canvas.width = Math.round(width * density); // also clears it
+  canvas.height = Math.round(height * density);
+  canvas.style.width = `${width}px`;
+  canvas.style.height = `${height}px`;
+  const context = canvas.getContext('2d')!;
+  context.scale(density, density);
+  return context;
+}
+
+function PictureHolder({ picture: { canvas, area } }: { picture: Picture }) {
+  const holder = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => holder.current!.replaceChildren(canvas), [canvas]);
+  return <div ref={holder} style={{ position: 'absolute', left: area.left, top: area.top }} />;
+}

@@ -1,0 +1,59 @@
+import { useEffect, useRef, useState } from 'react';
+import type { LatLon } from '../core/records';
+import { classifyGpsFix, watchGpsPosition } from '../platform/geolocation';
+import type { Surface } from '../surface/surface';
+import type { UsageNote } from './editorState';
+
+const closeZoom = 18;
+
+interface CadGps {
+  position?: LatLon;
+  /** Begins to follow the position, unless it is followed already. */
+  follow: () => void;
+  /** The same, or looks at the position again. */
+  locate: () => void;
+}
+
+/** The user's position on the drawing, from the first time it is asked for until the editor closes. */
+export function useCadGps(
+  surface: Surface,
+  say: (text: string) => void,
+  onUse: (usage: UsageNote) => void,
+): CadGps {
+  const [position, setPosition] = useState<LatLon>();
+  const latest = useRef<LatLon>(undefined);
+  const stopWatch = useRef<() => void>(undefined);
+  useEffect(() => () => stopWatch.current?.(), []);
+
+  const lookAt = (place: LatLon) => surface.show(place, Math.max(closeZoom, surface.latest().zoom));
+  const follow = () => {
+    if (stopWatch.current) return;
+    onUse({ toolId: 'cad_gps_location', action: 'start', label: 'GPS no CAD' });
+    say('Buscando sinal GPS… pode levar até 1 min em área aberta.');
+    let hasUsableFix = false;
+    stopWatch.current = watchGpsPosition(
+      (fix) => {
+        const { showable, usable, label } = classifyGpsFix(fix);
+        if (!showable) return say(label);
+        latest.current = fix.coord;
+        setPosition(fix.coord);
+        if (!usable || hasUsableFix) return;
+        hasUsableFix = true;
+        lookAt(fix.coord);
+        say(label);
+      },
+      (error) =>
+        say(
+          error === 'denied'
+            ? 'Permissão de localização negada — ative nas configurações.'
+            : 'GPS indisponível. Vá para área aberta.',
+        ),
+    );
+  };
+  const locate = () => {
+    if (!stopWatch.current) return follow();
+    onUse({ toolId: 'cad_gps_location', action: 'focus', label: 'GPS no CAD' });
+    if (latest.current) lookAt(latest.current);
+  };
+  return { position, follow, locate };
+}

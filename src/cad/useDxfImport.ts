@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { inferUtmZone } from '../core/coordinates';
+import type { Surface } from '../surface/surface';
+import { findFirstPlace, replaceDrawing } from './cadOutputs';
+import { readDxfFile } from './readDxfFile';
+import type { Editor } from './useEditor';
+
+interface DxfImporting {
+  start: (file: File) => void;
+  /** From 0 to 1 while a file is read. */
+  progress?: number;
+}
+
+/** Asks for the zone of a DXF file and puts its drawing in place of the one on the screen. */
+export function useDxfImport(surface: Surface, { apply, run, say }: Editor): DxfImporting {
+  const [progress, setProgress] = useState<number>();
+
+  const read = async (file: File, zone: string) => {
+    setProgress(0);
+    try {
+      const result = await readDxfFile(file, zone, setProgress);
+      if (result.entityCount === 0) return say('Nenhuma entidade reconhecida no DXF.');
+      const place = findFirstPlace(result.drawing);
+      if (!place) return say(unreadableText);
+      run(replaceDrawing(result));
+      surface.show(place);
+    } catch {
+      say(unreadableText);
+    } finally {
+      setProgress(undefined);
+    }
+  };
+
+  const start = (file: File) => {
+    const { lat, lon } = surface.latest();
+    const zone = inferUtmZone(lon, lat);
+    apply({
+      usage: {
+        toolId: 'cad_import_dxf',
+        action: 'import',
+        label: 'Importar DXF AutoCAD',
+        metadata: { ext: file.name.split('.').at(-1)!.toLowerCase() },
+      },
+      ask: {
+        title: 'Importar DXF',
+        hint: `Zona UTM do arquivo (ex.: ${zone})`,
+        value: zone,
+        answer: (text) => () => {
+          void read(file, text.trim().toUpperCase());
+          return {};
+        },
+      },
+    });
+  };
+  return { start, progress };
+}
+
+const unreadableText = 'Falha ao ler o DXF (confira a zona UTM).';

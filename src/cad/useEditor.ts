@@ -1,0 +1,70 @@
+import { useCallback, useRef, useState } from 'react';
+import { recordToolUsage } from '../platform/usageLog';
+import { useLatestState } from '../ui/hooks/useLatestState';
+import { useTimer } from '../ui/hooks/useTimer';
+import type { CadEditorDrawing } from './cadModel';
+import {
+  type Command,
+  createEditorState,
+  type EditorState,
+  type Step,
+  type TextRequest,
+  type UsageNote,
+} from './editorState';
+
+const toastMs = 2800;
+
+export function recordCadUsage({ toolId, action, label, metadata }: UsageNote): void {
+  recordToolUsage('cad', toolId, action, { label, metadata });
+}
+
+export interface Editor {
+  state: EditorState;
+  latest: () => EditorState;
+  run: (command: Command) => void;
+  /** Takes over what came of a command. */
+  apply: (step: Step) => void;
+  say: (text: string) => void;
+  toast?: string;
+  request?: TextRequest;
+  closeRequest: () => void;
+}
+
+/** Holds the editor's state, its one message and the text that it asks for. */
+export function useEditor(drawing: CadEditorDrawing | undefined, startGps: () => void): Editor {
+  const { value, latest, update } = useLatestState(() => createEditorState(drawing));
+  const [toast, setToast] = useState<string>();
+  const [request, setRequest] = useState<TextRequest>();
+  const shown = useRef<string>(undefined);
+  const timer = useTimer(toastMs);
+
+  const say = useCallback(
+    (text: string) => {
+      if (text === shown.current) return;
+      shown.current = text;
+      setToast(text);
+      timer.start(() => {
+        shown.current = undefined;
+        setToast(undefined);
+      });
+    },
+    [timer],
+  );
+  const apply = ({ state, toast: text, usage, ask, startsGps }: Step) => {
+    if (usage) recordCadUsage(usage);
+    if (state) update(() => state);
+    if (startsGps) startGps();
+    if (text) say(text);
+    if (ask) setRequest(ask);
+  };
+  return {
+    state: value,
+    latest,
+    run: (command) => apply(command(latest())),
+    apply,
+    say,
+    toast,
+    request,
+    closeRequest: () => setRequest(undefined),
+  };
+}
