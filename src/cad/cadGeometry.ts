@@ -125,6 +125,9 @@ export function circleRing(center: LatLon, radiusM: number, segments = 48): LatL
   return [...ring, ring[0]!];
 }
 
+/** Lines that differ by a fifth of a second cross beyond the earth. */
+const parallelSine = 1e-6;
+
 /** Where the lines cross that run on through both segments; none when they are parallel. */
 export function lineIntersection(a1: LatLon, a2: LatLon, b1: LatLon, b2: LatLon): LatLon | undefined {
   const plane = planeAt(a1);
@@ -137,7 +140,7 @@ export function lineIntersection(a1: LatLon, a2: LatLon, b1: LatLon, b2: LatLon)
   const [ae, an] = [q.e - p.e, q.n - p.n];
   const [be, bn] = [s.e - r.e, s.n - r.n];
   const cross = ae * bn - an * be;
-  if (Math.abs(cross) < 1e-9) return undefined;
+  if (Math.abs(cross) <= parallelSine * Math.hypot(ae, an) * Math.hypot(be, bn)) return undefined;
   const t = ((r.e - p.e) * bn - (r.n - p.n) * be) / cross;
   return plane.locate({ e: p.e + t * ae, n: p.n + t * an });
 }

@@ -1,0 +1,298 @@
+import { describe, expect, it } from 'vitest';
+import { utmToLatLon } from '../core/coordinates';
+import { pixelOf, type SurfaceView } from '../surface/view';
+import { entityLengthM, formatCadArea } from './cadGeometry';
+import { type CadEntity, createEmptyDrawing, defaultCadLayers } from './cadModel';
+import { findOutline, subdivideEqualAreas, withDraft } from './cadOutputs';
+import { cadTools } from './cadTools';
+import { type CogoMode, parseAzimuth, readCogoEntry } from './cogo';
+import {
+  applyOffset,
+  clearDrawing,
+  deleteCadSelection,
+  openOffsetSheet,
+  toggleSolidFill,
+} from './editCommands';
+import {
+  type CadToolId,
+  type Command,
+  chooseTool,
+  createEditorState,
+  type EditorState,
+  type Step,
+  undoCad,
+} from './editorState';
+import { addTypedVertex, finishDraft } from './tools/outlineTool';
+import { beginSelectDrag, moveSelection, moveVertex, selectInWindow } from './tools/selectTool';
+
+/** 1 px is 0.6 m here; places are metres from the middle of the view. */
+const center = utmToLatLon(600_000, 8_300_000, '22S');
+const view: SurfaceView = { ...center, zoom: 18, width: 390, height: 844 };
+const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
+const placeOf = (e: number, n: number) => ({ view, ...pixelOf(view, at(e, n)) });
+
+/** Does one thing after another and keeps the last message. */
+function work(start: EditorState = createEditorState()) {
+  let state = start;
+  let toast: string | undefined;
+  const take = (step: Step) => {
+    state = step.state ?? state;
+    toast = step.toast;
+    return step;
+  };
+  const editor = {
+    run: (command: Command) => {
+      take(command(state));
+      return editor;
+    },
+    use: (tool: CadToolId, ...places: [e: number, n: number][]) => {
+      const { tap } = cadTools.find(({ id }) => id === tool)!;
+      take(chooseTool(tool, '')(state));
+      for (const [e, n] of places) take(tap!(state, placeOf(e, n)));
+      return editor;
+    },
+    change: (part: Partial<EditorState>) => {
+      state = { ...state, ...part };
+      return editor;
+    },
+    state: () => state,
+    toast: () => toast,
+    last: () => state.drawing.entities.at(-1)!,
+  };
+  return editor;
+}
+
+const square: [number, number][] = [
+  [-50, -50],
+  [50, -50],
+  [50, 50],
+  [-50, 50],
+];
+const drawSquare = () =>
+  work()
+    .use('polygon', ...square)
+    .run(finishDraft(true));
+
+describe('polygons and lines', () => {
+  it('close on their first vertex, with either tool', () => {
+    for (const tool of ['polygon', 'line'] as const) {
+      const editor = work().use(tool, ...square, [-49, -49]);
+      expect(editor.last()).toMatchObject({ type: 'polygon', closed: true, layerId: 'perimetro' });
+      expect(editor.last().vertices.map(({ name }) => name)).toEqual(['V1', 'V2', 'V3', 'V4']);
+      expect(editor.state().draft).toEqual([]);
+    }
+  });
+
+  it('need their points', () => {
+    const editor = work().use('polygon', [0, 0], [50, 0]).run(finishDraft(true));
+    expect([editor.toast(), editor.state().draft.length]).toEqual(['Mínimo 3 pontos.', 2]);
+    expect(editor.run(finishDraft(false)).last()).toMatchObject({ type: 'polyline', closed: false });
+    expect(work().use('line', [0, 0]).run(finishDraft(false)).toast()).toBe('Mínimo 2 pontos.');
+  });
+
+  it('snap to vertices close by, and only to those when asked', () => {
+    const editor = drawSquare();
+    const corner = editor.last().vertices[2]!;
+    const snapped = editor.use('line', [44, 52]).state().draft[0]!;
+    expect([snapped.lat, snapped.lon]).toEqual([corner.lat, corner.lon]);
+    editor.change({ snapOnly: true }).use('line', [0, 0]);
+    expect(editor.toast()).toBe('Modo "Só pontos": toque sobre um ponto/vértice existente.');
+    expect(editor.use('line', [40, -55]).state().draft).toHaveLength(2);
+  });
+
+  it('take typed azimuths and distances as they are', () => {
+    const editor = work().use('line', [0, 0]);
+    const type = (first: string, second: string) => {
+      const position = readCogoEntry({ mode: 'polar', first, second, zone: '' }, editor.state().draft.at(-1));
+      if (typeof position === 'string') throw new Error(position);
+      editor.run(addTypedVertex(position));
+    };
+    type('100,00', '45°00\'00"');
+    type('1.250,5', '135');
+    expect(entityLengthM({ vertices: editor.state().draft, closed: false })).toBeCloseTo(1350.5, 3);
+  });
+});
+
+it.each<[CogoMode, string, string, string, string?]>([
+  ['polar', '10', '400x', 'Distância e azimute inválidos.'],
+  ['polar', '', '90', 'Distância e azimute inválidos.'],
+  ['geographic', '123', '-50', 'Latitude/longitude inválidas.'],
+  ['utm', '500000', '', 'E/N inválidos.'],
+  ['utm', '500000', '8.894.000,25', 'Não foi possível converter as coordenadas.', '61S'],
+])('refuses the typed position %s %s %s', (mode, first, second, message, zone = '22S') => {
+  expect(readCogoEntry({ mode, first, second, zone }, center)).toBe(message);
+  expect(readCogoEntry({ mode: 'polar', first: '1', second: '1', zone }, undefined)).toContain('1º ponto');
+});
+
+it.each([
+  ['45,5', 45.5],
+  ["45°30'", 45.5],
+  ['45 30 36', 45.51],
+  [`123°27'24,5"`, 123.4568],
+  ['45°75', Number.NaN],
+  ['NE', Number.NaN],
+])('reads the azimuth %s', (text, expected) => {
+  expect(Number(parseAzimuth(text).toFixed(4))).toBe(expected);
+});
+
+it('makes points, circles, arcs and texts', () => {
+  const editor = work().use('point', [0, 0], [60, 60]);
+  expect(editor.last().vertices[0]!.name).toBe('P2');
+  expect(editor.use('circle', [0, 100], [30, 140]).last().radiusM).toBeCloseTo(50, 3);
+  expect(editor.use('arc', [0, -100], [30, -90], [60, -100]).last()).toMatchObject({ type: 'arc' });
+  expect(editor.use('circle', [0, 0]).use('arc').state()).toMatchObject({ circleCenter: undefined });
+  const { ask } = cadTools.find(({ id }) => id === 'text')!.tap!(editor.state(), placeOf(20, 20));
+  expect(editor.run(ask!.answer('  ')).last().type).toBe('arc');
+  expect(editor.run(ask!.answer('Cota 12')).last()).toMatchObject({ layerId: 'textos', text: 'Cota 12' });
+});
+
+describe('lines made to end at another', () => {
+  const draw = () =>
+    work()
+      .use('line', [0, -80], [0, 80])
+      .run(finishDraft(false))
+      .use('line', [-100, 10], [-40, 10])
+      .run(finishDraft(false));
+
+  it('grow or shrink to the crossing', () => {
+    const editor = draw().use('trimext', [-40, 10], [0, 60]);
+    expect(editor.toast()).toBe('Estendida 40.0 m até a interseção.');
+    expect(entityLengthM(editor.last())).toBeCloseTo(100, 2);
+    editor.run(undoCad);
+    expect(entityLengthM(editor.last())).toBeCloseTo(60, 2);
+  });
+
+  it('stay when nothing fits', () => {
+    expect(draw().use('trimext', [100, 100]).toast()).toBe(
+      'Toque na PONTA de uma linha/polilinha a ajustar.',
+    );
+    const missed = draw().use('trimext', [-40, 10], [100, 100]);
+    expect(missed.toast()).toBe('Toque numa linha/borda que sirva de limite.');
+    expect(missed.state().adjustedEnd).toBeDefined();
+    const parallel = draw().use('line', [-100, 60], [-40, 60]).run(finishDraft(false));
+    parallel.use('trimext', [-40, 10], [-70, 60]);
+    expect([parallel.toast(), parallel.state().adjustedEnd]).toEqual([
+      'Retas paralelas — sem interseção.',
+      undefined,
+    ]);
+  });
+});
+
+describe('selecting', () => {
+  it('takes what is tapped, touched or held', () => {
+    const editor = drawSquare().use('point', [0, 100]);
+    const [polygon, point] = editor.state().drawing.entities.map(({ id }) => id);
+    expect(editor.use('select', [0, 48]).state().selection).toEqual([polygon]);
+    expect(editor.use('select', [0, 0]).state().selection).toEqual([]);
+    const window = (from: [number, number], to: [number, number]) =>
+      selectInWindow(editor.state(), view, placeOf(...from), placeOf(...to));
+    expect(window([-80, 120], [20, 20]).state!.selection).toEqual([polygon, point]);
+    expect(window([20, 20], [-80, 120]).state!.selection).toEqual([point]);
+    expect(window([60, 60], [80, 80]).toast).toBe('Nada na janela.');
+    const { drawing } = editor.state();
+    const layers = drawing.layers.map((layer) => ({ ...layer, visible: false }));
+    editor.change({ drawing: { ...drawing, layers } });
+    expect(window([-80, 120], [20, 20]).state!.selection).toEqual([]);
+  });
+
+  it('moves a vertex or the whole, undone as one', () => {
+    const editor = drawSquare().use('select', [0, 48]);
+    const before = editor.state();
+    const grab = beginSelectDrag(before, placeOf(49, 49));
+    expect(grab).toMatchObject({ kind: 'vertex', vertex: { index: 2 } });
+    expect(beginSelectDrag(before, placeOf(0, 49)).kind).toBe('selection');
+    expect(beginSelectDrag(before, placeOf(0, 0)).kind).toBe('window');
+    const moved = moveVertex(before, { entityId: editor.last().id, index: 2 }, at(80, 80));
+    expect(moved.drawing.entities[0]!.vertices[2]).toMatchObject({ ...at(80, 80), name: 'V3' });
+    const shifted = moveSelection(before, at(0, 0), at(10, 0));
+    expect(
+      shifted.drawing.entities[0]!.vertices[0]!.lon - before.drawing.entities[0]!.vertices[0]!.lon,
+    ).toBeCloseTo(at(10, 0).lon - center.lon, 9);
+    expect(undoCad(shifted).state!.drawing).toBe(before.drawing);
+  });
+});
+
+describe('editing', () => {
+  it('deletes a vertex, and the figure that lacks one', () => {
+    const editor = drawSquare();
+    const remove = () =>
+      editor.change({ selectedVertex: { entityId: editor.last().id, index: 0 } }).run(deleteCadSelection);
+    expect(remove().last().vertices).toHaveLength(3);
+    expect(remove().state().drawing.entities).toHaveLength(0);
+    expect(editor.run(deleteCadSelection).toast()).toMatch(/^Selecione/);
+  });
+
+  it('fills polygons only', () => {
+    const editor = drawSquare().use('line', [0, 70], [60, 80]).run(finishDraft(false));
+    const ids = editor.state().drawing.entities.map(({ id }) => id);
+    expect(
+      editor
+        .change({ selection: ids.slice(1) })
+        .run(toggleSolidFill)
+        .toast(),
+    ).toMatch(/^Selecione/);
+    editor.change({ selection: ids }).run(toggleSolidFill);
+    expect(editor.state().drawing.entities.map(({ filled }) => filled)).toEqual([true, undefined]);
+  });
+
+  it('draws a parallel beside the last outline', () => {
+    const editor = drawSquare().run(openOffsetSheet);
+    const offset = editor.state().offset!;
+    expect(
+      editor
+        .change({ offset: { ...offset, distanceText: '0' } })
+        .run(applyOffset)
+        .toast(),
+    ).toBe('Distância inválida.');
+    editor.change({ offset: { ...offset, distanceText: '2,5', side: -1 } }).run(applyOffset);
+    expect(editor.toast()).toBe('Paralela a 2.5 m criada.');
+    expect(entityLengthM(editor.last())).toBeCloseTo(420, 2);
+    expect(editor.state().offset).toBeUndefined();
+    expect(work().run(openOffsetSheet).toast()).toMatch(/^Desenhe/);
+  });
+
+  it('undoes at most 80 changes, a cleared drawing too', () => {
+    const editor = drawSquare();
+    const drawn = editor.state().drawing;
+    expect(editor.run(clearDrawing).run(undoCad).state().drawing).toBe(drawn);
+    for (let i = 0; i < 81; i++) editor.use('point', [i, 0]);
+    for (let i = 0; i < 90; i++) editor.run(undoCad);
+    expect(editor.state().drawing.entities).toHaveLength(2);
+    expect(work().run(clearDrawing).toast()).toBe('Nada para limpar.');
+  });
+});
+
+describe('what leaves the editor', () => {
+  it('is the perimeter, else what is being drawn', () => {
+    const drafted = work().use('line', ...square.slice(0, 3));
+    expect(findOutline(drafted.state())).toHaveLength(3);
+    expect(withDraft(drafted.state()).entities[0]).toMatchObject({ type: 'polygon', closed: true });
+    expect(
+      findOutline(
+        drawSquare()
+          .use('line', ...square.slice(0, 3))
+          .state(),
+      ),
+    ).toHaveLength(4);
+    expect(findOutline(work().use('line', [0, 0], [9, 90]).state())).toBeUndefined();
+  });
+
+  it('can be divided into numbered lots on a layer of their own', () => {
+    const editor = drawSquare().run(subdivideEqualAreas('4')).run(subdivideEqualAreas('3'));
+    const { entities, layers } = editor.state().drawing;
+    expect(entities.slice(1).map(({ vertices }: CadEntity) => vertices[0]!.name)).toEqual([
+      'L1',
+      'L2',
+      'L3',
+      'L4',
+      'L1',
+      'L2',
+      'L3',
+    ]);
+    expect(layers).toHaveLength(defaultCadLayers.length + 1);
+    expect(editor.toast()).toBe(`3 lotes de ~${formatCadArea(10_000 / 3)} criados.`);
+    expect(editor.run(subdivideEqualAreas('1')).toast()).toBe('Informe 2 ou mais lotes.');
+    expect(editor.run(subdivideEqualAreas('10000')).toast()).toBe('Não foi possível lotear esse polígono.');
+    expect(createEmptyDrawing().layers).toHaveLength(defaultCadLayers.length);
+  });
+});
