@@ -6,7 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
  *   <service or beginning of a path below /world/, or *>:<kind>[:<number>]
  * with the kinds slow (answers after so many ms, 3000 if none are given), fail (with a status, 500 if none is given),
  * nonsense (a web page instead of data), silent (never answers) and drop (breaks the connection off).
- * "publishedData:edition:2" publishes the registry data anew.
+ * The kind edition is none: "publishedData:edition:2" publishes the registry data anew, "anm:edition:2" has news.
  */
 const cookieName = 'world-faults';
 const page =
@@ -37,10 +37,13 @@ export function answerControl(request, response, query) {
   response.end(JSON.stringify(readFaults(text)));
 }
 
+function listFaults(request, asked) {
+  return readFaults(readCookie(request)).filter(({ place }) => place === '*' || asked.startsWith(place));
+}
+
 /** Answers true when a fault has answered in place of the service. */
 export async function applyFaults(request, response, place) {
-  for (const fault of readFaults(readCookie(request))) {
-    if (fault.place !== '*' && !place.startsWith(fault.place)) continue;
+  for (const fault of listFaults(request, place)) {
     if (fault.kind === 'slow') {
       await pause(fault.number ?? 3000);
     } else if (fault.kind === 'fail') {
@@ -59,7 +62,7 @@ export async function applyFaults(request, response, place) {
   return false;
 }
 
-/** Which publication of the registry data the browser is given. */
-export function readEdition(request) {
-  return readFaults(readCookie(request)).find(({ kind }) => kind === 'edition')?.number ?? 1;
+/** Which edition of a service's data the browser is given. */
+export function readEdition(request, place) {
+  return listFaults(request, place).find(({ kind }) => kind === 'edition')?.number ?? 1;
 }

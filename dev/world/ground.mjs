@@ -162,12 +162,19 @@ function pickSideColour({ sides, u0, v0, u1, v1 }, u, v, pixelM) {
   return hedge;
 }
 
+/** When the land that has long been open was cleared. */
+function openedIn(strip) {
+  strip.openedIn ??= 1974 + Math.floor(grainAt(strip.u0, strip.v0, 16) * 33);
+  return strip.openedIn;
+}
+
 /** Colour of the land in a year, or nothing for the farm's surroundings, which are drawn like the land outside. */
 function pickColour(leaf, u, v, year, pixelM) {
   if (leaf.kind === 'river') return waterColour;
   const side = pickSideColour(leaf, u, v, pixelM);
   for (const strip of leaf.strips ?? []) {
     if (u < strip.u0 || u >= strip.u1 || v < strip.v0 || v >= strip.v1 || strip.year > year) continue;
+    if (strip.year === 0 && year < openedIn(strip)) continue;
     if (strip.year === 0)
       return side ?? (pixelM < 8 ? pickHomeColour(strip, u, v) : undefined) ?? pickField(strip, u, v, year);
     return year - strip.year < 2 ? bareColour : (side ?? youngPastureColour);

@@ -86,7 +86,7 @@ function readView(ask) {
   return { width, height, toPixel, fromPixel, box: [...lowest, ...highest] };
 }
 
-const boxesMeet = (a, b) => a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
+export const boxesMeet = (a, b) => a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
 
 function drawMap([records, colour], view) {
   const picture = new Picture(view.width, view.height);

@@ -6,6 +6,7 @@ interface Ask {
   query: URLSearchParams;
   method: string;
   body: string;
+  headers: Record<string, string | undefined>;
   /** Address of the whole stand-in world, for services that answer with addresses. */
   world: string;
   /** Counts the publications of the registry data. */

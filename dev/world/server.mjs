@@ -1,5 +1,7 @@
+import * as farmServices from './farmServices.mjs';
 import { answerControl, applyFaults, readEdition } from './faults.mjs';
 import { ibgeData } from './ibge.mjs';
+import * as imagery from './imagery.mjs';
 import { mapServices } from './maps.mjs';
 import { nominatim } from './placeSearch.mjs';
 import { publishedData } from './publishedData.mjs';
@@ -10,7 +12,17 @@ import { satellite, staticMap } from './satellite.mjs';
  * The outside services of a local run, by the names that the program's settings give them. All answers are computed
  * from one made-up municipality (municipality.mjs), so that they agree with one another.
  */
-const services = { satellite, staticMap, nominatim, terrain, publishedData, ibgeData, ...mapServices };
+const services = {
+  ...mapServices,
+  ...farmServices,
+  ...imagery,
+  satellite,
+  staticMap,
+  nominatim,
+  terrain,
+  publishedData,
+  ibgeData,
+};
 
 const root = '/world/';
 
@@ -20,6 +32,7 @@ export async function answerService(name, ask) {
     query: new URLSearchParams(),
     method: 'GET',
     body: '',
+    headers: {},
     world: '/world',
     edition: 1,
     ...ask,
@@ -50,7 +63,8 @@ export async function handleWorld(request, response, url) {
     method: request.method,
     body: await readBody(request),
     world: `http://${request.headers.host}/world`,
-    edition: readEdition(request),
+    headers: request.headers,
+    edition: readEdition(request, place),
   });
   const { status = answer ? 200 : 404, type = 'application/json; charset=utf-8', body } = answer ?? {};
   const content = Buffer.from(body ?? '');

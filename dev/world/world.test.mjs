@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { drawGround } from './ground.mjs';
 import { ringContains } from './maps.mjs';
 import {
   boundary,
+  clearings,
   indigenousLands,
   municipality,
   properties,
@@ -12,12 +14,11 @@ import {
 import { heightAt } from './relief.mjs';
 import { answerService } from './server.mjs';
 
-async function askJson(name, address, body) {
+async function askJson(name, address) {
   const url = new URL(address, 'http://localhost');
   const answer = await answerService(name, {
     path: decodeURIComponent(url.pathname),
     query: url.searchParams,
-    ...(body && { method: 'POST', body: JSON.stringify(body) }),
   });
   return JSON.parse(answer.body);
 }
@@ -101,4 +102,44 @@ test('embargoes are found by a part of the name, and a wrong condition is refuse
   expect(features.length).toBeGreaterThan(0);
   expect(features.filter(({ attributes }) => !attributes.nome_embargado.includes('ROCHA'))).toEqual([]);
   expect(await askJson('ibama', path + encodeURIComponent("nome = 'D'ÁVILA'"))).toHaveProperty('error');
+});
+
+test('a clearing shows from its year on', () => {
+  const [{ year, box }] = clearings;
+  const project = (lon, lat) => [
+    (lon + 180) / 360,
+    (1 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) / 2,
+  ];
+  const [x, y] = project((box[0] + box[2]) / 2, (box[1] + box[3]) / 2);
+  const extent = { left: x - 1e-6, top: y - 1e-6, right: x + 1e-6, bottom: y + 1e-6 };
+  const brightness = (shownYear) => {
+    const pixels = drawGround(extent, 32, 32, { year: shownYear });
+    return pixels.reduce((sum, value) => sum + value, 0) / pixels.length;
+  };
+  expect(brightness(year)).toBeGreaterThan(brightness(year - 1) + 20);
+  expect(brightness(year - 1)).toBeCloseTo(brightness(year - 5), 0);
+});
+
+test('old releases lead to their tiles, and December shows the picture of June', async () => {
+  const releases = Object.entries(
+    await askJson('waybackCatalogue', '/config.maptiles.arcgis.com/waybackconfig.json'),
+  );
+  expect(releases.length).toBeGreaterThanOrEqual(12);
+  const [[june, { itemURL }], [december]] = releases;
+  const address = itemURL.slice(itemURL.indexOf('/wayback') + '/wayback'.length);
+  const tilemap = (release) =>
+    askJson('wayback', address.replace(/tile\/.*/, `tilemap/${release}/14/8305/5985`));
+  const [first, second] = [await tilemap(june), await tilemap(december)];
+  expect(second).toMatchObject({ select: [Number(june)], size: first.size });
+});
+
+test('a second edition has news of the farm', async () => {
+  const box = properties[0].box.join(',');
+  const path = '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query';
+  const ask = (edition) =>
+    answerService('anm', { path, query: new URLSearchParams({ geometry: box }), edition });
+  const [before, after] = (await Promise.all([ask(1), ask(2)])).map(
+    ({ body }) => JSON.parse(body).features.length,
+  );
+  expect(after).toBe(before + 1);
 });

@@ -1,0 +1,150 @@
+import { chance } from './chance.mjs';
+import { drawGround } from './ground.mjs';
+import { encodeJpeg } from './jpegEncoder.mjs';
+import { lastYear } from './municipality.mjs';
+
+/**
+ * The ground in earlier years.
+ *
+ * Old imagery comes in releases. `waybackCatalogue` lists them at /config.maptiles.arcgis.com/waybackconfig.json: an
+ * object of release number → { itemID, itemTitle: "World Imagery (Wayback 2014-06-18)", itemURL, metadataLayerUrl,
+ * layerIdentifier }. Below the item's address, up to "/tile/", lie the tiles and
+ *   tilemap/<release>/<level>/<row>/<column> → { valid, data: [1], select: [release], size: [bytes] }
+ * where `select` names the older release that the picture belongs to, if it is not a new one. The scene at a point is
+ * read from "<metadataLayerUrl>/<layer>/query?geometry=<lon>,<lat>&…" as ArcGIS attributes. `gibs` has whole years
+ * from 1983 to 2000.
+ */
+
+const tilePixels = 256;
+const maxZoom = 19;
+const jpegQuality = 82;
+const servicePath = '/arcgis/rest/services/World_Imagery/WMTS/1.0.0/default028mm/MapServer';
+
+/**
+ * One release each June and December. The picture of June was taken the August before; December shows it again. East
+ * of a column of tiles another scene begins, three weeks younger.
+ */
+const releases = [];
+for (let year = 2014; year <= lastYear; year++) {
+  const taken = { year: year - 1, month: 7, day: 3 + ((year * 7) % 20) };
+  const june = { number: 100 + (year - 2014) * 20, date: `${year}-06-${10 + ((year * 5) % 18)}`, taken };
+  releases.push(june, {
+    number: june.number + 9,
+    date: `${year}-12-${10 + (year % 9)}`,
+    taken,
+    sameAs: june.number,
+  });
+}
+const byNumber = new Map(releases.map((release) => [release.number, release]));
+
+/** Columns of zoom 12 from here on show the eastern scene. */
+const eastFromColumn = 1497;
+const sceneZoom = 12;
+
+function isEastern(zoom, column) {
+  return column / 2 ** zoom >= eastFromColumn / 2 ** sceneZoom;
+}
+
+function lightOf(seed, eastern) {
+  const scene = eastern ? 1 : 0;
+  const all = 0.88 + 0.2 * chance(seed, scene, 3);
+  return [0, 1, 2].map((colour) => all * (0.96 + 0.08 * chance(seed, scene, colour)));
+}
+
+const kept = new Map();
+const keptTiles = 1500;
+
+/** A drawn tile, kept for the next time. */
+function drawTile(key, zoom, row, column, view) {
+  let body = kept.get(key);
+  if (!body) {
+    const count = 2 ** zoom;
+    const extent = {
+      left: column / count,
+      top: row / count,
+      right: (column + 1) / count,
+      bottom: (row + 1) / count,
+    };
+    body = encodeJpeg(drawGround(extent, tilePixels, tilePixels, view), tilePixels, tilePixels, jpegQuality);
+  }
+  kept.delete(key);
+  kept.set(key, body);
+  if (kept.size > keptTiles) kept.delete(kept.keys().next().value);
+  return { type: 'image/jpeg', body };
+}
+
+const isTile = (zoom, row, column, deepest) => zoom <= deepest && row < 2 ** zoom && column < 2 ** zoom;
+
+export function waybackCatalogue({ path, world }) {
+  if (path !== '/config.maptiles.arcgis.com/waybackconfig.json') return undefined;
+  const entries = releases.map(({ number, date }) => [
+    number,
+    {
+      itemID: `wayback${number}`,
+      itemTitle: `World Imagery (Wayback ${date})`,
+      itemURL: `${world}/wayback${servicePath}/tile/${number}/{level}/{row}/{col}`,
+      metadataLayerUrl: `${world}/wayback/metadata/${number}/MapServer`,
+      metadataLayerItemID: `metadata${number}`,
+      layerIdentifier: `WB_${date.slice(0, 4)}_R${String(number).padStart(3, '0')}`,
+    },
+  ]);
+  return { body: JSON.stringify(Object.fromEntries(entries)) };
+}
+
+export function wayback({ path, query }) {
+  const metadataOf = /^\/metadata\/(\d+)\/MapServer\/\d+\/query$/.exec(path);
+  if (metadataOf) return describeScene(byNumber.get(Number(metadataOf[1])), query);
+  const [, kind, ...numbers] = /\/MapServer\/(tile|tilemap)\/(\d+)\/(\d+)\/(\d+)\/(\d+)$/.exec(path) ?? [];
+  const [number, zoom, row, column] = numbers.map(Number);
+  const release = byNumber.get(number);
+  if (!path.startsWith(servicePath) || !release || !isTile(zoom, row, column, maxZoom)) return undefined;
+  const shown = release.sameAs ?? release.number;
+  const eastern = isEastern(zoom, column);
+  if (kind === 'tilemap') {
+    return {
+      body: JSON.stringify({
+        valid: true,
+        location: { left: column, top: row, width: 1, height: 1 },
+        select: release.sameAs ? [release.sameAs] : [],
+        data: [1],
+        size: [9000 + Math.floor(chance(shown, zoom, row, column) * 20_000)],
+      }),
+    };
+  }
+  const view = { year: release.taken.year, light: lightOf(shown, eastern) };
+  return drawTile(`${shown}/${zoom}/${row}/${column}`, zoom, row, column, view);
+}
+
+function describeScene(release, query) {
+  const geometry = query.get('geometry') ?? '';
+  const lon = geometry.startsWith('{') ? Number(JSON.parse(geometry).x) : Number(geometry.split(',')[0]);
+  if (!release || !Number.isFinite(lon))
+    return { body: JSON.stringify({ error: { code: 400, message: 'Invalid query' } }) };
+  const eastern = isEastern(sceneZoom, ((lon + 180) / 360) * 2 ** sceneZoom);
+  const { year, month, day } = release.taken;
+  const attributes = {
+    SRC_DATE2: Date.UTC(year, month, day + (eastern ? 21 : 0), 13, 40),
+    NICE_DESC: eastern ? 'Acervo Leste' : 'Acervo Sereno',
+    SRC_DESC: year < 2018 ? 'WV02' : 'WV03',
+    SAMP_RES: year < 2018 ? 0.5 : 0.31,
+    SRC_ACC: 5,
+  };
+  return { body: JSON.stringify({ features: [{ attributes }] }) };
+}
+
+export function arcgisItems({ path }) {
+  const [, id] = /^\/sharing\/rest\/content\/items\/(wayback\d+)$/.exec(path) ?? [];
+  if (!id) return undefined;
+  const accessInformation = '<b>Acervo Sereno</b>,&nbsp;Acervo Leste &amp; outros &copy; 2026';
+  return { body: JSON.stringify({ id, accessInformation }) };
+}
+
+export function gibs({ path }) {
+  const [, ...numbers] =
+    /^\/wmts\/epsg3857\/best\/Landsat_WELD_CorrectedReflectance_TrueColor_Global_Annual\/default\/(\d{4})-12-01\/GoogleMapsCompatible_Level12\/(\d+)\/(\d+)\/(\d+)\.jpeg$/.exec(
+      path,
+    ) ?? [];
+  const [year, zoom, row, column] = numbers.map(Number);
+  if (!isTile(zoom, row, column, 12)) return undefined;
+  return drawTile(`gibs${path}`, zoom, row, column, { year, light: [0.95, 0.9, 0.85] });
+}
