@@ -1,5 +1,6 @@
 import { SlidersVertical } from 'lucide-react';
 import { computeMetresPerPixel } from '../core/webMercator';
+import { FieldModeBanner } from '../registries/FieldModeBanner';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
 import { BackButton } from '../ui/BackButton';
@@ -7,6 +8,7 @@ import { FieldStatus } from './FieldStatus';
 import type { MapGroups } from './groups';
 import styles from './map.module.css';
 import { chooseMode, modes } from './modes';
+import { ImportedBar } from './ParcelSheets';
 import { columnTools, type MapTool, rowTools } from './tools';
 import { recordMapUsage } from './usage';
 import type { MapMode } from './useMapMode';
@@ -28,6 +30,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
           <BackButton onClick={onBack} />
           <ToolsSwitch map={map} />
         </div>
+        <FieldModeBanner />
         {areToolsVisible && <ToolRow map={map} />}
         <Notices map={map} />
         <FieldStatus map={map} />
@@ -39,13 +42,18 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         </div>
         {areToolsVisible && (
           <div className={styles.column}>
-            {shownTools(columnTools, map).map((tool) => (
-              <MapRoundButton key={tool.id} face={tool.face(map)} onClick={() => tool.run(map)} />
-            ))}
+            {shownTools(columnTools, map).map((tool) =>
+              tool.Control ? (
+                <tool.Control key={tool.id} map={map} />
+              ) : (
+                <MapRoundButton key={tool.id} face={tool.face(map)} onClick={() => tool.run(map)} />
+              ),
+            )}
           </div>
         )}
       </div>
       <footer className={styles.footer}>
+        {map.features.imported.length > 0 && <ImportedBar map={map} />}
         {areToolsVisible && (
           <>
             <p className={styles.hint}>{modes[map.mode.current].hint(map)}</p>
@@ -69,7 +77,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
   );
 }
 
-function shownTools(tools: readonly MapTool[], map: MapGroups): MapTool[] {
+function shownTools<Tool extends Pick<MapTool, 'isShown'>>(tools: readonly Tool[], map: MapGroups): Tool[] {
   return tools.filter(({ isShown }) => isShown?.(map) ?? true);
 }
 
@@ -123,18 +131,22 @@ function Notices({ map: { notices } }: { map: MapGroups }) {
     <div className={styles.notices} aria-live="polite">
       {(Object.keys(noticeKinds) as NoticeKind[]).map((kind) => {
         const text = notices.texts[kind];
+        const retry = notices.retries[kind];
         const { tone, title }: NoticeKindRow = noticeKinds[kind];
         return (
           text && (
             <button
               key={kind}
               type="button"
-              className={`${styles.notice} ${styles[tone]}`}
-              onClick={() => notices.clear(kind)}
+              className={`${styles.notice} ${styles[retry ? 'warn' : tone]}`}
+              onClick={() => {
+                notices.clear(kind);
+                retry?.();
+              }}
             >
               {title && <strong>{title}</strong>}
               <span>{text}</span>
-              {title && <small>Toque para fechar</small>}
+              {retry ? <small>Toque para tentar de novo</small> : title && <small>Toque para fechar</small>}
             </button>
           )
         );

@@ -19,11 +19,15 @@ import { useAreaProject } from './useAreaProject';
 import { useDrawnArea } from './useDrawnArea';
 import { useElevationProfile } from './useElevationProfile';
 import { useFieldTools } from './useFieldTools';
+import { useFileImport } from './useFileImport';
 import { useImageOverlay } from './useImageOverlay';
 import { useMapFeatures } from './useMapFeatures';
 import { useMapMode } from './useMapMode';
 import { useMapNotices } from './useMapNotices';
 import { useMapOpening } from './useMapOpening';
+import { useParcelActions } from './useParcelActions';
+import { useReferenceLayers } from './useReferenceLayers';
+import { useRegistryFeatures } from './useRegistryFeatures';
 import { useStakeout } from './useStakeout';
 
 export interface SatelliteMapScreenProps {
@@ -57,6 +61,14 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const mode = useMapMode(initialFeatures.length > 1 ? 'select-public' : 'draw');
   const area = useDrawnArea(firstVertices);
   const features = useMapFeatures(surface, initialFeatures);
+  const files = useFileImport(features, notices);
+  const isOffline = network.effectiveOffline;
+  const reference = useReferenceLayers(surface, notices, isOffline, props.initialLayer);
+  const registries = useRegistryFeatures(surface, notices, isOffline, props.initialLayer);
+  const parcels = useParcelActions(
+    { surface, notices, mode, area, features, registries, isOffline },
+    props.onImported,
+  );
   const plan = useImageOverlay(surface, notices);
   const field = useFieldTools(surface, area, mode);
   const stakeout = useStakeout();
@@ -73,6 +85,10 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     field,
     stakeout,
     profile,
+    files,
+    reference,
+    registries,
+    parcels,
     project,
   };
 

@@ -4,10 +4,14 @@ import type { AreaProject } from './useAreaProject';
 import type { DrawnArea } from './useDrawnArea';
 import type { ElevationProfile } from './useElevationProfile';
 import type { FieldTools } from './useFieldTools';
+import type { FileImport } from './useFileImport';
 import type { ImageOverlayState } from './useImageOverlay';
 import type { MapFeatures } from './useMapFeatures';
 import type { MapModeState } from './useMapMode';
 import type { MapNotices } from './useMapNotices';
+import type { ParcelActions } from './useParcelActions';
+import type { ReferenceLayers } from './useReferenceLayers';
+import type { RegistryFeatures } from './useRegistryFeatures';
 import type { Stakeout } from './useStakeout';
 
 /**
@@ -21,6 +25,10 @@ export interface MapGroups {
   mode: MapModeState;
   area: DrawnArea;
   features: MapFeatures;
+  files: FileImport;
+  reference: ReferenceLayers;
+  registries: RegistryFeatures;
+  parcels: ParcelActions;
   plan: ImageOverlayState;
   field: FieldTools;
   stakeout: Stakeout;

@@ -8,6 +8,8 @@ import { DrawnAreaLayer } from './layers/DrawnAreaLayer';
 import { LineToCentre, NavigationLayer } from './layers/FieldLayers';
 import { ImageOverlayLayer } from './layers/ImageOverlayLayer';
 import { FeatureVerticesLayer, ImportedFeaturesLayer } from './layers/ImportedFeaturesLayer';
+import { BasemapLayer, MunicipalitiesLayer, StatesLayer, WmsOverlaysLayer } from './layers/ReferenceDrawings';
+import { RegistriesLayer } from './layers/RegistriesLayer';
 import { SatelliteLayer } from './layers/SatelliteLayer';
 
 export interface LayerProps {
@@ -65,6 +67,15 @@ const rows: Partial<Record<LayerId, MapLayer>> = {
   features: { kind: 'drawing', Layer: ImportedFeaturesLayer },
   'feature-vertices': { kind: 'drawing', Layer: FeatureVerticesLayer },
   track: { kind: 'drawing', Layer: TrackLayer },
+  overlays: { kind: 'picture', Layer: WmsOverlaysLayer },
+  basemap: { kind: 'drawing', isOn: ({ reference }) => reference.basemap.isOn, Layer: BasemapLayer },
+  registries: { kind: 'drawing', Layer: RegistriesLayer },
+  states: { kind: 'drawing', isOn: ({ reference }) => reference.ibge.active, Layer: StatesLayer },
+  municipalities: {
+    kind: 'drawing',
+    isOn: ({ reference }) => reference.ibge.active,
+    Layer: MunicipalitiesLayer,
+  },
   area: { kind: 'drawing', isOn: ({ area }) => area.vertices.length > 0, Layer: DrawnAreaLayer },
   navigation: { kind: 'drawing', Layer: NavigationLayer },
   position: { kind: 'drawing', Layer: PositionLayer },

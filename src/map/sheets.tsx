@@ -9,6 +9,13 @@ import {
 } from './FieldSheets';
 import type { MapGroups } from './groups';
 import { ImageOverlayPanel } from './ImageOverlayPanel';
+import {
+  BoundarySheet,
+  ImportChoiceSheet,
+  PackagesSheet,
+  SearchSheet,
+  SelectedFeatureSheet,
+} from './ParcelSheets';
 
 interface MapSheet {
   id: string;
@@ -30,4 +37,9 @@ export const sheets: readonly MapSheet[] = [
   { id: 'sun', isOpen: ({ field }) => field.isSunOpen, Sheet: SunSheet },
   { id: 'elevation', isOpen: ({ profile }) => profile.reading !== undefined, Sheet: ElevationSheet },
   { id: 'field-questions', isOpen: () => true, Sheet: FieldQuestions },
+  { id: 'feature', isOpen: ({ features }) => features.selected !== undefined, Sheet: SelectedFeatureSheet },
+  { id: 'boundary', isOpen: ({ reference }) => reference.ibge.selected !== undefined, Sheet: BoundarySheet },
+  { id: 'search', isOpen: () => true, Sheet: SearchSheet },
+  { id: 'packages', isOpen: ({ parcels }) => parcels.openSheet === 'packages', Sheet: PackagesSheet },
+  { id: 'import-choice', isOpen: ({ files }) => files.choice !== undefined, Sheet: ImportChoiceSheet },
 ];

@@ -9,7 +9,9 @@ import {
   LoaderCircle,
   type LucideIcon,
   MapPin,
+  MapPinned,
   Mountain,
+  PackageOpen,
   Route,
   Ruler,
   Sun,
@@ -17,11 +19,13 @@ import {
   Undo2,
   WifiOff,
 } from 'lucide-react';
+import type { ComponentType } from 'react';
 import { captureFieldPhoto } from '../field/fieldPhotos';
 import { toggleMyLocation } from '../field/positionWatch';
 import { isFieldMode, toggleFieldMode } from '../platform/fieldMode';
 import { nameOfVertex } from './drawnArea';
 import type { MapGroups } from './groups';
+import { MapLayersControl } from './MapLayersControl';
 import { navigateToNearestVertex } from './modes/navigate';
 import { recordMapUsage } from './usage';
 
@@ -42,12 +46,30 @@ export interface ToolFace {
 export interface MapTool {
   id: string;
   isShown?: (map: MapGroups) => boolean;
+  Control?: undefined;
   face: (map: MapGroups) => ToolFace;
   run: (map: MapGroups) => void;
 }
 
+/** A button that brings more along than a press, such as a panel. */
+export interface MapToolControl extends Pick<MapTool, 'id' | 'isShown'> {
+  Control: ComponentType<{ map: MapGroups }>;
+}
+
 /** Buttons in the row under the header, in this order. A new one is a row here. */
 export const rowTools: readonly MapTool[] = [
+  {
+    id: 'property-search',
+    face: () => ({
+      text: 'Buscar imóvel (CAR/SIGEF)',
+      name: 'Buscar imóvel CAR ou SIGEF',
+      icon: MapPinned,
+    }),
+    run({ parcels }) {
+      recordMapUsage('fundiary_lookup', 'open', 'Buscar imovel CAR/SIGEF');
+      parcels.open('search');
+    },
+  },
   {
     id: 'field-mode',
     face: ({ network }) => ({
@@ -60,6 +82,19 @@ export const rowTools: readonly MapTool[] = [
     run() {
       recordMapUsage('field_mode', isFieldMode() ? 'disable' : 'enable', 'Modo campo');
       toggleFieldMode();
+    },
+  },
+  {
+    id: 'packages',
+    face: () => ({
+      text: 'Pacotes offline',
+      name: 'Abrir pacotes offline',
+      title: 'Baixar a área visível para usar sem internet',
+      icon: PackageOpen,
+    }),
+    run({ parcels }) {
+      recordMapUsage('offline_packages', 'open', 'Pacotes offline');
+      parcels.open('packages');
     },
   },
   {
@@ -116,7 +151,7 @@ const hasVertices = ({ area }: MapGroups) => area.vertices.length > 0;
 const isNavigating = ({ mode }: MapGroups) => mode.current === 'navigate';
 
 /** Round buttons at the right edge, from top to bottom. A new one is a row here. */
-export const columnTools: readonly MapTool[] = [
+export const columnTools: readonly (MapTool | MapToolControl)[] = [
   {
     id: 'clear',
     isShown: hasVertices,
@@ -172,6 +207,7 @@ export const columnTools: readonly MapTool[] = [
     }),
     run: navigateToNearestVertex,
   },
+  { id: 'layers', Control: MapLayersControl },
   {
     id: 'field-photo',
     face: () => ({ text: 'Foto', name: 'Marcar ponto de campo (foto + nota)', icon: Camera }),

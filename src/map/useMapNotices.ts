@@ -26,34 +26,49 @@ export interface NoticeKindRow {
 
 export type NoticeKind = keyof typeof noticeKinds;
 
+interface NoticeOptions {
+  /** It goes by itself, though others of its kind stay. */
+  lastsMs?: number;
+  /** A tap tries again what the notice says has failed. */
+  retry?: () => void;
+}
+
 export interface MapNotices {
   texts: Partial<Record<NoticeKind, string>>;
-  tell: (kind: NoticeKind, text: string) => void;
+  retries: Partial<Record<NoticeKind, () => void>>;
+  tell: (kind: NoticeKind, text: string, options?: NoticeOptions) => void;
   clear: (kind: NoticeKind) => void;
 }
 
 export function useMapNotices(): MapNotices {
-  const { value, update } = useLatestState<MapNotices['texts']>(() => ({}));
+  const { value, update } = useLatestState<Pick<MapNotices, 'texts' | 'retries'>>(() => ({
+    texts: {},
+    retries: {},
+  }));
   const controls = useMemo(() => {
     const timers = new Map<NoticeKind, ReturnType<typeof setTimeout>>();
-    const set = (kind: NoticeKind, text: string | undefined) => {
+    const set = (kind: NoticeKind, text?: string, retry?: () => void) => {
       clearTimeout(timers.get(kind));
-      update((texts) => (texts[kind] === text ? texts : { ...texts, [kind]: text }));
+      update((state) =>
+        state.texts[kind] === text && state.retries[kind] === retry
+          ? state
+          : { texts: { ...state.texts, [kind]: text }, retries: { ...state.retries, [kind]: retry } },
+      );
     };
     return {
-      clear: (kind: NoticeKind) => set(kind, undefined),
-      tell(kind: NoticeKind, text: string) {
-        set(kind, text);
-        const { lastsMs }: NoticeKindRow = noticeKinds[kind];
+      clear: (kind: NoticeKind) => set(kind),
+      tell(kind: NoticeKind, text: string, { lastsMs: ownMs, retry }: NoticeOptions = {}) {
+        set(kind, text, retry);
+        const { lastsMs = ownMs }: NoticeKindRow = noticeKinds[kind];
         if (lastsMs)
           timers.set(
             kind,
-            setTimeout(() => set(kind, undefined), lastsMs),
+            setTimeout(() => set(kind), lastsMs),
           );
       },
       stop: () => timers.forEach(clearTimeout),
     };
   }, [update]);
   useEffect(() => controls.stop, [controls]);
-  return useMemo(() => ({ texts: value, tell: controls.tell, clear: controls.clear }), [value, controls]);
+  return useMemo(() => ({ ...value, tell: controls.tell, clear: controls.clear }), [value, controls]);
 }

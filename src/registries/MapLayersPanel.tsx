@@ -74,7 +74,8 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
         title="Camadas do mapa"
         onClick={() => changeOpen(!isOpen)}
       >
-        <Layers size={22} />
+        <Layers size={20} />
+        <span className={styles.word}>Camadas</span>
         {activeCount > 0 && <span className={styles.count}>{activeCount}</span>}
         {importedCount > 0 && (
           <span

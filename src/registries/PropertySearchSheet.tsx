@@ -19,7 +19,8 @@ interface PropertySearchSheetProps {
   open: boolean;
   onClose: () => void;
   onSearch: (text: string, filter: SearchFilter) => Promise<PropertySearchResult>;
-  onPick: (hit: PropertySearchHit) => void;
+  /** Opens what was found; answers why it can't be opened. */
+  onPick: (hit: PropertySearchHit) => Promise<string | undefined>;
 }
 
 export function PropertySearchSheet({ open, onClose, onSearch, onPick }: PropertySearchSheetProps) {
@@ -27,13 +28,26 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
   const [filter, setFilter] = useState<SearchFilter>('all');
   const [answer, setAnswer] = useState<{ searched: string; result: PropertySearchResult }>();
   const [widening, setWidening] = useState('');
+  const [failure, setFailure] = useState<string>();
   const [isBusy, setIsBusy] = useState(false);
   const busy = useRef(false);
 
-  async function search() {
-    if (busy.current || !text.trim()) return;
+  /** One thing at a time, however often a button is pressed. */
+  async function run(work: () => Promise<void>) {
+    if (busy.current) return;
     busy.current = true;
     setIsBusy(true);
+    setFailure(undefined);
+    try {
+      await work();
+    } finally {
+      busy.current = false;
+      setIsBusy(false);
+    }
+  }
+
+  async function search() {
+    if (!text.trim()) return;
     const wide = widenSearchFilter(text, filter);
     setFilter(wide.filter);
     setWidening(wide.widened ? describeWidening(wide.intent) : '');
@@ -41,9 +55,6 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
       setAnswer({ searched: text, result: await onSearch(text, wide.filter) });
     } catch {
       // The former answer stays.
-    } finally {
-      busy.current = false;
-      setIsBusy(false);
     }
   }
 
@@ -75,7 +86,7 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
           className={styles.form}
           onSubmit={(event) => {
             event.preventDefault();
-            void search();
+            void run(search);
           }}
         >
           <SearchField
@@ -93,10 +104,11 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
           <Notice tone={answer.result.status === 'not_found' ? 'neutral' : 'warn'}>{message}</Notice>
         )}
         {unread && <Notice tone="warn">{unread}</Notice>}
+        {failure && <Notice tone="warn">{failure}</Notice>}
         <ul className={styles.hits} aria-busy={isBusy}>
           {answer?.result.items.map((hit, index) => (
             <li key={`${hit.source} ${hit.key} ${hit.chunkId} ${hit.featureIndex} ${index}`}>
-              <HitButton hit={hit} onPick={onPick} />
+              <HitButton hit={hit} onPick={() => void run(async () => setFailure(await onPick(hit)))} />
             </li>
           ))}
         </ul>
@@ -105,11 +117,11 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
   );
 }
 
-function HitButton({ hit, onPick }: { hit: PropertySearchHit; onPick: (hit: PropertySearchHit) => void }) {
+function HitButton({ hit, onPick }: { hit: PropertySearchHit; onPick: () => void }) {
   const { label, color } = describeHitKind(hit.source);
   const place = `${hit.municipio ? ` · ${hit.municipio}` : ''}${hit.uf ? `/${hit.uf}` : ''}`;
   return (
-    <button type="button" className={styles.hit} onClick={() => onPick(hit)}>
+    <button type="button" className={styles.hit} onClick={onPick}>
       <span className={styles.dot} style={{ background: color }} />
       <span className={styles.hitText}>
         <strong>{hit.nome || hit.key}</strong>

@@ -89,7 +89,7 @@ async function listDownloadableBases(): Promise<DownloadableBase[]> {
   const manifests = await Promise.all(packageBases.map(loadPublishedManifest));
   const bases = packageBases.flatMap((baseId, index) => {
     const manifest = manifests[index];
-    return manifest ? [{ baseId, manifest }] : [];
+    return manifest?.layers.length ? [{ baseId, manifest }] : [];
   });
   if (!bases.some(({ baseId }) => isPropertyBase(baseId))) {
     throw new Error('Nenhuma base de dados (CAR/SIGEF) disponível para download agora.');

@@ -98,6 +98,8 @@ async function fetchManifest({ folder, logTag }: StaticSourceConfig): Promise<Da
       cache: 'no-store',
       signal: limitTime(fileTimeoutMs),
     });
+    // Known not to be published: it has nothing, and that is an answer.
+    if (response.status === 404) return { generatedAt: '', layers: [] };
     if (!response.ok) {
       const advice =
         response.status === 401 || response.status === 403

@@ -1,4 +1,5 @@
 import { MousePointer2 } from 'lucide-react';
+import { pickFeatureAt } from '../pickFeature';
 import type { MapModeRow } from './mode';
 
 /** A tap asks what lies there. */
@@ -11,4 +12,5 @@ export const selectMode: MapModeRow = {
     features.imported.length > 1
       ? 'Toque no lote que você quer usar'
       : 'Toque numa área do mapa para ver os detalhes',
+  tap: (map, at) => void pickFeatureAt(map, at),
 };

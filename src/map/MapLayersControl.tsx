@@ -1,0 +1,51 @@
+import { MapLayersPanel } from '../registries/MapLayersPanel';
+import type { MapGroups } from './groups';
+import { recordMapUsage } from './usage';
+import { mapWmsSources } from './useReferenceLayers';
+
+/** Surveys of every kind that is read without further questions, and layers. */
+const mapFileTypes = '.ods,.pdf,application/pdf,.html,.htm,.csv,.txt,.dat,.asc,.kml,.geojson,.json,.js';
+
+/** The button of the layers with its panel, and the file picker that it opens. */
+export function MapLayersControl({ map }: { map: MapGroups }) {
+  const { reference, registries, features, files } = map;
+  const { overlays, basemap, ibge } = reference;
+  return (
+    <>
+      <MapLayersPanel
+        layers={mapWmsSources}
+        visibility={overlays.visibility}
+        opacity={overlays.opacity}
+        layerStatus={overlays.status}
+        onToggle={reference.toggleOverlay}
+        onOpacity={reference.setOpacity}
+        onRetry={reference.retestOverlay}
+        onImportVector={() => {
+          recordMapUsage('import_vector_button', 'open', 'Importar arquivo no mapa');
+          files.openPicker();
+        }}
+        importedCount={features.imported.length}
+        staticLayers={registries.rows}
+        onToggleStatic={registries.toggle}
+        ibgeLayer={ibge}
+        onToggleIbge={reference.toggleIbge}
+        basemapLayer={{ active: basemap.isOn, isAvailable: basemap.isAvailable }}
+        onToggleBasemap={reference.toggleBasemap}
+        open={reference.isPanelOpen}
+        onOpenChange={reference.openPanel}
+      />
+      <input
+        ref={files.picker}
+        type="file"
+        hidden
+        accept={mapFileTypes}
+        aria-label="Arquivo para o mapa"
+        onChange={({ currentTarget }) => {
+          const [file] = currentTarget.files ?? [];
+          currentTarget.value = '';
+          if (file) void files.read(file);
+        }}
+      />
+    </>
+  );
+}

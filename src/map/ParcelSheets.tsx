@@ -1,0 +1,125 @@
+import { FeatureCard, type FeatureExportFormat } from '../registries/FeatureCard';
+import { IbgeBoundaryPopup } from '../registries/IbgeBoundaryPopup';
+import { OfflinePackagesSheet } from '../registries/OfflinePackagesSheet';
+import { PropertySearchSheet } from '../registries/PropertySearchSheet';
+import { useRestingView } from '../surface/useSurfaceView';
+import { extentOf } from '../surface/view';
+import { Dialog } from '../ui/Dialog';
+import { hasExportablePolygon } from './export/featureExport';
+import type { MapGroups } from './groups';
+import styles from './ParcelSheets.module.css';
+import { recordMapUsage } from './usage';
+
+/** The card of the selected feature. */
+export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
+  const { features, parcels, notices } = map;
+  const feature = features.selected!;
+
+  async function exportGeometry(format: FeatureExportFormat) {
+    const name = format.toUpperCase();
+    recordMapUsage(`selected_feature_export_${format}`, 'download', `Exportar geometria ${name}`, {
+      source: feature.sourceId,
+    });
+    try {
+      const { downloadFeatureExport } = await import('./export/featureExport');
+      const { ok, canceled } = await downloadFeatureExport(feature, format);
+      if (ok || canceled) return;
+    } catch {
+      // Told below.
+    }
+    notices.tell('selection', 'Não foi possível exportar esta geometria.');
+  }
+
+  const isImported = features.imported.some(({ id }) => id === feature.id);
+  return (
+    <div className={styles.card}>
+      <FeatureCard
+        feature={feature}
+        onUse={() => parcels.use(feature)}
+        onClose={() => features.select(undefined)}
+        onEdit={isImported ? () => parcels.edit(feature) : undefined}
+        onExportGeometry={hasExportablePolygon(feature) ? exportGeometry : undefined}
+      />
+    </div>
+  );
+}
+
+export function BoundarySheet({ map: { reference } }: { map: MapGroups }) {
+  return (
+    <div className={styles.card}>
+      <IbgeBoundaryPopup
+        boundary={reference.ibge.selected!}
+        onClose={() => reference.selectBoundary(undefined)}
+      />
+    </div>
+  );
+}
+
+/** It keeps what was searched while it is closed. */
+export function SearchSheet({ map: { parcels } }: { map: MapGroups }) {
+  return (
+    <PropertySearchSheet
+      open={parcels.openSheet === 'search'}
+      onClose={() => parcels.open()}
+      onSearch={parcels.search}
+      onPick={parcels.pick}
+    />
+  );
+}
+
+export function PackagesSheet({ map: { parcels, surface } }: { map: MapGroups }) {
+  const view = useRestingView(surface);
+  return <OfflinePackagesSheet open onClose={() => parcels.open()} viewBbox={extentOf(view)} />;
+}
+
+/** One of several sheets or parcels of a file. */
+export function ImportChoiceSheet({ map: { files } }: { map: MapGroups }) {
+  const { kind, options } = files.choice!;
+  return (
+    <Dialog
+      title={kind === 'ods' ? 'Escolha o perímetro' : 'Escolha a parcela'}
+      place="sheet"
+      closeLabel="Cancelar seleção"
+      onClose={() => void files.choose()}
+    >
+      <p className={styles.note}>Vira um polígono no mapa. Você pode importar os outros depois.</p>
+      <ul className={styles.options}>
+        {options.map(({ id, name, pointCount, sub }) => (
+          <li key={id}>
+            <button type="button" onClick={() => void files.choose(id)}>
+              <strong>{name}</strong>
+              <span>
+                {pointCount} {pointCount === 1 ? 'vértice' : 'vértices'} · {sub}
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </Dialog>
+  );
+}
+
+/** What was brought onto the map, with the way to more. */
+export function ImportedBar({ map: { features, files, parcels } }: { map: MapGroups }) {
+  const { imported } = features;
+  const [first] = imported;
+  return (
+    <div className={styles.bar} data-map-control>
+      <span className={styles.dot} />
+      <span>
+        {imported.length} {imported.length === 1 ? 'imóvel importado' : 'imóveis importados'}
+      </span>
+      <button type="button" aria-label="Adicionar outro arquivo ao mapa" onClick={files.openPicker}>
+        + Adicionar
+      </button>
+      {first && imported.length === 1 && (
+        <button type="button" aria-label="Editar geometria importada" onClick={() => parcels.edit(first)}>
+          Editar
+        </button>
+      )}
+      <button type="button" aria-label="Remover feições importadas" onClick={features.removeAll}>
+        ×
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,110 @@
+import { memo } from 'react';
+import { tileSize } from '../../core/webMercator';
+import { basemapLayerStyles } from '../../registries/basemapStyles';
+import { type IbgeBoundary, ibgeBoundaryColor } from '../../registries/ibgeBoundaries';
+import { buildWmsTileUrl, type WmsOverlayLayer } from '../../registries/wmsOverlays';
+import { MovedGroup } from '../../surface/MovedGroup';
+import type { Surface } from '../../surface/surface';
+import { useRestingView } from '../../surface/useSurfaceView';
+import { type Board, shownArea } from '../../surface/view';
+import type { LayerProps } from '../layers';
+import { mapWmsSources } from '../useReferenceLayers';
+import { BasemapFeatures } from './BasemapFeatures';
+import { buildFeaturePath } from './featurePaths';
+import styles from './layers.module.css';
+
+/** Government maps as transparent pictures over the satellite's. */
+export function WmsOverlaysLayer({ map: { surface, reference }, stage: { board } }: LayerProps) {
+  const { visibility, opacity } = reference.overlays;
+  return mapWmsSources.map(
+    (layer) =>
+      visibility[layer.id] &&
+      board.zoom >= layer.minZoom && (
+        <div key={layer.id} style={{ opacity: opacity[layer.id] }}>
+          <WmsTiles surface={surface} board={board} layer={layer} />
+        </div>
+      ),
+  );
+}
+
+interface WmsTilesProps {
+  surface: Surface;
+  board: Board;
+  layer: WmsOverlayLayer;
+}
+
+/** The tiles of the view alone: these services are slow. One that fails leaves its place empty. */
+const WmsTiles = memo(function WmsTiles({ surface, board, layer }: WmsTilesProps) {
+  const { left, top, right, bottom } = shownArea(board, useRestingView(surface));
+  const tiles = [];
+  for (let row = Math.floor(top / tileSize); row * tileSize < bottom; row++) {
+    for (let column = Math.floor(left / tileSize); column * tileSize < right; column++) {
+      tiles.push({ column, row });
+    }
+  }
+  return (
+    <MovedGroup surface={surface} board={board}>
+      {tiles.map(({ column, row }) => (
+        <img
+          key={`${board.zoom} ${board.column + column} ${board.row + row}`}
+          alt=""
+          className={styles.overlayTile}
+          draggable={false}
+          src={buildWmsTileUrl(layer, board.column + column, board.row + row, board.zoom)}
+          style={{ left: column * tileSize, top: row * tileSize }}
+          onError={({ currentTarget }) => {
+            currentTarget.hidden = true;
+          }}
+        />
+      ))}
+    </MovedGroup>
+  );
+});
+
+const noFeatures: never[] = [];
+
+/** Roads, rivers, places and limits in lines, for where the picture says little. */
+export function BasemapLayer({ map: { reference }, stage }: LayerProps) {
+  return basemapLayerStyles.map((style) => (
+    <BasemapFeatures
+      key={style.id}
+      style={style}
+      features={reference.basemap.features.get(style.id) ?? noFeatures}
+      stage={stage}
+    />
+  ));
+}
+
+export function StatesLayer({ map: { reference }, stage: { board } }: LayerProps) {
+  return (
+    <g fill="none" stroke={ibgeBoundaryColor} strokeWidth={2.2}>
+      <Outlines boundaries={reference.ibge.states} board={board} />
+    </g>
+  );
+}
+
+export function MunicipalitiesLayer({ map: { reference }, stage: { board } }: LayerProps) {
+  const { municipalities, selected } = reference.ibge;
+  return (
+    <g fill="none" stroke="#c4b5fd" strokeWidth={1.2}>
+      <Outlines boundaries={municipalities} board={board} />
+      {selected && (
+        <path
+          d={buildFeaturePath(selected.geometry, board)}
+          strokeWidth={2.6}
+          fill="rgba(167,139,250,0.22)"
+        />
+      )}
+    </g>
+  );
+}
+
+const Outlines = memo(function Outlines({
+  boundaries,
+  board,
+}: {
+  boundaries: readonly IbgeBoundary[];
+  board: Board;
+}) {
+  return boundaries.map(({ code, geometry }) => <path key={code} d={buildFeaturePath(geometry, board)} />);
+});

@@ -1,0 +1,80 @@
+import type { PublicFeature } from '../core/publicFeature';
+import { importFile, readFileText } from '../import/importFile';
+import type { ImportOptions, ImportResult } from '../import/results';
+import { buildSurveyFeature, parseVectorLayerFile } from '../registries/importedLayers';
+
+/** One of several sheets or parcels of a file. */
+export interface ImportChoice {
+  file: File;
+  kind: 'ods' | 'pdf';
+  options: readonly { id: string; name: string; pointCount: number; sub: string }[];
+}
+
+/** What a file brings onto the map, what is still to be chosen, or why nothing can be shown. */
+export type MapImport =
+  { features: readonly PublicFeature[]; isSurvey: boolean } | { choice: ImportChoice } | { message: string };
+
+export async function readMapFile(file: File): Promise<MapImport> {
+  try {
+    if (/\.(geojson|json|js)$/i.test(file.name)) {
+      const features = parseVectorLayerFile(await readFileText(file), file.name);
+      if (features.length > 0) return { features, isSurvey: false };
+    }
+    return describeSurvey(await importFile(file), file);
+  } catch {
+    return { message: `Não foi possível ler "${file.name}".` };
+  }
+}
+
+export async function readChosenPart({ file, kind }: ImportChoice, id: string): Promise<MapImport> {
+  const options: ImportOptions = kind === 'ods' ? { odsSheet: id } : { pdfParcel: id };
+  try {
+    return describeSurvey(await importFile(file, options), file);
+  } catch {
+    return { message: 'Erro ao ler a seleção do arquivo.' };
+  }
+}
+
+function describeSurvey(result: ImportResult, file: File): MapImport {
+  const fatal = result.errors.find((issue) => issue.fatal);
+  if (fatal) return { message: fatal.message };
+  if (result.needsColumnMapping) {
+    return {
+      message:
+        'Este CSV/TXT precisa de mapeamento de colunas. Use “Importar” na tela inicial para configurar as colunas.',
+    };
+  }
+  if (result.needsCoordinateSystem) {
+    return { message: 'Informe o datum e o fuso das coordenadas. Use “Importar” na tela inicial.' };
+  }
+  const choice = findChoice(result, file);
+  if (choice) return { choice };
+  if (result.points.length < 3) {
+    return { message: 'O arquivo tem menos de 3 pontos — não forma um polígono para conferência.' };
+  }
+  const system = result.coordSystem ?? result.info?.coordinateSystem ?? '';
+  const feature = buildSurveyFeature(result.points, system, file.name);
+  return feature
+    ? { features: [feature], isSurvey: true }
+    : { message: 'Não foi possível montar o polígono para conferência.' };
+}
+
+function findChoice(result: ImportResult, file: File): ImportChoice | undefined {
+  if (result.needsOdsSheetSelection && result.odsSheetOptions?.length) {
+    return {
+      file,
+      kind: 'ods',
+      options: result.odsSheetOptions.map(({ name, pointCount, layout }) => ({
+        id: name,
+        name,
+        pointCount,
+        sub: layout === 'sigef' ? 'Modelo SIGEF' : 'Planilha de pontos',
+      })),
+    };
+  }
+  if (result.needsPdfParcelSelection && result.pdfParcelOptions?.length) {
+    const options = result.pdfParcelOptions.map((option) => ({ ...option, sub: 'Memorial SIGEF' }));
+    return { file, kind: 'pdf', options };
+  }
+  return undefined;
+}

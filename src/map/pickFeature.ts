@@ -1,0 +1,139 @@
+import { featureContainsPoint, getMainPolygonRings, lonLatRingArea } from '../core/featureGeometry';
+import type { PublicFeature } from '../core/publicFeature';
+import type { LatLon } from '../core/records';
+import { findIbgeBoundaryAt, type IbgeBoundary } from '../registries/ibgeBoundaries';
+import { queryActiveSources } from '../registries/pointLookup';
+import { publicSourceCatalog } from '../registries/publicSources';
+import { groundAt, type Pixel } from '../surface/view';
+import type { MapGroups } from './groups';
+import { staticLayerCatalog } from './layerCatalogue';
+import { pixelNow } from './modes/mode';
+import { recordMapUsage } from './usage';
+import { mapWmsSources } from './useReferenceLayers';
+
+/** So near a vertex of an imported feature a tap still means the feature. */
+const vertexReachPx = 14;
+
+interface Shown {
+  imported: readonly PublicFeature[];
+  /** The loaded features of each layer that is on, from the first that a tap looks through. */
+  registries: readonly (readonly PublicFeature[])[];
+  municipalities: readonly IbgeBoundary[];
+}
+
+/** What of all that is drawn a tap means; none beside everything. */
+export function chooseTapped(
+  { imported, registries, municipalities }: Shown,
+  place: LatLon,
+  at: Pixel,
+  pixelOf: (place: LatLon) => Pixel,
+): { feature: PublicFeature } | { boundary: IbgeBoundary } | undefined {
+  const isUnder = (feature: PublicFeature) => featureContainsPoint(place.lon, place.lat, feature);
+  const feature =
+    findSmallest(imported.filter(isUnder)) ??
+    findNearest(imported, at, pixelOf) ??
+    registries.flatMap((features) => features.find(isUnder) ?? [])[0];
+  if (feature) return { feature };
+  const boundary = findIbgeBoundaryAt(municipalities, place.lon, place.lat);
+  return boundary && { boundary };
+}
+
+function mainRing({ geometry }: PublicFeature) {
+  return getMainPolygonRings(geometry)?.[0];
+}
+
+/** A lot before the farm that it lies in. */
+function findSmallest(features: readonly PublicFeature[]): PublicFeature | undefined {
+  const areaOf = (feature: PublicFeature) => {
+    const ring = mainRing(feature);
+    return ring ? lonLatRingArea(ring) : Number.POSITIVE_INFINITY;
+  };
+  return features
+    .map((feature) => ({ feature, area: areaOf(feature) }))
+    .reduce<{ feature?: PublicFeature; area: number }>(
+      (least, next) => (!least.feature || next.area < least.area ? next : least),
+      { area: Number.POSITIVE_INFINITY },
+    ).feature;
+}
+
+function findNearest(
+  features: readonly PublicFeature[],
+  at: Pixel,
+  pixelOf: (place: LatLon) => Pixel,
+): PublicFeature | undefined {
+  let nearest: PublicFeature | undefined;
+  let least = vertexReachPx;
+  for (const feature of features) {
+    for (const [lon, lat] of mainRing(feature) ?? []) {
+      const { x, y } = pixelOf({ lat, lon });
+      const distance = Math.hypot(x - at.x, y - at.y);
+      if (distance <= least) [nearest, least] = [feature, distance];
+    }
+  }
+  return nearest;
+}
+
+let running: AbortController | undefined;
+
+/** A tap in the mode that asks what lies there. */
+export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
+  const { surface, features, registries, reference, notices } = map;
+  const view = surface.latest();
+  const place = groundAt(view, at.x, at.y);
+  const { on, features: loaded, isUnread } = registries.latest();
+  const { ibge, overlays } = reference.latest();
+  const { imported } = features.latest();
+  recordMapUsage('public_feature_click', 'search', 'Clique em feicao publica', {
+    zoom: view.zoom,
+    importedFeatures: imported.length,
+    staticLayers: on.size,
+  });
+  running?.abort();
+  notices.clear('lookup');
+  notices.clear('selection');
+  const shown = staticLayerCatalog.filter(({ id }) => on.has(id));
+  const tapped = chooseTapped(
+    {
+      imported,
+      registries: shown.map(({ id }) => loaded.get(id) ?? []),
+      municipalities: ibge.active ? ibge.municipalities : [],
+    },
+    place,
+    at,
+    pixelNow(map),
+  );
+  reference.selectBoundary(tapped && 'boundary' in tapped ? tapped.boundary : undefined);
+  features.select(tapped && 'feature' in tapped ? tapped.feature : undefined);
+  if (tapped) return;
+
+  const tell = (text: string) => notices.tell('selection', text);
+  if (shown.length > 0) {
+    if (shown.every(({ minZoom }) => view.zoom < minZoom)) tell('Aproxime o zoom para ver os imóveis.');
+    else if (isUnread) tell('Não foi possível ler os imóveis desta área.');
+    else tell('Nenhum imóvel encontrado neste ponto.');
+    return;
+  }
+  const ids = mapWmsSources.flatMap(({ id }) => (overlays.visibility[id] ? [id] : []));
+  if (ids.length === 0) {
+    tell(
+      ibge.active
+        ? 'Nenhum município encontrado neste ponto.'
+        : 'Nenhuma camada ativa. Ative uma camada no controle de Camadas.',
+    );
+    return;
+  }
+  const own = new AbortController();
+  running = own;
+  notices.tell('lookup', 'Consultando imóvel…');
+  const answer = await queryActiveSources(
+    ids,
+    publicSourceCatalog,
+    { ...place, zoom: view.zoom },
+    own.signal,
+  );
+  if (own.signal.aborted) return;
+  notices.clear('lookup');
+  if (answer.type === 'features') features.select(answer.features[0]);
+  else if (answer.type === 'attributes-only') features.select(answer.feature);
+  else tell(answer.message);
+}

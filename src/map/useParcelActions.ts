@@ -1,0 +1,120 @@
+import { useState } from 'react';
+import { getMainPolygonRings } from '../core/featureGeometry';
+import type { PublicFeature } from '../core/publicFeature';
+import type { ParsedData } from '../core/records';
+import { askRegistries } from '../registries/askRegistries';
+import { buildImportFromFeature, dropClosingPosition } from '../registries/featureImport';
+import { buildSourceFeature } from '../registries/pointLookup';
+import type { PropertySearchHit, PropertySearchResult } from '../registries/propertySearch';
+import { findPublicSource } from '../registries/publicSources';
+import type { SearchFilter } from '../registries/searchText';
+import type { Surface } from '../surface/surface';
+import { featuresBounds, frameBox } from './framing';
+import { recordMapUsage } from './usage';
+import type { DrawnArea } from './useDrawnArea';
+import type { MapFeatures } from './useMapFeatures';
+import type { MapModeState } from './useMapMode';
+import type { MapNotices } from './useMapNotices';
+import type { RegistryFeatures } from './useRegistryFeatures';
+
+/** The sheets that find public parcels, and what can be made of one. */
+export interface ParcelActions {
+  openSheet?: 'search' | 'packages';
+  open: (sheet?: 'search' | 'packages') => void;
+  search: (text: string, filter: SearchFilter) => Promise<PropertySearchResult>;
+  /** Shows what was found; answers why it can't be shown. */
+  pick: (hit: PropertySearchHit) => Promise<string | undefined>;
+  /** Begins a project over the feature. */
+  use: (feature: PublicFeature) => void;
+  /** Makes the drawing of an imported feature. */
+  edit: (feature: PublicFeature) => void;
+}
+
+interface Groups {
+  surface: Surface;
+  notices: MapNotices;
+  mode: MapModeState;
+  area: DrawnArea;
+  features: MapFeatures;
+  registries: RegistryFeatures;
+  isOffline: boolean;
+}
+
+const embargoZoom = 14;
+
+export function useParcelActions(groups: Groups, onImported: (survey: ParsedData) => void): ParcelActions {
+  const { surface, notices, mode, area, features, registries, isOffline } = groups;
+  const [openSheet, setOpenSheet] = useState<ParcelActions['openSheet']>();
+
+  function showEmbargo({ attributes, lat, lon }: PropertySearchHit) {
+    const source = findPublicSource('ibama-embargo');
+    if (source && attributes) {
+      const hit = { hasGeometry: false, properties: attributes };
+      features.select(buildSourceFeature(hit, source, new Date().toISOString()));
+    }
+    if (lat !== undefined && lon !== undefined) {
+      surface.show({ lat, lon }, Math.max(embargoZoom, surface.latest().zoom));
+      registries.turnOn('ibama-embargo');
+    } else {
+      notices.tell('selection', 'Este embargo não tem geometria publicada — exibindo apenas os atributos.');
+    }
+    setOpenSheet(undefined);
+  }
+
+  return {
+    openSheet,
+    open: setOpenSheet,
+    search(text, filter) {
+      recordMapUsage('fundiary_lookup_search', 'search', 'Buscar imovel', {
+        filter,
+        offline: isOffline,
+        queryLength: text.trim().length,
+      });
+      return askRegistries('search', [text, filter, isOffline]);
+    },
+    async pick(hit) {
+      recordMapUsage('fundiary_lookup_pick', 'select', 'Selecionar imovel buscado', { source: hit.source });
+      if (hit.source === 'ibama-embargo') {
+        showEmbargo(hit);
+        return undefined;
+      }
+      const feature = await askRegistries('resolveHit', [hit, { offline: isOffline }]).catch(() => undefined);
+      if (!feature) return 'Não foi possível carregar a geometria deste imóvel.';
+      features.add([feature]);
+      registries.turnOn(hit.source);
+      const box = featuresBounds([feature]);
+      const { width, height } = surface.latest();
+      if (box) {
+        const frame = frameBox(box, width, height);
+        surface.show(frame, frame.zoom);
+      }
+      features.select(feature);
+      setOpenSheet(undefined);
+      return undefined;
+    },
+    use(feature) {
+      recordMapUsage('use_public_geometry', 'use', 'Usar geometria publica', { source: feature.sourceId });
+      let survey: ParsedData;
+      try {
+        survey = buildImportFromFeature(feature);
+      } catch {
+        return;
+      }
+      features.select(undefined);
+      onImported(survey);
+    },
+    edit(feature) {
+      recordMapUsage('edit_public_geometry', 'edit', 'Editar geometria publica', {
+        source: feature.sourceId,
+      });
+      const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
+      const box = featuresBounds([feature]);
+      if (ring.length < 3 || !box) return;
+      area.replace(ring.map(([lon, lat]) => ({ lat, lon })));
+      features.remove(feature.id);
+      features.select(undefined);
+      mode.set('edit');
+      surface.show({ lat: (box[1] + box[3]) / 2, lon: (box[0] + box[2]) / 2 });
+    },
+  };
+}

@@ -1,0 +1,225 @@
+import { startTransition, useEffect, useMemo, useRef } from 'react';
+import type { PublicFeature } from '../core/publicFeature';
+import { askRegistries } from '../registries/askRegistries';
+import type { StaticLayerRow } from '../registries/MapLayersPanel';
+import type { WorkAnswer } from '../registries/registryWorker';
+import type { LayerFeaturesResult } from '../registries/staticDatasets';
+import type { Surface } from '../surface/surface';
+import { extentOf } from '../surface/view';
+import { useLatestState } from '../ui/hooks/useLatestState';
+import { askPatiently, followRest, workAfterRest } from './afterRest';
+import { type LayerBase, type StaticLayerEntry, staticLayerCatalog } from './layerCatalogue';
+import { describeLoad, describeTooFar, type LayerNotice } from './registryNotice';
+import { recordMapUsage } from './usage';
+import type { MapNotices } from './useMapNotices';
+
+type DatasetSummary = NonNullable<WorkAnswer<'datasetSummary'>>;
+
+interface RegistryState {
+  /** The datasets that answered, published or on the device. */
+  datasets: Partial<Record<LayerBase, DatasetSummary>>;
+  on: ReadonlySet<string>;
+  /** What each layer has in the view. */
+  features: ReadonlyMap<string, readonly PublicFeature[]>;
+  /** A layer of the view could not be read, or not whole. */
+  isUnread: boolean;
+}
+
+export interface RegistryFeatures extends RegistryState {
+  latest: () => RegistryState;
+  rows: readonly StaticLayerRow[];
+  toggle: (layerId: string) => void;
+  turnOn: (layerId: string) => void;
+}
+
+const bases: readonly LayerBase[] = ['car', 'sigef', 'incra', 'ambiental', 'iterpa'];
+const loadDelayMs = 250;
+const briefNoticeMs = 4000;
+
+/** The layer that the map was opened for. */
+const initialLayerIds: Readonly<Record<string, string>> = {
+  car: 'car-area-imovel',
+  sigef: 'sigef-parcela',
+};
+
+/** The public layers whose parcels can be tapped: which there are, which are on, and what they have in the view. */
+export function useRegistryFeatures(
+  surface: Surface,
+  notices: MapNotices,
+  isOffline: boolean,
+  initialLayer?: string,
+): RegistryFeatures {
+  const { value, latest, update } = useLatestState<RegistryState>(() => ({
+    datasets: {},
+    on: new Set(initialLayer && initialLayerIds[initialLayer] ? [initialLayerIds[initialLayer]] : []),
+    features: new Map(),
+    isUnread: false,
+  }));
+  const isOfflineNow = useRef(isOffline);
+  isOfflineNow.current = isOffline;
+
+  const loader = useMemo(() => {
+    const work = workAfterRest(loadDelayMs, async (signal) => {
+      const on = staticLayerCatalog.filter(({ id }) => latest().on.has(id));
+      if (on.length === 0) return;
+      const view = surface.resting();
+      const near = on.filter(({ minZoom }) => view.zoom >= minZoom);
+      if (near.length < on.length) keepFeatures(new Set(near.map(({ id }) => id)));
+      if (near.length === 0) {
+        tell(describeTooFar(on));
+        return;
+      }
+      const box = extentOf(view);
+      const offline = isOfflineNow.current;
+      try {
+        const answers = await Promise.all(near.map((layer) => readLayer(layer, box, offline, signal)));
+        const coverage = offline ? await askRegistries('packageCoverage', [box], { signal }) : undefined;
+        // One of them may have been switched off meanwhile.
+        const loaded = near
+          .map((layer, index) => ({ ...layer, ...answers[index]!, count: answers[index]!.features.length }))
+          .filter(({ id }) => latest().on.has(id));
+        if (signal.aborted || loaded.length === 0) return;
+        startTransition(() =>
+          update((state) => ({
+            ...state,
+            features: mergeFeatures(state.features, loaded),
+            isUnread: loaded.some(({ state: read }) => read !== 'complete'),
+          })),
+        );
+        tell(describeLoad(loaded, view.zoom, coverage));
+      } catch {
+        // Cancelled: a newer load follows.
+      }
+    });
+    const keepFeatures = (ids: ReadonlySet<string>) =>
+      update((state) => ({
+        ...state,
+        features: new Map([...state.features].filter(([id]) => ids.has(id))),
+      }));
+    const tell = ({ text, canRetry, isBrief }: LayerNotice) =>
+      notices.tell('layers', text, {
+        lastsMs: isBrief ? briefNoticeMs : undefined,
+        retry: canRetry ? work.schedule : undefined,
+      });
+    return work;
+  }, [surface, notices.tell, latest, update]);
+
+  useEffect(() => followRest(surface, loader), [surface, loader]);
+
+  // A network that comes or goes changes what can be read.
+  useEffect(() => {
+    const cancel = new AbortController();
+    loader.schedule();
+    void findDatasets(isOffline, cancel.signal).then((datasets) => {
+      if (cancel.signal.aborted) return;
+      update((state) => ({
+        ...state,
+        datasets,
+        on: new Set([...state.on].filter((layerId) => isAvailable(datasets, layerId))),
+      }));
+    });
+    return () => cancel.abort();
+  }, [isOffline, update, loader]);
+
+  const actions = useMemo(() => {
+    const turn = (layerId: string, isOn: boolean) => {
+      update((state) => {
+        const on = new Set(state.on);
+        const features = new Map(state.features);
+        if (isOn) on.add(layerId);
+        else {
+          on.delete(layerId);
+          features.delete(layerId);
+        }
+        return { ...state, on, features };
+      });
+      if (!isOn) notices.clear('layers');
+      loader.schedule();
+    };
+    return {
+      latest,
+      toggle(layerId: string) {
+        const isOn = !latest().on.has(layerId);
+        recordMapUsage(`static_layer_${layerId}`, isOn ? 'enable' : 'disable', `Camada ${layerId}`, {
+          zoom: surface.latest().zoom,
+        });
+        turn(layerId, isOn);
+      },
+      turnOn: (layerId: string) => turn(layerId, true),
+    };
+  }, [surface, notices.clear, latest, update, loader]);
+
+  return useMemo(() => ({ ...value, ...actions, rows: listRows(value) }), [value, actions]);
+}
+
+async function readLayer(
+  { id, base }: StaticLayerEntry,
+  box: [number, number, number, number],
+  offline: boolean,
+  signal: AbortSignal,
+): Promise<Pick<LayerFeaturesResult, 'features' | 'state' | 'tooManyFeatures'>> {
+  try {
+    return await askRegistries('featuresInView', [base, id, box, { offline }], { signal });
+  } catch (error) {
+    if (signal.aborted) throw error;
+    return { features: [], state: 'failed', tooManyFeatures: false };
+  }
+}
+
+/** The loaded lists in place of the former ones. Parcels that were there already stay the same objects, and drawn. */
+function mergeFeatures(
+  former: RegistryState['features'],
+  loaded: readonly { id: string; features: readonly PublicFeature[] }[],
+): RegistryState['features'] {
+  const merged = new Map(former);
+  for (const { id, features } of loaded) {
+    const known = new Map(former.get(id)?.map((feature) => [feature.id, feature]));
+    merged.set(
+      id,
+      features.map((feature) => {
+        const same = known.get(feature.id);
+        return same && hasSameOutline(same, feature) ? same : feature;
+      }),
+    );
+  }
+  return merged;
+}
+
+function hasSameOutline(a: PublicFeature, b: PublicFeature): boolean {
+  return JSON.stringify(a.geometry.coordinates) === JSON.stringify(b.geometry.coordinates);
+}
+
+async function findDatasets(offline: boolean, signal: AbortSignal): Promise<RegistryState['datasets']> {
+  const summaries = await askPatiently(
+    () =>
+      Promise.all(
+        bases.map((base) =>
+          askRegistries('datasetSummary', [base, offline], { signal }).catch(() => undefined),
+        ),
+      ),
+    (answers) => answers.some((answer) => answer?.layerIds.length),
+    signal,
+  );
+  return Object.fromEntries(
+    bases.flatMap((base, index) => (summaries[index] ? [[base, summaries[index]]] : [])),
+  );
+}
+
+/** A dataset that could not be read may have the layer: switching it on tries again. */
+function isAvailable(datasets: RegistryState['datasets'], layerId: string): boolean {
+  const base = staticLayerCatalog.find(({ id }) => id === layerId)?.base;
+  const dataset = base && datasets[base];
+  return dataset === undefined || dataset.layerIds.includes(layerId);
+}
+
+function listRows({ datasets, on, features }: RegistryState): StaticLayerRow[] {
+  return staticLayerCatalog.map(({ id, label, color, base }) => ({
+    id,
+    label,
+    color,
+    active: on.has(id),
+    featureCount: features.get(id)?.length,
+    isAvailable: isAvailable(datasets, id),
+    generatedAt: datasets[base]?.generatedAt,
+  }));
+}
