@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, memo } from 'react';
 import { MarksLayer, PhotosLayer } from '../field/FieldMarkers';
 import { PositionLayer } from '../field/PositionLayer';
 import { TrackLayer } from '../field/TrackLayer';
@@ -32,7 +32,8 @@ export interface MapLayer {
 
 /**
  * Everything that lies on the ground, from bottom to top. To add a layer write its component in `layers/` and its
- * row in `rows`, under its name here. A layer that draws many things keeps each in a `memo` component.
+ * row in `rows`, under its name here. `map` is another one at each change of anything: a layer of many things hands
+ * the group that it draws to a `memo` component.
  */
 const order = [
   'satellite',
@@ -83,4 +84,7 @@ const rows: Partial<Record<LayerId, MapLayer>> = {
   photos: { kind: 'marker', Layer: PhotosLayer },
 };
 
-export const layers = order.flatMap((id) => (rows[id] ? [{ id, ...rows[id] }] : []));
+export const layers = order.flatMap((id) => {
+  const row = rows[id];
+  return row ? [{ ...row, id, Layer: memo(row.Layer) }] : [];
+});

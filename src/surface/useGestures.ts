@@ -45,6 +45,8 @@ export function useGestures(
     let state: GestureState = noGesture;
     let drag: Drag | undefined;
     let panStart = surface.latest();
+    /** Where the element lay when a finger went down: asking at each move would cost a layout. */
+    let corner = { left: 0, top: 0 };
 
     const act = (gesture: Gesture, target: Element) => {
       switch (gesture.kind) {
@@ -89,15 +91,15 @@ export function useGestures(
         } catch {
           // A pointer that is gone already needs no capture.
         }
+        corner = ground.getBoundingClientRect();
       }
-      const { left, top } = ground.getBoundingClientRect();
       const step = stepGesture(
         state,
         {
           type,
           id: event.pointerId,
-          x: event.clientX - left,
-          y: event.clientY - top,
+          x: event.clientX - corner.left,
+          y: event.clientY - corner.top,
           timeMs: event.timeStamp,
         },
         {

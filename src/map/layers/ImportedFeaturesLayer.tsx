@@ -1,14 +1,26 @@
+import { memo } from 'react';
 import { getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { dropClosingPosition } from '../../registries/featureImport';
 import { type BoardArea, contains, placeOnBoard } from '../../surface/view';
 import type { LayerProps } from '../layers';
+import type { MapFeatures } from '../useMapFeatures';
 import { boxOnBoard, buildFeaturePath, listShown } from './featurePaths';
 import styles from './layers.module.css';
 
 /** What was brought onto the map from elsewhere, in violet. */
-export function ImportedFeaturesLayer({ map, stage: { board, area } }: LayerProps) {
-  const { imported, selected } = map.features;
+export function ImportedFeaturesLayer({ map, stage }: LayerProps) {
+  return <ImportedFeatures features={map.features} stage={stage} />;
+}
+
+interface ImportedFeaturesProps extends Pick<LayerProps, 'stage'> {
+  features: MapFeatures;
+}
+
+const ImportedFeatures = memo(function ImportedFeatures({
+  features: { imported, selected },
+  stage: { board, area },
+}: ImportedFeaturesProps) {
   return listShown(imported, board, area).map((feature) => {
     const isSelected = feature.id === selected?.id;
     return (
@@ -18,7 +30,7 @@ export function ImportedFeaturesLayer({ map, stage: { board, area } }: LayerProp
       </g>
     );
   });
-}
+});
 
 const leastNamedWidthPx = 46;
 const leastNamedHeightPx = 26;
