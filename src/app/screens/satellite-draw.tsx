@@ -1,6 +1,19 @@
-import { goTo, type StepProps } from '../appState';
-import { ComingSoon } from '../ComingSoon';
+import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
+import { changeTools, goTo, type StepProps } from '../appState';
+import { startMapProject } from '../mapActions';
 
 export function Screen({ app }: StepProps) {
-  return <ComingSoon onBack={() => goTo(app, 'new-project')} />;
+  const { layer, vertices, features } = app.value.tools.map ?? {};
+  return (
+    <SatelliteMapScreen
+      initialLayer={layer}
+      initialVertices={vertices}
+      initialFeatures={features}
+      onImported={(survey) => startMapProject(app, survey)}
+      onBack={() => {
+        changeTools(app, { map: null });
+        goTo(app, 'new-project');
+      }}
+    />
+  );
 }
