@@ -50,3 +50,11 @@ export interface PublicFeature {
   diagnosticMessage?: string;
   externalLinks?: ExternalLink[];
 }
+
+/** A parcel beside a property, as a plan shows it. */
+export interface NeighbourParcel {
+  /** May be empty. */
+  label: string;
+  /** Rings of [longitude, latitude], the outer one first. */
+  ringsLatLon: readonly (readonly (readonly [lon: number, lat: number])[])[];
+}

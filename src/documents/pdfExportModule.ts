@@ -1,9 +1,10 @@
 import type { DocumentContext } from '../core/documentContext';
+import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo, SigefData } from '../core/records';
 import { pdfMakerFor } from '../print/makePdf';
 import type { documentMakers } from './makers';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
-import type { NeighbourParcel, PlanSheetImage } from './planSigef';
+import type { PlanSheetImage } from './planSigef';
 import type { CadSheetEntity, SubdivisionSheetLot } from './planSubdivision';
 
 const makePdf = pdfMakerFor<typeof documentMakers>();

@@ -1,9 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import { latLonToUtm, utmToLatLon } from '../core/coordinates';
 import { buildMemorialModel } from '../core/memorial';
+import type { NeighbourParcel } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import { choosePanelMode } from './coordinatePanel';
-import { buildPlanSheetVertexRows, type NeighbourParcel, renderSigefPlanSheetHtml } from './planSigef';
+import { buildPlanSheetVertexRows, renderSigefPlanSheetHtml } from './planSigef';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
 import {
   buildTestCapture,

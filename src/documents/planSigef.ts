@@ -1,5 +1,6 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatArea, formatDecimal, formatDistance, formatSheetDms, missingMark } from '../core/format';
+import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
@@ -45,14 +46,6 @@ import { renderBox, renderCircle, renderLine, renderPath, renderSheetSvg } from 
 import { placeVertexNames, renderVertexNames } from './vertexNames';
 
 export type { PlanSheetImage, PlanSheetVertexRow };
-
-/** A parcel beside the property. */
-export interface NeighbourParcel {
-  /** May be empty. */
-  label: string;
-  /** Rings of [longitude, latitude], the outer one first. */
-  ringsLatLon: readonly (readonly (readonly [lon: number, lat: number])[])[];
-}
 
 const rowsPerOverflowSheet = 34;
 const defaultCompanyName = 'Velunor';

@@ -12,6 +12,7 @@ import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
 import type { FileDelivery } from '../platform/deliverFile';
 import { fetchSatelliteDataUrl, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
+import { findNeighbourParcels } from '../registries/neighbourParcels';
 import type { IconName } from '../ui/icons';
 import type { ExportProject } from './deliveryPackage';
 import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
@@ -92,8 +93,9 @@ const fixedRows: readonly ExportRow[] = [
     accent: accents.plan,
     fileEnding: '_PLANTA_SIGEF.pdf',
     make: async ({ polygon, info, companyInfo }, coordSystem) => {
-      const background = await buildSigefPlanBackground(polygon, coordSystem, false);
-      return exportPlantaSigefPdf(polygon, info, coordSystem, companyInfo, background);
+      const neighbours = await findNeighbourParcels(polygon, coordSystem);
+      const background = await buildSigefPlanBackground(polygon, coordSystem, neighbours.length > 0);
+      return exportPlantaSigefPdf(polygon, info, coordSystem, companyInfo, background, neighbours);
     },
   }),
   pdfRow({

@@ -1,0 +1,112 @@
+import simplify from 'simplify-js';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { boxOfRings, getMainPolygonRings } from '../core/featureGeometry';
+import { isPointInRing, type PlanePoint } from '../core/geometry/ring';
+import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
+import type { MemorialModel } from '../core/records';
+import type { LonLatBox } from '../core/webMercator';
+import { isOnline } from '../platform/connectivity';
+import { isFieldMode } from '../platform/fieldMode';
+import { askRegistries } from './askRegistries';
+
+/** The document is made without neighbours when the registries take longer. */
+const lookupTimeoutMs = 12_000;
+const metresPerDegree = 111_000;
+/** Of the property's extent: finer details don't show on a sheet. */
+const shownDetail = 1 / 2000;
+
+const neighbourLabelKeys = [
+  'cod_imovel',
+  'codigo_imovel',
+  'codigo_imo',
+  'parcela_co',
+  'cd_sipra',
+  'nome_imove',
+  'nom_imovel',
+];
+
+export function getNeighbourParcelLabel({ sanitizedProperties, properties }: PublicFeature): string {
+  const attributes = { ...sanitizedProperties, ...properties };
+  return neighbourLabelKeys.map((key) => String(attributes[key] ?? '').trim()).find(Boolean) ?? '';
+}
+
+/** The public parcels around a property, those of CAR first. Never fails: what can't be read is missing. */
+export async function findNeighbourParcels(
+  { vertices }: MemorialModel,
+  coordinateSystem: string,
+  marginM = 400,
+  limit = 40,
+): Promise<NeighbourParcel[]> {
+  const system = readCoordinateSystem(coordinateSystem);
+  const property = vertices.map((vertex): [number, number] => {
+    const { lat, lon } = surveyToLatLon(vertex, system);
+    return [lon, lat];
+  });
+  const box = boxOfRings([property]);
+  if (!box.every(Number.isFinite)) return [];
+  const features = await readAround(growBox(box, marginM));
+  const detail = Math.max(box[2] - box[0], box[3] - box[1]) * shownDetail;
+  return features
+    .flatMap((feature) => {
+      const rings = getMainPolygonRings(feature.geometry);
+      if (!rings?.[0] || isSameGround(property, rings[0])) return [];
+      const ringsLatLon = rings.map((ring) => thinRing(ring, detail));
+      return [{ label: getNeighbourParcelLabel(feature), ringsLatLon }];
+    })
+    .slice(0, limit);
+}
+
+function growBox([west, south, east, north]: LonLatBox, marginM: number): LonLatBox {
+  const latMargin = marginM / metresPerDegree;
+  const narrowing = Math.max(0.1, Math.cos((((south + north) / 2) * Math.PI) / 180));
+  return [west - latMargin / narrowing, south - latMargin, east + latMargin / narrowing, north + latMargin];
+}
+
+async function readAround(box: LonLatBox): Promise<PublicFeature[]> {
+  const offline = isFieldMode() || !isOnline();
+  const signal = AbortSignal.timeout(lookupTimeoutMs);
+  const layers = [
+    ['car', 'car-area-imovel'],
+    ['sigef', 'sigef-parcela'],
+  ] as const;
+  const answers = await Promise.all(
+    layers.map(([id, layerId]) =>
+      askRegistries('featuresInBox', [id, layerId, box, { offline }], { signal }).catch(() => undefined),
+    ),
+  );
+  return answers.flatMap((answer) => answer?.features ?? []);
+}
+
+const toPoints = (ring: LonLatRing): PlanePoint[] => ring.map(([x, y]) => ({ x, y }));
+
+/** Whether the smaller of two outlines lies mostly in the other: the property's own registration is no neighbour. */
+function isSameGround(a: LonLatRing, b: LonLatRing): boolean {
+  const [first, second] = [toPoints(a), toPoints(b)];
+  return sharedPart(first, a, second) > 0.5 || sharedPart(second, b, first) > 0.5;
+}
+
+/** Looked at on a grid: exact areas would tell no more. */
+const gridSteps = 16;
+
+function sharedPart(outline: PlanePoint[], ring: LonLatRing, other: PlanePoint[]): number {
+  const [west, south, east, north] = boxOfRings([ring]);
+  let inside = 0;
+  let shared = 0;
+  for (let column = 0.5; column < gridSteps; column++) {
+    for (let row = 0.5; row < gridSteps; row++) {
+      const point = {
+        x: west + ((east - west) * column) / gridSteps,
+        y: south + ((north - south) * row) / gridSteps,
+      };
+      if (!isPointInRing(point, outline)) continue;
+      inside += 1;
+      if (isPointInRing(point, other)) shared += 1;
+    }
+  }
+  return inside === 0 ? 0 : shared / inside;
+}
+
+function thinRing(ring: LonLatRing, detail: number): LonLatRing {
+  const kept = simplify(toPoints(ring), detail, true);
+  return kept.length < 4 ? ring : kept.map(({ x, y }) => [x, y]);
+}
