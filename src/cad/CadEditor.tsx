@@ -105,7 +105,7 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
     followGps.current = gps.follow;
   });
   useGestures(ground, surface, {
-    controls: '[data-cad-control]',
+    controls: 'button',
     isTap,
     isDrag,
     onPress: state.tool === 'select' ? selectDrag.press : undefined,
@@ -177,31 +177,33 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
   };
 
   return (
-    <div ref={ground} className={styles.editor} data-map-control>
-      {isAlone && !isMapShown && <div className={styles.grid} />}
-      <PinchedStack surface={surface}>
-        {isMapShown && <TileLayer surface={surface} offline={effectiveOffline} />}
-        <EntityCanvas
-          surface={surface}
-          entities={selectDrag.resting ?? drawing.entities}
-          layers={drawing.layers}
-          snapOnly={state.snapOnly}
-          isSelected={false}
-        />
-        <EntityCanvas
-          surface={surface}
-          entities={selected}
-          layers={drawing.layers}
-          snapOnly={state.snapOnly}
-          isSelected
-          selectedVertex={state.selectedVertex}
-        />
-        <EditorMarks surface={surface} state={state} gpsPosition={gps.position} />
-      </PinchedStack>
-      {selectDrag.window && <SelectionWindow {...selectDrag.window} />}
+    <div className={styles.editor} data-map-control>
+      <div ref={ground} className={styles.ground}>
+        {isAlone && !isMapShown && <div className={styles.grid} />}
+        <PinchedStack surface={surface}>
+          {isMapShown && <TileLayer surface={surface} offline={effectiveOffline} />}
+          <EntityCanvas
+            surface={surface}
+            entities={selectDrag.resting ?? drawing.entities}
+            layers={drawing.layers}
+            snapOnly={state.snapOnly}
+            isSelected={false}
+          />
+          <EntityCanvas
+            surface={surface}
+            entities={selected}
+            layers={drawing.layers}
+            snapOnly={state.snapOnly}
+            isSelected
+            selectedVertex={state.selectedVertex}
+          />
+          <EditorMarks surface={surface} state={state} gpsPosition={gps.position} />
+        </PinchedStack>
+        {selectDrag.window && <SelectionWindow {...selectDrag.window} />}
+      </div>
 
       <div className={styles.top}>
-        <header className={styles.header} data-cad-control>
+        <header className={styles.header}>
           <button type="button" onClick={close}>
             {isAlone ? '‹ Voltar' : '✓ Concluir CAD'}
           </button>
@@ -224,14 +226,14 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
         {state.tool === 'stakeout' && state.stakeoutTarget && (
           <StakeoutPanel target={state.stakeoutTarget} position={gps.position} />
         )}
+        {isTableOpen && <CoordinateTable state={state} />}
+        {areLayersOpen && (
+          <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />
+        )}
       </div>
-      {isTableOpen && <CoordinateTable state={state} />}
-      {areLayersOpen && (
-        <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />
-      )}
 
       <div className={styles.bottom}>
-        <div className={styles.round} data-cad-control>
+        <div className={styles.round}>
           <button
             type="button"
             aria-label="Minha localização (GPS)"
@@ -270,7 +272,7 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
             {editor.toast}
           </p>
         )}
-        <div className={styles.bars} data-cad-control>
+        <div className={styles.bars}>
           <p className={styles.hint}>
             <tool.icon size={18} aria-hidden />
             <strong>{tool.name}</strong> · {tool.tip}

@@ -24,7 +24,7 @@ export function CadLayersPanel({ state, run, onUse, onClose }: CadLayersPanelPro
     setPickedId(layerId);
   };
   return (
-    <section className={`${styles.panel} ${styles.layers}`} aria-label="Camadas" data-cad-control>
+    <section className={`${styles.panel} ${styles.layers}`} aria-label="Camadas">
       <header>
         <h2>Camadas</h2>
         <button type="button" aria-label="Fechar camadas" onClick={onClose}>

@@ -70,7 +70,7 @@ export function CoordinateTable({ state }: { state: EditorState }) {
   if (!entity) return null;
   const more = entity.vertices.length - mostRows;
   return (
-    <section className={`${styles.panel} ${styles.table}`} aria-label="Coordenadas (UTM)" data-cad-control>
+    <section className={`${styles.panel} ${styles.table}`} aria-label="Coordenadas (UTM)">
       <h2>Coordenadas (UTM)</h2>
       <table>
         <thead>

@@ -148,7 +148,6 @@ export function OffsetSheet({ offset, onDistanceChange, onFlip, onConfirm, onCan
     <form
       className={styles.offset}
       aria-label="Offset (paralela)"
-      data-cad-control
       onSubmit={(event) => {
         event.preventDefault();
         onConfirm();

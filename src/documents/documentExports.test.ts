@@ -2,8 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { buildDocumentContext } from '../core/documentContext';
 import { renderMemorialText } from '../core/memorial';
 import type { CompanyInfo } from '../core/records';
+import { MemoryStorage } from '../platform/memoryStorage';
+import { saveProfileSignature } from '../project/signature';
 import {
   buildMemorialPdfWithFallback,
+  buildPlanRenderOptions,
   exportMemorialSigefPdfWithFallback,
   exportPlanPdf,
 } from './documentExports';
@@ -82,4 +85,12 @@ test('the SIGEF memorial falls back to plain type, but never hides what is pendi
   const pending = { ...context, imovel: { ...testPropertyInfo, art: '' } };
   await expect(exportMemorialSigefPdfWithFallback(pending)).rejects.toThrow(MemorialSigefPendingError);
   expect(typeset).toHaveBeenCalledTimes(1);
+});
+
+test('a plan that nobody answers for yet carries no stored signature', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage());
+  saveProfileSignature('data:image/png;base64,AAAA');
+  expect(buildPlanRenderOptions(null, null).assinaturaDataUrl).toBeUndefined();
+  expect(buildPlanRenderOptions(plainCompanyInfo, null).assinaturaDataUrl).toBeDefined();
+  vi.unstubAllGlobals();
 });

@@ -76,7 +76,8 @@ export function buildPlanRenderOptions(
   return {
     localizacaoDataUrl: capture?.dataUrl,
     localizacaoBbox: capture?.bbox,
-    assinaturaDataUrl: resolveSignatureDataUrl(company),
+    // A sketch that nobody answers for yet is signed by nobody.
+    assinaturaDataUrl: company ? resolveSignatureDataUrl(company) : undefined,
     carimboDataUrl: company?.carimboDataUrl,
   };
 }

@@ -1,6 +1,17 @@
-import { goTo, type StepProps } from '../appState';
-import { ComingSoon } from '../ComingSoon';
+import { CadEditor } from '../../cad/CadEditor';
+import { changeTools, goTo, type StepProps } from '../appState';
+import { startCadProject } from '../projectActions';
 
 export function Screen({ app }: StepProps) {
-  return <ComingSoon onBack={() => goTo(app, 'new-project')} />;
+  const { cad } = app.value.tools;
+  return (
+    <CadEditor
+      initialCenter={cad?.center}
+      initialZoom={cad?.zoom}
+      initialDrawing={cad?.drawing}
+      onPersist={(state) => changeTools(app, { cad: state })}
+      onImported={(parsedData) => startCadProject(app, parsedData)}
+      onBack={() => goTo(app, 'new-project')}
+    />
+  );
 }
