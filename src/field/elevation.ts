@@ -60,7 +60,10 @@ function loadTerrainTile(x: number, y: number, reading: TerrainTiles): Promise<T
 }
 
 async function readTilePixels(address: string): Promise<TilePixels | null> {
-  const { src, objectUrl } = await loadCachedTile(address);
+  const signal = AbortSignal.timeout(tileTimeoutMs);
+  const tile = await loadCachedTile(address, { signal }).catch(() => null);
+  if (!tile) return null;
+  const { src, objectUrl } = tile;
   const image = await Promise.race([loadImageElement(src), wait(tileTimeoutMs)]);
   if (objectUrl) URL.revokeObjectURL(objectUrl);
   if (!image) return null;

@@ -3,8 +3,10 @@ import {
   ArrowLeft,
   ArrowRight,
   ArrowUp,
+  Check,
   Crosshair,
   type LucideIcon,
+  Move,
   RotateCcw,
   RotateCw,
   X,
@@ -14,6 +16,7 @@ import {
 import { Button } from '../ui/Button';
 import type { MapGroups } from './groups';
 import styles from './ImageOverlayPanel.module.css';
+import type { ImageOverlayState } from './useImageOverlay';
 
 const metresPerDegree = 111_320;
 const stepShare = 0.04;
@@ -37,50 +40,42 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
           <h2>Planta sobreposta</h2>
           <p>Georreferencie e redesenhe por cima</p>
         </div>
+        <PadButton icon={Check} label="Concluir ajuste" onClick={() => plan.adjust(false)} />
         <PadButton icon={X} label="Remover imagem" onClick={plan.remove} />
       </header>
-      <label className={styles.opacity}>
-        Opacidade
-        <input
-          type="range"
-          min={0.1}
-          max={1}
-          step={0.05}
-          value={opacity}
-          aria-label="Opacidade da imagem"
-          onChange={(event) => change({ opacity: Number(event.target.value) })}
-        />
-        <output>{Math.round(opacity * 100)}%</output>
-      </label>
       <div className={styles.pads}>
-        <fieldset>
-          <legend>ESCALA</legend>
-          <PadButton
-            icon={ZoomOut}
-            label="Diminuir escala"
-            onClick={() => change({ widthM: widthM * 0.92 })}
-          />
-          <PadButton
-            icon={ZoomIn}
-            label="Aumentar escala"
-            onClick={() => change({ widthM: widthM * 1.08 })}
-          />
-        </fieldset>
-        <fieldset>
-          <legend>GIRO</legend>
-          <PadButton icon={RotateCcw} label="Girar para esquerda" onClick={() => change({ rot: rot - 2 })} />
-          <PadButton icon={RotateCw} label="Girar para direita" onClick={() => change({ rot: rot + 2 })} />
-        </fieldset>
-        <fieldset>
-          <legend>Mover</legend>
-          <div className={styles.cross}>
-            <PadButton icon={ArrowUp} label="Mover para cima" onClick={() => moveBy(1, 0)} />
-            <PadButton icon={ArrowLeft} label="Mover para a esquerda" onClick={() => moveBy(0, -1)} />
-            <PadButton icon={Crosshair} label="Centralizar no centro do mapa" onClick={center} />
-            <PadButton icon={ArrowRight} label="Mover para a direita" onClick={() => moveBy(0, 1)} />
-            <PadButton icon={ArrowDown} label="Mover para baixo" onClick={() => moveBy(-1, 0)} />
+        <div className={styles.settings}>
+          <Opacity opacity={opacity} onChange={change} />
+          <div role="group" aria-label="ESCALA">
+            <span>ESCALA</span>
+            <PadButton
+              icon={ZoomOut}
+              label="Diminuir escala"
+              onClick={() => change({ widthM: widthM * 0.92 })}
+            />
+            <PadButton
+              icon={ZoomIn}
+              label="Aumentar escala"
+              onClick={() => change({ widthM: widthM * 1.08 })}
+            />
           </div>
-        </fieldset>
+          <div role="group" aria-label="GIRO">
+            <span>GIRO</span>
+            <PadButton
+              icon={RotateCcw}
+              label="Girar para esquerda"
+              onClick={() => change({ rot: rot - 2 })}
+            />
+            <PadButton icon={RotateCw} label="Girar para direita" onClick={() => change({ rot: rot + 2 })} />
+          </div>
+        </div>
+        <div className={styles.cross} role="group" aria-label="Mover">
+          <PadButton icon={ArrowUp} label="Mover para cima" onClick={() => moveBy(1, 0)} />
+          <PadButton icon={ArrowLeft} label="Mover para a esquerda" onClick={() => moveBy(0, -1)} />
+          <PadButton icon={Crosshair} label="Centralizar no centro do mapa" onClick={center} />
+          <PadButton icon={ArrowRight} label="Mover para a direita" onClick={() => moveBy(0, 1)} />
+          <PadButton icon={ArrowDown} label="Mover para baixo" onClick={() => moveBy(-1, 0)} />
+        </div>
       </div>
       <div className={styles.actions}>
         <Button
@@ -97,6 +92,52 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
         desenhar os vértices por cima.
       </p>
     </section>
+  );
+}
+
+function Opacity({ opacity, onChange }: { opacity: number; onChange: ImageOverlayState['change'] }) {
+  return (
+    <label className={styles.opacity}>
+      <span>Opacidade</span>
+      <input
+        type="range"
+        min={0.1}
+        max={1}
+        step={0.05}
+        value={opacity}
+        aria-label="Opacidade da imagem"
+        onChange={(event) => onChange({ opacity: Number(event.target.value) })}
+      />
+      <output>{Math.round(opacity * 100)}%</output>
+    </label>
+  );
+}
+
+/** While the plan is traced: how opaque it is, and the way back to its panel. */
+export function ImageOverlayBar({ plan }: { plan: ImageOverlayState }) {
+  return (
+    <div className={styles.bar}>
+      <Opacity opacity={plan.overlay!.opacity} onChange={plan.change} />
+      <PadButton icon={Move} label="Ajustar planta" onClick={() => plan.adjust(true)} />
+    </div>
+  );
+}
+
+/** The hidden field behind the "Planta" button. */
+export function PlanPicker({ plan }: { plan: ImageOverlayState }) {
+  return (
+    <input
+      ref={plan.picker}
+      type="file"
+      accept="image/*"
+      hidden
+      aria-label="Imagem da planta"
+      onChange={(event) => {
+        const file = event.target.files?.[0];
+        event.target.value = ''; // the same file can be picked again
+        if (file) void plan.open(file);
+      }}
+    />
   );
 }
 

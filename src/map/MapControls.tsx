@@ -1,11 +1,15 @@
 import { SlidersVertical } from 'lucide-react';
 import { computeMetresPerPixel } from '../core/webMercator';
+import { defaultSatelliteSource } from '../platform/satelliteCapture';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
 import { BackButton } from '../ui/BackButton';
+import { ExportMenu } from './ExportMenu';
 import { FieldStatus } from './FieldStatus';
 import type { MapGroups } from './groups';
+import { ImageOverlayBar, ImageOverlayPanel, PlanPicker } from './ImageOverlayPanel';
+import { MapSearchBox } from './MapSearchBox';
 import styles from './map.module.css';
 import { chooseMode, modes } from './modes';
 import { ImportedBar } from './ParcelSheets';
@@ -22,7 +26,7 @@ interface MapControlsProps {
 
 /** Everything that is pressed, around the picture: it leaves the middle free. */
 export function MapControls({ map, onBack }: MapControlsProps) {
-  const areToolsVisible = !map.mode.areToolsHidden;
+  const areToolsVisible = !map.mode.areToolsHidden && !map.plan.isAdjusted;
   return (
     <div className={styles.controls}>
       <header className={styles.header}>
@@ -32,14 +36,17 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         </div>
         <FieldModeBanner />
         {areToolsVisible && <ToolRow map={map} />}
+        {areToolsVisible && <PlaceSearch surface={map.surface} />}
         <Notices map={map} />
         <FieldStatus map={map} />
       </header>
       <div className={styles.middle}>
-        <div className={styles.left}>
-          {areToolsVisible && <Zoom surface={map.surface} />}
-          <ScaleBar surface={map.surface} />
-        </div>
+        {areToolsVisible && (
+          <div className={styles.left}>
+            <Zoom surface={map.surface} />
+            <ExportMenu map={map} />
+          </div>
+        )}
         {areToolsVisible && (
           <div className={styles.column}>
             {shownTools(columnTools, map).map((tool) =>
@@ -52,28 +59,41 @@ export function MapControls({ map, onBack }: MapControlsProps) {
           </div>
         )}
       </div>
-      <footer className={styles.footer}>
-        {map.features.imported.length > 0 && <ImportedBar map={map} />}
-        {areToolsVisible && (
-          <>
-            <p className={styles.hint}>{modes[map.mode.current].hint(map)}</p>
-            <ModeBar map={map} />
-          </>
-        )}
-        {map.area.vertices.length > 0 && (
-          <p className={styles.caution}>
-            Estimativa por satélite — use como croqui · GNSS/RTK p/ documento oficial
-          </p>
-        )}
-        <UseAreaButton
-          vertexCount={map.area.vertices.length}
-          areaM2={map.area.areaM2}
-          perimeterM={map.area.perimeterM}
-          isBusy={map.project.isBusy}
-          onUse={() => void map.project.begin()}
-        />
-      </footer>
+      <div className={styles.ground}>
+        <ScaleBar surface={map.surface} />
+        <small>{defaultSatelliteSource.attribution}</small>
+      </div>
+      {map.plan.isAdjusted ? <ImageOverlayPanel map={map} /> : <Footer map={map} />}
+      <PlanPicker plan={map.plan} />
     </div>
+  );
+}
+
+function Footer({ map }: { map: MapGroups }) {
+  const { mode, area, features, plan, project } = map;
+  return (
+    <footer className={styles.footer}>
+      {features.imported.length > 0 && <ImportedBar map={map} />}
+      {plan.overlay && <ImageOverlayBar plan={plan} />}
+      {!mode.areToolsHidden && (
+        <>
+          <Hint map={map} />
+          <ModeBar map={map} />
+        </>
+      )}
+      {area.vertices.length > 0 && (
+        <p className={styles.caution}>
+          Estimativa por satélite — use como croqui · GNSS/RTK p/ documento oficial
+        </p>
+      )}
+      <UseAreaButton
+        vertexCount={area.vertices.length}
+        areaM2={area.areaM2}
+        perimeterM={area.perimeterM}
+        isBusy={project.isBusy}
+        onUse={() => void project.begin()}
+      />
+    </footer>
   );
 }
 
@@ -98,6 +118,34 @@ function ToolsSwitch({ map: { mode } }: { map: MapGroups }) {
       <SlidersVertical size={16} aria-hidden="true" />
       {areHidden ? 'Ferramentas' : 'Ocultar'}
     </button>
+  );
+}
+
+function PlaceSearch({ surface }: { surface: Surface }) {
+  return (
+    <div className={styles.search}>
+      <MapSearchBox
+        onNavigate={(lat, lon, zoom) => {
+          recordMapUsage('place_search', 'navigate', 'Buscar local no mapa', { hasZoom: zoom !== undefined });
+          surface.show({ lat, lon }, zoom);
+        }}
+      />
+    </div>
+  );
+}
+
+/** What a touch does now; with a vertex in hand also the way to let it go. */
+function Hint({ map }: { map: MapGroups }) {
+  const { area, mode } = map;
+  const text = modes[mode.current].hint(map);
+  if (mode.current !== 'edit' || area.selected === undefined) return <p className={styles.hint}>{text}</p>;
+  return (
+    <div className={styles.vertex}>
+      {text}
+      <button type="button" aria-label="Fechar painel" onClick={() => area.select()}>
+        ×
+      </button>
+    </div>
   );
 }
 

@@ -8,7 +8,6 @@ import {
   UtmEntrySheet,
 } from './FieldSheets';
 import type { MapGroups } from './groups';
-import { ImageOverlayPanel } from './ImageOverlayPanel';
 import {
   BoundarySheet,
   ImportChoiceSheet,
@@ -25,7 +24,6 @@ interface MapSheet {
 
 /** Panels, cards and dialogs over the map: a new one is a row here. What is large comes through `lazy`. */
 export const sheets: readonly MapSheet[] = [
-  { id: 'plan', isOpen: ({ plan }) => plan.overlay !== undefined, Sheet: ImageOverlayPanel },
   { id: 'centre', isOpen: ({ field }) => field.isReadoutOn, Sheet: CentreReadout },
   {
     id: 'stakeout',

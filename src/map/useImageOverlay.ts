@@ -22,16 +22,25 @@ export interface MapImageOverlay extends LatLon {
   aspect: number;
 }
 
-export interface ImageOverlayState {
+interface PlanState {
   overlay?: MapImageOverlay;
   /** One finger moves the picture instead of the map. */
   isDragged: boolean;
+  /** The panel that places it is open, where the modes are else. */
+  isAdjusted: boolean;
+}
+
+const noPlan: PlanState = { isDragged: false, isAdjusted: false };
+
+export interface ImageOverlayState extends PlanState {
   /** The hidden field that picks the picture. */
   picker: RefObject<HTMLInputElement | null>;
   /** Lays the picked picture over the middle of the view. */
   open: (file: File) => Promise<void>;
   change: (change: Partial<MapImageOverlay>) => void;
   setDragged: (isDragged: boolean) => void;
+  /** Closing the panel also locks the picture, so that it can be traced. */
+  adjust: (isAdjusted: boolean) => void;
   remove: () => void;
   grab: (surface: Surface) => Drag | undefined;
 }
@@ -40,9 +49,7 @@ const firstOpacity = 0.6;
 const firstShareOfView = 0.5;
 
 export function useImageOverlay(surface: Surface, notices: MapNotices): ImageOverlayState {
-  const { value, latest, update } = useLatestState<{ overlay?: MapImageOverlay; isDragged: boolean }>(() => ({
-    isDragged: false,
-  }));
+  const { value, latest, update } = useLatestState<PlanState>(() => noPlan);
   const picker = useRef<HTMLInputElement>(null);
   const actions = useMemo(() => {
     const change = (changes: Partial<MapImageOverlay>) =>
@@ -69,10 +76,11 @@ export function useImageOverlay(surface: Surface, notices: MapNotices): ImageOve
           opacity: firstOpacity,
           aspect: image.naturalWidth ? image.naturalHeight / image.naturalWidth : 1,
         };
-        update(() => ({ overlay, isDragged: false }));
+        update(() => ({ overlay, isDragged: false, isAdjusted: true }));
       },
       setDragged: (isDragged: boolean) => update((state) => ({ ...state, isDragged })),
-      remove: () => update(() => ({ isDragged: false })),
+      adjust: (isAdjusted: boolean) => update((state) => ({ ...state, isAdjusted, isDragged: false })),
+      remove: () => update(() => noPlan),
       grab(): Drag | undefined {
         const { overlay, isDragged } = latest();
         if (!overlay || !isDragged) return undefined;

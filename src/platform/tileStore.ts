@@ -1,6 +1,5 @@
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import { type LonLatBox, latLonToTile } from '../core/webMercator';
-import { isOnline } from './connectivity';
 import { defaultSatelliteSource } from './satelliteCapture';
 
 /**
@@ -60,37 +59,60 @@ export interface CachedTileResult {
 
 const missing: CachedTileResult = { src: '', objectUrl: null, miss: true };
 
-/** Never throws. A tile that is not stored yet is stored while the image loads it. */
+/**
+ * A tile from the device, else from the network, and then it is stored. Throws when a server refuses it or sends
+ * something else, and when the signal ends the download.
+ */
 export async function loadCachedTile(
   address: string,
-  offline = false,
-  persistent = true,
+  {
+    offline = false,
+    persistent = true,
+    signal,
+  }: { offline?: boolean; persistent?: boolean; signal?: AbortSignal } = {},
 ): Promise<CachedTileResult> {
   const fromNetwork = { src: address, objectUrl: null, miss: false };
   if (!persistent) return offline ? missing : fromNetwork;
-  if (!tileCacheAvailable()) return fromNetwork;
+  // A broken store is no reason to show nothing.
+  const cache = tileCacheAvailable() ? await openTileCache().catch(() => undefined) : undefined;
+  const stored = await cache?.match(address).catch(() => undefined);
+  if (stored) return ownPicture(await stored.blob());
+  if (offline) return missing;
+  let response: Response;
   try {
-    const cache = await openTileCache();
-    const stored = await cache.match(address);
-    if (stored) {
-      const objectUrl = URL.createObjectURL(await stored.blob());
-      return { src: objectUrl, objectUrl, miss: false };
-    }
-    if (offline) return missing;
-    if (isOnline()) void storeTile(cache, address).catch(() => {});
-  } catch {
-    // A broken store is no reason to show nothing.
+    response = await fetch(address, { signal });
+  } catch (error) {
+    if (signal?.aborted) throw error;
+    // A server may let images be shown that it lets no program read.
+    return fromNetwork;
   }
-  return fromNetwork;
+  checkPicture(response);
+  const copy = cache && response.clone();
+  const picture = ownPicture(await response.blob());
+  if (copy) void keepTile(cache, address, copy).catch(() => {});
+  return picture;
 }
 
-/** Stores pictures only: an error page kept under a tile's address would stay there for good. */
-async function storeTile(cache: Cache, address: string): Promise<void> {
-  const response = await fetch(address);
-  const type = response.headers.get('content-type') ?? '';
-  if (!response.ok || /^text\/|json|xml/.test(type)) throw new Error(`No tile: ${response.status} ${type}`);
+function ownPicture(picture: Blob): CachedTileResult {
+  const objectUrl = URL.createObjectURL(picture);
+  return { src: objectUrl, objectUrl, miss: false };
+}
+
+/** An error page kept under a tile's address would stay there for good. */
+function checkPicture({ ok, status, headers }: Response): void {
+  const type = headers.get('content-type') ?? '';
+  if (!ok || /^text\/|json|xml/.test(type)) throw new Error(`No tile: ${status} ${type}`);
+}
+
+async function keepTile(cache: Cache, address: string, response: Response): Promise<void> {
   await cache.put(address, response);
   storedAddresses?.add(absolute(address));
+}
+
+async function downloadTile(cache: Cache, address: string): Promise<void> {
+  const response = await fetch(address);
+  checkPicture(response);
+  await keepTile(cache, address, response);
 }
 
 export interface PrefetchResult {
@@ -110,7 +132,7 @@ export async function prefetchTileUrls(
   if (!cache) return { ok: 0, fail: addresses.length };
   await runWithConcurrency(addresses, prefetchWorkers, async (address) => {
     try {
-      if (!(await cache.match(address))) await storeTile(cache, address);
+      if (!(await cache.match(address))) await downloadTile(cache, address);
       result.ok++;
     } catch {
       result.fail++;

@@ -1,19 +1,10 @@
 import { memo, useEffect, useRef, useState } from 'react';
 import { tileSize } from '../core/webMercator';
 import type { TileSource } from '../platform/satelliteCapture';
-import { isTileCached, loadCachedTile } from '../platform/tileStore';
-import { sharpenTile } from './sharpenTile';
+import { isTileCached } from '../platform/tileStore';
+import { loadTile, type TileScheduler } from './loadTile';
 import styles from './surface.module.css';
-import { getMemoryTile, isObjectUrl, keepObjectUrl, setMemoryTile } from './tileMemory';
-
-/** Lets only so many downloads run at once, the most wanted first. */
-export interface TileScheduler {
-  run: <Result>(
-    task: (signal: AbortSignal) => Promise<Result>,
-    signal: AbortSignal,
-    priority?: number,
-  ) => Promise<Result>;
-}
+import { getMemoryTile, isObjectUrl, setMemoryTile } from './tileMemory';
 
 export interface TilePlace {
   zoom: number;
@@ -36,14 +27,21 @@ interface TileImageProps extends TilePlace {
 /** Coarser pictures than these stand for nothing. */
 const minFallbackZoom = 3;
 const maxAncestorLevels = 5;
-const maxErrorSteps = 7;
-const decodeTimeoutMs = 6000;
-const watchdogMs = 6000;
-const watchdogWithAncestorMs = 2500;
-/** Ends the download of an image that nobody will see. */
-const placeholder = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+/** A picture is late then: a coarser one is loaded to lie beneath it. */
+const lateMs = 2500;
+/** A painted picture fades in; what lies beneath stays until it covers it. */
+const fadeMs = 160;
 
-/** What a tile shows of its ancestor so many levels above: one address, enlarged and shifted. */
+function useDelayed(flag: boolean): boolean {
+  const [delayed, setDelayed] = useState(flag);
+  useEffect(() => {
+    const timer = setTimeout(setDelayed, flag ? fadeMs : 0, flag);
+    return () => clearTimeout(timer);
+  }, [flag]);
+  return delayed;
+}
+
+/** What a tile shows of its ancestor so many levels above: enlarged and shifted. */
 function ancestorOf({ zoom, column, row }: TilePlace, level: number) {
   const scale = 2 ** level;
   return {
@@ -72,7 +70,7 @@ interface Piece {
 }
 
 /** Pictures already at hand that cover the tile: the nearest coarser one, or its finer parts. */
-export function findStandIns(source: TileSource, tile: TilePlace, offline: boolean): Piece[] {
+function findStandIns(source: TileSource, tile: TilePlace, offline: boolean): Piece[] {
   for (let level = 1; level <= maxAncestorLevels && tile.zoom - level >= minFallbackZoom; level++) {
     const { place, ...piece } = ancestorOf(tile, level);
     const src = recall(source, addressOf(source, place), offline);
@@ -88,151 +86,118 @@ export function findStandIns(source: TileSource, tile: TilePlace, offline: boole
   );
 }
 
-function hasAncestor(source: TileSource, tile: TilePlace): boolean {
-  for (let level = 1; level <= maxAncestorLevels && tile.zoom - level >= minFallbackZoom; level++) {
-    const address = addressOf(source, ancestorOf(tile, level).place);
-    if (getMemoryTile(address) || isTileCached(address)) return true;
-  }
-  return false;
-}
-
 /** Without a network a tile begins at the finest level that may be stored. */
-export function firstLevel(source: TileSource, tile: TilePlace, offline: boolean): number {
-  if (!offline) return 0;
+function firstLevel(source: TileSource, tile: TilePlace, offline: boolean): number {
+  if (!offline || !source.persistentCache) return 0;
   for (let level = 0; tile.zoom - level >= minFallbackZoom; level++) {
     if (isTileCached(addressOf(source, ancestorOf(tile, level).place)) !== false) return level;
   }
   return 0;
 }
 
-/** The source to show, once it is decoded; undefined when the device doesn't have the tile. */
-async function fetchTile(
-  source: TileSource,
-  address: string,
-  offline: boolean,
-  signal: AbortSignal,
-): Promise<string | undefined> {
-  const { src, objectUrl, miss } = await loadCachedTile(address, offline, source.persistentCache);
-  if (signal.aborted) {
-    if (objectUrl) URL.revokeObjectURL(objectUrl);
-    throw signal.reason;
-  }
-  if (miss) return undefined;
-  const shown = objectUrl ? keepObjectUrl(address, objectUrl) : src;
-  const image = new Image();
-  const isSharpened = source.maxNativeZoom !== undefined;
-  if (isSharpened && !objectUrl) image.crossOrigin = 'anonymous';
-  image.src = shown;
-  await waitForDecoding(image, signal);
-  const sharpened = isSharpened ? await sharpenTile(image) : null;
-  return sharpened ? keepObjectUrl(address, sharpened, shown) : shown;
-}
-
-/** An image that can't be decoded counts as settled: the element that shows it will say so. */
-function waitForDecoding(image: HTMLImageElement, signal: AbortSignal): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const giveUp = (reason: unknown) => {
-      image.src = placeholder;
-      reject(reason);
-    };
-    const timer = setTimeout(() => giveUp(new Error('Tile decode timed out.')), decodeTimeoutMs);
-    const handleAbort = () => giveUp(signal.reason);
-    signal.addEventListener('abort', handleAbort, { once: true });
-    const settle = () => {
-      clearTimeout(timer);
-      signal.removeEventListener('abort', handleAbort);
-      resolve();
-    };
-    image.decode().then(settle, settle);
-  });
-}
-
 /**
- * One tile. Until its picture is painted whatever is at hand stands in for it, and one that fails, is late or
- * is not stored gives way to a coarser one: there is never a hole where anything is known.
+ * One tile. Until its picture is painted whatever is at hand stands in for it; beneath one that fails, is late or
+ * isn't stored lies a coarser one: there is never a hole where anything is known.
  */
-export const TileImage = memo(function TileImage({
-  source,
-  zoom,
-  column,
-  row,
-  left,
-  top,
-  offline,
-  onPainted,
-  onUnmounted,
-  requestPriority,
-  requestScheduler,
-}: TileImageProps) {
+export const TileImage = memo(function TileImage(props: TileImageProps) {
+  const { source, zoom, column, row, left, top, offline, onPainted, onUnmounted } = props;
   const tile = { zoom, column, row };
-  const [level, setLevel] = useState(() => firstLevel(source, tile, offline));
-  const { place, ...frame } = ancestorOf(tile, level);
-  const address = addressOf(source, place);
-  const [loaded, setLoaded] = useState<{ address: string; src: string }>();
-  const src = loaded?.address === address ? loaded.src : recall(source, address, offline);
-  const [painted, setPainted] = useState(src && isObjectUrl(src) ? src : undefined);
-  const isPainted = src !== undefined && painted === src;
-  const image = useRef<HTMLImageElement>(null);
+  const [paintedLevel, setPaintedLevel] = useState<number>();
+  const [start, setStart] = useState(() => ({ offline, level: firstLevel(source, tile, offline), run: 0 }));
+  if (start.offline !== offline) {
+    // Another way to the pictures: a coarse one begins again at the finest.
+    const isSharp = paintedLevel === 0;
+    setStart({
+      offline,
+      level: isSharp ? 0 : firstLevel(source, tile, offline),
+      run: start.run + (isSharp ? 0 : 1),
+    });
+    if (!isSharp) setPaintedLevel(undefined);
+  }
+  const isPainted = paintedLevel !== undefined;
+  const isCovered = useDelayed(isPainted);
   const tileKey = `${source.id}:${zoom}-${column}-${row}`;
-  const canClimb = place.zoom > minFallbackZoom;
-
-  // A network that is back gives the sharp picture again.
-  useEffect(() => {
-    if (!offline) setLevel(0);
-  }, [offline]);
-
-  useEffect(() => {
-    if (recall(source, address, offline)) return;
-    const abort = new AbortController();
-    const task = (signal: AbortSignal) => fetchTile(source, address, offline, signal);
-    const climb = () => {
-      if (!abort.signal.aborted && canClimb) setLevel((now) => now + 1);
-    };
-    const isScheduled = !source.persistentCache && requestScheduler;
-    const fetching = isScheduled
-      ? requestScheduler.run(task, abort.signal, requestPriority)
-      : task(abort.signal);
-    fetching.then((found) => {
-      if (found === undefined) climb();
-      else if (!abort.signal.aborted) setLoaded({ address, src: found });
-    }, climb);
-    return () => abort.abort();
-  }, [source, address, offline, canClimb, requestPriority, requestScheduler]);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the address stands for the place
-  useEffect(() => {
-    if (!src || isPainted || !canClimb) return;
-    let timer = 0;
-    const watch = (delayMs: number) => {
-      timer = window.setTimeout(() => {
-        if (hasAncestor(source, place)) setLevel((now) => now + 1);
-        else watch(watchdogMs);
-      }, delayMs);
-    };
-    watch(hasAncestor(source, place) ? watchdogWithAncestorMs : watchdogMs);
-    return () => clearTimeout(timer);
-  }, [src, isPainted, canClimb, source, address]);
-
   useEffect(() => {
     if (!isPainted) return;
     onPainted(tileKey);
     return () => onUnmounted(tileKey);
   }, [isPainted, tileKey, onPainted, onUnmounted]);
+  return (
+    <div className={styles.cell} style={{ left, top }}>
+      {!isCovered &&
+        findStandIns(source, tile, offline).map((piece) => (
+          <TilePiece key={`${piece.left} ${piece.top}`} {...piece} />
+        ))}
+      <TilePicture key={start.run} {...props} level={start.level} onPainted={setPaintedLevel} />
+    </div>
+  );
+});
+
+interface TilePictureProps extends Omit<TileImageProps, 'onPainted'> {
+  /** So many levels above the tile. */
+  level: number;
+  onPainted: (level: number) => void;
+}
+
+function TilePicture(props: TilePictureProps) {
+  const { source, zoom, column, row, level, offline, onPainted, requestPriority, requestScheduler } = props;
+  const { place, ...frame } = ancestorOf({ zoom, column, row }, level);
+  const address = addressOf(source, place);
+  const [src, setSrc] = useState(() => recall(source, address, offline));
+  const [state, setState] = useState<'waiting' | 'failed' | 'painted'>(
+    src && isObjectUrl(src) ? 'painted' : 'waiting',
+  );
+  const [isLate, setLate] = useState(false);
+  const isCovered = useDelayed(state === 'painted');
+  const image = useRef<HTMLImageElement>(null);
+
+  useEffect(() => {
+    if (state === 'painted') onPainted(level);
+  }, [state, level, onPainted]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was remembered at first needs no loading
+  useEffect(() => {
+    if (src) return;
+    const { picture, release } = loadTile({
+      source,
+      address,
+      offline,
+      priority: requestPriority,
+      scheduler: requestScheduler,
+    });
+    let isWanted = true;
+    const fail = () => isWanted && setState('failed');
+    picture.then((found) => {
+      if (!isWanted) return;
+      if (found) setSrc(found);
+      else fail();
+    }, fail);
+    return () => {
+      isWanted = false;
+      release();
+    };
+  }, [source, address, offline, requestScheduler]);
+
+  useEffect(() => {
+    if (state !== 'waiting') return;
+    const timer = setTimeout(setLate, lateMs, true);
+    return () => clearTimeout(timer);
+  }, [state]);
 
   useEffect(() => {
     const element = image.current;
     return () => {
-      if (element && !element.complete) element.src = placeholder;
+      if (element && !element.complete) element.src = '';
     };
   }, []);
 
+  const isPainted = state === 'painted';
   return (
-    <div className={styles.cell} style={{ left, top }}>
-      {!isPainted &&
-        findStandIns(source, tile, offline).map((piece) => (
-          <TilePiece key={`${piece.left} ${piece.top}`} {...piece} />
-        ))}
-      {src && (
+    <>
+      {(isLate || state === 'failed') && !isCovered && place.zoom > minFallbackZoom && (
+        <TilePicture {...props} level={level + 1} />
+      )}
+      {src && state !== 'failed' && (
         <img
           ref={image}
           alt=""
@@ -241,17 +206,15 @@ export const TileImage = memo(function TileImage({
           src={src}
           style={{ left: frame.left, top: frame.top, width: frame.size, height: frame.size }}
           onLoad={() => {
-            setPainted(src);
             if (!getMemoryTile(address)) setMemoryTile(address, src);
+            setState('painted');
           }}
-          onError={() => {
-            if (canClimb && level < maxErrorSteps) setLevel(level + 1);
-          }}
+          onError={() => setState('failed')}
         />
       )}
-    </div>
+    </>
   );
-});
+}
 
 export function TilePiece({ src, size, left, top }: Piece) {
   return (

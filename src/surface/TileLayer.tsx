@@ -10,10 +10,11 @@ import {
 import { latLonToTile, tileSize } from '../core/webMercator';
 import { defaultSatelliteSource, type TileSource } from '../platform/satelliteCapture';
 import { loadTileCacheIndex } from '../platform/tileStore';
+import type { TileScheduler } from './loadTile';
 import { MovedGroup } from './MovedGroup';
 import type { Surface } from './surface';
 import styles from './surface.module.css';
-import { TileImage, TilePiece, type TileScheduler } from './TileImage';
+import { TileImage, TilePiece } from './TileImage';
 import { buildTileGrid, type TileGrid, viewOfSource } from './tileGrid';
 import { getMemoryTile } from './tileMemory';
 import { useRestingView, useStage } from './useSurfaceView';

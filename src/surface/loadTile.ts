@@ -1,0 +1,103 @@
+import type { TileSource } from '../platform/satelliteCapture';
+import { loadCachedTile } from '../platform/tileStore';
+import { sharpenTile } from './sharpenTile';
+import { keepObjectUrl } from './tileMemory';
+
+/** Lets only so many downloads run at once, the most wanted first. */
+export interface TileScheduler {
+  run: <Result>(
+    task: (signal: AbortSignal) => Promise<Result>,
+    signal: AbortSignal,
+    priority?: number,
+  ) => Promise<Result>;
+}
+
+export interface TileRequest {
+  source: TileSource;
+  address: string;
+  offline: boolean;
+  priority?: number;
+  scheduler?: TileScheduler;
+}
+
+interface Load {
+  picture: Promise<string | undefined>;
+  abort: AbortController;
+  users: number;
+}
+
+/** Several tiles may wait for the same coarser one: it is loaded once. */
+const running = new Map<string, Load>();
+
+/**
+ * What an image can show for the address; nothing when the device doesn't have it. `release` ends the download
+ * once nobody waits for it any more.
+ */
+export function loadTile(request: TileRequest): Pick<Load, 'picture'> & { release: () => void } {
+  const key = `${request.address} ${request.offline}`;
+  const load = running.get(key) ?? startLoad(request, key);
+  load.users += 1;
+  return {
+    picture: load.picture,
+    release() {
+      load.users -= 1;
+      if (load.users === 0) load.abort.abort();
+    },
+  };
+}
+
+function startLoad(request: TileRequest, key: string): Load {
+  const { source, priority, scheduler } = request;
+  const abort = new AbortController();
+  const task = (signal: AbortSignal) => readTile(request, signal);
+  const isScheduled = !source.persistentCache && scheduler;
+  const picture = isScheduled ? scheduler.run(task, abort.signal, priority) : task(abort.signal);
+  const load = { picture, abort, users: 0 };
+  running.set(key, load);
+  const forget = () => {
+    if (running.get(key) === load) running.delete(key);
+  };
+  abort.signal.addEventListener('abort', forget);
+  picture.then(forget, forget);
+  return load;
+}
+
+async function readTile(
+  { source, address, offline }: TileRequest,
+  signal: AbortSignal,
+): Promise<string | undefined> {
+  const persistent = source.persistentCache;
+  const { src, objectUrl, miss } = await loadCachedTile(address, { offline, persistent, signal });
+  if (miss) return undefined;
+  const shown = objectUrl ? keepObjectUrl(address, objectUrl) : src;
+  // Sources that end before the view does are seen enlarged.
+  if (source.maxNativeZoom === undefined) return shown;
+  const sharpened = await sharpenTile(await decodeImage(shown, signal));
+  return sharpened ? keepObjectUrl(address, sharpened, shown) : shown;
+}
+
+const decodeTimeoutMs = 6000;
+/** Ends the download of an image that nobody will see. */
+const placeholder = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+
+/** One that can't be decoded is answered as it is: the element that shows it will say so. */
+function decodeImage(src: string, signal: AbortSignal): Promise<HTMLImageElement> {
+  const image = new Image();
+  image.crossOrigin = 'anonymous';
+  image.src = src;
+  return new Promise((resolve, reject) => {
+    const giveUp = (reason: unknown) => {
+      image.src = placeholder;
+      reject(reason);
+    };
+    const timer = setTimeout(() => giveUp(new Error('Tile decode timed out.')), decodeTimeoutMs);
+    const handleAbort = () => giveUp(signal.reason);
+    signal.addEventListener('abort', handleAbort, { once: true });
+    const settle = () => {
+      clearTimeout(timer);
+      signal.removeEventListener('abort', handleAbort);
+      resolve(image);
+    };
+    image.decode().then(settle, settle);
+  });
+}
