@@ -30,6 +30,7 @@ const fieldColours = [
 const mixedFieldColour = [116, 120, 78];
 const woodColour = [50, 72, 48];
 const waterColour = [62, 80, 84];
+const seaColour = [24, 52, 84];
 const roadColour = [190, 158, 124];
 const hedgeColour = [66, 84, 50];
 const trackColour = [170, 146, 112];
@@ -185,7 +186,31 @@ function pickColour(leaf, u, v, year, pixelM) {
   return leaf.corner ? pickField(leaf, u, v, year) : woodColour;
 }
 
+// biome-ignore format: one vertex a line takes too much room
+const continent = [
+  [-77.5, 8.5], [-75.5, 10.6], [-72, 12], [-70, 12], [-68, 10.8], [-64, 10.6], [-61.8, 10.7], [-60, 8.5], [-57, 6],
+  [-54, 5.8], [-51.8, 4.6], [-49.9, 1.7], [-50.2, 0.3], [-48.3, -0.5], [-47.3, -0.6], [-44.3, -2.3], [-40, -2.8],
+  [-37.2, -4.8], [-35.3, -5.2], [-34.8, -7.5], [-37.1, -11.3], [-39, -13.5], [-39.2, -17.8], [-40.9, -22],
+  [-44.5, -23.2], [-48.5, -26], [-48.6, -28.3], [-52.1, -32.4], [-53.5, -34], [-56, -34.9], [-58.3, -34.5],
+  [-57, -36.5], [-62, -39], [-65, -41], [-65.5, -45], [-67.5, -46.5], [-65.8, -48], [-69, -51], [-68.3, -52.8],
+  [-65.2, -54.7], [-70, -55.2], [-74.5, -51], [-75.5, -46.8], [-73.8, -41.5], [-73.3, -37], [-71.5, -30],
+  [-70.3, -18.5], [-76, -14], [-79.5, -7.5], [-81.3, -5], [-80, -2.5], [-80, 0.7], [-77.5, 4], [-77.8, 7.2],
+];
+
+/** Longitudes at which a parallel goes from sea to land and from land to sea. */
+function listShores(lat) {
+  const shores = [];
+  for (let i = 0, j = continent.length - 1; i < continent.length; j = i++) {
+    const [[fromLon, fromLat], [toLon, toLat]] = [continent[j], continent[i]];
+    if (fromLat > lat !== toLat > lat) {
+      shores.push(fromLon + ((lat - fromLat) / (toLat - fromLat)) * (toLon - fromLon));
+    }
+  }
+  return shores.sort((a, b) => a - b);
+}
+
 const roughnessOf = new Map([
+  [seaColour, 16],
   [waterColour, 50],
   [streamColour, 60],
   [roadColour, 60],
@@ -240,6 +265,8 @@ export function drawGround(
     const lat = Math.atan(Math.sinh(Math.PI * (1 - 2 * worldY))) * (180 / Math.PI);
     const northM = (lat - origin.lat) * metresPerLat;
     const grainRow = Math.floor(worldY * grainCells) % (1 << 30);
+    const shoresM = listShores(lat).map((lon) => (lon - origin.lon) * metresPerLon);
+    let shore = 0;
     for (let x = 0; x < width; x++) {
       if (x % nodeSpacing === 0) {
         const north = (nodeRow * columns + x / nodeSpacing) * shapeCount;
@@ -266,6 +293,11 @@ export function drawGround(
       if (!leaf || u < leaf.u0 || u >= leaf.u1 || v < leaf.v0 || v >= leaf.v1) leaf = findLeaf(u, v);
       let colour = leaf && pickColour(leaf, u, v, year, pixelM);
       let roughness = colour ? (roughnessOf.get(colour) ?? 70) : 80;
+      while (shore < shoresM.length && eastM[x] >= shoresM[shore]) shore++;
+      if (shore % 2 === 0) {
+        colour = seaColour;
+        roughness = roughnessOf.get(seaColour);
+      }
       colour ??= pickOutsideColour(here, worldX * worldM, worldY * worldM, pixelM);
       if (leaf?.kind === 'farm') {
         const isForestStill = farmClearings.some(
