@@ -1,5 +1,6 @@
 import type { DocumentContext } from './documentContext';
 import { isNonBlank, trimOrNone } from './format';
+import { isFixedSolution, pointHasGnssData } from './gnssSolution';
 import type { SigefData } from './records';
 
 /** "velunor": filled from the project; "inferred": derived, to be confirmed; "user": only the user knows it. */
@@ -64,9 +65,9 @@ const resolvers = {
     return solved > 0 ? `${solved} vértices com solução GNSS` : undefined;
   },
   metodoPosicionamento: ({ vertices }) => {
-    const solutions = vertices.map((vertex) => vertex.solution).filter(isNonBlank);
-    if (solutions.includes('Fixo')) return 'GNSS = RTK/PPK (solução Fixo)';
-    return solutions.length > 0 ? 'GNSS' : undefined;
+    if (vertices.some(isFixedSolution)) return 'GNSS = RTK/PPK (solução Fixo)';
+    const isMeasured = vertices.some((vertex) => isNonBlank(vertex.solution) && pointHasGnssData(vertex));
+    return isMeasured ? 'GNSS' : undefined;
   },
 } satisfies Record<string, (context: DocumentContext) => string | undefined>;
 

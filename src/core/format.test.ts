@@ -115,8 +115,8 @@ describe('texts built on numbers', () => {
     ['1.234,5679 ha', '1.234,5679 ha'],
     ['10 HA', '10 HA'],
     ['500 m²', '500 m²'],
-    ['cerca de 10 ha', 'cerca de 10 ha m²'],
-    ['12 hab', '12 hab m²'],
+    ['12,5 hectares', '12,5 hectares'],
+    ['cerca de 10 ha', 'cerca de 10 ha'],
   ])('gives the declared area %j its unit once', (typed, printed) => {
     expect(formatDeclaredArea(typed)).toBe(printed);
   });

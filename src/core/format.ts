@@ -56,9 +56,9 @@ export function formatDistance(metres: number): string {
   return `${formatDecimal(metres, 2)} m`;
 }
 
-/** The declared area as typed, with its unit once: parcels of public registries already bring theirs. */
+/** The declared area as typed; only a bare number still lacks its unit. */
 export function formatDeclaredArea(text: string): string {
-  return /^\s*[+-]?\d[\d.,]*\s*(ha|m²|m2)\s*$/i.test(text) ? text : `${text} m²`;
+  return /^\s*[+-]?\d[\d.,\s]*$/.test(text) ? `${text.trimEnd()} m²` : text;
 }
 
 export function formatPositiveOrDash(value: number | null | undefined, decimals: number): string {

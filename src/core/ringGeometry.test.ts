@@ -40,6 +40,21 @@ describe('measures', () => {
     expect(computeSideAzimuth({ e: 0, n: 0 }, { e, n })).toBe(azimuth);
   });
 
+  it('gives the azimuths of the printed coordinates, also for northings of millions of metres', () => {
+    // In millimetres every difference is exact.
+    for (let i = 0; i < 2000; i += 1) {
+      const from = { e: 612_345_678 + 7919 * i, n: 8_543_210_987 - 104_729 * i };
+      const to = {
+        e: from.e + ((i * 48_271) % 90_000) - 45_000,
+        n: from.n + ((i * 69_621) % 90_000) - 45_000,
+      };
+      const exact = (Math.atan2(to.e - from.e, to.n - from.n) * 180) / Math.PI;
+      const inMetres = ({ e, n }: typeof from) => ({ e: e / 1000, n: n / 1000 });
+      const azimuth = computeSideAzimuth(inMetres(from), inMetres(to));
+      expect(formatAzimuthDms(azimuth)).toBe(formatAzimuthDms(exact < 0 ? exact + 360 : exact));
+    }
+  });
+
   it.each([
     [45.5, '045°30\'00.0000"'],
     [123.456789, '123°27\'24.4404"'],

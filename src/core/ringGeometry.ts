@@ -26,11 +26,16 @@ export function computeSideDistance(from: PlaneVertex, to: PlaneVertex): number 
 
 /** Grid azimuth in degrees, clockwise from grid north, in [0, 360). */
 export function computeSideAzimuth(from: PlaneVertex, to: PlaneVertex): number {
-  const degrees = (Math.atan2(to.e - from.e, to.n - from.n) * 180) / Math.PI;
+  const degrees = (Math.atan2(subtract(to.e, from.e), subtract(to.n, from.n)) * 180) / Math.PI;
   if (degrees >= 0) return degrees;
   const turned = degrees + 360;
   // An angle of less than half a unit below zero would be rounded up to the full circle.
   return turned < 360 ? turned : 0;
+}
+
+/** To the micrometre: the difference of two northings of millions of metres ends in binary noise. */
+function subtract(to: number, from: number): number {
+  return Math.round((to - from) * 1e6) / 1e6 || 0;
 }
 
 export function splitAzimuthDms(azimuthDeg: number): AzimuthParts {

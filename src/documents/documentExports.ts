@@ -1,5 +1,5 @@
 import type { DocumentContext } from '../core/documentContext';
-import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import type { CompanyInfo, MemorialModel, PropertyInfo, SigefData } from '../core/records';
 import { logClientError } from '../platform/errorLog';
 import { renderLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture, vertexToLatLon } from '../platform/satelliteCapture';
@@ -98,22 +98,25 @@ export async function exportPlanPdf(
   } catch (error) {
     console.error('[premium] planta falhou, usando fallback antigo:', error);
   }
-  return makePdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner);
+  return makePdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner, capture?.bbox);
 }
 
 /**
  * The SIGEF memorial, typeset or, when that fails, plain. Raises `MemorialSigefPendingError` while required facts
  * are missing.
  */
-export async function exportMemorialSigefPdfWithFallback(context: DocumentContext): Bytes {
-  requireMemorialSigefReadiness(context);
+export async function exportMemorialSigefPdfWithFallback(
+  context: DocumentContext,
+  provided?: Partial<SigefData>,
+): Bytes {
+  requireMemorialSigefReadiness(context, provided);
   try {
-    return await makePdf('memorialSigef', context);
+    return await makePdf('memorialSigef', context, provided);
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     logClientError(
       `memorialSigef: o gerador de PDF por componentes falhou, usando o memorial composto linha a linha (${reason})`,
     );
-    return exportMemorialSigefPdf(context);
+    return exportMemorialSigefPdf(context, provided);
   }
 }

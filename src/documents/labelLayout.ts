@@ -565,9 +565,10 @@ const distanceOffsets = { full: [17, 22, 27, 32, 37, 42], medium: [15, 20, 25, 3
 const crowdedDistanceFontSize = 6;
 const crowdedDistanceOffsets = [8, 10, 13, 17, 22, 27, 32];
 const azimuthOffsets = { full: [32, 37, 42, 47, 52], medium: [26, 31, 36, 41, 46] };
+const closeAzimuthOffsets = [8, 10, 13, 17, 20];
 const azimuthFontSize = 6.5;
 /** Places beside a side, as shares of its length from its middle. */
-const sideShifts = [0, -0.2, 0.2, -0.35, 0.35];
+const sideShifts = [0, -0.1, 0.1, -0.2, 0.2, -0.3, 0.3, -0.4, 0.4];
 
 interface PageSide {
   index: number;
@@ -629,10 +630,11 @@ function placeDistances(
       ? crowdedDistanceOffsets
       : distanceOffsets[tier === 'full' ? 'full' : 'medium'];
     let distFs = distanceFontSizes[tier];
-    let place = findSideTextPlace(side, text, distFs, offsets, insideFirst, input, obstacles);
+    const signs: Sign[] = insideFirst ? [-1, 1] : [1, -1];
+    let place = findSideTextPlace(side, text, distFs, offsets, signs, input, obstacles);
     if (!place) {
       distFs = crowdedDistanceFontSize;
-      place = findSideTextPlace(side, text, distFs, crowdedDistanceOffsets, insideFirst, input, obstacles);
+      place = findSideTextPlace(side, text, distFs, crowdedDistanceOffsets, signs, input, obstacles);
     }
     if (!place) continue;
     Object.assign(placements[index], { hidden: false, dmx: place.x, dmy: place.y, rot, distFs });
@@ -650,25 +652,34 @@ function placeAzimuths(
   for (const side of sides) {
     const placement = placements[side.index];
     if (placement.hidden || side.tier === 'compact') continue;
-    const offsets = azimuthOffsets[side.tier];
-    const place = findSideTextPlace(side, placement.az, azimuthFontSize, offsets, false, input, obstacles);
+    const { middle, outward } = side;
+    const distanceAt = (placement.dmx - middle.x) * outward.x + (placement.dmy - middle.y) * outward.y;
+    const sameSide: Sign = distanceAt > 0 ? 1 : -1;
+    const find = (offsets: readonly number[], sign: Sign) =>
+      findSideTextPlace(side, placement.az, azimuthFontSize, offsets, [sign], input, obstacles);
+    // Across the line from its distance an azimuth is taken for this side's only where it stands close.
+    const place =
+      find(azimuthOffsets[side.tier], sameSide) ?? find(closeAzimuthOffsets, sameSide === 1 ? -1 : 1);
     if (place) Object.assign(placement, { showAz: true, amx: place.x, amy: place.y });
   }
 }
 
-/** Beside the middle first, on the preferred side of the line; elsewhere where something is in the way. */
+/** Outward or inward from a side. */
+type Sign = 1 | -1;
+
+/** As near to the line as there is room, anywhere along it, before it moves away. */
 function findSideTextPlace(
   { index, length, middle, along, outward, rot }: PageSide,
   text: string,
   fontSize: number,
   offsets: readonly number[],
-  insideFirst: boolean,
+  signs: readonly Sign[],
   { pts, sideX }: PlanLabelInput,
   obstacles: LabelBox[],
 ): PagePoint | undefined {
-  for (const shift of sideShifts) {
-    for (const sign of insideFirst ? [-1, 1] : [1, -1]) {
-      for (const offset of offsets) {
+  for (const offset of offsets) {
+    for (const sign of signs) {
+      for (const shift of sideShifts) {
         const place = {
           x: middle.x + outward.x * offset * sign + along.x * shift * length,
           y: middle.y + outward.y * offset * sign + along.y * shift * length,

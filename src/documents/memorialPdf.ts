@@ -23,6 +23,7 @@ import {
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { fitText, measureText } from '../print/sheetText';
 import { buildMemorialCover, municipalityAndState } from './memorialCover';
@@ -66,14 +67,10 @@ export function buildMemorialDocDefinition(
   const documentNumber = info.numeroDocumento || '—';
   const letterhead = options.timbreDataUrl ?? company?.timbreA4DataUrl;
   const system = readCoordinateSystem(coordinateSystem);
+  const { margin, marginTop, marginBottom } = memorialPdfPage;
   return {
     pageSize: 'A4',
-    pageMargins: [
-      memorialPdfPage.margin,
-      memorialPdfPage.marginTop,
-      memorialPdfPage.margin,
-      memorialPdfPage.marginBottom,
-    ],
+    pageMargins: leaveLetterheadRoom([margin, marginTop, margin, marginBottom], letterhead),
     language: 'pt-BR',
     info: { title: `Memorial Descritivo — ${info.nomeImovel || 'Imóvel'}`, author: companyName },
     defaultStyle: { font: 'Arial', fontSize: 9.5, color: theme.ink, lineHeight: 1.15 },

@@ -2,13 +2,17 @@ import { expect, test } from 'vitest';
 import { parseCoordinateSystem } from '../core/coordinates';
 import { buildDocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
-import type { MemorialModel, PropertyInfo } from '../core/records';
+import { emptySigefData, type MemorialModel, type PropertyInfo } from '../core/records';
 import {
   formatSigefCoordinateSystem,
   renderMemorialSigefHtml,
   renderMemorialSigefText,
 } from './memorialSigef';
-import { checkMemorialSigefReadiness, MemorialSigefPendingError } from './memorialSigefReadiness';
+import {
+  checkMemorialSigefReadiness,
+  MemorialSigefPendingError,
+  pickMemorialSigefData,
+} from './memorialSigefReadiness';
 import {
   buildTestModel,
   fullCompanyInfo,
@@ -143,10 +147,16 @@ test.each([
   expect(() => renderMemorialSigefHtml(context)).toThrow('há campos obrigatórios pendentes');
 });
 
-test('a method the user gives stands in for unknown solutions', () => {
+test.each([
+  ['without a solution', { solution: '' }],
+  ['typed or traced', { solution: 'Manual', pdop: 0, hrms: 0, vrms: 0 }],
+])('for vertices %s the memorial names the method that the user chose for SIGEF', (_, change) => {
   const model = buildTestModel(3);
-  for (const vertex of model.vertices) vertex.solution = '';
+  for (const vertex of model.vertices) Object.assign(vertex, change);
   const context = buildContext(model);
+  expect(pickMemorialSigefData(context, { ...emptySigefData, metodoPosicionamento: 'PG3' })).toEqual({
+    metodoPosicionamento: 'PG3',
+  });
   expect(checkMemorialSigefReadiness(context).faltando.map((field) => field.key)).toEqual([
     'metodoPosicionamento',
   ]);

@@ -112,7 +112,7 @@ test.each([
   ['1234.56', '1.234,56 m²'],
   ['1234,56', '1.234,56 m²'],
   ['12,5 ha', '12,5 ha'],
-  ['aprox. 12 ha', 'aprox. 12 ha m²'],
+  ['aprox. 12 ha', 'aprox. 12 ha'],
   ['0', '0 m²'],
 ])('a declared area typed "%s" prints "%s"', (typed, printed) => {
   expect(formatDeclaredNumber(typed)).toBe(printed);

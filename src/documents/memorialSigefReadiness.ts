@@ -5,6 +5,7 @@ import {
   type DocumentReadiness,
   type ProvidedFields,
 } from '../core/documentFields';
+import type { SigefData } from '../core/records';
 
 export interface RequirementIssue {
   campo: string;
@@ -67,6 +68,12 @@ export function requireMemorialSigefReadiness(
   const requirements = checkMemorialSigefReadiness(context, provided);
   if (!requirements.pronto) throw new MemorialSigefPendingError(requirements);
   return requirements;
+}
+
+/** What the memorial takes from the spreadsheet's data: the chosen method, where no vertex was measured. */
+export function pickMemorialSigefData(context: DocumentContext, sigef: SigefData): Partial<SigefData> {
+  const inferred = findPositioningMethod(checkMemorialSigefReadiness(context));
+  return inferred ? {} : { metodoPosicionamento: sigef.metodoPosicionamento };
 }
 
 /** A positioning-method code the user gave, else what the survey's solutions tell. */

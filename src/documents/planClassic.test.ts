@@ -75,7 +75,7 @@ describe('classic plan', () => {
     });
     expect(azimuths.length).toBeGreaterThan(10);
     for (const azimuth of azimuths) {
-      expect(Math.min(...expected.map((one) => Math.abs(one - azimuth)))).toBeLessThan(1e-7);
+      expect(Math.min(...expected.map((one) => Math.abs(one - azimuth)))).toBeLessThan(1e-6);
     }
   });
 

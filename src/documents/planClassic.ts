@@ -1,5 +1,6 @@
 import { formatArea, formatCoordinateSystemLabel, formatDistance, formatTextOrDash } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import type { LonLatBox } from '../core/webMercator';
 import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
 import {
   formatStep,
@@ -10,6 +11,7 @@ import {
   renderTextBlock,
   renderTextWithin,
 } from '../print/sheetText';
+import { fitGroundPicture } from './groundPicture';
 import {
   type ClusterCallout,
   classicLabelLayoutParams,
@@ -93,15 +95,19 @@ function projectOnto(extent: SurveyExtent, scale: number, x: number, y: number, 
   }));
 }
 
-/** The topographic plan as a printable page; the empty text for fewer than 3 vertices. */
+/**
+ * The topographic plan as a printable page; the empty text for fewer than 3 vertices. The perimeter stands on the
+ * location picture only where the picture's extent is known.
+ */
 export function renderPlanHtml(
   polygon: MemorialModel,
   info: PropertyInfo,
   coordSystem: string,
   locationImageDataUrl?: string,
   companyInfo?: CompanyInfo,
+  locationExtent?: LonLatBox,
 ): string {
-  const svg = renderPlanSvg(polygon, info, coordSystem, locationImageDataUrl, companyInfo);
+  const svg = renderPlanSvg(polygon, info, coordSystem, locationImageDataUrl, companyInfo, locationExtent);
   if (!svg) return '';
   return renderPlanPage({
     title: `Planta Topográfica — ${info.nomeImovel || 'Imóvel'}`,
@@ -117,6 +123,7 @@ export function renderPlanSvg(
   coordSystem: string,
   locationImageDataUrl?: string,
   companyInfo?: CompanyInfo,
+  locationExtent?: LonLatBox,
 ): string {
   if (polygon.vertices.length < 3) return '';
   const systemLabel = formatCoordinateSystemLabel(coordSystem);
@@ -139,7 +146,12 @@ export function renderPlanSvg(
     renderNorthArrow(),
     renderScaleBar(extent.spanE, scale),
     renderCoordinatePanel(polygon, systemLabel),
-    renderLocation(polygon, extent, locationImageDataUrl),
+    renderLocation(
+      extent,
+      isImageDataUrl(locationImageDataUrl)
+        ? renderLocationPicture(polygon, coordSystem, locationImageDataUrl, locationExtent)
+        : renderLocationSketch(polygon, extent),
+    ),
     renderTitleBlock(polygon, info, companyInfo?.nomeEmpresa ?? ''),
     frame(3, 3, 1184, 836, 1.5),
   ]);
@@ -436,14 +448,53 @@ const smallArrowHalf = (side: number) => [
   { x: 0, y: 0 },
 ];
 
-function renderLocation(polygon: MemorialModel, extent: SurveyExtent, picture: string | undefined): string {
-  const area = { x: 893, y: 582, width: 275, height: 110 };
+const locationArea = { x: 893, y: 582, width: 275, height: 110 } as const;
+
+function renderLocationPicture(
+  polygon: MemorialModel,
+  coordSystem: string,
+  dataUrl: string,
+  extent: LonLatBox | undefined,
+): string[] {
+  const { x, y, width, height } = locationArea;
+  if (!extent) return [renderImage(dataUrl, x, y, width, height, 'cover')];
+  const { picture, points } = fitGroundPicture(extent, polygon, coordSystem, locationArea);
+  return [
+    renderBox(x, y, width, height, { fill: colors.navyMid }),
+    renderImage(dataUrl, picture.x, picture.y, picture.width, picture.height, 'stretch'),
+    renderPath(points, {
+      fill: 'rgba(30, 64, 175, 0.12)',
+      stroke: '#60a5fa',
+      strokeWidth: 2,
+      roundJoins: true,
+    }),
+    ...renderLocationDots(points, 2.5, { fill: '#60a5fa', stroke: colors.white, strokeWidth: 0.8 }),
+  ];
+}
+
+function renderLocationSketch(polygon: MemorialModel, extent: SurveyExtent): string[] {
+  const { x, y, width, height } = locationArea;
   const scale = Math.min(255 / extent.spanE, 90 / extent.spanN) * 0.82;
   const points = projectOnto(extent, scale, panelMiddleX, 637, polygon);
-  const dotScale = computeMarkerScale(points, 6);
-  const dots = (radius: number, paint: ShapePaint) =>
-    points.map(({ x, y }) => renderCircle(x, y, radius * dotScale, paint));
-  const withPicture = isImageDataUrl(picture);
+  return [
+    renderBox(x, y, width, height, { fill: '#e4eaf5', radius: 2 }),
+    ...[1, 2, 3]
+      .map((k) => x + (k * width) / 4)
+      .map((lineX) => renderLine(lineX, y, lineX, y + height, placeholderGrid)),
+    ...[1, 2]
+      .map((k) => y + (k * height) / 3)
+      .map((lineY) => renderLine(x, lineY, x + width, lineY, placeholderGrid)),
+    renderPath(points, { fill: 'rgba(30, 64, 175, 0.15)', stroke: colors.blue, strokeWidth: 1.5 }),
+    ...renderLocationDots(points, 2, { fill: colors.blue }),
+  ];
+}
+
+function renderLocationDots(points: readonly PagePoint[], radius: number, paint: ShapePaint): string[] {
+  const scale = computeMarkerScale(points, 6);
+  return points.map(({ x, y }) => renderCircle(x, y, radius * scale, paint));
+}
+
+function renderLocation(extent: SurveyExtent, ground: readonly string[]): string {
   const small = { size: 5.5, fill: colors.textLight };
   const footer = (name: string, from: number, to: number) => `${name}: ${from.toFixed(0)}-${to.toFixed(0)} m`;
   return [
@@ -456,28 +507,7 @@ function renderLocation(polygon: MemorialModel, extent: SurveyExtent, picture: s
       anchor: 'middle',
       fill: colors.white,
     }),
-    ...(withPicture
-      ? [
-          renderImage(picture, area.x, area.y, area.width, area.height, 'cover'),
-          renderPath(points, {
-            fill: 'rgba(30, 64, 175, 0.12)',
-            stroke: '#60a5fa',
-            strokeWidth: 2,
-            roundJoins: true,
-          }),
-          ...dots(2.5, { fill: '#60a5fa', stroke: colors.white, strokeWidth: 0.8 }),
-        ]
-      : [
-          renderBox(area.x, area.y, area.width, area.height, { fill: '#e4eaf5', radius: 2 }),
-          ...[1, 2, 3]
-            .map((k) => area.x + (k * area.width) / 4)
-            .map((x) => renderLine(x, area.y, x, area.y + area.height, placeholderGrid)),
-          ...[1, 2]
-            .map((k) => area.y + (k * area.height) / 3)
-            .map((y) => renderLine(area.x, y, area.x + area.width, y, placeholderGrid)),
-          renderPath(points, { fill: 'rgba(30, 64, 175, 0.15)', stroke: colors.blue, strokeWidth: 1.5 }),
-          ...dots(2, { fill: colors.blue }),
-        ]),
+    ...ground,
     '<g transform="translate(1160 595)">',
     renderCircle(0, 0, 8, { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8, opacity: 0.9 }),
     renderPath(smallArrowHalf(-1), { fill: colors.navy }),

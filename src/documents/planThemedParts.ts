@@ -1,4 +1,4 @@
-import { latLonToSurvey, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import {
   formatArea,
   formatCoordinateSystemLabel,
@@ -8,6 +8,7 @@ import {
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import type { ScaleConvergence } from '../core/utmGrid';
+import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
@@ -18,6 +19,7 @@ import {
   renderTextBlock,
   renderTextWithin,
 } from '../print/sheetText';
+import { fitGroundPicture } from './groundPicture';
 import { computeMarkerScale, premiumPlanLayout as page, planPageHeight, planPageWidth } from './planGeometry';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
 
@@ -189,26 +191,15 @@ function renderStamp(t: PlanTheme, dataUrl: string | undefined): string {
 /** The satellite picture with the perimeter where it lies on the ground, in the side panel. */
 export function renderLocationInset(
   imageDataUrl: string,
-  [west, south, east, north]: readonly [number, number, number, number],
+  extent: LonLatBox,
   { polygon, t, coordSystem }: PlanSheetContext,
   top: number,
   bottom: number,
 ): string {
   const { sidePanelX: left, sidePanelWidth: width } = page;
   const height = bottom - top;
-  const system = readCoordinateSystem(coordSystem);
-  const northWest = latLonToSurvey({ lat: north, lon: west }, system);
-  const southEast = latLonToSurvey({ lat: south, lon: east }, system);
-  const widthM = southEast.e - northWest.e || 1;
-  const heightM = northWest.n - southEast.n || 1;
-  const scale = Math.min(306 / widthM, (height - 23) / heightM);
-  const x0 = 866 + (306 - widthM * scale) / 2;
-  const y0 = top + 19 + (height - 23 - heightM * scale) / 2;
-  // Picture and perimeter share one UTM frame.
-  const points = polygon.vertices.map(({ e, n }) => ({
-    x: x0 + (e - northWest.e) * scale,
-    y: y0 + (northWest.n - n) * scale,
-  }));
+  const area = { x: 866, y: top + 19, width: 306, height: height - 23 };
+  const { picture, points } = fitGroundPicture(extent, polygon, coordSystem, area);
   const dotScale = computeMarkerScale(points, 4);
   const arrowhead = [
     { x: 0, y: -4.5 },
@@ -231,7 +222,7 @@ export function renderLocationInset(
     `<clipPath id="premLocClip"><rect ${pictureArea}/></clipPath>`,
     '<g clip-path="url(#premLocClip)">',
     `<rect ${pictureArea} fill="#16324f"/>`,
-    renderImage(imageDataUrl, x0, y0, widthM * scale, heightM * scale, 'stretch'),
+    renderImage(imageDataUrl, picture.x, picture.y, picture.width, picture.height, 'stretch'),
     renderPath(points, { fill: t.accent, fillOpacity: 0.18 }),
     renderPath(points, { stroke: '#ffe08a', strokeWidth: 1.4, roundJoins: true }),
     ...points.map(({ x, y }) =>

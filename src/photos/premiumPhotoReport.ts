@@ -45,6 +45,7 @@ import {
   buildPageFooter,
   buildRunningHeader,
   computeContentWidth,
+  leaveLetterheadRoom,
 } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
@@ -147,7 +148,7 @@ export function buildPhotoReportDocDefinition(
   const photographs = listPhotographs(points, photos);
   return {
     pageSize: 'A4',
-    pageMargins: [marginX, 56, marginX, 52],
+    pageMargins: leaveLetterheadRoom([marginX, 56, marginX, 52], images.letterhead),
     language: 'pt-BR',
     info: { title: `Relatório Fotográfico — ${propertyName || missingPropertyName}`, author: company },
     defaultStyle: { font: 'Roboto', fontSize: 9, color: theme.ink, lineHeight: 1.15 },

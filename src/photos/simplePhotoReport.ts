@@ -1,6 +1,7 @@
 import { formatTextOrDash, formatTodayLong } from '../core/format';
-import type { CompanyInfo, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
+import type { CompanyInfo, MemorialModel, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
+import { nameSurveyPoints } from '../core/vertexNames';
 import { loadImageElement } from '../platform/loadImageElement';
 import { pdfMakerFor } from '../print/makePdf';
 import { mmToPoints, type PaperItem, type PaperPage, pointsToMm, wrapToWidth } from '../print/paper';
@@ -54,8 +55,9 @@ export async function buildPhotoReportPdf(
   photos: PhotoMap,
   info: PropertyInfo,
   company: CompanyInfo,
+  polygon?: MemorialModel,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const photographed = listPhotographedVertices(points, photos);
+  const photographed = listPhotographedVertices(polygon ? nameSurveyPoints(points, polygon) : points, photos);
   if (photographed.length === 0) return new Uint8Array();
   const entries = await runWithConcurrency(photographed, imagesDecodedAtOnce, async (point) => {
     const { dataUrl, note } = photos.get(point.id)!;

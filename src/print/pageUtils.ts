@@ -83,6 +83,23 @@ export function buildBackground(
   };
 }
 
+/**
+ * What an ordinary letterhead takes of an upright page: its head with logo and name, and its foot with the address
+ * below the document's own footer. In points.
+ */
+const letterheadRoom = { top: 110, bottom: 108 } as const;
+
+type PageMargins = [left: number, top: number, right: number, bottom: number];
+
+/** A page's margins, wide enough for the letterhead where there is one. */
+export function leaveLetterheadRoom(
+  [left, top, right, bottom]: PageMargins,
+  letterhead: string | undefined,
+): PageMargins {
+  if (!isImageDataUrl(letterhead)) return [left, top, right, bottom];
+  return [left, Math.max(top, letterheadRoom.top), right, Math.max(bottom, letterheadRoom.bottom)];
+}
+
 interface RunningText {
   text: string;
   size: number;

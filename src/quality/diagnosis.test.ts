@@ -139,6 +139,12 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'gnss-fixed',
     'Solução não informada em 3 ponto(s) | HRMS: 3.0 cm',
   ],
+  [
+    'a list that states the solution alone',
+    Array(3).fill({ solution: 'Fixo' }),
+    'gnss-fixed',
+    'Todos os pontos com solução Fixo | HRMS não informado',
+  ],
   // Neither of them is a quality record for this check.
   [
     'vertical precision and an unmeasured solution',

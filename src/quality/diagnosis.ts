@@ -1,5 +1,6 @@
 import { formatDiagnosisArea } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
+import { fixedSolution } from '../core/gnssSolution';
 import type {
   CompanyInfo,
   ConfrontanteList,
@@ -8,7 +9,6 @@ import type {
   SurveyPoint,
 } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
-import { fixedSolution } from './gnssAlerts';
 import { computeValueStats } from './gnssQuality';
 
 export interface DiagnosisInput {
@@ -324,21 +324,20 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
     pdop > highPdop && `PDOP médio elevado: ${pdop.toFixed(1)}`,
     hrms > highHrmsM && `HRMS médio: ${hrmsText}`,
   ].filter(Boolean);
-  return problems.length > 0
-    ? warning('gnss-quality', 5, 'Qualidade GNSS reduzida', problems.join(' · '))
-    : approved(
-        'gnss-fixed',
-        'Qualidade GNSS boa',
-        unstated > 0
-          ? [
-              `Solução não informada em ${unstated} ponto(s)`,
-              pdop > 0 && `PDOP: ${pdop.toFixed(1)}`,
-              `HRMS: ${hrmsText}`,
-            ]
-              .filter(Boolean)
-              .join(' | ')
-          : `Todos os pontos com solução Fixo | PDOP: ${pdop.toFixed(1)} | HRMS: ${hrmsText}`,
-      );
+  if (problems.length > 0) {
+    return warning('gnss-quality', 5, 'Qualidade GNSS reduzida', problems.join(' · '));
+  }
+  const isPrecisionKnown = hrms > 0;
+  const facts = [
+    unstated > 0 ? `Solução não informada em ${unstated} ponto(s)` : 'Todos os pontos com solução Fixo',
+    pdop > 0 && `PDOP: ${pdop.toFixed(1)}`,
+    isPrecisionKnown ? `HRMS: ${hrmsText}` : 'HRMS não informado',
+  ].filter(Boolean);
+  return approved(
+    'gnss-fixed',
+    isPrecisionKnown ? 'Qualidade GNSS boa' : 'Precisão GNSS não informada',
+    facts.join(' | '),
+  );
 }
 
 function averagePositive(values: readonly number[]): number {

@@ -1,6 +1,5 @@
+import { fixedSolution } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
-
-export const fixedSolution = 'Fixo';
 
 /** A point is flagged above these values. The quality analysis and the reports judge by limits of their own. */
 const limits = { hrmsM: 0.03, vrmsM: 0.05, pdop: 3 };

@@ -1,7 +1,12 @@
 import type { GnssAlertPoint, GnssQualitySummary } from '../core/documentContext';
 import type { MinAvgMax } from '../core/format';
+import {
+  isAutonomousSolution,
+  isFixedSolution,
+  isFloatSolution,
+  pointHasGnssData,
+} from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
-import { fixedSolution } from './gnssAlerts';
 
 export type GnssStatus = GnssQualitySummary['status'];
 
@@ -32,23 +37,6 @@ const vrmsDeductions = [
   { upTo: 0.08, points: 5 },
   { upTo: Number.POSITIVE_INFINITY, points: 15 },
 ];
-
-export function isFixedSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
-  return solution === fixedSolution;
-}
-
-export function isFloatSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
-  return solution === 'Float';
-}
-
-/** Whatever is neither fixed nor float, a missing solution included. */
-export function isAutonomousSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
-  return !isFixedSolution(point) && !isFloatSolution(point);
-}
-
-export function pointHasGnssData(point: Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms' | 'vrms'>): boolean {
-  return point.pdop > 0 || point.hrms > 0 || point.vrms > 0 || !isAutonomousSolution(point);
-}
 
 export function computeValueStats(values: readonly number[]): MinAvgMax | undefined {
   if (values.length === 0) return undefined;

@@ -1,7 +1,7 @@
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
+import { fixedSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance, type PlaneVertex, segmentsMeet } from '../core/ringGeometry';
-import { fixedSolution } from './gnssAlerts';
 
 export type ValidationStatus = 'ok' | 'warn' | 'error';
 

@@ -175,7 +175,13 @@ export function ExportScreen({
         }}
       />
       <Divider>Memorial SIGEF</Divider>
-      <MemorialSigefCard polygon={polygon} info={info} parsedData={parsedData} companyInfo={companyInfo} />
+      <MemorialSigefCard
+        polygon={polygon}
+        info={info}
+        parsedData={parsedData}
+        companyInfo={companyInfo}
+        sigef={sigef}
+      />
       <Divider>Memorial Premium</Divider>
       <MemorialPremiumCard
         polygon={polygon}

@@ -97,14 +97,10 @@ test('no solution breaks within its word', async () => {
   expect(joinPages(await print({ polygon })).match(/ Desconhecido /g)).toHaveLength(4);
 });
 
-test('a letterhead takes the place of the band and the running header, not of the footer', async () => {
+test('an upright letterhead is not squashed onto the lying page: its own band stays', async () => {
   const company = { ...plainCompanyInfo, nomeEmpresa: 'Topo Sul', timbreA4DataUrl: testSatelliteDataUrl };
-  const polygon = buildTestModel(60);
-  const [, second] = await print({ polygon, company });
-  expect(second!.text).not.toContain('TABELA ANALÍTICA');
-  expect(second!.text).toContain('Topo Sul Documento técnico de apoio');
-  const [, usual] = await print({ polygon, company: { ...company, timbreA4DataUrl: '' } });
-  expect(usual!.text).toContain('Topo Sul TABELA ANALÍTICA');
+  const [, second] = await print({ polygon: buildTestModel(60), company });
+  expect(second!.text).toContain('Topo Sul TABELA ANALÍTICA');
 });
 
 test('no table title stands alone at the foot of a page', async () => {

@@ -12,7 +12,7 @@ import {
   tableLook,
   wrapLongWords,
 } from '../print/blocks';
-import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { technicalSupportNotice } from '../print/companyIdentity';
 import {
   buildBackground,
   buildPageFooter,
@@ -62,25 +62,24 @@ export function buildAnalyticTableDocDefinition(
       kvL: { fontSize: 7.2, bold: true, color: theme.muted, noWrap: true },
       kvV: { fontSize: 9, color: theme.ink },
     },
+    // A letterhead is upright: it would be squashed on this page.
     background: () =>
       buildBackground(
-        images.letterhead,
+        undefined,
         [
           { h: 30, color: theme.primary },
           { y: 30, h: 2, color: theme.accent },
         ],
         pageSizes.landscape,
       ),
-    header: isImageDataUrl(images.letterhead)
-      ? undefined
-      : () =>
-          buildRunningHeader(
-            margin,
-            10,
-            contentWidth,
-            { text: company, size: 9, color: '#ffffff' },
-            { text: title, size: 8, color: '#dfeef2' },
-          ),
+    header: () =>
+      buildRunningHeader(
+        margin,
+        10,
+        contentWidth,
+        { text: company, size: 9, color: '#ffffff' },
+        { text: title, size: 8, color: '#dfeef2' },
+      ),
     footer: (page, pageCount) =>
       buildPageFooter(
         {

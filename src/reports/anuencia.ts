@@ -30,6 +30,7 @@ import {
   buildRunningHeader,
   computeContentWidth,
   createOrphanControl,
+  leaveLetterheadRoom,
 } from '../print/pageUtils';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
@@ -113,7 +114,7 @@ export function buildAnuenciaDocDefinition(
   const images = pickReportImages(empresa, options);
   return {
     pageSize: 'A4',
-    pageMargins: [marginX, 72, marginX, 64],
+    pageMargins: leaveLetterheadRoom([marginX, 72, marginX, 64], images.letterhead),
     language: 'pt-BR',
     info: { title: `Anuência de Confrontantes — ${formatTextOrDash(imovel.nomeImovel)}`, author: company },
     defaultStyle: { font: 'Arial', fontSize: 9.5, color: ink, lineHeight: 1.15 },

@@ -4,7 +4,7 @@ import type { SigefData } from '../core/records';
 import { buildZipBlob, type ZipEntry } from '../core/zip';
 import { exportMemorialSigefPdfWithFallback } from '../documents/documentExports';
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
-import { checkMemorialSigefReadiness } from '../documents/memorialSigefReadiness';
+import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
 import type { FileDelivery } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
 import {
@@ -54,7 +54,11 @@ export async function buildCompleteZip(
   const missing = mainFiles.filter((id) => empty.includes(id));
   if (missing.length > 0) throw new Error(`sem conteúdo: ${missing.join(', ')}`);
   const sheet = await makeSigefSheetEntry(context, sigef, sigefFileBase, describeSigefIssue);
-  const memorial = await makeSigefMemorialEntries(context, sigefFileBase);
+  const memorial = await makeSigefMemorialEntries(
+    context,
+    pickMemorialSigefData(context, sigef),
+    sigefFileBase,
+  );
   onPart();
   return {
     file: {
@@ -70,9 +74,10 @@ export async function buildCompleteZip(
 /** The SIGEF memorial as page, text and PDF, or in their place the list of what it still lacks. */
 async function makeSigefMemorialEntries(
   context: DocumentContext,
+  sigef: Partial<SigefData>,
   fileBase: string,
 ): Promise<{ entries: ZipEntry[]; status: ZipDocumentStatus }> {
-  const readiness = checkMemorialSigefReadiness(context);
+  const readiness = checkMemorialSigefReadiness(context, sigef);
   if (!readiness.pronto) {
     const pendentes = listPendingItems(readiness, ({ motivo }) => motivo);
     const lines = [
@@ -84,11 +89,11 @@ async function makeSigefMemorialEntries(
   }
   try {
     const name = `documentos/memorial-sigef-incra-${fileBase}`;
-    const pdf = await exportMemorialSigefPdfWithFallback(context);
+    const pdf = await exportMemorialSigefPdfWithFallback(context, sigef);
     if (pdf.length === 0) throw new Error('o PDF saiu vazio');
     const entries = [
-      { name: `${name}.html`, content: renderMemorialSigefHtml(context) },
-      { name: `${name}.txt`, content: renderMemorialSigefText(context) },
+      { name: `${name}.html`, content: renderMemorialSigefHtml(context, sigef) },
+      { name: `${name}.txt`, content: renderMemorialSigefText(context, sigef) },
       { name: `${name}.pdf`, content: pdf },
     ];
     return { entries, status: { type: 'included' } };

@@ -8,6 +8,7 @@ import type {
   PropertyInfo,
   SigefData,
 } from '../core/records';
+import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
 import {
   buildMemorialPdfWithFallback,
@@ -91,7 +92,7 @@ const packageFiles: readonly {
     id: 'planta-html',
     name: (base) => `extras/${base}_PLANTA.html`,
     make: ({ polygon, info, coordSystem, companyInfo, capture }) =>
-      renderPlanHtml(polygon, info, coordSystem, capture?.dataUrl, companyInfo),
+      renderPlanHtml(polygon, info, coordSystem, capture?.dataUrl, companyInfo, capture?.bbox),
   },
   {
     id: 'memorial-html',
@@ -130,13 +131,14 @@ const packageFiles: readonly {
   {
     id: 'gnss-html',
     name: (base) => `extras/${base}_GNSS.html`,
-    make: ({ parsedData, info }) => renderGnssReportHtml(summarizeGnssQuality(parsedData.points), info),
+    make: ({ parsedData, polygon, info }) =>
+      renderGnssReportHtml(summarizeGnssQuality(nameSurveyPoints(parsedData.points, polygon)), info),
   },
   {
     id: 'fotos-pdf',
     name: (base) => `${base}_FOTOS.pdf`,
-    make: ({ parsedData, photos, info, companyInfo }) =>
-      buildPhotoReportPdf(parsedData.points, photos, info, companyInfo),
+    make: ({ parsedData, photos, info, companyInfo, polygon }) =>
+      buildPhotoReportPdf(parsedData.points, photos, info, companyInfo, polygon),
   },
 ];
 

@@ -10,6 +10,7 @@ import {
   missingMark,
 } from '../core/format';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
+import { nameVertex } from '../core/vertexNames';
 import { settings } from '../platform/settings';
 
 /** Decimal comma, no grouping: spreadsheets set to Brazilian conventions read it as a number. */
@@ -64,7 +65,7 @@ const kmlBlue = 'af401e';
 
 /** The perimeter and its vertices for globe and map viewers. */
 export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem: string): string {
-  const { vertices, segments, area, perimeter } = polygon;
+  const { vertices, area, perimeter } = polygon;
   const system = readCoordinateSystem(coordSystem);
   const positions = vertices.map(({ e, n, h }) => {
     const { lat, lon } = surveyToLatLon({ e, n }, system);
@@ -86,10 +87,8 @@ export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem
   const description = facts.map(([label, value]) => `<b>${label}</b> ${escapeHtml(value)}`).join('<br/>\n');
 
   const vertexPlacemarks = vertices.map(({ name, e, n, h }, i) => {
-    const label = segments[i]?.fromLabel || `P${i + 1}`;
-    const title = name && name !== label ? `${label} (${name})` : label;
     return `    <Placemark>
-      <name>${escapeXml(title)}</name>
+      <name>${escapeXml(nameVertex(polygon, i, name))}</name>
       <description>E: ${e.toFixed(3)} m | N: ${n.toFixed(3)} m | Alt: ${h.toFixed(3)} m</description>
       <styleUrl>#vtxStyle</styleUrl>
       <Point><coordinates>${positions[i]}</coordinates></Point>

@@ -14,7 +14,7 @@ import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { type ExportJobState, useExportJob } from '../delivery/useExportJob';
 import { exportMemorialSigefPdfWithFallback, renderMemorialPdf } from '../documents/documentExports';
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
-import { checkMemorialSigefReadiness } from '../documents/memorialSigefReadiness';
+import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
 import type { FileDelivery } from '../platform/deliverFile';
 import { recordToolUsage } from '../platform/usageLog';
 import { resolveSignatureDataUrl, saveProfileSignature } from '../project/signature';
@@ -185,11 +185,13 @@ export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps
   );
 }
 
-export function MemorialSigefCard(survey: SurveyProps) {
+/** `sigef` is what was chosen for the spreadsheet. */
+export function MemorialSigefCard({ sigef, ...survey }: SurveyProps & { sigef: SigefData }) {
   const pdf = useExportJob();
   const text = useExportJob();
   const context = useDocumentContext(survey);
-  const readiness = checkMemorialSigefReadiness(context);
+  const provided = pickMemorialSigefData(context, sigef);
+  const readiness = checkMemorialSigefReadiness(context, provided);
   const download = (
     job: typeof pdf,
     extension: 'pdf' | 'html' | 'txt',
@@ -217,7 +219,7 @@ export function MemorialSigefCard(survey: SurveyProps) {
         block
         disabled={!readiness.pronto || isWorking}
         onClick={() =>
-          download(pdf, 'pdf', 'application/pdf', () => exportMemorialSigefPdfWithFallback(context))
+          download(pdf, 'pdf', 'application/pdf', () => exportMemorialSigefPdfWithFallback(context, provided))
         }
       >
         {isWorking ? 'Gerando PDF…' : 'Baixar PDF'}
@@ -226,13 +228,17 @@ export function MemorialSigefCard(survey: SurveyProps) {
       <div className={styles.pair}>
         <Button
           disabled={!readiness.pronto}
-          onClick={() => download(text, 'html', 'text/html', () => renderMemorialSigefHtml(context))}
+          onClick={() =>
+            download(text, 'html', 'text/html', () => renderMemorialSigefHtml(context, provided))
+          }
         >
           Baixar HTML
         </Button>
         <Button
           disabled={!readiness.pronto}
-          onClick={() => download(text, 'txt', 'text/plain', () => renderMemorialSigefText(context))}
+          onClick={() =>
+            download(text, 'txt', 'text/plain', () => renderMemorialSigefText(context, provided))
+          }
         >
           Baixar TXT
         </Button>

@@ -1,4 +1,3 @@
-import type { MemorialModel } from '../core/records';
 import type { RowAccent } from '../delivery/ExportDownloadRow';
 import {
   buildMemorialPdfWithFallback,
@@ -10,7 +9,7 @@ import { renderPlanHtml } from '../documents/planClassic';
 import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
 import type { FileDelivery } from '../platform/deliverFile';
-import { fetchSatelliteDataUrl, vertexToLatLon } from '../platform/satelliteCapture';
+import { buildSatelliteImage, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
 import { findNeighbourParcels } from '../registries/neighbourParcels';
 import type { IconName } from '../ui/icons';
@@ -82,8 +81,9 @@ const fixedRows: readonly ExportRow[] = [
     mimeType: 'text/html',
     isPdf: false,
     make: async ({ polygon, info, companyInfo }, coordSystem) => {
-      const picture = await fetchPlanPicture(polygon, coordSystem);
-      return renderPlanHtml(polygon, info, coordSystem, picture, companyInfo);
+      const ground = vertexToLatLon(polygon.vertices, coordSystem);
+      const picture = await waitForPicture(buildSatelliteImage(ground, 550, 200));
+      return renderPlanHtml(polygon, info, coordSystem, picture?.dataUrl, companyInfo, picture?.bbox);
     },
   },
   pdfRow({
@@ -176,14 +176,6 @@ const fixedRows: readonly ExportRow[] = [
   },
 ];
 
-async function fetchPlanPicture(
-  { vertices }: MemorialModel,
-  coordSystem: string,
-): Promise<string | undefined> {
-  const picture = fetchSatelliteDataUrl(vertexToLatLon(vertices, coordSystem), 550, 200);
-  return (await waitForPicture(picture)) ?? undefined;
-}
-
 function listPhotoRows(photoCount: number): ExportRow[] {
   return [
     pdfRow({
@@ -192,8 +184,8 @@ function listPhotoRows(photoCount: number): ExportRow[] {
       sub: `${photoCount} ${photoCount === 1 ? 'foto' : 'fotos'} vinculadas aos vértices`,
       accent: accents.photo,
       fileEnding: '_FOTOS.pdf',
-      make: ({ parsedData, photos, info, companyInfo }) =>
-        buildPhotoReportPdf(parsedData.points, photos, info, companyInfo),
+      make: ({ parsedData, photos, info, companyInfo, polygon }) =>
+        buildPhotoReportPdf(parsedData.points, photos, info, companyInfo, polygon),
     }),
     pdfRow({
       icon: 'camera',

@@ -13,8 +13,10 @@ import {
   missingMark,
   notInformedText,
 } from '../core/format';
+import { isFixedSolution, isFloatSolution, pointHasGnssData } from '../core/gnssSolution';
 import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from '../print/blocks';
-import { technicalSupportNotice } from '../print/companyIdentity';
+import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,
@@ -23,12 +25,7 @@ import {
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
-import {
-  computeValueStats,
-  isFixedSolution,
-  isFloatSolution,
-  pointHasGnssData,
-} from '../quality/gnssQuality';
+import { computeValueStats } from '../quality/gnssQuality';
 import {
   buildDataTable,
   buildKvGrid,
@@ -117,7 +114,7 @@ export function buildGnssReportDocDefinition(
     .join('   ·   ');
   return {
     pageSize: 'A4',
-    pageMargins: [42, 46, 42, 54],
+    pageMargins: leaveLetterheadRoom([42, 46, 42, 54], images.letterhead),
     language: 'pt-BR',
     info: { title: `Relatório GNSS/RTK — ${formatTextOrDash(imovel.nomeImovel)}`, author: company },
     defaultStyle: { font: 'Arial', fontSize: 9, color: p.ink, lineHeight: 1.15 },
@@ -131,15 +128,19 @@ export function buildGnssReportDocDefinition(
     }),
     pageBreakBefore: createPageOrphanControl(),
     content: [
-      coverBand(p, {
-        company,
-        companyMeta,
-        logoDataUrl: images.logo,
-        title,
-        subtitle: `${formatTextOrDash(imovel.nomeImovel)}   ·   ${formatPlace(imovel)}`,
-        tagRight: 'DOCUMENTO TÉCNICO',
-        tagRightAccent: 'GNSS · RTK',
-      }),
+      coverBand(
+        p,
+        {
+          company,
+          companyMeta,
+          logoDataUrl: images.logo,
+          title,
+          subtitle: `${formatTextOrDash(imovel.nomeImovel)}   ·   ${formatPlace(imovel)}`,
+          tagRight: 'DOCUMENTO TÉCNICO',
+          tagRightAccent: 'GNSS · RTK',
+        },
+        isImageDataUrl(images.letterhead) ? { rise: 0 } : {},
+      ),
       statStrip(
         p,
         labelledValues([

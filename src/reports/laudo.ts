@@ -16,7 +16,7 @@ import {
 } from '../core/format';
 import { fitColumn, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
-import { buildBackground } from '../print/pageUtils';
+import { buildBackground, leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,
@@ -75,7 +75,7 @@ export function buildLaudoDocDefinition(
   const place = trimOrEmpty(imovel.localLaudo);
   return {
     pageSize: 'A4',
-    pageMargins: kit.pageMargins,
+    pageMargins: leaveLetterheadRoom(kit.pageMargins, letterhead),
     language: 'pt-BR',
     info: { title: `Laudo Técnico — ${propertyName}`, author: company },
     defaultStyle: kit.defaultStyle,

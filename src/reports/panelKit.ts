@@ -202,11 +202,11 @@ interface CoverBandFacts {
   tagRightAccent?: string;
 }
 
-/** A band from edge to edge of a page whose side margins are `margin`, over the top of its content. */
+/** A band from edge to edge of a page whose side margins are `margin`, `rise` points into its top margin. */
 export function coverBand(
   p: PanelKitPalette,
   { company, companyMeta, logoDataUrl, title, subtitle, tagRight, tagRightAccent }: CoverBandFacts,
-  { margin = defaultMargin } = {},
+  { margin = defaultMargin, rise = 32 } = {},
 ): Content {
   const text = (value: string, fontSize: number, color: string, above = 0): Content => ({
     text: wrapLongWords(value),
@@ -269,7 +269,7 @@ export function coverBand(
     ],
   };
   return {
-    margin: [-margin, -32, -margin, 14],
+    margin: [-margin, -rise, -margin, 14],
     ...box(
       {
         stack: [

@@ -7,6 +7,7 @@ import type {
   PropertyInfo,
   SurveyPoint,
 } from '../core/records';
+import { nameSurveyPoints } from '../core/vertexNames';
 import { exportThemeKey } from '../documents/documentExports';
 import type { photoMakers } from '../photos/makers';
 import type { PhotoReportOptions } from '../photos/premiumPhotoReport';
@@ -39,7 +40,8 @@ function createRenderer(
   name: 'analyticTable' | 'gnss' | 'laudo' | 'anuencia' | 'requerimento',
 ): RenderReport {
   return async (polygon, info, parsedData, companyInfo, themeKey = exportThemeKey, options = {}) => {
-    const gnss = name === 'laudo' ? summarizeGnssQuality(polygon.vertices) : undefined;
+    const gnss =
+      name === 'laudo' ? summarizeGnssQuality(nameSurveyPoints(polygon.vertices, polygon)) : undefined;
     const context = buildDocumentContext({ polygon, info, parsedData, companyInfo, gnss });
     return makeReport(name, context, themeKey, options);
   };
@@ -65,7 +67,7 @@ export async function renderPhotoReportPdf(
   const miniMaps = await fetchVertexMiniMaps(points, photos, coordinateSystem, polygon);
   return makePhotoReport(
     'premiumPhotoReport',
-    points,
+    polygon ? nameSurveyPoints(points, polygon) : points,
     photos,
     info,
     companyInfo,

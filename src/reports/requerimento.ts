@@ -11,7 +11,7 @@ import {
 } from '../core/format';
 import { barred, box, labelledValues, ruledAcross, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
-import { buildBackground, buildRunningHeader } from '../print/pageUtils';
+import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { type DocumentRenderOptions, nameCompany, pickReportImages } from '../print/reportFacts';
 import { describeTechnician, listCredentials } from '../print/signatureColumns';
@@ -59,7 +59,7 @@ export function buildRequerimentoDocDefinition(
   const number = trimOrEmpty(options.numeroDocumento) || trimOrEmpty(imovel.numeroDocumento);
   return {
     pageSize: 'A4',
-    pageMargins: [grid.mx, grid.mtop, grid.mx, grid.mbottom],
+    pageMargins: leaveLetterheadRoom([grid.mx, grid.mtop, grid.mx, grid.mbottom], images.letterhead),
     language: 'pt-BR',
     info: { title: `${kind} — ${propertyName}`, author: company },
     defaultStyle: { font: 'Arial', fontSize: type.body, color: tokens.ink, lineHeight: 1.2 },

@@ -1,7 +1,8 @@
 import { formatCoordinate } from '../core/format';
+import { fixedSolution } from '../core/gnssSolution';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import { GnssBadge } from '../quality/GnssBadge';
-import { fixedSolution, gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
+import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
 import { Button } from '../ui/Button';
 import { StatCard, StatRow } from '../ui/Card';
 import { Notice } from '../ui/Notice';

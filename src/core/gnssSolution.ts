@@ -1,0 +1,22 @@
+import type { SurveyPoint } from './records';
+
+/** How a receiver found a position: "Fixo" to the centimetre, "Float" to some decimetres, else by itself. */
+export const fixedSolution = 'Fixo';
+
+export function isFixedSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
+  return solution === fixedSolution;
+}
+
+export function isFloatSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
+  return solution === 'Float';
+}
+
+/** Whatever is neither fixed nor float, a missing solution included. */
+export function isAutonomousSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
+  return !isFixedSolution(point) && !isFloatSolution(point);
+}
+
+/** Whether the point was measured, and not typed, traced or imported without a word on its quality. */
+export function pointHasGnssData(point: Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms' | 'vrms'>): boolean {
+  return point.pdop > 0 || point.hrms > 0 || point.vrms > 0 || !isAutonomousSolution(point);
+}

@@ -1,0 +1,24 @@
+import type { MemorialModel, SurveyPoint } from './records';
+
+/** "P5 (P7)": what plan and memorial call a vertex, and its name in the survey where that is another one. */
+export function nameVertex({ segments }: MemorialModel, index: number, surveyName: string): string {
+  const label = segments[index]?.fromLabel || `P${index + 1}`;
+  return surveyName && surveyName !== label ? `${label} (${surveyName})` : label;
+}
+
+/**
+ * The survey's points under the names that documents give them. Collectors number all points from P1 on: without its
+ * addition a point outside the perimeter would be taken for a vertex.
+ */
+export function nameSurveyPoints<Point extends Pick<SurveyPoint, 'id' | 'name'>>(
+  points: readonly Point[],
+  polygon: MemorialModel,
+): Point[] {
+  const indexOf = new Map(polygon.vertices.map(({ id }, index) => [id, index]));
+  return points.map((point) => {
+    const index = indexOf.get(point.id);
+    const name =
+      index === undefined ? `${point.name} (fora do perímetro)` : nameVertex(polygon, index, point.name);
+    return { ...point, name };
+  });
+}

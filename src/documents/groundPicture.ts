@@ -1,0 +1,39 @@
+import { latLonToSurvey, readCoordinateSystem } from '../core/coordinateSystem';
+import type { MemorialModel } from '../core/records';
+import type { LonLatBox } from '../core/webMercator';
+import type { PagePoint } from './planGeometry';
+
+interface SheetArea {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/**
+ * A picture of the ground, as large as it fits into an area of a sheet, and the vertices where they lie on it: both
+ * share one plane frame.
+ */
+export function fitGroundPicture(
+  [west, south, east, north]: LonLatBox,
+  polygon: MemorialModel,
+  coordSystem: string,
+  area: SheetArea,
+): { picture: SheetArea; points: PagePoint[] } {
+  const system = readCoordinateSystem(coordSystem);
+  const northWest = latLonToSurvey({ lat: north, lon: west }, system);
+  const southEast = latLonToSurvey({ lat: south, lon: east }, system);
+  const widthM = southEast.e - northWest.e || 1;
+  const heightM = northWest.n - southEast.n || 1;
+  const scale = Math.min(area.width / widthM, area.height / heightM);
+  const [width, height] = [widthM * scale, heightM * scale];
+  const x = area.x + (area.width - width) / 2;
+  const y = area.y + (area.height - height) / 2;
+  return {
+    picture: { x, y, width, height },
+    points: polygon.vertices.map(({ e, n }) => ({
+      x: x + (e - northWest.e) * scale,
+      y: y + (northWest.n - n) * scale,
+    })),
+  };
+}
