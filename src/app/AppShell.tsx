@@ -12,6 +12,7 @@ import styles from './AppShell.module.css';
 import { type AppState, closeProject, emptyAppState, goTo } from './appState';
 import { InstallAppButton, SupportButton } from './floatingButtons';
 import { lazyScreen } from './lazyScreen';
+import { loadManualDraft } from './manualDraft';
 import { StepScreen } from './StepScreen';
 import { type AppStep, authSteps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
 import { useAccount } from './useAccount';
@@ -25,10 +26,13 @@ const AccountBlockedScreen = lazyScreen(() => import('./AccountBlockedScreen'), 
 const tutorialKey = 'velunor:tutorial:v3';
 
 function firstState(): AppState {
+  const companyProfile = loadCompanyProfile() ?? emptyAppState.companyProfile;
   return {
     ...emptyAppState,
     step: isPasswordRecoveryUrl(location) ? 'reset-password' : 'home',
-    companyInfo: loadCompanyProfile() ?? emptyAppState.companyInfo,
+    companyInfo: companyProfile,
+    companyProfile,
+    manualDraft: loadManualDraft(),
   };
 }
 
@@ -73,6 +77,11 @@ export function AppShell() {
         <div className={styles.unsaved} role="alert">
           A memória do aparelho está cheia: este projeto não está sendo salvo. Exporte os documentos antes de
           sair e depois exclua projetos antigos.
+        </div>
+      )}
+      {!persistence.arePhotosKept && app.value.photos.size > 0 && (
+        <div className={styles.unsaved} role="alert">
+          A memória do aparelho está cheia: as fotos deste projeto duram só até o aplicativo fechar.
         </div>
       )}
       <Suspense fallback={<div className={styles.loading} />}>
@@ -121,6 +130,7 @@ export function AppShell() {
                 variant="danger"
                 onClick={() => {
                   setDiscarding(false);
+                  persistence.saveNow();
                   app.update(closeProject);
                 }}
               >

@@ -2,8 +2,8 @@ import { type ComponentProps, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { emptyManualDraft } from './appState';
 import { ManualProjectScreen } from './ManualProjectScreen';
+import { emptyManualDraft } from './manualDraft';
 
 afterEach(() => vi.restoreAllMocks());
 

@@ -12,11 +12,11 @@ import { TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
 import { WizardScreen } from '../ui/WizardScreen';
-import type { ManualDraft } from './appState';
 import { ManualProjectPreview } from './ManualProjectPreview';
 import styles from './ManualProjectScreen.module.css';
 import { PasteEntry, TypedEntry } from './ManualVertexEntry';
 import { VertexRows, VertexTotals } from './ManualVertexRows';
+import type { ManualDraft } from './manualDraft';
 import { useGpsCapture, vibrate } from './useGpsCapture';
 import { useSatellitePicture } from './useSatellitePicture';
 

@@ -60,6 +60,15 @@ export function TypedEntry({ zoneLabel, onError, onAdd }: TypedEntryProps) {
   );
 }
 
+const lineList = new Intl.ListFormat('pt-BR');
+
+function describeUnread(lines: number[]): string {
+  const [noun, verb] = lines.length === 1 ? ['Linha', 'não reconhecida'] : ['Linhas', 'não reconhecidas'];
+  const shown = lines.slice(0, 10).map(String);
+  if (lines.length > shown.length) shown.push(`mais ${lines.length - shown.length}`);
+  return `${noun} ${lineList.format(shown)} ${verb}. Corrija no texto (E N em metros UTM) e importe de novo.`;
+}
+
 interface PasteEntryProps {
   onError: (message: string) => void;
   onAdd: (vertices: ManualVertex[]) => void;
@@ -68,10 +77,12 @@ interface PasteEntryProps {
 export function PasteEntry({ onError, onAdd }: PasteEntryProps) {
   const [text, setText] = useState('');
   const add = () => {
-    const vertices = parseVertexList(text);
+    const { vertices, unreadLines } = parseVertexList(text);
     if (vertices.length === 0) {
       return onError('Nenhuma coordenada reconhecida. Use uma linha por vértice (E N).');
     }
+    // The rest waits with them, or the corrected vertices would join at the end of the ring.
+    if (unreadLines.length > 0) return onError(describeUnread(unreadLines));
     onAdd(vertices);
     setText('');
   };

@@ -52,6 +52,9 @@ test('a project is deleted by a second tap on the same button', async () => {
   expect(listProjects()).toHaveLength(2);
 
   await card('Gleba B').getByRole('button', { name: 'Confirmar' }).click();
+  expect(listProjects()).toHaveLength(2);
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  await card('Gleba B').getByRole('button', { name: 'Confirmar' }).click();
   await expect.element(page.getByText('1 projeto salvo')).toBeVisible();
   expect(listProjects().map(({ id }) => id)).toEqual(['a']);
   expect(onProjectsChanged).toHaveBeenCalledOnce();

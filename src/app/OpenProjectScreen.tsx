@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react';
 import type { ProjectOrigin, ProjectSyncStatus, SavedProject } from '../project/records';
 import {
   deleteProject,
+  onProjectsChanged as followProjects,
   listProjects,
   projectDisplayName,
   projectOriginLabel,
-  projectsChangedEvent,
   renameProject,
 } from '../project/store';
 import { Button } from '../ui/Button';
@@ -31,6 +31,9 @@ const syncStatusChips: Partial<Record<ProjectSyncStatus, { text: string; color: 
   conflict: { text: 'Cópia preservada', color: '#d8b4fe' },
 };
 
+/** "Confirmar" appears under the finger that tapped "Excluir": the second half of a double tap confirms nothing. */
+const doubleTapMs = 700;
+
 const shortDateTime = new Intl.DateTimeFormat('pt-BR', {
   day: '2-digit',
   month: '2-digit',
@@ -42,11 +45,7 @@ const shortDateTime = new Intl.DateTimeFormat('pt-BR', {
 function useSavedProjects() {
   const [projects, setProjects] = useState(listProjects);
   const reload = () => setProjects(listProjects());
-  useEffect(() => {
-    const onChange = () => setProjects(listProjects());
-    window.addEventListener(projectsChangedEvent, onChange);
-    return () => window.removeEventListener(projectsChangedEvent, onChange);
-  }, []);
+  useEffect(() => followProjects(() => setProjects(listProjects())), []);
   return { projects, reload };
 }
 
@@ -77,7 +76,8 @@ export function OpenProjectScreen({
 }: OpenProjectScreenProps) {
   const { projects, reload } = useSavedProjects();
   const [renamingId, setRenamingId] = useState<string>();
-  const [armedId, setArmedId] = useState<string>();
+  const [armed, setArmed] = useState<{ id: string; at: number }>();
+  const armedId = armed?.id;
 
   const sync = async () => {
     await onSync?.();
@@ -92,11 +92,12 @@ export function OpenProjectScreen({
   };
   const tapDelete = (id: string) => {
     if (armedId !== id) {
-      setArmedId(id);
+      setArmed({ id, at: performance.now() });
       return;
     }
+    if (performance.now() - armed!.at < doubleTapMs) return;
     deleteProject(id);
-    setArmedId(undefined);
+    setArmed(undefined);
     reload();
     onProjectsChanged?.();
   };
@@ -149,7 +150,7 @@ export function OpenProjectScreen({
                   disabled={renamingId === project.id}
                   onClick={() => {
                     setRenamingId(project.id);
-                    setArmedId(undefined);
+                    setArmed(undefined);
                   }}
                 >
                   Renomear

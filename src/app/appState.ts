@@ -1,23 +1,12 @@
 import type { CadState } from '../cad/cadModel';
-import type { Hemisphere, ManualVertex } from '../core/manualSurvey';
 import type { PublicFeature } from '../core/publicFeature';
-import { type CompanyInfo, emptyCompanyInfo, type LatLon } from '../core/records';
+import { type CompanyInfo, emptyCompanyInfo, type LatLon, type PhotoMap } from '../core/records';
 import { noProject, type OpenProject } from '../project/openProject';
 import type { LatestState } from '../ui/hooks/useLatestState';
+import { emptyManualDraft, type ManualDraft } from './manualDraft';
 import type { AppStep } from './steps';
 import type { Account } from './useAccount';
 import type { Persistence } from './usePersistence';
-
-/** What is typed for a manual project; it outlasts a look at another screen. */
-export interface ManualDraft {
-  zoneText: string;
-  hemisphere: Hemisphere;
-  vertices: ManualVertex[];
-  /** A project was made of it as it stands. */
-  isUsed: boolean;
-}
-
-export const emptyManualDraft: ManualDraft = { zoneText: '22', hemisphere: 'S', vertices: [], isUsed: false };
 
 /** What the map shows when it opens. */
 export interface MapStart {
@@ -39,11 +28,16 @@ export interface ToolStarts {
 
 export const noToolStarts: ToolStarts = { map: null, cad: null, parcelsOf: null };
 
-/** What the root screen holds: which screen is shown, the open project, and the company it is made for. */
+/** What the root screen holds. */
 export interface AppState {
   step: AppStep;
   project: OpenProject;
+  /** Of the open project; they stay on the device. */
+  photos: PhotoMap;
+  /** Whom the open project's documents name. */
   companyInfo: CompanyInfo;
+  /** The user's own, for the next project. */
+  companyProfile: CompanyInfo;
   /** Where "Voltar" on the points list leads: the screen the last new project came from. */
   pointsListBack: AppStep;
   manualDraft: ManualDraft;
@@ -53,7 +47,9 @@ export interface AppState {
 export const emptyAppState: AppState = {
   step: 'home',
   project: noProject,
+  photos: new Map(),
   companyInfo: emptyCompanyInfo,
+  companyProfile: emptyCompanyInfo,
   pointsListBack: 'import',
   manualDraft: emptyManualDraft,
   tools: noToolStarts,
@@ -73,7 +69,19 @@ export interface StepProps {
 
 /** Closes the open project; the saved copy, the company data and what the tools hold stay. */
 export function closeProject(state: AppState): AppState {
-  return { ...state, step: 'home', project: noProject, manualDraft: emptyManualDraft };
+  return { ...state, step: 'home', project: noProject, photos: new Map(), manualDraft: emptyManualDraft };
+}
+
+/** The user's edit reaches the open project and, field by field, the profile that the next one begins with. */
+export function changeCompany(state: AppState, company: CompanyInfo): AppState {
+  const edited = Object.entries(company).filter(
+    ([field, value]) => value !== state.companyInfo[field as keyof CompanyInfo],
+  );
+  return {
+    ...state,
+    companyInfo: company,
+    companyProfile: { ...state.companyProfile, ...Object.fromEntries(edited) },
+  };
 }
 
 export function changeProject(app: App, change: (project: OpenProject) => OpenProject) {

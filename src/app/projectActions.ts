@@ -3,7 +3,7 @@ import type { ParsedData } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
 import { beginImportedProject, beginProject, type OpenProject } from '../project/openProject';
 import type { ProjectOrigin, SavedProject } from '../project/records';
-import { type App, changeTools, goTo } from './appState';
+import { type App, type AppState, changeTools, goTo } from './appState';
 import type { AppStep } from './steps';
 
 export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
@@ -13,8 +13,13 @@ export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
   });
 }
 
+/** The company is the user's own again, whomever the last project named. */
+function openNewProject(state: AppState, project: OpenProject): AppState {
+  return { ...state, project, photos: new Map(), companyInfo: state.companyProfile };
+}
+
 export function startOnPointsList(app: App, project: OpenProject, pointsListBack: AppStep) {
-  app.update((state) => ({ ...state, project, pointsListBack, step: 'points-list' }));
+  app.update((state) => ({ ...openNewProject(state, project), pointsListBack, step: 'points-list' }));
 }
 
 export function startImportedProject(app: App, parsedData: ParsedData) {
@@ -62,7 +67,7 @@ export async function loadExampleProject(app: App) {
     propertyInfo: { ...emptyPropertyInfo, ...example.examplePropertyInfo },
     presetSat,
   };
-  app.update((state) => ({ ...state, project, step: 'result' }));
+  app.update((state) => ({ ...openNewProject(state, project), step: 'result' }));
 }
 
 /** A tool button of the entry screens: records its use, then goes to the step. */

@@ -1,18 +1,37 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { logClientError } from '../platform/errorLog';
-import { type OpenProject, reopenProject, toSavedProject } from '../project/openProject';
+import { conflictCopy } from '../project/conflictCopy';
+import {
+  noProject,
+  type OpenProject,
+  type ReopenedProject,
+  reopenProject,
+  toSavedProject,
+} from '../project/openProject';
 import type { SavedProject } from '../project/records';
-import { getUserScope, saveCompanyProfile, saveProject } from '../project/store';
+import {
+  getUserScope,
+  isProjectStored,
+  loadProject,
+  loadProjectVersion,
+  newProjectId,
+  onProjectsChanged,
+  saveCompanyProfile,
+  saveDraft,
+  saveProject,
+} from '../project/store';
 import { useTimer } from '../ui/hooks/useTimer';
-import type { App } from './appState';
-import { projectSteps, stepToReopen } from './steps';
+import type { App, AppState } from './appState';
+import { type AppStep, projectSteps, stepToReopen } from './steps';
 
 const saveDelayMs = 600;
 
 export interface AutoSave {
   openSavedProject: (saved: SavedProject) => void;
-  /** Shows a newer version of the open project without throwing away photos or pulling the user off another screen. */
-  takeOver: (saved: SavedProject) => void;
+  /** Shows a newer version of the open project; one from another window leaves the user on the same screen. */
+  takeOver: (saved: SavedProject, isElsewhere?: boolean) => void;
+  /** Closes the open project if it was deleted. */
+  closeDeleted: () => void;
   /** Rises when the project on the screen is taken over: what the screen itself remembers is out of date. */
   replacedCount: number;
   /** Rises with each stored edit that the cloud doesn't have yet. */
@@ -25,14 +44,12 @@ export interface AutoSave {
   saveNow: () => void;
   /** Stores the open project for a sync pass that begins, which needs no other pass after it. */
   saveForSync: () => void;
-  /** The open project as this screen last saved it or took it from the store. */
-  lastStored: () => Pick<SavedProject, 'id' | 'updatedAt'> | null;
 }
 
 /** Keeps the open project and the company data stored. */
 export function useAutoSave(app: App): AutoSave {
   const { latest, update } = app;
-  const { step, project, companyInfo } = app.value;
+  const { step, project, companyInfo, companyProfile, manualDraft } = app.value;
   const projectTimer = useTimer(saveDelayMs);
   const companyTimer = useTimer(saveDelayMs);
   const [isSaveRefused, setSaveRefused] = useState(false);
@@ -40,78 +57,148 @@ export function useAutoSave(app: App): AutoSave {
   const [savedCount, setSavedCount] = useState(0);
   /** The project exactly as it was opened: showing it is no edit, so it is not written back. */
   const asOpened = useRef<OpenProject | null>(null);
+  /** The open project as this window last saved it or took it from the store. */
   const stored = useRef<Pick<SavedProject, 'id' | 'updatedAt'> | null>(null);
 
-  const saveOpenProject = useCallback((): boolean => {
-    const state = latest();
-    if (!projectSteps.includes(state.step)) return false;
-    const record = toSavedProject(state.project, state.companyInfo, state.step);
-    if (!record) return false;
-    const isSaved = saveProject(record);
-    setSaveRefused(!isSaved);
-    if (!isSaved) {
-      logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
-      return false;
-    }
-    stored.current = record;
-    return true;
-  }, [latest]);
+  /** The last of the project's own screens: it reopens there, wherever the user has gone since. */
+  const lastStep = useRef<AppStep>('points-list');
+  const lastProject = useRef(project);
 
-  const openSavedProject = useCallback(
-    (saved: SavedProject) => {
+  /** Puts a project in place that is stored as it is: showing it is no edit. */
+  const showStored = useCallback(
+    (saved: SavedProject, change: (state: AppState, opened: ReopenedProject) => AppState) => {
       const opened = reopenProject(saved);
-      asOpened.current = opened.project;
       stored.current = saved;
       projectTimer.cancel();
-      const { snapshot } = saved;
-      update((state) => ({
-        ...state,
-        ...opened,
-        step: stepToReopen(snapshot.step, snapshot.orderedVertices.length),
-      }));
+      update((state) => {
+        const next = change(state, opened);
+        asOpened.current = next.project;
+        return next;
+      });
     },
     [update, projectTimer],
   );
 
-  const takeOver = useCallback(
+  const openSavedProject = useCallback(
     (saved: SavedProject) => {
-      const { step: before, project: open } = latest();
-      openSavedProject(saved);
-      update((state) => {
-        const next = { ...state.project, photos: open.photos, presetSat: open.presetSat };
-        asOpened.current = next;
-        return { ...state, project: next, step: projectSteps.includes(before) ? state.step : before };
-      });
-      if (projectSteps.includes(before)) setReplacedCount((count) => count + 1);
+      const { step: left, orderedVertices } = saved.snapshot;
+      showStored(saved, (state, opened) => ({
+        ...state,
+        ...opened,
+        photos: new Map(),
+        pointsListBack: 'open-project',
+        step: stepToReopen(left, orderedVertices.length),
+      }));
     },
-    [latest, update, openSavedProject],
+    [showStored],
+  );
+
+  const takeOver = useCallback(
+    (saved: SavedProject, isElsewhere = false) => {
+      const isShown = projectSteps.includes(latest().step);
+      showStored(saved, (state, { project: newer, companyInfo: company }) => ({
+        ...state,
+        companyInfo: company,
+        project: { ...newer, presetSat: state.project.presetSat },
+        step: isShown
+          ? stepToReopen(isElsewhere ? state.step : saved.snapshot.step, newer.orderedVertices.length)
+          : state.step,
+      }));
+      if (isShown) setReplacedCount((count) => count + 1);
+    },
+    [latest, showStored],
+  );
+
+  /** Another window went on with the same project: what is edited here goes on as a copy, and both stay. */
+  const continueAsCopy = useCallback(
+    (record: SavedProject): SavedProject => {
+      const copy = conflictCopy(record, newProjectId(), record.name, Date.now());
+      const { id, name, autoName } = copy;
+      update((state) => {
+        const meta = { ...state.project.meta!, id, name, autoName };
+        asOpened.current = { ...state.project, meta };
+        return { ...state, project: asOpened.current };
+      });
+      return copy;
+    },
+    [update],
+  );
+
+  const saveOpenProject = useCallback((): boolean => {
+    const { project: open, companyInfo: company } = latest();
+    let record = toSavedProject(open, company, lastStep.current);
+    if (!record) return false;
+    const known = stored.current;
+    const version = loadProjectVersion(record.id);
+    if (known?.id === record.id && version !== undefined && version !== known.updatedAt) {
+      record = continueAsCopy(record);
+    }
+    stored.current = record;
+    const isSaved = saveProject(record);
+    setSaveRefused(!isSaved);
+    if (!isSaved) {
+      stored.current = known;
+      logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
+    }
+    return isSaved;
+  }, [latest, continueAsCopy]);
+
+  const closeDeleted = useCallback(() => {
+    const { meta } = latest().project;
+    if (!meta || meta.id !== stored.current?.id || isProjectStored(meta.id)) return;
+    update((state) => ({ ...state, project: noProject, photos: new Map() }));
+  }, [latest, update]);
+
+  // A sync pass, the list of saved projects or another window may change the record of the open project.
+  useEffect(
+    () =>
+      onProjectsChanged((isElsewhere) => {
+        const known = stored.current;
+        if (!known || known.id !== latest().project.meta?.id || projectTimer.isPending()) return;
+        const version = loadProjectVersion(known.id);
+        const newer = version !== undefined && version !== known.updatedAt && loadProject(known.id);
+        if (newer) takeOver(newer, isElsewhere);
+      }),
+    [latest, projectTimer, takeOver],
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit
   useEffect(() => {
-    if (!project.meta || !project.parsedData || !projectSteps.includes(step)) {
+    const isEdited = lastProject.current !== project;
+    lastProject.current = project;
+    if (!project.meta || !project.parsedData) {
       projectTimer.cancel();
       return;
     }
+    const isShown = projectSteps.includes(step);
+    if (isShown) lastStep.current = step;
     if (asOpened.current === project) {
-      asOpened.current = null;
+      if (isShown) asOpened.current = null;
       return;
     }
-    const scope = getUserScope();
-    projectTimer.start(() => {
-      if (getUserScope() === scope && saveOpenProject()) setSavedCount((count) => count + 1);
-    });
+    if (isShown || isEdited) {
+      const scope = getUserScope();
+      projectTimer.start(() => {
+        if (getUserScope() === scope && saveOpenProject()) setSavedCount((count) => count + 1);
+      });
+    }
+    // Whoever leaves the project's screens may go on to another one at once.
+    if (!isShown) projectTimer.flush();
   }, [project, companyInfo, step]);
 
   useEffect(() => {
     const scope = getUserScope();
     companyTimer.start(() => {
-      if (getUserScope() !== scope || saveCompanyProfile(companyInfo)) return;
+      if (getUserScope() !== scope || saveCompanyProfile(companyProfile)) return;
       logClientError(
         'storage: salvar perfil da empresa (assinatura/carimbo/timbre) falhou — cota do localStorage?',
       );
     });
-  }, [companyInfo, companyTimer]);
+  }, [companyProfile, companyTimer]);
+
+  useEffect(() => {
+    saveDraft(manualDraft);
+  }, [manualDraft]);
 
   const saveNow = useCallback(() => {
     projectTimer.flush();
@@ -140,12 +227,12 @@ export function useAutoSave(app: App): AutoSave {
   return {
     openSavedProject,
     takeOver,
+    closeDeleted,
     replacedCount,
     savedCount,
     isSaveRefused,
     isPending: projectTimer.isPending,
     saveNow,
     saveForSync,
-    lastStored: useCallback(() => stored.current, []),
   };
 }

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { onNetworkBack } from '../platform/connectivity';
 import type { SyncResult } from '../project/cloudSync';
-import { noProject } from '../project/openProject';
 import { getUserScope, loadProject } from '../project/store';
 import { useTimer } from '../ui/hooks/useTimer';
 import type { App } from './appState';
@@ -13,7 +12,7 @@ export interface CloudSync {
   syncing: boolean;
   lastSync: SyncResult | null;
   lastSyncAt: number | undefined;
-  /** After a rename or deletion in the list of saved projects: the open one may be among them. */
+  /** After a rename or deletion in the list of saved projects: the open one may be gone. */
   followProjectList: () => void;
   runCloudSync: () => Promise<SyncResult | null>;
   /** Ends what runs for the user who leaves. */
@@ -23,7 +22,7 @@ export interface CloudSync {
 
 /** Keeps the stored projects in step with the cloud. */
 export function useCloudSync({ latest, update }: App, autoSave: AutoSave): CloudSync {
-  const { savedCount, isPending, saveForSync, takeOver, lastStored } = autoSave;
+  const { savedCount, isPending, saveForSync, takeOver, closeDeleted } = autoSave;
   const timer = useTimer(syncDelayMs);
   const [syncing, setSyncing] = useState(false);
   const [lastSync, setLastSync] = useState<SyncResult | null>(null);
@@ -36,8 +35,6 @@ export function useCloudSync({ latest, update }: App, autoSave: AutoSave): Cloud
     const user = syncUserNow.current;
     if (!user) return null;
     saveForSync();
-    const openId = latest().project.meta?.id;
-    const storedBefore = openId ? loadProject(openId)?.updatedAt : undefined;
     setSyncing(true);
     try {
       cloudSync.current ??= await import('../project/cloudSync');
@@ -58,17 +55,13 @@ export function useCloudSync({ latest, update }: App, autoSave: AutoSave): Cloud
         }));
       } else if (copy) {
         takeOver(copy);
-      } else if (current && current.id === openId && !isPending()) {
-        const stored = loadProject(current.id);
-        const seen = [storedBefore, lastStored()?.updatedAt];
-        if (stored && !seen.includes(stored.updatedAt)) takeOver(stored);
       }
       setLastSync(result);
       return result;
     } finally {
       if (getUserScope() === user) setSyncing(false);
     }
-  }, [latest, update, isPending, saveForSync, takeOver, lastStored]);
+  }, [latest, update, isPending, saveForSync, takeOver]);
 
   const scheduleCloudSync = useCallback(() => {
     if (syncUserNow.current) timer.start(() => void runCloudSync());
@@ -79,18 +72,10 @@ export function useCloudSync({ latest, update }: App, autoSave: AutoSave): Cloud
   }, [savedCount, scheduleCloudSync]);
 
   const followProjectList = useCallback(() => {
-    const { meta } = latest().project;
-    if (meta && meta.id === lastStored()?.id) {
-      const stored = loadProject(meta.id);
-      update((state) => ({
-        ...state,
-        project: stored
-          ? { ...state.project, meta: { ...meta, name: stored.name, autoName: stored.autoName } }
-          : noProject,
-      }));
-    }
+    closeDeleted();
+    void import('../project/photoStore').then(({ dropOrphanedPhotos }) => dropOrphanedPhotos());
     scheduleCloudSync();
-  }, [latest, update, lastStored, scheduleCloudSync]);
+  }, [closeDeleted, scheduleCloudSync]);
 
   useEffect(() => {
     if (!syncUser) return;

@@ -1,9 +1,12 @@
 import type { App } from './appState';
 import { type AutoSave, useAutoSave } from './useAutoSave';
 import { type CloudSync, useCloudSync } from './useCloudSync';
+import { useKeptPhotos } from './useKeptPhotos';
 import { type SwitchUserScope, useUserScope } from './useUserScope';
 
 export interface Persistence extends AutoSave, CloudSync {
+  /** False when the device has no room for the open project's photos. */
+  arePhotosKept: boolean;
   switchUserScope: SwitchUserScope;
 }
 
@@ -12,5 +15,6 @@ export function usePersistence(app: App): Persistence {
   const autoSave = useAutoSave(app);
   const cloudSync = useCloudSync(app, autoSave);
   const switchUserScope = useUserScope(app, autoSave, cloudSync);
-  return { ...autoSave, ...cloudSync, switchUserScope };
+  const arePhotosKept = useKeptPhotos(app);
+  return { ...autoSave, ...cloudSync, arePhotosKept, switchUserScope };
 }

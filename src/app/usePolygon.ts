@@ -15,8 +15,8 @@ export function usePolygon({ project }: AppState) {
 
 /** What the screens that hand over documents are given, or null while the project can't have any. */
 export function useExportProject(state: AppState) {
-  const { companyInfo, project } = state;
-  const { parsedData, propertyInfo: info, photos } = project;
+  const { companyInfo, photos, project } = state;
+  const { parsedData, propertyInfo: info } = project;
   const polygon = usePolygon(state);
   const coordSystem = parsedData?.info.coordinateSystem ?? '';
   const memorial = useMemo(

@@ -2,6 +2,7 @@ import { useCallback } from 'react';
 import { emptyCompanyInfo } from '../core/records';
 import { getUserScope, loadCompanyProfile, setUserScope } from '../project/store';
 import { type App, closeProject, noToolStarts } from './appState';
+import { loadManualDraft } from './manualDraft';
 import type { AppStep } from './steps';
 import type { AutoSave } from './useAutoSave';
 import type { CloudSync } from './useCloudSync';
@@ -22,13 +23,15 @@ export function useUserScope({ update }: App, { saveNow }: AutoSave, cloudSync: 
         saveNow();
         stopSync();
         setUserScope(target);
-        const profile = target ? loadCompanyProfile() : null;
+        const companyProfile = (target && loadCompanyProfile()) || emptyCompanyInfo;
         update((state) => ({
           ...closeProject(state),
           step: stepsAcrossUsers.includes(state.step) ? state.step : 'home',
           pointsListBack: 'import',
           tools: noToolStarts,
-          companyInfo: profile ?? emptyCompanyInfo,
+          companyInfo: companyProfile,
+          companyProfile,
+          manualDraft: loadManualDraft(),
         }));
       }
       setSyncUser(target);

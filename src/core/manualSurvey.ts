@@ -54,46 +54,52 @@ export function parseTypedNumber(text: string): number {
   return Number.parseFloat(joined.replace(',', '.'));
 }
 
-/** With more digits after it, a comma stands between two coordinates. */
-const writtenNumber = /^[+-]?\d+(?:\.\d+|,\d{1,4})?$/;
+/** With more digits after it, a comma stands between two coordinates. A unit may follow. */
+const writtenNumber = /^([+-]?\d+(?:\.\d+|,\d{1,4})?)[a-z]*$/i;
 
-function parseWrittenNumber(text: string): number {
-  return parseGroupedNumber(text) ?? (writtenNumber.test(text) ? Number(text.replace(',', '.')) : Number.NaN);
+function readNumber(text: string): number {
+  const written = writtenNumber.exec(text)?.[1];
+  return parseGroupedNumber(text) ?? Number(written?.replace(',', '.') ?? Number.NaN);
 }
 
-/** UTM eastings have six digits: a smaller number before them is the vertex's own. */
-const smallestEasting = 100_000;
+const isEasting = (value: number) => value >= 100_000 && value < 1_000_000;
+const isNorthing = (value: number) => value >= 0 && value <= 10_000_000;
 
-/** The first number from `smallestE` on is E, the next one N, and all the rest the name. */
-function readVertex(
-  tokens: string[],
-  readNumber: (token: string) => number,
-  smallestE = Number.NEGATIVE_INFINITY,
-): ManualVertex | undefined {
-  const values = tokens.map((token) => readNumber(token));
-  const east = values.findIndex((value) => Number.isFinite(value) && value >= smallestE);
-  const north = values.findIndex((value, index) => Number.isFinite(value) && index > east);
-  if (east < 0 || north < 0) return undefined;
+/**
+ * The first number that can be an easting is E, the next one N, and all the rest the name. A text with digits
+ * between the two is a coordinate with a slip in it, as scanned lists have them (82457O8,12).
+ */
+function readVertex(tokens: string[]): ManualVertex | undefined {
+  const values = tokens.map(readNumber);
+  const east = values.findIndex(isEasting);
+  const north = tokens.findIndex((token, index) => index > east && /\d/.test(token));
+  if (east < 0 || north < 0 || !isNorthing(values[north]!)) return undefined;
   const name = tokens.filter((token, index) => token && index !== east && index !== north).join(' ');
   return { e: values[east]!, n: values[north]!, ...(name && { name }) };
+}
+
+export interface PastedList {
+  vertices: ManualVertex[];
+  /** Numbers of the lines, from 1, that hold digits but no vertex. */
+  unreadLines: number[];
 }
 
 /**
  * One vertex a line: E, N and whatever else as its name. Commas separate fields, except in a line that
  * separates them otherwise and writes its coordinates with decimal commas (234.567,89 8245678,12).
  */
-export function parseVertexList(text: string): ManualVertex[] {
+export function parseVertexList(text: string): PastedList {
   const vertices: ManualVertex[] = [];
-  for (const line of text.split(/\r?\n/)) {
+  const unreadLines: number[] = [];
+  text.split(/\r?\n/).forEach((line, index) => {
     const pieces = line.split(/[;\s]+/).map((piece) => piece.replace(/^,+|,+$/g, ''));
-    const tokens = line.split(/[,;\s]+/);
-    const vertex =
-      readVertex(pieces, parseWrittenNumber, smallestEasting) ??
-      readVertex(tokens, Number.parseFloat, smallestEasting) ??
-      readVertex(tokens, Number.parseFloat);
+    // A piece that is one number stays whole.
+    const tokens = pieces.flatMap((piece) => (Number.isNaN(readNumber(piece)) ? piece.split(',') : piece));
+    const vertex = readVertex(pieces) ?? readVertex(tokens);
     if (vertex) vertices.push(vertex);
-  }
-  return vertices;
+    else if (/\d/.test(line)) unreadLines.push(index + 1);
+  });
+  return { vertices, unreadLines };
 }
 
 /** The sides from vertex to vertex; from three vertices on, the closing one too. */

@@ -2,6 +2,7 @@ import { getBackend, hasBackend } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { readText, writeText } from '../platform/keyValueStore';
 import { companyImageFields } from './companyImages';
+import { conflictCopy } from './conflictCopy';
 import type { SavedProject } from './records';
 import {
   deleteRemoteProject,
@@ -19,7 +20,6 @@ import {
   listProjects,
   loadProject,
   loadSentVersion,
-  localSyncFields,
   noteSentVersion,
   patchProjectIfUnchanged,
   prepareUserProjectStore,
@@ -454,29 +454,4 @@ async function uploadCopy(pass: Pass, copyId: string): Promise<Upload> {
   const copy = loadProject(copyId);
   if (copy && !hasUnsyncedChanges(copy)) return { ok: true };
   return uploadProject(pass, copyId, copy?.cloudRevision);
-}
-
-function conflictCopy(project: SavedProject, id: string, name: string, time: number): SavedProject {
-  const copy: SavedProject = {
-    ...project,
-    id,
-    name: conflictCopyName(name, time),
-    autoName: false,
-    syncStatus: 'pending',
-    syncError: undefined,
-  };
-  for (const field of localSyncFields)
-    if (field !== 'syncStatus' && field !== 'syncError') delete copy[field];
-  return copy;
-}
-
-function conflictCopyName(name: string, time: number): string {
-  const date = new Date(time);
-  const [day, month, hours, minutes] = [
-    date.getDate(),
-    date.getMonth() + 1,
-    date.getHours(),
-    date.getMinutes(),
-  ].map((part) => String(part).padStart(2, '0'));
-  return `${name.slice(0, 190)} — conflito ${day}/${month}, ${hours}:${minutes}`;
 }

@@ -9,6 +9,7 @@ import {
   changePoints,
   changeVertexOrder,
   matchConfrontantesToRing,
+  noProject,
   type OpenProject,
   reopenProject,
   toSavedProject,
@@ -21,9 +22,10 @@ const a = point('A', 0, 0);
 const b = point('B', 100, 0);
 const c = point('C', 100, 100);
 const d = point('D', 0, 100);
+const e = point('E', 0, 50);
 const survey: ParsedData = {
   info: { name: 'Gleba', coordinateSystem: 'SIRGAS 2000 / UTM zone 22S', distanceUnit: 'm' },
-  points: [a, b, c, d],
+  points: [a, b, c, d, e],
   format: 'LS7',
 };
 const company = {
@@ -46,7 +48,23 @@ describe('the perimeter', () => {
     const without = changePerimeterSelection(ringProject(), ids(a, c, d));
     expect(names(without)).toBe('ACD');
     expect(without.confrontantes).toEqual(['', 'cd', 'da']);
-    expect(names(changePerimeterSelection(without, ids(a, b, c, d)))).toBe('ACDB');
+    expect(names(changePerimeterSelection(without, ids(a, c, d, e)))).toBe('ACDE');
+  });
+
+  test('takes vertices back to their place, with the neighbours of their sides', () => {
+    const project = ringProject();
+    const all = ids(a, b, c, d);
+    const without = changePerimeterSelection(project, ids(a, c, d));
+    const retyped = { ...without, confrontantes: ['ac', 'cd', 'novo'] };
+    const back = changePerimeterSelection(retyped, all);
+    expect([names(back), back.confrontantes]).toEqual(['ABCD', ['ab', 'bc', 'cd', 'novo']]);
+
+    const emptied = changePerimeterSelection(project, new Set());
+    const refilled = changePerimeterSelection(emptied, all);
+    expect([names(refilled), refilled.confrontantes]).toEqual(['ABCD', ['ab', 'bc', 'cd', 'da']]);
+
+    const turned = changeVertexOrder(without, [a, d, c]);
+    expect(names(changePerimeterSelection(turned, all))).toBe('ADCB');
   });
 
   test('walked the other way round, each side keeps its neighbour', () => {
@@ -109,15 +127,11 @@ test('an imported project starts with what its file says', () => {
 describe('a saved project', () => {
   const saved = (project: OpenProject, step: string) => toSavedProject(project, company, step)!;
 
-  test('comes back as it was, but for its photos', () => {
-    const project = {
-      ...ringProject(),
-      photos: new Map([[a.id, { pointId: a.id, dataUrl: 'x', note: '' }]]),
-    };
+  test('comes back as it was', () => {
+    const project = { ...ringProject(), past: noProject.past };
     const back = reopenProject(JSON.parse(JSON.stringify(saved(project, 'result'))));
     expect(back.project).toEqual({
       ...project,
-      photos: new Map(),
       meta: { ...project.meta, name: expect.any(String) },
     });
   });
@@ -130,6 +144,6 @@ describe('a saved project', () => {
     const renamed = { ...named, meta: { ...named.meta!, autoName: false, name: 'Divisa' } };
     expect(saved(renamed, 'result').name).toBe('Divisa');
     expect(saved({ ...project, orderedVertices: [a, b] }, 'result').pointCount).toBe(2);
-    expect(saved({ ...project, orderedVertices: [] }, 'points-list').pointCount).toBe(4);
+    expect(saved({ ...project, orderedVertices: [] }, 'points-list').pointCount).toBe(5);
   });
 });

@@ -3,8 +3,8 @@ import {
   type CompanyInfo,
   type ConfrontanteList,
   emptySigefData,
+  type ImportedBoundary,
   type ParsedData,
-  type PhotoMap,
   type PropertyInfo,
   type SigefData,
   type SurveyPoint,
@@ -13,6 +13,13 @@ import { carryConfrontantes } from '../core/ringGeometry';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import type { ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from './records';
 import { defaultProjectName, newProjectId, normalizeCompanyInfo } from './store';
+
+interface PastPerimeter {
+  /** Ids of all vertices that were ever part of it. */
+  order: readonly string[];
+  /** Sides with a neighbour, by their two ids. */
+  sides: ReadonlyMap<string, ImportedBoundary>;
+}
 
 /** The project that is being worked on. Its company data live beside it, since they outlast it. */
 export interface OpenProject {
@@ -23,12 +30,12 @@ export interface OpenProject {
   orderedVertices: SurveyPoint[];
   propertyInfo: PropertyInfo;
   confrontantes: ConfrontanteList;
-  /** In memory only. */
-  photos: PhotoMap;
   sigefProvided: SigefData;
   temporalSurveys: TemporalSurveyMap;
   /** A ready-made satellite picture; only the example project brings one. */
   presetSat: SatelliteCapture | null;
+  /** Places and neighbours of vertices that left the perimeter, for their return. In memory only. */
+  past: PastPerimeter;
 }
 
 export const noProject: OpenProject = {
@@ -38,10 +45,10 @@ export const noProject: OpenProject = {
   orderedVertices: [],
   propertyInfo: emptyPropertyInfo,
   confrontantes: [],
-  photos: new Map(),
   sigefProvided: emptySigefData,
   temporalSurveys: {},
   presetSat: null,
+  past: { order: [], sides: new Map() },
 };
 
 /**
@@ -76,7 +83,7 @@ export function beginImportedProject(parsedData: ParsedData): OpenProject {
   };
 }
 
-interface ReopenedProject {
+export interface ReopenedProject {
   project: OpenProject;
   companyInfo: CompanyInfo;
 }
@@ -100,7 +107,8 @@ export function reopenProject(saved: SavedProject): ReopenedProject {
       parsedData: snapshot.parsedData,
       selectedIds: new Set(snapshot.selectedIds),
       orderedVertices: snapshot.orderedVertices,
-      propertyInfo: snapshot.propertyInfo,
+      // Records of the first format lack fields.
+      propertyInfo: { ...emptyPropertyInfo, ...snapshot.propertyInfo },
       confrontantes: snapshot.confrontantes,
       sigefProvided: {
         ...emptySigefData,
@@ -142,23 +150,74 @@ export function toSavedProject(
   };
 }
 
-/** Neighbour texts follow their sides when the perimeter changes. */
+/** Neighbour texts follow their sides when the perimeter changes; those of a side that returns come back with it. */
 export function changeVertexOrder(project: OpenProject, vertices: SurveyPoint[]): OpenProject {
   const { orderedVertices, confrontantes, parsedData } = project;
+  const sides = rememberSides(project);
+  const known = [...(parsedData?.boundaries ?? []), ...sides.values()];
+  const left = project.past.order.length > 0 ? project.past.order : orderedVertices.map(({ id }) => id);
+  const present = new Set(vertices.map(({ id }) => id));
   return {
     ...project,
     orderedVertices: vertices,
-    confrontantes: carryConfrontantes(orderedVertices, vertices, confrontantes, parsedData?.boundaries),
+    confrontantes: carryConfrontantes(orderedVertices, vertices, confrontantes, known),
+    past: {
+      sides,
+      order: insertAsBefore(
+        vertices.map(({ id }) => id),
+        left,
+        (id) => !present.has(id),
+      ),
+    },
   };
 }
 
-/** Vertices already ordered keep their place; newly ticked points join at the end, in survey order. */
+function rememberSides({ orderedVertices, confrontantes, past }: OpenProject): Map<string, ImportedBoundary> {
+  const sides = new Map(past.sides);
+  orderedVertices.forEach(({ id: fromPointId }, index) => {
+    const toPointId = orderedVertices[(index + 1) % orderedVertices.length]!.id;
+    const key = JSON.stringify([fromPointId, toPointId].sort());
+    const confrontante = confrontantes[index];
+    if (confrontante) sides.set(key, { fromPointId, toPointId, confrontante });
+    else sides.delete(key);
+  });
+  return sides;
+}
+
+/** The ring with returning vertices where they stood: behind the nearest one before them that is still there. */
+function insertAsBefore(
+  ring: readonly string[],
+  past: readonly string[],
+  isReturning: (id: string) => boolean,
+): string[] {
+  const place = new Map(past.map((id, index) => [id, index]));
+  const places = ring.flatMap((id) => place.get(id) ?? []);
+  const forward = places.filter((position, index) => places[(index + 1) % places.length]! > position).length;
+  const isTurned = forward < places.length / 2;
+  const here = new Set(ring);
+  const behind = new Map<string | undefined, string[]>();
+  let anchor: string | undefined;
+  for (const id of isTurned ? past.toReversed() : past) {
+    if (here.has(id)) anchor = id;
+    else if (isReturning(id)) behind.set(anchor, [...(behind.get(anchor) ?? []), id]);
+  }
+  return [...(behind.get(undefined) ?? []), ...ring.flatMap((id) => [id, ...(behind.get(id) ?? [])])];
+}
+
+/**
+ * Vertices already ordered keep their place, and those that come back take the one they had; newly ticked points
+ * join at the end, in survey order.
+ */
 export function changePerimeterSelection(project: OpenProject, ids: ReadonlySet<string>): OpenProject {
   if (!project.parsedData) return { ...project, selectedIds: ids };
-  const kept = project.orderedVertices.filter((vertex) => ids.has(vertex.id));
-  const keptIds = new Set(kept.map((vertex) => vertex.id));
-  const added = project.parsedData.points.filter((point) => ids.has(point.id) && !keptIds.has(point.id));
-  return { ...changeVertexOrder(project, [...kept, ...added]), selectedIds: ids };
+  const { points } = project.parsedData;
+  const vertexById = new Map([...points, ...project.orderedVertices].map((vertex) => [vertex.id, vertex]));
+  const kept = project.orderedVertices.flatMap(({ id }) => (ids.has(id) ? id : []));
+  const ring = insertAsBefore(kept, project.past.order, (id) => ids.has(id) && vertexById.has(id));
+  const placed = new Set(ring);
+  const added = points.flatMap(({ id }) => (ids.has(id) && !placed.has(id) ? id : []));
+  const vertices = [...ring, ...added].map((id) => vertexById.get(id)!);
+  return { ...changeVertexOrder(project, vertices), selectedIds: ids };
 }
 
 /** Renamed points reach the perimeter as well; its other vertices keep the names they were given there. */

@@ -58,7 +58,7 @@ export function setUserScope(userId: string | null | undefined): void {
   else removeKey(scopeKey);
 }
 
-type ScopedArea = 'project' | 'image' | 'company' | 'deletion' | 'sent' | 'unread';
+type ScopedArea = 'project' | 'draft' | 'image' | 'company' | 'deletion' | 'sent' | 'unread';
 
 /** The beginning of an area's keys in the current scope. A user id can't reach into another scope's keys. */
 function keyPrefix(area: ScopedArea): string {
@@ -110,6 +110,29 @@ function projectKey(id: string): string {
 
 function announceChange(): void {
   if (typeof window !== 'undefined') window.dispatchEvent(new Event(projectsChangedEvent));
+}
+
+/** Calls back after every change to the scope's saved projects, telling whether another window made it. */
+export function onProjectsChanged(callback: (isElsewhere: boolean) => void): () => void {
+  const followWindow = () => callback(false);
+  const followOthers = ({ key }: StorageEvent) => {
+    if (key === null || key.startsWith(keyPrefix('project'))) callback(true);
+  };
+  window.addEventListener(projectsChangedEvent, followWindow);
+  window.addEventListener('storage', followOthers);
+  return () => {
+    window.removeEventListener(projectsChangedEvent, followWindow);
+    window.removeEventListener('storage', followOthers);
+  };
+}
+
+export function isProjectStored(id: string): boolean {
+  return readText(projectKey(id)) !== null;
+}
+
+/** The `updatedAt` of the stored record, without reading its survey. */
+export function loadProjectVersion(id: string): number | undefined {
+  return readProjectHead(readText(projectKey(id)))?.updatedAt;
 }
 
 export function loadProject(id: string): SavedProject | undefined {
@@ -292,6 +315,16 @@ export function forgetSentVersion(id: string): void {
 /** Run at the start of every sync: clears images that an interrupted save left behind. */
 export function prepareUserProjectStore(userId: string): void {
   if (getUserScope() === userId) dropImages();
+}
+
+// --- What is typed before there is a project ---
+
+export function loadDraft(): unknown {
+  return readJson(keyPrefix('draft'));
+}
+
+export function saveDraft(draft: unknown): boolean {
+  return writeJson(keyPrefix('draft'), draft);
 }
 
 // --- Company profile ---

@@ -1,5 +1,6 @@
 import { countProjects } from '../../project/store';
-import { emptyManualDraft, goTo, type StepProps } from '../appState';
+import { goTo, type StepProps } from '../appState';
+import { emptyManualDraft } from '../manualDraft';
 import { NewProjectScreen } from '../NewProjectScreen';
 import { openTool } from '../projectActions';
 

@@ -1,15 +1,16 @@
 import { PhotoReportScreen } from '../../photos/PhotoReportScreen';
-import { changeProject, goTo, type StepProps } from '../appState';
+import { goTo, type StepProps } from '../appState';
 
 export function Screen({ app }: StepProps) {
-  const { parsedData, photos } = app.value.project;
+  const { photos, project } = app.value;
+  const { parsedData } = project;
   const toExport = () => goTo(app, 'export');
   return (
     parsedData && (
       <PhotoReportScreen
         points={parsedData.points}
         photos={photos}
-        onPhotosChange={(next) => changeProject(app, (open) => ({ ...open, photos: next }))}
+        onPhotosChange={(next) => app.update((state) => ({ ...state, photos: next }))}
         onDone={toExport}
         onBack={toExport}
       />

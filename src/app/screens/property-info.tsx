@@ -1,6 +1,6 @@
 import { matchConfrontantesToRing } from '../../project/openProject';
 import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
-import { changeProject, goTo, type StepProps } from '../appState';
+import { changeCompany, changeProject, goTo, type StepProps } from '../appState';
 
 export function Screen({ app }: StepProps) {
   return (
@@ -8,7 +8,7 @@ export function Screen({ app }: StepProps) {
       info={app.value.project.propertyInfo}
       companyInfo={app.value.companyInfo}
       onChange={(info) => changeProject(app, (open) => ({ ...open, propertyInfo: info }))}
-      onCompanyChange={(company) => app.update((state) => ({ ...state, companyInfo: company }))}
+      onCompanyChange={(company) => app.update((state) => changeCompany(state, company))}
       onNext={() => {
         changeProject(app, matchConfrontantesToRing);
         goTo(app, 'confrontantes');

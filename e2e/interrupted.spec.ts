@@ -1,0 +1,116 @@
+import { expect, type Page, test } from '@playwright/test';
+import { openProgram, openProjectList, openPropertyInfo, signUp, startExampleProject, tap } from './road';
+
+test.use({ serviceWorkers: 'block' });
+
+const wizardDot = (page: Page, name: string) =>
+  page.getByRole('navigation', { name: 'Etapas' }).getByRole('button', { name }).click();
+
+async function reopenExample(page: Page) {
+  await openProjectList(page);
+  await tap(page, 'Abrir projeto Fazenda Modelo (exemplo)');
+}
+
+test('one project open in two windows: each sees the other’s work, and two edits at once both stay', async ({
+  page: first,
+  context,
+}) => {
+  await openProgram(first);
+  await signUp(first);
+  await startExampleProject(first);
+  await openPropertyInfo(first);
+  await first.waitForTimeout(900);
+
+  const second = await context.newPage();
+  await openProgram(second);
+  await reopenExample(second);
+  await second.getByLabel('Matrícula').fill('99.999');
+  await expect(first.getByLabel('Matrícula')).toHaveValue('99.999');
+  await first.getByLabel('Comarca').fill('Barreiras');
+  await expect(second.getByLabel('Comarca')).toHaveValue('Barreiras');
+  await expect(second.getByLabel('Matrícula')).toHaveValue('99.999');
+
+  // Both type before either is stored.
+  await Promise.all([
+    first.getByLabel('Comarca').fill('Altamira'),
+    second.getByLabel('Comarca').fill('Xingu'),
+  ]);
+  await first.waitForTimeout(1500);
+  await expect(first.getByLabel('Comarca')).toHaveValue('Altamira');
+  await expect(second.getByLabel('Comarca')).toHaveValue('Xingu');
+  await first.reload();
+  await openProjectList(first);
+  await expect(first.getByText('2 projetos salvos')).toBeVisible();
+});
+
+test('whoever leaves the wizard at once, or is thrown out of it, finds all that was typed', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await startExampleProject(page);
+  await openPropertyInfo(page);
+  await page.getByLabel('Matrícula').fill('12.345');
+  await wizardDot(page, 'Importar');
+  await tap(page, 'Voltar');
+  await tap(page, 'Abrir projeto salvo no dispositivo');
+  await tap(page, 'Abrir projeto Fazenda Modelo (exemplo)');
+  await expect(page.getByLabel('Matrícula')).toHaveValue('12.345');
+  await wizardDot(page, 'Pontos');
+  await tap(page, 'Voltar');
+  await expect(page.getByRole('heading', { name: 'Abrir projeto salvo' })).toBeVisible();
+
+  await tap(page, 'Voltar');
+  await tap(page, 'Criar projeto manual digitando vértices');
+  await page.getByLabel('E (m)').fill('421500');
+  await page.getByLabel('N (m)').fill('8449800');
+  await page.keyboard.press('Enter');
+  await page.reload();
+  await tap(page, 'Novo Projeto', true);
+  await tap(page, 'Criar projeto manual digitando vértices');
+  await expect(page.getByText('Memorial: faltam 2')).toBeVisible();
+});
+
+test('photos and their notes outlast a page that the phone throws away', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await startExampleProject(page);
+  await tap(page, 'Exportar Documentos');
+  await tap(page, /Continuar para exportação/);
+  await tap(page, 'Adicionar Fotos aos Vértices');
+  await page.getByRole('button', { name: 'Adicionar foto' }).first().click();
+  const chooser = page.waitForEvent('filechooser');
+  await tap(page, /álbum/);
+  await (await chooser).setFiles('public/icon-192.png');
+  await page.getByLabel('Observação').first().fill('Marco de concreto');
+  await page.waitForTimeout(1000);
+  await page.reload();
+  await reopenExample(page);
+  await expect(page.getByLabel('Observação').first()).toHaveValue('Marco de concreto');
+});
+
+test('opening a project of another company leaves the user’s own alone', async ({ page }) => {
+  const company = page.getByLabel('Nome da empresa');
+  await openProgram(page);
+  await signUp(page);
+  await startExampleProject(page);
+  await page.waitForTimeout(900);
+  await page.reload();
+  await startExampleProject(page);
+  await openPropertyInfo(page);
+  await company.fill('Topografia Beta');
+  await page.waitForTimeout(900);
+  await page.reload();
+  await openProjectList(page);
+  await page
+    .getByRole('button', { name: /^Abrir projeto Fazenda/ })
+    .last()
+    .click();
+  await openPropertyInfo(page);
+  await expect(company).toHaveValue('');
+  await page.waitForTimeout(900);
+  await page.reload();
+  await startExampleProject(page);
+  await openPropertyInfo(page);
+  await expect(company).toHaveValue('Topografia Beta');
+});

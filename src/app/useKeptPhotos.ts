@@ -1,0 +1,69 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { PhotoMap } from '../core/records';
+import { useTimer } from '../ui/hooks/useTimer';
+import type { App } from './appState';
+
+const saveDelayMs = 600;
+
+const loadStore = () => import('../project/photoStore');
+
+/**
+ * Keeps the open project's photos on the device: a phone may throw the page away just when its camera opens.
+ * Answers false when the device has no room for them.
+ */
+export function useKeptPhotos({ value, latest, update }: App): boolean {
+  const { photos, project } = value;
+  const projectId = project.meta?.id;
+  const timer = useTimer(saveDelayMs);
+  const [areKept, setKept] = useState(true);
+  /** What the device holds of the open project, once that is known. */
+  const kept = useRef<{ projectId: string; photos: PhotoMap } | null>(null);
+
+  const schedule = useCallback(() => {
+    const { photos: changed, project: open } = latest();
+    const before = kept.current;
+    if (!before || before.projectId !== open.meta?.id || before.photos === changed) return;
+    timer.start(async () => {
+      const next = { projectId: before.projectId, photos: changed };
+      kept.current = next;
+      const { savePhotos } = await loadStore();
+      const isSaved = await savePhotos(before.projectId, before.photos, changed);
+      // The next change brings again what the device didn't take.
+      if (!isSaved && kept.current === next) kept.current = before;
+      setKept(isSaved);
+    });
+  }, [latest, timer]);
+
+  useEffect(() => {
+    timer.flush();
+    kept.current = null;
+    setKept(true);
+    if (!projectId) return;
+    if (latest().photos.size > 0) {
+      // The project went on as a copy and took its photos along.
+      kept.current = { projectId, photos: new Map() };
+      return;
+    }
+    void loadStore()
+      .then(({ loadPhotos }) => loadPhotos(projectId))
+      .then((stored) => {
+        if (latest().project.meta?.id !== projectId) return;
+        kept.current = { projectId, photos: stored };
+        if (stored.size > 0) update((state) => ({ ...state, photos: new Map([...stored, ...state.photos]) }));
+        else schedule();
+      });
+  }, [projectId, latest, update, timer, schedule]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the photos is stored
+  useEffect(schedule, [photos, projectId]);
+
+  useEffect(() => {
+    const saveWhenHidden = () => {
+      if (document.visibilityState === 'hidden') timer.flush();
+    };
+    document.addEventListener('visibilitychange', saveWhenHidden);
+    return () => document.removeEventListener('visibilitychange', saveWhenHidden);
+  }, [timer]);
+
+  return areKept;
+}

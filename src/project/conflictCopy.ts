@@ -1,0 +1,28 @@
+import type { SavedProject } from './records';
+import { localSyncFields } from './store';
+
+/** The same project under another id, for the version that lost its place to another one. */
+export function conflictCopy(project: SavedProject, id: string, name: string, time: number): SavedProject {
+  const copy: SavedProject = {
+    ...project,
+    id,
+    name: conflictCopyName(name, time),
+    autoName: false,
+    syncStatus: 'pending',
+    syncError: undefined,
+  };
+  for (const field of localSyncFields)
+    if (field !== 'syncStatus' && field !== 'syncError') delete copy[field];
+  return copy;
+}
+
+function conflictCopyName(name: string, time: number): string {
+  const date = new Date(time);
+  const [day, month, hours, minutes] = [
+    date.getDate(),
+    date.getMonth() + 1,
+    date.getHours(),
+    date.getMinutes(),
+  ].map((part) => String(part).padStart(2, '0'));
+  return `${name.slice(0, 190)} — conflito ${day}/${month}, ${hours}:${minutes}`;
+}

@@ -1,0 +1,79 @@
+import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import type { PhotoEntry, PhotoMap } from '../core/records';
+import { getUserScope, isProjectStored } from './store';
+
+/** Photos are large: they stand beside the projects, never in them, and never leave the device. */
+interface PhotoDatabase extends DBSchema {
+  /** By user, project and survey point. */
+  photos: { key: PhotoKey; value: PhotoEntry };
+}
+
+type PhotoKey = [user: string, projectId: string, pointId: string];
+
+let opening: Promise<IDBPDatabase<PhotoDatabase>> | undefined;
+
+function openDatabase() {
+  opening ??= openDB<PhotoDatabase>('velunor-project-photos-v1', 1, {
+    upgrade: (database) => {
+      database.createObjectStore('photos');
+    },
+    // The browser ended it; the next call opens it again.
+    terminated: () => {
+      opening = undefined;
+    },
+  }).catch((reason) => {
+    opening = undefined;
+    throw reason;
+  });
+  return opening;
+}
+
+const currentUser = () => getUserScope() ?? '';
+const keysOf = (...start: string[]) => IDBKeyRange.bound(start, [...start, []]);
+
+/** Empty when the device has no store for them. */
+export async function loadPhotos(projectId: string): Promise<PhotoMap> {
+  try {
+    const database = await openDatabase();
+    const photos = await database.getAll('photos', keysOf(currentUser(), projectId));
+    return new Map(photos.map((photo) => [photo.pointId, photo]));
+  } catch {
+    return new Map();
+  }
+}
+
+/** Stores what differs from `before`. False when the device refuses it, which leaves the stored photos as they were. */
+export async function savePhotos(projectId: string, before: PhotoMap, after: PhotoMap): Promise<boolean> {
+  const user = currentUser();
+  try {
+    const database = await openDatabase();
+    const change = database.transaction('photos', 'readwrite');
+    const requests: Promise<unknown>[] = [change.done];
+    for (const [pointId, photo] of after) {
+      if (before.get(pointId) !== photo) requests.push(change.store.put(photo, [user, projectId, pointId]));
+    }
+    for (const pointId of before.keys()) {
+      if (!after.has(pointId)) requests.push(change.store.delete([user, projectId, pointId]));
+    }
+    await Promise.all(requests);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Deletes the photos of the user's projects that are no longer on the device. */
+export async function dropOrphanedPhotos(): Promise<void> {
+  const user = currentUser();
+  try {
+    const database = await openDatabase();
+    const keys = await database.getAllKeys('photos', keysOf(user));
+    const owners = new Set(keys.map(([, projectId]) => projectId));
+    for (const projectId of owners) {
+      if (getUserScope() !== (user || null) || isProjectStored(projectId)) continue;
+      await database.delete('photos', keysOf(user, projectId));
+    }
+  } catch {
+    // They are looked for again after the next deletion.
+  }
+}
