@@ -55,7 +55,7 @@ test('typed and pasted vertices become a survey in the chosen zone', async () =>
 
 test('an impossible zone closes both ways on', async () => {
   await showScreen();
-  await paste('1 1\n2 1\n2 2');
+  await paste('700001 1\n700002 1\n700002 2');
   await page.getByLabelText('Zona UTM').fill('61');
   await expect.element(createButton).toBeDisabled();
   await expect.element(createButton).toHaveTextContent('Memorial: faltam 0');
