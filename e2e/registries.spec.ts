@@ -1,0 +1,132 @@
+import { expect, type Page, test } from '@playwright/test';
+import { cutNetwork, openProgram, signUp, tap } from './road';
+
+interface Parcel {
+  code: string;
+  name: string;
+  lon: number;
+  lat: number;
+}
+
+/** Somewhere on the farm of the example. */
+const farm = { lat: -2.4775, lon: -48.486 };
+
+/** A property as the published data have it. */
+async function findParcel(page: Page, wanted: string): Promise<Parcel> {
+  const read = async (file: string) => (await page.request.get(`/world/publishedData/car/${file}`)).json();
+  const { layers } = await read('manifest.json');
+  for (const { file, bbox } of layers[0].chunks) {
+    if (farm.lon < bbox[0] || farm.lon > bbox[2] || farm.lat < bbox[1] || farm.lat > bbox[3]) continue;
+    for (const { properties, geometry } of (await read(file)).features) {
+      if (properties.nome_imovel !== wanted) continue;
+      const [lon, lat] = geometry.coordinates[0][0];
+      return { code: properties.cod_imovel, name: properties.nome_imovel, lon, lat };
+    }
+  }
+  throw new Error(`${wanted} is not published`);
+}
+
+async function openMap(page: Page) {
+  await tap(page, 'Abrir camada CAR');
+  await expect(page.getByRole('toolbar', { name: 'Modo do mapa' })).toBeVisible();
+}
+
+async function search(page: Page, text: string, filter = 'Todos') {
+  await tap(page, 'Buscar imóvel CAR ou SIGEF');
+  const sheet = page.getByRole('dialog', { name: 'Localizar imóvel' });
+  await sheet.getByRole('button', { name: filter, exact: true }).click();
+  await sheet.getByLabel('Buscar imóvel').fill(text);
+  await page.keyboard.press('Enter');
+  return sheet;
+}
+
+const card = (page: Page) => page.getByRole('region', { name: /Declaratório|Certificado/ });
+const middle = { x: 195, y: 420 };
+
+test('a property is found by its code, its neighbours are seen, and one becomes a project', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  const { code, name } = await findParcel(page, 'Fazenda Modelo');
+  const sheet = await search(page, code, 'SIGEF');
+  await expect(sheet.getByText('Código CAR detectado — busquei em Todos.')).toBeVisible();
+  await sheet.getByRole('button', { name: `${name} CAR` }).click();
+  await expect(card(page)).toContainText(name);
+  await expect(card(page)).toContainText('Área (fonte)');
+  await tap(page, 'Fechar ficha de feição');
+  await expect(page.getByText(/imóveis carregados nesta área/)).toBeVisible();
+
+  // A tap beside the property means its neighbour.
+  await tap(page, 'Selecionar');
+  await page.touchscreen.tap(middle.x, 215);
+  await expect(card(page)).toBeVisible();
+  await expect(card(page)).not.toContainText(name);
+  const neighbour = await card(page).getByRole('heading').first().innerText();
+  await tap(page, 'Usar esta geometria como projeto');
+  await expect(page.getByText('Pontos Encontrados')).toBeVisible();
+  expect(neighbour).not.toBe('');
+});
+
+test('a region downloaded before driving out answers the same without a network', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  const { code, name } = await findParcel(page, 'Fazenda Modelo');
+  await (await search(page, code)).getByRole('button', { name: `${name} CAR` }).click();
+  await tap(page, 'Fechar ficha de feição');
+  await tap(page, 'Abrir pacotes offline');
+  await tap(page, 'Baixar área visível');
+  await tap(page, 'Confirmar download');
+  await expect(page.getByText(/^Pacote baixado — .* imóveis/)).toBeVisible();
+
+  await cutNetwork(page);
+  await page.reload();
+  await openMap(page);
+  await expect(page.getByText('Sem internet — usando dados disponíveis no aparelho')).toBeVisible();
+  const sheet = await search(page, 'modelo porto');
+  await expect(sheet.getByText('Não verificado agora: embargos do IBAMA, glebas do Pará.')).toBeVisible();
+  await sheet.getByRole('button', { name: `${name} CAR` }).click();
+  await expect(card(page)).toContainText(name);
+  await tap(page, 'Fechar ficha de feição');
+  await tap(page, 'Remover feições importadas');
+  await tap(page, 'Selecionar');
+  await page.touchscreen.tap(middle.x, middle.y);
+  await expect(card(page)).toContainText(name);
+  await tap(page, 'Usar esta geometria como projeto');
+  await expect(page.getByText('Pontos Encontrados')).toBeVisible();
+});
+
+test('what could not be read is said, and read at the next try', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  const { code, name } = await findParcel(page, 'Fazenda Modelo');
+  const fail = (faults: string) => page.request.get(`/world/control?set=${faults}`);
+  await fail('publishedData/car/car-lookup-index:fail,ibama:nonsense');
+  const sheet = await search(page, code);
+  await expect(
+    sheet.getByText('A busca não está disponível agora. Tente de novo com internet.'),
+  ).toBeVisible();
+  await expect(sheet.getByText('Não verificado agora: CAR, embargos do IBAMA.')).toBeVisible();
+
+  await fail('publishedData/car/chunks:nonsense');
+  await page.waitForTimeout(5000); // a failed index is asked for again after this time
+  await tap(page, 'Localizar');
+  await sheet.getByRole('button', { name: `${name} CAR` }).click();
+  await expect(sheet.getByText('Não foi possível carregar a geometria deste imóvel.')).toBeVisible();
+
+  await fail('');
+  await sheet.getByRole('button', { name: `${name} CAR` }).click();
+  await tap(page, 'Fechar ficha de feição');
+  await fail('publishedData/sigef/chunks:fail');
+  await tap(page, 'Abrir camadas do mapa');
+  await page.getByRole('switch', { name: 'Ativar SIGEF — Parcela' }).click();
+  await tap(page, 'Fechar painel de camadas');
+  const notice = page.getByRole('button', { name: 'Não foi possível ler tudo nesta área: SIGEF — Parcela.' });
+  await expect(notice).toBeVisible();
+  await fail('');
+  await notice.click();
+  await expect(page.getByText(/imóveis carregados nesta área/)).toBeVisible();
+});
