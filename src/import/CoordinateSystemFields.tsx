@@ -1,3 +1,4 @@
+import type { SurveySystem } from '../core/coordinateSystem';
 import { SelectField } from '../ui/Field';
 import styles from './ImportScreen.module.css';
 
@@ -18,9 +19,14 @@ export function chosenCoordinateSystem({
   return datum && zone && hemisphere ? `${datum} / UTM zone ${zone}${hemisphere}` : undefined;
 }
 
+/** What a survey counts as until the user says otherwise: its zone, in the datum that it names. */
+export function suggestCoordinateSystem({ datum, zone, hemisphere }: SurveySystem): CoordinateSystemChoice {
+  return { datum: datum || 'SIRGAS 2000', zone: String(Number.parseInt(zone, 10)), hemisphere };
+}
+
 const asOptions = (values: readonly string[]) => values.map((value) => ({ value, label: value }));
 
-const datumOptions = asOptions(['SIRGAS 2000', 'WGS 84', 'SAD 69']);
+const datums = ['SIRGAS 2000', 'WGS 84', 'SAD 69'];
 const zoneOptions = asOptions(Array.from({ length: 60 }, (_, i) => String(i + 1)));
 const hemisphereOptions = [
   { value: 'S', label: 'Sul' },
@@ -44,7 +50,12 @@ export function CoordinateSystemFields({
   disabled,
 }: CoordinateSystemFieldsProps) {
   const fields = [
-    ['datum', 'Datum', datumOptions],
+    // A file may name another one that its coordinates stay in.
+    [
+      'datum',
+      'Datum',
+      asOptions(datums.includes(choice.datum) || !choice.datum ? datums : [...datums, choice.datum]),
+    ],
     ['zone', 'Fuso UTM', zoneOptions],
     ['hemisphere', 'Hemisfério', hemisphereOptions],
   ] as const;

@@ -1,11 +1,16 @@
 import { useState } from 'react';
-import { defaultZone, parseCoordinateSystem } from '../core/coordinates';
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import { missingMark } from '../core/format';
 import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { buildParsedData } from './buildParsedData';
-import { CoordinateSystemFields, chosenCoordinateSystem, noCoordinateSystem } from './CoordinateSystemFields';
+import {
+  CoordinateSystemFields,
+  chosenCoordinateSystem,
+  noCoordinateSystem,
+  suggestCoordinateSystem,
+} from './CoordinateSystemFields';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
 import type { ImportFormat, ImportResult } from './results';
@@ -136,12 +141,13 @@ export function ImportPreview({
   onChooseAnother,
   onBack,
 }: ImportPreviewProps) {
-  const [choice, setChoice] = useState(noCoordinateSystem);
-  const chosenSystem = chosenCoordinateSystem(choice);
   const needsSystem = result.needsCoordinateSystem === true;
-  const ownSystem = parseCoordinateSystem(result.coordSystem ?? result.info?.coordinateSystem);
-  // Points of a delimited file seldom name their zone, and every later screen would take them for zone 22S.
-  const lacksZone = !needsSystem && ownSystem.projection === 'UNKNOWN';
+  const ownSystem = readCoordinateSystem(result.coordSystem ?? result.info?.coordinateSystem);
+  // Points of a delimited file seldom name their zone, and no later screen asks for it.
+  const lacksZone = !needsSystem && ownSystem.projection !== 'UTM';
+  const suggestion = lacksZone ? suggestCoordinateSystem(ownSystem) : noCoordinateSystem;
+  const [choice, setChoice] = useState(suggestion);
+  const chosenSystem = chosenCoordinateSystem(choice);
   const isHalfChosen = !chosenSystem && Object.values(choice).some(Boolean);
   const isWaiting = (needsSystem && !chosenSystem) || isHalfChosen;
   const buildSurvey = () => buildParsedData(result, chosenSystem);
@@ -165,7 +171,7 @@ export function ImportPreview({
       )}
       {lacksZone && (
         <Card title="Fuso UTM não informado no arquivo">
-          <p>Escolha datum, fuso e hemisfério se os pontos não estiverem no fuso {defaultZone}.</p>
+          <p>Escolha datum, fuso e hemisfério se os pontos não estiverem no fuso {ownSystem.zone}.</p>
           <CoordinateSystemFields choice={choice} onChange={setChoice} />
         </Card>
       )}

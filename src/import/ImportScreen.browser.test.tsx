@@ -98,11 +98,12 @@ describe('a picked file arrives as a survey', () => {
     expect(onSendToSatellite).toHaveBeenCalledWith(survey);
   });
 
-  test('points without a zone go on, in the zone chosen if there is one', async () => {
+  test('points without a zone go on in the one announced, or in another that is chosen', async () => {
     const { onImported } = await openScreen();
     await pick(await pickFixture('planilha-brasil.csv'));
+    await expect.element(page.getByLabelText('Fuso UTM')).toHaveValue('22');
     await useThesePoints.click();
-    expect(onImported.mock.calls[0]![0].info.coordinateSystem).toBe('');
+    expect(onImported.mock.calls[0]![0].info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 22S');
     await chooseSystem('SIRGAS 2000', '23', 'Sul');
     await useThesePoints.click();
     expect(onImported.mock.calls[1]![0].info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 23S');

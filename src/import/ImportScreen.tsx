@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import type { ParsedData } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
 import { Card } from '../ui/Card';
@@ -28,6 +28,12 @@ export function ImportScreen({
 }: ImportScreenProps) {
   const fileInput = useRef<HTMLInputElement>(null);
   const { isBusy, error, result, fileName, ...reader } = useImport();
+
+  // Each view is read from its top, which may ask for the zone.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new result is a new view
+  useLayoutEffect(() => {
+    window.scrollTo(0, 0);
+  }, [result]);
 
   const chooseAnother = () => {
     // The file dialog belongs to the picker, which has to be back on screen first.

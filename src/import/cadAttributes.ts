@@ -25,7 +25,7 @@ const elevationTags = new Set(['COTA', 'ELEV', 'ELEVACAO', 'ALT', 'ALTITUDE', 'Z
 /** A survey marker: its vertex name and height as the block's attributes tell them. */
 export function readCadAttributes(point: CadPoint, attributes: readonly CadAttribute[]): CadInsert {
   const filled = attributes
-    .map(({ tag, value }) => ({ tag: tag.trim().toUpperCase(), value: value.trim() }))
+    .map(({ tag, value }) => ({ tag: tag.trim().toUpperCase(), value: decodeCadText(value).trim() }))
     .filter(({ value }) => value !== '');
   const names = filled.filter(({ value }) => isPlausibleVertexName(value));
   const name = names.find(({ tag }) => vertexNameTags.has(tag)) ?? names[0];
@@ -40,9 +40,20 @@ export function parseCadDecimal(text: string): number | undefined {
   return Number.isNaN(number) ? undefined : number;
 }
 
+const cadSigns: Record<string, string> = { '%': '%', d: '°', p: '±', c: '⌀' };
+
+/** A text as it is drawn: "%%uLOTE 1%%u" is underlined, and "\\U+00C1" is one letter. */
+export function decodeCadText(text: string): string {
+  return text
+    .replace(/\\U\+([0-9a-f]{4})/gi, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
+    .replace(/%%(\d{3}|[%a-z])/gi, (_, code: string) =>
+      /\d/.test(code) ? String.fromCharCode(Number(code)) : (cadSigns[code.toLowerCase()] ?? ''),
+    );
+}
+
 /** The words of a multi-line text on one line, without formatting codes. */
 export function cleanMtext(text: string): string {
-  return text
+  return decodeCadText(text)
     .replace(/\\[P~]/g, ' ')
     .replace(/\\[a-z][^;{}\\]*;/gi, '')
     .replace(/[{}]/g, '')

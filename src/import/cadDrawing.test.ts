@@ -90,6 +90,11 @@ describe('the boundary is', () => {
   });
 });
 
+test('a damaged drawing without anything to read is no empty one', () => {
+  expect(() => convertCadDrawing(drawing({}), 'dwg')).toThrow('Nenhuma geometria aproveitável');
+  expect(() => convertCadDrawing(drawing({ incomplete: true }), 'dwg')).toThrow('O desenho está danificado');
+});
+
 const pointNames = ({ points, preserveVertexNames }: ImportResult) => [
   preserveVertexNames,
   ...points.map(({ name }) => name),

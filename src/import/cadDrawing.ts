@@ -53,14 +53,23 @@ const reconstructionMessages: Record<CadLotSkipReason, string> = {
     'Não foi possível separar lotes fechados no desenho — foi usada a poligonal principal. Confira o resultado.',
 };
 
+const damagedMessage =
+  'O desenho está danificado e nenhum vértice pôde ser lido. Copie o arquivo de novo ou salve-o como DXF no seu CAD.';
+
 /** The points of one boundary, or the lots to choose from. Throws an ImportParseError when there is neither. */
 export function convertCadDrawing(
   drawing: CadDrawing,
   format: CadFormat,
   options: ImportOptions = {},
 ): ImportResult {
-  const result = convertFiniteDrawing(keepFinitePositions(drawing), format, options);
-  if (!drawing.incomplete) return result;
+  if (!drawing.incomplete) return convertFiniteDrawing(keepFinitePositions(drawing), format, options);
+  let result: ImportResult;
+  try {
+    result = convertFiniteDrawing(keepFinitePositions(drawing), format, options);
+  } catch (error) {
+    if (options.cadParcel !== undefined) throw error;
+    throw new ImportParseError('CORRUPT_FILE', damagedMessage);
+  }
   const warning: ImportIssue = {
     code: 'INCOMPLETE_FILE',
     message:
@@ -73,7 +82,7 @@ function convertFiniteDrawing(drawing: CadDrawing, format: CadFormat, options: I
   const markersOnly = { ...drawing, polylines: [] };
   if (options.cadParcel === cadMarkersParcelId) return convertCadBoundary(markersOnly, format, options, []);
 
-  const { parcels, skipReason, totalFound } = reconstructCadLots(drawing);
+  const { parcels, skipReason, totalFound } = rebuildLots(drawing);
   if (options.cadParcel !== undefined) {
     const lot = parcels.find(({ id }) => id === options.cadParcel);
     if (!lot) {
@@ -89,7 +98,24 @@ function convertFiniteDrawing(drawing: CadDrawing, format: CadFormat, options: I
   const warnings: ImportIssue[] = skipReason
     ? [{ code: 'CAD_PARCEL_RECONSTRUCTION_FAILED', message: reconstructionMessages[skipReason] }]
     : [];
-  return convertCadBoundary(drawing, format, options, warnings);
+  return convertCadBoundary(
+    drawing,
+    format,
+    options,
+    warnings,
+    parcels.length === 1 ? parcels[0] : undefined,
+  );
+}
+
+/** With the lines between the ends of its arcs where that closes more lots. */
+function rebuildLots(drawing: CadDrawing): ReturnType<typeof reconstructCadLots> {
+  const lots = reconstructCadLots(drawing);
+  if (!drawing.arcs?.length) return lots;
+  const closedByArcs = reconstructCadLots({
+    ...drawing,
+    polylines: [...drawing.polylines, ...drawing.arcs],
+  });
+  return closedByArcs.parcels.length > lots.parcels.length ? closedByArcs : lots;
 }
 
 function buildLotList(
@@ -153,8 +179,9 @@ function convertCadBoundary(
   format: CadFormat,
   options: ImportOptions,
   leadingWarnings: ImportIssue[],
+  onlyLot?: CadLot,
 ): ImportResult {
-  const boundary = chooseCadBoundary(drawing);
+  const boundary = chooseCadBoundary(drawing, onlyLot);
   if (!boundary) {
     throw new ImportParseError(
       'NO_POINTS_FOUND',
@@ -165,14 +192,18 @@ function convertCadBoundary(
   return buildCadPoints({ vertices: boundary.vertices, warnings }, drawing, format, options);
 }
 
+/** A nameless block at the drawing's origin: a title block or a leftover, far from every survey. */
+const isStrayBlock = ({ x, y, name }: BoundaryVertex) => x === 0 && y === 0 && !name;
+
 /**
  * What most likely is the property's perimeter; none when the drawing has no usable geometry. Every position
- * is finite.
+ * is finite. The only lot that the drawing's lines form stands in for a closed polyline.
  */
-export function chooseCadBoundary(drawing: CadDrawing): CadBoundary | undefined {
+export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBoundary | undefined {
   const { polylines, points, inserts: markers } = drawing;
   const everything = [...polylines.flatMap(({ vertices }) => vertices), ...points, ...markers];
   if (everything.length === 0) return undefined;
+  const extent = extentDiagonal(everything.filter((place) => !isStrayBlock(place)));
 
   const closed = polylines
     .map(cleanClosedPolyline)
@@ -180,12 +211,19 @@ export function chooseCadBoundary(drawing: CadDrawing): CadBoundary | undefined 
     .sort((a, b) => b.area - a.area);
   const chosen = closed.length > 1 && isAxisAlignedRectangle(closed[0]!.vertices) ? closed[1] : closed[0];
   const chosenExtent = chosen ? extentDiagonal(chosen.vertices) : 0;
-  const representsAll =
-    chosen !== undefined && chosenExtent >= representativeShare * extentDiagonal(everything);
+  const representsAll = chosen !== undefined && chosenExtent >= representativeShare * extent;
   const chosenBoundary = chosen && {
     vertices: chosen.vertices,
     warnings: closed.length > 1 ? [multipleBoundariesWarning(closed.length, chosen.vertices.length)] : [],
   };
+  const rebuilt =
+    !chosen && onlyLot
+      ? fallBackTo(
+          onlyLot.vertices,
+          'Nenhuma polilinha fechada no desenho — a poligonal foi montada com as linhas soltas que se fecham. Confira na prévia.',
+        )
+      : undefined;
+  if (rebuilt && extentDiagonal(rebuilt.vertices) >= representativeShare * extent) return rebuilt;
 
   if (areNamedMarkers(markers) && (!representsAll || extentDiagonal(markers) >= chosenExtent)) {
     return fallBackTo(
@@ -206,7 +244,7 @@ export function chooseCadBoundary(drawing: CadDrawing): CadBoundary | undefined 
       `Nenhuma polilinha fechada representa a poligonal — foram importadas as posições de ${markers.length} blocos (marcos) do desenho. Confira a sequência dos vértices.`,
     );
   }
-  if (chosenBoundary) return chosenBoundary;
+  if (chosenBoundary ?? rebuilt) return chosenBoundary ?? rebuilt;
   const longest = polylines.reduce<CadPoint[]>(
     (best, { vertices }) => (vertices.length > best.length ? vertices : best),
     [],
@@ -298,7 +336,12 @@ function buildCadPoints(
   return {
     points,
     skipped: normalized.invalidIndices.map((i) => rows[i]!),
-    warnings: [...boundary.warnings, ...normalized.warnings, ...checkPointRanges(points).warnings],
+    warnings: [
+      ...boundary.warnings,
+      ...findCurvedSides(vertices, drawing),
+      ...normalized.warnings,
+      ...checkPointRanges(points).warnings,
+    ],
     errors:
       points.length > 0
         ? []
@@ -310,6 +353,35 @@ function buildCadPoints(
     preserveVertexNames: names ? true : undefined,
     sourceParcel: lot?.name,
   };
+}
+
+/** The boundary is straight from vertex to vertex, also where the drawing's is not. */
+function findCurvedSides(
+  vertices: readonly PlanePoint[],
+  { polylines, arcs = [] }: CadDrawing,
+): ImportIssue[] {
+  const reach = extentDiagonal(vertices) * repeatedVertexShare * 100;
+  const isNear = (a: PlanePoint, b: PlanePoint) =>
+    Math.abs(a.x - b.x) <= reach && Math.abs(a.y - b.y) <= reach;
+  const isSide = (from: PlanePoint, to: PlanePoint) =>
+    vertices.some((vertex, i) => {
+      const next = vertices[(i + 1) % vertices.length]!;
+      return (isNear(vertex, from) && isNear(next, to)) || (isNear(vertex, to) && isNear(next, from));
+    });
+  const isCurved = [...polylines, ...arcs].some(({ vertices: outline, closed }) =>
+    outline.some((from, i) => {
+      const to = outline[i + 1] ?? (closed ? outline[0] : undefined);
+      return from.bulge && to && isSide(from, to);
+    }),
+  );
+  if (!isCurved) return [];
+  return [
+    {
+      code: 'CAD_CURVES_STRAIGHTENED',
+      message:
+        'Há lados curvos no desenho, importados como retas: a área e o perímetro mudam. Divida as curvas em vértices no CAD e importe de novo.',
+    },
+  ];
 }
 
 /** The names of the markers, or of the texts beside the vertices; none when they name less than half. */

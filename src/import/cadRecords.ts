@@ -6,6 +6,8 @@ export interface CadDrawing {
   texts: CadText[];
   /** Block references: the markers of a survey. */
   inserts: CadInsert[];
+  /** Lone arcs, each as the straight line between its ends. */
+  arcs?: CadPolyline[];
   /** Part of the file could not be read: entities may be missing. */
   incomplete?: boolean;
 }
@@ -14,6 +16,8 @@ export interface CadPoint {
   x: number;
   y: number;
   z?: number;
+  /** Not 0 when the side that begins here is an arc. */
+  bulge?: number;
 }
 
 export interface CadPolyline {
@@ -33,6 +37,23 @@ export interface CadInsert extends CadPoint {
   name?: string;
 }
 
+/** An arc whose angles are in radians, counter-clockwise; an extrusion downwards mirrors it. */
+export function straightenArc(
+  center: CadPoint,
+  radius: number,
+  startAngle: number,
+  endAngle: number,
+  isMirrored: boolean,
+): CadPolyline {
+  const side = isMirrored ? -1 : 1;
+  const at = (angle: number) => ({
+    x: side * (center.x + radius * Math.cos(angle)),
+    y: center.y + radius * Math.sin(angle),
+    z: center.z,
+  });
+  return { vertices: [{ ...at(startAngle), bulge: 1 }, at(endAngle)], closed: false };
+}
+
 const hasFinitePosition = ({ x, y }: { x: number; y: number }) => Number.isFinite(x) && Number.isFinite(y);
 
 /** The drawing without what stands nowhere: a coordinate counts only when it is a finite number. */
@@ -47,5 +68,6 @@ export function keepFinitePositions(drawing: CadDrawing): CadDrawing {
     points: drawing.points.filter(hasFinitePosition),
     texts: drawing.texts.filter(hasFinitePosition),
     inserts: drawing.inserts.filter(hasFinitePosition),
+    arcs: drawing.arcs?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
   };
 }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { csvImporter, detectSeparator, isHeaderRow, mapHeaderColumns, splitDelimitedLine } from './csv';
+import { buildPointsCsv } from '../reports/exchangeFiles';
+import { csvImporter, detectSeparator, splitDelimitedLine } from './csv';
+import { isHeaderRow, mapHeaderColumns } from './csvColumns';
 import { damagedCopies, findResultFault } from './damagedCopies';
 import type { ImportOptions } from './results';
 
@@ -104,6 +106,67 @@ test('a headerless file with text columns keeps its first point after the mappin
   expect(answer.rawHeaders).toBeUndefined();
   expect(read(text, { columnMapping: { name: 0, e: 1, n: 2 }, headerRow: true }).points).toHaveLength(1);
 });
+
+test.each([
+  ['N, E, height, name', '7456000.456,512000.123,800.120,M-01'],
+  ['E, N, height', '512000.123 7456000.456 800.120'],
+  ['name, code, E, N', 'M-01,MARCO,512000.123,7456000.456,800.120'],
+  ['E, N', '512000,123;7456000,456'],
+  ['latitude, longitude, height', '-23.00012,-44.88012,800'],
+])('asks for the columns of headerless lists of %s', (_case, line) => {
+  expect(read(`${line}\n${line}\n`)).toMatchObject({ needsColumnMapping: true, points: [] });
+});
+
+test('takes degrees in the columns chosen for E and N as degrees', () => {
+  const { points, coordSystem } = read('-15.78,-47.93,1100\n', { columnMapping: { n: 0, e: 1, h: 2 } });
+  expect(coordSystem).toBe('WGS84 / UTM zone 23S');
+  expect(points[0]!.e).toBeCloseTo(186056.5806, 3);
+});
+
+test.each([
+  ['a title', 'Sítio Alto\nSistema: SAD 69 fuso 23\nPonto;E;N\nA;512000;7456000', 'SAD 69 / UTM zone 23S'],
+  ['columns', 'Ponto;E;N;Fuso;Datum\nA;512000;7456000;23S;SIRGAS2000', 'SIRGAS 2000 / UTM zone 23S'],
+  ['a zone number', 'Ponto;E;N;Fuso\nA;512000;256000;20\nB;512100;256100;20', 'SIRGAS 2000 / UTM zone 20N'],
+  ['an EPSG code', 'id,x,y,epsg\n1,512000.1,7456000.4,31983', 'SIRGAS 2000 / UTM zone 23S'],
+  ['a comment', '# WGS 84 UTM 21S\nA;512000;7456000;80', 'WGS 84 / UTM zone 21S'],
+  ['a last line', 'Ponto;E;N\nA;512000;7456000\nSistema;SIRGAS 2000 / UTM 24S', 'SIRGAS 2000 / UTM zone 24S'],
+  ['only a datum', 'Ponto;E;N;Datum\nA;512000;7456000;SAD69', 'SAD 69'],
+  ['a lot that looks like a zone', 'Quadra 12 S\nPonto;E;N\nA;512000;7456000', undefined],
+])('reads the system that %s names', (_case, text, system) => {
+  const { points, coordSystem } = read(text);
+  expect(coordSystem).toBe(system);
+  expect(points[0]).toMatchObject({ name: expect.stringMatching(/^[A1]$/), e: expect.closeTo(512000, 0) });
+});
+
+test('warns when the points lie in several zones', () => {
+  const { warnings } = read('Ponto;E;N;Fuso\nA;512000;7456000;22S\nB;512000;7456100;23S');
+  expect(codes(warnings)).toContain('ZONE_METADATA_IGNORED');
+});
+
+test.each([
+  ['Nome,E,N,Altura da antena,Altitude Geométrica', 800],
+  ['Name,Easting,Northing,Antenna height,Height', 800],
+  ['Nome,Este,Norte,Alt. Antena,Cota', 800],
+])('takes no antenna for the height in %s', (header, height) => {
+  expect(read(`${header}\nM-01,512000.123,7456000.456,2.000,800`).points[0]!.h).toBe(height);
+});
+
+test('reads back the list of all points that the program exports', () => {
+  const point = { e: 512000.123, n: 7456000.456, h: 800.12, solution: 'Fixo', pdop: 1.2, hrms: 0.011 };
+  const survey = ['-M-01', 'M;02', "D'Ávila"].map((name) => ({ id: name, name, ...point, vrms: 0.02 }));
+  const { points, coordSystem } = read(buildPointsCsv(survey, 'SIRGAS 2000 / UTM zone 23S'));
+  expect(coordSystem).toBe('SIRGAS 2000 / UTM zone 23S');
+  expect(points).toMatchObject(survey.map(({ id: _, ...facts }) => facts));
+});
+
+test.each(['23°00\'10,1"S;44°52\'20,5"W', '-23:00:10.12;-44:52:20.54', '23.0001 S;44.8828 W'])(
+  'says what to do with angles such as %s',
+  (angles) => {
+    const lines = `M-01;${angles};790\nM-02;${angles};790\n`;
+    expect(() => read(`Ponto;Latitude;Longitude;Altitude\n${lines}`)).toThrow(/em graus decimais/);
+    expect(() => read(lines)).toThrow(/em graus decimais/);
+  },
+);
 
 test('hands back the rows it cannot use', () => {
   const { points, skipped } = read('Nome;E;N\nP1;500000;7456123\nTotal;;\n;;\nP2;500001;7456124\n');

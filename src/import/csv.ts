@@ -1,10 +1,8 @@
-import { removeAccents } from '../core/format';
+import { findListLayout, hasCoordinates, mappedColumns, rawPointOf } from './csvColumns';
+import { findNamedSystem } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
-import { parseLocaleNumber } from './parseLocaleNumber';
 import {
-  type ColumnMapping,
   type ImportIssue,
-  type ImportOptions,
   ImportParseError,
   type ImportResult,
   type PointField,
@@ -16,42 +14,6 @@ import {
 const separators = [';', '\t', ',', ' '];
 
 const textExtensions = /\.(csv|txt|dat|asc)$/i;
-
-/** Header names as `normalizeHeader` leaves them, fields in the order in which they claim a column. */
-const columnAliases: [PointField, string[]][] = [
-  [
-    'name',
-    [
-      'nome',
-      'name',
-      'ponto',
-      'point',
-      'pt',
-      'id',
-      'descricao_ponto',
-      'no',
-      'num',
-      'numero',
-      'station',
-      'pnt',
-    ],
-  ],
-  ['e', ['e', 'este', 'easting', 'leste', 'x', 'coord_e', 'coordenada_e', 'utm_e', 'em', 'e_m']],
-  ['n', ['n', 'norte', 'northing', 'y', 'coord_n', 'coordenada_n', 'utm_n', 'nm', 'n_m']],
-  ['lat', ['lat', 'latitude', 'lat_dec', 'latitude_dec']],
-  ['lon', ['lon', 'lng', 'long', 'longitude', 'lon_dec', 'longitude_dec']],
-  ['h', ['h', 'alt', 'altitude', 'elevacao', 'elevation', 'elev', 'cota', 'z', 'altura']],
-  ['code', ['cod', 'codigo', 'code', 'feature', 'descricao', 'desc']],
-  ['description', ['obs', 'observacao', 'comentario', 'note', 'notes', 'remark']],
-  ['solution', ['solucao', 'solution', 'sol', 'tipo', 'status', 'fix', 'quality']],
-  ['pdop', ['pdop']],
-  ['hrms', ['hrms', 'rmsh', 'sigmah']],
-  ['vrms', ['vrms', 'rmsv', 'sigmav']],
-  ['date', ['data', 'date']],
-  ['time', ['hora', 'time', 'tempo']],
-  // Some tables number the vertices beside the column of their names, which goes first.
-  ['name', ['vertice']],
-];
 
 export function isCommentLine(line: string): boolean {
   return /^\s*($|#|\/\/|[!*$])/.test(line);
@@ -88,7 +50,15 @@ export function detectSeparator(text: string): string {
   return best.separator;
 }
 
+/** A spreadsheet's protection against formulas is no part of a name. */
+const protectedText = /^'(?=[=+\-@])/;
+
 export function splitDelimitedLine(line: string, separator: string): string[] {
+  const cells = splitLineAsWritten(line, separator);
+  return line.includes("'") ? cells.map((cell) => cell.replace(protectedText, '')) : cells;
+}
+
+function splitLineAsWritten(line: string, separator: string): string[] {
   if (!separator.trim() && separator !== '\t') return line.trim().split(/\s+/);
   if (!line.includes('"')) return line.split(separator).map((cell) => cell.trim());
   const cells: string[] = [];
@@ -110,88 +80,6 @@ export function splitDelimitedLine(line: string, separator: string): string[] {
   return cells;
 }
 
-export function isHeaderRow(cells: readonly string[]): boolean {
-  const filled = cells.map((cell) => cell.trim()).filter(Boolean);
-  const numeric = filled.filter((cell) => /^-?[\d.,]+$/.test(cell)).length;
-  const text = filled.length - numeric;
-  return text > 0 && numeric <= text;
-}
-
-export function normalizeHeader(text: string): string {
-  // "Nº" and "N°" number the points; without the sign they would name the northing.
-  const signed = text.toLowerCase().replace(/\bn\.?\s?[º°]/, 'no');
-  return removeAccents(signed)
-    .replace(/[^a-z0-9]+/g, '_')
-    .replace(/^_|_$/g, '');
-}
-
-const hasCoordinates = (mapping: ColumnMapping) =>
-  (mapping.e !== undefined && mapping.n !== undefined) ||
-  (mapping.lat !== undefined && mapping.lon !== undefined);
-
-export function mapHeaderColumns(header: readonly string[]): {
-  mapping: ColumnMapping;
-  matchedFields: number;
-  hasCoordinates: boolean;
-} {
-  const names = header.map(normalizeHeader);
-  const taken = new Set<number>();
-  const mapping: ColumnMapping = {};
-  const findColumn = (passes: (name: string) => boolean) =>
-    names.findIndex((name, column) => !taken.has(column) && passes(name));
-  for (const [field, aliases] of columnAliases) {
-    if (mapping[field] !== undefined) continue;
-    const column = [
-      findColumn((name) => aliases.includes(name)),
-      findColumn((name) => aliases.some((alias) => alias.length >= 3 && name.includes(alias))),
-      findColumn((name) => aliases.some((alias) => alias.length === 1 && name.endsWith(`_${alias}`))),
-    ].find((found) => found >= 0);
-    if (column === undefined) continue;
-    taken.add(column);
-    mapping[field] = column;
-  }
-  return { mapping, matchedFields: taken.size, hasCoordinates: hasCoordinates(mapping) };
-}
-
-/** Which of the usual headerless layouts the numbers of the first rows look like. */
-export function guessColumnLayout(rows: readonly string[][]): ColumnMapping {
-  const sample = rows.slice(0, 5).filter((row) => row.length >= 3);
-  const meanOf = (column: number) => {
-    const numbers = sample.map((row) => parseLocaleNumber(row[column])).filter(Number.isFinite);
-    return numbers.reduce((sum, number) => sum + number, 0) / numbers.length;
-  };
-  const [second, third] = [meanOf(1), meanOf(2)];
-  if (Math.abs(second) <= 90 && Math.abs(third) <= 180) return { name: 0, lat: 1, lon: 2, h: 3, code: 4 };
-  if (second > 1_000_000 && third < 1_000_000) return { name: 0, n: 1, e: 2, h: 3, code: 4 };
-  return { name: 0, e: 1, n: 2, h: 3, code: 4 };
-}
-
-const columnIndex = (column: number | string | undefined) =>
-  typeof column === 'string' ? Number.parseInt(column, 10) : column;
-
-/** Columns as numbers, so that a hundred thousand rows don't each read them again. */
-function mappedColumns(mapping: ColumnMapping): [PointField, number][] {
-  return (Object.entries(mapping) as [PointField, number | string][])
-    .map(([field, column]): [PointField, number] => [field, columnIndex(column) ?? Number.NaN])
-    .filter(([, column]) => Number.isInteger(column));
-}
-
-export function mapRowToRawPoint(cells: readonly string[], mapping: ColumnMapping): RawPoint {
-  return rawPointOf(cells, mappedColumns(mapping));
-}
-
-function rawPointOf(cells: readonly string[], columns: readonly [PointField, number][]): RawPoint {
-  const point: RawPoint = {};
-  for (const [field, column] of columns) point[field] = cells[column];
-  return point;
-}
-
-/** Whether the mapped coordinate cells of a row read as numbers, so that it is a point and no header. */
-function holdsCoordinates(row: RawPoint): boolean {
-  const isNumber = (value: RawPoint['e']) => Number.isFinite(parseLocaleNumber(value));
-  return (isNumber(row.e) && isNumber(row.n)) || (isNumber(row.lat) && isNumber(row.lon));
-}
-
 /** A last line without line end that stops before the position or height the line above it has. */
 function findCutLine(
   text: string,
@@ -211,21 +99,37 @@ function findCutLine(
   ];
 }
 
-/** Tells from the first rows whether they begin with a header and what their columns mean. */
-function findColumns(
-  rows: readonly string[][],
-  { headerRow, columnMapping }: ImportOptions,
-): { hasHeader: boolean; columnMapping: ColumnMapping } {
-  const firstRow = rows[0]!;
-  // A point with a text column looks like a header; once its columns are known, its coordinates tell.
-  const isPointAfterAll =
-    columnMapping && headerRow === undefined && holdsCoordinates(mapRowToRawPoint(firstRow, columnMapping));
-  const hasHeader = !isPointAfterAll && (headerRow !== undefined || isHeaderRow(firstRow));
-  if (columnMapping) return { hasHeader, columnMapping };
-  return {
-    hasHeader,
-    columnMapping: hasHeader ? mapHeaderColumns(firstRow).mapping : guessColumnLayout(rows),
-  };
+const anglesMessage =
+  'As coordenadas deste arquivo estão em graus, minutos e segundos ou com letras de hemisfério. Exporte a lista em UTM ou em graus decimais com sinal (por exemplo -23,002812) e importe de novo.';
+
+/** "23°00'10,1"S", "-23:00:10.1" or "23.0001 S", none of which reads as a number. */
+const writtenAngle = /\d\s*°\s*\d|-?\d{1,3}:\d{1,2}:\d{1,2}[.,]\d|\d[.,]\d+\s?[NSEWLO]\b/i;
+
+/** How many lines at either end of a list may be a title or name its system. */
+const remarkReach = 20;
+
+/** Titles, columns and lines below the points that name datum and zone. */
+function findListSystem(
+  remarks: readonly string[],
+  columnTexts: ReadonlySet<string>,
+  northing: number,
+): { coordSystem?: string; warnings: ImportIssue[] } {
+  const named = [...columnTexts].flatMap((text) => findNamedSystem(text, northing) ?? []);
+  const systems = [...new Set(named)];
+  if (systems.length > 1) {
+    return {
+      coordSystem: systems[0],
+      warnings: [
+        {
+          code: 'ZONE_METADATA_IGNORED',
+          message: `O arquivo tem pontos em sistemas diferentes (${systems.slice(0, 3).join('; ')}). Todos foram lidos no primeiro: importe os de cada sistema em separado.`,
+        },
+      ],
+    };
+  }
+  const remarked = remarks.map((text) => findNamedSystem(text, northing)).filter(Boolean);
+  const coordSystem = systems[0] ?? remarked.find((text) => text?.includes('zone')) ?? remarked[0];
+  return { coordSystem, warnings: [] };
 }
 
 export const csvImporter: TextImporter = {
@@ -252,16 +156,18 @@ export const csvImporter: TextImporter = {
     const detectedSeparator =
       options.separator && options.separator !== 'auto' ? options.separator : detectSeparator(text);
     const splitLine = (line: string) => splitDelimitedLine(line, detectedSeparator);
-    const firstRows = lines.slice(0, 6).map(splitLine);
-    const { hasHeader, columnMapping } = findColumns(firstRows, options);
+    const firstRows = lines.slice(0, remarkReach).map(splitLine);
+    const { titleLines, header, columnMapping, systemColumns } = findListLayout(firstRows, options);
+    const firstPoint = titleLines + (header ? 1 : 0);
     const found = {
       detectedFormat: 'generic-csv',
       detectedSeparator,
       columnMapping,
-      rawHeaders: hasHeader ? firstRows[0] : undefined,
+      rawHeaders: header,
     } as const;
 
     if (!hasCoordinates(columnMapping)) {
+      refuseWrittenAngles(lines.slice(firstPoint));
       return {
         ...found,
         points: [],
@@ -275,27 +181,44 @@ export const csvImporter: TextImporter = {
           },
         ],
         needsColumnMapping: true,
-        rawRows: firstRows.slice(hasHeader ? 1 : 0).slice(0, 5),
+        rawRows: firstRows.slice(firstPoint, firstPoint + 5),
       };
     }
 
     const columns = mappedColumns(columnMapping);
     const rawPoints: RawPoint[] = [];
+    const lineOfPoint: number[] = [];
+    const systemTexts = new Set<string>();
     // The cells of a large file are not kept: holding them all costs more time than splitting them.
-    for (let i = hasHeader ? 1 : 0; i < lines.length; i++) {
+    for (let i = firstPoint; i < lines.length; i++) {
       const cells = splitLine(lines[i]!);
-      if (cells.some(Boolean)) rawPoints.push(rawPointOf(cells, columns));
+      if (!cells.some(Boolean)) continue;
+      rawPoints.push(rawPointOf(cells, columns));
+      lineOfPoint.push(i);
+      if (systemColumns.length > 0) {
+        systemTexts.add(
+          systemColumns.map((column) => `${header?.[column]} ${cells[column] ?? ''}`).join(' '),
+        );
+      }
     }
     const { points, warnings, invalidIndices, usedZone } = normalizeRawPoints(rawPoints, {
       utmZone: options.utmZone,
       parserId: 'csv',
     });
+    if (points.length === 0) refuseWrittenAngles(lines.slice(firstPoint));
+    const lastLines = invalidIndices.slice(-remarkReach).map((i) => lines[lineOfPoint[i]!]!);
+    const remarks = [
+      ...text.split(/[\r\n]+/, remarkReach).filter(isCommentLine),
+      ...lines.slice(0, firstPoint),
+    ];
+    const named = findListSystem([...remarks, ...lastLines], systemTexts, points[0]?.n ?? Number.NaN);
     return {
       ...found,
       points,
       skipped: invalidIndices.map((i) => rawPoints[i]!),
       warnings: [
         ...warnings,
+        ...(usedZone ? [] : named.warnings),
         ...(points.length > 0 ? findCutLine(text, lines.slice(-2).map(splitLine), columns) : []),
         ...checkPointRanges(points).warnings,
       ],
@@ -303,7 +226,14 @@ export const csvImporter: TextImporter = {
         points.length > 0
           ? []
           : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
-      coordSystem: options.coordSystem ?? (usedZone && `WGS84 / UTM zone ${usedZone}`),
+      coordSystem: options.coordSystem ?? (usedZone ? `WGS84 / UTM zone ${usedZone}` : named.coordSystem),
     };
   },
 };
+
+function refuseWrittenAngles(lines: readonly string[]): void {
+  const sample = lines.slice(0, 5);
+  if (sample.length > 0 && sample.every((line) => writtenAngle.test(line))) {
+    throw new ImportParseError('NO_POINTS_FOUND', anglesMessage);
+  }
+}

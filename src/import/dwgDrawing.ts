@@ -1,5 +1,11 @@
-import { type CadAttribute, cleanMtext, isPlausibleVertexName, readCadAttributes } from './cadAttributes';
-import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
+import {
+  type CadAttribute,
+  cleanMtext,
+  decodeCadText,
+  isPlausibleVertexName,
+  readCadAttributes,
+} from './cadAttributes';
+import { type CadDrawing, type CadPoint, type CadPolyline, straightenArc } from './cadRecords';
 
 /** What is read of the decoder's database. */
 export interface DwgDatabase {
@@ -23,6 +29,12 @@ interface DwgEntity {
   startPoint?: DwgPosition;
   endPoint?: DwgPosition;
   position?: DwgPosition;
+  center?: DwgPosition;
+  radius?: number;
+  /** Radians, as the end angle. */
+  startAngle?: number;
+  endAngle?: number;
+  extrusionDirection?: DwgPosition;
   insertionPoint?: DwgPosition;
   text?: string | { text?: string; startPoint?: DwgPosition; insertionPoint?: DwgPosition };
   tag?: string;
@@ -34,7 +46,7 @@ const closedFlag = 1;
 const lightweightClosedFlag = 512;
 
 export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
-  const drawing: CadDrawing = { polylines: [], points: [], texts: [], inserts: [] };
+  const drawing: CadDrawing = { polylines: [], points: [], texts: [], inserts: [], arcs: [] };
   const paperSpaces = new Set(
     database.tables?.BLOCK_RECORD?.entries
       .filter(({ name }) => /^\*paper_space/i.test(name))
@@ -55,20 +67,31 @@ function readEntity(entity: DwgEntity, drawing: CadDrawing): void {
   switch (entity.type) {
     case 'LWPOLYLINE':
       addPolyline(drawing, {
-        vertices: readPoints(entity.vertices).map(({ x, y }) => ({ x, y, z: entity.elevation })),
+        vertices: readPoints(entity.vertices).map((vertex) => ({ ...vertex, z: entity.elevation })),
         closed: ((entity.flag ?? 0) & (closedFlag | lightweightClosedFlag)) !== 0,
       });
       break;
     case 'POLYLINE2D':
     case 'POLYLINE3D':
       addPolyline(drawing, {
-        vertices: readPoints(entity.vertices).map(({ x, y, z }) => ({ x, y, z: z || entity.elevation })),
+        vertices: readPoints(entity.vertices).map((vertex) => ({
+          ...vertex,
+          z: vertex.z || entity.elevation,
+        })),
         closed: ((entity.flag ?? 0) & closedFlag) !== 0,
       });
       break;
     case 'LINE': {
       const vertices = readPoints([entity.startPoint, entity.endPoint]);
       if (vertices.length === 2) drawing.polylines.push({ vertices, closed: false });
+      break;
+    }
+    case 'ARC': {
+      const [center] = readPoints([entity.center]);
+      const { radius, startAngle, endAngle } = entity;
+      if (!center || radius === undefined || startAngle === undefined || endAngle === undefined) break;
+      const isMirrored = (entity.extrusionDirection?.z ?? 1) < 0;
+      drawing.arcs?.push(straightenArc(center, radius, startAngle, endAngle, isMirrored));
       break;
     }
     case 'POINT':
@@ -78,7 +101,7 @@ function readEntity(entity: DwgEntity, drawing: CadDrawing): void {
     case 'MTEXT': {
       const [point] = readPoints([entity.insertionPoint ?? entity.startPoint]);
       const stored = typeof entity.text === 'string' ? entity.text : '';
-      const content = entity.type === 'TEXT' ? stored : cleanMtext(stored);
+      const content = entity.type === 'TEXT' ? decodeCadText(stored) : cleanMtext(stored);
       if (point && content !== '') drawing.texts.push({ x: point.x, y: point.y, content });
       break;
     }
@@ -105,15 +128,15 @@ function addPolyline(drawing: CadDrawing, polyline: CadPolyline): void {
 /** The positions whose x and y are numbers. */
 function readPoints(positions: (DwgPosition | undefined)[] = []): CadPoint[] {
   return positions.flatMap((position) => {
-    const { x, y, z } = position ?? {};
-    return typeof x === 'number' && typeof y === 'number' ? [{ x, y, z }] : [];
+    const { x, y, z, bulge } = position ?? {};
+    return typeof x === 'number' && typeof y === 'number' ? [{ x, y, z, ...(bulge && { bulge }) }] : [];
   });
 }
 
 /** The text and its position stand in the attribute itself or in a record inside it. */
 function readDwgAttribute(entity: DwgEntity): (CadAttribute & { point?: CadPoint }) | undefined {
   const inner = typeof entity.text === 'string' ? { text: entity.text } : entity.text;
-  const value = inner?.text?.trim();
+  const value = decodeCadText(inner?.text ?? '').trim();
   if (!value) return undefined;
   const [point] = readPoints([entity.insertionPoint ?? inner?.insertionPoint ?? inner?.startPoint]);
   return { tag: (entity.tag ?? '').toUpperCase(), value, point };

@@ -6,6 +6,7 @@ test('reads an AutoCAD 2000 drawing', async () => {
   const drawing = await getDwgDrawing(await readFixture('perimeter-r2000.dwg'));
   expect(drawing).toEqual({
     incomplete: false,
+    arcs: [],
     polylines: [
       {
         closed: true,

@@ -85,5 +85,11 @@ test('entities of a layout, without a position or of other kinds give nothing', 
         { type: 'ATTRIB', tag: 'cota', text: { text: '812,35', startPoint: point } },
       ],
     }),
-  ).toEqual({ polylines: [], points: [], texts: [{ x: 1, y: 2, content: 'V7' }], inserts: [point] });
+  ).toEqual({
+    polylines: [],
+    points: [],
+    texts: [{ x: 1, y: 2, content: 'V7' }],
+    inserts: [point],
+    arcs: [],
+  });
 });

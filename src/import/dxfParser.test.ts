@@ -132,7 +132,57 @@ describe('entities', () => {
         { x: 7, y: 8, content: 'Lote 12 Quadra A' },
       ],
       inserts: [],
+      arcs: [],
     });
+  });
+
+  test('of a sheet are left out, and texts are read as they are drawn', () => {
+    const { inserts, texts } = getDxfDrawing(
+      entities(
+        ...['0 INSERT', '8 A', '67 1', '66 1', '2 CARIMBO', '10 0', '20 0', '0 ATTRIB', '8 A', '67 1'],
+        ...['10 0', '20 0', '1 PRANCHA 1', '2 NOME', '0 SEQEND', '8 A', '67 1'],
+        ...['0 TEXT', '8 A', '10 1', '20 2', '1 %%uLOTE 1%%u \\U+00C1REA 25%%% %%176'],
+        ...['0 MTEXT', '8 A', '10 1', '20 2', '1 {\\fArial;360,00 m\\U+00B2}'],
+      ),
+    );
+    expect(inserts).toEqual([]);
+    expect(texts.map(({ content }) => content)).toEqual(['LOTE 1 ÁREA 25% °', '360,00 m²']);
+  });
+
+  const line = (x1: number, y1: number, x2: number, y2: number) => [
+    ...['0 LINE', '8 A', `10 ${x1}`, `20 ${y1}`, `11 ${x2}`, `21 ${y2}`],
+  ];
+  const heights = [1, 2, 3].flatMap((k) => ['0 POINT', '8 A', `10 ${500000 + 20 * k}`, `20 ${7000050 + k}`]);
+  const threeSides = [
+    ...line(500000, 7000000, 500100, 7000000),
+    ...line(500100, 7000100, 500000, 7000100),
+    ...line(500000, 7000100, 500000, 7000000),
+  ];
+  const notClosed =
+    'Nenhuma polilinha fechada no desenho — a poligonal foi montada com as linhas soltas que se fecham. Confira na prévia.';
+  const curved =
+    'Há lados curvos no desenho, importados como retas: a área e o perímetro mudam. Divida as curvas em vértices no CAD e importe de novo.';
+
+  test.each([
+    ['lines', [...threeSides, ...line(500100, 7000000, 500100, 7000100), ...heights], [notClosed]],
+    [
+      'lines and an arc',
+      [...threeSides, ...['0 ARC', '8 A', '10 500100', '20 7000050', '40 50', '50 270', '51 90']],
+      [notClosed, curved],
+    ],
+    [
+      'a polyline with a curved side',
+      [
+        ...['0 LWPOLYLINE', '8 A', '90 4', '70 1', '10 500000', '20 7000000', '10 500100', '20 7000000'],
+        ...['42 0.5', '10 500100', '20 7000100', '10 500000', '20 7000100', ...heights],
+      ],
+      [curved],
+    ],
+  ])('that close as %s are the perimeter', (_, drawn, messages) => {
+    const { points, warnings } = parseDxfDrawing(getDxfDrawing(entities(...drawn)));
+    const corners = points.map(({ e, n }) => `${e - 500000} ${n - 7000000}`).sort();
+    expect(corners).toEqual(['0 0', '0 100', '100 0', '100 100']);
+    expect(warnings.slice(0, -1).map(({ message }) => message)).toEqual(messages);
   });
 
   test('of a surface are no outline', () => {

@@ -1,7 +1,7 @@
 import { type DxfRecord, dxfGroupText, readDxfNumber, scanDxfEntities } from '../core/dxfScanner';
-import { type CadAttribute, cleanMtext, readCadAttributes } from './cadAttributes';
+import { type CadAttribute, cleanMtext, decodeCadText, readCadAttributes } from './cadAttributes';
 import { convertCadDrawing } from './cadDrawing';
-import type { CadDrawing, CadPoint } from './cadRecords';
+import { type CadDrawing, type CadPoint, straightenArc } from './cadRecords';
 import { type ImportOptions, ImportParseError, type ImportResult } from './results';
 
 /** Throws an ImportParseError for a binary or damaged file. */
@@ -29,6 +29,7 @@ const readTypes = [
   'VERTEX',
   'SEQEND',
   'LINE',
+  'ARC',
   'POINT',
   'TEXT',
   'MTEXT',
@@ -47,7 +48,7 @@ const splineFrameFlag = 16;
  */
 function extractDxfDrawing(text: string): CadDrawing {
   if (text.includes('\0')) throw new DamagedDxfError('binary content');
-  const drawing: CadDrawing = { polylines: [], points: [], texts: [], inserts: [] };
+  const drawing: ReadDrawing = { polylines: [], points: [], texts: [], inserts: [], arcs: [] };
   const otherTypes = new Set<string>();
   /** The POLYLINE whose VERTEX records are being read. */
   let polyline: { vertices: CadPoint[]; closed: boolean; skipped: boolean } | undefined;
@@ -68,7 +69,9 @@ function extractDxfDrawing(text: string): CadDrawing {
     if (record.type === 'VERTEX') {
       if (!polyline) throw new DamagedDxfError('vertex without polyline');
       const point = readPosition(record);
-      if (point && !(readFlags(record) & splineFrameFlag)) polyline.vertices.push(point);
+      if (point && !(readFlags(record) & splineFrameFlag)) {
+        polyline.vertices.push({ ...point, ...readBulge(dxfGroupText(record, 42, '0')) });
+      }
       return;
     }
     if (record.type === 'ATTRIB' && insert) {
@@ -79,7 +82,7 @@ function extractDxfDrawing(text: string): CadDrawing {
 
     const isInPaperSpace = Number(dxfGroupText(record, 67, '0')) !== 0;
     if (record.type === 'INSERT') {
-      const point = readPosition(record);
+      const point = isInPaperSpace ? undefined : readPosition(record);
       if (point) insert = { point, attributes: [] };
     } else if (record.type === 'POLYLINE') {
       const flags = readFlags(record);
@@ -104,7 +107,9 @@ function extractDxfDrawing(text: string): CadDrawing {
   return drawing;
 }
 
-function readSimpleEntity(record: DxfRecord, drawing: CadDrawing): void {
+type ReadDrawing = Required<Omit<CadDrawing, 'incomplete'>>;
+
+function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
   if (record.type === 'LWPOLYLINE') {
     const vertices = readOutline(record);
     if (vertices.length > 0) {
@@ -119,13 +124,25 @@ function readSimpleEntity(record: DxfRecord, drawing: CadDrawing): void {
   } else if (record.type === 'LINE') {
     const end = readPosition(record, 11);
     if (end) drawing.polylines.push({ vertices: [point, end], closed: false });
+  } else if (record.type === 'ARC') {
+    const [radius, start, end] = [40, 50, 51].map((code) => readNumber(dxfGroupText(record, code, '0')));
+    const isMirrored = readNumber(dxfGroupText(record, 230, '1')) < 0;
+    drawing.arcs.push(straightenArc(point, radius!, radians(start!), radians(end!), isMirrored));
   } else if (record.type === 'TEXT' || record.type === 'MTEXT') {
-    const content = record.type === 'TEXT' ? readText(record, [1]) : cleanMtext(readText(record, [1, 3]));
+    const content =
+      record.type === 'TEXT' ? decodeCadText(readText(record, [1])) : cleanMtext(readText(record, [1, 3]));
     if (content !== '') drawing.texts.push({ x: point.x, y: point.y, content });
   }
 }
 
-/** Vertices of an LWPOLYLINE: each x is followed by its y. */
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
+const readBulge = (val: string) => {
+  const bulge = readNumber(val);
+  return bulge === 0 ? undefined : { bulge };
+};
+
+/** Vertices of an LWPOLYLINE: each x is followed by its y, and by the bulge of a curved side. */
 function readOutline(record: DxfRecord): CadPoint[] {
   const vertices: CadPoint[] = [];
   const elevationGroup = record.codes.find(({ code }) => code === 38);
@@ -139,6 +156,8 @@ function readOutline(record: DxfRecord): CadPoint[] {
       if (x === undefined) throw new DamagedDxfError('vertex without x');
       vertices.push({ x, y: readNumber(val), z: elevation });
       x = undefined;
+    } else if (code === 42 && vertices.length > 0) {
+      Object.assign(vertices.at(-1)!, readBulge(val));
     }
   }
   if (x !== undefined) throw new DamagedDxfError('vertex without y');

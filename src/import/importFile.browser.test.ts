@@ -40,9 +40,19 @@ describe('importText', () => {
       'generic-csv',
       'Não foi possível ler o arquivo. Verifique se o formato está correto.',
     ],
+    ['PK\x03\x04\0\0', 'sitio.KMZ', 'generic-csv', /^Arquivos KMZ não são lidos\. No Google Earth/],
+    ['PK\x03\x04\0\0', 'pontos.xlsx', 'generic-csv', /Salve a tabela como CSV ou ODS/],
   ])('answers the unreadable text %j with a fatal error', (text, fileName, detectedFormat, message) => {
     const result = importText(text, fileName);
-    expect(result).toMatchObject({ detectedFormat, points: [], errors: [{ message, fatal: true }] });
+    expect(result).toMatchObject({ detectedFormat, points: [], errors: [{ fatal: true }] });
+    expect(result.errors[0]!.message).toMatch(message);
+  });
+
+  test('texts lose what fixed-width fields and other systems leave in them', () => {
+    const name = 'São João'.normalize('NFD');
+    expect(importText(`M-01\0\0;500000;7456123;1\n${name};500001;7456123;1\n`, 'a.csv').points).toMatchObject(
+      [{ name: 'M-01' }, { name: 'São João' }],
+    );
   });
 });
 

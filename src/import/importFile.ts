@@ -1,3 +1,4 @@
+import { cleanTexts } from '../core/cleanText';
 import { decodeText } from '../core/decodeText';
 import type { CadDrawing } from './cadRecords';
 import { csvImporter } from './csv';
@@ -134,6 +135,13 @@ export function detectImporter(
   return { parser, format: parser.id, confidence };
 }
 
+/** Formats of other programs that surveyors send as they are, and what to do instead. */
+const foreignFormats: [RegExp, string][] = [
+  [/\.kmz$/i, 'Arquivos KMZ não são lidos. No Google Earth, use "Salvar lugar como" e escolha o tipo KML.'],
+  [/\.xlsx?$/i, 'Planilhas do Excel não são lidas. Salve a tabela como CSV ou ODS e importe de novo.'],
+  [/\.(zip|rar|7z)$/i, 'O arquivo está compactado. Extraia o levantamento e importe o que estiver dentro.'],
+];
+
 /** A PDF, an archive or a picture under a text file's name. */
 function isBinaryText(text: string): boolean {
   const start = text.slice(0, 4096);
@@ -159,12 +167,19 @@ function failedResult(error: unknown, format: ImportFormat, corruptMessage: stri
     : buildFatalImportResult('CORRUPT_FILE', corruptMessage, format);
 }
 
-export function importText(text: string, fileName: string, options: ImportOptions = {}): ImportResult {
+/** Some programs fill the fields of a list up to a fixed width. */
+const fieldPadding = /\0+(?=[;,\t\r\n]|$)/g;
+
+export function importText(fileText: string, fileName: string, options: ImportOptions = {}): ImportResult {
+  const text = fileText.replace(fieldPadding, '');
   if (!text.trim()) return buildFatalImportResult('EMPTY_FILE', 'O arquivo está vazio.', 'unknown');
   const { parser, confidence } = detectImporter(text, fileName);
   try {
-    if (isBinaryText(text)) throw new Error('no text');
-    const result = parser.parse(text, fileName, options);
+    if (isBinaryText(text)) {
+      const advice = foreignFormats.find(([name]) => name.test(fileName))?.[1];
+      throw advice ? new ImportParseError('CORRUPT_FILE', advice) : new Error('no text');
+    }
+    const result = cleanTexts(parser.parse(text, fileName, options));
     const warnings = [...result.warnings, ...noticeSkippedRows(result)];
     if (confidence < 0.5 && !result.needsColumnMapping) {
       warnings.push({
@@ -191,7 +206,7 @@ export async function importFile(file: File, options: ImportOptions = {}): Promi
   if (file.size === 0) return buildFatalImportResult('EMPTY_FILE', 'O arquivo está vazio.', format);
   if (file.size > maxMegabytes * 2 ** 20) return buildFatalImportResult(...limitIssue, format);
   try {
-    const result = await importer.read(file, options);
+    const result = cleanTexts(await importer.read(file, options));
     return { ...result, warnings: [...result.warnings, ...noticeSkippedRows(result)] };
   } catch (error) {
     return failedResult(error, format, corruptMessage);

@@ -55,6 +55,16 @@ test.each([
      <innerBoundaryIs>${ring('-50.1,-15.5 -50.1,-15.6 -50.2,-15.6 -50.10001,-15.5')}</innerBoundaryIs></Polygon></Placemark>`,
     ['L-1', 'L-2', 'L-3', 'L-4', 'L-5', 'L-6', 'L-7'],
   ],
+  [
+    'positions with a blank after each comma',
+    `<Placemark><name>L</name><Polygon>${ring('-47.1, -15.1, 900 -47.2, -15.1, 900 -47.2, -15.2, 900 -47.1, -15.1, 900')}</Polygon></Placemark>`,
+    ['L-1', 'L-2', 'L-3'],
+  ],
+  [
+    'positions with a comma after each',
+    `<Placemark><name>L</name><Polygon>${ring('-47.1,-15.1, -47.2,-15.1, -47.2,-15.2, -47.1,-15.1,')}</Polygon></Placemark>`,
+    ['L-1', 'L-2', 'L-3'],
+  ],
 ])('takes %s', (_case, content, names) => {
   expect(read(document(content)).points.map((point) => point.name)).toEqual(names);
 });

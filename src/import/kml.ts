@@ -16,12 +16,18 @@ const elementsNamed = (root: Document | Element, name: string) => [...root.getEl
 const childText = (element: Element, name: string) =>
   [...element.children].find((child) => child.localName === name)?.textContent?.trim();
 
-export function readKmlCoordinateTuples(text: string | null | undefined): KmlPosition[] {
-  return (text ?? '')
+const splitTuples = (text: string) =>
+  text
     .split(/\s+/)
-    .map((tuple) => tuple.split(','))
-    .filter((parts) => parts.length >= 2)
-    .map(([lon, lat, h]) => ({ lon, lat, h }));
+    .filter(Boolean)
+    .map((tuple) => tuple.split(','));
+
+export function readKmlCoordinateTuples(text: string | null | undefined): KmlPosition[] {
+  const tuples = splitTuples(text ?? '');
+  const isWhole = tuples.every(([lon, lat]) => lon && lat);
+  // Some programs write a blank after each comma.
+  const joined = isWhole ? tuples : splitTuples((text ?? '').replace(/\s*,\s*/g, ','));
+  return joined.filter((parts) => parts.length >= 2).map(([lon, lat, h]) => ({ lon, lat, h }));
 }
 
 function isSamePosition(a: KmlPosition, b: KmlPosition): boolean {

@@ -96,6 +96,13 @@ test('passes over rows that start no point and hands back points it cannot use',
   expect(skipped).toEqual([{ name: 'P-03', e: 'sem sinal', n: '8449102.125', h: '405.5' }]);
 });
 
+test('names a point whose row has lost a cell', async () => {
+  const report = await readReport('landstar8.html');
+  const { points, skipped } = read(report.replace(/(<tr><td>M-02.*?)<td>Tempo<\/td>/, '$1'));
+  expect(points.map((point) => point.name)).toEqual(['M-01', 'P-03']);
+  expect(skipped).toEqual([{ name: 'M-02' }]);
+});
+
 test('a report that breaks off says so, wherever it is cut', async () => {
   for (const fixture of ['landstar7-fichas.html', 'landstar7-tabela.html', 'landstar8.html']) {
     const report = await readReport(fixture);

@@ -102,6 +102,14 @@ function readLandstarInfo(document: Document): SurveyInfo {
 
 const heightHeaders = ['H LOCAL', 'ELEVAÇÃO', 'ELEVACAO', 'H'];
 
+/** Whether a row holds the solution or the quality of the point above it. */
+function isPointDetail(row: HTMLTableRowElement | undefined): boolean {
+  return (
+    row !== undefined &&
+    [...row.cells].some((cell) => /^(solução|solucao|solution|[phv]dop|[hv]rms)$/i.test(textOf(cell)))
+  );
+}
+
 function readLandstarPointTable(
   document: Document,
   heading: string,
@@ -121,7 +129,9 @@ function readLandstarPointTable(
   for (let i = 1; i < rows.length; ) {
     const main = dataCells(rows[i]!);
     if (main.length < pointRowCells) {
-      i++;
+      const isPoint = isPointDetail(rows[i + 1]) && isPointDetail(rows[i + 2]);
+      if (isPoint) skipped.push({ name: main[0] });
+      i += isPoint ? rowsPerPoint : 1;
       continue;
     }
     const name = main[0]!;

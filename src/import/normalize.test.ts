@@ -93,6 +93,12 @@ test('names, numbers and fills rows, and says what it did', () => {
   expect(warnings[2]!.message).toBe('Ponto "#4" sem altitude — será usado 0.');
 });
 
+test('no two points end with one name, and a name of its own stays', () => {
+  const names = ['P1', 'P1', 'P1_2', 'P1', 'P1_2'];
+  const { points } = normalizeRawPoints(names.map((name) => ({ name, e: 500_000, n: 7_500_000, h: 1 })));
+  expect(points.map((point) => point.name)).toEqual(['P1', 'P1_3', 'P1_2', 'P1_4', 'P1_2_2']);
+});
+
 test('reports missing quality and impossible coordinates once each, in point order', () => {
   const point = {
     id: '',

@@ -40,6 +40,8 @@ interface NormalizedPoints {
 
 const textOrNone = (value: RawValue) => (value === undefined ? undefined : String(value));
 
+const cleanName = (name: RawValue) => textOrNone(name)?.trim().replace(/:$/, '').trim() ?? '';
+
 const finiteOrZero = (value: number) => (Number.isFinite(value) ? value : 0);
 
 export function normalizeRawPoints(
@@ -49,6 +51,7 @@ export function normalizeRawPoints(
   const points: SurveyPoint[] = [];
   const warnings: ImportIssue[] = [];
   const invalidIndices: number[] = [];
+  const givenNames = new Set(rows.map((row) => cleanName(row.name)));
   const timesNamed = new Map<string, number>();
   let usedZone: string | undefined;
 
@@ -88,8 +91,10 @@ export function normalizeRawPoints(
       });
     }
 
-    const name = givenName?.trim().replace(/:$/, '').trim() || `P${rowNumber}`;
-    const occurrence = (timesNamed.get(name) ?? 0) + 1;
+    const name = cleanName(row.name) || `P${rowNumber}`;
+    let occurrence = (timesNamed.get(name) ?? 0) + 1;
+    // Another point's own name is not to be had.
+    while (occurrence > 1 && givenNames.has(`${name}_${occurrence}`)) occurrence++;
     timesNamed.set(name, occurrence);
     const uniqueName = occurrence === 1 ? name : `${name}_${occurrence}`;
     if (occurrence > 1) {

@@ -371,7 +371,7 @@ export function importOds(bytes: Uint8Array, fileName: string, options: ImportOp
   if (!chosen) {
     throw new ImportParseError(
       'NO_POINTS_FOUND',
-      'Nenhum ponto foi encontrado em uma aba de pontos ou SIGEF compatível.',
+      'Nenhum ponto foi encontrado em uma aba de pontos ou SIGEF compatível. Se a tabela tem outros nomes de colunas, salve-a como CSV e importe o CSV: ali você escolhe as colunas.',
     );
   }
   if (candidates.length > 1) {

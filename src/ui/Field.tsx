@@ -1,4 +1,5 @@
 import { type InputHTMLAttributes, type ReactNode, type TextareaHTMLAttributes, useId } from 'react';
+import { cleanText } from '../core/cleanText';
 import styles from './Field.module.css';
 
 interface FieldShellProps {
@@ -44,7 +45,7 @@ export function TextField({ label, value, onChange, hint, error, id, ...rest }: 
         id={fieldId}
         className={styles.input}
         value={value}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={({ target }) => onChange(rest.type === 'password' ? target.value : cleanText(target.value))}
         aria-invalid={error ? true : undefined}
         {...rest}
       />
@@ -67,7 +68,7 @@ export function SearchField({ label, onChange, ...rest }: SearchFieldProps) {
       className={`${styles.input} ${styles.search}`}
       aria-label={label}
       autoComplete="off"
-      onChange={(event) => onChange(event.target.value)}
+      onChange={(event) => onChange(cleanText(event.target.value))}
       {...rest}
     />
   );
@@ -90,7 +91,7 @@ export function TextAreaField({ label, value, onChange, hint, error, id, ...rest
         id={fieldId}
         className={`${styles.input} ${styles.area}`}
         value={value}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={(event) => onChange(cleanText(event.target.value))}
         {...rest}
       />
     </FieldShell>

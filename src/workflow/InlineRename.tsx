@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
+import { cleanText } from '../core/cleanText';
 import { Icon } from '../ui/icons';
 import styles from './InlineRename.module.css';
 
@@ -59,7 +60,7 @@ export function InlineRename({ value, onChange, className = '' }: InlineRenamePr
       autoComplete="off"
       enterKeyHint="done"
       value={draft}
-      onChange={(event) => setDraft(event.target.value)}
+      onChange={(event) => setDraft(cleanText(event.target.value))}
       onKeyDown={handleKey}
       onBlur={commit}
       onClick={(event) => event.stopPropagation()}

@@ -1,0 +1,216 @@
+import { removeAccents } from '../core/format';
+import { parseLocaleNumber } from './parseLocaleNumber';
+import type { ColumnMapping, ImportOptions, PointField, RawPoint, RawValue } from './results';
+
+/** Header names as `normalizeHeader` leaves them, fields in the order in which they claim a column. */
+const columnAliases: [PointField, string[]][] = [
+  [
+    'name',
+    [
+      'nome',
+      'name',
+      'ponto',
+      'point',
+      'pt',
+      'id',
+      'descricao_ponto',
+      'no',
+      'num',
+      'numero',
+      'station',
+      'pnt',
+    ],
+  ],
+  ['e', ['e', 'este', 'easting', 'leste', 'x', 'coord_e', 'coordenada_e', 'utm_e', 'em', 'e_m']],
+  ['n', ['n', 'norte', 'northing', 'y', 'coord_n', 'coordenada_n', 'utm_n', 'nm', 'n_m']],
+  ['lat', ['lat', 'latitude', 'lat_dec', 'latitude_dec']],
+  ['lon', ['lon', 'lng', 'long', 'longitude', 'lon_dec', 'longitude_dec']],
+  ['h', ['h', 'alt', 'altitude', 'elevacao', 'elevation', 'elev', 'cota', 'z', 'altura', 'height']],
+  ['code', ['cod', 'codigo', 'code', 'feature', 'descricao', 'desc']],
+  ['description', ['obs', 'observacao', 'comentario', 'note', 'notes', 'remark']],
+  ['solution', ['solucao', 'solution', 'sol', 'tipo', 'status', 'fix', 'quality']],
+  ['pdop', ['pdop']],
+  ['hrms', ['hrms', 'rmsh', 'sigmah', 'lateral_rms', 'horizontal_rms']],
+  ['vrms', ['vrms', 'rmsv', 'sigmav', 'elevation_rms', 'vertical_rms']],
+  ['date', ['data', 'date']],
+  ['time', ['hora', 'time', 'tempo']],
+  // Some tables number the vertices beside the column of their names, which goes first.
+  ['name', ['vertice']],
+];
+
+/** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
+const foreignHeight = /anten|bastao|prisma|instrument|ondulac|undulation|altura_geoid|geoid_(?:height|sep)/;
+
+/** Metres: what is less is the height of a point, not its easting or northing. */
+const aboveAnyHeight = 10_000;
+
+/** Columns that name the list's datum or zone. */
+const systemColumn = /fuso|^zona|zone|datum|epsg|srid|^crs|^cs_name|sistema_(?:de_)?coord|coord\w*_system/;
+
+/** What the mapping form doesn't ask for; a header names it even where the coordinates have odd names. */
+const measuredFields: readonly PointField[] = ['solution', 'pdop', 'hrms', 'vrms', 'date', 'time'];
+
+export function isHeaderRow(cells: readonly string[]): boolean {
+  const filled = cells.map((cell) => cell.trim()).filter(Boolean);
+  const numeric = filled.filter((cell) => /^-?[\d.,]+$/.test(cell)).length;
+  const text = filled.length - numeric;
+  return text > 0 && numeric <= text;
+}
+
+export function normalizeHeader(text: string): string {
+  // "Nº" and "N°" number the points; without the sign they would name the northing.
+  const signed = text.toLowerCase().replace(/\bn\.?\s?[º°]/, 'no');
+  return removeAccents(signed)
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^_|_$/g, '');
+}
+
+export const hasCoordinates = (mapping: ColumnMapping) =>
+  (mapping.e !== undefined && mapping.n !== undefined) ||
+  (mapping.lat !== undefined && mapping.lon !== undefined);
+
+export function mapHeaderColumns(header: readonly string[]): {
+  mapping: ColumnMapping;
+  matchedFields: number;
+  hasCoordinates: boolean;
+} {
+  const names = header.map(normalizeHeader);
+  const taken = new Set<number>();
+  const mapping: ColumnMapping = {};
+  const findColumn = (passes: (name: string) => boolean) =>
+    names.findIndex((name, column) => !taken.has(column) && !foreignHeight.test(name) && passes(name));
+  for (const [field, aliases] of columnAliases) {
+    if (mapping[field] !== undefined) continue;
+    const column = [
+      findColumn((name) => aliases.includes(name)),
+      findColumn((name) => aliases.some((alias) => alias.length >= 3 && name.includes(alias))),
+      findColumn((name) => aliases.some((alias) => alias.length === 1 && name.endsWith(`_${alias}`))),
+    ].find((found) => found >= 0);
+    if (column === undefined) continue;
+    taken.add(column);
+    mapping[field] = column;
+  }
+  return { mapping, matchedFields: taken.size, hasCoordinates: hasCoordinates(mapping) };
+}
+
+/** Which of the usual headerless layouts the numbers of the first rows look like. */
+export function guessColumnLayout(rows: readonly string[][]): ColumnMapping {
+  const sample = rows.slice(0, 5).filter((row) => row.length >= 3);
+  const meanOf = (column: number) => {
+    const numbers = sample.map((row) => parseLocaleNumber(row[column])).filter(Number.isFinite);
+    return numbers.reduce((sum, number) => sum + number, 0) / numbers.length;
+  };
+  const [second, third] = [meanOf(1), meanOf(2)];
+  if (Math.abs(second) <= 90 && Math.abs(third) <= 180) return { name: 0, lat: 1, lon: 2, h: 3, code: 4 };
+  if (second > 1_000_000 && third < 1_000_000) return { name: 0, n: 1, e: 2, h: 3, code: 4 };
+  return { name: 0, e: 1, n: 2, h: 3, code: 4 };
+}
+
+const columnIndex = (column: number | string | undefined) =>
+  typeof column === 'string' ? Number.parseInt(column, 10) : column;
+
+/** Columns as numbers, so that a hundred thousand rows don't each read them again. */
+export function mappedColumns(mapping: ColumnMapping): [PointField, number][] {
+  return (Object.entries(mapping) as [PointField, number | string][])
+    .map(([field, column]): [PointField, number] => [field, columnIndex(column) ?? Number.NaN])
+    .filter(([, column]) => Number.isInteger(column));
+}
+
+export function mapRowToRawPoint(cells: readonly string[], mapping: ColumnMapping): RawPoint {
+  return rawPointOf(cells, mappedColumns(mapping));
+}
+
+export function rawPointOf(cells: readonly string[], columns: readonly [PointField, number][]): RawPoint {
+  const point: RawPoint = {};
+  for (const [field, column] of columns) point[field] = cells[column];
+  return point;
+}
+
+const isNumber = (value: RawValue) => Number.isFinite(parseLocaleNumber(value));
+
+/** Whether the mapped coordinate cells of a row read as numbers, so that it is a point and no header. */
+function holdsCoordinates(row: RawPoint): boolean {
+  return (isNumber(row.e) && isNumber(row.n)) || (isNumber(row.lat) && isNumber(row.lon));
+}
+
+/** The first of them, a coordinate itself, would name the points, and a height would be one of their coordinates. */
+function isMisread(row: RawPoint): boolean {
+  if (!holdsCoordinates(row)) return true;
+  if (row.lat !== undefined) return false;
+  const isNamedByCoordinate = isNumber(row.name) && /[.,]|\d{6}/.test(String(row.name));
+  return isNamedByCoordinate && [row.e, row.n].some((metres) => parseLocaleNumber(metres) < aboveAnyHeight);
+}
+
+const filledCells = (cells: readonly string[]) => cells.filter((cell) => cell.trim());
+
+/** Lines above the header or the first point: a title, the coordinate system, a spreadsheet's "sep=;". */
+function countTitleLines(rows: readonly string[][]): number {
+  const header = rows.findIndex((cells) => isHeaderRow(cells) && mapHeaderColumns(cells).hasCoordinates);
+  const above = rows.slice(0, Math.max(0, header));
+  if (header > 0 && above.every((cells) => cells.filter(isNumber).length < 2)) return header;
+  const first = rows.findIndex((cells) => filledCells(cells).length > 1);
+  return rows.some((cells) => filledCells(cells).length > 2) ? Math.max(0, first) : 0;
+}
+
+export interface ListLayout {
+  titleLines: number;
+  header?: string[];
+  /** Without coordinates when the user has to say which columns hold them. */
+  columnMapping: ColumnMapping;
+  /** Columns that name datum or zone. */
+  systemColumns: number[];
+}
+
+/** Tells from the first rows where a list begins and what its columns mean. */
+export function findListLayout(
+  rows: readonly string[][],
+  { headerRow, columnMapping: given }: ImportOptions,
+): ListLayout {
+  const titleLines = headerRow === undefined ? countTitleLines(rows) : 0;
+  const firstRow = rows[titleLines] ?? [];
+  // A point with a text column looks like a header; once its columns are known, its coordinates tell.
+  const isPointAfterAll =
+    given && headerRow === undefined && holdsCoordinates(mapRowToRawPoint(firstRow, given));
+  const hasHeader = !isPointAfterAll && (headerRow !== undefined || isHeaderRow(firstRow));
+  const points = rows.slice(titleLines + (hasHeader ? 1 : 0));
+  const found = {
+    titleLines,
+    header: hasHeader ? firstRow : undefined,
+    systemColumns: hasHeader
+      ? firstRow.flatMap((name, column) => (systemColumn.test(normalizeHeader(name)) ? [column] : []))
+      : [],
+  };
+  if (given) {
+    return { ...found, columnMapping: completeMapping(given, hasHeader ? firstRow : [], points) };
+  }
+  if (hasHeader) return { ...found, columnMapping: mapHeaderColumns(firstRow).mapping };
+  const guess = guessColumnLayout(points);
+  const sample = points.slice(0, 5).filter((cells) => filledCells(cells).length >= 2);
+  const isWrong = sample.length > 0 && sample.every((cells) => isMisread(mapRowToRawPoint(cells, guess)));
+  return { ...found, columnMapping: isWrong ? {} : guess };
+}
+
+/** The user's columns, read as degrees when they hold them, with the measurements that the header names. */
+function completeMapping(
+  given: ColumnMapping,
+  header: readonly string[],
+  points: readonly string[][],
+): ColumnMapping {
+  const chosen = new Set(mappedColumns(given).map(([, column]) => column));
+  const { mapping } = mapHeaderColumns(header);
+  const measured = measuredFields.flatMap((field) =>
+    mapping[field] === undefined || chosen.has(Number(mapping[field])) ? [] : [[field, mapping[field]]],
+  );
+  const isInDegrees =
+    given.lat === undefined &&
+    points.length > 0 &&
+    points.every((cells) => {
+      const { e, n } = mapRowToRawPoint(cells, given);
+      return Math.abs(parseLocaleNumber(e)) <= 180 && Math.abs(parseLocaleNumber(n)) <= 90;
+    });
+  const { e, n, ...others } = given;
+  return {
+    ...Object.fromEntries(measured),
+    ...(isInDegrees ? { ...others, lon: e, lat: n } : given),
+  };
+}
