@@ -206,12 +206,9 @@ function buildShards({ layers, index }) {
         const words = removeAccents(`${n} ${m} ${u}`).split(/[^A-Z0-9]+/);
         const letters = new Set(words.filter(Boolean).map((word) => (/\d/.test(word[0]) ? '0' : word[0])));
         const codes = new Set(index.codes[id].map((field) => compactCode(String(properties[field] ?? ''))));
-        for (const k of codes) {
-          if (!k) continue;
-          const row = { s, k, c: chunk.id, i, n, m, u };
-          add(String(bucketOf(k)), row);
-          for (const letter of letters) add(`name_${letter}`, row);
-        }
+        const rows = [...codes].filter(Boolean).map((k) => ({ s, k, c: chunk.id, i, n, m, u }));
+        for (const row of rows) add(String(bucketOf(row.k)), row);
+        for (const letter of letters) add(`name_${letter}`, rows[0]);
       });
     }
   });
