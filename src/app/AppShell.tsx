@@ -1,5 +1,6 @@
 import { Suspense, useEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
+import { useTrackSessionActive } from '../field/trackSession';
 import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
 import { settings } from '../platform/settings';
@@ -64,7 +65,9 @@ export function AppShell() {
   const frameClass = `${isWizardStep ? styles.underWizard : ''} ${hasSupport ? styles.withSupport : ''}`;
   const isAuthStep = authSteps.includes(step);
   const needsLogin = account.needsLogin && !isAuthStep;
-  const isLocked = account.isBlocked && !isAuthStep;
+  // A walk that is being recorded is not taken from anybody.
+  const isRecording = useTrackSessionActive() && step === 'satellite-draw';
+  const isLocked = account.isBlocked && !isAuthStep && !isRecording;
 
   return (
     <>

@@ -41,17 +41,20 @@ export function setTemporalSurvey(app: App, key: string, survey: unknown) {
   changeProject(app, (open) => ({ ...open, temporalSurveys: { ...open.temporalSurveys, [key]: survey } }));
 }
 
-/** Back to where the project came from; the map shows its points again. */
-export function leavePointsList(app: App) {
-  const { pointsListBack, project } = app.latest();
-  const { parsedData } = project;
-  if (pointsListBack !== 'satellite-draw' || !parsedData) {
-    goTo(app, pointsListBack);
-    return;
-  }
+/** The open project's points and outline over the imagery. */
+export function showProjectOnMap(app: App) {
+  const { parsedData } = app.latest().project;
+  if (!parsedData) return;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
   openMap(app, {
     vertices: parsedData.points.map((point) => ({ ...surveyToLatLon(point, system), name: point.name })),
     features: featuresOf(parsedData),
   });
+}
+
+/** Back to where the project came from; the map shows its points again. */
+export function leavePointsList(app: App) {
+  const { pointsListBack } = app.latest();
+  if (pointsListBack === 'satellite-draw') showProjectOnMap(app);
+  else goTo(app, pointsListBack);
 }

@@ -1,6 +1,6 @@
 import { inferUtmZone, latLonToUtm } from './coordinates';
 import { computeHaversineDistance } from './geometry/greatCircle';
-import type { LatLon, ParsedData } from './records';
+import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
 
 /** Length of the closed ring in metres. */
@@ -21,6 +21,13 @@ function projectToZone(ring: readonly LatLon[], zone = ring[0] && inferUtmZone(r
   return ring.map(({ lat, lon }) => latLonToUtm(lat, lon, zone));
 }
 
+const tracedPrefix = 'sat_';
+
+/** A point of a traced ring whose height on the ground could not be read. */
+export function lacksTerrainHeight({ id, h }: Pick<SurveyPoint, 'id' | 'h'>): boolean {
+  return id.startsWith(tracedPrefix) && h === 0;
+}
+
 /** The survey of a ring traced on a map. Throws a sentence for the user when there are fewer than 3 vertices. */
 export function buildParsedDataFromLatLon(
   vertices: readonly (LatLon & { name?: string })[],
@@ -37,7 +44,7 @@ export function buildParsedDataFromLatLon(
       distanceUnit: 'm',
     },
     points: positions.map(({ e, n }, index) => ({
-      id: `sat_${index}`,
+      id: tracedPrefix + index,
       name: vertices[index]!.name ?? `P${index + 1}`,
       e,
       n,

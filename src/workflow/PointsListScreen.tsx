@@ -1,5 +1,6 @@
 import { formatCoordinate } from '../core/format';
 import { fixedSolution } from '../core/gnssSolution';
+import { lacksTerrainHeight } from '../core/geo';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import { GnssBadge } from '../quality/GnssBadge';
 import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
@@ -25,6 +26,7 @@ export function PointsListScreen({ data, onChangePoints, onNext, onBack }: Point
   const { info, points, format } = data;
   const fixedCount = points.filter(({ solution }) => solution === fixedSolution).length;
   const alertCount = points.filter(hasGnssAlert).length;
+  const heightlessCount = points.filter(lacksTerrainHeight).length;
   return (
     <WizardScreen
       title="Pontos Encontrados"
@@ -50,6 +52,11 @@ export function PointsListScreen({ data, onChangePoints, onNext, onBack }: Point
         <Notice tone="warn">
           <strong>{alertCount} ponto(s)</strong> com qualidade GNSS abaixo do recomendado. Revise antes de
           usar no perímetro.
+        </Notice>
+      )}
+      {heightlessCount > 0 && (
+        <Notice tone="warn">
+          <strong>{heightlessCount} ponto(s)</strong> sem altitude: o relevo não pôde ser lido e ficou 0.
         </Notice>
       )}
       {points.length > 0 && (

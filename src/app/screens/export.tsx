@@ -1,6 +1,7 @@
 import { hasBackend } from '../../platform/backend';
 import { ExportScreen } from '../../reports/ExportScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
+import { showProjectOnMap } from '../mapActions';
 import { useExportProject } from '../usePolygon';
 
 export function Screen({ app, account, onDiscard }: StepProps) {
@@ -15,7 +16,7 @@ export function Screen({ app, account, onDiscard }: StepProps) {
         onPhotoReport={() => goTo(app, 'photo-report')}
         onDeliveryPackage={() => goTo(app, 'delivery-package')}
         onEditConfrontantes={() => goTo(app, 'confrontantes')}
-        onReturnToSatellite={meta?.origin === 'satellite' ? () => goTo(app, 'satellite-draw') : undefined}
+        onReturnToSatellite={meta?.origin === 'satellite' ? () => showProjectOnMap(app) : undefined}
         onOpenAccount={hasBackend() ? account.openAccountOrLogin : undefined}
         onBack={() => goTo(app, 'result')}
         onHome={onDiscard}

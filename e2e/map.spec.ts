@@ -1,0 +1,156 @@
+import { readFile } from 'node:fs/promises';
+import { expect, type Page, test } from '@playwright/test';
+import { cutNetwork, openProgram, signUp, tap } from './road';
+
+async function openMap(page: Page) {
+  await tap(page, 'Novo Projeto', true);
+  await tap(page, 'Desenhar no satélite');
+  await expect(page.getByRole('button', { name: 'Desenhar', exact: true })).toBeVisible();
+}
+
+async function goToField(page: Page) {
+  await page.getByLabel('Buscar cidade, rua ou coordenadas').fill('-15,0005 -48,0011');
+  await tap(page, /Ir para coordenada/);
+}
+
+/** One finger from place to place, then up. */
+async function drag(page: Page, [from, ...way]: [x: number, y: number][]) {
+  const devtools = await page.context().newCDPSession(page);
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', places: [x: number, y: number][]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: places.map(([x, y]) => ({ x, y })) });
+  await send('touchStart', [from!]);
+  for (const place of way) await send('touchMove', [place]);
+  // A finger that rests doesn't throw the map.
+  await page.waitForTimeout(150);
+  await send('touchEnd', []);
+}
+
+/** Tiles that can be seen, sharp ones only. */
+const seenTiles = (page: Page) =>
+  page
+    .locator('[data-tile-source] img')
+    .evaluateAll(
+      (images) =>
+        (images as HTMLImageElement[]).filter(
+          (image) => image.naturalWidth > 1 && image.width === 256 && getComputedStyle(image).opacity === '1',
+        ).length,
+    );
+
+const readArea = async (page: Page) => {
+  const text = await page.getByRole('button', { name: 'Usar esta área como projeto' }).innerText();
+  return Number(/^([\d.,]+) ha/.exec(text)![1]!.replace('.', '').replace(',', '.'));
+};
+
+async function download(page: Page, format: string): Promise<Buffer> {
+  await tap(page, 'Baixar desenho');
+  const [file] = await Promise.all([
+    page.waitForEvent('download'),
+    page.getByRole('menuitem', { name: `Baixar ${format}` }).click(),
+  ]);
+  return readFile(await file.path());
+}
+
+test('a boundary is drawn, corrected, taken along and made a project, without a network', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  await goToField(page);
+  await expect.poll(() => seenTiles(page)).toBeGreaterThan(30);
+  await cutNetwork(page);
+  await page.reload();
+
+  // The ground that was looked at before is there.
+  await openMap(page);
+  await goToField(page);
+  await expect.poll(() => seenTiles(page)).toBeGreaterThan(30);
+
+  for (const [x, y] of [
+    [110, 300],
+    [250, 290],
+    [260, 470],
+    [120, 480],
+  ] as const) {
+    await page.touchscreen.tap(x, y);
+  }
+  await expect(page.getByText(/· 4 vért$/)).toBeVisible();
+  const drawn = await readArea(page);
+
+  // The drawing goes with the ground, and back.
+  const pin = page.getByText('P1', { exact: true });
+  const before = (await pin.boundingBox())!;
+  await drag(page, [
+    [200, 400],
+    [215, 380],
+    [230, 360],
+  ]);
+  const after = (await pin.boundingBox())!;
+  expect(Math.round(after.x - before.x)).toBe(30);
+  expect(Math.round(after.y - before.y)).toBe(-40);
+  expect(await readArea(page)).toBe(drawn);
+
+  // A corner pulled outwards makes the area larger; a tap on the free ground lets it go.
+  await tap(page, 'Editar');
+  await drag(page, [
+    [290, 430],
+    [300, 440],
+    [310, 470],
+  ]);
+  await expect(page.getByText('P3 selecionado')).toBeVisible();
+  expect(await readArea(page)).toBeGreaterThan(drawn);
+
+  const kml = (await download(page, 'KML')).toString();
+  expect(kml.match(/-48\.0\d+,-1\d\.\d+/g)!.length).toBeGreaterThanOrEqual(5);
+  expect((await download(page, 'DXF')).toString()).toContain('POLYLINE');
+  expect((await download(page, 'SHP')).subarray(0, 2).toString()).toBe('PK');
+
+  await tap(page, 'Usar esta área como projeto');
+  await expect(page.getByText('Pontos Encontrados')).toBeVisible();
+  await expect(page.getByText('o relevo não pôde ser lido')).toBeVisible();
+  await tap(page, 'Voltar');
+  await expect(page.getByText('1 imóvel importado')).toBeVisible();
+});
+
+test('an old plan is laid over the ground and traced', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  await goToField(page);
+  const plan = await page.evaluate(() => {
+    const canvas = document.createElement('canvas');
+    [canvas.width, canvas.height] = [400, 200];
+    return canvas.toDataURL('image/png').split(',')[1]!;
+  });
+  const picker = page.getByLabel('Imagem da planta');
+  await picker.setInputFiles({
+    name: 'ata.png',
+    mimeType: 'image/png',
+    buffer: Buffer.from('not a picture'),
+  });
+  await expect(page.getByText('Não foi possível abrir "ata.png"')).toBeVisible();
+  await picker.setInputFiles({
+    name: 'planta.png',
+    mimeType: 'image/png',
+    buffer: Buffer.from(plan, 'base64'),
+  });
+
+  const picture = page.locator('img[src^="data:image/png"]');
+  const width = async () => Math.round((await picture.boundingBox())!.width);
+  expect(await width()).toBe(195);
+  await tap(page, 'Aumentar escala');
+  expect(await width()).toBe(211);
+  await tap(page, 'Arrastar imagem com o dedo');
+  const before = (await picture.boundingBox())!;
+  await drag(page, [
+    [180, 300],
+    [190, 310],
+    [200, 330],
+  ]);
+  const after = (await picture.boundingBox())!;
+  expect([Math.round(after.x - before.x), Math.round(after.y - before.y)]).toEqual([20, 30]);
+
+  await tap(page, 'Concluir ajuste');
+  await page.touchscreen.tap(200, 330);
+  await expect(page.getByText('Adicione 2 pontos', { exact: true })).toBeVisible();
+});
