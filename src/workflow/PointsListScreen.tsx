@@ -1,6 +1,6 @@
 import { formatCoordinate } from '../core/format';
-import { fixedSolution } from '../core/gnssSolution';
 import { lacksTerrainHeight } from '../core/geo';
+import { fixedSolution } from '../core/gnssSolution';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import { GnssBadge } from '../quality/GnssBadge';
 import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
