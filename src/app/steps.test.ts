@@ -28,7 +28,9 @@ test.each<[string, number, AppStep]>([
   ['confrontantes', 2, 'points-list'],
   ['photo-report', 2, 'photo-report'],
   ['gnss-quality', 0, 'gnss-quality'],
-  ['a step of a newer version', 4, 'points-list'],
+  ['a step of a newer version', 4, 'result'],
+  ['a step of a newer version', 2, 'points-list'],
+  ['login', 4, 'result'],
 ])('a project left on %s with %i vertices reopens on %s', (saved, vertexCount, expected) => {
   expect(stepToReopen(saved, vertexCount)).toBe(expected);
 });

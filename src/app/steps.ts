@@ -65,8 +65,8 @@ export function wizardBackTarget(current: AppStep, target: AppStep): AppStep {
   return position >= 0 && position < wizardStepIds.indexOf(current) ? target : current;
 }
 
-/** Where a saved project goes on: where it was left, or on its points when that screen can't show it. */
+/** Where a saved project goes on: where it was left, or on its result when this version has no such screen for it. */
 export function stepToReopen(saved: string, vertexCount: number): AppStep {
-  const step = Object.hasOwn(table, saved) ? (saved as AppStep) : 'points-list';
+  const step = projectSteps.find((known) => known === saved) ?? 'result';
   return steps[step].needsPolygon && vertexCount < 3 ? 'points-list' : step;
 }

@@ -81,13 +81,12 @@ export function useAutoSave(app: App): AutoSave {
 
   const openSavedProject = useCallback(
     (saved: SavedProject) => {
-      const { step: left, orderedVertices } = saved.snapshot;
       showStored(saved, (state, opened) => ({
         ...state,
         ...opened,
         photos: new Map(),
         pointsListBack: 'open-project',
-        step: stepToReopen(left, orderedVertices.length),
+        step: stepToReopen(saved.snapshot.step, opened.project.orderedVertices.length),
       }));
     },
     [showStored],

@@ -12,6 +12,7 @@ import {
 import { carryConfrontantes } from '../core/ringGeometry';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import type { ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from './records';
+import { repairSnapshot } from './repairProject';
 import { defaultProjectName, newProjectId, normalizeCompanyInfo } from './store';
 
 interface PastPerimeter {
@@ -89,7 +90,7 @@ export interface ReopenedProject {
 }
 
 export function reopenProject(saved: SavedProject): ReopenedProject {
-  const { snapshot } = saved;
+  const snapshot = repairSnapshot(saved.snapshot);
   const meta: ProjectMeta = {
     id: saved.id,
     origin: saved.origin,
@@ -107,8 +108,7 @@ export function reopenProject(saved: SavedProject): ReopenedProject {
       parsedData: snapshot.parsedData,
       selectedIds: new Set(snapshot.selectedIds),
       orderedVertices: snapshot.orderedVertices,
-      // Records of the first format lack fields.
-      propertyInfo: { ...emptyPropertyInfo, ...snapshot.propertyInfo },
+      propertyInfo: snapshot.propertyInfo,
       confrontantes: snapshot.confrontantes,
       sigefProvided: {
         ...emptySigefData,

@@ -2,6 +2,7 @@ import { isRecord } from '../core/isRecord';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import type { CompanyImages, CompanyRecord } from './companyImages';
 import type { ProjectSnapshot, SavedProject } from './records';
+import { repairPropertyInfo, repairTimes } from './repairProject';
 
 /**
  * How a project stands in the store: three lines, each without a line break of its own. The first marks the
@@ -52,7 +53,8 @@ function joinProjectText(head: ProjectHead, survey: string): string {
 export function readProjectHead(text: string | null): ProjectHead | undefined {
   if (text === null || !isProjectText(text)) return undefined;
   try {
-    return JSON.parse(headText(text));
+    const head: ProjectHead = JSON.parse(headText(text));
+    return { ...head, ...repairTimes(head) };
   } catch {
     return undefined;
   }
@@ -94,7 +96,8 @@ export function readProjectText(
   const stored = readProjectHead(text);
   if (!stored || text === null) return undefined;
   const { images, surveyFields: fields, ...head } = stored;
-  const { companyInfo, ...snapshot } = head.snapshot;
+  const { companyInfo, ...kept } = head.snapshot;
+  const snapshot = { ...kept, propertyInfo: repairPropertyInfo(kept.propertyInfo) };
   let survey: Survey | undefined;
   for (const field of fields) {
     addLazyField(snapshot, field, () => (survey ??= readSurvey(surveyText(text)))[field]);

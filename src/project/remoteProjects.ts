@@ -2,6 +2,7 @@ import { isRecord } from '../core/isRecord';
 import { getBackend } from '../platform/backend';
 import { companyImageFields } from './companyImages';
 import type { ProjectSnapshot, SavedProject } from './records';
+import { repairProject } from './repairProject';
 import { isValidProjectSnapshot, isValidSavedProject, localSyncFields } from './store';
 
 /** Format of a row's `data` that this program writes, and the highest that it reads. */
@@ -127,13 +128,13 @@ export function parseRemoteProjectRow(row: unknown): RemoteProject | undefined {
 
 function readRowProject(remote: RemoteProject, data: unknown): SavedProject | undefined {
   if (remote.schemaVersion === 0)
-    return isValidProjectSnapshot(data) ? fromSnapshot(remote, data) : undefined;
+    return isValidProjectSnapshot(data) ? repairProject(fromSnapshot(remote, data)) : undefined;
   const isCurrent =
     remote.schemaVersion === projectCloudSchemaVersion &&
     isRecord(data) &&
     data.schemaVersion === projectCloudSchemaVersion &&
     isValidSavedProject(data.project);
-  return isCurrent ? toCloudProject(data.project as SavedProject) : undefined;
+  return isCurrent ? toCloudProject(repairProject(data.project as SavedProject)) : undefined;
 }
 
 /** The first form of a row held the bare working state. */

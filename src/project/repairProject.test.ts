@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { emptyPropertyInfo } from '../core/propertyInfo';
+import { reopenProject } from './openProject';
+import type { SavedProject } from './records';
+import { parseRemoteProjectRow } from './remoteProjects';
+import { repairProject } from './repairProject';
+import { sampleProject } from './sampleProject';
+
+/** A row as another device or a newer version may have left it. */
+function download(project: object): SavedProject {
+  const row = { id: 'r', client_project_id: 'prj_1', revision: 1, schema_version: 1 };
+  return parseRemoteProjectRow({ ...row, data: { schemaVersion: 1, project } })!.project!;
+}
+
+test('a sound record stays as it is', () => {
+  const project = sampleProject('prj_1');
+  expect(repairProject(project)).toEqual(project);
+});
+
+test('what is no text, number or time becomes one, and what this version does not know stays', () => {
+  const sound = sampleProject('prj_1');
+  const { parsedData, orderedVertices } = sound.snapshot;
+  const [first, ...others] = orderedVertices;
+  const project = download({
+    ...sound,
+    updatedAt: 9e15,
+    colour: 'blue',
+    snapshot: {
+      ...sound.snapshot,
+      parsedData: {
+        ...parsedData,
+        info: { name: null, coordinateSystem: null, distanceUnit: 'm' },
+        points: [{ ...first, name: 7, h: null, sigmaE: 'x' }, null, { ...first, e: null }],
+        boundaries: [null, { fromPointId: 'p_0', toPointId: 'p_1', neighborCns: 123 }],
+      },
+      propertyInfo: { nomeImovel: 'Sítio São João'.normalize('NFD'), matricula: 1234, comarca: null },
+      orderedVertices: [{ ...first, n: null }, ...others],
+      confrontantes: ['lost', null, 5],
+      selectedIds: ['p_0', null],
+    },
+  });
+  expect(project).toMatchObject({ createdAt: 1000, updatedAt: 1000, colour: 'blue' });
+  const { snapshot } = project;
+  expect(snapshot.parsedData.info).toEqual({ name: '', coordinateSystem: '', distanceUnit: 'm' });
+  expect(snapshot.parsedData.points).toEqual([{ ...first, name: '7', h: 0 }]);
+  expect(snapshot.parsedData.boundaries).toEqual([
+    { fromPointId: 'p_0', toPointId: 'p_1', neighborCns: '123' },
+  ]);
+  expect(snapshot.propertyInfo).toEqual({
+    ...emptyPropertyInfo,
+    nomeImovel: 'Sítio São João',
+    matricula: '1234',
+  });
+  expect([snapshot.orderedVertices, snapshot.confrontantes]).toEqual([others, ['', '5']]);
+  expect(snapshot.selectedIds).toEqual(['p_0']);
+});
+
+test('a record that was stored before it could be put right is so when it is opened', () => {
+  const saved = sampleProject('prj_1', {}, { confrontantes: [null, 'Rio', null] as unknown as string[] });
+  expect(reopenProject(saved).project.confrontantes).toEqual(['', 'Rio', '']);
+});

@@ -1,0 +1,162 @@
+import { cleanText } from '../core/cleanText';
+import { isRecord } from '../core/isRecord';
+import { emptyPropertyInfo } from '../core/propertyInfo';
+import {
+  type CompanyInfo,
+  emptyCompanyInfo,
+  type ImportedBoundary,
+  type ParsedData,
+  type SurveyPoint,
+} from '../core/records';
+import type { ProjectSnapshot, SavedProject } from './records';
+
+/**
+ * Projects come from other devices and other versions of the program. Screens and documents rely on texts being
+ * texts and numbers being numbers, so a record is put right where it comes in and where it is opened. Fields that
+ * this version doesn't know stay, for the version that wrote them.
+ */
+
+type Loose = Record<string, unknown>;
+
+const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+
+function toText(value: unknown): string {
+  if (typeof value === 'string') return cleanText(value);
+  return isNumber(value) ? String(value) : '';
+}
+
+const toNumber = (value: unknown) => (isNumber(value) ? value : 0);
+
+/** The fields of the record that the pattern has, each made a text; an absent one takes the pattern's. */
+function layOver<Pattern extends object>(pattern: Pattern, value: unknown): Pattern {
+  const given: Loose = isRecord(value) ? value : {};
+  const repaired: Loose = { ...given };
+  for (const [name, empty] of Object.entries(pattern)) {
+    const own = given[name];
+    if (own === undefined || own === null) repaired[name] = empty;
+    else repaired[name] = typeof empty === 'boolean' ? own === true : toText(own);
+  }
+  return repaired as Pattern;
+}
+
+/** Optional texts: whatever is no text is as good as absent. */
+function keepTexts<Kept extends object>(record: Kept, names: readonly string[]): Kept {
+  const repaired = { ...record } as Loose;
+  for (const name of names) {
+    if (repaired[name] !== undefined && typeof repaired[name] !== 'string') {
+      repaired[name] = toText(repaired[name]) || undefined;
+    }
+  }
+  return repaired as Kept;
+}
+
+const pointTexts = ['id', 'name', 'solution'] as const;
+const pointNumbers = ['h', 'pdop', 'hrms', 'vrms'] as const;
+const optionalPointTexts = ['date', 'time', 'base', 'positioningMethod'] as const;
+const optionalPointNumbers = ['sigmaE', 'sigmaN', 'sigmaH'] as const;
+
+/** A point without a position is none. A sound one is given back as it stands. */
+function repairPoint(value: unknown): SurveyPoint | undefined {
+  if (!isRecord(value) || !isNumber(value.e) || !isNumber(value.n)) return undefined;
+  const isSound =
+    pointTexts.every((name) => typeof value[name] === 'string') &&
+    pointNumbers.every((name) => isNumber(value[name])) &&
+    optionalPointTexts.every((name) => value[name] === undefined || typeof value[name] === 'string') &&
+    optionalPointNumbers.every((name) => value[name] === undefined || isNumber(value[name]));
+  if (isSound) return value as unknown as SurveyPoint;
+  const point: Loose = keepTexts(value, optionalPointTexts);
+  for (const name of pointTexts) point[name] = toText(value[name]);
+  for (const name of pointNumbers) point[name] = toNumber(value[name]);
+  for (const name of optionalPointNumbers) if (!isNumber(point[name])) delete point[name];
+  return point as unknown as SurveyPoint;
+}
+
+const repairPoints = (values: readonly unknown[]) => values.flatMap((value) => repairPoint(value) ?? []);
+
+const boundaryTexts = ['confrontante', 'boundaryType', 'neighborCns', 'neighborMatricula'];
+
+function repairBoundaries(value: unknown): ImportedBoundary[] | undefined {
+  if (!Array.isArray(value)) return undefined;
+  return value.flatMap((side) =>
+    isRecord(side) && typeof side.fromPointId === 'string' && typeof side.toPointId === 'string'
+      ? [keepTexts(side as unknown as ImportedBoundary, boundaryTexts)]
+      : [],
+  );
+}
+
+const emptySurveyInfo = { name: '', coordinateSystem: '', distanceUnit: 'm' };
+
+export function repairParsedData(parsedData: ParsedData): ParsedData {
+  const { info, points, boundaries } = parsedData;
+  return {
+    ...parsedData,
+    info: keepTexts(layOver(emptySurveyInfo, info), ['version', 'operator']),
+    points: repairPoints(points),
+    ...(boundaries !== undefined && { boundaries: repairBoundaries(boundaries) }),
+  };
+}
+
+const optionalPropertyTexts = ['codigoIncra', 'tituloTecnico', 'numeroDocumento'];
+const optionalCompanyTexts = [
+  'assinaturaDataUrl',
+  'carimboDataUrl',
+  'timbreA4DataUrl',
+  'primaryColor',
+  'secondaryColor',
+  'creaEmpresa',
+  'cnpj',
+  'endereco',
+  'telefone',
+];
+
+export const repairPropertyInfo = (info: unknown) =>
+  keepTexts(layOver(emptyPropertyInfo, info), optionalPropertyTexts);
+
+const repairCompany = (info: unknown): CompanyInfo =>
+  keepTexts(layOver(emptyCompanyInfo, info), optionalCompanyTexts);
+
+export function repairSnapshot(snapshot: ProjectSnapshot): ProjectSnapshot {
+  const { orderedVertices, confrontantes } = snapshot;
+  const isLost = (vertex: unknown) => vertex !== undefined && !repairPoint(vertex);
+  return {
+    ...snapshot,
+    parsedData: repairParsedData(snapshot.parsedData),
+    propertyInfo: repairPropertyInfo(snapshot.propertyInfo),
+    companyInfo: repairCompany(snapshot.companyInfo),
+    // The neighbour of a side goes with the vertex that begins it.
+    confrontantes: confrontantes.filter((_, side) => !isLost(orderedVertices[side])).map(toText),
+    selectedIds: snapshot.selectedIds.filter((id) => typeof id === 'string'),
+    orderedVertices: repairPoints(orderedVertices),
+    ...(snapshot.sigefProvided !== undefined && {
+      sigefProvided: layOver(
+        { cns: '', metodoPosicionamento: '', tipoLimite: '', sncr: '' },
+        snapshot.sigefProvided,
+      ),
+    }),
+    ...(snapshot.temporalSurveys !== undefined && {
+      temporalSurveys: isRecord(snapshot.temporalSurveys) ? snapshot.temporalSurveys : {},
+    }),
+  };
+}
+
+const isTime = (value: unknown): value is number =>
+  isNumber(value) && !Number.isNaN(new Date(value).getTime());
+
+/** The times by which lists sort and label projects. */
+export function repairTimes({ createdAt, updatedAt }: Pick<SavedProject, 'createdAt' | 'updatedAt'>) {
+  const known = [updatedAt, createdAt].find(isTime) ?? 0;
+  return {
+    createdAt: isTime(createdAt) ? createdAt : known,
+    updatedAt: isTime(updatedAt) ? updatedAt : known,
+  };
+}
+
+export function repairProject(project: SavedProject): SavedProject {
+  return {
+    ...project,
+    ...repairTimes(project),
+    name: toText(project.name),
+    pointCount: toNumber(project.pointCount),
+    snapshot: repairSnapshot(project.snapshot),
+  };
+}
