@@ -101,6 +101,15 @@ export async function exportPlanPdf(
   return makePdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner, capture?.bbox);
 }
 
+/** The typeset SIGEF memorial. Raises `MemorialSigefPendingError` while required facts are missing. */
+export async function exportMemorialSigefDocumentPdf(
+  context: DocumentContext,
+  provided?: Partial<SigefData>,
+): Bytes {
+  requireMemorialSigefReadiness(context, provided);
+  return makePdf('memorialSigef', context, provided);
+}
+
 /**
  * The SIGEF memorial, typeset or, when that fails, plain. Raises `MemorialSigefPendingError` while required facts
  * are missing.
@@ -111,7 +120,7 @@ export async function exportMemorialSigefPdfWithFallback(
 ): Bytes {
   requireMemorialSigefReadiness(context, provided);
   try {
-    return await makePdf('memorialSigef', context, provided);
+    return await exportMemorialSigefDocumentPdf(context, provided);
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     logClientError(

@@ -70,7 +70,7 @@ export function renderMemorialHtml(
 <dl class="facts">${pairs.map(([label, value]) => `<div><dt>${label}</dt><dd>${escapeHtml(value)}</dd></div>`).join('')}</dl>
 <div class="totals">${totals.map(([label, value]) => `<p><strong>${label}</strong> ${escapeHtml(value)}</p>`).join('')}</div>
 <h2>Descrição do Perímetro</h2>
-${memorialText.split('\n').map(renderTextLine).join('\n')}
+${renderTextLines(memorialText.split('\n'))}
 <h2>Quadro de Coordenadas dos Vértices</h2>
 ${renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], vertexRows)}
 <h2>Quadro de Alinhamentos</h2>
@@ -85,6 +85,15 @@ ${escapeHtml(info.localLaudo || '[LOCAL]')}, ${escapeHtml(info.dataLaudo || '[DA
 </div>
 ${companyInfo?.nomeEmpresa ? `<footer>${escapeHtml(companyInfo.nomeEmpresa)}</footer>\n` : ''}</body>
 </html>`;
+}
+
+function renderTextLines(lines: readonly string[]): string {
+  // A blank line under a heading would part it from its text at a page's end.
+  const isUnderHeading = (index: number) => memorialTextHeadings.has(lines[index - 1] ?? '');
+  return lines
+    .filter((line, i) => line.trim() || !isUnderHeading(i))
+    .map(renderTextLine)
+    .join('\n');
 }
 
 function renderTextLine(line: string): string {

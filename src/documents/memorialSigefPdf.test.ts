@@ -4,8 +4,9 @@ import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { renderPaperSvg } from '../print/paper';
 import { renderSvgPagesPdf } from '../print/svgPdf';
+import { exportMemorialSigefDocumentPdf } from './documentExports';
 import { buildPerimeterDescription, renderMemorialSigefText } from './memorialSigef';
-import { exportMemorialSigefDocumentPdf, formatDeclaredNumber } from './memorialSigefPdf';
+import { formatDeclaredNumber } from './memorialSigefPdf';
 import { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
 import { findTextFaults, joinPages, type PrintedPage, readPdf } from './testPdf';
@@ -97,6 +98,13 @@ test('a company without a name signs as Velunor Engenharia', async () => {
     await exportMemorialSigefDocumentPdf(buildContext(3, undefined, plainCompanyInfo)),
   );
   expect(first!.text).toContain('Velunor Engenharia Georreferenciamento · Topografia');
+});
+
+test('characters that the font lacks show as boxes, and accents typed apart join their letters', async () => {
+  const proprietario = 'João\tda Conceição 李🌾 ≥ γ'.normalize('NFD');
+  const info = { ...testPropertyInfo, proprietario };
+  const text = joinPages(await readPdf(await exportMemorialSigefDocumentPdf(buildContext(3, info))));
+  expect(text).toContain('João da Conceição □□ ≥ γ');
 });
 
 test('a pending memorial is refused before anything is drawn', async () => {

@@ -12,7 +12,7 @@ import {
 } from '../core/format';
 import type { CompanyInfo, SigefData } from '../core/records';
 import { technicalSupportNotice } from '../print/companyIdentity';
-import { Picture, renderComponentPdf } from '../print/componentPdf';
+import { Picture } from '../print/componentPdf';
 import { fitText } from '../print/sheetText';
 import {
   buildPerimeterDescription,
@@ -25,13 +25,6 @@ import {
   findPositioningMethod,
   requireMemorialSigefReadiness,
 } from './memorialSigefReadiness';
-
-export async function exportMemorialSigefDocumentPdf(
-  context: DocumentContext,
-  provided?: Partial<SigefData>,
-): Promise<Uint8Array<ArrayBuffer>> {
-  return renderComponentPdf(buildMemorialSigefDocument(context, provided));
-}
 
 /** Raises `MemorialSigefPendingError` while required facts are missing. */
 export function buildMemorialSigefDocument(context: DocumentContext, provided?: Partial<SigefData>) {

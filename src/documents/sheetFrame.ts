@@ -45,7 +45,7 @@ export const drawingFrame = {
   right: sheet.margin + sheet.drawingWidth,
   bottom: sheet.drawingTop + sheet.drawingHeight,
 } as const;
-const drawingMiddle = {
+export const drawingMiddle = {
   x: (drawingFrame.left + drawingFrame.right) / 2,
   y: (drawingFrame.top + drawingFrame.bottom) / 2,
 };

@@ -1,8 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import { latLonToUtm } from '../core/coordinates';
+import { buildMemorialModel } from '../core/memorial';
 import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { pictureWaitMs } from '../platform/waitForPicture';
 import { captureProjectSatelliteImage } from './documentExports';
+import { planSheetGeometry } from './planGeometry';
+import { fitToSheet } from './sheetFrame';
 import { buildSigefPlanBackground } from './sigefSurroundings';
 import { buildTestCapture, buildTestModel, testCoordinateSystem } from './testSurveys';
 
@@ -17,22 +21,32 @@ beforeEach(() => {
   capture.mockReset();
 });
 
-it('captures the property, with neighbours 22 % more on every side', async () => {
-  const picture = buildTestCapture(model.vertices);
-  capture.mockResolvedValue(picture);
-  expect(await buildSigefPlanBackground(model, testCoordinateSystem, false)).toEqual({
-    ...picture,
-    imgW: 900,
-    imgH: 1100,
-  });
-  await buildSigefPlanBackground(model, testCoordinateSystem, true);
-  const [alone, withNeighbours] = capture.mock.calls.map(([coordinates]) => {
-    const eastings = coordinates.map(([lon, lat]) => latLonToUtm(lat, lon, '22S').e);
-    return Math.max(...eastings) - Math.min(...eastings);
-  });
-  expect(withNeighbours / alone).toBeCloseTo(1.44, 6);
-  expect(capture.mock.calls[1].slice(1)).toEqual([900, 1100]);
-});
+it.each([0.2, 1, 6])(
+  'the picture fills the sheet around a property %d times as tall as wide',
+  async (flatness) => {
+    const { vertices } = buildTestModel(6, { flatness });
+    const picture = buildTestCapture(vertices);
+    capture.mockResolvedValue(picture);
+    const polygon = buildMemorialModel(vertices, []);
+    expect(await buildSigefPlanBackground(polygon, testCoordinateSystem, false)).toEqual({
+      ...picture,
+      imgW: 900,
+      imgH: 1100,
+    });
+    await buildSigefPlanBackground(polygon, testCoordinateSystem, true);
+    const { scale } = fitToSheet(vertices, readCoordinateSystem(testCoordinateSystem));
+    const [alone, withNeighbours] = capture.mock.calls.map(([coordinates]) => {
+      const positions = coordinates.map(([lon, lat]) => latLonToUtm(lat, lon, '22S'));
+      const spanOf = (values: number[]) => Math.max(...values) - Math.min(...values);
+      return { e: spanOf(positions.map(({ e }) => e)), n: spanOf(positions.map(({ n }) => n)) };
+    });
+    // A picture reaches beyond its coordinates by a quarter.
+    expect(alone.e / 0.8).toBeGreaterThan(0.99 * (planSheetGeometry.drawingWidth / scale));
+    expect(alone.n / 0.8).toBeGreaterThan(0.99 * (planSheetGeometry.drawingHeight / scale));
+    const height = Math.max(...vertices.map(({ n }) => n)) - Math.min(...vertices.map(({ n }) => n));
+    expect(withNeighbours.n).toBeGreaterThan(1.43 * height);
+  },
+);
 
 it('gives nothing when no picture can be had', async () => {
   capture.mockResolvedValue(null);

@@ -1,14 +1,16 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import type { MemorialModel } from '../core/records';
+
+import type { LatLon, MemorialModel } from '../core/records';
 import type { LonLat } from '../core/webMercator';
-import { buildSatelliteImage, vertexToLatLon } from '../platform/satelliteCapture';
+import { buildSatelliteImage, filledShare, vertexToLatLon } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
-import type { PlanSheetImage } from './sheetFrame';
+import { planSheetGeometry as sheet } from './planGeometry';
+import { drawingMiddle, fitToSheet, type PlanSheetImage } from './sheetFrame';
 
 /** Share of the property's extent shown on every side when there are neighbours to draw. */
 const neighbourMargin = 0.22;
 
-/** The satellite picture under a SIGEF plan sheet; nothing when none can be had. */
+/** The satellite picture under a SIGEF plan sheet, filling its frame; nothing when none can be had. */
 export async function buildSigefPlanBackground(
   { vertices }: MemorialModel,
   coordSystem: string,
@@ -16,9 +18,23 @@ export async function buildSigefPlanBackground(
   width = 900,
   height = 1100,
 ): Promise<PlanSheetImage | undefined> {
+  const system = readCoordinateSystem(coordSystem);
   const coordinates: LonLat[] = [...vertexToLatLon(vertices, coordSystem)];
+  const include = ({ lat, lon }: LatLon) => coordinates.push([lon, lat]);
+  // The property takes less of the sheet than of a picture, and a tall one leaves much room beside it.
+  const { toGeo } = fitToSheet(vertices, system);
+  for (const [x, y] of [
+    [-1, -1],
+    [1, 1],
+  ] as const) {
+    include(
+      toGeo({
+        x: drawingMiddle.x + (x * filledShare * sheet.drawingWidth) / 2,
+        y: drawingMiddle.y + (y * filledShare * sheet.drawingHeight) / 2,
+      }),
+    );
+  }
   if (hasNeighbours) {
-    const system = readCoordinateSystem(coordSystem);
     const eastings = vertices.map(({ e }) => e);
     const northings = vertices.map(({ n }) => n);
     const [minE, maxE] = [Math.min(...eastings), Math.max(...eastings)];
@@ -31,8 +47,7 @@ export async function buildSigefPlanBackground(
       [maxE + padE, maxN + padN],
       [minE - padE, maxN + padN],
     ]) {
-      const { lat, lon } = surveyToLatLon({ e, n }, system);
-      coordinates.push([lon, lat]);
+      include(surveyToLatLon({ e, n }, system));
     }
   }
   const capture = await waitForPicture(buildSatelliteImage(coordinates, width, height));

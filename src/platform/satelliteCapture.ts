@@ -62,7 +62,8 @@ const defaultHeight = 380;
 const singlePointZoom = 18;
 const highestZoom = 19;
 const lowestZoom = 3;
-const filledShare = 0.8;
+/** What the coordinates of a picture take of its width and height at most. */
+export const filledShare = 0.8;
 const jpegQuality = 0.85;
 /** A shorter default picture is a plain colour: imagery that the vendor does not have. */
 const minDefaultDataUrlLength = 50_000;

@@ -26,6 +26,28 @@ export function Picture({ src, ...props }: Omit<ImageProps, 'src' | 'source'> & 
   return <Image {...props} src={bytes ? new Blob([bytes]) : src} />;
 }
 
+/**
+ * What puts a box in the place of each character that the fonts lack, as the other documents show it: this renderer
+ * would print another letter.
+ */
+export async function loadMissingCharacters(): Promise<(text: string) => string> {
+  await Font.load({ fontFamily: 'Arial' });
+  const font = Font.getFont({ fontFamily: 'Arial' })?.data;
+  const hasGlyph = (character: string) => font?.hasGlyphForCodePoint(character.codePointAt(0)!) ?? true;
+  return (text) => {
+    if (!beyondLatin.test(text)) return text;
+    return text
+      .normalize('NFC')
+      .replace(/[^\S\n]/g, ' ')
+      .replace(/[^ \n]/gu, (character) => {
+        if (hasGlyph(character)) return character;
+        return /[\p{Cc}\p{Cf}\p{M}]/u.test(character) ? '' : '□';
+      });
+  };
+}
+
+const beyondLatin = /[^\n\x20-\x7e\xa0-\xff]/;
+
 function registerFonts(): void {
   const face = (name: string, fontWeight: number, fontStyle: 'normal' | 'italic') => ({
     src: locateFontFile(name),

@@ -1,7 +1,7 @@
 import type { DocumentProps } from '@react-pdf/renderer';
 import type { TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { ReactElement } from 'react';
-import { leaveOutImages, type PackedFacts, type PackedImages } from './packImages';
+import { changeTexts, leaveOutImages, type PackedFacts, type PackedImages } from './packImages';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
@@ -52,8 +52,9 @@ export function componentDocument<Facts extends unknown[]>(
   load: () => Promise<(...facts: Facts) => ReactElement<DocumentProps>>,
 ): PdfMaker<Facts> {
   return async (facts, images) => {
-    const [build, { renderComponentPdf }] = await Promise.all([load(), import('./componentPdf')]);
-    return renderComponentPdf(build(...facts), images);
+    const [build, engine] = await Promise.all([load(), import('./componentPdf')]);
+    const replaceMissing = await engine.loadMissingCharacters();
+    return engine.renderComponentPdf(build(...changeTexts(facts, replaceMissing)), images);
   };
 }
 

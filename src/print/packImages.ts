@@ -33,12 +33,16 @@ export function leaveOutImages<Facts>(facts: Facts, names: ReadonlySet<string>):
   return changeAddresses(facts, (name) => (names.has(name) ? emptyDataUrl : name));
 }
 
-/** A copy of plain facts with the address of every picture changed. */
 function changeAddresses<Facts>(facts: Facts, change: (address: string) => string): Facts {
+  return changeTexts(facts, (text) =>
+    text.replace(pictureAddress, (_, before: string, address: string) => before + change(address)),
+  );
+}
+
+/** A copy of plain facts with every text changed. */
+export function changeTexts<Facts>(facts: Facts, change: (text: string) => string): Facts {
   const copy = (value: unknown): unknown => {
-    if (typeof value === 'string') {
-      return value.replace(pictureAddress, (_, before: string, address: string) => before + change(address));
-    }
+    if (typeof value === 'string') return change(value);
     if (Array.isArray(value)) return value.map(copy);
     if (value instanceof Map) return new Map([...value].map(([key, entry]) => [key, copy(entry)]));
     if (!value || typeof value !== 'object' || ArrayBuffer.isView(value)) return value;

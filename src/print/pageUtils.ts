@@ -163,7 +163,9 @@ interface PageFooterLook {
 export function buildPageFooter(look: PageFooterLook, page: number, pageCount: number): Content {
   const { marginX, top = 0, width, gap, color, size = 7.5 } = look;
   const { size: middleSize, italics } = look.middleFont ?? { size: 7, italics: true };
-  const middleWidth = measureText(look.middle, { size: middleSize }) + 2;
+  const middle = fitLines(look.middle, 0.6 * width, { size: middleSize }, 3);
+  const middleFont = { size: middle.fontSize };
+  const middleWidth = Math.max(...middle.text.split('\n').map((line) => measureText(line, middleFont))) + 2;
   const sideWidth = (width - middleWidth) / 2;
   return {
     margin: [marginX, top, marginX, 0],
@@ -176,8 +178,7 @@ export function buildPageFooter(look: PageFooterLook, page: number, pageCount: n
           { width: sideWidth, color, ...fitLines(look.left, sideWidth - 8, { size }, 3) },
           {
             width: middleWidth,
-            text: look.middle,
-            fontSize: middleSize,
+            ...middle,
             italics,
             color,
             alignment: 'center',

@@ -18,6 +18,10 @@ describe('sheet text', () => {
     }
   });
 
+  it.each([0, -40, Number.NEGATIVE_INFINITY])('ends for a place of %d units', (width) => {
+    expect(fitText('Fazenda Boa Esperança', width, { size: 9 }, 3).size).toBeGreaterThan(0);
+  });
+
   it('breaks a code only where asked to', () => {
     const code = 'F1A2B3C4D5E6F7A8B9C0';
     expect(wrapText(code, 30, { size: 6 })).toEqual([code]);

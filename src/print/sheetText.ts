@@ -71,6 +71,8 @@ export interface FittedText {
 }
 
 const sizeStep = 0.96;
+/** A place without any width still ends the search for a size. */
+const smallestShare = 0.02;
 /** Down to this share of its size a text rather gets smaller than a second line. */
 const smallestOneLineShare = 0.8;
 
@@ -81,7 +83,7 @@ const smallestOneLineShare = 0.8;
 export function fitText(text: string, width: number, font: TextFont, maxLines = 1): FittedText {
   const oneLineWidth = measureText(text, font);
   if (oneLineWidth <= width) return { lines: [text], size: font.size };
-  const share = width / oneLineWidth;
+  const share = Math.max(width / oneLineWidth, smallestShare);
   if (maxLines === 1 || share >= smallestOneLineShare) return { lines: [text], size: font.size * share };
   for (let size = font.size; size > font.size * share; size *= sizeStep) {
     const lines = wrapText(text, width, { ...font, size });

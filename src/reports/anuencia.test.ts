@@ -21,7 +21,7 @@ const buildPolygon = (neighbours: string[]) =>
 
 test('a neighbour signs once for all shared sides, and no two blank ones are taken for one', () => {
   const { segments } = buildTestContext({
-    polygon: buildPolygon(['Fazenda São José', '', 'FAZENDA SÃO JOSÉ ', ' ', 'Rio']),
+    polygon: buildPolygon(['Fazenda São José', '', 'FAZENDA  SÃO JOSÉ '.normalize('NFD'), ' ', 'Rio']),
   });
   const groups = groupConfrontantes(segments);
   expect(groups.map(({ nome, informado, segmentos }) => [nome, informado, segmentos.length])).toEqual([

@@ -63,7 +63,8 @@ export function groupConfrontantes(sides: readonly DocumentSegment[]): Confronta
   const groupByName = new Map<string, ConfrontanteGroup>();
   for (const side of sides) {
     const nome = side.confrontante.trim();
-    const key = nome.toLocaleUpperCase('pt-BR');
+    // The same name can come with its accents apart, or with other blanks.
+    const key = nome.normalize('NFC').replace(/\s+/g, ' ').toLocaleUpperCase('pt-BR');
     let group = groupByName.get(key);
     if (!group) {
       group = {

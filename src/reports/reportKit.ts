@@ -98,8 +98,9 @@ export function createReportKit(theme: PlanTheme) {
     tdNum: { fontSize: type.td, color: ink, alignment: 'right' },
     kvL: { fontSize: type.label, bold: true, color: muted, characterSpacing: 0.3 },
     kvV: { fontSize: type.value, color: ink },
-    para: { fontSize: type.body, color: ink, alignment: 'justify', lineHeight: 1.3, margin: [0, 0, 0, 1] },
-    decl: { fontSize: 9.2, color: ink, alignment: 'justify', lineHeight: 1.36 },
+    // Justified lines would open gaps after the hyphens and slashes inside words.
+    para: { fontSize: type.body, color: ink, alignment: 'left', lineHeight: 1.3, margin: [0, 0, 0, 1] },
+    decl: { fontSize: 9.2, color: ink, alignment: 'left', lineHeight: 1.36 },
     eyebrow: { fontSize: type.eyebrow, bold: true, color: muted, characterSpacing: 2.4 },
   } satisfies StyleDictionary;
 

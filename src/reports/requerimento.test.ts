@@ -49,6 +49,13 @@ test('an ofício forwards the documents', async () => {
   expect(text).toContain('Velunor Engenharia · Nº 12/2027 OFÍCIO · 05 de março de 2027');
 });
 
+test('a date that fills the footer several times over does not hold the document up', async () => {
+  const dataLaudo = 'conforme levantamento iniciado em março e concluído em agosto de 2027, '.repeat(4);
+  const pages = await print({ info: { ...testPropertyInfo, dataLaudo } });
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
+  expect(pages[0]!.text).toContain('Página 1 de');
+});
+
 test('what is missing prints as its placeholder', async () => {
   const text = joinPages(await print({ info: blankPropertyInfo, system: '' }));
   expect(text).toContain('O(a) requerente, na qualidade');
