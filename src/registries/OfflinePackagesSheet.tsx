@@ -103,9 +103,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
           : { step: 'error', message: 'Pacote não encontrado para atualizar.' },
       );
     } catch (error) {
-      const message = download.current.signal.aborted
-        ? 'Download interrompido. O que já foi baixado fica no aparelho; toque em Atualizar para completar.'
-        : failureText(error) || 'Falha no download do pacote.';
+      const message = failureText(error) || 'Falha no download do pacote.';
       setState({ step: 'error', message });
     }
     await reload();

@@ -14,8 +14,8 @@ function getWorker(): Worker | null {
 }
 
 /**
- * Does one of the works listed in `registryWorker` beside the page. Fails with the work's own error, or as soon as the
- * signal cancels it.
+ * Does one of the works listed in `registryWorker` beside the page. Fails with the work's own error, or, when it reads,
+ * as soon as the signal cancels it.
  */
 export async function askRegistries<Name extends WorkName>(
   name: Name,
@@ -45,7 +45,8 @@ function askWorker(
   return new Promise<unknown>((resolve, reject) => {
     const cancel = () => {
       port.postMessage('cancel');
-      reject(signal!.reason);
+      // A download ends by itself, with what it has.
+      if (!onProgress) reject(signal!.reason);
     };
     const breakDown = () => {
       if (resident === worker) resident = null;

@@ -30,20 +30,26 @@ function lookupEntryToHit({ layerId, code, chunkId, featureIndex, version, nome,
   return { source: layerId, key: code, chunkId, featureIndex, version, nome, municipio, uf };
 }
 
+/** The rows of the packages that were last searched. */
+let lastRead: { packages: string; entries: HeldEntry[] } | undefined;
+
 /** The rows of every package, the newest package first, each place and code once. */
-async function listHeldEntries(filter: SearchFilter): Promise<HeldEntry[]> {
+async function listHeldEntries(): Promise<HeldEntry[]> {
   const store = getOfflineStore();
+  const packages = await store.listPackages();
+  const key = packages.map(({ id, status }) => `${id} ${status}`).join();
+  if (lastRead?.packages === key) return lastRead.entries;
   const byCode = new Map<string, HeldEntry>();
-  for (const { id, sources } of await store.listPackages()) {
+  for (const { id, sources } of packages) {
     for (const entry of (await store.getLookupIndex(id)) ?? []) {
-      if (filter !== 'all' && entry.baseId !== filter) continue;
-      const key = `${entry.layerId}/${entry.chunkId}/${entry.featureIndex}/${entry.code}`;
-      if (byCode.has(key)) continue;
+      const place = `${entry.layerId}/${entry.chunkId}/${entry.featureIndex}/${entry.code}`;
+      if (byCode.has(place)) continue;
       const version = sources.find(({ baseId }) => baseId === entry.baseId)?.generatedAt;
-      byCode.set(key, { ...entry, version });
+      byCode.set(place, { ...entry, version });
     }
   }
-  return [...byCode.values()];
+  lastRead = { packages: key, entries: [...byCode.values()] };
+  return lastRead.entries;
 }
 
 /** Searches what the packages on the device hold. Never fails. */
@@ -54,7 +60,8 @@ export async function searchOfflinePackages(
   const intent = classifySearchIntent(text);
   if (!text.trim()) return emptyResult('invalid', intent);
   const unread = unheldRegistries[filter] ?? [];
-  const entries = await listHeldEntries(filter);
+  const all = await listHeldEntries();
+  const entries = filter === 'all' ? all : all.filter(({ baseId }) => baseId === filter);
   if (entries.length === 0) return emptyResult('unavailable', intent, unread);
 
   const answer = (found: HeldEntry[], foundIntent = intent): PropertySearchResult => ({
