@@ -81,6 +81,9 @@ test('a signature keeps its transparency and small printable images stay as they
   expect(webp).toMatch(/^data:image\/png/);
   expect((await look(webp)).topRight).toEqual(clear);
 
+  const misnamed = new Blob([await draw(200, 200, 'image/webp')], { type: 'image/jpeg' });
+  expect(await downscaleImage(await read(misnamed))).toMatch(/^data:image\/png/);
+
   const jpeg = await draw(1200, 800, 'image/jpeg');
   expect(await downscaleImage(await read(jpeg))).toBe(await read(jpeg));
   const upright = await read(await withOrientation(jpeg, 1));

@@ -80,27 +80,33 @@ export async function compressVertexPhoto(file: Blob): Promise<string | null> {
 }
 
 /**
- * A signature, stamp or letterhead as documents take it: PNG or JPEG, the right way up, at most 1600 px, its
+ * A logo, signature, stamp or letterhead as documents take it: PNG or JPEG, the right way up, at most 1600 px, its
  * transparency kept. Null when the data is no readable picture.
  */
 export async function downscaleImage(dataUrl: string): Promise<string | null> {
   const image = await loadImageElement(dataUrl);
   if (!image) return null;
   const isSmall = Math.max(image.naturalWidth, image.naturalHeight) <= companyImageSidePx;
-  const isPrintable = /^data:image\/(png|jpe?g)/i.test(dataUrl) && !isTurnedJpeg(dataUrl);
+  const isPrintable = printablePicture.test(dataUrl) && !isTurnedJpeg(dataUrl);
   if (isSmall && isPrintable) return dataUrl;
-  return drawScaled(image, companyImageSidePx, 'image/png') ?? dataUrl;
+  const isVector = dataUrl.startsWith('data:image/svg');
+  return drawScaled(image, companyImageSidePx, 'image/png', isVector);
 }
+
+/** By its first bytes too: a picture saved from a web page is often of another kind than its name says. */
+const printablePicture = /^data:image\/(png;base64,iVBORw0KGgo|jpe?g;base64,\/9j\/)/i;
 
 /** Browsers turn a picture as its camera noted, and so does everything drawn from it. */
 function drawScaled(
   image: HTMLImageElement,
   longestSidePx: number,
   type: 'image/jpeg' | 'image/png',
+  isEnlarged = false,
 ): string | null {
   const width = image.naturalWidth || 1;
   const height = image.naturalHeight || 1;
-  const scale = Math.min(1, longestSidePx / Math.max(width, height));
+  const fittingScale = longestSidePx / Math.max(width, height);
+  const scale = isEnlarged ? fittingScale : Math.min(1, fittingScale);
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.round(width * scale));
   canvas.height = Math.max(1, Math.round(height * scale));

@@ -1,4 +1,5 @@
 import type { CompanyInfo } from '../core/records';
+import { downscaleImage } from '../platform/photos';
 import { CheckField } from '../ui/Field';
 import styles from './CompanyIdentitySection.module.css';
 import { LabeledInput } from './FormSection';
@@ -18,7 +19,7 @@ export function CompanyIdentitySection({ companyInfo, onCompanyChange }: Company
   const change = useCompanyEditor(companyInfo, onCompanyChange);
   const { nomeEmpresa, logoDataUrl, usarLogoNosDocumentos, mostrarNomeComLogo } = companyInfo;
   const pickLogo = async () => {
-    const image = await pickCompanyImage(acceptedLogos);
+    const image = await pickCompanyImage(acceptedLogos, downscaleImage);
     if (image) change({ logoDataUrl: image, usarLogoNosDocumentos: true });
   };
   return (

@@ -94,7 +94,7 @@ test('a logo is used once it is there, and its name only when the company has on
   await userEvent.fill(page.getByLabelText('Nome da empresa (opcional)'), 'Horizonte');
   await expect.element(showName).toBeChecked();
   expect(latest().company).toMatchObject({ usarLogoNosDocumentos: true, primaryColor: '#123456' });
-  expect(latest().company.logoDataUrl).toMatch(/^data:image\/svg\+xml/);
+  expect(latest().company.logoDataUrl).toMatch(/^data:image\/png/);
 
   await imageRow('Logo (opcional)').getByRole('button', { name: 'Remover' }).click();
   await expect.element(useLogo).not.toBeInTheDocument();
@@ -116,12 +116,15 @@ test('a picked signature also becomes the one of the profile, a stamp does not',
   expect(loadProfileSignature()).toBeUndefined();
 });
 
+const onePixel =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
 test('an image that is still being read neither undoes typing nor reaches another account', async () => {
   const latest = await openForm();
   const readAsDataURL = vi.spyOn(FileReader.prototype, 'readAsDataURL').mockImplementation(() => {});
   const finishReading = () => {
     const reader = readAsDataURL.mock.contexts.at(-1) as FileReader;
-    Object.defineProperty(reader, 'result', { value: 'data:image/png;base64,AA' });
+    Object.defineProperty(reader, 'result', { value: onePixel });
     reader.dispatchEvent(new ProgressEvent('load'));
   };
   pick('Logo (opcional)', new File(['a'], 'a.png'));
