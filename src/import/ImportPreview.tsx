@@ -71,8 +71,8 @@ function PointTable({ points, boundaries }: Pick<ImportResult, 'points' | 'bound
         <table className={styles.table}>
           <thead>
             <tr>
-              {columns.map(([label]) => (
-                <th key={label} scope="col">
+              {columns.map(([label, , isNumber]) => (
+                <th key={label} scope="col" className={isNumber ? styles.number : undefined}>
                   {label}
                 </th>
               ))}
