@@ -32,7 +32,7 @@ export const documentMakers = {
   }),
   sigefPlan: sheetDocument('portrait', async () => {
     const { buildPlanSheetVertexRows, renderSigefPlanSheetHtml } = await import('./planSigef');
-    const { layoutCoordinateTable } = await import('./planSigefTable');
+    const { layoutCoordinateTable } = await import('./sheetTable');
     return (...facts: Parameters<typeof renderSigefPlanSheetHtml>) => {
       const page = renderSigefPlanSheetHtml(...facts);
       const [model, info, coordinateSystem] = facts;
@@ -43,10 +43,16 @@ export const documentMakers = {
     };
   }),
   subdivisionPlan: sheetDocument('portrait', async () => {
-    const { renderSubdivisionPlanSheetHtml } = await import('./planSubdivision');
-    return (...facts: Parameters<typeof renderSubdivisionPlanSheetHtml>) => [
-      findSvgElement(renderSubdivisionPlanSheetHtml(...facts)) ?? blankPage,
-    ];
+    const { mostTableLots, renderSubdivisionPlanSheetHtml } = await import('./planSubdivision');
+    const { layoutLotTable } = await import('./sheetTable');
+    return (...facts: Parameters<typeof renderSubdivisionPlanSheetHtml>) => {
+      const [lots, , info] = facts;
+      const table = lots.length > mostTableLots ? layoutLotTable(lots, info) : [];
+      return [
+        findSvgElement(renderSubdivisionPlanSheetHtml(...facts)) ?? blankPage,
+        ...table.map(renderPaperSvg),
+      ];
+    };
   }),
 };
 

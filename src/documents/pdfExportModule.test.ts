@@ -12,6 +12,7 @@ import {
 import { buildPlanSheetVertexRows } from './planSigef';
 import { findTextFaults, joinPages, readPdf } from './testPdf';
 import {
+  buildTestLots,
   buildTestModel,
   fullCompanyInfo,
   longPropertyInfo,
@@ -60,6 +61,27 @@ test('the SIGEF plan has the pages it announces and lists every vertex on them',
   expect(table.at(-1)!.text).toContain(
     `Área total: ${formatArea(model.area)} · Perímetro: ${formatDistance(model.perimeter)}`,
   );
+});
+
+test('a subdivision plan states the area of every lot, on further pages where there are many', async () => {
+  const { lots, perimeter } = buildTestLots(5, 8, 100, 288);
+  const print = async (count: number) =>
+    readPdf(
+      await exportPlantaLoteamentoPdf(
+        lots.slice(0, count),
+        perimeter,
+        testPropertyInfo,
+        testCoordinateSystem,
+      ),
+    );
+  const [plan, ...table] = await print(40);
+  expect(plan!.text).toContain('Fl. 01/03');
+  expect(table.map(({ text }) => text.match(/Fl. 0./)![0])).toEqual(['Fl. 02', 'Fl. 03']);
+  lots.forEach(({ name, areaM2 }, i) => {
+    expect(joinPages(table)).toContain(`${i + 1} ${name} 0,0720 ${formatDecimal(areaM2, 2)}`);
+  });
+  expect(table.flatMap(findTextFaults)).toEqual([]);
+  expect((await print(12)).map(({ text }) => text.match(/Fl. .{5}/)![0])).toEqual(['Fl. 01/01']);
 });
 
 test('sheets that cannot be drawn leave a blank page, not an empty file', async () => {

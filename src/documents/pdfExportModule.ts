@@ -33,6 +33,7 @@ export function exportPlantaSigefPdf(
   return makePdf('sigefPlan', model, info, coordinateSystem, company, background, neighbours);
 }
 
+/** The subdivision plan, followed by the table of all lots where the sheet has no room for it. */
 export function exportPlantaLoteamentoPdf(
   lots: SubdivisionSheetLot[],
   perimeter: { e: number; n: number }[],

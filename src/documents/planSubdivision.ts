@@ -45,6 +45,7 @@ import {
   scaleBarBox,
 } from './sheetFrame';
 import { renderBox, renderCircle, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
+import { countSheets, numberSheet } from './sheetTable';
 
 export interface SubdivisionSheetLot {
   name: string;
@@ -119,7 +120,7 @@ export function renderSubdivisionPlanSheetHtml(
       title,
       'Documento técnico — não substitui a certificação oficial do INCRA',
       system.label,
-      'Fl. 01/01',
+      numberSheet(1, lots.length > mostTableLots ? countSheets(lots.length) : 1),
     ),
     renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
       fill: palette.white,
@@ -396,7 +397,8 @@ function renderLotLabel({ lot, name, area }: LotLabel, { x0, y0, x1, y1 }: Label
   ].join('');
 }
 
-const mostTableLots = 12;
+/** A longer table goes on on a page of its own. */
+export const mostTableLots = 12;
 const tableWidth = 210;
 const tableRowHeight = 9.5;
 

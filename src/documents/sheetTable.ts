@@ -1,0 +1,124 @@
+import { formatArea, formatDecimal, formatDistance } from '../core/format';
+import type { MemorialModel, PropertyInfo } from '../core/records';
+import { technicalSupportNotice } from '../print/companyIdentity';
+import { createPaperPen, mmToPoints, type PaperPage, pointsToMm } from '../print/paper';
+import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
+import { fitText, measureText } from '../print/sheetText';
+import type { PlanSheetVertexRow } from './planSigef';
+import type { SubdivisionSheetLot } from './planSubdivision';
+
+/** As many as the sheet's own count of pages takes for each. */
+const rowsPerPage = 34;
+
+const tableTop = 22;
+const navy = '#0f2040';
+
+const tableStyle: PaperTableStyle = {
+  x: 12,
+  headHeight: 7,
+  headFill: '#1a1a1a',
+  headSize: 7.5,
+  rowHeight: 6,
+  size: 7,
+  stripe: '#f4f6f8',
+  outline: '#d2d6dc',
+  color: navy,
+  indent: 1.5,
+  slack: 2,
+};
+
+/** Tables that follow an upright plan sheet with no room for them. */
+interface SheetTable {
+  title: string;
+  columns: PaperColumn[];
+  rows: string[][];
+  /** Under the last row. */
+  closing: string;
+}
+
+/** Pages of the whole set, the sheet itself included. */
+export function countSheets(rowCount: number): number {
+  return 1 + Math.ceil(rowCount / rowsPerPage);
+}
+
+/** "Fl. 02/06" */
+export function numberSheet(number: number, count: number): string {
+  return `Fl. ${twoDigits(number)}/${twoDigits(count)}`;
+}
+
+function layoutSheetTable({ title, columns, rows, closing }: SheetTable): PaperPage[] {
+  const pen = createPaperPen(tableTop, 282);
+  rows.forEach((cells, i) => {
+    if (i % rowsPerPage === 0) {
+      if (i > 0) pen.newPage();
+      const { lines, size } = fitText(title, mmToPoints(158), { size: 11, bold: true }, 2);
+      lines.forEach((text, line) => {
+        const y = 16 + (line - lines.length + 1) * 4.5;
+        pen.draw({ kind: 'text', text, x: tableStyle.x, y, size, bold: true, color: navy });
+      });
+      const sheetNumber = numberSheet(pen.pages.length + 1, countSheets(rows.length));
+      const numberX = 192 - pointsToMm(measureText(sheetNumber, { size: 8 }));
+      pen.draw(
+        { kind: 'text', text: sheetNumber, x: numberX, y: 16, size: 8, color: navy },
+        {
+          kind: 'text',
+          text: technicalSupportNotice,
+          x: tableStyle.x,
+          y: 289,
+          size: 7,
+          italic: true,
+          color: '#64748b',
+        },
+      );
+      drawTableHead(pen, columns, tableStyle);
+    }
+    drawTableRow(pen, cells, i % rowsPerPage, columns, tableStyle);
+  });
+  pen.draw({ kind: 'text', text: closing, x: tableStyle.x, y: pen.y + 5, size: 9, bold: true, color: navy });
+  return pen.pages;
+}
+
+/** The coordinates of a SIGEF plan sheet. */
+export function layoutCoordinateTable(
+  rows: PlanSheetVertexRow[],
+  model: MemorialModel,
+  info: PropertyInfo,
+): PaperPage[] {
+  return layoutSheetTable({
+    title: `TABELA DE COORDENADAS — ${info.nomeImovel || 'Imóvel'}`,
+    columns: [
+      { title: 'Vért.', width: 18 },
+      { title: 'Azimute', width: 24 },
+      { title: 'Dist.(m)', width: 20 },
+      { title: 'Latitude', width: 30 },
+      { title: 'Longitude', width: 30 },
+      { title: 'E (m)', width: 22 },
+      { title: 'N (m)', width: 24 },
+      { title: 'Z (m)', width: 12 },
+    ],
+    rows: rows.map(({ label, azi, dist, lat, lon, e, nn, z }) => [label, azi, dist, lat, lon, e, nn, z]),
+    closing: `Área total: ${formatArea(model.area)}  ·  Perímetro: ${formatDistance(model.perimeter)}`,
+  });
+}
+
+/** Every lot of a subdivision plan. */
+export function layoutLotTable(lots: readonly SubdivisionSheetLot[], info: PropertyInfo): PaperPage[] {
+  return layoutSheetTable({
+    title: `QUADRO DE LOTES — ${info.nomeImovel || 'Loteamento'}`,
+    columns: [
+      { title: 'Nº', width: 14 },
+      { title: 'Lote', width: 94 },
+      { title: 'Área (ha)', width: 34 },
+      { title: 'Área (m²)', width: 38 },
+    ],
+    rows: lots.map(({ name, areaM2 }, i) => [
+      String(i + 1),
+      name,
+      formatDecimal(areaM2 / 10_000, 4),
+      formatDecimal(areaM2, 2),
+    ]),
+    closing: `${lots.length} lotes  ·  Área total: ${formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0))}`,
+  });
+}
+
+const twoDigits = (count: number) => String(count).padStart(2, '0');
