@@ -30,6 +30,7 @@ export function EntityCanvas({
   layers,
   snapOnly,
   isSelected,
+  isPlain,
   selectedVertex,
 }: EntityCanvasProps) {
   const { board, area } = useStage(surface);
@@ -48,6 +49,7 @@ export function EntityCanvas({
       layers,
       snapOnly,
       isSelected,
+      isPlain,
       selectedVertex,
     });
     let isFinished = false;
@@ -70,7 +72,7 @@ export function EntityCanvas({
       cancelAnimationFrame(frame);
       if (!isFinished) spare.current = canvas;
     };
-  }, [entities, layers, snapOnly, isSelected, selectedVertex, board, area]);
+  }, [entities, layers, snapOnly, isSelected, isPlain, selectedVertex, board, area]);
 
   if (!picture) return null;
   return (

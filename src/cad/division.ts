@@ -175,11 +175,13 @@ export function defaultDivisionInputs(ring: readonly LatLon[], settings: Divisio
   return Array(parts).fill(Number(share));
 }
 
-type Change = (settings: DivisionSettings, ring: readonly LatLon[]) => DivisionSettings;
+export type DivisionChange = (settings: DivisionSettings, ring: readonly LatLon[]) => DivisionSettings;
 
 /** A new way to cut: where the cuts were dragged to no longer counts. */
 const recut =
-  (change: (settings: DivisionSettings, ring: readonly LatLon[]) => Partial<DivisionSettings>): Change =>
+  (
+    change: (settings: DivisionSettings, ring: readonly LatLon[]) => Partial<DivisionSettings>,
+  ): DivisionChange =>
   (settings, ring) => ({ ...settings, cuts: undefined, ...change(settings, ring) });
 
 const withInputs = (ring: readonly LatLon[], settings: DivisionSettings) => ({
@@ -196,7 +198,7 @@ export const beginDivision = recut(() => ({
   colors: {},
 }));
 
-export const selectMode = (mode: DivisionMode): Change =>
+export const selectMode = (mode: DivisionMode): DivisionChange =>
   recut((settings, ring) =>
     withInputs(ring, {
       ...settings,
@@ -206,36 +208,38 @@ export const selectMode = (mode: DivisionMode): Change =>
     }),
   );
 
-export const setParts = (parts: number): Change =>
+export const setParts = (parts: number): DivisionChange =>
   recut((settings, ring) =>
     withInputs(ring, { ...settings, parts: clamp(parts, 2, 20), colors: {}, split: 0.5, cuts: undefined }),
   );
 
-export const setRows = (rows: number): Change => recut(() => ({ rows: clamp(rows, 1, 20), colors: {} }));
-export const setSplit = (split: number): Change => recut(() => ({ split: clamp(split, 0.05, 0.95) }));
-export const setAzimuth = (az: number): Change => recut(() => ({ az }));
+export const setRows = (rows: number): DivisionChange =>
+  recut(() => ({ rows: clamp(rows, 1, 20), colors: {} }));
+export const setSplit = (split: number): DivisionChange => recut(() => ({ split: clamp(split, 0.05, 0.95) }));
+export const setAzimuth = (az: number): DivisionChange => recut(() => ({ az }));
 
-export const setInput = (index: number, value: number): Change =>
+export const setInput = (index: number, value: number): DivisionChange =>
   recut(({ inputs }) => ({ inputs: inputs.with(index, Number.isFinite(value) ? value : 0) }));
 
-export const toggleFront: Change = recut(({ frontEnabled, mode }) =>
+export const toggleFront: DivisionChange = recut(({ frontEnabled, mode }) =>
   frontEnabled && mode === 'areafront'
     ? { frontEnabled: false, mode: 'equal', inputs: [] }
     : { frontEnabled: !frontEnabled },
 );
 
-export const cycleFrontEdge = (step: number): Change =>
+export const cycleFrontEdge = (step: number): DivisionChange =>
   recut(({ frontEdgeIdx }, ring) => ({ frontEdgeIdx: wrapIndex(frontEdgeIdx + step, ring.length) }));
 
-export const setAreaTarget = (area: number): Change => recut(() => ({ areaTarget: area > 0 ? area : 0.01 }));
-export function setMinFront(metres: number): Change {
+export const setAreaTarget = (area: number): DivisionChange =>
+  recut(() => ({ areaTarget: area > 0 ? area : 0.01 }));
+export function setMinFront(metres: number): DivisionChange {
   const minFront = Number.isFinite(metres) ? Math.max(0, metres) : 0;
   return (settings) => ({ ...settings, minFront });
 }
 
 /** Areas that were typed are read in the new unit. */
 export const setUnit =
-  (unit: Partial<UnitSettings>): Change =>
+  (unit: Partial<UnitSettings>): DivisionChange =>
   (settings) => {
     const isTyped = ['custom', 'fixed', 'areafront'].includes(settings.mode);
     return { ...settings, ...unit, cuts: isTyped ? undefined : settings.cuts };

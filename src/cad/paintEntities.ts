@@ -6,6 +6,8 @@ import { type EntityShape, getEntityShape } from './entityShape';
 
 export interface EntityLook {
   layers: readonly CadLayer[];
+  /** Without vertices, where nothing can be edited. */
+  isPlain?: boolean;
   /** Vertices stand out as what can be snapped to. */
   snapOnly: boolean;
   isSelected: boolean;
@@ -108,7 +110,7 @@ function paintEntity(sheet: Sheet, entity: CadEntity, shape: EntityShape, layer:
   context.stroke();
   if (layer.dashed) context.setLineDash([]);
   if (sizePx < detailPx) return;
-  paintVertices(sheet, entity, shape, color, look);
+  if (!look.isPlain) paintVertices(sheet, entity, shape, color, look);
   paintLabel(sheet, entity.vertices[0]?.name ?? '', x + 6, y - 5, { color: '#ffffff', sizePx: 12 });
 }
 

@@ -1,4 +1,6 @@
 import { inferUtmZone, latLonToUtm } from '../core/coordinates';
+import { formatTodayLong } from '../core/format';
+import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../core/records';
 import type { LonLat } from '../core/webMercator';
 import { exportPlantaLoteamentoPdf } from '../documents/pdfExportModule';
@@ -17,7 +19,12 @@ const pictureMargins = [0.2, 0.6];
 const flatExtentDeg = 0.0008;
 const unknownLayerColor = '#ffffff';
 
-export const remainderLabel = 'Remanescente';
+/** What the title block begins with, when no project says it. */
+export function emptyPlanInfo(): PropertyInfo {
+  return { ...emptyPropertyInfo, tipoServico: 'Subdivisão / Loteamento', dataLaudo: formatTodayLong() };
+}
+
+const remainderLabel = 'Remanescente';
 
 export function lotName({ remanescente, label }: Pick<SubdivisionLot, 'remanescente' | 'label'>): string {
   return remanescente ? remainderLabel : label;

@@ -1,4 +1,5 @@
 import { SlidersVertical } from 'lucide-react';
+import { AppliedDivisionBar } from '../cad/AppliedLotSheet';
 import { computeMetresPerPixel } from '../core/webMercator';
 import { defaultSatelliteSource } from '../platform/satelliteCapture';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
@@ -70,11 +71,14 @@ export function MapControls({ map, onBack }: MapControlsProps) {
 }
 
 function Footer({ map }: { map: MapGroups }) {
-  const { mode, area, features, plan, project } = map;
+  const { mode, area, features, plan, project, division } = map;
   return (
     <footer className={styles.footer}>
       {features.imported.length > 0 && <ImportedBar map={map} />}
       {plan.overlay && <ImageOverlayBar plan={plan} />}
+      {!mode.areToolsHidden && !division.isOpen && division.selectedLot === undefined && (
+        <AppliedDivisionBar division={division} onPlan={() => division.openPlanForm(map.lots.propertyInfo)} />
+      )}
       {!mode.areToolsHidden && (
         <>
           <Hint map={map} />

@@ -1,7 +1,10 @@
+import { CadEditorSheet } from './CadSheets';
 import type { MapGroups } from './groups';
 import { sheets } from './sheets';
 
 /** Whatever is open over the map. */
 export function MapSheets({ map }: { map: MapGroups }) {
+  // The CAD editor has the map to itself.
+  if (map.cad.isOpen) return <CadEditorSheet map={map} />;
   return sheets.map(({ id, isOpen, Sheet }) => isOpen(map) && <Sheet key={id} map={map} />);
 }

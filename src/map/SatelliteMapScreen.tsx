@@ -1,4 +1,6 @@
 import { useDeferredValue, useRef } from 'react';
+import type { CadState } from '../cad/cadModel';
+import { useDivision } from '../cad/useDivision';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
@@ -8,7 +10,7 @@ import { useGestures } from '../surface/useGestures';
 import { useStage, useSurfaceView } from '../surface/useSurfaceView';
 import type { AreaVertex } from './drawnArea';
 import { findFirstView, mapZoomRange } from './firstView';
-import type { MapGroups } from './groups';
+import type { LotHandOver, MapGroups } from './groups';
 import { layers } from './layers';
 import layerStyles from './layers/layers.module.css';
 import { MapControls } from './MapControls';
@@ -16,6 +18,7 @@ import { MapSheets } from './MapSheets';
 import styles from './map.module.css';
 import { pressMap, tapMap } from './modes';
 import { useAreaProject } from './useAreaProject';
+import { useCadMode } from './useCadMode';
 import { useDrawnArea } from './useDrawnArea';
 import { useElevationProfile } from './useElevationProfile';
 import { useFieldTools } from './useFieldTools';
@@ -39,6 +42,10 @@ export interface SatelliteMapScreenProps {
   /** Begins a project from what was drawn or chosen. */
   onImported: (survey: ParsedData) => void;
   onBack: () => void;
+  /** The CAD editor's drawing, and who keeps it. */
+  cadState?: CadState;
+  onCadState: (state: CadState) => void;
+  lots: LotHandOver;
 }
 
 /**
@@ -74,6 +81,8 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const stakeout = useStakeout();
   const profile = useElevationProfile();
   const project = useAreaProject(area, props.onImported);
+  const cad = useCadMode(area, { state: props.cadState, keep: props.onCadState, begin: props.onImported });
+  const division = useDivision(area.vertices, (text) => notices.tell('done', text));
   const map: MapGroups = {
     surface,
     network,
@@ -90,6 +99,9 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     registries,
     parcels,
     project,
+    cad,
+    division,
+    lots: props.lots,
   };
 
   useMapOpening(surface, props);
@@ -103,7 +115,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
       <div ref={ground} className={styles.ground}>
         <Layers map={map} surface={surface} />
       </div>
-      <MapControls map={map} onBack={props.onBack} />
+      {!cad.isOpen && <MapControls map={map} onBack={props.onBack} />}
       <MapSheets map={map} />
     </div>
   );

@@ -1,6 +1,10 @@
+import type { FrontLine, SubdivisionResult } from '../cad/subdivision';
+import type { Division } from '../cad/useDivision';
+import type { LatLon, PropertyInfo } from '../core/records';
 import type { Connectivity } from '../platform/fieldMode';
 import type { Surface } from '../surface/surface';
 import type { AreaProject } from './useAreaProject';
+import type { CadMode } from './useCadMode';
 import type { DrawnArea } from './useDrawnArea';
 import type { ElevationProfile } from './useElevationProfile';
 import type { FieldTools } from './useFieldTools';
@@ -13,6 +17,20 @@ import type { ParcelActions } from './useParcelActions';
 import type { ReferenceLayers } from './useReferenceLayers';
 import type { RegistryFeatures } from './useRegistryFeatures';
 import type { Stakeout } from './useStakeout';
+
+/** Where the lots of a division go on. */
+export interface LotHandOver {
+  /** Makes a project of each lot. Answers why it could not. */
+  openAll?: (
+    ring: readonly LatLon[],
+    division: SubdivisionResult,
+    road: FrontLine | undefined,
+  ) => string | undefined;
+  /** Begins a project of one lot. */
+  send?: (ring: readonly LatLon[], label: string) => void;
+  /** Of the open project. */
+  propertyInfo?: PropertyInfo;
+}
 
 /**
  * Everything that the map's parts and tables read: one group of state for each hook that `SatelliteMapScreen`
@@ -34,4 +52,7 @@ export interface MapGroups {
   stakeout: Stakeout;
   profile: ElevationProfile;
   project: AreaProject;
+  cad: CadMode;
+  division: Division;
+  lots: LotHandOver;
 }

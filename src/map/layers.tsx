@@ -4,6 +4,7 @@ import { PositionLayer } from '../field/PositionLayer';
 import { TrackLayer } from '../field/TrackLayer';
 import type { Stage } from '../surface/surface';
 import type { MapGroups } from './groups';
+import { CadDrawingLayer, DivisionLayer, LotsLayer } from './layers/CadLayers';
 import { DrawnAreaLayer } from './layers/DrawnAreaLayer';
 import { LineToCentre, NavigationLayer } from './layers/FieldLayers';
 import { ImageOverlayLayer } from './layers/ImageOverlayLayer';
@@ -50,9 +51,9 @@ const order = [
   'states',
   'municipalities',
   'track',
+  'area',
   'division',
   'lots',
-  'area',
   'navigation',
   'position',
   'marks',
@@ -76,6 +77,17 @@ const rows: Partial<Record<LayerId, MapLayer>> = {
     kind: 'drawing',
     isOn: ({ reference }) => reference.ibge.active,
     Layer: MunicipalitiesLayer,
+  },
+  'cad-drawing': {
+    kind: 'picture',
+    isOn: ({ cad }) => cad.isDrawingShown && !cad.isOpen && cad.state !== undefined,
+    Layer: CadDrawingLayer,
+  },
+  division: { kind: 'drawing', isOn: ({ division }) => division.isOpen, Layer: DivisionLayer },
+  lots: {
+    kind: 'drawing',
+    isOn: ({ division }) => division.layer !== undefined && !division.isOpen,
+    Layer: LotsLayer,
   },
   area: { kind: 'drawing', isOn: ({ area }) => area.vertices.length > 0, Layer: DrawnAreaLayer },
   navigation: { kind: 'drawing', Layer: NavigationLayer },

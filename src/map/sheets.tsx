@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { DivisionSheet, KeepDrawingDialog, LotSheet, PlanFormSheet } from './CadSheets';
 import {
   CentreReadout,
   ElevationSheet,
@@ -35,6 +36,15 @@ export const sheets: readonly MapSheet[] = [
   { id: 'sun', isOpen: ({ field }) => field.isSunOpen, Sheet: SunSheet },
   { id: 'elevation', isOpen: ({ profile }) => profile.reading !== undefined, Sheet: ElevationSheet },
   { id: 'field-questions', isOpen: () => true, Sheet: FieldQuestions },
+  { id: 'division', isOpen: ({ division }) => division.isOpen, Sheet: DivisionSheet },
+  {
+    id: 'lot',
+    isOpen: ({ division, mode }) =>
+      division.selectedLot !== undefined && !division.isOpen && !mode.areToolsHidden,
+    Sheet: LotSheet,
+  },
+  { id: 'lots-plan', isOpen: ({ division }) => division.planInfo !== undefined, Sheet: PlanFormSheet },
+  { id: 'keep-cad-drawing', isOpen: ({ cad }) => cad.isAsking, Sheet: KeepDrawingDialog },
   { id: 'feature', isOpen: ({ features }) => features.selected !== undefined, Sheet: SelectedFeatureSheet },
   { id: 'boundary', isOpen: ({ reference }) => reference.ibge.selected !== undefined, Sheet: BoundarySheet },
   { id: 'search', isOpen: () => true, Sheet: SearchSheet },

@@ -12,8 +12,10 @@ import {
   MapPinned,
   Mountain,
   PackageOpen,
+  PencilRuler,
   Route,
   Ruler,
+  Scissors,
   Sun,
   Trash2,
   Undo2,
@@ -129,6 +131,29 @@ export const rowTools: readonly MapTool[] = [
       isPressed: field.isSunOpen,
     }),
     run: ({ field }) => field.toggleSun(),
+  },
+  {
+    id: 'cad',
+    face: () => ({
+      text: 'Modo CAD',
+      name: 'Abrir o modo CAD (todas as ferramentas) sobre o mapa',
+      title:
+        'Modo CAD: polígono, linha, COGO, arco, círculo, offset, aparar/estender, DXF, lotear, seleção por janela — sobre o mesmo mapa, sem trocar de página',
+      icon: PencilRuler,
+    }),
+    run: ({ cad }) => cad.open(),
+  },
+  {
+    id: 'division',
+    isShown: ({ area }) => area.vertices.length >= 3,
+    face: ({ division: { isOpen } }) => ({
+      text: 'Dividir',
+      name: isOpen ? 'Sair da divisão de área' : 'Dividir a área em partes iguais',
+      title: 'Dividir a área desenhada em partes de área igual',
+      icon: Scissors,
+      isPressed: isOpen,
+    }),
+    run: ({ division }) => (division.isOpen ? division.exit() : division.start()),
   },
   {
     id: 'plan',

@@ -49,7 +49,11 @@ export interface DeliveryPackageRequest extends ExportProject {
   /** Put before every entry's name; a folder ends in "/". */
   prefix?: string;
   onProgress?: ReportProgress;
+  takePicture?: PictureTaker;
 }
+
+/** Answers a picture of the property's ground, or null. */
+export type PictureTaker = typeof captureProjectSatelliteImage;
 
 export interface DeliveryPackageResult {
   entries: ZipEntry[];
@@ -160,6 +164,7 @@ export async function makePackageFiles(
   project: ExportProject,
   fileBase: string,
   onPart: () => void,
+  takePicture: PictureTaker = captureProjectSatelliteImage,
 ): Promise<{ entries: ZipEntry[]; empty: PresetFileId[] }> {
   const coordSystem = project.parsedData.info.coordinateSystem;
   const makeFiles = (isWanted: (id: PresetFileId) => boolean, capture: SatelliteCapture | null) =>
@@ -174,16 +179,16 @@ export async function makePackageFiles(
           return { id, entry: { name: name(fileBase), content } };
         }),
     );
-  const takePicture = async () => {
+  const getPicture = async () => {
     const isNeeded = ids.includes('planta-pdf') || ids.includes('planta-html');
-    const capture = isNeeded ? await captureProjectSatelliteImage(project.polygon, coordSystem) : null;
+    const capture = isNeeded ? await takePicture(project.polygon, coordSystem) : null;
     onPart();
     return capture;
   };
 
   // Sixty photos take most of the memory there is: their report is made before the others need some.
   const isPhotoReport = (id: PresetFileId) => id === 'fotos-pdf';
-  const [capture, photoReport] = await Promise.all([takePicture(), makeFiles(isPhotoReport, null)]);
+  const [capture, photoReport] = await Promise.all([getPicture(), makeFiles(isPhotoReport, null)]);
   const made = [...(await makeFiles((id) => !isPhotoReport(id), capture)), ...photoReport];
   return {
     entries: made.filter(({ entry }) => entry.content.length > 0).map(({ entry }) => entry),
@@ -220,13 +225,19 @@ function listSigefPending(items: readonly string[], error?: string): ZipEntry {
 
 /** The files of one delivery package, ready for `buildZipBlob`. */
 export async function buildDeliveryPackage(request: DeliveryPackageRequest): Promise<DeliveryPackageResult> {
-  const { pkg, sigefProvided, prefix = '', onProgress, ...project } = request;
+  const { pkg, sigefProvided, prefix = '', onProgress, takePicture, ...project } = request;
   const { polygon, info, parsedData, companyInfo, photos } = project;
   const fileBase = packageFileBase(info.nomeImovel);
   const { hasGnssData } = summarizeGnssQuality(parsedData.points);
   const { included } = splitPresetFiles(pkg, photos.size > 0, hasGnssData);
   const ids = included.map(({ id }) => id);
-  const { entries, empty } = await makePackageFiles(ids, project, fileBase, countParts(ids, 0, onProgress));
+  const { entries, empty } = await makePackageFiles(
+    ids,
+    project,
+    fileBase,
+    countParts(ids, 0, onProgress),
+    takePicture,
+  );
 
   let sigefError: string | undefined;
   if (pkg.files.some(({ id }) => id === 'sigef-ods')) {

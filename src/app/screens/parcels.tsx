@@ -1,6 +1,20 @@
+import { ParcelsScreen } from '../../cad/ParcelsScreen';
 import { goTo, type StepProps } from '../appState';
-import { ComingSoon } from '../ComingSoon';
+import { exportAllLots } from '../exportAllLots';
+import { recordOpening } from '../projectActions';
 
-export function Screen({ app }: StepProps) {
-  return <ComingSoon onBack={() => goTo(app, 'home')} />;
+export function Screen({ app, persistence }: StepProps) {
+  const { parcelsOf } = app.value.tools;
+  if (!parcelsOf) return null;
+  return (
+    <ParcelsScreen
+      parentId={parcelsOf}
+      onOpen={(lot) => {
+        recordOpening(lot);
+        persistence.openSavedProject(lot);
+      }}
+      onExportAll={exportAllLots}
+      onBack={() => goTo(app, 'home')}
+    />
+  );
 }

@@ -1,15 +1,25 @@
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools, goTo, type StepProps } from '../appState';
+import { openLots, sendLotToDocuments } from '../lotActions';
 import { startMapProject } from '../mapActions';
 
 export function Screen({ app }: StepProps) {
-  const { layer, vertices, features } = app.value.tools.map ?? {};
+  const { project, tools } = app.value;
+  const { layer, vertices, features } = tools.map ?? {};
+  const { cad } = tools;
   return (
     <SatelliteMapScreen
       initialLayer={layer}
       initialVertices={vertices}
       initialFeatures={features}
       onImported={(survey) => startMapProject(app, survey)}
+      cadState={cad ?? undefined}
+      onCadState={(state) => changeTools(app, { cad: state })}
+      lots={{
+        openAll: (ring, division, road) => openLots(app, ring, division, road),
+        send: (ring, label) => sendLotToDocuments(app, ring, label),
+        propertyInfo: project.meta ? project.propertyInfo : undefined,
+      }}
       onBack={() => {
         changeTools(app, { map: null });
         goTo(app, 'new-project');

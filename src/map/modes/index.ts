@@ -1,3 +1,4 @@
+import { grabDivision } from '../../cad/DivisionLayers';
 import type { Drag } from '../../surface/useGestures';
 import type { Pixel } from '../../surface/view';
 import type { MapGroups } from '../groups';
@@ -24,7 +25,10 @@ export const modes: Record<MapMode, MapModeRow> = {
 
 type Grip = (map: MapGroups, at: Pixel, target: Element) => Drag | undefined;
 
-const grips: readonly Grip[] = [(map) => map.plan.grab(map.surface)];
+const grips: readonly Grip[] = [
+  (map) => map.plan.grab(map.surface),
+  (map, _, target) => grabDivision(map.division, map.surface, target),
+];
 
 export function pressMap(map: MapGroups, at: Pixel, target: Element): Drag | undefined {
   for (const grip of grips) {

@@ -1,0 +1,83 @@
+import { sanitizeFileBase } from '../core/fileNames';
+import { buildMemorialModel, renderMemorialText } from '../core/memorial';
+import { buildZipBlob, type ZipEntry } from '../core/zip';
+import { captureProjectSatelliteImage } from '../documents/documentExports';
+import { deliverFile } from '../platform/deliverFile';
+import { logClientError } from '../platform/errorLog';
+import { failureText } from '../platform/failureText';
+import { recordToolUsage } from '../platform/usageLog';
+import { pictureWaitMs } from '../platform/waitForPicture';
+import type { SavedProject } from '../project/records';
+import { listChildProjects, loadProject } from '../project/store';
+import { buildDeliveryPackage, type PictureTaker } from '../reports/deliveryPackage';
+import { deliveryPackagePresets } from '../reports/deliveryPresets';
+
+/**
+ * Hands over one ZIP with the documents of every lot, a folder each. Answers what could not be made, as a sentence
+ * for the user; nothing when all went well.
+ */
+export async function exportAllLots(
+  parentId: string,
+  onProgress: (share: number) => void,
+): Promise<string | undefined> {
+  recordToolUsage('export', 'export_all_parcels', 'download', { label: 'Exportar subdivisao completa' });
+  const lots = listChildProjects(parentId);
+  const takePicture = takePicturesWhileTheyCome();
+  const entries: ZipEntry[] = [];
+  const missing: string[] = [];
+  for (const [i, lot] of lots.entries()) {
+    const name = lot.parcel?.label ?? `Lote ${i + 1}`;
+    try {
+      const made = await makeLotPackage(lot, `${name.replace(/\s+/g, '-')}/`, takePicture, (share) =>
+        onProgress((i + share) / lots.length),
+      );
+      entries.push(...made.entries);
+      missing.push(...made.failedFiles.map((file) => `${name}: ${file}`));
+    } catch (error) {
+      logClientError(`exportação do lote falhou: ${failureText(error)}`);
+      missing.push(name);
+    }
+  }
+  if (entries.length === 0) return 'Não foi possível gerar os documentos dos lotes.';
+  const { ok, canceled } = await deliverFile({
+    filename: `${sanitizeFileBase(loadProject(parentId)?.name ?? 'subdivisao')}_SUBDIVISAO.zip`,
+    mimeType: 'application/zip',
+    data: buildZipBlob(entries),
+  });
+  if (!ok && !canceled) return 'O ZIP foi gerado, mas não pôde ser salvo neste aparelho. Tente novamente.';
+  return missing.length > 0 ? `Não foi possível gerar: ${missing.join('; ')}.` : undefined;
+}
+
+function makeLotPackage(
+  { snapshot }: SavedProject,
+  prefix: string,
+  takePicture: PictureTaker,
+  onProgress: (share: number) => void,
+) {
+  const { parsedData, orderedVertices, confrontantes, propertyInfo, companyInfo } = snapshot;
+  const polygon = buildMemorialModel(orderedVertices, confrontantes, parsedData.preserveVertexNames);
+  return buildDeliveryPackage({
+    pkg: deliveryPackagePresets.find(({ id }) => id === 'cartorio') ?? deliveryPackagePresets[0]!,
+    polygon,
+    info: propertyInfo,
+    parsedData,
+    memorial: renderMemorialText(polygon, propertyInfo, parsedData.info.coordinateSystem),
+    companyInfo,
+    photos: new Map(),
+    prefix,
+    takePicture,
+    onProgress,
+  });
+}
+
+/** After one that never came no other is waited for: fifty lots would take the better part of an hour. */
+function takePicturesWhileTheyCome(): PictureTaker {
+  let isNetworkDead = false;
+  return async (...ground) => {
+    if (isNetworkDead) return null;
+    const startedAt = Date.now();
+    const picture = await captureProjectSatelliteImage(...ground);
+    isNetworkDead = !picture && Date.now() - startedAt >= pictureWaitMs - 100;
+    return picture;
+  };
+}

@@ -1,0 +1,84 @@
+import type { LatLon } from '../core/records';
+import { Button } from '../ui/Button';
+import styles from './AppliedLotSheet.module.css';
+import { Swatches } from './DivisionPanel';
+import { countLots } from './division';
+import { lotName } from './subdivisionPlan';
+import type { Division } from './useDivision';
+
+interface AppliedLotSheetProps {
+  division: Division;
+  /** Begins a project of the lot alone. */
+  onSendLot?: (ring: LatLon[], label: string) => void;
+}
+
+/** What can be done with the chosen lot of the applied division. */
+export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
+  const { layer, selectedLot = -1, editLot } = division;
+  const lot = layer?.parcels[selectedLot];
+  if (!lot) return null;
+  const { areaM2, color, remanescente = false, ring, label } = lot;
+  return (
+    <section className={styles.sheet} aria-label={lotName(lot)} data-map-control>
+      <header>
+        <h2>
+          {lotName(lot)} · {(areaM2 / 10_000).toFixed(2)} ha
+        </h2>
+        <Button onClick={() => division.selectLot()}>ok</Button>
+      </header>
+      <Swatches
+        current={color}
+        nameOf={(name) => `Pintar de ${name}`}
+        onChoose={(next) => editLot(selectedLot, { color: next })}
+      />
+      {!remanescente && (
+        <>
+          <Button
+            aria-label="Subdividir este lote em mais partes"
+            onClick={() => division.divideLot(selectedLot)}
+          >
+            ✂ Subdividir este lote
+          </Button>
+          {onSendLot && (
+            <Button
+              variant="primary"
+              aria-label="Enviar este lote ao fluxo de documentos (planta, memorial)"
+              onClick={() => onSendLot(ring, label)}
+            >
+              📄 Enviar ao fluxo (planta / memorial)
+            </Button>
+          )}
+        </>
+      )}
+      <div className={styles.pair}>
+        <Button onClick={() => editLot(selectedLot, { remanescente: !remanescente })}>
+          {remanescente ? 'Restaurar como lote' : 'Apagar → remanescente'}
+        </Button>
+        <Button onClick={division.reopen}>Editar divisão</Button>
+      </div>
+    </section>
+  );
+}
+
+/** Stands under the map while a division is applied. */
+export function AppliedDivisionBar({ division, onPlan }: { division: Division; onPlan: () => void }) {
+  const { layer } = division;
+  if (!layer) return null;
+  return (
+    <div className={styles.bar} role="toolbar" aria-label="Subdivisão aplicada" data-map-control>
+      <span>✂ {countLots(layer)} lotes</span>
+      <button type="button" onClick={division.reopen}>
+        Editar
+      </button>
+      <button type="button" onClick={() => void division.downloadKml()}>
+        KML
+      </button>
+      <button type="button" onClick={onPlan}>
+        Planta
+      </button>
+      <button type="button" onClick={division.cancelLayer}>
+        Cancelar
+      </button>
+    </div>
+  );
+}

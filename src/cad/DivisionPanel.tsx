@@ -1,0 +1,442 @@
+import { type ReactNode, useState } from 'react';
+import { Button } from '../ui/Button';
+import styles from './DivisionPanel.module.css';
+import {
+  type AreaUnit,
+  cycleFrontEdge,
+  type DivisionChange,
+  type DivisionOutcome,
+  formatSecondArea,
+  formatUnitArea,
+  frontEdgeOf,
+  isApplicable,
+  previewLotColor,
+  setAreaTarget,
+  setAzimuth,
+  setInput,
+  setMinFront,
+  setParts,
+  setRows,
+  setSplit,
+  setUnit,
+  toggleFront,
+  unitSymbols,
+} from './division';
+import { lotColorPalette } from './lots';
+import { NumberInput } from './NumberInput';
+import { type AlqueireRegion, alqueireUnits, type FrontLine, type SubdivisionResult } from './subdivision';
+import type { DivisionMode, LotFillStyle } from './subdivisionStore';
+import type { Division } from './useDivision';
+
+interface DivisionPanelProps {
+  division: Division;
+  /** Makes a project of each lot. Answers why it could not. */
+  onOpenLots?: (division: SubdivisionResult, road: FrontLine | undefined) => string | undefined;
+}
+
+const modes: Record<DivisionMode, string> = {
+  equal: 'Iguais',
+  percent: '%',
+  custom: 'Áreas',
+  fixed: 'Fixa',
+  areafront: 'Área+frente',
+};
+const units: Record<AreaUnit, string> = { alqueire: 'Alqueire', hectare: 'Hectare', m2: 'm²' };
+const fillStyles: Record<LotFillStyle, string> = { hatch: 'Hachura', solid: 'Sólido', outline: 'Contorno' };
+
+/** Settings of the division under the lots that they give. */
+export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
+  const [isAdvanced, setAdvanced] = useState(false);
+  const [refusal, setRefusal] = useState<string>();
+  const { settings, outcome, change, ring, source } = division;
+  if (!outcome) return null;
+  const { preview, error, frontageCheck } = outcome;
+  const { parcels, totalM2 } = preview;
+  const canApply = isApplicable(outcome);
+  const isGrid = settings.mode === 'equal';
+  const partsName = isGrid ? 'colunas' : 'partes';
+
+  return (
+    <section className={styles.panel} aria-label="Subdividir lotes" data-map-control>
+      <header className={styles.header}>
+        <span className={styles.badge} aria-hidden="true">
+          ✂
+        </span>
+        <div>
+          <h2>Subdividir lotes</h2>
+          <p>offline · em tempo real</p>
+        </div>
+        <Button onClick={division.exit}>Sair</Button>
+      </header>
+      <div className={styles.scroll}>
+        <dl className={styles.summary}>
+          <Tile
+            name="Total"
+            value={formatUnitArea(totalM2, settings)}
+            note={formatSecondArea(totalM2, settings)}
+          />
+          <Tile name="Lotes" value={parcels.length} note="prévia" />
+          <Tile
+            name="Média"
+            value={formatUnitArea(totalM2 / Math.max(1, parcels.length), settings)}
+            note="por lote"
+          />
+        </dl>
+        <div className={styles.steppers}>
+          <Stepper
+            label={isGrid ? 'Colunas' : 'Partes'}
+            names={[`Menos ${partsName}`, `Mais ${partsName}`]}
+            value={settings.parts}
+            onChange={(parts) => change(setParts(parts))}
+          />
+          {isGrid && (
+            <Stepper
+              label="× Linhas"
+              names={['Menos linhas', 'Mais linhas']}
+              value={settings.rows}
+              onChange={(rows) => change(setRows(rows))}
+            />
+          )}
+        </div>
+        <button
+          type="button"
+          className={styles.more}
+          aria-expanded={isAdvanced}
+          onClick={() => setAdvanced(!isAdvanced)}
+        >
+          {isAdvanced ? 'Menos ▴' : 'Avançado ▾'}
+        </button>
+        {isAdvanced && <AdvancedSettings division={division} />}
+        <Problems outcome={outcome} />
+        {settings.frontEnabled && !error && frontageCheck?.ok && (
+          <p className={styles.fine}>✓ Todos os lotes têm frente para a via.</p>
+        )}
+        {refusal && (
+          <p className={styles.problems} role="alert">
+            {refusal}
+          </p>
+        )}
+        <div className={styles.pair}>
+          <Button
+            aria-label="Abrir no fluxo de documentos (opcional): cria os projetos e abre a tela de parcelas"
+            disabled={!onOpenLots || !canApply || source?.lotIndex !== undefined}
+            onClick={() => setRefusal(onOpenLots?.(preview, frontEdgeOf(ring, settings)))}
+          >
+            📂 Abrir no fluxo
+          </Button>
+          <Button
+            aria-label="Baixar as parcelas em KML"
+            disabled={parcels.length < 2}
+            onClick={() => void division.downloadKml()}
+          >
+            ⬇ KML
+          </Button>
+        </div>
+        <p className={styles.note}>
+          <b>Aplicar</b> grava os lotes no projeto — ficam no mapa e você usa as outras ferramentas. "
+          <b>Abrir no fluxo</b>" (opcional) gera os documentos; "<b>KML</b>" baixa as parcelas.
+        </p>
+      </div>
+      <Button
+        variant="primary"
+        aria-label="Aplicar a subdivisão ao projeto (fica no mapa como camada editável)"
+        disabled={!canApply}
+        onClick={division.apply}
+      >
+        {source?.lotIndex === undefined
+          ? `✓ Aplicar — ${parcels.length} lotes ao projeto`
+          : `✓ Aplicar — substituir lote por ${parcels.length}`}
+      </Button>
+    </section>
+  );
+}
+
+function Tile({ name, value, note }: { name: string; value: ReactNode; note: string }) {
+  return (
+    <div>
+      <dt>{name}</dt>
+      <dd>
+        <strong>{value}</strong>
+        <small>{note}</small>
+      </dd>
+    </div>
+  );
+}
+
+interface StepperProps {
+  label: string;
+  names: readonly [less: string, more: string];
+  value: number;
+  onChange: (value: number) => void;
+}
+
+function Stepper({ label, names: [less, more], value, onChange }: StepperProps) {
+  return (
+    <div className={styles.stepper}>
+      <span>{label}</span>
+      <button type="button" aria-label={less} onClick={() => onChange(value - 1)}>
+        −
+      </button>
+      <output>{value}</output>
+      <button type="button" aria-label={more} onClick={() => onChange(value + 1)}>
+        +
+      </button>
+    </div>
+  );
+}
+
+const mostIssues = 4;
+
+function Problems({ outcome: { error, frontageCheck } }: { outcome: DivisionOutcome }) {
+  if (!error && frontageCheck?.ok !== false) return null;
+  return (
+    <div className={styles.problems} role="alert">
+      {error ?? (
+        <>
+          ⚠ Não pode aplicar:
+          <ul>
+            {frontageCheck!.issues.slice(0, mostIssues).map(({ index, message }) => (
+              <li key={index}>{message}</li>
+            ))}
+          </ul>
+        </>
+      )}
+    </div>
+  );
+}
+
+function AdvancedSettings({ division }: { division: Division }) {
+  const { settings, change } = division;
+  const { mode, unit, inputs, frontEnabled, minFront } = settings;
+  const symbol = unitSymbols[unit];
+  const minFrontField = (
+    <NumberInput
+      label="Frente mín (m)"
+      value={minFront}
+      emptyValue={0}
+      placeholder="0"
+      onChange={(metres) => change(setMinFront(metres))}
+    />
+  );
+  return (
+    <div className={styles.advanced}>
+      <Choice
+        label="Unidade:"
+        options={units}
+        value={unit}
+        onChange={(next) => change(setUnit({ unit: next }))}
+      />
+      {unit === 'alqueire' && (
+        <label className={styles.region}>
+          Região do alqueire
+          <select
+            value={settings.regionId}
+            onChange={({ target }) => change(setUnit({ regionId: target.value as AlqueireRegion }))}
+          >
+            {alqueireUnits.map(({ id, label }) => (
+              <option key={id} value={id}>
+                {label}
+              </option>
+            ))}
+          </select>
+        </label>
+      )}
+      <Choice label="Modo:" options={modes} value={mode} onChange={division.chooseMode} />
+      {inputs.length > 0 && <LotInputs settings={settings} change={change} />}
+      {mode === 'areafront' && (
+        <div className={styles.fields}>
+          <NumberInput
+            label={`Área/lote (${symbol})`}
+            value={settings.areaTarget}
+            onChange={(area) => change(setAreaTarget(area))}
+          />
+          {minFrontField}
+        </div>
+      )}
+      <div className={styles.front}>
+        <button
+          type="button"
+          className={styles.switch}
+          aria-pressed={frontEnabled}
+          disabled={mode === 'areafront'}
+          onClick={() => change(toggleFront)}
+        >
+          Frente p/ via
+        </button>
+        {frontEnabled && (
+          <>
+            <button
+              type="button"
+              aria-label="Aresta anterior da via"
+              onClick={() => change(cycleFrontEdge(-1))}
+            >
+              ◂
+            </button>
+            <span>via: lado {settings.frontEdgeIdx + 1}</span>
+            <button
+              type="button"
+              aria-label="Próxima aresta da via"
+              onClick={() => change(cycleFrontEdge(1))}
+            >
+              ▸
+            </button>
+          </>
+        )}
+      </div>
+      {frontEnabled && mode !== 'areafront' && <div className={styles.fields}>{minFrontField}</div>}
+      {!frontEnabled && (
+        <Slider
+          text={`Azimute ${settings.az}°`}
+          name="Azimute das linhas de corte"
+          value={settings.az}
+          range={[0, 179]}
+          onChange={(az) => change(setAzimuth(az))}
+        />
+      )}
+      {mode === 'equal' && settings.parts === 2 && settings.rows <= 1 && (
+        <Slider
+          text={`Proporção ${Math.round(settings.split * 100)}/${Math.round((1 - settings.split) * 100)}`}
+          name="Proporção entre os dois lotes (move a divisa)"
+          value={Math.round(settings.split * 100)}
+          range={[5, 95]}
+          onChange={(percent) => change(setSplit(percent / 100))}
+        />
+      )}
+      <Choice
+        label="Preenchimento"
+        options={fillStyles}
+        value={settings.fillStyle}
+        onChange={(fillStyle) => change((current) => ({ ...current, fillStyle }))}
+      />
+      <LotColors division={division} />
+    </div>
+  );
+}
+
+function LotInputs({ settings, change }: Pick<Division, 'settings' | 'change'>) {
+  const { mode, inputs, unit } = settings;
+  const symbol = unitSymbols[unit];
+  const sum = inputs.reduce((a, b) => a + b, 0);
+  const isWhole = Math.abs(sum - 100) <= 0.5;
+  const captions: Partial<Record<DivisionMode, string>> = {
+    percent: 'Percentual por lote (%)',
+    custom: `Área-alvo por lote (${symbol})`,
+    fixed: `Área fixa por lote (${symbol}) — vazio = restante igual`,
+  };
+  return (
+    <>
+      <p className={styles.caption}>{captions[mode]}</p>
+      <div className={styles.fields}>
+        {inputs.map((value, i) => (
+          <NumberInput
+            key={i}
+            label={`L${i + 1}`}
+            value={value}
+            style={{ color: previewLotColor(i, settings) }}
+            emptyValue={mode === 'fixed' ? 0 : undefined}
+            placeholder={mode === 'fixed' ? 'rest.' : undefined}
+            onChange={(next) => change(setInput(i, next))}
+          />
+        ))}
+      </div>
+      {mode === 'percent' && (
+        <p className={isWhole ? styles.fine : styles.scaled}>
+          Soma: {sum.toFixed(1)}% {isWhole ? '✓' : '(será normalizado para 100%)'}
+        </p>
+      )}
+    </>
+  );
+}
+
+/** The colour of the lot whose label was tapped. */
+function LotColors({ division: { settings, pickedLot, change, pickLot } }: { division: Division }) {
+  if (pickedLot === undefined) {
+    return (
+      <p className={styles.note}>
+        Toque num lote para mudar a cor. Arraste as alças amarelas nas divisas para ajustar as áreas (ao vivo,
+        offline).
+      </p>
+    );
+  }
+  const paint = (color: string): DivisionChange => {
+    return (current) => ({ ...current, colors: { ...current.colors, [pickedLot]: color } });
+  };
+  return (
+    <div className={styles.colors}>
+      <span>Cor do Lote {pickedLot + 1}</span>
+      <Swatches
+        current={previewLotColor(pickedLot, settings)}
+        nameOf={(color) => `Pintar lote de ${color}`}
+        onChoose={(color) => change(paint(color))}
+      />
+      <Button onClick={() => pickLot()}>ok</Button>
+    </div>
+  );
+}
+
+interface SwatchesProps {
+  current: string;
+  nameOf: (color: string) => string;
+  onChoose: (color: string) => void;
+}
+
+export function Swatches({ current, nameOf, onChoose }: SwatchesProps) {
+  return (
+    <div className={styles.swatches}>
+      {lotColorPalette.map((color) => (
+        <button
+          key={color}
+          type="button"
+          aria-label={nameOf(color)}
+          aria-pressed={color === current}
+          style={{ background: color }}
+          onClick={() => onChoose(color)}
+        />
+      ))}
+    </div>
+  );
+}
+
+interface ChoiceProps<Value extends string> {
+  label: string;
+  options: Record<Value, string>;
+  value: Value;
+  onChange: (value: Value) => void;
+}
+
+function Choice<Value extends string>({ label, options, value, onChange }: ChoiceProps<Value>) {
+  return (
+    <fieldset className={styles.choice}>
+      <legend>{label}</legend>
+      {(Object.keys(options) as Value[]).map((option) => (
+        <button key={option} type="button" aria-pressed={option === value} onClick={() => onChange(option)}>
+          {options[option]}
+        </button>
+      ))}
+    </fieldset>
+  );
+}
+
+interface SliderProps {
+  text: string;
+  name: string;
+  value: number;
+  range: readonly [least: number, most: number];
+  onChange: (value: number) => void;
+}
+
+function Slider({ text, name, value, range: [min, max], onChange }: SliderProps) {
+  return (
+    <label className={styles.slider}>
+      <span>{text}</span>
+      <input
+        type="range"
+        aria-label={name}
+        min={min}
+        max={max}
+        value={value}
+        onChange={({ target }) => onChange(Number(target.value))}
+      />
+    </label>
+  );
+}

@@ -1,0 +1,35 @@
+import { type CSSProperties, useState } from 'react';
+import { parseTypedNumber } from '../core/manualSurvey';
+
+interface NumberInputProps {
+  label: string;
+  value: number;
+  onChange: (value: number) => void;
+  /** What an empty field stands for; without it an emptied field changes nothing. */
+  emptyValue?: number;
+  placeholder?: string;
+  style?: CSSProperties;
+}
+
+/** A field for a number with decimal comma. While it is typed in, it keeps the text as it stands. */
+export function NumberInput({ label, value, onChange, emptyValue, placeholder, style }: NumberInputProps) {
+  const [typed, setTyped] = useState<string>();
+  const text = typed ?? (value === emptyValue ? '' : String(value).replace('.', ','));
+  return (
+    <label style={style}>
+      {label}
+      <input
+        inputMode="decimal"
+        autoComplete="off"
+        placeholder={placeholder}
+        value={text}
+        onChange={({ target }) => {
+          setTyped(target.value);
+          const number = target.value.trim() ? parseTypedNumber(target.value) : emptyValue;
+          if (number !== undefined && Number.isFinite(number)) onChange(number);
+        }}
+        onBlur={() => setTyped(undefined)}
+      />
+    </label>
+  );
+}

@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import type { SavedProject } from '../project/records';
+import { listChildProjects, loadProject } from '../project/store';
+import { BackButton } from '../ui/BackButton';
+import { Button } from '../ui/Button';
+import { MobileFrame } from '../ui/MobileFrame';
+import { Notice, Progress } from '../ui/Notice';
+import { formatLotArea, lotColor } from './lots';
+import styles from './ParcelsScreen.module.css';
+
+interface ParcelsScreenProps {
+  parentId: string;
+  onOpen: (lot: SavedProject) => void;
+  /** Makes one ZIP of all lots and tells the share that is done. Answers what could not be made. */
+  onExportAll?: (parentId: string, onProgress: (share: number) => void) => Promise<string | undefined>;
+  onBack: () => void;
+}
+
+/** The lots of a division, each a project of its own. */
+export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: ParcelsScreenProps) {
+  const [{ parent, lots }] = useState(() => ({
+    parent: loadProject(parentId),
+    lots: listChildProjects(parentId),
+  }));
+  const [progress, setProgress] = useState<number>();
+  const [problem, setProblem] = useState<string>();
+  const totalM2 = lots.reduce((sum, { parcel }) => sum + (parcel?.areaM2 ?? 0), 0);
+
+  const exportAll = async () => {
+    setProgress(0);
+    setProblem(undefined);
+    try {
+      setProblem(await onExportAll?.(parentId, setProgress));
+    } finally {
+      setProgress(undefined);
+    }
+  };
+
+  return (
+    <MobileFrame>
+      <main className={styles.screen}>
+        <BackButton onClick={onBack} />
+        <header>
+          <h1>Parcelas da subdivisão</h1>
+          <p>
+            {parent?.name ?? 'Área subdividida'} · {lots.length} {lots.length === 1 ? 'lote' : 'lotes'}
+            {totalM2 > 0 && ` · ${(totalM2 / 10_000).toFixed(2)} ha`}
+          </p>
+        </header>
+        {lots.length === 0 && <p>Nenhuma parcela encontrada para este projeto.</p>}
+        <ul className={styles.lots}>
+          {lots.map((lot) => {
+            const index = lot.parcel?.index ?? 0;
+            return (
+              <li key={lot.id}>
+                <button type="button" aria-label={`Abrir ${lot.name}`} onClick={() => onOpen(lot)}>
+                  <span className={styles.badge} style={{ background: lotColor(index) }}>
+                    {index + 1}
+                  </span>
+                  <span className={styles.name}>
+                    <strong>{lot.name}</strong>
+                    <small>{formatLotArea(lot.parcel?.areaM2) || `${lot.pointCount} vértices`}</small>
+                  </span>
+                </button>
+              </li>
+            );
+          })}
+        </ul>
+        {onExportAll && lots.length > 0 && (
+          <Button variant="primary" block disabled={progress !== undefined} onClick={() => void exportAll()}>
+            {progress === undefined ? 'Exportar subdivisão completa (ZIP)' : 'Gerando ZIP…'}
+          </Button>
+        )}
+        {progress !== undefined && <Progress label="Documentos dos lotes" value={progress} />}
+        {problem && <Notice tone="warn">{problem}</Notice>}
+        <p className={styles.note}>
+          Toque num lote para abrir, editar os dados do imóvel e exportar (memorial, planta, PDF, ODS, KML).
+        </p>
+      </main>
+    </MobileFrame>
+  );
+}

@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import { formatTodayLong } from '../core/format';
+import type { PropertyInfo } from '../core/records';
+import { Button } from '../ui/Button';
+import { TextField } from '../ui/Field';
+import styles from './PlanDataForm.module.css';
+
+/** Two that stand side by side, or one in a line of its own. */
+const rows: readonly (readonly [field: keyof PropertyInfo, label: string, placeholder: string][])[] = [
+  [['nomeImovel', 'Denominação do imóvel', 'Ex: Loteamento Boa Vista']],
+  [['proprietario', 'Proprietário', 'Nome completo']],
+  [
+    ['cpfCnpj', 'CPF / CNPJ', '000.000.000-00'],
+    ['matricula', 'Matrícula', 'Nº no CRI'],
+  ],
+  [
+    ['municipio', 'Município', 'Nome do município'],
+    ['uf', 'UF', 'PA'],
+  ],
+  [['comarca', 'Comarca', 'Nome da comarca']],
+  [['tecnico', 'Responsável Técnico', 'Engenheiro / Topógrafo']],
+  [
+    ['crea', 'CREA / CFT', 'Nº do conselho'],
+    ['art', 'ART / TRT', 'Nº da ART/TRT'],
+  ],
+  [
+    ['localLaudo', 'Local do laudo', 'Ex: Anapu'],
+    ['dataLaudo', 'Data do laudo', ''],
+  ],
+];
+
+interface PlanDataFormProps {
+  initial: PropertyInfo;
+  onClose: () => void;
+  onMake: (info: PropertyInfo) => void;
+}
+
+/** The title block of the plan, over the whole map. */
+export function PlanDataForm({ initial, onClose, onMake }: PlanDataFormProps) {
+  const [info, setInfo] = useState(initial);
+  const change = (field: keyof PropertyInfo, text: string) =>
+    setInfo((current) => ({ ...current, [field]: field === 'uf' ? text.slice(0, 2).toUpperCase() : text }));
+  return (
+    <form
+      className={styles.form}
+      aria-label="Dados da planta"
+      data-map-control
+      onSubmit={(event) => {
+        event.preventDefault();
+        onMake(info);
+      }}
+    >
+      <header className={styles.header}>
+        <div>
+          <h2>Dados da planta</h2>
+          <p>Preencha o selo antes de gerar o PDF</p>
+        </div>
+        <button type="button" aria-label="Fechar dados da planta" onClick={onClose}>
+          ✕
+        </button>
+      </header>
+      <div className={styles.fields}>
+        {rows.map((fields) => (
+          <div key={fields[0]![0]} className={styles.row}>
+            {fields.map(([field, label, placeholder]) => (
+              <TextField
+                key={field}
+                label={label}
+                placeholder={field === 'dataLaudo' ? formatTodayLong() : placeholder}
+                value={info[field] ?? ''}
+                onChange={(text) => change(field, text)}
+              />
+            ))}
+          </div>
+        ))}
+      </div>
+      <footer className={styles.footer}>
+        <Button onClick={onClose}>Cancelar</Button>
+        <Button variant="primary" type="submit">
+          Gerar planta →
+        </Button>
+      </footer>
+    </form>
+  );
+}

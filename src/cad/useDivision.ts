@@ -1,0 +1,219 @@
+import { useMemo } from 'react';
+import { buildLotsKml, kmlMimeType } from '../core/kml';
+import type { LatLon, PropertyInfo } from '../core/records';
+import { deliverFile } from '../platform/deliverFile';
+import { recordToolUsage } from '../platform/usageLog';
+import { useLatestState } from '../ui/hooks/useLatestState';
+import type { CadEditorDrawing } from './cadModel';
+import {
+  beginDivision,
+  buildSubdivisionLayer,
+  countLots,
+  type DivisionChange,
+  type DivisionOutcome,
+  type DivisionSettings,
+  defaultDivisionSettings,
+  dragCut,
+  isApplicable,
+  recomputeDivision,
+  replaceLot,
+  selectMode,
+  setParts,
+} from './division';
+import { emptyPlanInfo, generateSubdivisionPlanPdf, lotName } from './subdivisionPlan';
+import {
+  clearSubdivisionLayer,
+  type DivisionMode,
+  loadSubdivisionLayer,
+  type SubdivisionLayer,
+  type SubdivisionLot,
+  saveSubdivisionLayer,
+} from './subdivisionStore';
+
+interface DivisionState {
+  isOpen: boolean;
+  settings: DivisionSettings;
+  /** What is divided in place of the drawn area: a lot, or the outline of a division whose area is gone. */
+  source?: { ring: readonly LatLon[]; lotIndex?: number };
+  /** Lot of the preview whose colour is being chosen. */
+  pickedLot?: number;
+  /** The applied division, which stays on the map. */
+  layer?: SubdivisionLayer;
+  /** Its lot whose sheet is open. */
+  selectedLot?: number;
+  /** What the title block of its plan begins with, while that is asked for. */
+  planInfo?: PropertyInfo;
+}
+
+export interface Division extends DivisionState {
+  ring: readonly LatLon[];
+  /** The lots as the settings give them; none while the panel is closed. */
+  outcome?: DivisionOutcome;
+  start: () => void;
+  /** Divides one lot of the applied division again. */
+  divideLot: (index: number) => void;
+  exit: () => void;
+  change: (change: DivisionChange) => void;
+  chooseMode: (mode: DivisionMode) => void;
+  pickLot: (index?: number) => void;
+  /** Lets a finger move a cut; the answer takes each place that it comes to. */
+  grabCut: (index: number) => (place: LatLon) => void;
+  apply: () => void;
+  /** Opens the panel again with the settings of the applied division. */
+  reopen: () => void;
+  cancelLayer: () => void;
+  selectLot: (index?: number) => void;
+  editLot: (index: number, change: Partial<Pick<SubdivisionLot, 'color' | 'remanescente'>>) => void;
+  downloadKml: () => Promise<void>;
+  /** Asks for the title block of the plan. */
+  openPlanForm: (info: PropertyInfo | undefined) => void;
+  closePlanForm: () => void;
+  makePlan: (info: PropertyInfo, drawing: CadEditorDrawing | undefined) => Promise<void>;
+}
+
+function record(toolId: string, action: string, label: string, metadata?: Record<string, unknown>): void {
+  recordToolUsage('satellite', toolId, action, { label, metadata });
+}
+
+/**
+ * The division of the drawn area into lots, and the one that was applied. `say` tells the user in a line what came
+ * of it.
+ */
+export function useDivision(vertices: readonly LatLon[], say: (text: string) => void): Division {
+  const { value, latest, update } = useLatestState<DivisionState>(() => ({
+    isOpen: false,
+    settings: defaultDivisionSettings,
+    layer: loadSubdivisionLayer(),
+  }));
+  const { isOpen, settings, source, layer } = value;
+  const ring = source?.ring ?? vertices;
+  const outcome = useMemo(
+    () => (isOpen ? recomputeDivision(ring, settings) : undefined),
+    [isOpen, ring, settings],
+  );
+  const set = (change: Partial<DivisionState>) => update((state) => ({ ...state, ...change }));
+  const open = (change: Partial<DivisionState>) =>
+    set({ isOpen: true, source: undefined, pickedLot: undefined, selectedLot: undefined, ...change });
+  const keepLayer = (next: SubdivisionLayer) => {
+    saveSubdivisionLayer(next);
+    set({ layer: next });
+  };
+  const change = (command: DivisionChange) =>
+    update((state) => ({ ...state, settings: command(state.settings, ring) }));
+  const close = () => set({ isOpen: false, source: undefined, pickedLot: undefined });
+
+  const start = () => {
+    record('land_division', 'open', 'Dividir area', { vertices: vertices.length });
+    if (vertices.length < 3) return say('Desenhe a área (≥3 pontos) antes de dividir.');
+    open({ settings: beginDivision(latest().settings, vertices) });
+  };
+
+  const apply = () => {
+    if (!outcome || !isApplicable(outcome)) return;
+    const { preview } = outcome;
+    const { mode } = settings;
+    record('land_division_apply', 'apply', 'Aplicar subdivisao', { parcels: preview.parcels.length, mode });
+    const lotIndex = source?.lotIndex;
+    if (layer && lotIndex !== undefined) {
+      const next = replaceLot(layer, lotIndex, preview, settings);
+      keepLayer(next);
+      say(`✓ Lote re-subdividido em ${preview.parcels.length} — agora ${countLots(next)} lotes.`);
+    } else {
+      keepLayer(buildSubdivisionLayer(ring, preview, settings));
+      say(
+        `✓ ${preview.parcels.length} lotes aplicados ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`,
+      );
+    }
+    close();
+  };
+
+  const reopen = () => {
+    record('land_division_reopen', 'open', 'Editar divisao aplicada', {
+      parcels: layer?.parcels.length ?? 0,
+    });
+    if (!layer) return start();
+    const isDrawn = vertices.length >= 3;
+    open({
+      settings: { ...latest().settings, cuts: undefined, ...layer.params },
+      source: isDrawn ? undefined : { ring: layer.parentVertices },
+    });
+  };
+
+  const listKmlLots = () => {
+    if (!isOpen && layer) return layer.parcels.map((lot) => ({ ...lot, name: lotName(lot) }));
+    return (outcome?.preview.parcels ?? []).map((lot, i) => ({ ...lot, name: `Lote ${i + 1}` }));
+  };
+
+  return {
+    ...value,
+    ring,
+    outcome,
+    start,
+    apply,
+    reopen,
+    change,
+    divideLot(index) {
+      record('land_resubdivision', 'open', 'Subdividir lote', { layerIdx: index });
+      const lot = layer?.parcels[index];
+      if (!lot || lot.ring.length < 3) return;
+      const begun = beginDivision(latest().settings, lot.ring);
+      open({ settings: setParts(2)(begun, lot.ring), source: { ring: lot.ring, lotIndex: index } });
+    },
+    exit() {
+      record('land_division', 'close', 'Sair da divisao');
+      close();
+    },
+    chooseMode(mode) {
+      record(`land_division_mode_${mode}`, 'select', `Modo divisao ${mode}`, { parts: settings.parts });
+      set({ pickedLot: undefined });
+      change(selectMode(mode));
+    },
+    pickLot: (pickedLot) => set({ pickedLot }),
+    grabCut(index) {
+      const others = outcome?.preview.positions.toSpliced(index, 1) ?? [];
+      return (place) => change((current) => dragCut(current, ring, others, place));
+    },
+    cancelLayer() {
+      record('land_division_cancel', 'clear', 'Cancelar subdivisao', { parcels: layer?.parcels.length ?? 0 });
+      clearSubdivisionLayer();
+      set({ layer: undefined, selectedLot: undefined });
+    },
+    selectLot: (selectedLot) => set({ selectedLot }),
+    editLot(index, lotChange) {
+      record('land_division_parcel_edit', 'edit', 'Editar lote da camada', {
+        idx: index,
+        color: lotChange.color !== undefined,
+        remanescente: lotChange.remanescente ?? null,
+      });
+      const lot = layer?.parcels[index];
+      if (layer && lot) keepLayer({ ...layer, parcels: layer.parcels.with(index, { ...lot, ...lotChange }) });
+    },
+    async downloadKml() {
+      record('land_division_kml', 'download', 'Baixar KML da subdivisao', {
+        divideMode: isOpen,
+        parcels: outcome?.preview.parcels.length ?? layer?.parcels.length ?? 0,
+      });
+      const lots = listKmlLots();
+      if (lots.length < 2) return;
+      const { ok, canceled } = await deliverFile({
+        filename: `subdivisao-velunor-${new Date().toISOString().slice(0, 10)}.kml`,
+        mimeType: kmlMimeType,
+        data: buildLotsKml(lots),
+      });
+      if (!ok && !canceled) say('Não foi possível salvar o KML neste aparelho.');
+    },
+    openPlanForm(info) {
+      const parcels = layer?.parcels.length ?? 0;
+      record('land_division_planta_form', 'open', 'Planta da subdivisao', { parcels });
+      if (parcels > 0 && !isOpen) set({ planInfo: info ?? emptyPlanInfo() });
+    },
+    closePlanForm: () => set({ planInfo: undefined }),
+    async makePlan(info, drawing) {
+      set({ planInfo: undefined });
+      if (!layer) return;
+      say('Gerando planta (PDF)…');
+      const isMade = await generateSubdivisionPlanPdf(layer, info, drawing);
+      say(isMade ? 'Planta (PDF) gerada.' : 'Não foi possível gerar a planta.');
+    },
+  };
+}

@@ -1,0 +1,74 @@
+import { lazy, Suspense } from 'react';
+import { AppliedLotSheet } from '../cad/AppliedLotSheet';
+import { DivisionPanel } from '../cad/DivisionPanel';
+import { PlanDataForm } from '../cad/PlanDataForm';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
+import type { MapGroups } from './groups';
+
+interface SheetProps {
+  map: MapGroups;
+}
+
+const CadEditor = lazy(async () => ({ default: (await import('../cad/CadEditor')).CadEditor }));
+
+/** The CAD editor on the map's own ground. */
+export function CadEditorSheet({ map: { cad, surface } }: SheetProps) {
+  return (
+    <Suspense fallback={null}>
+      <CadEditor
+        surface={surface}
+        initialDrawing={cad.state?.drawing}
+        onPersist={cad.keep}
+        onImported={cad.begin}
+        onBack={cad.leave}
+      />
+    </Suspense>
+  );
+}
+
+export function KeepDrawingDialog({ map: { cad } }: SheetProps) {
+  return (
+    <Dialog
+      title="Manter o desenho no mapa?"
+      onClose={() => cad.showDrawing(false)}
+      actions={
+        <>
+          <Button onClick={() => cad.showDrawing(false)}>Esconder</Button>
+          <Button variant="primary" onClick={() => cad.showDrawing(true)}>
+            Manter no mapa
+          </Button>
+        </>
+      }
+    >
+      <p>
+        O desenho do Modo CAD pode continuar visível sobre o satélite. Ele fica salvo de qualquer forma —
+        esconder não apaga nada.
+      </p>
+    </Dialog>
+  );
+}
+
+export function DivisionSheet({ map: { division, lots } }: SheetProps) {
+  const { openAll } = lots;
+  return (
+    <DivisionPanel
+      division={division}
+      onOpenLots={openAll && ((preview, road) => openAll(division.ring, preview, road))}
+    />
+  );
+}
+
+export function LotSheet({ map: { division, lots } }: SheetProps) {
+  return <AppliedLotSheet division={division} onSendLot={lots.send} />;
+}
+
+export function PlanFormSheet({ map: { division, cad } }: SheetProps) {
+  return (
+    <PlanDataForm
+      initial={division.planInfo!}
+      onClose={division.closePlanForm}
+      onMake={(info) => void division.makePlan(info, cad.state?.drawing)}
+    />
+  );
+}

@@ -1,0 +1,26 @@
+import { AppliedDivisionLayer, DivisionPreviewLayer } from '../../cad/DivisionLayers';
+import { EntityCanvas } from '../../cad/EntityCanvas';
+import type { LayerProps } from '../layers';
+
+/** The drawing of the CAD editor, once it was left. */
+export function CadDrawingLayer({ map: { surface, cad } }: LayerProps) {
+  const { entities, layers } = cad.state!.drawing;
+  return (
+    <EntityCanvas
+      surface={surface}
+      entities={entities}
+      layers={layers}
+      snapOnly={false}
+      isSelected={false}
+      isPlain
+    />
+  );
+}
+
+export function DivisionLayer({ map, stage }: LayerProps) {
+  return <DivisionPreviewLayer division={map.division} stage={stage} />;
+}
+
+export function LotsLayer({ map, stage }: LayerProps) {
+  return <AppliedDivisionLayer division={map.division} stage={stage} />;
+}
