@@ -34,6 +34,7 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
   const place = (position: LatLon) => placeOnBoard(stage.board, position);
   const { parcels, cuts } = outcome.preview;
   const road = frontEdgeOf(ring, settings);
+  const handlePlaces = areCutsClose(cuts.map(({ a, b }) => [place(a), place(b)])) ? [0.5, 0.2, 0.8] : [0.5];
   return (
     <>
       {source?.lotIndex !== undefined &&
@@ -63,7 +64,13 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
       />
       {road && <Road from={place(road.a)} to={place(road.b)} />}
       {cuts.map(({ a, b }, i) => (
-        <Cut key={i} index={i} from={place(a)} to={place(b)} />
+        <Cut
+          key={i}
+          index={i}
+          from={place(a)}
+          to={place(b)}
+          handleAt={handlePlaces[i % handlePlaces.length]!}
+        />
       ))}
     </>
   );
@@ -261,8 +268,23 @@ const LotLabel = memo(function LotLabel({
   );
 });
 
-function Cut({ index, from, to }: { index: number; from: Pixel; to: Pixel }) {
-  const middle = { cx: (from.x + to.x) / 2, cy: (from.y + to.y) / 2 };
+/** Side by side their handles would cover each other. */
+function areCutsClose([first, second]: readonly (readonly [Pixel, Pixel])[]): boolean {
+  if (!first || !second) return false;
+  const [a, b] = [first, second].map(([from, to]) => ({ x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 }));
+  return Math.hypot(a!.x - b!.x, a!.y - b!.y) < 34;
+}
+
+interface CutProps {
+  index: number;
+  from: Pixel;
+  to: Pixel;
+  /** Share of the way from one end to the other. */
+  handleAt: number;
+}
+
+function Cut({ index, from, to, handleAt }: CutProps) {
+  const middle = { cx: from.x + handleAt * (to.x - from.x), cy: from.y + handleAt * (to.y - from.y) };
   return (
     <>
       <path d={`M${from.x} ${from.y}L${to.x} ${to.y}`} className={styles.cut} />

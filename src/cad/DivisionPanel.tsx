@@ -107,14 +107,8 @@ export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
           {isAdvanced ? 'Menos ▴' : 'Avançado ▾'}
         </button>
         {isAdvanced && <AdvancedSettings division={division} />}
-        <Problems outcome={outcome} />
         {settings.frontEnabled && !error && frontageCheck?.ok && (
           <p className={styles.fine}>✓ Todos os lotes têm frente para a via.</p>
-        )}
-        {refusal && (
-          <p className={styles.problems} role="alert">
-            {refusal}
-          </p>
         )}
         <div className={styles.pair}>
           <Button
@@ -137,6 +131,12 @@ export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
           <b>Abrir no fluxo</b>" (opcional) gera os documentos; "<b>KML</b>" baixa as parcelas.
         </p>
       </div>
+      <Problems outcome={outcome} />
+      {refusal && (
+        <p className={styles.problems} role="alert">
+          {refusal}
+        </p>
+      )}
       <Button
         variant="primary"
         aria-label="Aplicar a subdivisão ao projeto (fica no mapa como camada editável)"
