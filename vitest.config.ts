@@ -7,11 +7,13 @@ import { findChromium } from './scripts/chromium.mjs';
 const executablePath = findChromium();
 
 const browserDependencies = [
+  '@aparajita/capacitor-secure-storage',
   '@capacitor/app',
   '@capacitor/camera',
   '@capacitor/core',
   '@capacitor/filesystem',
   '@capacitor/geolocation',
+  '@capacitor/local-notifications',
   '@capacitor/share',
   '@mlightcad/libredwg-web',
   '@react-pdf/renderer',

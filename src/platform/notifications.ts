@@ -1,0 +1,35 @@
+import { isNativeApp } from './native';
+
+/** Repeats each week, also while the phone idles. */
+export interface WeeklyNotification {
+  id: number;
+  title: string;
+  body: string;
+  /** In the notification service's own numbering, which begins with Sunday as 1. */
+  weekday: number;
+  hour: number;
+  minute: number;
+}
+
+/** The phone's local notifications; a browser has none that outlast the page. */
+export interface NotificationService {
+  isAllowed(): Promise<boolean>;
+  /** Takes the place of a pending one with the same id. */
+  scheduleWeekly(notification: WeeklyNotification): Promise<void>;
+  cancel(id: number): Promise<void>;
+}
+
+export async function loadNotifications(): Promise<NotificationService | undefined> {
+  if (!isNativeApp()) return undefined;
+  const { LocalNotifications } = await import('@capacitor/local-notifications');
+  return {
+    isAllowed: async () => (await LocalNotifications.checkPermissions()).display === 'granted',
+    async scheduleWeekly({ id, title, body, weekday, hour, minute }) {
+      const schedule = { on: { weekday, hour, minute }, allowWhileIdle: true };
+      await LocalNotifications.schedule({ notifications: [{ id, title, body, schedule }] });
+    },
+    async cancel(id) {
+      await LocalNotifications.cancel({ notifications: [{ id }] });
+    },
+  };
+}

@@ -1,0 +1,19 @@
+import { openDB } from 'idb';
+import { expect, test } from 'vitest';
+import { readSecret, removeSecret, writeSecret } from './protectedStore';
+
+test('a secret comes back, and stands nowhere as readable text', async () => {
+  expect(await readSecret('account')).toBeUndefined();
+  expect(await writeSecret('account', 'senha-çã-123')).toBe(true);
+  expect(await readSecret('account')).toBe('senha-çã-123');
+  expect(JSON.stringify(localStorage)).not.toContain('senha');
+
+  const database = await openDB('velunor-protected-v1');
+  const kept = await database.get('secrets', 'account');
+  expect(new TextDecoder().decode(kept.data)).not.toContain('senha');
+  const key: CryptoKey = await database.get('keys', 'own');
+  await expect(crypto.subtle.exportKey('raw', key)).rejects.toThrow();
+
+  await removeSecret('account');
+  expect(await readSecret('account')).toBeUndefined();
+});
