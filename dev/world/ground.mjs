@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { decode } from 'jpeg-js';
-import { farmClearings, findLeaf } from './municipality.mjs';
+import { findLeaf } from './division.mjs';
+import { farmClearings } from './municipality.mjs';
 import { grainAt, hills } from './noise.mjs';
 import { metresPerLat, metresPerLon, origin, shiftEast, shiftNorth } from './plane.mjs';
 

@@ -1,5 +1,26 @@
 import { chance, choose, digits, hexText } from './chance.mjs';
-import { fromLonLat, origin, shiftEast, shiftNorth, toLonLat, toPlane } from './plane.mjs';
+import { leaves, lines } from './division.mjs';
+import {
+  farmBox,
+  firstClearingYear,
+  lastYear,
+  municipality,
+  reserves,
+  riverBand,
+  settlements,
+  town,
+} from './layout.mjs';
+import {
+  boxOf,
+  cornersOf,
+  describeArea,
+  onLine,
+  outline,
+  outlineAlone,
+  placesBetween,
+  registerCorners,
+} from './outlines.mjs';
+import { fromLonLat, origin, toLonLat, toPlane } from './plane.mjs';
 
 /**
  * Porto Sereno, a municipality that exists only here: the land around the example farm with its river, roads, some
@@ -7,303 +28,8 @@ import { fromLonLat, origin, shiftEast, shiftNorth, toLonLat, toPlane } from './
  * rectangles in two until each is one property, so that neighbours share every vertex of their boundary. Whatever a
  * service of the stand-in world answers is computed from what this file exports.
  */
-export const municipality = {
-  code: '1509998',
-  name: 'Porto Sereno',
-  state: 'Pará',
-  uf: 'PA',
-  extent: { u0: -31_000, v0: -27_000, u1: 33_000, v1: 29_000 },
-};
 
-const riverBand = { v0: 5960, v1: 6050 };
-const farmBox = { kind: 'farm', u0: -1400, v0: -1850, u1: 1400, v1: 1850 };
-const town = { kind: 'town', u0: 8000, v0: 3400, u1: 10_400, v1: 5400 };
-
-const settlements = [
-  {
-    kind: 'settlement',
-    name: 'PA Boa Esperança',
-    code: 'PA0901000',
-    year: 1998,
-    u0: 4000,
-    v0: -24_000,
-    u1: 14_000,
-    v1: -13_000,
-  },
-  {
-    kind: 'settlement',
-    name: 'PA Nova Vida do Igarapé',
-    code: 'PA0902000',
-    year: 2004,
-    u0: -26_000,
-    v0: -12_000,
-    u1: -17_500,
-    v1: -4000,
-  },
-];
-
-const reserves = [
-  {
-    kind: 'protected',
-    name: 'Reserva Biológica do Igarapé Fundo',
-    category: 'REBIO',
-    group: 'PI',
-    year: 1996,
-    act: 'Decreto sem número de 14/06/1996',
-    u0: -29_000,
-    v0: 10_000,
-    u1: -16_000,
-    v1: 25_000,
-  },
-  {
-    kind: 'protected',
-    name: 'Floresta Nacional de Porto Sereno',
-    category: 'FLONA',
-    group: 'US',
-    year: 2006,
-    act: 'Decreto sem número de 13/02/2006',
-    u0: 20_000,
-    v0: -25_000,
-    u1: 31_000,
-    v1: -16_000,
-  },
-  {
-    kind: 'indigenous',
-    name: 'Igarapé das Garças',
-    people: 'Povo das Garças',
-    phase: 'Regularizada',
-    year: 2003,
-    act: 'Decreto sem número de 27/10/2003',
-    u0: 17_000,
-    v0: 9000,
-    u1: 31_000,
-    v1: 24_000,
-  },
-];
-
-/** The last year of which a whole yearly survey of the clearings is out. */
-export const lastYear = new Date(Date.now() - 90 * 86_400_000).getFullYear();
-const firstClearingYear = 2008;
-
-const halfWidthM = { road: 7, track: 3, stream: 5, river: 0, none: 0 };
-
-// -- Cutting the land ------------------------------------------------------------------------------------------------
-
-/** Roads, tracks and streams as lines of the straight grid: { axis, at, from, to, kind }, at a fixed u or v. */
-const lines = [];
-const leaves = [];
-
-const isSame = (a, b) => a.u0 === b.u0 && a.v0 === b.v0 && a.u1 === b.u1 && a.v1 === b.v1;
-const isWithin = (a, b) => a.u0 >= b.u0 && a.v0 >= b.v0 && a.u1 <= b.u1 && a.v1 <= b.v1;
-
-function cut(land, axis, at, kind) {
-  const [low, high] = axis === 'u' ? ['u0', 'u1'] : ['v0', 'v1'];
-  const [lowSide, highSide] = axis === 'u' ? ['west', 'east'] : ['south', 'north'];
-  if (halfWidthM[kind] > 0) {
-    const [from, to] = axis === 'u' ? [land.v0, land.v1] : [land.u0, land.u1];
-    lines.push({ axis, at, from, to, kind });
-  }
-  return [
-    { ...land, [high]: at, sides: { ...land.sides, [highSide]: kind } },
-    { ...land, [low]: at, sides: { ...land.sides, [lowSide]: kind } },
-  ];
-}
-
-function addLeaf(land, use) {
-  const leaf = { ...land, ...use };
-  leaves.push(leaf);
-  return leaf;
-}
-
-/** Cuts along the sides of the reserved places until each stands alone, then goes on with the land between. */
-function divideRegion(land, places) {
-  if (places.length === 0) return divideLand(land);
-  if (places.length === 1 && isSame(places[0], land)) {
-    const [place] = places;
-    return place.kind === 'settlement'
-      ? divideLand({ ...land, settlement: place, lotM2: 220_000 })
-      : addLeaf(land, { kind: place.kind, place });
-  }
-  let best;
-  for (const place of places) {
-    for (const side of ['u0', 'u1', 'v0', 'v1']) {
-      const axis = side[0];
-      const at = place[side];
-      const room = Math.min(at - land[`${axis}0`], land[`${axis}1`] - at);
-      const isFree = places.every((other) => other[`${axis}0`] >= at || other[`${axis}1`] <= at);
-      if (room > 0 && isFree && !(best?.room >= room)) best = { axis, at, room };
-    }
-  }
-  return divide(land, best.axis, best.at, 'road', (half) =>
-    divideRegion(
-      half,
-      places.filter((place) => isWithin(place, half)),
-    ),
-  );
-}
-
-function divide(land, axis, at, kind, goOn) {
-  const [low, high] = cut(land, axis, at, kind);
-  return { axis, at, low: goOn(low), high: goOn(high) };
-}
-
-function divideLand(land) {
-  const { u0, v0, u1, v1 } = land;
-  const place = [u0, v0, u1, v1];
-  const [width, height] = [u1 - u0, v1 - v0];
-  const areaM2 = width * height;
-  let { lotM2 } = land;
-  if (lotM2 === undefined && areaM2 < 2.4e7)
-    lotM2 = choose([300_000, 500_000, 900_000, 1.6e6, 4e6], ...place);
-  if (areaM2 < (lotM2 ?? 0) * (0.7 + 0.9 * chance(...place, 1))) return addLeaf(land, { kind: 'land' });
-
-  const axis = width > height * (0.8 + 0.4 * chance(...place, 2)) ? 'u' : 'v';
-  const [from, to] = axis === 'u' ? [u0, u1] : [v0, v1];
-  const at = Math.round(from + (to - from) * (0.38 + 0.24 * chance(...place, 3)));
-  const lengthM = axis === 'u' ? height : width;
-  const kind = chooseLineKind(land, axis, lengthM, chance(...place, 4));
-  return divide({ ...land, lotM2 }, axis, at, kind, divideLand);
-}
-
-/** Streams run into the river or into another stream; the longest of the other cuts are roads. */
-function chooseLineKind({ sides }, axis, lengthM, fortune) {
-  const { west, east, south, north } = sides;
-  if (axis === 'u' && (south === 'river' || north === 'river') && lengthM > 2500) return 'stream';
-  if (axis === 'v' && (west === 'stream' || east === 'stream') && lengthM > 1800 && fortune < 0.5)
-    return 'stream';
-  if (lengthM > 4500) return 'road';
-  return lengthM > 1600 && fortune > 0.45 ? 'track' : 'none';
-}
-
-function layOut() {
-  const { extent } = municipality;
-  const sides = { west: 'none', east: 'none', south: 'none', north: 'none' };
-  const places = [farmBox, town, ...settlements, ...reserves];
-  const inPart = (part) => places.filter((place) => isWithin(place, part));
-  const south = { ...extent, v1: riverBand.v0, sides: { ...sides, north: 'river' } };
-  const north = { ...extent, v0: riverBand.v1, sides: { ...sides, south: 'river' } };
-  return {
-    axis: 'v',
-    at: riverBand.v0,
-    low: divideRegion(south, inPart(south)),
-    high: {
-      axis: 'v',
-      at: riverBand.v1,
-      low: addLeaf({ ...extent, ...riverBand, sides }, { kind: 'river' }),
-      high: divideRegion(north, inPart(north)),
-    },
-  };
-}
-
-const tree = layOut();
-
-/** The piece of land at a place of the straight grid, if that lies in the municipality. */
-export function findLeaf(u, v) {
-  const { u0, v0, u1, v1 } = municipality.extent;
-  if (u < u0 || u >= u1 || v < v0 || v >= v1) return undefined;
-  let node = tree;
-  while (node.axis) node = (node.axis === 'u' ? u : v) < node.at ? node.low : node.high;
-  return node;
-}
-
-// -- Boundaries ------------------------------------------------------------------------------------------------------
-
-const cornersOf = ({ u0, v0, u1, v1 }) => [
-  [u0, v0],
-  [u1, v0],
-  [u1, v1],
-  [u0, v1],
-];
-
-const chordM = 250;
-const bentEnoughM = 1.5;
-/** Vertices by grid line: every boundary that runs along the line has all of them. */
-const verticesByLine = new Map();
-
-function placesOnLine(axis, at) {
-  const key = `${axis}${at}`;
-  if (!verticesByLine.has(key)) verticesByLine.set(key, new Set());
-  return verticesByLine.get(key);
-}
-
-function registerCorners(corners) {
-  for (const [u, v] of corners) {
-    placesOnLine('u', u).add(v);
-    placesOnLine('v', v).add(u);
-  }
-}
-
-const onLine = (axis, at, along) => (axis === 'u' ? [at, along] : [along, at]);
-
-const bentPlaces = new Map();
-
-/** Whether lines of one direction are bent enough there to need a vertex. */
-function isBentAt(axis, along) {
-  const key = `${axis}${along}`;
-  let isBent = bentPlaces.get(key);
-  if (isBent === undefined) {
-    const shift = axis === 'u' ? shiftEast : shiftNorth;
-    isBent = Math.abs(shift(along - chordM) + shift(along + chordM) - 2 * shift(along)) > bentEnoughM;
-    bentPlaces.set(key, isBent);
-  }
-  return isBent;
-}
-
-/** Places between two ends of a grid line, in that direction: corners of other boundaries, and where the line bends. */
-function placesBetween(axis, at, from, to) {
-  const [low, high] = from < to ? [from, to] : [to, from];
-  const places = [...placesOnLine(axis, at)].filter((along) => along > low && along < high);
-  for (let along = Math.ceil(low / chordM) * chordM; along < high; along += chordM) {
-    if (along > low && isBentAt(axis, along)) places.push(along);
-  }
-  places.sort((a, b) => a - b);
-  const distinct = places.filter((along, index) => along !== places[index - 1]);
-  return from < to ? distinct : distinct.reverse();
-}
-
-/** An open ring on the plane, in metres, from corners whose sides run along the grid. */
-function outline(corners) {
-  return corners.flatMap((corner, index) => {
-    const next = corners[(index + 1) % corners.length];
-    const axis = corner[0] === next[0] ? 'u' : 'v';
-    const at = axis === 'u' ? corner[0] : corner[1];
-    const [from, to] = axis === 'u' ? [corner[1], next[1]] : [corner[0], next[0]];
-    return [corner, ...placesBetween(axis, at, from, to).map((along) => onLine(axis, at, along))].map(
-      toPlane,
-    );
-  });
-}
-
-const close = (ring) => [...ring, ring[0]];
-
-export function boxOf(positions) {
-  const box = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const [x, y] of positions) {
-    if (x < box[0]) box[0] = x;
-    if (y < box[1]) box[1] = y;
-    if (x > box[2]) box[2] = x;
-    if (y > box[3]) box[3] = y;
-  }
-  return box;
-}
-
-/** Positive for a ring that runs counter-clockwise. */
-function signedAreaOf(ring) {
-  let doubled = 0;
-  ring.forEach(([x, y], index) => {
-    const [nextX, nextY] = ring[(index + 1) % ring.length];
-    doubled += x * nextY - nextX * y;
-  });
-  return doubled / 2;
-}
-
-/** What the services know of a place: its closed ring in degrees, counter-clockwise, its box and its area. */
-function describeArea(planeRing) {
-  const areaM2 = signedAreaOf(planeRing);
-  const ring = close(planeRing.map(toLonLat));
-  if (areaM2 < 0) ring.reverse();
-  return { ring, box: boxOf(ring), areaHa: Math.round(Math.abs(areaM2)) / 10_000 };
-}
+export { lastYear, municipality };
 
 // -- The example farm and those who border it ------------------------------------------------------------------------
 
@@ -607,20 +333,6 @@ function nameWay(kind, index) {
     return `Igarapé ${choose(['do Meio', 'Grande', 'da Anta', 'Açu', 'da Pedra', 'Mirim', 'do Tucano'], index, 81)}`;
   if (kind === 'track') return undefined;
   return chance(index, 82) < 0.4 ? `Ramal ${choose(farmNames, index, 83)}` : `PA-${400 + (index % 90)}`;
-}
-
-/** An outline that shares its sides with nobody. */
-function outlineAlone({ u0, v0, u1, v1 }) {
-  const stepsOf = (from, to) => Math.max(1, Math.ceil(Math.abs(to - from) / chordM));
-  const side = ([ua, va], [ub, vb]) => {
-    const steps = Math.max(stepsOf(ua, ub), stepsOf(va, vb));
-    return Array.from({ length: steps }, (_, i) => [
-      ua + ((ub - ua) * i) / steps,
-      va + ((vb - va) * i) / steps,
-    ]);
-  };
-  const corners = cornersOf({ u0, v0, u1, v1 });
-  return corners.flatMap((corner, index) => side(corner, corners[(index + 1) % 4])).map(toPlane);
 }
 
 const neighbourReachM = 45_000;

@@ -1,6 +1,5 @@
 import {
   boundary,
-  boxOf,
   lastYear,
   municipality,
   neighbourMunicipalities,
@@ -9,6 +8,7 @@ import {
   villages,
   ways,
 } from './municipality.mjs';
+import { boxOf } from './outlines.mjs';
 import {
   carRecords,
   clearingRecords,

@@ -42,22 +42,33 @@ export async function answerService(name, ask) {
 
 export async function handleWorld(request, response, url) {
   if (!url.pathname.startsWith(root)) return false;
+  try {
+    await answer(request, response, url);
+  } catch (error) {
+    console.error(`${request.method} ${request.url}: ${error?.stack ?? error}`);
+    if (!response.headersSent) response.writeHead(500);
+    response.end();
+  }
+  return true;
+}
+
+async function answer(request, response, url) {
   const place = url.pathname.slice(root.length);
   if (place === 'control') {
     answerControl(request, response, url.searchParams);
-    return true;
+    return;
   }
   response.setHeader('access-control-allow-origin', '*');
   if (request.method === 'OPTIONS') {
     response
       .writeHead(204, { 'access-control-allow-headers': '*', 'access-control-allow-methods': '*' })
       .end();
-    return true;
+    return;
   }
-  if (await applyFaults(request, response, place)) return true;
+  if (await applyFaults(request, response, place)) return;
 
   const name = place.split('/', 1)[0];
-  const answer = await answerService(name, {
+  const found = await answerService(name, {
     path: decodeURIComponent(place.slice(name.length)) || '/',
     query: url.searchParams,
     method: request.method,
@@ -66,7 +77,7 @@ export async function handleWorld(request, response, url) {
     headers: request.headers,
     edition: readEdition(request, place),
   });
-  const { status = answer ? 200 : 404, type = 'application/json; charset=utf-8', body } = answer ?? {};
+  const { status = found ? 200 : 404, type = 'application/json; charset=utf-8', body } = found ?? {};
   const content = Buffer.from(body ?? '');
   response.writeHead(status, {
     'content-type': type,
@@ -74,7 +85,6 @@ export async function handleWorld(request, response, url) {
     'cache-control': type.startsWith('image/') ? 'public, max-age=86400' : 'no-cache',
   });
   response.end(request.method === 'HEAD' ? undefined : content);
-  return true;
 }
 
 async function readBody(request) {

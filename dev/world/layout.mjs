@@ -1,0 +1,78 @@
+/** Where the parts of the municipality lie on the straight grid, in metres from the example farm. */
+export const municipality = {
+  code: '1509998',
+  name: 'Porto Sereno',
+  state: 'Pará',
+  uf: 'PA',
+  extent: { u0: -31_000, v0: -27_000, u1: 33_000, v1: 29_000 },
+};
+
+export const riverBand = { v0: 5960, v1: 6050 };
+export const farmBox = { kind: 'farm', u0: -1400, v0: -1850, u1: 1400, v1: 1850 };
+export const town = { kind: 'town', u0: 8000, v0: 3400, u1: 10_400, v1: 5400 };
+
+export const settlements = [
+  {
+    kind: 'settlement',
+    name: 'PA Boa Esperança',
+    code: 'PA0901000',
+    year: 1998,
+    u0: 4000,
+    v0: -24_000,
+    u1: 14_000,
+    v1: -13_000,
+  },
+  {
+    kind: 'settlement',
+    name: 'PA Nova Vida do Igarapé',
+    code: 'PA0902000',
+    year: 2004,
+    u0: -26_000,
+    v0: -12_000,
+    u1: -17_500,
+    v1: -4000,
+  },
+];
+
+export const reserves = [
+  {
+    kind: 'protected',
+    name: 'Reserva Biológica do Igarapé Fundo',
+    category: 'REBIO',
+    group: 'PI',
+    year: 1996,
+    act: 'Decreto sem número de 14/06/1996',
+    u0: -29_000,
+    v0: 10_000,
+    u1: -16_000,
+    v1: 25_000,
+  },
+  {
+    kind: 'protected',
+    name: 'Floresta Nacional de Porto Sereno',
+    category: 'FLONA',
+    group: 'US',
+    year: 2006,
+    act: 'Decreto sem número de 13/02/2006',
+    u0: 20_000,
+    v0: -25_000,
+    u1: 31_000,
+    v1: -16_000,
+  },
+  {
+    kind: 'indigenous',
+    name: 'Igarapé das Garças',
+    people: 'Povo das Garças',
+    phase: 'Regularizada',
+    year: 2003,
+    act: 'Decreto sem número de 27/10/2003',
+    u0: 17_000,
+    v0: 9000,
+    u1: 31_000,
+    v1: 24_000,
+  },
+];
+
+/** The last year of which a whole yearly survey of the clearings is out. */
+export const lastYear = new Date(Date.now() - 90 * 86_400_000).getFullYear();
+export const firstClearingYear = 2008;

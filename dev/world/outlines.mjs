@@ -1,0 +1,114 @@
+import { shiftEast, shiftNorth, toLonLat, toPlane } from './plane.mjs';
+
+/** Boundaries along the lines of the straight grid, bent with them: neighbours get the same vertices. */
+
+export const cornersOf = ({ u0, v0, u1, v1 }) => [
+  [u0, v0],
+  [u1, v0],
+  [u1, v1],
+  [u0, v1],
+];
+
+const chordM = 250;
+const bentEnoughM = 1.5;
+/** Vertices by grid line: every boundary that runs along the line has all of them. */
+const verticesByLine = new Map();
+
+function placesOnLine(axis, at) {
+  const key = `${axis}${at}`;
+  if (!verticesByLine.has(key)) verticesByLine.set(key, new Set());
+  return verticesByLine.get(key);
+}
+
+export function registerCorners(corners) {
+  for (const [u, v] of corners) {
+    placesOnLine('u', u).add(v);
+    placesOnLine('v', v).add(u);
+  }
+}
+
+export const onLine = (axis, at, along) => (axis === 'u' ? [at, along] : [along, at]);
+
+const bentPlaces = new Map();
+
+/** Whether lines of one direction are bent enough there to need a vertex. */
+function isBentAt(axis, along) {
+  const key = `${axis}${along}`;
+  let isBent = bentPlaces.get(key);
+  if (isBent === undefined) {
+    const shift = axis === 'u' ? shiftEast : shiftNorth;
+    isBent = Math.abs(shift(along - chordM) + shift(along + chordM) - 2 * shift(along)) > bentEnoughM;
+    bentPlaces.set(key, isBent);
+  }
+  return isBent;
+}
+
+/** Places between two ends of a grid line, in that direction: corners of other boundaries, and where the line bends. */
+export function placesBetween(axis, at, from, to) {
+  const [low, high] = from < to ? [from, to] : [to, from];
+  const places = [...placesOnLine(axis, at)].filter((along) => along > low && along < high);
+  for (let along = Math.ceil(low / chordM) * chordM; along < high; along += chordM) {
+    if (along > low && isBentAt(axis, along)) places.push(along);
+  }
+  places.sort((a, b) => a - b);
+  const distinct = places.filter((along, index) => along !== places[index - 1]);
+  return from < to ? distinct : distinct.reverse();
+}
+
+/** An open ring on the plane, in metres, from corners whose sides run along the grid. */
+export function outline(corners) {
+  return corners.flatMap((corner, index) => {
+    const next = corners[(index + 1) % corners.length];
+    const axis = corner[0] === next[0] ? 'u' : 'v';
+    const at = axis === 'u' ? corner[0] : corner[1];
+    const [from, to] = axis === 'u' ? [corner[1], next[1]] : [corner[0], next[0]];
+    return [corner, ...placesBetween(axis, at, from, to).map((along) => onLine(axis, at, along))].map(
+      toPlane,
+    );
+  });
+}
+
+const close = (ring) => [...ring, ring[0]];
+
+export function boxOf(positions) {
+  const box = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const [x, y] of positions) {
+    if (x < box[0]) box[0] = x;
+    if (y < box[1]) box[1] = y;
+    if (x > box[2]) box[2] = x;
+    if (y > box[3]) box[3] = y;
+  }
+  return box;
+}
+
+/** Positive for a ring that runs counter-clockwise. */
+function signedAreaOf(ring) {
+  let doubled = 0;
+  ring.forEach(([x, y], index) => {
+    const [nextX, nextY] = ring[(index + 1) % ring.length];
+    doubled += x * nextY - nextX * y;
+  });
+  return doubled / 2;
+}
+
+/** What the services know of a place: its closed ring in degrees, counter-clockwise, its box and its area. */
+export function describeArea(planeRing) {
+  const areaM2 = signedAreaOf(planeRing);
+  const ring = close(planeRing.map(toLonLat));
+  if (areaM2 < 0) ring.reverse();
+  return { ring, box: boxOf(ring), areaHa: Math.round(Math.abs(areaM2)) / 10_000 };
+}
+
+/** An outline that shares its sides with nobody. */
+export function outlineAlone({ u0, v0, u1, v1 }) {
+  const stepsOf = (from, to) => Math.max(1, Math.ceil(Math.abs(to - from) / chordM));
+  const side = ([ua, va], [ub, vb]) => {
+    const steps = Math.max(stepsOf(ua, ub), stepsOf(va, vb));
+    return Array.from({ length: steps }, (_, i) => [
+      ua + ((ub - ua) * i) / steps,
+      va + ((vb - va) * i) / steps,
+    ]);
+  };
+  const corners = cornersOf({ u0, v0, u1, v1 });
+  return corners.flatMap((corner, index) => side(corner, corners[(index + 1) % 4])).map(toPlane);
+}
