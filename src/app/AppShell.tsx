@@ -1,6 +1,6 @@
 import { Suspense, useEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
-import { useTrackSessionActive } from '../field/trackSession';
+import { isTrackSessionActive, useTrackSessionActive } from '../field/trackSession';
 import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
 import { settings } from '../platform/settings';
@@ -45,6 +45,12 @@ function useStepLog(step: AppStep) {
   }, [step]);
 }
 
+/** A recording that a restart interrupted goes on, whichever screen comes first. */
+function resumeTrack() {
+  if (isTrackSessionActive())
+    void import('../field/trackRecording').then(({ openFieldTools }) => openFieldTools());
+}
+
 /** The root screen: it alone knows which screen is shown and holds the open project. */
 export function AppShell() {
   const app = useLatestState(firstState);
@@ -56,6 +62,7 @@ export function AppShell() {
   );
   const { step } = app.value;
   useStepLog(step);
+  useEffect(resumeTrack, []);
   // A sign-out in another window closes the project that the question is about.
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever leads to another step ends the question
   useEffect(() => setDiscarding(false), [step]);
@@ -65,9 +72,10 @@ export function AppShell() {
   const frameClass = `${isWizardStep ? styles.underWizard : ''} ${hasSupport ? styles.withSupport : ''}`;
   const isAuthStep = authSteps.includes(step);
   const needsLogin = account.needsLogin && !isAuthStep;
+  const isRecording = useTrackSessionActive();
+  const isOnMap = step === 'satellite-draw';
   // A walk that is being recorded is not taken from anybody.
-  const isRecording = useTrackSessionActive() && step === 'satellite-draw';
-  const isLocked = account.isBlocked && !isAuthStep && !isRecording;
+  const isLocked = account.isBlocked && !isAuthStep && !(isRecording && isOnMap);
 
   return (
     <>
@@ -86,6 +94,11 @@ export function AppShell() {
         <div className={styles.unsaved} role="alert">
           A memória do aparelho está cheia: as fotos deste projeto duram só até o aplicativo fechar.
         </div>
+      )}
+      {isRecording && !isOnMap && !isLocked && (
+        <button type="button" className={styles.recording} onClick={() => goTo(app, 'satellite-draw')}>
+          ● Gravando trilha — toque para voltar ao mapa
+        </button>
       )}
       <Suspense fallback={<div className={styles.loading} />}>
         {isLocked ? (

@@ -10,6 +10,8 @@ interface MovedGroupProps {
   children?: ReactNode;
 }
 
+const largestScale = 8;
+
 /**
  * Whatever lies on the ground: pictures, an `svg` of drawings, markers. The children stand at `placeOnBoard`
  * pixels; while the map moves this one element is moved and none of them is touched.
@@ -22,6 +24,8 @@ export function MovedGroup({ surface, board, children }: MovedGroupProps) {
       const { x, y, scale } = boardInView(board, surface.latest());
       const resize = scale === 1 ? '' : ` scale(${scale})`;
       ref.current.style.transform = `translate(${wholePixel(x)}px, ${wholePixel(y)}px)${resize}`;
+      // After a jump by many levels a mark of former drawings would cover the earth, which takes seconds to paint.
+      ref.current.style.display = scale > largestScale ? 'none' : '';
     };
     place();
     return surface.onFrame(place);
