@@ -1,6 +1,6 @@
 import { Suspense, useEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
-import { isTrackSessionActive, useTrackSessionActive } from '../field/trackSession';
+import { resumeTrackSession, useTrackSessionActive } from '../field/trackSession';
 import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
 import { settings } from '../platform/settings';
@@ -45,12 +45,6 @@ function useStepLog(step: AppStep) {
   }, [step]);
 }
 
-/** A recording that a restart interrupted goes on, whichever screen comes first. */
-function resumeTrack() {
-  if (isTrackSessionActive())
-    void import('../field/trackRecording').then(({ openFieldTools }) => openFieldTools());
-}
-
 /** The root screen: it alone knows which screen is shown and holds the open project. */
 export function AppShell() {
   const app = useLatestState(firstState);
@@ -62,7 +56,7 @@ export function AppShell() {
   );
   const { step } = app.value;
   useStepLog(step);
-  useEffect(resumeTrack, []);
+  useEffect(() => void resumeTrackSession(), []);
   // A sign-out in another window closes the project that the question is about.
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever leads to another step ends the question
   useEffect(() => setDiscarding(false), [step]);

@@ -11,6 +11,10 @@ interface TrackPanelProps {
   isOffline: boolean;
   /** Where a photo stands while no position is known. */
   mapCenter: () => LatLon;
+  /** A finished track then takes no more room than its line of text. */
+  isFolded?: boolean;
+  /** The map's main action is another one. */
+  hasArea?: boolean;
   onToggleRecording: () => void;
   onUseAsArea: () => void;
 }
@@ -37,7 +41,14 @@ function describeTrack({ track, nativeState = undefined }: FieldState) {
 }
 
 /** The recording and the track that it left, above the map. */
-export function TrackPanel({ isOffline, mapCenter, onToggleRecording, onUseAsArea }: TrackPanelProps) {
+export function TrackPanel({
+  isOffline,
+  mapCenter,
+  isFolded = false,
+  hasArea = false,
+  onToggleRecording,
+  onUseAsArea,
+}: TrackPanelProps) {
   const state = useFieldState((field) => field);
   const { isRecording, isPaused, track, marks, photos, profile, nativeState } = state;
   if (!isRecording && !track.points.length) return null;
@@ -59,7 +70,7 @@ export function TrackPanel({ isOffline, mapCenter, onToggleRecording, onUseAsAre
         )}
         {isRecording && isOffline && <span>offline ✓</span>}
       </p>
-      <div className={styles.buttons}>
+      <div className={styles.buttons} hidden={isFolded && !isRecording}>
         {isRecording && (
           <>
             <TrackButton
@@ -90,7 +101,11 @@ export function TrackPanel({ isOffline, mapCenter, onToggleRecording, onUseAsAre
         )}
         {!isRecording && (
           <>
-            <TrackButton label="Usar trilha como área" tone="main" onClick={onUseAsArea}>
+            <TrackButton
+              label="Usar trilha como área"
+              tone={hasArea ? undefined : 'main'}
+              onClick={onUseAsArea}
+            >
               Usar como área
             </TrackButton>
             <TrackButton label="Continuar gravando a trilha" onClick={onToggleRecording}>

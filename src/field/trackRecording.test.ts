@@ -15,6 +15,8 @@ vi.mock('@capacitor/local-notifications', () => ({
 const gps = { report: (_: GeolocationPosition) => {}, fail: (_: { code: number }) => {} };
 
 const page = { visibilityState: 'visible', addEventListener: () => {}, removeEventListener: () => {} };
+// The programs of earlier tests must not hear of the later ones.
+vi.stubGlobal('BroadcastChannel', undefined);
 vi.stubGlobal('window', page);
 vi.stubGlobal('document', page);
 vi.stubGlobal('navigator', {
@@ -57,8 +59,13 @@ beforeEach(async () => {
   vi.stubGlobal('localStorage', new MemoryStorage());
   localStorage.setItem('velunor:bgloc:disclosed', '1');
   delete (globalThis as { Capacitor?: unknown }).Capacitor;
-  const { clearTrackPoints, clearTrackPhotos } = await import('./trackStore');
-  await Promise.all([clearTrackPoints(), clearTrackPhotos()]);
+  const store = await import('./trackStore');
+  await Promise.all([
+    store.clearTrackPoints(),
+    store.clearTrackMarks(),
+    store.clearTrackPhotos(),
+    store.noteRecordingAlive(false),
+  ]);
 });
 
 test('a page that is killed loses nothing, and the next one goes on recording', async () => {
@@ -84,7 +91,9 @@ test('a page that is killed loses nothing, and the next one goes on recording', 
 
 test('an old recording of another day does not begin by itself', async () => {
   localStorage.setItem('velunor:track:session-active:v1', '1');
-  localStorage.setItem('velunor:track:alive-at:v1', String(Date.now() - 13 * 3_600_000));
+  vi.useFakeTimers({ now: Date.now() - 13 * 3_600_000, toFake: ['Date'] });
+  await (await import('./trackStore')).noteRecordingAlive();
+  vi.useRealTimers();
   const program = await openProgram();
   expect(program.fieldState().isRecording).toBe(false);
   expect(localStorage.getItem('velunor:track:session-active:v1')).toBeNull();

@@ -31,19 +31,17 @@ import {
   resumeNativeTrack,
   stopNativeTrack,
 } from './trackService';
-import {
-  isTrackSessionActive,
-  noteTrackAlive,
-  readTrackAliveAt,
-  setTrackSessionActive,
-} from './trackSession';
+import { isTrackSessionActive, setTrackSessionActive } from './trackSession';
 import {
   clearTrackMarks,
   clearTrackPhotos,
   clearTrackPoints,
+  loadRecordingAliveAt,
   loadTrackMarks,
   loadTrackPhotos,
   loadTrackPoints,
+  noteRecordingAlive,
+  onFieldStoreChange,
   saveTrackMarks,
   saveTrackPoints,
 } from './trackStore';
@@ -65,9 +63,9 @@ let isStarting = false;
 /** Numbers and times of the phone's points in the track: its numbering begins anew after each clearing. */
 let nativeIds = new Set<string>();
 /** What runs beside a recording, to be ended with it. */
-let endSession = () => {};
-/** The track as it stood when it became the drawn area; it goes once the area is a project. */
-let pointsInArea: readonly TrackPoint[] | undefined;
+let endSession = async () => {};
+/** Points that the track had when it became the drawn area; it goes once the area is a project. */
+let pointsInArea: number | undefined;
 
 connectRecording({
   onFix: appendFixToTrack,
@@ -127,25 +125,28 @@ export function openFieldTools(): Promise<void> {
 }
 
 async function readStores(): Promise<void> {
-  updateField({ marks: loadTrackMarks() });
-  const [points, photos] = await Promise.all([loadTrackPoints(), loadTrackPhotos()]);
-  updateField({ photos });
+  const [points, marks, photos] = await Promise.all([loadTrackPoints(), loadTrackMarks(), loadTrackPhotos()]);
+  updateField({ marks, photos });
   showTrack(points);
 }
 
 async function resumeRecording(): Promise<void> {
-  window.addEventListener('storage', readOtherWindow);
+  onFieldStoreChange(readOtherWindow);
   const snapshot = await restoreNativeTrack();
   if (snapshot) return resumeNativeRecording(snapshot);
-  if (!isTrackSessionActive()) return;
-  if (Date.now() - readTrackAliveAt() > resumeWithinMs) return setTrackSessionActive(false);
-  void takeOverRecording();
+  if (await isCutOff()) void takeOverRecording();
+  else await markSession(false);
+}
+
+async function isCutOff(): Promise<boolean> {
+  const aliveAt = await loadRecordingAliveAt();
+  return aliveAt !== undefined && Date.now() - aliveAt < resumeWithinMs;
 }
 
 /** Waits while another window records; when that one is closed in the middle, the one in view goes on. */
 async function takeOverRecording(): Promise<void> {
   const release = await holdWindowLock(lockName, { wait: true });
-  if (!isTrackSessionActive() || fieldState().isRecording) return release?.();
+  if (!(await isCutOff()) || fieldState().isRecording) return release?.();
   if (document.visibilityState === 'hidden') {
     release?.();
     await new Promise((resolve) => document.addEventListener('visibilitychange', resolve, { once: true }));
@@ -162,7 +163,7 @@ async function resumeNativeRecording(snapshot: NativeTrackSnapshot): Promise<voi
   await mergeNativeTrackPoints(Promise.resolve(snapshot));
   const last = points.at(-1);
   if (last) updateField({ position: { lat: last.lat, lon: last.lon }, accuracy: last.accuracy });
-  if (!running) return setTrackSessionActive(false);
+  if (!running) return markSession(false);
   beginSession();
   startLocationWatch('track');
   const storedAt = state?.lastStoredAt ?? 0;
@@ -172,12 +173,16 @@ async function resumeNativeRecording(snapshot: NativeTrackSnapshot): Promise<voi
   }
 }
 
-/** Another window began or ended a recording, or changed the marks. */
-function readOtherWindow({ key }: StorageEvent): void {
-  const isOurs = key === null || /^velunor:track(-marks|:session-active):v1$/.test(key);
-  if (!isOurs || fieldState().isRecording) return;
+/** Another window began or ended a recording, or changed what was recorded. */
+function readOtherWindow(): void {
+  if (fieldState().isRecording) return;
   void readStores();
   if (isTrackSessionActive()) void takeOverRecording();
+}
+
+async function markSession(isActive: boolean): Promise<void> {
+  setTrackSessionActive(isActive);
+  await noteRecordingAlive(isActive);
 }
 
 function showNativeState(nativeState: NativeTrackState): void {
@@ -187,11 +192,11 @@ function showNativeState(nativeState: NativeTrackState): void {
 function beginSession(releaseLock: () => void = () => {}): void {
   lastBearing = null;
   pointsInArea = undefined;
-  setTrackSessionActive(true);
+  void markSession(true);
   updateField({ isRecording: true });
   const letScreenSleep = isNativeApp() ? () => {} : keepScreenOn();
   const poll = async () => {
-    noteTrackAlive();
+    void noteRecordingAlive();
     const state = await getNativeTrackStatus();
     if (state && fieldState().isRecording) showNativeState(state);
   };
@@ -202,21 +207,22 @@ function beginSession(releaseLock: () => void = () => {}): void {
     if (document.visibilityState === 'visible') void mergeNativeTrackPoints();
   };
   document.addEventListener('visibilitychange', onShown);
-  endSession = () => {
+  endSession = async () => {
+    endSession = async () => {};
     clearInterval(timer);
     document.removeEventListener('visibilitychange', onShown);
     letScreenSleep();
+    await markSession(false);
+    // Only now: a window that waits for the lock goes on with a recording that looks cut off.
     releaseLock();
-    endSession = () => {};
   };
 }
 
 /** The phone's points are added before its recorder may be cleared. */
 async function endRecording(): Promise<void> {
   updateField({ isRecording: false, isPaused: false });
-  setTrackSessionActive(false);
-  endSession();
   stopLocationWatch();
+  await endSession();
   await stopNativeTrack();
   await mergeNativeTrackPoints();
 }
@@ -289,7 +295,7 @@ export async function toggleTrackPause(): Promise<void> {
   else showFieldNotice('Pausa de trilha disponível no APK Android atualizado.');
 }
 
-export function markTrackVertex(): void {
+export async function markTrackVertex(): Promise<void> {
   const { position, accuracy = null, marks } = fieldState();
   if (!position) {
     showFieldNotice('Aguarde o GPS travar para marcar o vértice.');
@@ -303,7 +309,7 @@ export function markTrackVertex(): void {
   const extended = [...marks, { ...position, t: Date.now(), name, accuracy }];
   updateField({ marks: extended });
   const metres = accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
-  showFieldNotice(saveTrackMarks(extended) ? `Vértice ${name} marcado${metres}.` : fullStoreMessage);
+  showFieldNotice((await saveTrackMarks(extended)) ? `Vértice ${name} marcado${metres}.` : fullStoreMessage);
 }
 
 /**
@@ -325,14 +331,14 @@ export async function takeTrackArea(): Promise<LatLon[] | undefined> {
     return undefined;
   }
   if (fieldState().isRecording) await endRecording();
-  pointsInArea = fieldState().track.points;
+  pointsInArea = fieldState().track.points.length;
   if (marks.length >= 3) showFieldNotice(`Área fechada pelos ${marks.length} marcos de vértice.`);
   return corners.map(({ lat, lon }) => ({ lat, lon }));
 }
 
 /** The drawn area is a project now; a track that it was made of has served. Photos stay. */
 export async function releaseTrackOfArea(): Promise<void> {
-  if (pointsInArea && pointsInArea === fieldState().track.points) await clearTrack();
+  if (pointsInArea !== undefined && pointsInArea === fieldState().track.points.length) await clearTrack();
 }
 
 /** The drawing was cleared: what is drawn next is not made of the track. */
@@ -345,8 +351,7 @@ async function clearTrack(): Promise<void> {
   pointsInArea = undefined;
   nativeIds.clear();
   updateField({ track: emptyTrackLine, marks: [], nativeState: undefined });
-  clearTrackMarks();
-  await Promise.all([clearTrackPoints(), clearNativeTrack()]);
+  await Promise.all([clearTrackMarks(), clearTrackPoints(), clearNativeTrack()]);
 }
 
 export async function discardTrack(): Promise<void> {

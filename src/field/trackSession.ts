@@ -1,13 +1,14 @@
 import { useSyncExternalStore } from 'react';
 import { readText, removeKey, writeText } from '../platform/keyValueStore';
 
-/** Small enough for the start of the program, which must know of a recording before it loads the field tools. */
+/**
+ * Whether a recording runs or is paused, for screens that must know at once. Whether one was cut off is read from
+ * the track's own store, which outlives a killed program.
+ */
 const sessionKey = 'velunor:track:session-active:v1';
-const aliveKey = 'velunor:track:alive-at:v1';
 
 const listeners = new Set<() => void>();
 
-/** Whether a recording runs or is paused; it outlives the page. */
 export function isTrackSessionActive(): boolean {
   return readText(sessionKey) === '1';
 }
@@ -15,18 +16,7 @@ export function isTrackSessionActive(): boolean {
 export function setTrackSessionActive(isActive: boolean): void {
   if (isActive) writeText(sessionKey, '1');
   else removeKey(sessionKey);
-  noteTrackAlive(isActive);
   for (const listener of listeners) listener();
-}
-
-/** The last moment at which the recording was seen running. */
-export function noteTrackAlive(isAlive = true): void {
-  if (isAlive) writeText(aliveKey, String(Date.now()));
-  else removeKey(aliveKey);
-}
-
-export function readTrackAliveAt(): number {
-  return Number(readText(aliveKey)) || 0;
 }
 
 function subscribe(listener: () => void): () => void {
@@ -36,4 +26,12 @@ function subscribe(listener: () => void): () => void {
 
 export function useTrackSessionActive(): boolean {
   return useSyncExternalStore(subscribe, isTrackSessionActive);
+}
+
+/** A recording that a restart interrupted goes on, whichever screen comes first. */
+export async function resumeTrackSession(): Promise<void> {
+  const { loadRecordingAliveAt } = await import('./trackStore');
+  if (!isTrackSessionActive() && (await loadRecordingAliveAt()) === undefined) return;
+  const { openFieldTools } = await import('./trackRecording');
+  await openFieldTools();
 }

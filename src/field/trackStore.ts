@@ -1,6 +1,6 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 import { isRecord } from '../core/isRecord';
-import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
+import { readJson, removeKey } from '../platform/keyValueStore';
 import {
   isFiniteNumber,
   normalizeTrackPoint,
@@ -10,31 +10,38 @@ import {
 } from './track';
 
 /**
- * A day's track and its photos are too large for the device's small-record store, which the projects need.
- * Points are stored in blocks, so that one more point rewrites a few kilobytes and not the whole day.
+ * What a day in the field leaves. The device's small-record store is no place for it: browsers write that one
+ * down only once a minute, and its few megabytes are the projects'. Points stand in blocks, so that one more
+ * rewrites a few kilobytes and not the whole day.
  */
 interface FieldSchema extends DBSchema {
   /** By number of the block. */
   points: { key: number; value: TrackPoint[] };
   /** By the time of the photo. */
   photos: { key: number; value: TrackPhoto };
+  lists: { key: 'marks'; value: TrackMark[] };
+  /** When the recording was last seen running; nothing while there is none. */
+  session: { key: 'aliveAt'; value: number };
 }
+
+type StoreName = 'points' | 'photos' | 'lists' | 'session';
 
 const pointsPerBlock = 256;
 const maxPhotos = 30;
 
-/** Where both stood before they had a store of their own. */
-const oldTrackKey = 'velunor:track:v1';
-const oldPhotosKey = 'velunor:track-photos:v1';
-const marksKey = 'velunor:track-marks:v1';
+/** Where everything stood before it had a store of its own. */
+const oldKeys = {
+  points: 'velunor:track:v1',
+  photos: 'velunor:track-photos:v1',
+  marks: 'velunor:track-marks:v1',
+} as const;
 
 let opened: Promise<IDBPDatabase<FieldSchema>> | undefined;
 
 function openStore(): Promise<IDBPDatabase<FieldSchema>> {
   opened ??= openDB<FieldSchema>('velunor-field', 1, {
     upgrade(database) {
-      database.createObjectStore('points');
-      database.createObjectStore('photos');
+      for (const name of ['points', 'photos', 'lists', 'session'] as const) database.createObjectStore(name);
     },
     terminated: forget,
   });
@@ -46,54 +53,95 @@ function forget(): void {
   opened = undefined;
 }
 
-export async function loadTrackPoints(): Promise<TrackPoint[]> {
-  const old = readJson(oldTrackKey);
-  try {
-    const database = await openStore();
-    const points: TrackPoint[] = [];
-    // Block by block, so that reading a long day never holds up a frame.
-    for (const key of await database.getAllKeys('points')) {
-      points.push(...normalizeAll((await database.get('points', key)) ?? []));
-    }
-    if (!Array.isArray(old)) return points;
-    const all = [...normalizeAll(old), ...points];
-    if (await saveTrackPoints(all)) removeKey(oldTrackKey);
-    return all;
-  } catch {
-    return normalizeAll(Array.isArray(old) ? old : []);
-  }
+/** Other windows of the program hear of what changed, except of single points. */
+const changes = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('velunor-field');
+
+export function onFieldStoreChange(listener: () => void): void {
+  if (changes) changes.onmessage = listener;
 }
 
-function normalizeAll(values: readonly unknown[]): TrackPoint[] {
-  return values.map(normalizeTrackPoint).filter((point) => point !== null);
-}
-
-/** Stores the track from its first changed point on; false when the device refuses. */
-export async function saveTrackPoints(points: readonly TrackPoint[], firstChanged = 0): Promise<boolean> {
+/**
+ * Writes and waits until the device has it, so that not even a dead battery takes it back. False when the device
+ * refuses; what was stored before stays then.
+ */
+async function write<Name extends StoreName>(
+  name: Name,
+  change: (store: Awaited<ReturnType<typeof beginWriting<Name>>>['store']) => Promise<unknown>[],
+): Promise<boolean> {
   try {
-    const transaction = (await openStore()).transaction('points', 'readwrite');
-    const { store } = transaction;
-    const firstBlock = Math.floor(firstChanged / pointsPerBlock);
-    const blocks = Math.ceil(points.length / pointsPerBlock);
-    const writes: Promise<unknown>[] = [store.delete(IDBKeyRange.lowerBound(blocks))];
-    for (let block = firstBlock; block < blocks; block += 1) {
-      writes.push(store.put(points.slice(block * pointsPerBlock, (block + 1) * pointsPerBlock), block));
-    }
-    await Promise.all([...writes, transaction.done]);
+    const transaction = await beginWriting(name);
+    await Promise.all([...change(transaction.store), transaction.done]);
     return true;
   } catch {
     return false;
   }
 }
 
-export async function clearTrackPoints(): Promise<void> {
-  removeKey(oldTrackKey);
-  await saveTrackPoints([]);
+async function beginWriting<Name extends StoreName>(name: Name) {
+  return (await openStore()).transaction(name, 'readwrite', { durability: 'strict' });
 }
 
-export function loadTrackMarks(): TrackMark[] {
-  const stored = readJson(marksKey);
-  return Array.isArray(stored) ? stored.filter(isTrackMark) : [];
+function announce<Answer>(answer: Answer): Answer {
+  changes?.postMessage('changed');
+  return answer;
+}
+
+export async function loadTrackPoints(): Promise<TrackPoint[]> {
+  const old = readOld('points').map(normalizeTrackPoint).filter(isPresent);
+  try {
+    const database = await openStore();
+    const points: TrackPoint[] = [];
+    // Block by block, so that reading a long day never holds up a frame.
+    for (const key of await database.getAllKeys('points')) {
+      const block = (await database.get('points', key)) ?? [];
+      points.push(...block.map(normalizeTrackPoint).filter(isPresent));
+    }
+    if (!old.length) return points;
+    const all = [...old, ...points];
+    if (await saveTrackPoints(all)) removeKey(oldKeys.points);
+    return all;
+  } catch {
+    return old;
+  }
+}
+
+function readOld(name: keyof typeof oldKeys): unknown[] {
+  const old = readJson(oldKeys[name]);
+  return Array.isArray(old) ? old : [];
+}
+
+function isPresent<Value>(value: Value | null): value is Value {
+  return value !== null;
+}
+
+/** Stores the track from its first changed point on; false when the device refuses. */
+export function saveTrackPoints(points: readonly TrackPoint[], firstChanged = 0): Promise<boolean> {
+  const blocks = Math.ceil(points.length / pointsPerBlock);
+  return write('points', (store) => {
+    const writes: Promise<unknown>[] = [store.delete(IDBKeyRange.lowerBound(blocks))];
+    for (let block = Math.floor(firstChanged / pointsPerBlock); block < blocks; block += 1) {
+      writes.push(store.put(points.slice(block * pointsPerBlock, (block + 1) * pointsPerBlock), block));
+    }
+    return writes;
+  });
+}
+
+export async function clearTrackPoints(): Promise<void> {
+  removeKey(oldKeys.points);
+  announce(await saveTrackPoints([]));
+}
+
+export async function loadTrackMarks(): Promise<TrackMark[]> {
+  const old = readOld('marks').filter(isTrackMark);
+  try {
+    const marks = ((await (await openStore()).get('lists', 'marks')) ?? []).filter(isTrackMark);
+    if (!old.length) return marks;
+    const all = [...old, ...marks];
+    if (await saveTrackMarks(all)) removeKey(oldKeys.marks);
+    return all;
+  } catch {
+    return old;
+  }
 }
 
 function isTrackMark(value: unknown): value is TrackMark {
@@ -104,25 +152,25 @@ function hasPlace({ lat, lon }: Record<string, unknown>): boolean {
   return isFiniteNumber(lat) && isFiniteNumber(lon);
 }
 
-export function saveTrackMarks(marks: readonly TrackMark[]): boolean {
-  return writeJson(marksKey, marks);
+export async function saveTrackMarks(marks: readonly TrackMark[]): Promise<boolean> {
+  return announce(await write('lists', (store) => [store.put([...marks], 'marks')]));
 }
 
-export function clearTrackMarks(): void {
-  removeKey(marksKey);
+export async function clearTrackMarks(): Promise<void> {
+  removeKey(oldKeys.marks);
+  await saveTrackMarks([]);
 }
 
 export async function loadTrackPhotos(): Promise<TrackPhoto[]> {
-  const old = readJson(oldPhotosKey);
-  const oldPhotos = Array.isArray(old) ? old.filter(isTrackPhoto) : [];
+  const old = readOld('photos').filter(isTrackPhoto);
   try {
     const photos = (await (await openStore()).getAll('photos')).filter(isTrackPhoto);
-    if (!oldPhotos.length) return photos;
-    const all = [...oldPhotos, ...photos];
-    if (await saveTrackPhotos(all)) removeKey(oldPhotosKey);
+    if (!old.length) return photos;
+    const all = [...old, ...photos];
+    if (await saveTrackPhotos(all)) removeKey(oldKeys.photos);
     return all;
   } catch {
-    return oldPhotos;
+    return old;
   }
 }
 
@@ -130,34 +178,35 @@ function isTrackPhoto(value: unknown): value is TrackPhoto {
   return isRecord(value) && typeof value.dataUrl === 'string' && hasPlace(value);
 }
 
-/**
- * Stores the newest photos that fit and answers how many. When not even one fits, those already stored stay.
- */
+/** Stores the newest photos that fit and answers how many. When not even one fits, those already stored stay. */
 export async function saveTrackPhotos(photos: readonly TrackPhoto[]): Promise<number> {
   let count = Math.min(photos.length, maxPhotos);
   do {
-    if (await replacePhotos(photos.slice(photos.length - count))) return count;
+    const kept = photos.slice(photos.length - count);
+    const isStored = await write('photos', (store) => [
+      store.clear(),
+      ...kept.map((photo, index) => store.put(photo, photo.t ?? index)),
+    ]);
+    if (isStored) return announce(count);
     count = Math.floor(count / 2);
   } while (count > 0);
   return 0;
 }
 
-async function replacePhotos(photos: readonly TrackPhoto[]): Promise<boolean> {
+export async function clearTrackPhotos(): Promise<void> {
+  removeKey(oldKeys.photos);
+  await saveTrackPhotos([]);
+}
+
+/** When a recording that was never ended was last seen running. */
+export async function loadRecordingAliveAt(): Promise<number | undefined> {
   try {
-    const transaction = (await openStore()).transaction('photos', 'readwrite');
-    const { store } = transaction;
-    await Promise.all([
-      store.clear(),
-      ...photos.map((photo, index) => store.put(photo, photo.t ?? index)),
-      transaction.done,
-    ]);
-    return true;
+    return await (await openStore()).get('session', 'aliveAt');
   } catch {
-    return false;
+    return undefined;
   }
 }
 
-export async function clearTrackPhotos(): Promise<void> {
-  removeKey(oldPhotosKey);
-  await replacePhotos([]);
+export function noteRecordingAlive(isAlive = true): Promise<boolean> {
+  return write('session', (store) => [isAlive ? store.put(Date.now(), 'aliveAt') : store.delete('aliveAt')]);
 }

@@ -3,12 +3,14 @@ import { TrackPanel } from '../field/TrackPanel';
 import type { MapGroups } from './groups';
 
 /** The recording, how good the position is, and what the field tools have to say. */
-export function FieldStatus({ map: { field, network, surface } }: { map: MapGroups }) {
+export function FieldStatus({ map: { field, network, surface, mode, area } }: { map: MapGroups }) {
   return (
     <>
       <TrackPanel
         isOffline={network.effectiveOffline}
         mapCenter={surface.latest}
+        isFolded={mode.areToolsHidden}
+        hasArea={area.vertices.length > 0}
         onToggleRecording={field.toggleRecording}
         onUseAsArea={field.useTrackAsArea}
       />

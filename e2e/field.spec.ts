@@ -1,0 +1,126 @@
+import { type BrowserContext, expect, type Page, test } from '@playwright/test';
+import { openProgram, signUp, tap } from './road';
+
+/** A corner of the example farm, in the middle of the stand-in world. */
+const corner = { latitude: -2.478755, longitude: -48.48614 };
+const metresPerDegree = 111_195;
+
+function placeAt(eastM: number, northM: number, accuracy = 5) {
+  return {
+    latitude: corner.latitude + northM / metresPerDegree,
+    longitude: corner.longitude + eastM / metresPerDegree,
+    accuracy,
+  };
+}
+
+type Walk = readonly (readonly [eastM: number, northM: number])[];
+
+/** The surveyor walks; each position is waited for, as a receiver gives one a second. */
+async function walk(page: Page, places: Walk) {
+  for (const [east, north] of places) {
+    await page.context().setGeolocation(placeAt(east, north));
+    await page.waitForTimeout(120);
+  }
+}
+
+const panel = (page: Page) => page.getByLabel('Trilha GPS');
+
+async function openMap(page: Page) {
+  await tap(page, 'Abrir mapa e satélite');
+  await expect(page.getByRole('button', { name: 'Minha localização' })).toBeVisible();
+}
+
+async function beginRecording(page: Page) {
+  await tap(page, 'Gravar trilha (GPS)');
+  await tap(page, 'Ativar modo trilha');
+  await expect(panel(page)).toContainText('Gravando');
+}
+
+async function allowGps(context: BrowserContext) {
+  await context.grantPermissions(['geolocation', 'clipboard-read', 'clipboard-write']);
+  await context.setGeolocation(placeAt(0, 0));
+}
+
+test('a walked boundary outlives a killed page and becomes a project', async ({ page, context }) => {
+  await allowGps(context);
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  await beginRecording(page);
+  await walk(page, [
+    [0, 0],
+    [40, 0],
+    [80, 0],
+  ]);
+  await tap(page, /Marcar vértice/);
+  await expect(page.getByText('Vértice M1 marcado (±5 m).')).toBeVisible();
+  await walk(page, [
+    [80, 40],
+    [80, 80],
+  ]);
+  await expect(panel(page)).toContainText('5 pts');
+
+  // The page goes in the middle of the walk, without a word.
+  await page.close();
+  const next = await context.newPage();
+  await next.goto('/');
+  await tap(next, /Gravando trilha — toque para voltar ao mapa/);
+  await expect(panel(next)).toContainText('Gravando');
+  await expect(panel(next)).toContainText('5 pts');
+  await expect(next.getByLabel('Marco M1')).toBeVisible();
+  await walk(next, [
+    [40, 80],
+    [0, 80],
+    [0, 40],
+  ]);
+  await expect(panel(next)).toContainText('8 pts');
+
+  // Another screen ends nothing either.
+  await tap(next, 'Voltar');
+  await context.setGeolocation(placeAt(0, 15));
+  await tap(next, /Gravando trilha — toque/);
+  await expect(panel(next)).toContainText('9 pts');
+  await tap(next, 'Parar gravação da trilha');
+
+  await tap(next, 'Usar trilha como área');
+  await expect(next.getByText(/· 5 vért/)).toBeVisible();
+  await tap(next, 'Voltar');
+  await tap(next, 'Desenhar no satélite');
+  await expect(panel(next)).toContainText('9 pts');
+  await tap(next, 'Usar trilha como área');
+  await tap(next, 'Usar esta área como projeto');
+  await expect(next.getByText('Pontos Encontrados')).toBeVisible();
+  await next.waitForTimeout(3500);
+  await tap(next, 'Voltar');
+  await expect(next.getByRole('button', { name: 'Minha localização' })).toBeVisible();
+  await expect(panel(next)).toBeHidden();
+});
+
+test('the surveyor is led to a buried mark by arrow and distance', async ({ page, context }) => {
+  await allowGps(context);
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  await tap(page, 'Minha localização');
+  await expect(page.getByText('GPS alta precisão ± 5 m')).toBeVisible();
+  await tap(page, 'Navegar', true);
+  await tap(page, 'Mostrar ferramentas');
+  await tap(page, 'Inserir coordenada UTM');
+  // 300 m east and 400 m north of the corner.
+  await page.getByLabel('E (m)').fill('779.800,00');
+  await page.getByLabel('N (m)').fill('9.726.200,00');
+  await page.getByLabel('Nome').fill('Marco enterrado');
+  await expect(page.getByText('Preencha E, N e a zona válida')).toBeHidden();
+  await tap(page, 'Adicionar ponto e navegar');
+  await expect(page.getByRole('heading', { name: 'Marco enterrado' })).toBeVisible();
+});
+
+test('a refused location ends the recording and says what to do', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  await tap(page, 'Gravar trilha (GPS)');
+  await tap(page, 'Ativar modo trilha');
+  await expect(page.getByText(/Permita a localização precisa/)).toBeVisible();
+  await expect(panel(page)).toBeHidden();
+});
