@@ -178,6 +178,17 @@ function watchNativePosition(
   };
 }
 
+/** Chromium tells a page that it throws away that the location was refused. */
+let isPageLeaving = false;
+if (typeof window !== 'undefined') {
+  window.addEventListener('pagehide', () => {
+    isPageLeaving = true;
+  });
+  window.addEventListener('pageshow', () => {
+    isPageLeaving = false;
+  });
+}
+
 function watchBrowserPosition(
   geolocation: Geolocation,
   onFix: (fix: PositionFix) => void,
@@ -191,7 +202,7 @@ function watchBrowserPosition(
   const watchId = geolocation.watchPosition(
     report,
     ({ code }) => {
-      if (!stopped) onError(code === 1 ? 'denied' : code === 3 ? 'timeout' : 'unavailable');
+      if (!stopped && !isPageLeaving) onError(code === 1 ? 'denied' : code === 3 ? 'timeout' : 'unavailable');
     },
     watchPositionOptions,
   );
