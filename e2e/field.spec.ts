@@ -80,7 +80,7 @@ test('a walked boundary outlives a killed page and becomes a project', async ({ 
   await context.setGeolocation(placeAt(0, 15));
   await tap(next, /Gravando trilha — toque/);
   await expect(panel(next)).toContainText('9 pts');
-  await tap(next, 'Parar gravação da trilha');
+  await panel(next).getByRole('button', { name: 'Parar' }).click();
 
   await tap(next, 'Usar trilha como área');
   await expect(next.getByText(/· 5 vért/)).toBeVisible();
