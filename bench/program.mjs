@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { runTool } from '../scripts/ensure.mjs';
 import { startServer } from '../scripts/serve.mjs';
+import { measureMap } from './map.mjs';
 
 const slowdown = 4;
 
@@ -144,6 +145,7 @@ export async function measureProgram(browser, report) {
   const page = await context.newPage();
   await measureFirstLoad(page, url, report);
   await measurePoints(page, url, report);
+  await measureMap(page, url, report);
   const bytes = readdirSync(distDir, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .reduce(

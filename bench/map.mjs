@@ -1,0 +1,140 @@
+const slowdown = 4;
+const parcelCount = 2000;
+const start = { lat: -15.0005, lon: -48.0011, zoom: 16 };
+
+/** Parcels edge to edge around the place where the map opens, as a file that is laid over the imagery. */
+function buildParcels() {
+  const side = Math.ceil(Math.sqrt(parcelCount));
+  const size = 0.0006;
+  const features = Array.from({ length: parcelCount }, (_, index) => {
+    const x = start.lon + ((index % side) - side / 2) * size;
+    const y = start.lat + (Math.floor(index / side) - side / 2) * size;
+    const ring = [
+      [x, y],
+      [x + size / 2, y + size / 9],
+      [x + size, y],
+      [x + size, y + size],
+      [x + size / 2, y + size * 1.1],
+      [x, y + size],
+      [x, y],
+    ];
+    return {
+      type: 'Feature',
+      properties: { name: `Lote ${index + 1}` },
+      geometry: { type: 'Polygon', coordinates: [ring] },
+    };
+  });
+  return JSON.stringify({ type: 'FeatureCollection', features });
+}
+
+async function openMap(page) {
+  await page.evaluate((place) => localStorage.setItem('velunor:map:flyto:v1', JSON.stringify(place)), start);
+  await page.getByRole('button', { name: 'Desenhar no satélite' }).click();
+}
+
+/** Until the view shows its own tiles everywhere, not coarser ones that stand in. */
+const waitForTiles = (page) =>
+  page.waitForFunction(() => {
+    const seen = [...document.querySelectorAll('[data-tile-source] img')].filter((image) => {
+      const { left, top, right, bottom } = image.getBoundingClientRect();
+      return left < innerWidth && top < innerHeight && right > 0 && bottom > 0;
+    });
+    return seen.length > 4 && seen.every((image) => image.width === 256 && image.complete);
+  });
+
+/** Times between frames while the action runs, and how many drawn shapes it touched. */
+async function watchFrames(page, action) {
+  await page.evaluate(() => {
+    const watch = { frames: [], touched: 0 };
+    window.watch = watch;
+    watch.observer = new MutationObserver((changes) => {
+      watch.touched += changes.filter(({ target }) => target.closest('svg')).length;
+    });
+    watch.observer.observe(document.body, { attributes: true, childList: true, subtree: true });
+    let last = performance.now();
+    const tick = (now) => {
+      watch.frames.push(now - last);
+      last = now;
+      watch.request = requestAnimationFrame(tick);
+    };
+    watch.request = requestAnimationFrame(tick);
+  });
+  await action();
+  return page.evaluate(() => {
+    const { frames, touched, observer, request } = window.watch;
+    cancelAnimationFrame(request);
+    observer.disconnect();
+    frames.sort((a, b) => a - b);
+    return { median: frames[frames.length >> 1], late: frames[Math.floor(frames.length * 0.95)], touched };
+  });
+}
+
+/** Moves fingers on the map; answers how to lift them. */
+async function moveFingers(page, devtools, steps, placesAt) {
+  const send = (type, touchPoints) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await send('touchStart', placesAt(0));
+  for (let step = 1; step <= steps; step++) {
+    await send('touchMove', placesAt(step));
+    await page.waitForTimeout(12);
+  }
+  return () => send('touchEnd', []);
+}
+
+/** The satellite map under a finger, and how fast it opens with what the device holds. */
+export async function measureMap(page, url, report) {
+  const context = page.context();
+  const devtools = await context.newCDPSession(page);
+  const slowDown = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
+
+  await page.goto(url);
+  await page.getByRole('button', { name: 'Novo Projeto', exact: true }).click();
+  await openMap(page);
+  await waitForTiles(page);
+  await page.getByRole('button', { name: 'Voltar' }).click();
+  await context.setOffline(true);
+  const started = Date.now();
+  await openMap(page);
+  await waitForTiles(page);
+  report({
+    name: 'map without a network, every tile shown',
+    value: Date.now() - started,
+    unit: 'ms',
+    limit: 1000,
+  });
+  await context.setOffline(false);
+
+  await page.locator('input[type=file][accept*=".geojson"]').setInputFiles({
+    name: 'lotes.geojson',
+    mimeType: 'application/geo+json',
+    buffer: Buffer.from(buildParcels()),
+  });
+  await page.getByText(`${parcelCount} imóveis importados`).waitFor();
+  await page.waitForTimeout(2000);
+  await slowDown(slowdown);
+  const name = `map of ${parcelCount.toLocaleString('en')} parcels`;
+  const pan = await watchFrames(page, async () => {
+    for (const [dx, dy] of [
+      [4, 3],
+      [-5, -4],
+      [3, -3],
+    ]) {
+      const lift = await moveFingers(page, devtools, 50, (step) => [
+        { x: 190 + (dx * step) / 2, y: 420 + dy * step },
+      ]);
+      await lift();
+    }
+  });
+  report({ name: `${name}, median frame panning`, value: pan.median, unit: 'ms', limit: 17 });
+  report({ name: `${name}, 95 in 100 frames panning`, value: pan.late, unit: 'ms', limit: 34 });
+  report({ name: `${name}, drawn shapes touched by panning`, value: pan.touched, unit: '', limit: 0 });
+  let lift;
+  const pinch = await watchFrames(page, async () => {
+    lift = await moveFingers(page, devtools, 40, (step) => [
+      { x: 180 - step, y: 400 },
+      { x: 220 + step, y: 420 },
+    ]);
+  });
+  await lift();
+  report({ name: `${name}, drawn shapes touched by a pinch`, value: pinch.touched, unit: '', limit: 0 });
+  await slowDown(1);
+}
