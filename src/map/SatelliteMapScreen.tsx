@@ -135,7 +135,7 @@ function Layers({ map, surface }: { map: MapGroups; surface: Surface }) {
   return (
     <>
       <PinchedStack surface={surface}>{list('picture')}</PinchedStack>
-      <MovedGroup surface={surface} board={stage.board}>
+      <MovedGroup surface={surface} board={stage.board} isOutsidePinch>
         <svg className={layerStyles.drawings} width="1" height="1" aria-hidden="true">
           {list('drawing')}
         </svg>

@@ -7,6 +7,8 @@ interface MovedGroupProps {
   surface: Surface;
   /** The board that the children are placed on, from `useStage`. */
   board: Board;
+  /** It stays as it is while a pinch shows the pictures larger or smaller, and is faint until they fit again. */
+  isOutsidePinch?: boolean;
   children?: ReactNode;
 }
 
@@ -16,7 +18,7 @@ const largestScale = 8;
  * Whatever lies on the ground: pictures, an `svg` of drawings, markers. The children stand at `placeOnBoard`
  * pixels; while the map moves this one element is moved and none of them is touched.
  */
-export function MovedGroup({ surface, board, children }: MovedGroupProps) {
+export function MovedGroup({ surface, board, isOutsidePinch, children }: MovedGroupProps) {
   const ref = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const place = () => {
@@ -26,10 +28,11 @@ export function MovedGroup({ surface, board, children }: MovedGroupProps) {
       ref.current.style.transform = `translate(${wholePixel(x)}px, ${wholePixel(y)}px)${resize}`;
       // After a jump by many levels a mark of former drawings would cover the earth, which takes seconds to paint.
       ref.current.style.display = scale > largestScale ? 'none' : '';
+      ref.current.style.opacity = isOutsidePinch && surface.pinch() ? '0.4' : '';
     };
     place();
     return surface.onFrame(place);
-  }, [surface, board]);
+  }, [surface, board, isOutsidePinch]);
   return (
     <div ref={ref} className={styles.moved}>
       {children}
