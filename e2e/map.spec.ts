@@ -105,11 +105,18 @@ test('a boundary is drawn, corrected, taken along and made a project, without a 
   expect((await download(page, 'DXF')).toString()).toContain('POLYLINE');
   expect((await download(page, 'SHP')).subarray(0, 2).toString()).toBe('PK');
 
+  // A call or an empty battery costs no boundary.
+  await page.reload();
+  await openMap(page);
+  await expect(page.getByText(/· 4 vért$/)).toBeVisible();
+
   await tap(page, 'Usar esta área como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
   await expect(page.getByText('o relevo não pôde ser lido')).toBeVisible();
   await tap(page, 'Voltar');
   await expect(page.getByText('1 imóvel importado')).toBeVisible();
+  await tap(page, 'Editar geometria importada');
+  await expect(page.getByText(/· 4 vért$/)).toBeVisible();
 });
 
 test('an old plan is laid over the ground and traced', async ({ page }) => {

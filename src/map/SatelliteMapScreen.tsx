@@ -1,4 +1,4 @@
-import { useDeferredValue, useRef } from 'react';
+import { useDeferredValue, useRef, useState } from 'react';
 import type { CadState } from '../cad/cadModel';
 import { useDivision } from '../cad/useDivision';
 import type { PublicFeature } from '../core/publicFeature';
@@ -8,6 +8,7 @@ import { MovedGroup, PinchedStack } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
 import { useGestures } from '../surface/useGestures';
 import { useStage, useSurfaceView } from '../surface/useSurfaceView';
+import { loadDrawingDraft } from './drawingDraft';
 import type { AreaVertex } from './drawnArea';
 import { findFirstView, mapZoomRange } from './firstView';
 import type { LotHandOver, MapGroups } from './groups';
@@ -54,7 +55,8 @@ export interface SatelliteMapScreenProps {
  * `layers.tsx`, `tools.tsx`, `modes/index.ts`, `sheets.tsx` and, for messages, `useMapNotices.ts`.
  */
 export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
-  const { initialFeatures = [], initialVertices = [] } = props;
+  const { initialFeatures = [] } = props;
+  const [initialVertices] = useState(() => props.initialVertices ?? loadDrawingDraft());
   const firstVertices = initialFeatures.length > 0 ? [] : initialVertices;
   const ground = useRef<HTMLDivElement>(null);
   const surface = useSurfaceView({

@@ -20,7 +20,8 @@ test('the map opens on its features, else on the drawing, else on the country', 
     findFirstView({ features, vertices, ...window });
   expect(open([field, feature()])).toMatchObject({ lat: -15.01, lon: expect.closeTo(-47.995, 9), zoom: 15 });
   expect(open([feature()])).toEqual({ ...first, zoom: 18 });
-  expect(open([], [first, { lat: -21, lon: -50 }])).toEqual({ lat: -20.5, lon: -50, zoom: 17 });
+  expect(open([], [first, { lat: -20.002, lon: -50 }])).toMatchObject({ lon: -50, zoom: 17 });
+  expect(open([], [first, { lat: -20.02, lon: -50 }])).toMatchObject({ zoom: 15 });
   expect(open([], [])).toEqual({ lat: -14.2, lon: -51.9, zoom: 4 });
   expect(featuresBounds([])).toBeUndefined();
 });

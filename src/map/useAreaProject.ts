@@ -4,6 +4,7 @@ import type { ParsedData } from '../core/records';
 import { readElevations } from '../field/elevation';
 import { releaseTrackOfArea } from '../field/trackRecording';
 import { listProjects } from '../project/store';
+import { saveDrawingDraft } from './drawingDraft';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
 
@@ -35,6 +36,7 @@ export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData)
       try {
         const beganAt = Date.now();
         onImported(buildParsedDataFromLatLon(vertices, await readElevations(vertices)));
+        saveDrawingDraft([]);
         setTimeout(releaseTrackOnceSaved, projectSavedMs, beganAt);
       } finally {
         isRunning.current = false;

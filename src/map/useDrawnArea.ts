@@ -1,8 +1,9 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import { computeRingArea, computeRingPerimeter } from '../core/geo';
 import type { LatLon } from '../core/records';
 import type { Pixel } from '../surface/view';
 import { useLatestState } from '../ui/hooks/useLatestState';
+import { saveDrawingDraft } from './drawingDraft';
 import {
   type AreaDrawing,
   type AreaVertex,
@@ -67,6 +68,7 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
     };
   }, [latest, update]);
   const { vertices } = value;
+  useEffect(() => saveDrawingDraft(vertices), [vertices]);
   const size = useMemo(
     () => ({
       areaM2: vertices.length < 3 ? 0 : computeRingArea(vertices),

@@ -1,0 +1,21 @@
+import { expect, test, vi } from 'vitest';
+import { writeText } from '../platform/keyValueStore';
+import { MemoryStorage } from '../platform/memoryStorage';
+import { loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
+
+test('a drawing comes back as it was left, whatever else lies in the store', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage());
+  const drawing = [
+    { lat: -15.1, lon: -48, name: 'M1' },
+    { lat: -15.2, lon: -48 },
+  ];
+  saveDrawingDraft(drawing);
+  expect(loadDrawingDraft()).toEqual(drawing);
+  writeText(
+    'velunor:map:drawing:v1:local',
+    '[null, {"lat": "1", "lon": 2}, {"lat": 3, "lon": 4, "name": 5}]',
+  );
+  expect(loadDrawingDraft()).toEqual([{ lat: 3, lon: 4 }]);
+  saveDrawingDraft([]);
+  expect(loadDrawingDraft()).toEqual([]);
+});
