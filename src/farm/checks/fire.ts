@@ -1,0 +1,29 @@
+import { fetchFireSpots } from '../sources/fireSpots';
+import type { SourceCheck } from './sourceCheck';
+
+const manyFires = 3;
+
+/** Fires of the last two days are news also at the first answer. */
+export const fireCheck: SourceCheck = {
+  source: 'INPE TerraBrasilis',
+  logName: 'queimadas',
+  async check({ bbox, snapshot }) {
+    const answer = await fetchFireSpots(bbox);
+    if (!answer || answer.stale) return 'failed';
+    const count = answer.data.focosProximos.length;
+    const isNews = count > 0 && count !== snapshot.focos48h;
+    return {
+      news: isNews
+        ? [
+            {
+              kind: 'queimada',
+              severity: count >= manyFires ? 'critico' : 'atencao',
+              titulo: `${count} foco(s) de calor em 48h`,
+              detalhe: 'Focos detectados pelo INPE na região do imóvel (raio ~5 km).',
+            },
+          ]
+        : [],
+      seen: { focos48h: count },
+    };
+  },
+};

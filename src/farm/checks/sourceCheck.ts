@@ -1,0 +1,18 @@
+import type { MonitorSources } from '../monitorSources';
+import type { FarmAlert, WatchedFarm, WatchedFarmSnapshot } from '../watchlist';
+
+export type FarmNews = Pick<FarmAlert, 'kind' | 'severity' | 'titulo' | 'detalhe' | 'imagens'>;
+
+/** `failed`: the source gave no new answer. `not-asked`: it has no part in this farm's check. */
+export type SourceAnswer = 'failed' | 'not-asked' | { news: FarmNews[]; seen: WatchedFarmSnapshot };
+
+/**
+ * One source of a farm's check. What it says is compared with what it said the last time it answered; its first
+ * answer is taken in silence, since years of old entries are no news.
+ */
+export interface SourceCheck {
+  /** As the user knows it. */
+  source: string;
+  logName: string;
+  check: (farm: WatchedFarm, sources: MonitorSources) => Promise<SourceAnswer>;
+}

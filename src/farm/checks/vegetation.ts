@@ -1,0 +1,30 @@
+import type { SourceCheck } from './sourceCheck';
+
+/** Below it a field may simply lie fallow. */
+const leastGreen = 0.4;
+const sharpDrop = 0.7;
+
+export const vegetationCheck: SourceCheck = {
+  source: 'INPE Brazil Data Cube',
+  logName: 'NDVI',
+  async check(farm, { fetchNdvi }) {
+    const answer = await fetchNdvi?.(farm);
+    if (!answer) return answer === null ? 'failed' : 'not-asked';
+    const { ndviUltimo: before } = farm.snapshot;
+    const now = answer.ultimo;
+    const hasDropped = before !== undefined && before > leastGreen && now < sharpDrop * before;
+    return {
+      news: hasDropped
+        ? [
+            {
+              kind: 'ndvi',
+              severity: 'atencao',
+              titulo: 'Queda acentuada de vigor da vegetação (NDVI)',
+              detalhe: `NDVI caiu de ${before.toFixed(2)} para ${now.toFixed(2)} no centro do imóvel.`,
+            },
+          ]
+        : [],
+      seen: { ndviUltimo: now },
+    };
+  },
+};

@@ -1,0 +1,72 @@
+import { readJson, writeJson } from '../platform/keyValueStore';
+import { limitTime } from '../platform/limitTime';
+
+export interface DossierCacheEntry<Data = unknown> {
+  data: Data;
+  /** Milliseconds since the epoch, as everywhere here. */
+  fetchedAt: number;
+}
+
+/** What an outside service said, and when; `stale` when it can't be asked now and an old answer has to do. */
+export interface DossierFetchResult<Data> extends DossierCacheEntry<Data> {
+  stale: boolean;
+}
+
+const hourMs = 3_600_000;
+const dayMs = 24 * hourMs;
+
+/** How long an answer counts as new. */
+export const dossierLifetimesMs = {
+  anm: dayMs,
+  clima: 6 * hourMs,
+  solo: 90 * dayMs,
+  aptidao: 90 * dayMs,
+  queimadas: hourMs,
+  conab: 7 * dayMs,
+};
+
+export type DossierKind = keyof typeof dossierLifetimesMs;
+
+export const dossierCacheKey = (kind: DossierKind, key: string) => `velunor:dossie:${kind}:${key}`;
+
+/** Farms that round to the same point share an answer. */
+export const pointCacheKey = (lat: number, lon: number) => `${lat.toFixed(2)},${lon.toFixed(2)}`;
+
+export function readDossierCache<Data>(kind: DossierKind, key: string): DossierCacheEntry<Data> | null {
+  const entry = readJson(dossierCacheKey(kind, key)) as DossierCacheEntry<Data> | null | undefined;
+  return typeof entry?.fetchedAt === 'number' ? entry : null;
+}
+
+export function writeDossierCache(
+  kind: DossierKind,
+  key: string,
+  data: unknown,
+  fetchedAt = Date.now(),
+): void {
+  writeJson(dossierCacheKey(kind, key), { data, fetchedAt } satisfies DossierCacheEntry);
+}
+
+/** A young answer from the device, else a new one, else the old one marked as such, else nothing. Never throws. */
+export async function cachedDossierFetch<Data>(
+  kind: DossierKind,
+  key: string,
+  fetcher: () => Promise<Data>,
+): Promise<DossierFetchResult<Data> | null> {
+  const kept = readDossierCache<Data>(kind, key);
+  if (kept && Date.now() - kept.fetchedAt < dossierLifetimesMs[kind]) return { ...kept, stale: false };
+  try {
+    const data = await fetcher();
+    const fetchedAt = Date.now();
+    writeDossierCache(kind, key, data, fetchedAt);
+    return { data, fetchedAt, stale: false };
+  } catch {
+    return kept && { ...kept, stale: true };
+  }
+}
+
+/** The answer is what its reader takes it for: whatever doesn't fit fails there. */
+export async function fetchServiceJson<Answer>(address: string, limitMs = 20_000): Promise<Answer> {
+  const answer = await fetch(address, { signal: limitTime(limitMs) });
+  if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
+  return answer.json();
+}

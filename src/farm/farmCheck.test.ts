@@ -1,0 +1,187 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { checkAllWatchedFarms } from './farmCheck';
+import { farmRiskScore } from './farmRisk';
+import type { DeforestationAlert } from './mapbiomas';
+import type { MonitorSources } from './monitorSources';
+import { fetchNdviSeries } from './ndvi';
+import { exampleLot, startServices } from './testServices';
+import {
+  countUnseenAlerts,
+  type FarmAlert,
+  isFarmWatched,
+  lastFarmCheckAt,
+  loadFarmAlerts,
+  loadWatchedFarms,
+  markAllAlertsSeen,
+  saveFarmAlerts,
+  unwatchFarm,
+  watchFarm,
+} from './watchlist';
+
+let services: ReturnType<typeof startServices>;
+beforeEach(() => {
+  services = startServices();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-01-10T12:00:00Z') });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+const request = {
+  id: 'car_1',
+  titulo: 'Fazenda Boa Vista',
+  codigo: '',
+  sourceLabel: 'CAR',
+  areaHa: 120.5,
+  geometry: exampleLot,
+};
+const clearing = (id: string, facts: Partial<DeforestationAlert> = {}): DeforestationAlert => ({
+  id,
+  areaHa: 3.25,
+  data: '2027-01-05T00:00:00Z',
+  classe: 'Desmatamento validado (MapBiomas Alerta)',
+  emTerraIndigena: false,
+  emUnidadeConservacao: false,
+  emAreaEmbargada: false,
+  ...facts,
+});
+
+/** The next day's check, when nothing is young any more. */
+async function checkNextDay(sources?: MonitorSources) {
+  vi.setSystemTime(Date.now() + 2 * 86_400_000);
+  return checkAllWatchedFarms(sources);
+}
+const titles = (alerts: FarmAlert[]) => alerts.map(({ titulo }) => titulo);
+
+describe('a check', () => {
+  test('takes what it finds at first in silence, and raises what is new after it', async () => {
+    watchFarm(request);
+    const first = await checkAllWatchedFarms();
+    expect(first).toMatchObject({ farms: 1, semResposta: [] });
+    expect(first.novos.filter(({ kind }) => kind !== 'queimada')).toEqual([]);
+    services.edition = 2;
+    const { novos } = await checkNextDay();
+    expect(titles(novos)).toContainEqual(expect.stringMatching(/^Novo processo minerário: /));
+    expect(titles(novos)).toContainEqual(expect.stringMatching(/^\d+ foco\(s\) de calor em 48h$/));
+    expect(novos.find(({ kind }) => kind === 'queimada')!.severity).toBe('critico');
+    expect(loadFarmAlerts().slice(-novos.length)).toEqual(novos);
+    expect((await checkNextDay()).novos.filter(({ kind }) => kind === 'mineracao')).toEqual([]);
+  });
+
+  test('a source that fails is named, and its first answer later is silent too', async () => {
+    watchFarm(request);
+    services.failing = ['anm'];
+    expect(await checkAllWatchedFarms()).toMatchObject({ farms: 1, semResposta: ['ANM/SIGMINE'] });
+    services.failing = [];
+    const later = await checkNextDay({ fetchDeter: async () => ({ alerts: [clearing('1')] }) });
+    expect(later.novos.filter(({ kind }) => kind === 'mineracao' || kind === 'desmatamento')).toEqual([]);
+    const next = await checkNextDay({ fetchDeter: async () => ({ alerts: [clearing('2'), clearing('1')] }) });
+    expect(next.novos.find(({ kind }) => kind === 'desmatamento')).toMatchObject({
+      titulo: 'Desmatamento detectado: 3.3 ha',
+      detalhe: 'Desmatamento validado (MapBiomas Alerta) · publicado em 2027-01-05',
+    });
+  });
+
+  test('without a network none runs, and none counts', async () => {
+    watchFarm(request);
+    vi.stubGlobal('navigator', { onLine: false });
+    await expect(checkAllWatchedFarms()).rejects.toThrow();
+    expect(services.requests).toEqual([]);
+    vi.stubGlobal('navigator', { onLine: true });
+    services.failing = ['anm', 'inpe'];
+    await expect(checkAllWatchedFarms()).rejects.toThrow();
+    expect([lastFarmCheckAt(), loadWatchedFarms()[0]!.lastCheckAt]).toEqual([null, null]);
+  });
+
+  test('two at once raise the same news once; a farm that leaves meanwhile does not come back', async () => {
+    watchFarm(request);
+    await checkAllWatchedFarms();
+    services.edition = 2;
+    const checks = [checkNextDay(), checkAllWatchedFarms()];
+    unwatchFarm('car_1');
+    const [one, other] = await Promise.all(checks);
+    expect(one).toBe(other);
+    expect(isFarmWatched('car_1')).toBe(false);
+    expect(new Set(loadFarmAlerts().map(({ titulo }) => titulo)).size).toBe(loadFarmAlerts().length);
+  });
+
+  test.each([
+    [0.5, 0.34, 1],
+    [0.5, 0.35, 0],
+    [0.4, 0.1, 0],
+  ])('a vegetation index that goes from %d to %d raises %d alerts', async (before, now, count) => {
+    watchFarm(request);
+    await checkAllWatchedFarms({ fetchNdvi: async () => ({ ultimo: before }) });
+    const { novos } = await checkNextDay({ fetchNdvi: async () => ({ ultimo: now }) });
+    expect(novos.filter(({ kind }) => kind === 'ndvi')).toHaveLength(count);
+  });
+});
+
+const alert = (kind: FarmAlert['kind'], facts: Partial<FarmAlert> = {}): FarmAlert => ({
+  id: `al_${Math.random()}`,
+  farmId: 'car_1',
+  kind,
+  severity: 'atencao',
+  titulo: '',
+  detalhe: '',
+  detectedAt: Date.now(),
+  seen: false,
+  ...facts,
+});
+
+test.each<[FarmAlert['kind'][], number, string]>([
+  [[], 0, 'tranquilo'],
+  [['queimada'], 15, 'atencao'],
+  [['mineracao', 'mineracao'], 24, 'atencao'],
+  [['desmatamento'], 40, 'alto'],
+  [['desmatamento', 'desmatamento', 'desmatamento'], 60, 'alto'],
+  [['desmatamento', 'queimada', 'mineracao', 'ndvi', 'info'], 79, 'alto'],
+])('%j are a risk of %d', (kinds, score, nivel) => {
+  expect(
+    farmRiskScore(
+      'car_1',
+      kinds.map((kind) => alert(kind)),
+    ),
+  ).toMatchObject({ score, nivel });
+});
+
+test('old alerts and those of other farms are no risk', () => {
+  const alerts = [
+    alert('desmatamento', { detectedAt: Date.now() - 30 * 86_400_000 }),
+    alert('queimada', { farmId: 'x' }),
+  ];
+  expect(farmRiskScore('car_1', alerts).motivos).toEqual(['Nenhuma ocorrência nos últimos 30 dias']);
+});
+
+test('the lists keep the newest 200 alerts and survive anything stored', () => {
+  saveFarmAlerts(Array.from({ length: 205 }, (_, i) => alert('info', { id: `al_${i}` })));
+  expect([loadFarmAlerts().length, loadFarmAlerts()[0]!.id, countUnseenAlerts()]).toEqual([200, 'al_5', 200]);
+  markAllAlertsSeen();
+  expect(countUnseenAlerts()).toBe(0);
+  localStorage.setItem(
+    'velunor:watchlist:farms:v1',
+    '[null, 3, {"id": 4}, {"id": "a"}, {"id": "b", "bbox": {}}]',
+  );
+  expect(loadWatchedFarms().map(({ id }) => id)).toEqual(['b']);
+  localStorage.setItem('velunor:watchlist:farms:v1', '{');
+  expect(loadWatchedFarms()).toEqual([]);
+});
+
+test('a farm watched again starts anew at the end; a place that is none is not watched', () => {
+  watchFarm(request);
+  watchFarm({ ...request, id: 'car_2' });
+  watchFarm(request);
+  expect(loadWatchedFarms().map(({ id }) => id)).toEqual(['car_2', 'car_1']);
+  expect(watchFarm({ ...request, id: 'x', geometry: { type: 'Polygon', coordinates: [] } })).toBeNull();
+  expect(loadWatchedFarms()).toHaveLength(2);
+});
+
+test('neighbouring lots with the same first corner have series of their own', async () => {
+  const neighbour = structuredClone(exampleLot);
+  neighbour.coordinates[0]![2] = [-48.47, -2.45];
+  await fetchNdviSeries(exampleLot);
+  await fetchNdviSeries(neighbour);
+  await fetchNdviSeries(exampleLot);
+  expect(services.requests.map(({ name }) => name)).toEqual(['brazilDataCube', 'brazilDataCube']);
+});

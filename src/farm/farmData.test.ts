@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { readJson, writeJson } from '../platform/keyValueStore';
+import { geometryBbox, largestOuterRing, thinRing } from './farmGeometry';
+import { classifySoilTexture } from './soilTexture';
+import { buildClimateCsv, type ClimateDay, fetchClimate, summarizeClimate } from './sources/climate';
+import { fetchFireSpots } from './sources/fireSpots';
+import { aptitudeLayText, fetchLandAptitude } from './sources/landAptitude';
+import { fetchMiningProcesses, mineralFamily } from './sources/mining';
+import { fetchSoil } from './sources/soil';
+import { findNearbyWarehouses } from './sources/warehouses';
+import { exampleLot, startServices } from './testServices';
+
+let services: ReturnType<typeof startServices>;
+beforeEach(() => {
+  services = startServices();
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+const box = geometryBbox(exampleLot)!;
+
+describe('the geometry of a farm', () => {
+  test('gives a box whatever its kind, and none without a finite position', () => {
+    expect(box).toEqual({ minLon: -48.5, minLat: -2.47, maxLon: -48.48, maxLat: -2.45 });
+    const parts = {
+      type: 'MultiPolygon',
+      coordinates: [
+        exampleLot.coordinates,
+        [
+          [
+            [Number.NaN, 1],
+            [-47, -2],
+          ],
+        ],
+      ],
+    };
+    expect(geometryBbox(parts)).toEqual({ ...box, maxLon: -47, maxLat: -2 });
+    expect(geometryBbox({ type: 'Polygon', coordinates: [] })).toBeNull();
+    expect(geometryBbox(null)).toBeNull();
+  });
+
+  test('is thinned to every k-th vertex and closed', () => {
+    const ring = (count: number) => Array.from({ length: count }, (_, i): [number, number] => [i, 0]);
+    expect(thinRing(ring(80))).toHaveLength(81);
+    const thinned = thinRing(ring(81));
+    expect(thinned.slice(0, 3)).toEqual([
+      [0, 0],
+      [2, 0],
+      [4, 0],
+    ]);
+    expect([thinned.length, thinned.at(-1)]).toEqual([42, [0, 0]]);
+    expect(largestOuterRing({ type: 'MultiPolygon', coordinates: [[ring(4)], [ring(6)]] })).toHaveLength(6);
+  });
+});
+
+describe('an answer of the services', () => {
+  test('is kept: a young one is not asked again, an old one stands in for a failed request', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-01-10T12:00:00Z') });
+    services.edition = 2;
+    const first = await fetchMiningProcesses(box);
+    expect(first!.data.length).toBeGreaterThan(0);
+    services.failing = ['anm'];
+    vi.setSystemTime(Date.parse('2027-01-11T11:59:00Z'));
+    expect(await fetchMiningProcesses(box)).toEqual(first);
+    vi.setSystemTime(Date.parse('2027-01-11T12:01:00Z'));
+    expect(await fetchMiningProcesses(box)).toEqual({ ...first, stale: true });
+    expect(await fetchMiningProcesses({ ...box, maxLon: -48 })).toBeNull();
+    expect(services.requests).toHaveLength(3);
+  });
+
+  test('survives a store that holds anything', async () => {
+    writeJson('velunor:dossie:solo:-2.46,-48.49', { data: {}, fetchedAt: 'ontem' });
+    expect((await fetchSoil(-2.46, -48.49))!.stale).toBe(false);
+    expect(readJson('velunor:dossie:solo:-2.46,-48.49')).toMatchObject({ fetchedAt: expect.any(Number) });
+  });
+
+  test('reads as the farm’s facts', async () => {
+    const climate = (await fetchClimate(-2.46, -48.49))!.data;
+    const soil = (await fetchSoil(-2.46, -48.49))!.data;
+    const aptitude = (await fetchLandAptitude(-2.46, -48.49))!.data;
+    const fires = (await fetchFireSpots(box))!.data;
+    const warehouses = (await findNearbyWarehouses(-2.46, -48.49))!.data;
+    expect(climate.dias.length).toBeGreaterThan(30);
+    expect(soil.clayPct + soil.sandPct + soil.siltPct).toBeCloseTo(100, 6);
+    expect(soil.wrb).toMatch(/sols$/);
+    expect(aptitude.aptidaoLeigo).not.toBe('');
+    expect(fires.focosProximos.length).toBeLessThanOrEqual(fires.focos48h);
+    const distances = warehouses.map(({ distanciaKm }) => distanciaKm);
+    expect(distances).toEqual([...distances].sort((a, b) => a - b));
+    expect(distances.at(-1)).toBeLessThanOrEqual(50);
+    expect(services.requests.find(({ name }) => name === 'embrapa')!.url.searchParams.get('cql_filter')).toBe(
+      'INTERSECTS(geometry,POINT(-2.46 -48.49))',
+    );
+  });
+});
+
+test('figures of 30 days cover 30 days, the list all of them', () => {
+  const day = (index: number, facts: Partial<ClimateDay> = {}): ClimateDay => ({
+    date: `2026-12-${String(index + 1).padStart(2, '0')}`,
+    tMax: 30,
+    tMin: 20,
+    chuvaMm: 2,
+    ...facts,
+  });
+  const days = Array.from({ length: 33 }, (_, index) => day(index));
+  days[1] = day(1, { tMax: 44, tMin: 2, chuvaMm: 500 });
+  days[10] = day(10, { tMax: 35.5, tMin: null, chuvaMm: null });
+  const summary = summarizeClimate(days);
+  expect(summary).toMatchObject({ tMaxAbs: 35.5, tMinAbs: 20, chuvaTotalMm: 58, diasComChuva: 29 });
+  const lines = buildClimateCsv(summary).split('\n');
+  expect(lines).toHaveLength(35);
+  expect([lines[2], lines[11]]).toEqual(['2026-12-02;44.0;2.0;500.0', '2026-12-11;35.5;;']);
+  expect(summarizeClimate([])).toEqual({
+    dias: [],
+    tMaxAbs: null,
+    tMinAbs: null,
+    chuvaTotalMm: 0,
+    diasComChuva: 0,
+  });
+});
+
+test.each([
+  ['MINÉRIO DE MANGANÊS E FERRO', 'Ferro'],
+  ['areia quartzosa', 'Areia'],
+  ['ÁGUA MINERAL', 'Água mineral'],
+])('the substance %s belongs to %s', (substance, family) => {
+  expect(mineralFamily(substance)).toBe(family);
+});
+
+test.each([
+  ['1aBC', 'Boa para LAVOURAS'],
+  ['4p', 'Restrita para PASTAGEM PLANTADA'],
+  ['5(s)', 'Restrita para SILVICULTURA'],
+  [' 6', 'SEM aptidão agrícola (preservação)'],
+  ['7x', '7x'],
+  [' ', ''],
+])('the aptitude %j reads %j', (code, text) => {
+  expect(aptitudeLayText(code)).toBe(text);
+});
+
+test.each([
+  [10, 85, 5, 'Areia Franca', 'arenosa'],
+  [5, 90, 5, 'Areia', 'arenosa'],
+  [300, 500, 200, 'Franco Argilo Arenosa', 'média'],
+  [65, 20, 15, 'Muito Argilosa', 'muito argilosa'],
+  [20, 40, 40, 'Franco', 'média'],
+  [10, 25, 65, 'Franco Siltosa', 'siltosa'],
+])('%d clay, %d sand and %d silt are %s', (clay, sand, silt, classe, grupamento) => {
+  expect(classifySoilTexture({ clay, sand, silt })).toMatchObject({ classe, grupamento });
+});
+
+test('no amounts, no texture', () => {
+  expect(classifySoilTexture({ clay: 0, sand: 0, silt: 0 })).toBeUndefined();
+  expect(classifySoilTexture({ clay: -1, sand: 50, silt: 51 })).toBeUndefined();
+});

@@ -1,0 +1,41 @@
+import { type FarmAlert, loadFarmAlerts } from './watchlist';
+
+export interface FarmRisk {
+  /** 0 to 100. */
+  score: number;
+  nivel: 'tranquilo' | 'atencao' | 'alto';
+  /** At least one. */
+  motivos: string[];
+}
+
+const riskPeriodMs = 30 * 86_400_000;
+const highRisk = 40;
+
+/** How much has happened on a farm in the last 30 days. */
+export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loadFarmAlerts()): FarmRisk {
+  const since = Date.now() - riskPeriodMs;
+  const recent = alerts.filter((alert) => alert.farmId === farmId && alert.detectedAt > since);
+  const ofKind = (kind: FarmAlert['kind']) => recent.filter((alert) => alert.kind === kind);
+  const motivos: string[] = [];
+  let score = 0;
+  const add = (points: number, reason: string) => {
+    score += points;
+    motivos.push(reason);
+  };
+
+  const clearings = ofKind('desmatamento').length;
+  const fires = ofKind('queimada');
+  const claims = ofKind('mineracao').length;
+  if (clearings > 0) {
+    add(Math.min(40 + (clearings - 1) * 15, 60), `${clearings} alerta(s) de desmatamento em 30 dias`);
+  }
+  if (fires.some(({ severity }) => severity === 'critico')) add(30, 'Queimadas intensas na região');
+  else if (fires.length > 0) add(15, 'Focos de calor na região');
+  if (claims > 0) add(Math.min(12 * claims, 30), `${claims} novo(s) processo(s) minerário(s)`);
+  if (ofKind('ndvi').length > 0) add(12, 'Queda de vigor da vegetação (NDVI)');
+
+  if (motivos.length === 0) motivos.push('Nenhuma ocorrência nos últimos 30 dias');
+  score = Math.min(score, 100);
+  const nivel = score === 0 ? 'tranquilo' : score < highRisk ? 'atencao' : 'alto';
+  return { score, nivel, motivos };
+}

@@ -1,0 +1,95 @@
+import { serviceUrl } from '../../platform/settings';
+import {
+  cachedDossierFetch,
+  type DossierFetchResult,
+  fetchServiceJson,
+  pointCacheKey,
+} from '../dossierCache';
+
+export interface ClimateDay {
+  /** YYYY-MM-DD. */
+  date: string;
+  tMax: number | null;
+  tMin: number | null;
+  chuvaMm: number | null;
+}
+
+/** The figures cover the last 30 days that the service has; the list may reach further back. */
+export interface ClimateSummary {
+  /** Oldest first. */
+  dias: ClimateDay[];
+  tMaxAbs: number | null;
+  tMinAbs: number | null;
+  chuvaTotalMm: number;
+  diasComChuva: number;
+}
+
+/** Day, as YYYYMMDD, to value. */
+type DailyValues = Record<string, unknown>;
+
+interface ClimateAnswer {
+  properties: { parameter: { T2M_MAX?: DailyValues; T2M_MIN?: DailyValues; PRECTOTCORR?: DailyValues } };
+}
+
+export const climateFigureDays = 30;
+const requestedDays = 35;
+const dayMs = 86_400_000;
+
+/** Rain of a day that counts as one with rain. */
+export const rainyDayMm = 1;
+
+export const powerDateText = (time: number) => new Date(time).toISOString().slice(0, 10).replaceAll('-', '');
+
+export function summarizeClimate(dias: ClimateDay[]): ClimateSummary {
+  const recent = dias.slice(-climateFigureDays);
+  const known = (values: (number | null)[]) => values.filter((value) => value !== null);
+  const rain = known(recent.map(({ chuvaMm }) => chuvaMm));
+  const highest = known(recent.map(({ tMax }) => tMax));
+  const lowest = known(recent.map(({ tMin }) => tMin));
+  return {
+    dias,
+    tMaxAbs: highest.length > 0 ? Math.max(...highest) : null,
+    tMinAbs: lowest.length > 0 ? Math.min(...lowest) : null,
+    chuvaTotalMm: Math.round(rain.reduce((sum, mm) => sum + mm, 0) * 10) / 10,
+    diasComChuva: rain.filter((mm) => mm >= rainyDayMm).length,
+  };
+}
+
+export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResult<ClimateSummary> | null> {
+  return cachedDossierFetch('clima', pointCacheKey(lat, lon), async () => {
+    const now = Date.now();
+    const query = new URLSearchParams({
+      parameters: 'T2M_MAX,T2M_MIN,PRECTOTCORR',
+      community: 'ag',
+      longitude: String(lon),
+      latitude: String(lat),
+      start: powerDateText(now - (requestedDays - 1) * dayMs),
+      end: powerDateText(now),
+      format: 'JSON',
+    });
+    const address = `${serviceUrl('nasaPower', '/api/temporal/daily/point')}?${query}`;
+    const { properties } = await fetchServiceJson<ClimateAnswer>(address, 30_000);
+    const { T2M_MAX = {}, T2M_MIN = {}, PRECTOTCORR = {} } = properties.parameter;
+    // The service writes −999 for what it doesn't know yet.
+    const read = (values: DailyValues, day: string) => {
+      const value = values[day];
+      return typeof value === 'number' && value > -900 ? value : null;
+    };
+    const days = Object.keys(T2M_MAX)
+      .sort()
+      .map((day) => ({
+        date: `${day.slice(0, 4)}-${day.slice(4, 6)}-${day.slice(6, 8)}`,
+        tMax: read(T2M_MAX, day),
+        tMin: read(T2M_MIN, day),
+        chuvaMm: read(PRECTOTCORR, day),
+      }));
+    return summarizeClimate(days.filter(({ tMax, chuvaMm }) => tMax !== null || chuvaMm !== null));
+  });
+}
+
+export function buildClimateCsv({ dias }: ClimateSummary): string {
+  const rows = dias.map(({ date, tMax, tMin, chuvaMm }) =>
+    [date, ...[tMax, tMin, chuvaMm].map((value) => value?.toFixed(1) ?? '')].join(';'),
+  );
+  return `${['Data;Temp. Máxima (°C);Temp. Mínima (°C);Chuva (mm)', ...rows].join('\n')}\n`;
+}

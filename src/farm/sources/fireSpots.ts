@@ -1,0 +1,58 @@
+import type { LatLon } from '../../core/records';
+import { serviceUrl } from '../../platform/settings';
+import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
+import type { LatLonBounds } from '../farmGeometry';
+
+export interface FireSpot extends LatLon {
+  /** When the satellite saw it, as the service writes it. */
+  data: string | null;
+}
+
+export interface FireSpotsSummary {
+  /** As the service counts them; the list holds at most 200. */
+  focos48h: number;
+  focosProximos: FireSpot[];
+}
+
+interface FireAnswer {
+  numberMatched?: number;
+  features: {
+    geometry?: { coordinates?: number[] };
+    properties?: { data_hora_gmt?: string; data_pas?: string; data?: string };
+  }[];
+}
+
+/** Degrees, about 5 km. */
+const surroundings = 0.05;
+
+export function fetchFireSpots(box: LatLonBounds): Promise<DossierFetchResult<FireSpotsSummary> | null> {
+  const key = [box.minLon, box.minLat, box.maxLon, box.maxLat].map((degrees) => degrees.toFixed(2)).join();
+  return cachedDossierFetch('queimadas', key, async () => {
+    const query = new URLSearchParams({
+      service: 'WFS',
+      version: '2.0.0',
+      request: 'GetFeature',
+      typeName: 'dados_abertos:focos_48h_br_satref',
+      outputFormat: 'application/json',
+      count: '200',
+      bbox: [
+        box.minLon - surroundings,
+        box.minLat - surroundings,
+        box.maxLon + surroundings,
+        box.maxLat + surroundings,
+        'EPSG:4326',
+      ].join(),
+    });
+    const answer = await fetchServiceJson<FireAnswer>(
+      `${serviceUrl('inpe', '/queimadas/geoserver/ows')}?${query}`,
+      30_000,
+    );
+    const spots = answer.features.flatMap(({ geometry, properties }): FireSpot[] => {
+      const [lon, lat] = geometry?.coordinates ?? [];
+      if (lon === undefined || lat === undefined || !Number.isFinite(lon + lat)) return [];
+      const data = properties?.data_hora_gmt ?? properties?.data_pas ?? properties?.data ?? null;
+      return [{ lat, lon, data }];
+    });
+    return { focos48h: answer.numberMatched ?? spots.length, focosProximos: spots };
+  });
+}

@@ -1,0 +1,83 @@
+import { serviceUrl } from '../../platform/settings';
+import {
+  cachedDossierFetch,
+  type DossierFetchResult,
+  fetchServiceJson,
+  pointCacheKey,
+} from '../dossierCache';
+
+export interface LandAptitude {
+  legenda: string;
+  legendaAptidao: string;
+  solo: string;
+  /** Code such as "4P": a group, then how well it suits. */
+  aptidao: string;
+  aptidaoLeigo: string;
+  simbolo: string;
+}
+
+const groupTexts: Readonly<Record<string, string>> = {
+  1: 'Boa para LAVOURAS',
+  2: 'Regular para LAVOURAS',
+  3: 'Restrita para LAVOURAS',
+  4: 'Indicada para PASTAGEM PLANTADA',
+  5: 'Indicada para SILVICULTURA ou pastagem natural',
+  6: 'SEM aptidão agrícola (preservação)',
+};
+
+/** A capital letter says that the land suits well, a small one that it does so with limits. */
+const useTexts: Readonly<Record<string, [string, string][]>> = {
+  4: [
+    ['P', 'Boa para PASTAGEM PLANTADA'],
+    ['p', 'Restrita para PASTAGEM PLANTADA'],
+  ],
+  5: [
+    ['S', 'Boa para SILVICULTURA'],
+    ['s', 'Restrita para SILVICULTURA'],
+    ['N', 'Boa para PASTAGEM NATURAL'],
+    ['n', 'Restrita para PASTAGEM NATURAL'],
+  ],
+};
+
+export function aptitudeLayText(code: string): string {
+  const group = code.trim().charAt(0);
+  const use = useTexts[group]?.find(([letter]) => code.includes(letter))?.[1];
+  return use ?? groupTexts[group] ?? (group && code);
+}
+
+interface AptitudeAnswer {
+  features?: { properties?: Record<string, unknown> }[];
+}
+
+export function fetchLandAptitude(
+  lat: number,
+  lon: number,
+): Promise<DossierFetchResult<LandAptitude> | null> {
+  return cachedDossierFetch('aptidao', pointCacheKey(lat, lon), async () => {
+    const query = new URLSearchParams({
+      service: 'WFS',
+      version: '1.1.0',
+      request: 'GetFeature',
+      typeName: 'geonode:aptidao_agr_bra',
+      outputFormat: 'application/json',
+      maxFeatures: '1',
+      cql_filter: `INTERSECTS(geometry,POINT(${lat} ${lon}))`,
+    });
+    const answer = await fetchServiceJson<AptitudeAnswer>(
+      `${serviceUrl('embrapa', '/geoserver/ows')}?${query}`,
+      30_000,
+    );
+    const properties = answer.features?.[0]?.properties;
+    if (!properties) throw new Error('No soil unit at this point.');
+    const text = (value: unknown) => (value ? String(value) : '');
+    const aptidao = text(properties.apt_comp1) || text(properties.simb_apt);
+    return {
+      legenda: text(properties.legenda) || '—',
+      legendaAptidao: text(properties.legenda_ap),
+      solo: text(properties.solo_comp1),
+      aptidao,
+      aptidaoLeigo: aptitudeLayText(aptidao),
+      simbolo: text(properties.simb_apt),
+    };
+  });
+}

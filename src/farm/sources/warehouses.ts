@@ -1,0 +1,56 @@
+import { settings } from '../../platform/settings';
+import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
+import { haversineKm } from '../farmGeometry';
+
+export interface Warehouse {
+  nome: string;
+  municipio: string;
+  uf: string;
+  lat: number;
+  lon: number;
+  /** Tonnes. */
+  capacidadeT: number | null;
+  distanciaKm: number;
+}
+
+/** A row of the published list of CONAB's warehouses. */
+interface ListedWarehouse {
+  n: string;
+  m: string;
+  uf: string;
+  la: number;
+  lo: number;
+  c: number | null;
+}
+
+/** The nearest ones, nearest first. */
+export async function findNearbyWarehouses(
+  lat: number,
+  lon: number,
+  radiusKm = 50,
+  count = 8,
+): Promise<DossierFetchResult<Warehouse[]> | null> {
+  const list = await cachedDossierFetch<ListedWarehouse[]>('conab', 'all', async () => {
+    const answer = await fetchServiceJson<ListedWarehouse[]>(
+      `${settings.publishedDataBaseUrl}/conab/armazens.json`,
+      30_000,
+    );
+    if (!Array.isArray(answer)) throw new Error('No list of warehouses.');
+    return answer;
+  });
+  if (!list) return null;
+  const data = list.data
+    .map(({ n, m, uf, la, lo, c }) => ({
+      nome: n,
+      municipio: m,
+      uf,
+      lat: la,
+      lon: lo,
+      capacidadeT: c,
+      distanciaKm: Math.round(haversineKm(lat, lon, la, lo) * 10) / 10,
+    }))
+    .filter(({ distanciaKm }) => distanciaKm <= radiusKm)
+    .sort((a, b) => a.distanciaKm - b.distanciaKm)
+    .slice(0, count);
+  return { ...list, data };
+}
