@@ -2,14 +2,11 @@ import { buildDocumentContext } from '../src/core/documentContext';
 import { renderMemorialText } from '../src/core/memorial';
 import {
   buildMemorialPdfWithFallback,
-  exportMemorialSigefPdfWithFallback,
-  exportPlanPdf,
-} from '../src/documents/documentExports';
-import {
   exportMemorialPdf,
   exportMemorialSigefPdf,
-  exportPlantaSigefPdf,
-} from '../src/documents/pdfExportModule';
+  exportMemorialSigefPdfWithFallback,
+} from '../src/documents/memorialPdfs';
+import { exportPlanPdf, exportPlantaSigefPdf } from '../src/documents/planPdfs';
 import {
   buildTestCapture,
   buildTestModel,

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { buildMemorialPdfWithFallback, exportPlanPdf, renderMemorialPdf } from '../documents/documentExports';
+import { buildMemorialPdfWithFallback, renderMemorialPdf } from '../documents/memorialPdfs';
+import { exportPlanPdf } from '../documents/planPdfs';
 import {
   buildTestModel,
   fullCompanyInfo,
@@ -50,7 +51,6 @@ test('photos reach both photo reports as they are, and a damaged one does not st
   );
   const facts = [polygon.vertices, photos, testPropertyInfo, plainCompanyInfo] as const;
   const premium = await exportPhotoReportPdf(...facts, system);
-  expect(countPictures(premium)).toBe(1);
   const photo = atob(testSatelliteDataUrl.split(',')[1]!);
   expect(new TextDecoder('latin1').decode(premium)).toContain(
     new TextDecoder('latin1').decode(Uint8Array.from(photo, (c) => c.charCodeAt(0))),

@@ -2,7 +2,7 @@ import { buildParsedDataFromLatLon } from '../core/geo';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../core/records';
-import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/documentExports';
+import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/planPdfs';
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { drawingSegments, formatCadArea } from './cadGeometry';
 import {

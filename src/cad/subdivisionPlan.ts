@@ -3,7 +3,7 @@ import { formatTodayLong } from '../core/format';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../core/records';
 import type { LonLat } from '../core/webMercator';
-import { exportPlantaLoteamentoPdf } from '../documents/pdfExportModule';
+import { exportPlantaLoteamentoPdf } from '../documents/planPdfs';
 import type { CadSheetEntity } from '../documents/planSubdivision';
 import { deliverFile } from '../platform/deliverFile';
 import { buildSatelliteImage } from '../platform/satelliteCapture';

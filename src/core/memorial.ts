@@ -7,6 +7,7 @@ import {
   formatDistance,
   isNonBlank,
 } from './format';
+import { describePerimeter, joinRuns, usualPerimeterEnding } from './perimeterText';
 import type { ConfrontanteList, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from './records';
 import {
   computeRingAreaEn,
@@ -82,7 +83,11 @@ export function renderMemorialText(
     `TIPO DE SERVIÇO: ${orPlaceholder(info.tipoServico, '[TIPO DE SERVIÇO]')}`,
     `SISTEMA DE COORDENADAS: ${coordinateSystem}`,
     ...sectionHead('DESCRIÇÃO DO PERÍMETRO'),
-    ...describePerimeter(model, propertyName),
+    ...describePerimeter(model.vertices, model.segments, {
+      propertyName,
+      missingNeighbour: '[CONFRONTANTE]',
+      ending: usualPerimeterEnding,
+    }).flatMap((sentence) => [joinRuns(sentence), '']),
     sectionRule,
     '',
     'DADOS DA ÁREA',
@@ -124,29 +129,6 @@ function orPlaceholder(text: string, placeholder: string): string {
 
 function sectionHead(title: string): string[] {
   return ['', sectionRule, '', title, ''];
-}
-
-function describePerimeter(model: MemorialModel, propertyName: string): string[] {
-  const first = model.vertices[0]!;
-  const start = model.segments[0]?.fromLabel ?? 'P1';
-  const lines = [
-    `Inicia-se a descrição deste perímetro no vértice ${start}, de ${coordinatesOf(first)}, situado no imóvel denominado "${propertyName}".`,
-    '',
-  ];
-  model.segments.forEach((segment, i) => {
-    const neighbour = orPlaceholder(segment.confrontante, '[CONFRONTANTE]');
-    const walk = `Deste, segue confrontando com ${neighbour}, com azimute de ${segment.azimuthDMS} e distância de ${formatDistance(segment.distance)}, até o vértice ${segment.toLabel}`;
-    const end =
-      i < model.segments.length - 1
-        ? `, de ${coordinatesOf(segment.to)};`
-        : `, ponto inicial desta descrição, de ${coordinatesOf(segment.to)}, encerrando assim a descrição deste perímetro.`;
-    lines.push(walk + end, '');
-  });
-  return lines;
-}
-
-function coordinatesOf(vertex: SurveyPoint): string {
-  return `coordenadas E ${formatCoordinate(vertex.e)} m e N ${formatCoordinate(vertex.n)} m`;
 }
 
 function tableRow(label: string, name: string, easting: string, northing: string, height: string): string {

@@ -1,5 +1,5 @@
 import { measureText, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
-import { growBox, isOnOutline, type LabelBox, overlapsAnyBox } from './labelLayout';
+import { growBox, isOnOutline, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { clampValue, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { drawingFrame } from './sheetFrame';
 import { renderBox, renderLine } from './sheetShapes';

@@ -1,13 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialModel } from '../core/records';
+import { computeLabelBox, type LabelBox } from './labelBoxes';
 import {
   classicLabelLayoutParams,
   classifySegmentLabel,
-  computeLabelBox,
   estimateVertexLabelWidth,
   findDenseClusters,
-  type LabelBox,
   layoutPlanLabels,
   type PlanLabelInput,
   placeVertexLabel,

@@ -1,14 +1,22 @@
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialSegment, SurveyPoint } from '../core/records';
+import {
+  computeLabelBox,
+  computeRotatedTextBox,
+  computeSlantedTextBoxes,
+  computeVertexObstacle,
+  isOnOutline,
+  isUnmistakable,
+  type LabelBox,
+  type LeaderLine,
+  leaderBetween,
+  minHalfWidth,
+  minLabelWidth,
+  type NamedPlace,
+  overlapsAnyBox,
+  vertexLabelHeight,
+} from './labelBoxes';
 import { computePointsCentroid, type PagePoint } from './planGeometry';
-
-/** An axis-aligned area in page units. */
-export interface LabelBox {
-  x0: number;
-  y0: number;
-  x1: number;
-  y1: number;
-}
 
 export interface LabelLayoutParams {
   /** Vertices this close to each other belong to one cluster. */
@@ -69,13 +77,6 @@ export interface SegmentLabelPlacement {
   az: string;
 }
 
-export interface LeaderLine {
-  x1: number;
-  y1: number;
-  x2: number;
-  y2: number;
-}
-
 export interface ClusterCallout {
   members: number[];
   firstIdx: number;
@@ -93,11 +94,6 @@ export interface PlanLabelLayout {
   clusters: ClusterCallout[];
 }
 
-export const minLabelWidth = 22;
-export const vertexLabelHeight = 13;
-const minHalfWidth = minLabelWidth / 2;
-const labelMargin = 2;
-const markerHalfSize = 7;
 const ringStep = 10;
 /** Rings searched beyond the usual ones before a label is given up. */
 const spareRings = 14;
@@ -123,147 +119,6 @@ export function estimateVertexLabelWidth(text: string, fontSize: number): number
 
 export function estimateCalloutWidth(text: string): number {
   return Math.max(40, text.length * 8 * 0.62 + 12);
-}
-
-export function computeLabelBox(
-  x: number,
-  y: number,
-  halfWidth = minHalfWidth,
-  margin = labelMargin,
-): LabelBox {
-  const halfHeight = vertexLabelHeight / 2;
-  return {
-    x0: x - halfWidth - margin,
-    y0: y - halfHeight - margin,
-    x1: x + halfWidth + margin,
-    y1: y + halfHeight + margin,
-  };
-}
-
-export function computeRotatedTextBox(
-  x: number,
-  y: number,
-  text: string,
-  fontSize: number,
-  angleDeg: number,
-  margin = 1.5,
-): LabelBox {
-  const halfLength = (text.length * fontSize * 0.55) / 2;
-  const halfHeight = (fontSize * 1.15) / 2;
-  const cos = Math.abs(Math.cos((angleDeg * Math.PI) / 180));
-  const sin = Math.abs(Math.sin((angleDeg * Math.PI) / 180));
-  const halfX = halfLength * cos + halfHeight * sin + margin;
-  const halfY = halfLength * sin + halfHeight * cos + margin;
-  return { x0: x - halfX, y0: y - halfY, x1: x + halfX, y1: y + halfY };
-}
-
-/** A slanted text as a row of small boxes: one box around it would claim the empty corners too. */
-function computeSlantedTextBoxes(
-  { x, y }: PagePoint,
-  text: string,
-  fontSize: number,
-  angleDeg: number,
-): LabelBox[] {
-  const whole = computeRotatedTextBox(x, y, text, fontSize, angleDeg);
-  const slant = Math.abs(Math.sin((2 * angleDeg * Math.PI) / 180));
-  const pieces = slant < 0.1 ? 1 : Math.ceil(text.length / 2);
-  if (pieces === 1) return [whole];
-  const radians = (angleDeg * Math.PI) / 180;
-  const step = (text.length * fontSize * 0.55) / pieces;
-  const part = text.slice(0, Math.ceil(text.length / pieces));
-  return Array.from({ length: pieces }, (_, index) => {
-    const along = (index - (pieces - 1) / 2) * step;
-    return computeRotatedTextBox(
-      x + along * Math.cos(radians),
-      y + along * Math.sin(radians),
-      part,
-      fontSize,
-      angleDeg,
-    );
-  });
-}
-
-export function computeVertexObstacle(x: number, y: number): LabelBox {
-  return { x0: x - markerHalfSize, y0: y - markerHalfSize, x1: x + markerHalfSize, y1: y + markerHalfSize };
-}
-
-export function growBox({ x0, y0, x1, y1 }: LabelBox, margin: number): LabelBox {
-  return { x0: x0 - margin, y0: y0 - margin, x1: x1 + margin, y1: y1 + margin };
-}
-
-/** Boxes that only touch do not overlap. */
-export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boolean {
-  for (const other of boxes) {
-    if (box.x0 < other.x1 && box.x1 > other.x0 && box.y0 < other.y1 && box.y1 > other.y0) return true;
-  }
-  return false;
-}
-
-/** Whether a side of the ring passes through the box. */
-export function isOnOutline(box: LabelBox, ring: readonly PagePoint[]): boolean {
-  return ring.some((a, i) => {
-    const b = ring[(i + 1) % ring.length];
-    return crossesBox(leaderBetween(a, b), box);
-  });
-}
-
-/** A name on the plan with the lines that lead there from its vertices. */
-export interface NamedPlace {
-  box: LabelBox;
-  leaders: readonly LeaderLine[];
-}
-
-/** A leader that runs into another name or vertex, or under a name, would name the wrong vertex. */
-export function isUnmistakable(
-  { box, leaders }: NamedPlace,
-  others: readonly NamedPlace[],
-  vertices: readonly PagePoint[],
-  markHalfSize = 5,
-): boolean {
-  const isClear = (leader: LeaderLine) =>
-    vertices.every(
-      (vertex) =>
-        // No leader gets clear of a vertex that touches its own.
-        Math.hypot(vertex.x - leader.x1, vertex.y - leader.y1) < 10 ||
-        !crossesBox(
-          leader,
-          growBox({ x0: vertex.x, y0: vertex.y, x1: vertex.x, y1: vertex.y }, markHalfSize),
-        ),
-    ) &&
-    others.every(
-      (other) =>
-        !crossesBox(leader, other.box) &&
-        !other.leaders.some((otherLeader) => crossesLine(leader, otherLeader)),
-    );
-  return (
-    leaders.every(isClear) && !others.some((other) => other.leaders.some((leader) => crossesBox(leader, box)))
-  );
-}
-
-export function leaderBetween(from: PagePoint, to: PagePoint): LeaderLine {
-  return { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
-}
-
-function crossesBox(line: LeaderLine, box: LabelBox): boolean {
-  const { x1, y1, x2, y2 } = line;
-  if (Math.max(x1, x2) < box.x0 || Math.min(x1, x2) > box.x1) return false;
-  if (Math.max(y1, y2) < box.y0 || Math.min(y1, y2) > box.y1) return false;
-  const first = isLeftOf(line, box.x0, box.y0);
-  return (
-    isLeftOf(line, box.x1, box.y0) !== first ||
-    isLeftOf(line, box.x0, box.y1) !== first ||
-    isLeftOf(line, box.x1, box.y1) !== first
-  );
-}
-
-function crossesLine(a: LeaderLine, b: LeaderLine): boolean {
-  return (
-    isLeftOf(a, b.x1, b.y1) !== isLeftOf(a, b.x2, b.y2) && isLeftOf(b, a.x1, a.y1) !== isLeftOf(b, a.x2, a.y2)
-  );
-}
-
-function isLeftOf({ x1, y1, x2, y2 }: LeaderLine, x: number, y: number): boolean {
-  return (x2 - x1) * (y - y1) - (y2 - y1) * (x - x1) > 0;
 }
 
 export function clampCalloutPosition(

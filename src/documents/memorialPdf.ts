@@ -18,8 +18,8 @@ import {
   formatLongitudeDms,
   formatScaleFactor,
   formatTextOrDash,
-  trimOrEmpty,
 } from '../core/format';
+import { describeThemedPerimeter, type TextRun } from '../core/perimeterText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
@@ -27,7 +27,7 @@ import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { fitText, measureText } from '../print/sheetText';
 import { buildMemorialCover, municipalityAndState } from './memorialCover';
-import { computeNiceStep } from './planGeometry';
+import { buildCroqui } from './memorialCroqui';
 
 /** In points. */
 export const memorialPdfPage = {
@@ -409,7 +409,9 @@ function buildIdentification(info: PropertyInfo, theme: PlanTheme): Content {
 }
 
 function buildPerimeterDescription(model: MemorialModel, info: PropertyInfo, theme: PlanTheme): Content {
-  const paragraphs = describePerimeter(model, info, theme);
+  const paragraphs = describeThemedPerimeter(model, info).map((runs) =>
+    runs.map((run) => styleRun(run, theme)),
+  );
   return {
     stack: [
       ...keepWithNext(buildSectionHeading(3, 'Descrição do Perímetro', theme), 70),
@@ -435,43 +437,11 @@ function buildPerimeterDescription(model: MemorialModel, info: PropertyInfo, the
   };
 }
 
-type Run = string | { text: string; bold?: boolean; color?: string; noWrap?: boolean };
-
-function describePerimeter(model: MemorialModel, info: PropertyInfo, theme: PlanTheme): Run[][] {
-  if (model.vertices.length < 2) return [];
+function styleRun({ text, role }: TextRun, theme: PlanTheme) {
   // A code such as "DMW7-M-0102" broken after a hyphen would read as another one.
-  const vertexRun = (label: string): Run => ({
-    text: label,
-    bold: true,
-    color: theme.primary,
-    noWrap: true,
-  });
-  const whole = (text: string): Run => ({ text, noWrap: true });
-  const position = (point: { e: number; n: number }, endMark: string): Run[] => [
-    'de coordenadas ',
-    whole(`E ${formatCoordinate(point.e)} m`),
-    ' e ',
-    whole(`N ${formatCoordinate(point.n)} m${endMark}`),
-  ];
-  const sides = model.segments.map((segment, i): Run[] => [
-    'Deste, segue confrontando com ',
-    { text: trimOrEmpty(segment.confrontante) || '[confrontante]', bold: true },
-    `, com azimute de ${segment.azimuthDMS} e distância de ${formatDistance(segment.distance)}, até o vértice `,
-    vertexRun(segment.toLabel),
-    ...(i < model.segments.length - 1
-      ? [', ', ...position(segment.to, ';')]
-      : [', ponto inicial desta descrição, ', ...position(segment.to, ','), ' encerrando o perímetro.']),
-  ]);
-  return [
-    [
-      'Inicia-se a descrição deste perímetro no vértice ',
-      vertexRun(getVertexLabel(model, 0)),
-      ', ',
-      ...position(model.vertices[0]!, ','),
-      ` situado no imóvel denominado "${info.nomeImovel || '—'}", no município de ${municipalityAndState(info)}.`,
-    ],
-    ...sides,
-  ];
+  if (role === 'vertex') return { text, bold: true, color: theme.primary, noWrap: true };
+  if (role === 'coordinate') return { text, noWrap: true };
+  return role === 'neighbour' ? { text, bold: true } : text;
 }
 
 const largestCoordinateBlock = 14;
@@ -700,151 +670,3 @@ function buildStamp(stamp: string | undefined, theme: PlanTheme): Content[] {
     room(40),
   ];
 }
-
-const pointsPerMetreOfPaper = 2834.6;
-
-/** The location sketch: a ready picture, else the polygon drawn north up with its scale bar. */
-export function buildCroqui(
-  model: MemorialModel,
-  width: number,
-  height: number,
-  theme: PlanTheme,
-  pictureDataUrl?: string,
-): Content {
-  const small = { fontSize: 6, italics: true, color: theme.muted };
-  const band: Content = {
-    table: {
-      widths: ['*'],
-      body: [
-        [
-          {
-            text: 'CROQUI DE LOCALIZAÇÃO',
-            color: '#ffffff',
-            bold: true,
-            fontSize: 7,
-            characterSpacing: 1,
-            alignment: 'center',
-          },
-        ],
-      ],
-    },
-    layout: { ...unruledLayout, fillColor: theme.primary, paddingTop: () => 3, paddingBottom: () => 3 },
-  };
-  if (isImageDataUrl(pictureDataUrl)) {
-    return {
-      stack: [
-        band,
-        { image: pictureDataUrl, width, height },
-        {
-          text: 'Imagem de satélite ilustrativa  ·  polígono = divisa do imóvel  ·  croqui sem valor de medição.',
-          ...small,
-          margin: [0, 3, 0, 0],
-        },
-      ],
-    };
-  }
-  const eastings = model.vertices.map((vertex) => vertex.e);
-  const northings = model.vertices.map((vertex) => vertex.n);
-  const minE = minimum(eastings);
-  const minN = minimum(northings);
-  const spanE = maximum(eastings) - minE || 1;
-  const spanN = maximum(northings) - minN || 1;
-  const innerWidth = width - 28;
-  const innerHeight = height - 42;
-  const pointsPerMetre = Math.min(innerWidth / spanE, innerHeight / spanN);
-  const points = model.vertices.map((vertex) => ({
-    x: 14 + (innerWidth - spanE * pointsPerMetre) / 2 + (vertex.e - minE) * pointsPerMetre,
-    y: height - 26 - (innerHeight - spanN * pointsPerMetre) / 2 - (vertex.n - minN) * pointsPerMetre,
-  }));
-  const usualBarM = computeNiceStep(spanE / 3);
-  // A third of a narrow strip's width would be a dot.
-  const barM = usualBarM * pointsPerMetre >= 15 ? usualBarM : computeNiceStep(40 / pointsPerMetre);
-  const bar = Math.min(barM * pointsPerMetre, 0.8 * innerWidth);
-  const scale = Math.max(50, Math.round(pointsPerMetreOfPaper / pointsPerMetre / 50) * 50);
-  const scaleCaption = `Escala aprox. 1:${scale}  ·  barra = ${barM} m  ·  norte de quadrícula (UTM)`;
-  const arrowX = width - 20;
-  const line = (x1: number, y1: number, x2: number, y2: number, lineWidth: number) =>
-    ({ type: 'line', x1, y1, x2, y2, lineWidth, lineColor: theme.ink }) as const;
-  return {
-    stack: [
-      band,
-      {
-        canvas: [
-          {
-            type: 'rect',
-            x: 0,
-            y: 0,
-            w: width,
-            h: height,
-            color: '#ffffff',
-            lineWidth: 0.8,
-            lineColor: '#cdd7df',
-          },
-          ...(points.length > 1
-            ? [
-                {
-                  type: 'polyline' as const,
-                  points,
-                  closePath: true,
-                  color: theme.soft,
-                  lineWidth: 1.6,
-                  lineColor: theme.primary,
-                },
-              ]
-            : []),
-          ...points.map(({ x, y }) => ({
-            type: 'ellipse' as const,
-            x,
-            y,
-            r1: 1.8,
-            r2: 1.8,
-            color: theme.accent,
-            lineWidth: 0,
-          })),
-          line(arrowX, 32, arrowX, 16, 1.2),
-          {
-            type: 'polyline',
-            points: [
-              { x: arrowX - 3, y: 20 },
-              { x: arrowX, y: 13 },
-              { x: arrowX + 3, y: 20 },
-            ],
-            closePath: true,
-            color: theme.ink,
-            lineWidth: 0,
-          },
-          line(arrowX - 15, 11, arrowX - 15, 3, 1),
-          line(arrowX - 15, 3, arrowX - 9, 11, 1),
-          line(arrowX - 9, 11, arrowX - 9, 3, 1),
-          { type: 'rect', x: 14, y: height - 15, w: bar / 2, h: 3, color: theme.primary, lineWidth: 0 },
-          {
-            type: 'rect',
-            x: 14 + bar / 2,
-            y: height - 15,
-            w: bar / 2,
-            h: 3,
-            color: '#ffffff',
-            lineWidth: 0.5,
-            lineColor: theme.primary,
-          },
-          { type: 'rect', x: 14, y: height - 15, w: bar, h: 3, lineWidth: 0.5, lineColor: theme.primary },
-        ],
-      },
-      {
-        text: scaleCaption,
-        fontSize: fitText(scaleCaption, width, { size: 6.4 }).size,
-        noWrap: true,
-        color: theme.muted,
-        margin: [0, 3, 0, 0],
-      },
-      {
-        text: 'Polígono = divisa do imóvel  ·  pontos = vértices  ·  croqui sem valor de medição.',
-        ...small,
-        margin: [0, 1, 0, 0],
-      },
-    ],
-  };
-}
-
-const minimum = (values: number[]) => values.reduce((least, value) => Math.min(least, value), Infinity);
-const maximum = (values: number[]) => values.reduce((most, value) => Math.max(most, value), -Infinity);

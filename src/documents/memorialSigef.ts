@@ -9,6 +9,7 @@ import {
   formatDistance,
   trimOrEmpty,
 } from '../core/format';
+import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/perimeterText';
 import type { SigefData } from '../core/records';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
 
@@ -30,23 +31,14 @@ export function formatSigefCoordinateSystem(system: CoordinateSystemInfo): strin
 }
 
 /** One opening sentence and one for each side. */
-export function buildPerimeterDescription(context: DocumentContext): string[] {
-  const { imovel, segments, vertices } = context;
-  const position = (index: number) => {
-    const vertex = vertices[index % vertices.length]!;
-    return `de coordenadas E ${formatCoordinate(vertex.e)} m e N ${formatCoordinate(vertex.n)} m`;
-  };
-  return [
-    `Inicia-se a descrição deste perímetro no vértice ${segments[0]!.fromLabel}, ${position(0)}, situado no imóvel denominado "${trimOrEmpty(imovel.nomeImovel)}", Município de ${trimOrEmpty(imovel.municipio)}, Estado de ${trimOrEmpty(imovel.uf)}.`,
-    ...segments.map((side, i) => {
-      // As the neighbours' screen announces for sides left blank; a gap would read as a finished sentence.
-      const neighbour = trimOrEmpty(side.confrontante) || '[CONFRONTANTE]';
-      const way = `Deste, segue confrontando com ${neighbour}, com azimute de ${side.azimuthDMS} e distância de ${formatDistance(side.distance)}, até o vértice ${side.toLabel}`;
-      return i < segments.length - 1
-        ? `${way}, ${position(i + 1)};`
-        : `${way}, ponto inicial desta descrição, ${position(i + 1)}, encerrando assim a descrição deste perímetro.`;
-    }),
-  ];
+export function buildPerimeterDescription({ imovel, segments, vertices }: DocumentContext): string[] {
+  return describePerimeter(vertices, segments, {
+    propertyName: trimOrEmpty(imovel.nomeImovel),
+    place: `, Município de ${trimOrEmpty(imovel.municipio)}, Estado de ${trimOrEmpty(imovel.uf)}`,
+    // As the neighbours' screen announces for sides left blank; a gap would read as a finished sentence.
+    missingNeighbour: '[CONFRONTANTE]',
+    ending: usualPerimeterEnding,
+  }).map(joinRuns);
 }
 
 /** The label a SIGEF memorial prints for a vertex. */

@@ -12,17 +12,15 @@ import {
   renderTextWithin,
 } from '../print/sheetText';
 import { fitGroundPicture } from './groundPicture';
+import { type LabelBox, type LeaderLine, vertexLabelHeight } from './labelBoxes';
 import {
   type ClusterCallout,
   classicLabelLayoutParams,
   estimateCalloutWidth,
   estimateVertexLabelWidth,
-  type LabelBox,
-  type LeaderLine,
   layoutPlanLabels,
   type SegmentLabelPlacement,
   type VertexLabelPlacement,
-  vertexLabelHeight,
 } from './labelLayout';
 import {
   classicCoordinateColumnWidths,

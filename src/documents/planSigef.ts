@@ -10,7 +10,7 @@ import {
   placeCoordinatePanel,
   renderCoordinatePanel,
 } from './coordinatePanel';
-import { growBox, type LabelBox, overlapsAnyBox } from './labelLayout';
+import { growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
   clampValue,
   computeMarkerScale,

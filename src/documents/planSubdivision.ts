@@ -10,7 +10,7 @@ import {
   renderText,
   renderTextWithin,
 } from '../print/sheetText';
-import { growBox, type LabelBox, overlapsAnyBox } from './labelLayout';
+import { growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
   buildPolylabelCell,
   clampValue,

@@ -21,19 +21,16 @@ import {
   renderTextWithin,
   type SheetTextStyle,
 } from '../print/sheetText';
+import { type LabelBox, type LeaderLine, overlapsAnyBox, vertexLabelHeight } from './labelBoxes';
 import {
   type ClusterCallout,
   estimateCalloutWidth,
   estimateVertexLabelWidth,
-  type LabelBox,
-  type LeaderLine,
   layoutPlanLabels,
-  overlapsAnyBox,
   type PlanLabelLayout,
   premiumLabelLayoutParams,
   type SegmentLabelPlacement,
   type VertexLabelPlacement,
-  vertexLabelHeight,
 } from './labelLayout';
 import {
   clampValue,

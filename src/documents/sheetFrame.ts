@@ -10,7 +10,7 @@ import {
   renderTextBlock,
   renderTextWithin,
 } from '../print/sheetText';
-import { type LabelBox, overlapsAnyBox } from './labelLayout';
+import { type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
   chooseGraticuleStep,
   interpolateXAtY,

@@ -1,5 +1,5 @@
 import { capHeight, measureText } from '../print/sheetText';
-import { type LabelBox, overlapsAnyBox } from './labelLayout';
+import { type LabelBox, overlapsAnyBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
 
 /** Reads a sheet's SVG back, for tests that look at the paper as its reader does. */

@@ -3,11 +3,11 @@ import {
   isOnOutline,
   isUnmistakable,
   type LabelBox,
-  labelDirections,
   leaderBetween,
   type NamedPlace,
   overlapsAnyBox,
-} from './labelLayout';
+} from './labelBoxes';
+import { labelDirections } from './labelLayout';
 import { computePointsCentroid, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { drawingFrame } from './sheetFrame';
 import { renderBox, renderLine } from './sheetShapes';

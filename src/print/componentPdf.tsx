@@ -5,7 +5,7 @@ import { locateFontFile } from './pdfFonts';
 
 registerFonts();
 
-const Pictures = createContext<PackedImages>({});
+const PictureAddresses = createContext<ReadonlyMap<string, string>>(new Map());
 
 /**
  * The PDF of a component document, with the same "Arial" as every other document. This file brings the whole
@@ -15,15 +15,22 @@ export async function renderComponentPdf(
   document: ReactElement<DocumentProps>,
   images: PackedImages = {},
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const blob = await pdf(<Pictures value={images}>{document}</Pictures>).toBlob();
-  return new Uint8Array(await blob.arrayBuffer());
+  // By an address of its own a picture is read and stored once, however often it stands in the document. Bytes
+  // without a stated kind: the renderer looks at the picture itself.
+  const addresses = new Map(
+    Object.entries(images).map(([name, bytes]) => [name, URL.createObjectURL(new Blob([bytes]))]),
+  );
+  try {
+    const blob = await pdf(<PictureAddresses value={addresses}>{document}</PictureAddresses>).toBlob();
+    return new Uint8Array(await blob.arrayBuffer());
+  } finally {
+    for (const address of addresses.values()) URL.revokeObjectURL(address);
+  }
 }
 
 /** A picture of a component document, by the name or address that its facts hold. */
 export function Picture({ src, ...props }: Omit<ImageProps, 'src' | 'source'> & { src: string }) {
-  const bytes = useContext(Pictures)[src];
-  // Bytes without a stated kind: the renderer looks at the picture itself.
-  return <Image {...props} src={bytes ? new Blob([bytes]) : src} />;
+  return <Image {...props} src={useContext(PictureAddresses).get(src) ?? src} />;
 }
 
 /**
@@ -63,7 +70,10 @@ function registerFonts(): void {
       face('Sans-BoldItalic', 700, 'italic'),
     ],
   });
-  Font.register({ family: 'Velunor Mono', fonts: [face('Mono-Regular', 400, 'normal')] });
+  Font.register({
+    family: 'Velunor Mono',
+    fonts: [face('Mono-Regular', 400, 'normal'), face('Mono-Bold', 700, 'normal')],
+  });
   // Names and codes are never split.
   Font.registerHyphenationCallback((word) => [word]);
 }

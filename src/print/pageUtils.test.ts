@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { createDocumentKit } from '../reports/documentKit';
-import { createPageOrphanControl } from '../reports/panelKit';
-import { createReportKit } from '../reports/reportKit';
+import { createPageOrphanControl } from '../reports/gnssReportLook';
+import { createReportKit } from '../reports/laudoLook';
+import { createDocumentKit } from '../reports/requerimentoLook';
 import { computeContentWidth, createOrphanControl } from './pageUtils';
 import { planThemes } from './planThemes';
 import { tintWithWhite } from './tintWithWhite';

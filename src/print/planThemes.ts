@@ -1,5 +1,8 @@
 export type PlanThemeKey = 'A' | 'B' | 'C';
 
+/** The theme of every document for which the user picks none. */
+export const exportThemeKey: PlanThemeKey = 'B';
+
 /** The colours a plan or report is drawn in. */
 export interface PlanTheme {
   name: string;

@@ -1,9 +1,8 @@
 import { type CSSProperties, Fragment, type ReactNode } from 'react';
 import { formatTextOrDash, trimOrEmpty } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { exportThemeKey } from '../documents/documentExports';
 import { findCompanyLogo } from '../print/companyIdentity';
-import { resolvePlanTheme } from '../print/planThemes';
+import { exportThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
 import styles from './DocumentPage.module.css';
 

@@ -21,11 +21,8 @@ type Bytes = Uint8Array<ArrayBuffer>;
 
 const renderMemorialPdf = vi.hoisted(() => vi.fn<() => Promise<Bytes>>());
 const deliverFile = vi.hoisted(() => vi.fn<(file: FileDelivery) => Promise<DeliveryResult>>());
-vi.mock('../documents/documentExports', async (original) => ({
-  ...(await original<typeof import('../documents/documentExports')>()),
-  captureProjectSatelliteImage: async () => null,
-  renderMemorialPdf,
-}));
+vi.mock('../documents/planPdfs', () => ({ captureProjectSatelliteImage: async () => null }));
+vi.mock('../documents/memorialPdfs', () => ({ renderMemorialPdf }));
 vi.mock('../platform/deliverFile', async (original) => ({
   ...(await original<typeof import('../platform/deliverFile')>()),
   deliverFile,

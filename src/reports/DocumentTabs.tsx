@@ -1,14 +1,12 @@
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { buildFileSlug } from '../core/fileNames';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
-import {
-  captureProjectSatelliteImage,
-  exportThemeKey,
-  renderMemorialPdf,
-} from '../documents/documentExports';
+import { renderMemorialPdf } from '../documents/memorialPdfs';
+import { captureProjectSatelliteImage } from '../documents/planPdfs';
 import { deliverFile, toBlob } from '../platform/deliverFile';
 import { renderLocationImage } from '../platform/locationImages';
 import { isNativeApp } from '../platform/native';
+import { exportThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
 import { Button } from '../ui/Button';
 import { AnalyticTablePreview } from './AnalyticTablePreview';

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { renderMemorialText } from '../core/memorial';
 import type { PhotoMap } from '../core/records';
-import { renderMemorialPdf } from '../documents/documentExports';
+import { renderMemorialPdf } from '../documents/memorialPdfs';
 import {
   buildTestModel,
   fullCompanyInfo,
@@ -20,7 +20,8 @@ import { exportGnssReportPdf, exportLaudoTecnicoPdf } from './reportExports';
 
 vi.mock('../platform/deliverFile', () => ({ deliverFile: vi.fn() }));
 vi.mock('./reportExports', { spy: true });
-vi.mock('../documents/documentExports', { spy: true });
+vi.mock('../documents/memorialPdfs', { spy: true });
+vi.mock('../documents/planPdfs', { spy: true });
 
 const polygon = buildTestModel(5);
 const noop = () => {};

@@ -5,10 +5,9 @@ import {
   formatDistance,
   formatPlace,
   formatTextOrDash,
-  isNonBlank,
 } from '../core/format';
+import { describeThemedPerimeter } from '../core/perimeterText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import type { PlaneVertex } from '../core/ringGeometry';
 import {
   DocumentPage,
   FactList,
@@ -110,32 +109,16 @@ export function MemorialPremiumPreview({
 }
 
 function PerimeterDescription({ polygon, info }: { polygon: MemorialModel; info: PropertyInfo }) {
-  const { segments } = polygon;
-  const [first] = segments;
   return (
     <div className={styles.description}>
-      {first && segments.length >= 2 && (
-        <p>
-          Inicia-se a descrição deste perímetro no vértice <b>{first.fromLabel}</b>,{' '}
-          {describePosition(first.from)}, situado no imóvel denominado "{info.nomeImovel || '—'}", no
-          município de {formatPlace(info)}.
-        </p>
-      )}
-      {segments.map((side, i) => (
+      {describeThemedPerimeter(polygon, info).map((sentence, i) => (
         <p key={i}>
-          Deste, segue confrontando com{' '}
-          <strong>{isNonBlank(side.confrontante) ? side.confrontante : '[confrontante]'}</strong>, com azimute
-          de {side.azimuthDMS} e distância de {formatDistance(side.distance)}, até o vértice{' '}
-          <b>{side.toLabel}</b>
-          {i < segments.length - 1
-            ? `, ${describePosition(side.to)};`
-            : `, ponto inicial desta descrição, ${describePosition(side.to)}, encerrando o perímetro.`}
+          {sentence.map(({ text, role }, at) => {
+            if (role === 'vertex') return <b key={at}>{text}</b>;
+            return role === 'neighbour' ? <strong key={at}>{text}</strong> : text;
+          })}
         </p>
       ))}
     </div>
   );
-}
-
-function describePosition({ e, n }: PlaneVertex): string {
-  return `de coordenadas E ${formatCoordinate(e)} m e N ${formatCoordinate(n)} m`;
 }

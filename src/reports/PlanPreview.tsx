@@ -1,13 +1,10 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import {
-  buildPlanRenderOptions,
-  captureProjectSatelliteImage,
-  exportThemeKey,
-} from '../documents/documentExports';
 import { planPageHeight, planPageWidth } from '../documents/planGeometry';
+import { buildPlanRenderOptions, captureProjectSatelliteImage } from '../documents/planPdfs';
 import { renderPremiumPlanSvg } from '../documents/planThemed';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
+import { exportThemeKey } from '../print/planThemes';
 
 interface PlanPreviewProps {
   polygon: MemorialModel;

@@ -2,7 +2,7 @@ import { buildDocumentContext, type DocumentContext } from '../core/documentCont
 import { packageFileBase, packageFileName, sanitizeFileBase } from '../core/fileNames';
 import type { SigefData } from '../core/records';
 import { buildZipBlob, type ZipEntry } from '../core/zip';
-import { exportMemorialSigefPdfWithFallback } from '../documents/documentExports';
+import { exportMemorialSigefPdfWithFallback } from '../documents/memorialPdfs';
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
 import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
 import type { FileDelivery } from '../platform/deliverFile';

@@ -10,14 +10,11 @@ import type {
 } from '../core/records';
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
-import {
-  buildMemorialPdfWithFallback,
-  captureProjectSatelliteImage,
-  exportPlanPdf,
-} from '../documents/documentExports';
 import { renderMemorialHtml } from '../documents/memorialPage';
+import { buildMemorialPdfWithFallback } from '../documents/memorialPdfs';
 import type { RequirementIssue } from '../documents/memorialSigefReadiness';
 import { renderPlanHtml } from '../documents/planClassic';
+import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/planPdfs';
 import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
 import { failureText } from '../platform/failureText';
 import type { SatelliteCapture } from '../platform/satelliteCapture';

@@ -12,7 +12,7 @@ import {
 import { odsMediaType, sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../core/sigefSheet';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { type ExportJobState, useExportJob } from '../delivery/useExportJob';
-import { exportMemorialSigefPdfWithFallback, renderMemorialPdf } from '../documents/documentExports';
+import { exportMemorialSigefPdfWithFallback, renderMemorialPdf } from '../documents/memorialPdfs';
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
 import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
 import type { FileDelivery } from '../platform/deliverFile';

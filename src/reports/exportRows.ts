@@ -1,11 +1,7 @@
 import type { RowAccent } from '../delivery/ExportDownloadRow';
-import {
-  buildMemorialPdfWithFallback,
-  captureProjectSatelliteImage,
-  exportPlanPdf,
-} from '../documents/documentExports';
-import { exportPlantaSigefPdf } from '../documents/pdfExportModule';
+import { buildMemorialPdfWithFallback } from '../documents/memorialPdfs';
 import { renderPlanHtml } from '../documents/planClassic';
+import { captureProjectSatelliteImage, exportPlanPdf, exportPlantaSigefPdf } from '../documents/planPdfs';
 import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
 import type { FileDelivery } from '../platform/deliverFile';

@@ -42,7 +42,7 @@ import {
   sectionHeading,
   statementSignatureBlock,
   statStrip,
-} from './panelKit';
+} from './gnssReportLook';
 
 /** A measured vertex above one of these, or without a fixed solution, needs attention. */
 const attentionLimits = { hrmsM: 0.05, pdop: 5 };

@@ -25,7 +25,7 @@ import {
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
-import { createReportKit, type ReportKit } from './reportKit';
+import { createReportKit, type ReportKit } from './laudoLook';
 
 export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {
   excellent: 'Excelente',

@@ -3,11 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { renderMemorialText } from '../core/memorial';
 import type { PhotoMap, SigefData } from '../core/records';
 import type { ZipEntry } from '../core/zip';
-import {
-  buildMemorialPdfWithFallback,
-  exportMemorialSigefPdfWithFallback,
-  exportPlanPdf,
-} from '../documents/documentExports';
+import { buildMemorialPdfWithFallback, exportMemorialSigefPdfWithFallback } from '../documents/memorialPdfs';
+import { exportPlanPdf } from '../documents/planPdfs';
 import {
   buildTestModel,
   plainCompanyInfo,
@@ -20,9 +17,11 @@ import { buildDeliveryPackage, type DeliveryPackageRequest, type ExportProject }
 import { type DeliveryPresetId, deliveryPackagePresets } from './deliveryPresets';
 
 // The real documents have tests of their own; here each is a few bytes that can be told apart, or fails.
-vi.mock('../documents/documentExports', () => ({
+vi.mock('../documents/planPdfs', () => ({
   captureProjectSatelliteImage: vi.fn(async () => null),
   exportPlanPdf: vi.fn(),
+}));
+vi.mock('../documents/memorialPdfs', () => ({
   buildMemorialPdfWithFallback: vi.fn(),
   exportMemorialSigefPdfWithFallback: vi.fn(),
 }));

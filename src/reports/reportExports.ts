@@ -8,11 +8,11 @@ import type {
   SurveyPoint,
 } from '../core/records';
 import { nameSurveyPoints } from '../core/vertexNames';
-import { exportThemeKey } from '../documents/documentExports';
 import type { photoMakers } from '../photos/makers';
 import type { PhotoReportOptions } from '../photos/premiumPhotoReport';
 import { pdfMakerFor } from '../print/makePdf';
 import type { PlanThemeKey } from '../print/planThemes';
+import { exportThemeKey } from '../print/planThemes';
 import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveSignatureDataUrl } from '../project/signature';
 import { summarizeGnssQuality } from '../quality/gnssQuality';

@@ -15,7 +15,7 @@ import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../pri
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { type DocumentRenderOptions, nameCompany, pickReportImages } from '../print/reportFacts';
 import { describeTechnician, listCredentials } from '../print/signatureColumns';
-import { createDocumentKit, type DocumentKit } from './documentKit';
+import { createDocumentKit, type DocumentKit } from './requerimentoLook';
 
 /** What no form of the program asks for prints as a line to fill by hand. */
 export interface RequerimentoOptions extends DocumentRenderOptions {

@@ -4,14 +4,10 @@ import { renderMemorialText } from '../core/memorial';
 import type { CompanyInfo } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage';
 import { saveProfileSignature } from '../project/signature';
-import {
-  buildMemorialPdfWithFallback,
-  buildPlanRenderOptions,
-  exportMemorialSigefPdfWithFallback,
-  exportPlanPdf,
-} from './documentExports';
 import { documentMakers } from './makers';
+import { buildMemorialPdfWithFallback, exportMemorialSigefPdfWithFallback } from './memorialPdfs';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
+import { buildPlanRenderOptions, exportPlanPdf } from './planPdfs';
 import { joinPages, readPdf } from './testPdf';
 import {
   buildTestCapture,

@@ -2,35 +2,17 @@ import type { DocumentContext } from '../core/documentContext';
 import type { CompanyInfo, MemorialModel, PropertyInfo, SigefData } from '../core/records';
 import { logClientError } from '../platform/errorLog';
 import { renderLocationImage } from '../platform/locationImages';
-import { buildSatelliteImage, type SatelliteCapture, vertexToLatLon } from '../platform/satelliteCapture';
-import { waitForPicture } from '../platform/waitForPicture';
+import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { pdfMakerFor } from '../print/makePdf';
-import type { PlanThemeKey } from '../print/planThemes';
+import { exportThemeKey, type PlanThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
 import type { documentMakers } from './makers';
 import type { MemorialPdfOptions } from './memorialPdf';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
-import { exportMemorialPdf, exportMemorialSigefPdf } from './pdfExportModule';
-import type { PlanSvgOptions } from './planThemed';
-
-const makePdf = pdfMakerFor<typeof documentMakers>();
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
-/** The theme of every document for which the user picks none. */
-export const exportThemeKey: PlanThemeKey = 'B';
-
-/** A picture of the property's ground for plans and memorials, or null. */
-export async function captureProjectSatelliteImage(
-  model: MemorialModel,
-  coordinateSystem: string,
-): Promise<SatelliteCapture | null> {
-  try {
-    return await waitForPicture(buildSatelliteImage(vertexToLatLon(model.vertices, coordinateSystem)));
-  } catch {
-    return null;
-  }
-}
+const makePdf = pdfMakerFor<typeof documentMakers>();
 
 /** The themed memorial descritivo; its options reach the document as they are. */
 export function renderMemorialPdf(
@@ -68,37 +50,15 @@ export async function buildMemorialPdfWithFallback(
   return exportMemorialPdf(model, info, coordinateSystem, memorialText, company);
 }
 
-/** The pictures of a themed plan: the ground's, the technician's signature and the stamp. */
-export function buildPlanRenderOptions(
-  company: CompanyInfo | null | undefined,
-  capture: SatelliteCapture | null | undefined,
-): PlanSvgOptions {
-  return {
-    localizacaoDataUrl: capture?.dataUrl,
-    localizacaoBbox: capture?.bbox,
-    // A sketch that nobody answers for yet is signed by nobody.
-    assinaturaDataUrl: company ? resolveSignatureDataUrl(company) : undefined,
-    carimboDataUrl: company?.carimboDataUrl,
-  };
-}
-
-/** The themed plan with its appendix, or the classic plan when the themed one fails. */
-export async function exportPlanPdf(
+/** The plain memorial descritivo, for when the themed one fails: it shares no engine with it. */
+export function exportMemorialPdf(
   model: MemorialModel,
   info: PropertyInfo,
   coordinateSystem: string,
+  memorialText: string,
   company?: CompanyInfo | null,
-  capture?: SatelliteCapture | null,
 ): Bytes {
-  const owner = company ?? undefined;
-  try {
-    const options = buildPlanRenderOptions(company, capture);
-    const bytes = await makePdf('premiumPlan', model, info, coordinateSystem, owner, exportThemeKey, options);
-    if (bytes.length > 0) return bytes;
-  } catch (error) {
-    console.error('[premium] planta falhou, usando fallback antigo:', error);
-  }
-  return makePdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner, capture?.bbox);
+  return makePdf('plainMemorial', model, info, coordinateSystem, memorialText, company);
 }
 
 /** The typeset SIGEF memorial. Raises `MemorialSigefPendingError` while required facts are missing. */
@@ -128,4 +88,13 @@ export async function exportMemorialSigefPdfWithFallback(
     );
     return exportMemorialSigefPdf(context, provided);
   }
+}
+
+/**
+ * The plain SIGEF memorial, for when the typeset one fails: it shares no engine with it. Raises
+ * `MemorialSigefPendingError` while required facts are missing.
+ */
+export async function exportMemorialSigefPdf(context: DocumentContext, provided?: Partial<SigefData>): Bytes {
+  requireMemorialSigefReadiness(context, provided);
+  return makePdf('plainMemorialSigef', context, provided);
 }

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
 import { renderMemorialText } from '../core/memorial';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { exportMemorialPdf } from './memorialPdfs';
 import {
-  exportMemorialPdf,
   exportPlantaLoteamentoPdf,
   exportPlantaPdf,
   exportPlantaSigefPdf,
   exportSvgPagesPdf,
-} from './pdfExportModule';
+} from './planPdfs';
 import { buildPlanSheetVertexRows } from './planSigef';
 import { findTextFaults, joinPages, readPdf } from './testPdf';
 import {

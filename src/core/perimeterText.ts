@@ -1,0 +1,92 @@
+import { formatCoordinate, formatDistance, formatPlace, isNonBlank, missingMark } from './format';
+import type { MemorialModel, PropertyInfo } from './records';
+import type { PlaneVertex } from './ringGeometry';
+
+/** A part of a sentence; names and coordinates may stand out from the words around them. */
+export interface TextRun {
+  text: string;
+  role?: 'vertex' | 'neighbour' | 'coordinate';
+}
+
+interface PerimeterSide {
+  fromLabel: string;
+  toLabel: string;
+  distance: number;
+  azimuthDMS: string;
+  confrontante: string;
+}
+
+interface PerimeterWording {
+  /** Ends the opening sentence after the property's name, with its own comma. */
+  place?: string;
+  propertyName: string;
+  /** Stands for a side without a neighbour. */
+  missingNeighbour: string;
+  /** The last words of the last sentence. */
+  ending: string;
+}
+
+/** The words of most memorials; the themed one is shorter. */
+export const usualPerimeterEnding = 'encerrando assim a descrição deste perímetro.';
+
+/**
+ * The boundary as every memorial tells it: an opening sentence and one for each side. `vertices` are the corners
+ * where the sides begin.
+ */
+export function describePerimeter(
+  vertices: readonly PlaneVertex[],
+  sides: readonly PerimeterSide[],
+  { place = '', propertyName, missingNeighbour, ending }: PerimeterWording,
+): TextRun[][] {
+  const position = ({ e, n }: PlaneVertex, endMark: string): TextRun[] => [
+    { text: 'de coordenadas ' },
+    { text: `E ${formatCoordinate(e)} m`, role: 'coordinate' },
+    { text: ' e ' },
+    { text: `N ${formatCoordinate(n)} m${endMark}`, role: 'coordinate' },
+  ];
+  return [
+    [
+      { text: 'Inicia-se a descrição deste perímetro no vértice ' },
+      { text: sides[0]?.fromLabel ?? 'P1', role: 'vertex' },
+      { text: ', ' },
+      ...position(vertices[0]!, ','),
+      { text: ` situado no imóvel denominado "${propertyName}"${place}.` },
+    ],
+    ...sides.map((side, i): TextRun[] => {
+      const end = vertices[(i + 1) % vertices.length]!;
+      const isLast = i === sides.length - 1;
+      return [
+        { text: 'Deste, segue confrontando com ' },
+        {
+          text: isNonBlank(side.confrontante) ? side.confrontante.trim() : missingNeighbour,
+          role: 'neighbour',
+        },
+        {
+          text: `, com azimute de ${side.azimuthDMS} e distância de ${formatDistance(side.distance)}, até o vértice `,
+        },
+        { text: side.toLabel, role: 'vertex' },
+        { text: isLast ? ', ponto inicial desta descrição, ' : ', ' },
+        ...position(end, isLast ? ',' : ';'),
+        ...(isLast ? [{ text: ` ${ending}` }] : []),
+      ];
+    }),
+  ];
+}
+
+/** The sentences of the themed memorial, which its preview shows too. */
+export function describeThemedPerimeter(
+  { vertices, segments }: MemorialModel,
+  info: PropertyInfo,
+): TextRun[][] {
+  if (vertices.length < 2) return [];
+  return describePerimeter(vertices, segments, {
+    propertyName: info.nomeImovel || missingMark,
+    place: `, no município de ${formatPlace(info)}`,
+    missingNeighbour: '[confrontante]',
+    ending: 'encerrando o perímetro.',
+  });
+}
+
+export function joinRuns(runs: readonly TextRun[]): string {
+  return runs.map(({ text }) => text).join('');
+}

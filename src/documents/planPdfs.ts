@@ -1,0 +1,104 @@
+import type { NeighbourParcel } from '../core/publicFeature';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { buildSatelliteImage, type SatelliteCapture, vertexToLatLon } from '../platform/satelliteCapture';
+import { waitForPicture } from '../platform/waitForPicture';
+import { pdfMakerFor } from '../print/makePdf';
+import { exportThemeKey } from '../print/planThemes';
+import { resolveSignatureDataUrl } from '../project/signature';
+import type { documentMakers } from './makers';
+import type { PlanSheetImage } from './planSigef';
+import type { CadSheetEntity, SubdivisionSheetLot } from './planSubdivision';
+import type { PlanSvgOptions } from './planThemed';
+
+type Bytes = Promise<Uint8Array<ArrayBuffer>>;
+
+const makePdf = pdfMakerFor<typeof documentMakers>();
+
+/** A picture of the property's ground for plans and memorials, or null. */
+export async function captureProjectSatelliteImage(
+  model: MemorialModel,
+  coordinateSystem: string,
+): Promise<SatelliteCapture | null> {
+  try {
+    return await waitForPicture(buildSatelliteImage(vertexToLatLon(model.vertices, coordinateSystem)));
+  } catch {
+    return null;
+  }
+}
+
+/** The pictures of a themed plan: the ground's, the technician's signature and the stamp. */
+export function buildPlanRenderOptions(
+  company: CompanyInfo | null | undefined,
+  capture: SatelliteCapture | null | undefined,
+): PlanSvgOptions {
+  return {
+    localizacaoDataUrl: capture?.dataUrl,
+    localizacaoBbox: capture?.bbox,
+    // A sketch that nobody answers for yet is signed by nobody.
+    assinaturaDataUrl: company ? resolveSignatureDataUrl(company) : undefined,
+    carimboDataUrl: company?.carimboDataUrl,
+  };
+}
+
+/** The themed plan with its appendix, or the classic plan when the themed one fails. */
+export async function exportPlanPdf(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  company?: CompanyInfo | null,
+  capture?: SatelliteCapture | null,
+): Bytes {
+  const owner = company ?? undefined;
+  try {
+    const options = buildPlanRenderOptions(company, capture);
+    const bytes = await makePdf('premiumPlan', model, info, coordinateSystem, owner, exportThemeKey, options);
+    if (bytes.length > 0) return bytes;
+  } catch (error) {
+    console.error('[premium] planta falhou, usando fallback antigo:', error);
+  }
+  return makePdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner, capture?.bbox);
+}
+
+/** A landscape plan sheet as one A4 page; no bytes for a text without an SVG. */
+export function exportPlantaPdf(svg: string): Bytes {
+  return makePdf('drawnSheets', [svg]);
+}
+
+/** Landscape plan sheets, one A4 page each; texts without an SVG are left out. */
+export function exportSvgPagesPdf(svgs: string[]): Bytes {
+  return makePdf('drawnSheets', svgs);
+}
+
+/** The SIGEF plan sheet, followed by its coordinate table where the sheet has no room for it. */
+export function exportPlantaSigefPdf(
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  company: CompanyInfo,
+  background?: PlanSheetImage,
+  neighbours?: NeighbourParcel[],
+): Bytes {
+  return makePdf('sigefPlan', model, info, coordinateSystem, company, background, neighbours);
+}
+
+/** The subdivision plan, followed by the table of all lots where the sheet has no room for it. */
+export function exportPlantaLoteamentoPdf(
+  lots: SubdivisionSheetLot[],
+  perimeter: { e: number; n: number }[],
+  info: PropertyInfo,
+  coordinateSystem: string,
+  background?: PlanSheetImage,
+  company?: CompanyInfo,
+  { cadEntities }: { cadEntities?: CadSheetEntity[] } = {},
+): Bytes {
+  return makePdf(
+    'subdivisionPlan',
+    lots,
+    perimeter,
+    info,
+    coordinateSystem,
+    background,
+    company,
+    cadEntities,
+  );
+}
