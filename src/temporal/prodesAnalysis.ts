@@ -1,0 +1,525 @@
+import { formatDecimal } from '../core/format';
+import {
+  buildClipIndex,
+  clipToIndex,
+  type Piece,
+  piecesToLonLatRings,
+  polygonRings,
+  squareMetresToHectares,
+} from '../core/geometry/pieces';
+import { isPostCutoffYear, prodesYearColor, readProdesYear } from '../core/prodesYears';
+import type { FeatureGeometry } from '../core/publicFeature';
+
+/** What a property's ground was cleared of and when, and what the forest code makes of it. */
+
+type Attributes = Record<string, unknown>;
+export type MapRing = readonly (readonly number[])[];
+
+export interface ProdesFeature {
+  geometry: FeatureGeometry;
+  properties: Attributes;
+  /** Of the whole feature, as the registry states it. */
+  areaHa?: number;
+}
+
+export type ProdesCategory = 'desmatamento' | 'residuo' | 'queimada' | 'reservatorio' | 'outro';
+
+export const prodesCategoryLabels: Record<ProdesCategory, string> = {
+  desmatamento: 'Desmatamento (corte raso)',
+  residuo: 'Resíduo (desmatamento tardio)',
+  queimada: 'Cicatriz de queimada',
+  reservatorio: 'Reservatório / corpo d’água',
+  outro: 'Outras classes',
+};
+
+export const prodesCategoryColors: Record<ProdesCategory, string> = {
+  desmatamento: '#DC2626',
+  residuo: '#EA580C',
+  queimada: '#B45309',
+  reservatorio: '#2563EB',
+  outro: '#64748B',
+};
+
+/** Only these count as deforestation. */
+export function isSuppressionCategory(category: ProdesCategory): boolean {
+  return category === 'desmatamento' || category === 'residuo';
+}
+
+export interface YearAreaRow {
+  year: number;
+  areaHa: number;
+  count: number;
+  color: string;
+  consolidated: boolean;
+  pctOfProperty: number;
+  classes: string[];
+}
+
+export interface ClassAreaRow {
+  className: string;
+  areaHa: number;
+  count: number;
+  pctOfDeforested: number;
+}
+
+export interface TypeAreaRow<Category extends string = string> {
+  category: Category;
+  label: string;
+  color: string;
+  areaHa: number;
+  count: number;
+  pctOfTotal: number;
+}
+
+export interface CumulativeRow {
+  year: number;
+  areaHa: number;
+  cumulativeHa: number;
+  cumulativePct: number;
+}
+
+export interface EmbargoRow {
+  tad: string;
+  embargado: string;
+  municipio: string;
+  uf: string;
+  autoInfracao: string;
+  processo: string;
+  bioma: string;
+  descricao: string;
+  areaHaNoImovel: number;
+  areaHaTotal: number;
+}
+
+export type ProdesTrend = 'alta' | 'queda' | 'estavel' | 'indefinida';
+
+/** Areas in hectares, within the property. */
+export interface ProdesAnalysis {
+  propertyAreaHa: number;
+  declaredAreaHa: number | null;
+  /** With and without a year. */
+  totalDeforestedHa: number;
+  /** Of the total, what its source gives no year for. */
+  undatedHa: number;
+  totalPolygons: number;
+  supressaoPolygons: number;
+  queimadaHa: number;
+  reservatorioHa: number;
+  pctDeforested: number;
+  remainingHa: number;
+  hasAreaInconsistency: boolean;
+  consolidatedHa: number;
+  postCutoffHa: number;
+  consolidatedPolygons: number;
+  postCutoffPolygons: number;
+  firstYear: number | null;
+  lastYear: number | null;
+  peakYear: number | null;
+  peakYearHa: number;
+  distinctYears: number;
+  years: YearAreaRow[];
+  classes: ClassAreaRow[];
+  types: TypeAreaRow<ProdesCategory>[];
+  cumulative: CumulativeRow[];
+  recentFromYear: number | null;
+  recentHa: number;
+  trend: ProdesTrend;
+  embargos: EmbargoRow[];
+  embargoAreaHa: number;
+  satellites: string[];
+  lastImageDate: string | null;
+  clippedByYear: Map<number, MapRing[]>;
+  clippedEmbargo: MapRing[];
+  /** Whole polygons: maps clip them. */
+  mapFeatures: { year: number; rings: MapRing[] }[];
+  mapEmbargoFeatures: { rings: MapRing[] }[];
+}
+
+/** Less of a polygon within the property is how its outline was drawn, not what happened there. */
+export const leastClippedM2 = 1;
+
+export function firstNonEmptyProperty(
+  properties: Attributes | null | undefined,
+  keys: readonly string[],
+): string {
+  return keys.map((key) => String(properties?.[key] ?? '').trim()).find(Boolean) ?? '';
+}
+
+export function readProdesClass(properties: Attributes): string {
+  const text = firstNonEmptyProperty(properties, ['Classe', 'main_class', 'class_name', 'classname']);
+  return text.toUpperCase() || 'NÃO INFORMADA';
+}
+
+/** The first row whose pattern fits: a residue may call itself deforestation as well. */
+const categoryPatterns: readonly [RegExp, ProdesCategory][] = [
+  [/^D\d{4}$/, 'desmatamento'],
+  [/RES[IÍ]DUO/, 'residuo'],
+  [/RESERVATOR|HIDROGRAF|CORPO/, 'reservatorio'],
+  [/QUEIMAD|CICATRIZ|FOGO/, 'queimada'],
+  [/DESMAT/, 'desmatamento'],
+];
+
+export function prodesCategory(className: string): ProdesCategory {
+  const text = className.toUpperCase();
+  return categoryPatterns.find(([pattern]) => pattern.test(text))?.[1] ?? 'outro';
+}
+
+const satellitePatterns: readonly [RegExp, (model: string | undefined) => string | undefined][] = [
+  [/LANDSAT-?(\d)/, (model) => `Landsat ${model}`],
+  [/CBERS(?:-?(\d[A-Z]?))?/, (model) => (model ? `CBERS-${model}` : 'CBERS')],
+  [/RESOURCESAT(?:-?(\d))?/, (model) => (model ? `Resourcesat-${model}` : 'Resourcesat')],
+  [/SENTINEL(?:-?(\d))?/, (model) => (model ? `Sentinel-${model}` : 'Sentinel')],
+  [/ALOS(?:-?(\d))?/, (model) => (model ? `ALOS-${model}` : 'ALOS')],
+  [/RAPIDEYE/, () => 'RapidEye'],
+];
+
+/** One spelling for each satellite; empty for none. */
+export function normalizeSatelliteName(text: string): string {
+  const trimmed = text.trim();
+  if (!trimmed || trimmed === '—' || trimmed === '-') return '';
+  const compact = trimmed.toUpperCase().replace(/[\s_]/g, '');
+  for (const [pattern, name] of satellitePatterns) {
+    const match = pattern.exec(compact);
+    if (match) return name(match[1])!;
+  }
+  return trimmed.charAt(0).toUpperCase() + trimmed.slice(1).toLowerCase();
+}
+
+interface AreaCount {
+  areaM2: number;
+  count: number;
+}
+
+function addTo<Key>(sums: Map<Key, AreaCount>, key: Key, areaM2: number): void {
+  const sum = sums.get(key) ?? { areaM2: 0, count: 0 };
+  sums.set(key, { areaM2: sum.areaM2 + areaM2, count: sum.count + 1 });
+}
+
+const share = (part: number, whole: number) => (whole > 0 ? (part / whole) * 100 : 0);
+
+/** Rows by category, the largest first. */
+export function listTypeRows<Category extends string>(
+  sums: ReadonlyMap<Category, AreaCount>,
+  labels: Record<Category, string>,
+  colors: Record<Category, string>,
+): TypeAreaRow<Category>[] {
+  const totalM2 = [...sums.values()].reduce((sum, { areaM2 }) => sum + areaM2, 0);
+  return [...sums]
+    .map(([category, { areaM2, count }]) => ({
+      category,
+      label: labels[category],
+      color: colors[category],
+      areaHa: squareMetresToHectares(areaM2),
+      count,
+      pctOfTotal: share(areaM2, totalM2),
+    }))
+    .sort((a, b) => b.areaHa - a.areaHa);
+}
+
+/** None for a property without a usable polygon. */
+export function analyzeProdes(
+  property: FeatureGeometry,
+  prodesFeatures: readonly ProdesFeature[],
+  embargoFeatures: readonly ProdesFeature[],
+  declaredAreaHa: number | null = null,
+): ProdesAnalysis | null {
+  const index = buildClipIndex(property);
+  if (!index) return null;
+  const propertyAreaHa = squareMetresToHectares(index.areaM2);
+  const toRings = (pieces: readonly Piece[]) => piecesToLonLatRings(pieces, index.proj);
+
+  const byCategory = new Map<ProdesCategory, AreaCount>();
+  const byClass = new Map<string, AreaCount>();
+  const byYear = new Map<number, AreaCount>();
+  const classesByYear = new Map<number, Set<string>>();
+  const clippedByYear = new Map<number, MapRing[]>();
+  const mapFeatures: ProdesAnalysis['mapFeatures'] = [];
+  const satellites = new Set<string>();
+  let lastImageDate: string | null = null;
+
+  for (const { geometry, properties } of prodesFeatures) {
+    const { areaM2, pieces } = clipToIndex(geometry, index);
+    if (areaM2 < leastClippedM2) continue;
+    const className = readProdesClass(properties);
+    const category = prodesCategory(className);
+    addTo(byCategory, category, areaM2);
+    if (isSuppressionCategory(category)) {
+      addTo(byClass, className, areaM2);
+      const year = readProdesYear(properties);
+      if (year !== null) {
+        addTo(byYear, year, areaM2);
+        classesByYear.set(year, (classesByYear.get(year) ?? new Set()).add(className));
+        clippedByYear.set(year, [...(clippedByYear.get(year) ?? []), ...toRings(pieces)]);
+        mapFeatures.push({ year, rings: polygonRings(geometry) });
+      }
+    }
+    const satellite = normalizeSatelliteName(
+      firstNonEmptyProperty(properties, ['Satélite', 'satellite', 'sensor']),
+    );
+    if (satellite) satellites.add(satellite);
+    const imageDate = firstNonEmptyProperty(properties, ['Data da imagem', 'image_date', 'view_date']);
+    if (imageDate && (lastImageDate === null || imageDate > lastImageDate)) lastImageDate = imageDate;
+  }
+
+  const hectaresOf = (category: ProdesCategory) =>
+    squareMetresToHectares(byCategory.get(category)?.areaM2 ?? 0);
+  const sumOf = (sums: Iterable<AreaCount>, key: keyof AreaCount) =>
+    [...sums].reduce((sum, entry) => sum + entry[key], 0);
+  const totalDeforestedHa = squareMetresToHectares(sumOf(byClass.values(), 'areaM2'));
+
+  const years = [...byYear]
+    .sort(([a], [b]) => a - b)
+    .map(([year, { areaM2, count }]): YearAreaRow => {
+      const areaHa = squareMetresToHectares(areaM2);
+      return {
+        year,
+        areaHa,
+        count,
+        color: prodesYearColor(year),
+        consolidated: !isPostCutoffYear(year),
+        pctOfProperty: share(areaHa, propertyAreaHa),
+        classes: [...classesByYear.get(year)!].sort(),
+      };
+    });
+  const sumYears = (rows: readonly YearAreaRow[], key: 'areaHa' | 'count') =>
+    rows.reduce((sum, row) => sum + row[key], 0);
+  const consolidated = years.filter((row) => row.consolidated);
+  const postCutoff = years.filter((row) => !row.consolidated);
+  const peak = years.reduce<YearAreaRow | undefined>(
+    (largest, row) => (row.areaHa > (largest?.areaHa ?? 0) ? row : largest),
+    undefined,
+  );
+  const lastYear = years.at(-1)?.year ?? null;
+  const recentFromYear = lastYear === null ? null : lastYear - 4;
+  let cumulativeHa = 0;
+
+  const embargoes = readEmbargoes(embargoFeatures, (geometry) => clipToIndex(geometry, index));
+  return {
+    propertyAreaHa,
+    declaredAreaHa,
+    totalDeforestedHa,
+    undatedHa: squareMetresToHectares(sumOf(byClass.values(), 'areaM2') - sumOf(byYear.values(), 'areaM2')),
+    totalPolygons: sumOf(byCategory.values(), 'count'),
+    supressaoPolygons: sumOf(byClass.values(), 'count'),
+    queimadaHa: hectaresOf('queimada'),
+    reservatorioHa: hectaresOf('reservatorio'),
+    pctDeforested: Math.min(100, share(totalDeforestedHa, propertyAreaHa)),
+    remainingHa: Math.max(0, propertyAreaHa - totalDeforestedHa),
+    hasAreaInconsistency: propertyAreaHa > 0 && totalDeforestedHa > propertyAreaHa * 1.001,
+    consolidatedHa: sumYears(consolidated, 'areaHa'),
+    postCutoffHa: sumYears(postCutoff, 'areaHa'),
+    consolidatedPolygons: sumYears(consolidated, 'count'),
+    postCutoffPolygons: sumYears(postCutoff, 'count'),
+    firstYear: years[0]?.year ?? null,
+    lastYear,
+    peakYear: peak?.year ?? null,
+    peakYearHa: peak?.areaHa ?? 0,
+    distinctYears: years.length,
+    years,
+    classes: [...byClass]
+      .map(([className, { areaM2, count }]) => ({
+        className,
+        areaHa: squareMetresToHectares(areaM2),
+        count,
+        pctOfDeforested: share(squareMetresToHectares(areaM2), totalDeforestedHa),
+      }))
+      .sort((a, b) => b.areaHa - a.areaHa),
+    types: listTypeRows(byCategory, prodesCategoryLabels, prodesCategoryColors),
+    cumulative: years.map(({ year, areaHa }) => {
+      cumulativeHa += areaHa;
+      return { year, areaHa, cumulativeHa, cumulativePct: share(cumulativeHa, propertyAreaHa) };
+    }),
+    recentFromYear,
+    recentHa: sumYears(
+      years.filter(({ year }) => recentFromYear !== null && year >= recentFromYear),
+      'areaHa',
+    ),
+    trend: prodesTrend(years),
+    embargos: embargoes.rows,
+    embargoAreaHa: embargoes.rows.reduce((sum, { areaHaNoImovel }) => sum + areaHaNoImovel, 0),
+    satellites: [...satellites].sort(),
+    lastImageDate,
+    clippedByYear,
+    clippedEmbargo: toRings(embargoes.pieces),
+    mapFeatures,
+    mapEmbargoFeatures: embargoes.mapFeatures,
+  };
+}
+
+const embargoKeys = {
+  tad: ['Termo de Embargo (TAD)', 'num_tad'],
+  embargado: ['Embargado', 'nome_embargado'],
+  municipio: ['Município', 'municipio'],
+  uf: ['UF', 'uf'],
+  autoInfracao: ['Auto de Infração', 'num_auto_infracao'],
+  processo: ['Processo', 'num_processo'],
+  bioma: ['Bioma', 'des_tipo_bioma'],
+  descricao: ['Descrição', 'des_tad'],
+} as const;
+
+function readEmbargoes(
+  features: readonly ProdesFeature[],
+  clip: (geometry: FeatureGeometry) => { areaM2: number; pieces: Piece[] },
+) {
+  const rows: EmbargoRow[] = [];
+  const allPieces: Piece[] = [];
+  const mapFeatures: ProdesAnalysis['mapEmbargoFeatures'] = [];
+  for (const { geometry, properties, areaHa } of features) {
+    const { areaM2, pieces } = clip(geometry);
+    if (areaM2 < leastClippedM2) continue;
+    allPieces.push(...pieces);
+    mapFeatures.push({ rings: polygonRings(geometry) });
+    const texts = Object.fromEntries(
+      Object.entries(embargoKeys).map(([field, keys]) => [field, firstNonEmptyProperty(properties, keys)]),
+    ) as Record<keyof typeof embargoKeys, string>;
+    rows.push({ ...texts, areaHaNoImovel: squareMetresToHectares(areaM2), areaHaTotal: areaHa ?? 0 });
+  }
+  rows.sort((a, b) => b.areaHaNoImovel - a.areaHaNoImovel);
+  return { rows, pieces: allPieces, mapFeatures };
+}
+
+/** The last three years with deforestation against up to three before them. */
+export function prodesTrend(years: readonly Pick<YearAreaRow, 'year' | 'areaHa'>[]): ProdesTrend {
+  if (years.length < 4) return 'indefinida';
+  const areas = [...years].sort((a, b) => a.year - b.year).map(({ areaHa }) => areaHa);
+  const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
+  const recent = mean(areas.slice(-3));
+  const earlier = mean(areas.slice(-6, -3));
+  if (earlier <= 0) return recent > 0 ? 'alta' : 'estavel';
+  const change = (recent - earlier) / earlier;
+  if (change > 0.2) return 'alta';
+  return change < -0.2 ? 'queda' : 'estavel';
+}
+
+export interface ProdesClassification {
+  level: 'critico' | 'atencao' | 'consolidado' | 'limpo';
+  title: string;
+  tone: 'danger' | 'warn' | 'ok';
+  summary: string;
+  actions: string[];
+}
+
+const formatPtBrFixed = (hectares: number) => formatDecimal(hectares, 2);
+
+/** Less than prints as 0,00 ha. */
+const hasUndated = ({ undatedHa }: ProdesAnalysis) => undatedHa >= 0.005;
+
+const attentionActions = [
+  'Confirmar a situação da Reserva Legal e da APP no SICAR do estado.',
+  'Verificar existência de ASV (Autorização de Supressão de Vegetação) para o período.',
+  'Dimensionar o PRAD para a área posterior ao marco legal.',
+];
+
+export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassification {
+  const { embargos, postCutoffHa, propertyAreaHa, totalPolygons, totalDeforestedHa } = analysis;
+  if (embargos.length > 0) {
+    return {
+      level: 'critico',
+      title: 'Passivo crítico — embargo incidente',
+      tone: 'danger',
+      summary: `Há ${embargos.length} área(s) embargada(s) pelo IBAMA incidente(s) sobre o imóvel (${formatPtBrFixed(analysis.embargoAreaHa)} ha). Embargo impede o uso da área e costuma bloquear crédito rural.`,
+      actions: [
+        'Verificar cada Termo de Embargo (TAD) na consulta oficial do IBAMA.',
+        'Regularizar a autuação antes de qualquer operação ou financiamento na área.',
+        'Elaborar PRAD para a área embargada, quando exigido pelo órgão.',
+      ],
+    };
+  }
+  if (postCutoffHa > 0) {
+    return {
+      level: 'atencao',
+      title: 'Passivo ambiental posterior a 2008',
+      tone: 'warn',
+      summary: `${formatPtBrFixed(postCutoffHa)} ha de supressão posterior a 22/07/2008 (${formatDecimal(share(postCutoffHa, propertyAreaHa), 1)}% do imóvel) — sujeitos a análise de regularização (ASV/PRA/PRAD).`,
+      actions: attentionActions,
+    };
+  }
+  if (hasUndated(analysis)) {
+    // Nobody can say on which side of the date it lies.
+    return {
+      level: 'atencao',
+      title: 'Supressão sem ano informado',
+      tone: 'warn',
+      summary: `${formatPtBrFixed(analysis.undatedHa)} ha de supressão sem ano informado na base — a situação frente ao marco de 22/07/2008 precisa ser verificada.`,
+      actions: attentionActions.slice(0, 2),
+    };
+  }
+  if (totalPolygons > 0) {
+    return {
+      level: 'consolidado',
+      title: 'Somente área consolidada',
+      tone: 'ok',
+      summary: `Todo o desmatamento identificado (${formatPtBrFixed(totalDeforestedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como uso rural consolidado (art. 61-A).`,
+      actions: [
+        'Manter o CAR ativo e a Reserva Legal averbada/aprovada no SICAR.',
+        'Guardar este relatório como memória do enquadramento por ano.',
+      ],
+    };
+  }
+  return {
+    level: 'limpo',
+    title: 'Sem desmatamento PRODES',
+    tone: 'ok',
+    summary:
+      'Não foi identificado polígono de desmatamento PRODES incidente sobre o imóvel na base consultada.',
+    actions: ['Ausência de registro nesta base não substitui certidão — confirmar nos órgãos oficiais.'],
+  };
+}
+
+/** What was cleared before and after the date, in one sentence; undated areas are named as such. */
+export function prodesSummarySentence(analysis: ProdesAnalysis): string {
+  const { totalPolygons, postCutoffHa, consolidatedHa, totalDeforestedHa, undatedHa } = analysis;
+  if (totalPolygons === 0) {
+    return 'Não foi identificado polígono de desmatamento PRODES incidente sobre o imóvel.';
+  }
+  const isDated = !hasUndated(analysis);
+  const undated = isDated
+    ? ''
+    : ` Outros ${formatPtBrFixed(undatedHa)} ha de supressão não têm ano informado na base e não foram enquadrados.`;
+  if (!isDated && postCutoffHa <= 0 && consolidatedHa <= 0) {
+    return `${formatPtBrFixed(undatedHa)} ha de supressão não têm ano informado na base e não podem ser enquadrados frente ao marco de 22/07/2008.`;
+  }
+  const all = isDated ? 'Todo o desmatamento identificado' : 'Todo o desmatamento com ano informado';
+  if (postCutoffHa <= 0) {
+    return `${all} (${formatPtBrFixed(isDated ? totalDeforestedHa : consolidatedHa)} ha) é anterior a 22/07/2008 — enquadra-se como área rural consolidada (art. 61-A da Lei 12.651/2012).${undated}`;
+  }
+  if (consolidatedHa <= 0) {
+    return `${all} (${formatPtBrFixed(postCutoffHa)} ha) é posterior a 22/07/2008 e demanda análise de regularização ambiental.${undated}`;
+  }
+  return `${formatPtBrFixed(consolidatedHa)} ha anteriores a 22/07/2008 (área consolidada) e ${formatPtBrFixed(postCutoffHa)} ha posteriores, sujeitos a análise de regularização ambiental.${undated}`;
+}
+
+export interface PradEstimate {
+  areaToRecoverHa: number;
+  seedlings: number;
+  spacingLabel: string;
+  yearsInvolved: number[];
+}
+
+export function seedlingsPerHectare(spacingM: number): number {
+  return spacingM > 0 ? Math.round(10_000 / spacingM ** 2) : 0;
+}
+
+/** What replanting the area cleared after the date would take. */
+export function estimatePrad({ postCutoffHa, years }: ProdesAnalysis, spacingM = 3): PradEstimate {
+  const perHectare = seedlingsPerHectare(spacingM);
+  return {
+    areaToRecoverHa: postCutoffHa,
+    seedlings: Math.round(postCutoffHa * perHectare),
+    spacingLabel: `${spacingM} m × ${spacingM} m (${perHectare} mudas/ha)`,
+    yearsInvolved: years
+      .filter(({ consolidated, areaHa }) => !consolidated && areaHa > 0)
+      .map(({ year }) => year)
+      .reverse(),
+  };
+}
+
+const declaredAreaKeys = ['num_area', 'Área (ha)', 'area_ha', 'AREA_HA', 'area', 'Área do imóvel (ha)'];
+
+export function readDeclaredAreaHa(properties: Attributes | null | undefined): number | null {
+  const areas = declaredAreaKeys.map((key) => {
+    const value = properties?.[key];
+    return typeof value === 'number' ? value : Number.parseFloat(String(value ?? '').replace(',', '.'));
+  });
+  return areas.find((area) => Number.isFinite(area) && area > 0) ?? null;
+}

@@ -1,0 +1,346 @@
+import {
+  buildClipIndex,
+  clipToIndex,
+  type LonLatBbox,
+  type Piece,
+  piecesToLonLatRings,
+  polygonBbox,
+  polygonRings,
+  squareMetresToHectares,
+} from '../core/geometry/pieces';
+import { isRecord } from '../core/isRecord';
+import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
+import { limitTime } from '../platform/limitTime';
+import { serviceUrl } from '../platform/settings';
+import { askRegistries } from '../registries/askRegistries';
+import {
+  analyzeProdes,
+  firstNonEmptyProperty,
+  leastClippedM2,
+  listTypeRows,
+  type MapRing,
+  type ProdesAnalysis,
+  readDeclaredAreaHa,
+  type TypeAreaRow,
+} from './prodesAnalysis';
+
+export type DeterCategory =
+  'desmatamento' | 'degradacao' | 'queimada' | 'mineracao' | 'corte_seletivo' | 'outro';
+
+export const deterCategoryLabels: Record<DeterCategory, string> = {
+  desmatamento: 'Desmatamento (corte raso)',
+  degradacao: 'Degradação florestal',
+  queimada: 'Cicatriz de queimada',
+  mineracao: 'Mineração',
+  corte_seletivo: 'Corte seletivo',
+  outro: 'Outros alertas',
+};
+
+export const deterCategoryColors: Record<DeterCategory, string> = {
+  desmatamento: '#DC2626',
+  degradacao: '#D97706',
+  queimada: '#B45309',
+  mineracao: '#7C3AED',
+  corte_seletivo: '#CA8A04',
+  outro: '#64748B',
+};
+
+export interface DeterFeature {
+  geometry: FeatureGeometry;
+  classname: string;
+  category: DeterCategory;
+  /** YYYY-MM-DD; may be empty. */
+  viewDate: string;
+  municipality: string;
+  uf: string;
+  satellite: string;
+}
+
+export interface DeterAlertRow {
+  date: string;
+  className: string;
+  category: DeterCategory;
+  label: string;
+  color: string;
+  areaHa: number;
+  municipality: string;
+}
+
+/** Areas in hectares, within the property. */
+export interface DeterSummary {
+  available: boolean;
+  totalAlerts: number;
+  totalAreaHa: number;
+  firstDate: string | null;
+  lastDate: string | null;
+  types: TypeAreaRow<DeterCategory>[];
+  desmatamentoHa: number;
+  degradacaoHa: number;
+  queimadaHa: number;
+  mineracaoHa: number;
+  /** Within a year of the latest alert. */
+  recentAreaHa: number;
+  /** The latest ones. */
+  alerts: DeterAlertRow[];
+  clipped: { category: DeterCategory; rings: MapRing[] }[];
+  mapFeatures: { category: DeterCategory; rings: MapRing[] }[];
+}
+
+export interface ReportProperty {
+  code: string;
+  label: string;
+  municipio: string;
+  uf: string;
+  /** Where the perimeter comes from. */
+  sourceLabel: string;
+}
+
+export interface ProdesReportContext {
+  analysis: ProdesAnalysis;
+  /** None when the alerts could not be asked for. */
+  deter: DeterSummary | null;
+  property: ReportProperty;
+  collection: {
+    /** Files read; −1 for a source that could not be read whole: it says nothing about the property. */
+    prodesChunks: number;
+    embargoChunks: number;
+    prodesCandidates: number;
+    embargoCandidates: number;
+    partial: boolean;
+  };
+}
+
+/** The Amazon first. */
+export const deterWfsSources = [
+  { path: '/geoserver/deter-amz/ows', layer: 'deter-amz:deter_amz' },
+  { path: '/geoserver/deter-cerrado-nb/ows', layer: 'deter-cerrado-nb:deter_cerrado' },
+] as const;
+export const deterRequestTimeoutMs = 12_000;
+export const deterMaxFeatures = 3000;
+export const deterAlertListLimit = 14;
+
+/** All that public sources know of deforestation on a property; none for one without a polygon. */
+export async function buildProdesReport(
+  feature: PublicFeature,
+  signal?: AbortSignal,
+): Promise<ProdesReportContext | null> {
+  const { geometry, properties } = feature;
+  const box = polygonBbox(geometry);
+  if (!box) return null;
+  const [prodes, embargoes, alerts] = await Promise.all([
+    loadLayer('prodes-desmatamento', box, signal),
+    loadLayer('ibama-embargo', box, signal),
+    fetchDeterAlerts(box, signal),
+  ]);
+  const analysis = analyzeProdes(
+    geometry,
+    prodes.features,
+    embargoes.features,
+    readDeclaredAreaHa(properties),
+  );
+  if (!analysis) return null;
+  const deter = summarizeDeter(geometry, alerts.features, alerts.ok);
+  return {
+    analysis,
+    // An alert found is an alert; none found is an answer only where every source answered.
+    deter: alerts.ok || deter.totalAlerts > 0 ? { ...deter, available: true } : null,
+    property: identifyProperty(feature),
+    collection: {
+      prodesChunks: prodes.chunks,
+      embargoChunks: embargoes.chunks,
+      prodesCandidates: prodes.features.length,
+      embargoCandidates: embargoes.features.length,
+      partial: prodes.chunks < 0 || embargoes.chunks < 0,
+    },
+  };
+}
+
+async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal | undefined) {
+  try {
+    const { features, loadedChunks, state } = await askRegistries(
+      'featuresInBox',
+      ['ambiental', layerId, box],
+      { signal },
+    );
+    // What a part of the files holds is shown; that the rest holds nothing is not claimed.
+    return { features, chunks: state === 'complete' ? loadedChunks : -1 };
+  } catch {
+    return { features: [], chunks: -1 };
+  }
+}
+
+/** The property of a feature, by whichever attributes its source has. */
+export function identifyProperty({ properties, sourceLabel }: PublicFeature): ReportProperty {
+  const read = (...keys: string[]) => firstNonEmptyProperty(properties, keys);
+  const code = read('cod_imovel', 'Código do imóvel', 'codigo_imovel', 'parcela_co', 'cd_sipra');
+  return {
+    code,
+    label:
+      read('Nome do imóvel', 'nom_imovel', 'nome', 'Imóvel', 'proprietario') ||
+      code ||
+      'Imóvel sem identificação',
+    municipio: read('Município', 'municipio', 'nom_municipio', 'municipio_'),
+    uf: read('UF', 'uf', 'sigla_uf', 'estado'),
+    sourceLabel: sourceLabel ?? '',
+  };
+}
+
+export interface DeterAnswer {
+  features: DeterFeature[];
+  /** Whether every source answered: a property may lie in either's area. */
+  ok: boolean;
+  biomesOk: number;
+}
+
+export async function fetchDeterAlerts(box: LonLatBbox, signal?: AbortSignal): Promise<DeterAnswer> {
+  const answers = await Promise.all(deterWfsSources.map((source) => fetchDeterBiome(source, box, signal)));
+  const answered = answers.filter((features) => features !== null);
+  return {
+    features: answered.flat(),
+    ok: answered.length === deterWfsSources.length,
+    biomesOk: answered.length,
+  };
+}
+
+/** None when the source did not answer. */
+async function fetchDeterBiome(
+  { path, layer }: (typeof deterWfsSources)[number],
+  box: LonLatBbox,
+  signal: AbortSignal | undefined,
+): Promise<DeterFeature[] | null> {
+  const query = new URLSearchParams({
+    service: 'WFS',
+    version: '1.0.0',
+    request: 'GetFeature',
+    typeName: layer,
+    outputFormat: 'application/json',
+    srsName: 'EPSG:4326',
+    maxFeatures: String(deterMaxFeatures),
+    bbox: `${box.join(',')},EPSG:4326`,
+  });
+  try {
+    const response = await fetch(`${serviceUrl('inpe', path)}?${query}`, {
+      signal: limitTime(deterRequestTimeoutMs, signal),
+    });
+    if (!response.ok) return null;
+    const { features } = (await response.json()) as { features?: unknown };
+    if (!Array.isArray(features)) return null;
+    return features.flatMap((feature) => parseDeterFeature(feature) ?? []);
+  } catch {
+    return null;
+  }
+}
+
+export function parseDeterFeature(feature: unknown): DeterFeature | null {
+  if (!isRecord(feature) || !isRecord(feature.geometry)) return null;
+  const { type } = feature.geometry;
+  if (type !== 'Polygon' && type !== 'MultiPolygon') return null;
+  const properties = isRecord(feature.properties) ? feature.properties : {};
+  const read = (...keys: string[]) => firstNonEmptyProperty(properties, keys);
+  const classname = read('classname', 'CLASSNAME');
+  return {
+    geometry: feature.geometry as unknown as FeatureGeometry,
+    classname,
+    category: deterCategory(classname),
+    viewDate: read('view_date', 'VIEW_DATE').slice(0, 10),
+    municipality: read('municipality'),
+    uf: read('uf').toUpperCase(),
+    satellite: read('satellite'),
+  };
+}
+
+const deterPatterns: readonly [RegExp, DeterCategory][] = [
+  [/MINERA/, 'mineracao'],
+  [/CICATRIZ|QUEIMAD/, 'queimada'],
+  [/^CS_|CORTE_SEL|SELETIV/, 'corte_seletivo'],
+  [/DEGRAD/, 'degradacao'],
+  [/DESMAT/, 'desmatamento'],
+];
+
+export function deterCategory(className: string): DeterCategory {
+  const text = className.toUpperCase();
+  return deterPatterns.find(([pattern]) => pattern.test(text))?.[1] ?? 'outro';
+}
+
+export function emptyDeterSummary(available: boolean): DeterSummary {
+  return {
+    available,
+    totalAlerts: 0,
+    totalAreaHa: 0,
+    firstDate: null,
+    lastDate: null,
+    types: [],
+    desmatamentoHa: 0,
+    degradacaoHa: 0,
+    queimadaHa: 0,
+    mineracaoHa: 0,
+    recentAreaHa: 0,
+    alerts: [],
+    clipped: [],
+    mapFeatures: [],
+  };
+}
+
+export function summarizeDeter(
+  property: FeatureGeometry,
+  alerts: readonly DeterFeature[],
+  available: boolean,
+): DeterSummary {
+  const index = buildClipIndex(property);
+  if (!index) return emptyDeterSummary(available);
+  const sums = new Map<DeterCategory, { areaM2: number; count: number }>();
+  const piecesByCategory = new Map<DeterCategory, Piece[]>();
+  const mapFeatures: DeterSummary['mapFeatures'] = [];
+  const rows: DeterAlertRow[] = [];
+  for (const { geometry, classname, category, viewDate, municipality } of alerts) {
+    const { areaM2, pieces } = clipToIndex(geometry, index);
+    if (areaM2 < leastClippedM2) continue;
+    const sum = sums.get(category) ?? { areaM2: 0, count: 0 };
+    sums.set(category, { areaM2: sum.areaM2 + areaM2, count: sum.count + 1 });
+    piecesByCategory.set(category, [...(piecesByCategory.get(category) ?? []), ...pieces]);
+    mapFeatures.push({ category, rings: polygonRings(geometry) });
+    rows.push({
+      date: viewDate,
+      className: classname,
+      category,
+      label: deterCategoryLabels[category],
+      color: deterCategoryColors[category],
+      areaHa: squareMetresToHectares(areaM2),
+      municipality,
+    });
+  }
+  rows.sort((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1));
+  const dates = rows.map(({ date }) => date).filter(Boolean);
+  const lastDate = dates[0] ?? null;
+  const yearBefore = lastDate && oneYearBefore(lastDate);
+  const types = listTypeRows(sums, deterCategoryLabels, deterCategoryColors);
+  const hectaresOf = (category: DeterCategory) => types.find((row) => row.category === category)?.areaHa ?? 0;
+  const sumHectares = (some: readonly { areaHa: number }[]) =>
+    some.reduce((sum, { areaHa }) => sum + areaHa, 0);
+  return {
+    available,
+    totalAlerts: rows.length,
+    totalAreaHa: sumHectares(rows),
+    firstDate: dates.at(-1) ?? null,
+    lastDate,
+    types,
+    desmatamentoHa: hectaresOf('desmatamento'),
+    degradacaoHa: hectaresOf('degradacao'),
+    queimadaHa: hectaresOf('queimada'),
+    mineracaoHa: hectaresOf('mineracao'),
+    recentAreaHa: yearBefore ? sumHectares(rows.filter(({ date }) => date >= yearBefore)) : 0,
+    alerts: rows.slice(0, deterAlertListLimit),
+    clipped: [...piecesByCategory].map(([category, pieces]) => ({
+      category,
+      rings: piecesToLonLatRings(pieces, index.proj),
+    })),
+    mapFeatures,
+  };
+}
+
+/** The same calendar day; 29 February becomes 1 March. */
+function oneYearBefore(date: string): string {
+  const [year, month, day] = date.split('-').map(Number);
+  const earlier = new Date(Date.UTC(year! - 1, month! - 1, day));
+  return Number.isNaN(earlier.getTime()) ? date : earlier.toISOString().slice(0, 10);
+}
