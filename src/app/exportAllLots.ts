@@ -1,7 +1,7 @@
 import { sanitizeFileBase } from '../core/fileNames';
 import { buildMemorialModel, renderMemorialText } from '../core/memorial';
 import { buildZipBlob, type ZipEntry } from '../core/zip';
-import { captureProjectSatelliteImage } from '../documents/documentExports';
+import { captureProjectSatelliteImage } from '../documents/planPdfs';
 import { deliverFile } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
