@@ -4,7 +4,9 @@ import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { runTool } from '../scripts/ensure.mjs';
 import { startServer } from '../scripts/serve.mjs';
+import { longestFrame } from './frames.mjs';
 import { measureMap } from './map.mjs';
+import { measureParcels } from './parcels.mjs';
 
 const slowdown = 4;
 
@@ -20,25 +22,6 @@ async function measureFirstLoad(page, url, report) {
   const loaded = await Promise.all(sizes);
   const kilobytes = loaded.reduce((sum, size) => sum + size, 0) / 1024;
   report({ name: 'home screen, compressed script and style', value: kilobytes, unit: 'KB', limit: 120 });
-}
-
-/** The longest time between two frames while the action runs, on a slowed processor. */
-async function longestFrame(page, action) {
-  await page.evaluate(() => {
-    window.longestFrameMs = 0;
-    let last = performance.now();
-    const tick = (now) => {
-      window.longestFrameMs = Math.max(window.longestFrameMs, now - last);
-      last = now;
-      window.frameRequest = requestAnimationFrame(tick);
-    };
-    window.frameRequest = requestAnimationFrame(tick);
-  });
-  await action();
-  return page.evaluate(() => {
-    cancelAnimationFrame(window.frameRequest);
-    return window.longestFrameMs;
-  });
 }
 
 function surveyText(count) {
@@ -146,6 +129,7 @@ export async function measureProgram(browser, report) {
   await measureFirstLoad(page, url, report);
   await measurePoints(page, url, report);
   await measureMap(page, url, report);
+  await measureParcels(page, url, report);
   const bytes = readdirSync(distDir, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .reduce(

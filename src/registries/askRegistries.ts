@@ -1,3 +1,5 @@
+import { featureBox } from '../core/featureGeometry';
+import type { FeatureGeometry } from '../core/publicFeature';
 import type { WorkAnswer, WorkContext, WorkFacts, WorkName, WorkReply, WorkRequest } from './registryWorker';
 
 /** It lives on with what it read: the next view, and the same one without a network. `null` where none can run. */
@@ -35,6 +37,13 @@ async function workHere(request: WorkRequest, context: WorkContext): Promise<unk
   return doRegistryWork(request, context);
 }
 
+function unpackFeatures(text: string): unknown[] {
+  const features: { geometry?: FeatureGeometry }[] = JSON.parse(text);
+  // Measured while they come in: drawing asks for all boxes at once.
+  for (const { geometry } of features) if (geometry?.type.endsWith('Polygon')) featureBox(geometry);
+  return features;
+}
+
 function askWorker(
   worker: Worker,
   request: WorkRequest,
@@ -54,7 +63,7 @@ function askWorker(
     };
     port.onmessage = ({ data }: MessageEvent<WorkReply>) => {
       if ('progress' in data) onProgress?.(data.progress);
-      else if ('features' in data) features.push(...data.features);
+      else if ('features' in data) features.push(...unpackFeatures(data.features));
       else if ('error' in data)
         reject(Object.assign(new Error(data.error.message), { name: data.error.name }));
       else resolve(features.length > 0 ? { ...(data.answer as object), features } : data.answer);

@@ -75,8 +75,8 @@ export interface WorkRequest {
 
 export type WorkReply =
   | { progress: PackageDownloadProgress }
-  /** The first of a long answer's features; the rest follows. */
-  | { features: unknown[] }
+  /** Some of a long answer's features as JSON, which the page reads twice as fast as copied records. */
+  | { features: string }
   | { answer: unknown }
   | { error: { name: string; message: string } };
 
@@ -86,7 +86,7 @@ export function doRegistryWork({ name, facts }: WorkRequest, context: WorkContex
 }
 
 /** Unpacked on the page in a few milliseconds, also on a slow phone. */
-const featuresPerReply = 100;
+const featuresPerReply = 30;
 
 function sendAnswer(answer: unknown, send: (reply: WorkReply) => void): void {
   const features = (answer as { features?: unknown[] } | undefined)?.features;
@@ -95,7 +95,7 @@ function sendAnswer(answer: unknown, send: (reply: WorkReply) => void): void {
     return;
   }
   for (let first = 0; first < features.length; first += featuresPerReply) {
-    send({ features: features.slice(first, first + featuresPerReply) });
+    send({ features: JSON.stringify(features.slice(first, first + featuresPerReply)) });
   }
   send({ answer: { ...(answer as object), features: [] } });
 }
