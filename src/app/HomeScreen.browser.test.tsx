@@ -11,7 +11,7 @@ async function showHome(options: Partial<Parameters<typeof HomeScreen>[0]> = {})
   return actions;
 }
 
-const farm = { id: 'CAR-1', bbox: [-49, -16, -48, -15] };
+const farm = { id: 'CAR-1', bbox: [-49, -16, -48, -15], lastCheckAt: 1 };
 
 test.each([
   { farms: [], unseen: 0, line: 'Vigie desmatamento, queimadas e mineração — grátis', disc: '🛰' },
@@ -21,11 +21,20 @@ test.each([
     line: '3 fazenda(s) vigiada(s) · tudo tranquilo',
     disc: '🛰',
   },
+  {
+    farms: [farm, { ...farm, lastCheckAt: null }],
+    unseen: 0,
+    line: '2 fazenda(s) vigiada(s) · verificação pendente',
+    disc: '🛰',
+  },
   { farms: [farm], unseen: 9, line: '9 alerta(s) novo(s) nas suas fazendas!', disc: '9' },
   { farms: [farm], unseen: 12, line: '12 alerta(s) novo(s) nas suas fazendas!', disc: '9+' },
 ])('the farm tile reads $line', async ({ farms, unseen, line, disc }) => {
   localStorage.setItem('velunor:watchlist:farms:v1', JSON.stringify(farms));
-  const alerts = Array.from({ length: unseen + 2 }, (_, index) => ({ seen: index >= unseen }));
+  const alerts = Array.from({ length: unseen + 2 }, (_, index) => ({
+    id: `al_${index}`,
+    seen: index >= unseen,
+  }));
   localStorage.setItem('velunor:watchlist:alerts:v1', JSON.stringify(alerts));
   await showHome();
   const tile = page.getByRole('button', { name: 'Abrir monitoramento das minhas fazendas' });

@@ -1,12 +1,12 @@
-import { type ReactNode, useEffect, useId, useState } from 'react';
-import { countUnseenAlerts, loadWatchedFarms } from '../farm/watchlist';
+import { type ReactNode, Suspense, useEffect, useId, useState } from 'react';
+import { buildMonitorSources } from '../farm/monitorSources';
+import { useFarmCounters } from '../farm/useFarmCounters';
 import { appVersion } from '../platform/appVersion';
 import { settings } from '../platform/settings';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { Illustration } from '../ui/illustrations';
 import { MobileFrame } from '../ui/MobileFrame';
-import { ComingSoon } from './ComingSoon';
 import styles from './HomeScreen.module.css';
 import { PlanPreviewArt, SatelliteCardArt } from './homeArt';
 import {
@@ -26,6 +26,9 @@ import {
   QuickTile,
   ToolCard,
 } from './homeTiles';
+import { lazyScreen } from './lazyScreen';
+
+const FarmAlertsCenter = lazyScreen(() => import('../farm/FarmAlertsCenter'), 'FarmAlertsCenter');
 
 interface HomeScreenProps {
   onNewProject: () => void;
@@ -144,7 +147,7 @@ export function HomeScreen({
           </div>
 
           <MapCard onClick={openMap} />
-          <FarmTile />
+          <FarmTile onOpenMap={openMap} />
 
           <Section title="Ferramentas profissionais" note="CAD · campo · entrega">
             <CadEditorCard onClick={openMap} />
@@ -274,19 +277,15 @@ function MapCard({ onClick }: { onClick: () => void }) {
   );
 }
 
-function readFarmCounters() {
-  return { farms: loadWatchedFarms().length, unseen: countUnseenAlerts() };
-}
-
-function FarmTile() {
-  const [{ farms, unseen }, setCounters] = useState(readFarmCounters);
+function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
+  const [{ farms, unseen, unchecked }, refresh] = useFarmCounters();
   const [open, setOpen] = useState(false);
-  let line = `${farms} fazenda(s) vigiada(s) · tudo tranquilo`;
+  let line = `${farms} fazenda(s) vigiada(s) · ${unchecked > 0 ? 'verificação pendente' : 'tudo tranquilo'}`;
   if (farms === 0) line = 'Vigie desmatamento, queimadas e mineração — grátis';
   else if (unseen > 0) line = `${unseen} alerta(s) novo(s) nas suas fazendas!`;
   const close = () => {
     setOpen(false);
-    setCounters(readFarmCounters());
+    refresh();
   };
   return (
     <>
@@ -302,7 +301,18 @@ function FarmTile() {
         </span>
         <span className={styles.disc}>{unseen > 9 ? '9+' : unseen || '🛰'}</span>
       </button>
-      {open && <ComingSoon isOverlay onBack={close} />}
+      {open && (
+        <Suspense fallback={null}>
+          <FarmAlertsCenter
+            monitorSources={buildMonitorSources()}
+            onClose={close}
+            onFlyToFarm={() => {
+              close();
+              onOpenMap();
+            }}
+          />
+        </Suspense>
+      )}
     </>
   );
 }

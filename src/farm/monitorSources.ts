@@ -1,10 +1,4 @@
-import {
-  type DeforestationAlert,
-  fetchDeforestationAlerts,
-  loadMapbiomasAccount,
-  looksLikeCarCode,
-} from './mapbiomas';
-import { fetchNdviForRing } from './ndvi';
+import type { DeforestationAlert } from './mapbiomas';
 import type { WatchedFarm } from './watchlist';
 
 /** Sources that a check can do without. Each answers null when it fails, nothing when there was nothing to ask. */
@@ -13,14 +7,19 @@ export interface MonitorSources {
   fetchNdvi?: (farm: WatchedFarm) => Promise<{ ultimo: number } | null | undefined>;
 }
 
+/** The first screen holds them ready; what they ask with is loaded at the first check. */
 export function buildMonitorSources(): MonitorSources {
   return {
     async fetchDeter({ codigo, bbox }) {
+      const { fetchDeforestationAlerts, loadMapbiomasAccount, looksLikeCarCode } = await import(
+        './mapbiomas'
+      );
       if (!(await loadMapbiomasAccount())) return undefined;
       return fetchDeforestationAlerts(codigo && looksLikeCarCode(codigo) ? { carCode: codigo } : { bbox });
     },
     async fetchNdvi({ ring }) {
       if (!ring || ring.length < 4) return undefined;
+      const { fetchNdviForRing } = await import('./ndvi');
       const series = await fetchNdviForRing(ring);
       return series && { ultimo: series.ultimo };
     },

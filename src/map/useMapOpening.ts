@@ -1,13 +1,12 @@
 import { useEffect } from 'react';
 import { isRecord } from '../core/isRecord';
+import { mapFlyToKey, mapFlyToZoom } from '../farm/mapFlyTo';
 import { readText, removeKey } from '../platform/keyValueStore';
 import type { Surface } from '../surface/surface';
 import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
 import { recordMapUsage } from './usage';
 
-const flyToKey = 'velunor:map:flyto:v1';
 const flyToExpiryMs = 60_000;
-const flyToZoom = 14;
 
 /** What happens once when the map is first shown. */
 export function useMapOpening(
@@ -28,9 +27,9 @@ export function useMapOpening(
 
 /** Where another screen asked the map to go. Read once, whatever it holds. */
 export function takeFlyToRequest(nowMs: number): { lat: number; lon: number; zoom: number } | undefined {
-  const text = readText(flyToKey);
+  const text = readText(mapFlyToKey);
   if (text === null) return undefined;
-  removeKey(flyToKey);
+  removeKey(mapFlyToKey);
   let request: unknown;
   try {
     request = JSON.parse(text);
@@ -41,5 +40,5 @@ export function takeFlyToRequest(nowMs: number): { lat: number; lon: number; zoo
   const { lat, lon, zoom, at } = request;
   if (typeof lat !== 'number' || typeof lon !== 'number') return undefined;
   if (typeof at === 'number' && nowMs - at > flyToExpiryMs) return undefined;
-  return { lat, lon, zoom: typeof zoom === 'number' ? zoom : flyToZoom };
+  return { lat, lon, zoom: typeof zoom === 'number' ? zoom : mapFlyToZoom };
 }
