@@ -1,4 +1,5 @@
 import { chance, choose } from './chance.mjs';
+import { describeLandUse } from './landUse.mjs';
 import { farmBox, municipality, reserves, riverBand, settlements, town } from './layout.mjs';
 
 /**
@@ -28,8 +29,9 @@ function cut(land, axis, at, kind) {
   ];
 }
 
-function addLeaf(land, use) {
-  const leaf = { ...land, ...use };
+function addLeaf(land, about) {
+  const piece = { ...land, ...about };
+  const leaf = { ...piece, ...describeLandUse(piece) };
   leaves.push(leaf);
   return leaf;
 }

@@ -1,8 +1,7 @@
 import { chance, choose } from './chance.mjs';
-import { drawGround } from './ground.mjs';
-import { encodeJpeg } from './jpegEncoder.mjs';
 import { boxesMeet, mapServices, queryArcgis } from './maps.mjs';
 import { clearings, farmClearings, lastYear, municipality, properties } from './municipality.mjs';
+import { drawPicture } from './pictures.mjs';
 import { fromLonLat, toLonLat, toPlane } from './plane.mjs';
 
 /**
@@ -289,7 +288,7 @@ function describeAlert({ index, box, areaHa, reserve }, world) {
   };
 }
 
-function drawAlert(query) {
+async function drawAlert(query) {
   const [west, south, east, north] = (query.get('box') ?? '').split(',').map(Number);
   if (!(east > west && north > south)) return undefined;
   const size = 480;
@@ -298,8 +297,9 @@ function drawAlert(query) {
   const x = (lon + 180) / 360;
   const y = (1 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) / 2;
   const extent = { left: x - half, right: x + half, top: y - half, bottom: y + half };
-  const rgb = drawGround(extent, size, size, { year: Number(query.get('year')) });
-  return { type: 'image/jpeg', body: encodeJpeg(rgb, size, size, 85) };
+  const view = { year: Number(query.get('year')) };
+  const picture = { extent, width: size, height: size, view, quality: 85 };
+  return { type: 'image/jpeg', body: await drawPicture(`alert ${query}`, picture) };
 }
 
 // -- Vegetation ------------------------------------------------------------------------------------------------------

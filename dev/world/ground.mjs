@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { decode } from 'jpeg-js';
 import { findLeaf } from './division.mjs';
-import { farmClearings } from './municipality.mjs';
+import { farmClearings } from './landUse.mjs';
 import { grainAt, hills } from './noise.mjs';
 import { metresPerLat, metresPerLon, origin, shiftEast, shiftNorth } from './plane.mjs';
 
@@ -174,7 +174,7 @@ function openedIn(strip) {
 function pickColour(leaf, u, v, year, pixelM) {
   if (leaf.kind === 'river') return waterColour;
   const side = pickSideColour(leaf, u, v, pixelM);
-  for (const strip of leaf.strips ?? []) {
+  for (const strip of leaf.strips) {
     if (u < strip.u0 || u >= strip.u1 || v < strip.v0 || v >= strip.v1 || strip.year > year) continue;
     if (strip.year === 0 && year < openedIn(strip)) continue;
     if (strip.year === 0)

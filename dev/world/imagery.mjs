@@ -1,7 +1,6 @@
 import { chance } from './chance.mjs';
-import { drawGround } from './ground.mjs';
-import { encodeJpeg } from './jpegEncoder.mjs';
 import { lastYear } from './municipality.mjs';
+import { drawPicture } from './pictures.mjs';
 
 /**
  * The ground in earlier years.
@@ -51,26 +50,16 @@ function lightOf(seed, eastern) {
   return [0, 1, 2].map((colour) => all * (0.96 + 0.08 * chance(seed, scene, colour)));
 }
 
-const kept = new Map();
-const keptTiles = 1500;
-
-/** A drawn tile, kept for the next time. */
-function drawTile(key, zoom, row, column, view) {
-  let body = kept.get(key);
-  if (!body) {
-    const count = 2 ** zoom;
-    const extent = {
-      left: column / count,
-      top: row / count,
-      right: (column + 1) / count,
-      bottom: (row + 1) / count,
-    };
-    body = encodeJpeg(drawGround(extent, tilePixels, tilePixels, view), tilePixels, tilePixels, jpegQuality);
-  }
-  kept.delete(key);
-  kept.set(key, body);
-  if (kept.size > keptTiles) kept.delete(kept.keys().next().value);
-  return { type: 'image/jpeg', body };
+async function drawTile(key, zoom, row, column, view) {
+  const count = 2 ** zoom;
+  const extent = {
+    left: column / count,
+    top: row / count,
+    right: (column + 1) / count,
+    bottom: (row + 1) / count,
+  };
+  const picture = { extent, width: tilePixels, height: tilePixels, view, quality: jpegQuality };
+  return { type: 'image/jpeg', body: await drawPicture(key, picture) };
 }
 
 const isTile = (zoom, row, column, deepest) => zoom <= deepest && row < 2 ** zoom && column < 2 ** zoom;

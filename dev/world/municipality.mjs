@@ -1,5 +1,6 @@
 import { chance, choose, digits, hexText } from './chance.mjs';
 import { leaves, lines } from './division.mjs';
+import { farmClearings } from './landUse.mjs';
 import {
   farmBox,
   firstClearingYear,
@@ -29,7 +30,7 @@ import { fromLonLat, origin, toLonLat, toPlane } from './plane.mjs';
  * service of the stand-in world answers is computed from what this file exports.
  */
 
-export { lastYear, municipality };
+export { farmClearings, lastYear, municipality };
 
 // -- The example farm and those who border it ------------------------------------------------------------------------
 
@@ -121,21 +122,6 @@ function registerProperty(index, planeRing, { settlement, lot, isExample = false
   };
 }
 
-/** A corner that belongs to somebody else, so that the rest is L-shaped. */
-function chooseCorner({ u0, v0, u1, v1, settlement }) {
-  if (settlement || (u1 - u0) * (v1 - v0) < 400_000 || chance(u0, v0, 41) > 0.08) return undefined;
-  const width = Math.round((u1 - u0) * (0.35 + 0.2 * chance(u0, v0, 42)));
-  const height = Math.round((v1 - v0) * (0.35 + 0.2 * chance(u0, v0, 43)));
-  const isWest = chance(u0, v0, 44) < 0.5;
-  const isSouth = chance(u0, v0, 45) < 0.5;
-  return {
-    u0: isWest ? u0 : u1 - width,
-    u1: isWest ? u0 + width : u1,
-    v0: isSouth ? v0 : v1 - height,
-    v1: isSouth ? v0 + height : v1,
-  };
-}
-
 /** What is left of a rectangle without one of its corners. */
 function cornersWithout(land, corner) {
   const inside = [
@@ -152,69 +138,16 @@ function cornersWithout(land, corner) {
   });
 }
 
-/**
- * Strips of open land across a property: first what was open long ago (year 0), then what was cleared later, one strip
- * a year; the rest is forest.
- */
-function listStrips(leaf) {
-  const { u0, v0, u1, v1 } = leaf;
-  const place = [u0, v0, u1, v1];
-  const axis = u1 - u0 > v1 - v0 ? 'u' : 'v';
-  const [from, to] = axis === 'u' ? [u0, u1] : [v0, v1];
-  const isBackwards = chance(...place, 51) < 0.5;
-  const strips = [];
-  let share = 0.02;
-  const add = (size, year) => {
-    const ends = [share, share + size].map((at) =>
-      Math.round(from + (to - from) * (isBackwards ? 1 - at : at)),
-    );
-    const [low, high] = isBackwards ? ends.reverse() : ends;
-    share += size;
-    const marginM = 14;
-    const rest =
-      axis === 'u' ? { v0: v0 + marginM, v1: v1 - marginM } : { u0: u0 + marginM, u1: u1 - marginM };
-    if (year <= lastYear) strips.push({ [`${axis}0`]: low, [`${axis}1`]: high, ...rest, year });
-  };
-  add(0.1 + 0.65 * chance(...place, 52), 0);
-  if (chance(...place, 53) < 0.35) {
-    let year = firstClearingYear + Math.floor(chance(...place, 54) * 12);
-    for (let i = 0; i < 3 && share < 0.8; i++) {
-      add(0.04 + 0.14 * chance(...place, 55, i), year);
-      year += 1 + Math.floor(chance(...place, 56, i) * 7);
-    }
-  }
-  return strips;
-}
-
-/** Clearings inside a reserve, where none may be. */
-function listIntrusions({ u0, v0, u1, v1 }) {
-  const strips = [];
-  for (let i = 0; i < 14; i++) {
-    const year = 2009 + Math.floor(chance(u0, v0, 61, i) * 24);
-    const width = 150 + Math.round(500 * chance(u0, v0, 62, i));
-    const height = 150 + Math.round(400 * chance(u0, v0, 63, i));
-    const west = Math.round(u0 + 200 + (u1 - u0 - 1200) * chance(u0, v0, 64, i));
-    // One a band, so that they lie apart.
-    const south = Math.round(v0 + 100 + ((v1 - v0 - 300) * i) / 14);
-    const strip = { u0: west, v0: south, u1: west + width, v1: south + height, year };
-    if (year <= lastYear) strips.push(strip);
-  }
-  return strips;
-}
-
 const lotCounts = new Map();
 const propertyOutlines = [];
 for (const leaf of leaves) {
   if (leaf.kind !== 'land') {
     registerCorners(cornersOf(leaf));
-    if (leaf.kind === 'protected' || leaf.kind === 'indigenous') leaf.strips = listIntrusions(leaf);
     continue;
   }
   const { settlement } = leaf;
   const lot = settlement && (lotCounts.get(settlement) ?? 0) + 1;
   if (settlement) lotCounts.set(settlement, lot);
-  leaf.corner = chooseCorner(leaf);
-  leaf.strips = leaf.corner ? [] : listStrips(leaf);
   const shapes = leaf.corner
     ? [cornersWithout(leaf, leaf.corner), cornersOf(leaf.corner)]
     : [cornersOf(leaf)];
@@ -248,15 +181,6 @@ export const river = { name: 'Rio Sereno', ...describePlace({ ...municipality.ex
 export const boundary = describePlace(municipality.extent);
 export const townArea = describePlace(town);
 
-/** Fields of the example farm that were forest: what the picture of the farm shows there is younger than the year. */
-// biome-ignore format: one vertex a line takes too much room
-export const farmClearings = [
-  { year: 2013, corners: [[482, -832], [813, -996], [724, -1336], [317, -1109]] },
-  { year: 2016, corners: [[228, -453], [578, -642], [482, -832], [317, -1109], [-38, -895]] },
-  { year: 2019, corners: [[722, -403], [912, -440], [899, -693], [811, -983], [507, -819], [583, -592]] },
-  { year: 2022, corners: [[-51, 793], [254, 629], [241, 428], [51, 151], [-317, 340]] },
-];
-
 const stateOf = (leaf) =>
   leaf?.kind === 'protected' || leaf?.kind === 'indigenous' ? leaf.place : undefined;
 
@@ -264,7 +188,7 @@ const stateOf = (leaf) =>
 export const clearings = [
   ...farmClearings.map(({ year, corners }) => ({ year, planeRing: corners })),
   ...leaves.flatMap((leaf) =>
-    (leaf.strips ?? [])
+    leaf.strips
       .filter(({ year }) => year >= firstClearingYear)
       .map((strip) => ({ planeRing: outlineAlone(strip), reserve: stateOf(leaf), year: strip.year })),
   ),

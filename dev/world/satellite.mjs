@@ -1,37 +1,21 @@
-import { drawGround } from './ground.mjs';
-import { encodeJpeg } from './jpegEncoder.mjs';
+import { drawPicture } from './pictures.mjs';
 
 const tilePath = /^\/v4\/mapbox\.satellite\/(\d+)\/(\d+)\/(\d+)@2x\.jpg90$/;
 const tilePixels = 512;
 const maxZoom = 22;
 const maxPictureSide = 2048;
 const jpegQuality = 90;
-const keptTiles = 400;
-
-/** Made tiles by path, the one used longest ago first. */
-const tiles = new Map();
-
 /** The satellite tile vendor. */
-export function satellite({ path }) {
-  const body = findTile(path);
+export async function satellite({ path }) {
+  const body = await drawTile(path);
   return body && { type: 'image/jpeg', body };
 }
 
 /** The product's static-map service. */
-export function staticMap({ path, query }) {
+export async function staticMap({ path, query }) {
   if (path !== '/api/static-map') return undefined;
-  const body = drawStaticMap(query);
+  const body = await drawStaticMap(query);
   return body ? { type: 'image/jpeg', body } : { status: 400 };
-}
-
-function findTile(path) {
-  let tile = tiles.get(path);
-  if (tile) tiles.delete(path);
-  else tile = drawTile(path);
-  if (!tile) return undefined;
-  tiles.set(path, tile);
-  if (tiles.size > keptTiles) tiles.delete(tiles.keys().next().value);
-  return tile;
 }
 
 function drawTile(path) {
@@ -46,7 +30,8 @@ function drawTile(path) {
 }
 
 function drawJpeg(extent, width, height) {
-  return encodeJpeg(drawGround(extent, width, height), width, height, jpegQuality);
+  const key = `${Object.values(extent)} ${width} ${height}`;
+  return drawPicture(key, { extent, width, height, quality: jpegQuality });
 }
 
 /** A place in shares of the Web-Mercator square. */
