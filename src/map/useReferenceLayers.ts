@@ -91,7 +91,7 @@ export function useReferenceLayers(
       opacity: buildInitialWmsOpacity(),
       status: buildInitialWmsStatus(),
     },
-    basemap: { isOn: false, isAvailable: false, features: new Map() },
+    basemap: { isOn: false, isAvailable: true, features: new Map() },
     ibge: { active: opensWithIbge, status: 'idle', message: '', states: [], municipalities: [] },
     isPanelOpen: opensWithIbge,
   }));
@@ -235,11 +235,12 @@ function describeIbge(municipalityCount: number | undefined): Pick<IbgeState, 's
     : { status: 'empty', message: 'Nenhum limite municipal encontrado nesta área.' };
 }
 
+/** False only when it is known not to be published: one that could not be read may be there at the next try. */
 async function hasBasemap(offline: boolean, signal: AbortSignal): Promise<boolean> {
   const answer = await askPatiently(
     () => askRegistries('datasetSummary', ['basemap', offline], { signal }).catch(() => undefined),
     (summary) => Boolean(summary?.layerIds.length),
     signal,
   );
-  return Boolean(answer?.layerIds.length);
+  return answer === undefined || answer.layerIds.length > 0;
 }

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { describeLoad, describeTooFar, type LoadedLayer } from './registryNotice';
+
+const car: LoadedLayer = { label: 'CAR', base: 'car', count: 3, state: 'complete', tooManyFeatures: false };
+const sigef: LoadedLayer = { ...car, label: 'SIGEF', base: 'sigef' };
+const none = { count: 0 };
+const unread = { count: 0, state: 'failed' } as const;
+const offline = { count: 0, state: 'offline' } as const;
+const whole = { kind: 'full', partialPackage: false } as const;
+const outside = { kind: 'none', partialPackage: false } as const;
+
+test.each([
+  [[car], 14, undefined, '3 imóveis carregados nesta área.'],
+  [[{ ...car, count: 1 }], 14, undefined, '1 imóvel carregado nesta área.'],
+  [[{ ...car, ...none }], 14, undefined, 'Nenhum imóvel nesta área. Mova o mapa ou afaste o zoom.'],
+  [
+    [{ ...car, ...none }],
+    17,
+    undefined,
+    'Nenhum imóvel visível neste zoom. Afaste (−) para ver os da região.',
+  ],
+  [[sigef], 13, undefined, 'SIGEF em modo leve — aproxime para mais detalhes.'],
+  [
+    [{ ...car, count: 1500, tooManyFeatures: true }],
+    14,
+    undefined,
+    '1500 imóveis carregados (limite atingido). Aproxime o zoom para ver mais.',
+  ],
+  [[{ ...car, ...unread }], 14, undefined, 'Não foi possível ler os imóveis desta área.'],
+  [[car, { ...sigef, ...unread }], 14, undefined, 'Não foi possível ler tudo nesta área: SIGEF.'],
+  [
+    [{ ...car, ...offline }],
+    14,
+    outside,
+    'Você está fora da área baixada — sem internet, aparecem só os pacotes salvos.',
+  ],
+  [[{ ...car, ...none }], 16, whole, 'Nenhum imóvel nesta área. Mova o mapa ou afaste o zoom.'],
+  [[car, { ...sigef, ...offline }], 14, whole, 'Sem internet, não há dados de: SIGEF.'],
+  [
+    [{ ...car, state: 'partial' as const }],
+    14,
+    { kind: 'edge', partialPackage: false } as const,
+    'Parte desta área está fora do pacote baixado — alguns imóveis podem não aparecer.',
+  ],
+  [[car], 14, whole, '3 imóveis carregados nesta área.'],
+])('says of %j at zoom %i, covered %j: %s', (layers, zoom, coverage, text) => {
+  expect(describeLoad(layers, zoom, coverage).text).toBe(text);
+});
+
+test('names who is seen from nearer', () => {
+  expect(describeTooFar([sigef]).text).toBe('Aproxime para visualizar parcelas SIGEF/INCRA.');
+  expect(describeTooFar([sigef, car]).text).toBe('Aproxime o zoom para ver os imóveis.');
+});
