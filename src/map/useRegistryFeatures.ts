@@ -1,4 +1,5 @@
 import { startTransition, useEffect, useMemo, useRef } from 'react';
+import { featureBox } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import { askRegistries } from '../registries/askRegistries';
 import type { StaticLayerRow } from '../registries/MapLayersPanel';
@@ -185,8 +186,10 @@ function mergeFeatures(
   return merged;
 }
 
+/** Without looking at each position: a parcel that was measured anew has another extent. */
 function hasSameOutline(a: PublicFeature, b: PublicFeature): boolean {
-  return JSON.stringify(a.geometry.coordinates) === JSON.stringify(b.geometry.coordinates);
+  const count = ({ geometry }: PublicFeature) => geometry.coordinates.flat().length;
+  return String(featureBox(a.geometry)) === String(featureBox(b.geometry)) && count(a) === count(b);
 }
 
 async function findDatasets(offline: boolean, signal: AbortSignal): Promise<RegistryState['datasets']> {

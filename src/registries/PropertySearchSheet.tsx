@@ -86,6 +86,8 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
           className={styles.form}
           onSubmit={(event) => {
             event.preventDefault();
+            // The phone's keyboard would cover what is found.
+            if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
             void run(search);
           }}
         >

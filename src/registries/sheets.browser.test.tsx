@@ -1,0 +1,73 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { setFieldMode } from '../platform/fieldMode';
+import { MapLayersPanel } from './MapLayersPanel';
+import { OfflinePackagesSheet } from './OfflinePackagesSheet';
+import { PropertySearchSheet } from './PropertySearchSheet';
+import { buildInitialWmsOpacity, wmsOverlayLayers } from './wmsOverlays';
+
+const nothing = () => {};
+afterEach(() => setFieldMode(false));
+
+it('lists government maps that draw or are on, and names the sources of what is on', async () => {
+  const onToggleStatic = vi.fn();
+  const missing = { id: 'iterpa', label: 'Glebas', color: '#d946ef', active: false, isAvailable: false };
+  const panel = (visibility: Record<string, boolean>) => (
+    <MapLayersPanel
+      layers={wmsOverlayLayers}
+      visibility={visibility}
+      opacity={buildInitialWmsOpacity()}
+      layerStatus={{ 'ana-hidrografia': { status: 'error_url', message: '' } }}
+      onToggle={nothing}
+      onOpacity={nothing}
+      onRetry={nothing}
+      importedCount={12}
+      staticLayers={[missing]}
+      onToggleStatic={onToggleStatic}
+      ibgeLayer={{ active: true, status: 'error', message: '' }}
+    />
+  );
+  const screen = await render(panel({}));
+  await expect.element(screen.getByText('9+')).toBeVisible();
+  await screen.getByRole('button', { name: 'Abrir camadas do mapa' }).click();
+  await expect.element(screen.getByText('© IBGE')).toBeVisible();
+  expect(screen.getByText('Referência visual (WMS)').elements()).toEqual([]);
+  await screen.getByRole('switch', { name: 'Ativar Glebas' }).click();
+  expect(onToggleStatic).not.toHaveBeenCalled();
+
+  await screen.rerender(panel({ 'ana-hidrografia': true }));
+  await expect.element(screen.getByText('© ANA / SNIRH · © IBGE')).toBeInTheDocument();
+  await expect
+    .element(screen.getByRole('button', { name: 'Testar novamente Hidrografia / ANA' }))
+    .toBeVisible();
+});
+
+it('searches once however often it is asked, and says why a property does not open', async () => {
+  const item = { source: 'car-area-imovel', key: 'GO1', chunkId: 'c', featureIndex: 0, uf: 'GO' };
+  const result = { status: 'ok', intent: 'car_code', items: [item], capped: false, unread: [] } as const;
+  let answer = nothing;
+  const onSearch = vi.fn(
+    () => new Promise<never>((resolve) => (answer = () => resolve(structuredClone(result) as never))),
+  );
+  const screen = await render(
+    <PropertySearchSheet open onClose={nothing} onSearch={onSearch} onPick={async () => 'Sem geometria.'} />,
+  );
+  await screen.getByLabelText('Buscar imóvel').fill('GO-1');
+  const button = screen.getByRole('button', { name: 'Localizar' });
+  await button.click();
+  await expect.element(button).toBeDisabled();
+  (screen.getByLabelText('Buscar imóvel').element() as HTMLInputElement).form!.requestSubmit();
+  answer();
+  await screen.getByRole('button', { name: 'GO1 CAR — Área do Imóvel/GO' }).click();
+  await expect.element(screen.getByText('Sem geometria.')).toBeVisible();
+  expect(onSearch).toHaveBeenCalledTimes(1);
+});
+
+it('downloads nothing in field mode, and says what to do', async () => {
+  setFieldMode(true);
+  const screen = await render(
+    <OfflinePackagesSheet open onClose={nothing} viewBbox={[-47, -13, -46.9, -12.9]} />,
+  );
+  await screen.getByRole('button', { name: 'Baixar área visível' }).click();
+  await expect.element(screen.getByText('Desative o Modo Campo para baixar novos pacotes.')).toBeVisible();
+});
