@@ -216,6 +216,12 @@ export function listTypeRows<Category extends string>(
     .sort((a, b) => b.areaHa - a.areaHa);
 }
 
+/** The largest first; of equal ones, to the square metre, the earlier. */
+export function orderByArea(years: readonly YearAreaRow[]): YearAreaRow[] {
+  const squareMetres = ({ areaHa }: YearAreaRow) => Math.round(areaHa * 10_000);
+  return [...years].sort((a, b) => squareMetres(b) - squareMetres(a));
+}
+
 /** None for a property without a usable polygon. */
 export function analyzeProdes(
   property: FeatureGeometry,
@@ -285,10 +291,7 @@ export function analyzeProdes(
     rows.reduce((sum, row) => sum + row[key], 0);
   const consolidated = years.filter((row) => row.consolidated);
   const postCutoff = years.filter((row) => !row.consolidated);
-  const peak = years.reduce<YearAreaRow | undefined>(
-    (largest, row) => (row.areaHa > (largest?.areaHa ?? 0) ? row : largest),
-    undefined,
-  );
+  const peak = orderByArea(years)[0];
   const lastYear = years.at(-1)?.year ?? null;
   const recentFromYear = lastYear === null ? null : lastYear - 4;
   let cumulativeHa = 0;

@@ -1,0 +1,6 @@
+import { componentDocument } from '../print/makers';
+
+/** The reports on imagery and deforestation that the print shop makes. */
+export const temporalMakers = {
+  deforestation: componentDocument(async () => (await import('./prodesReportPdf')).buildProdesReportDocument),
+};

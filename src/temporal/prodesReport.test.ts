@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest';
+import type { PolygonGeometry } from '../core/publicFeature';
+import { findTextFaults, joinPages, type PrintedPage, readPdf } from '../documents/testPdf';
+import { dropBlanks } from '../reports/testReports';
+import { analyzeProdes, type ProdesFeature } from './prodesAnalysis';
+import { figureProjection, figureScaleLength, fitMercatorFrame, formatScaleLength } from './prodesChartsPdf';
+import { buildProdesReportPdfBlob } from './prodesReport';
+import { type DeterSummary, emptyDeterSummary, type ReportProperty } from './prodesReportData';
+import { nameReportProperty, reportNumberFor } from './prodesReportFacts';
+
+const box = (west: number, south: number, size: number): PolygonGeometry => ({
+  type: 'Polygon',
+  coordinates: [
+    [
+      [west, south],
+      [west + size, south],
+      [west + size, south + size],
+      [west, south + size],
+    ],
+  ],
+});
+const property = box(-55, -12, 0.1);
+const clearing = (i: number, year?: number): ProdesFeature => ({
+  geometry: box(-55 + 0.01 * (i % 9), -12 + 0.012 * Math.floor(i / 9), 0.008),
+  properties: { year, main_class: i % 5 ? 'DESMATAMENTO' : 'RESIDUO' },
+});
+const identity: ReportProperty = {
+  code: `MT-5107925-${'0A1B'.repeat(8)}`,
+  label: 'Fazenda Nossa Senhora da Conceição Aparecida do Ribeirão das Três Barras',
+  municipio: 'São José do Rio Claro',
+  uf: 'MT',
+  sourceLabel: 'CAR / SICAR — imóveis rurais do estado de Mato Grosso',
+};
+
+async function print(
+  clearings: ProdesFeature[],
+  { embargoes = [] as ProdesFeature[], wereEmbargoesRead = true, deter = null as DeterSummary | null } = {},
+): Promise<PrintedPage[]> {
+  const blob = await buildProdesReportPdfBlob({
+    context: {
+      analysis: analyzeProdes(property, clearings, embargoes)!,
+      deter,
+      property: identity,
+      collection: {
+        prodesChunks: 1,
+        embargoChunks: wereEmbargoesRead ? 1 : -1,
+        prodesCandidates: 0,
+        embargoCandidates: 0,
+        partial: !wereEmbargoesRead,
+      },
+    },
+    propertyGeometry: property,
+  });
+  return readPdf(new Uint8Array(await blob.arrayBuffer()));
+}
+
+test('a property without any record: every source says so for itself', async () => {
+  const pages = await print([], { deter: emptyDeterSummary(true) });
+  const text = joinPages(pages);
+  expect(text).toContain('Sem desmatamento PRODES');
+  expect(text).not.toContain('O imóvel ano a ano');
+  // Spaced letters read back with blanks of their own.
+  expect(dropBlanks(text).match(/NADACONSTA/g)).toHaveLength(2);
+  expect(text).toContain('Nenhum polígono de supressão do PRODES incide sobre o imóvel no período mapeado.');
+  expect(dropBlanks(text)).toContain('SEMPASSIVOIDENTIFICADO');
+  expect(pages[1]!.text).toContain(`2 / ${pages.length}`);
+});
+
+test('what was not consulted is never called clean', async () => {
+  const text = dropBlanks(joinPages(await print([], { wereEmbargoesRead: false })));
+  expect(text).not.toContain('NADACONSTA');
+  expect(text).toContain('BASENÃOCONSULTADA');
+  expect(text).toContain('CONSULTAONLINEINDISPONÍVEL');
+  expect(text).toContain('nadaseafirmasobreembargosnesteimóvel');
+});
+
+test('sixty clearings and many embargoes stay on the paper, every year with its area', async () => {
+  const clearings = Array.from({ length: 60 }, (_, i) => clearing(i, 1998 + (i % 24)));
+  const embargoes = Array.from({ length: 40 }, (_, i) => ({
+    geometry: box(-55 + 0.002 * i, -12, 0.001),
+    properties: {
+      num_tad: `${7000 + i}`,
+      nome_embargado: 'Agropecuária '.repeat(8),
+      des_tad: 'Destruir '.repeat(90),
+    },
+  }));
+  const pages = await print(clearings, { embargoes });
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
+  const text = joinPages(pages);
+  const { years, totalDeforestedHa } = analyzeProdes(property, clearings, [])!;
+  const format = (value: number) =>
+    value.toLocaleString('pt-BR', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+  for (const { year, count, areaHa } of years) expect(text).toContain(`${year} ${count} ${format(areaHa)}`);
+  expect(text).toContain(`TOTAL 60 ${format(totalDeforestedHa)}`);
+  for (let i = 0; i < 40; i += 1) expect(text).toContain(`${7000 + i} Agropecuária`);
+});
+
+test('the report is refused where the deforestation map was not read whole', async () => {
+  const context = { analysis: {}, deter: null, property: identity, collection: { prodesChunks: -1 } };
+  await expect(
+    buildProdesReportPdfBlob({ context: context as never, propertyGeometry: property }),
+  ).rejects.toThrow('PRODES');
+});
+
+test('a property keeps its number but for the day, and a registry code is no name', () => {
+  const day = new Date(2026, 2, 5);
+  expect(reportNumberFor('abc', day)).toBe('VL-260305-6354');
+  expect(reportNumberFor('', day)).toMatch(/-4635$/);
+  expect(nameReportProperty(identity)).toBe(identity.label);
+  expect(nameReportProperty({ ...identity, label: ` ${identity.code} ` })).toBe(
+    'Imóvel Rural — São José do Rio Claro/MT',
+  );
+  expect(nameReportProperty({ ...identity, label: '', municipio: '' })).toBe('Imóvel Rural');
+});
+
+test('a map figure shows the whole property in the shape asked for, and a round scale', () => {
+  const frame = fitMercatorFrame(property.coordinates, 2);
+  const { x, y } = figureProjection(frame, 400, 200);
+  const [left, right] = [x(-55), x(-54.9)];
+  expect(left + right).toBeCloseTo(400, 6);
+  expect(y(-12) - y(-11.9)).toBeCloseTo(200 / 1.6, 6);
+  // As on every web map, a degree is as long to the north as to the east, but for the sphere's growth.
+  expect((right - left) / (y(-12) - y(-11.9))).toBeCloseTo(Math.cos((11.95 * Math.PI) / 180), 4);
+  expect([296, 12_000, 0.3, 5000].map(figureScaleLength)).toEqual([200, 10_000, 1, 5000]);
+  expect([200, 10_000].map(formatScaleLength)).toEqual(['200 m', '10 km']);
+});

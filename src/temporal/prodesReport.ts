@@ -1,0 +1,39 @@
+import { formatTodayLong } from '../core/format';
+import type { FeatureGeometry } from '../core/publicFeature';
+import { settings } from '../platform/settings';
+import { pdfMakerFor } from '../print/makePdf';
+import type { temporalMakers } from './makers';
+import type { SatelliteBackdrop } from './prodesChartsPdf';
+import type { ProdesReportContext } from './prodesReportData';
+import { reportNumberFor } from './prodesReportFacts';
+
+const makePdf = pdfMakerFor<typeof temporalMakers>();
+
+export interface ProdesReportPdfInput {
+  context: ProdesReportContext;
+  propertyGeometry: FeatureGeometry;
+  satellite?: SatelliteBackdrop | null;
+  coverSatellite?: SatelliteBackdrop | null;
+}
+
+/**
+ * The deforestation report as a PDF. Refused where the deforestation map itself could not be read whole: such a report
+ * would call a property clean that nobody looked at.
+ */
+export async function buildProdesReportPdfBlob(input: ProdesReportPdfInput): Promise<Blob> {
+  const { analysis, deter, collection, property } = input.context;
+  if (collection.prodesChunks < 0) throw new Error('A base PRODES não pôde ser lida por inteiro.');
+  const bytes = await makePdf('deforestation', {
+    ...input,
+    context: {
+      ...input.context,
+      // Its maps clip whole polygons themselves.
+      analysis: { ...analysis, clippedByYear: new Map(), clippedEmbargo: [] },
+      deter: deter && { ...deter, clipped: [] },
+    },
+    reportNumber: reportNumberFor(property.code),
+    issuedOn: formatTodayLong(),
+    appAddress: new URL(settings.siteUrl).host,
+  });
+  return new Blob([bytes], { type: 'application/pdf' });
+}

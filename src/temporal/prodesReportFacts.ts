@@ -1,0 +1,157 @@
+import { prodesYearColor, prodesYearStrokeColor } from '../core/prodesYears';
+import type { FeatureGeometry } from '../core/publicFeature';
+import {
+  classifyProdesProperty,
+  estimatePrad,
+  orderByArea,
+  type PradEstimate,
+  type ProdesAnalysis,
+  type ProdesClassification,
+  type ProdesTrend,
+  type YearAreaRow,
+} from './prodesAnalysis';
+import type { MapOverlayFeature, SatelliteBackdrop } from './prodesChartsPdf';
+import type { DeterSummary, ProdesReportContext, ReportProperty } from './prodesReportData';
+
+/** What the deforestation report derives from its input before it is laid out. */
+
+/** The same property gets the same number on every issue. */
+export function reportCodeHash(code: string): number {
+  let hash = 0;
+  for (let i = 0; i < code.length; i++) hash = (Math.imul(hash, 31) + code.charCodeAt(i)) | 0;
+  return Math.abs(hash);
+}
+
+export function reportNumberFor(code: string, today = new Date()): string {
+  const date = [today.getFullYear() % 100, today.getMonth() + 1, today.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('');
+  const digits = String(reportCodeHash(code || 'sem-codigo') % 10_000).padStart(4, '0');
+  return `VL-${date}-${digits}`;
+}
+
+const carCode = /^[a-z]{2}-\d{7}-[0-9a-f]{16,}$/i;
+
+/** A registry code is no name. */
+export function nameReportProperty({ label, code, municipio, uf }: ReportProperty): string {
+  const isName = label !== '' && label !== code && !carCode.test(label.trim());
+  if (isName) return label;
+  return municipio ? `Imóvel Rural — ${municipio}${uf && `/${uf}`}` : 'Imóvel Rural';
+}
+
+/** Points; a long name gets smaller. */
+export function coverTitleSize(title: string): number {
+  if (title.length > 40) return 22;
+  return title.length > 26 ? 27 : 32;
+}
+
+/** Day, month and year of an ISO date. */
+export function formatIsoDay(text: string | null | undefined): string {
+  if (!text || text.length < 10) return '—';
+  return `${text.slice(8, 10)}/${text.slice(5, 7)}/${text.slice(0, 4)}`;
+}
+
+export const trendLabels: Record<ProdesTrend, string> = {
+  alta: 'EM ALTA',
+  queda: 'EM QUEDA',
+  estavel: 'ESTÁVEL',
+  indefinida: 'SÉRIE CURTA',
+};
+
+const embargoRed = '#FF3B3B';
+const mostHighlights = 9;
+
+export interface ProdesReportInput {
+  context: ProdesReportContext;
+  propertyGeometry: FeatureGeometry;
+  satellite?: SatelliteBackdrop | null;
+  coverSatellite?: SatelliteBackdrop | null;
+  reportNumber: string;
+  /** The day of issue as the report prints it. */
+  issuedOn: string;
+  /** The program's own web address. */
+  appAddress: string;
+}
+
+export interface ProdesReportDocument extends ProdesReportInput {
+  analysis: ProdesAnalysis;
+  deter: DeterSummary | null;
+  property: ReportProperty;
+  /** Whether the embargo base was read whole: only then may it say that there is none. */
+  wereEmbargoesRead: boolean;
+  classification: ProdesClassification;
+  prad: PradEstimate;
+  title: string;
+  place: string;
+  highlights: YearAreaRow[];
+  layers: Record<'main' | 'before' | 'after' | 'embargoes' | 'deter', MapOverlayFeature[]>;
+}
+
+export function describeProdesReport(input: ProdesReportInput): ProdesReportDocument {
+  const { analysis, deter, property, collection } = input.context;
+  const wereEmbargoesRead = collection.embargoChunks >= 0;
+  // Later years lie over earlier ones.
+  const mapFeatures = analysis.mapFeatures.toSorted((a, b) => a.year - b.year);
+  const byYear = (strokeWidth: number, fillOpacity: number, isShown: (year: number) => boolean) =>
+    mapFeatures
+      .filter(({ year }) => isShown(year))
+      .map(
+        ({ year, rings }): MapOverlayFeature => ({
+          rings,
+          fill: prodesYearColor(year),
+          fillOpacity,
+          stroke: prodesYearStrokeColor(year),
+          strokeWidth,
+        }),
+      );
+  const embargoes = analysis.mapEmbargoFeatures.map(
+    ({ rings }): MapOverlayFeature => ({
+      rings,
+      fill: embargoRed,
+      fillOpacity: 0.15,
+      stroke: embargoRed,
+      strokeWidth: 1.8,
+      dashed: true,
+    }),
+  );
+  const deterColor = (category: string) =>
+    deter?.types.find((type) => type.category === category)?.color ?? '#EA580C';
+  return {
+    ...input,
+    analysis,
+    deter,
+    property,
+    wereEmbargoesRead,
+    classification: classifyReport(analysis, wereEmbargoesRead),
+    prad: estimatePrad(analysis, 3),
+    title: nameReportProperty(property),
+    place: [property.municipio, property.uf].filter(Boolean).join(' — '),
+    highlights: orderByArea(analysis.years)
+      .slice(0, mostHighlights)
+      .sort((a, b) => a.year - b.year),
+    layers: {
+      main: [...byYear(0.7, 0.74, () => true), ...embargoes],
+      before: byYear(0.6, 0.78, (year) => year <= 2008),
+      after: byYear(0.6, 0.78, (year) => year > 2008),
+      embargoes,
+      deter: (deter?.mapFeatures ?? []).map(({ category, rings }) => ({
+        rings,
+        fill: deterColor(category),
+        fillOpacity: 0.6,
+        stroke: deterColor(category),
+        strokeWidth: 0.8,
+      })),
+    },
+  };
+}
+
+/** A clean property is no clean one while nobody looked for embargoes. */
+function classifyReport(analysis: ProdesAnalysis, wereEmbargoesRead: boolean): ProdesClassification {
+  const classification = classifyProdesProperty(analysis);
+  if (wereEmbargoesRead || classification.level === 'critico') return classification;
+  return {
+    ...classification,
+    tone: 'warn',
+    summary: `${classification.summary} A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão.`,
+  };
+}

@@ -1,0 +1,636 @@
+import { Text, View } from '@react-pdf/renderer';
+import type { ReactNode } from 'react';
+import {
+  boldFace,
+  type ChipTone,
+  cutToWidth,
+  formatFixed,
+  pulsePalette,
+  pulseStyles,
+  sized,
+  ToneChip,
+} from '../print/pulseKit';
+import { prodesSummarySentence } from './prodesAnalysis';
+import {
+  AnalysisTypeBars,
+  ClassDonut,
+  ConsolidationBar,
+  type MapOverlayFeature,
+  PropertyMapFigure,
+  TypeBars,
+} from './prodesChartsPdf';
+import { formatIsoDay, type ProdesReportDocument } from './prodesReportFacts';
+import {
+  Divider,
+  KeyFigure,
+  Overline,
+  ReportCard,
+  ReportTable,
+  reportCardWidth,
+  reportStyles,
+  SectionHeader,
+  Swatch,
+  TableCell,
+  TableHeadCell,
+} from './reportBlocksPdf';
+
+/** The sections of the deforestation report from the forest code's date to the recovery plan. */
+
+const c = pulsePalette;
+
+interface SectionProps {
+  report: ProdesReportDocument;
+}
+
+const paragraph = sized(9, 1.55);
+const note = (fontSize: number, color: string) => ({ ...sized(fontSize, 1.45), color }) as const;
+const heading = { ...boldFace, ...sized(6.6), letterSpacing: 0.9 } as const;
+
+interface SmallMapProps extends SectionProps {
+  caption: string;
+  color: string;
+  mapId: string;
+  features: readonly MapOverlayFeature[];
+  height?: number;
+}
+
+function SmallMap({ report, caption, color, mapId, features, height = 168 }: SmallMapProps) {
+  return (
+    <View wrap={false}>
+      <Text style={{ ...reportStyles.caption, color }}>{caption}</Text>
+      <PropertyMapFigure
+        propertyGeometry={report.propertyGeometry}
+        satellite={report.satellite}
+        features={features}
+        mapId={mapId}
+        width={234}
+        height={height}
+        showChips={false}
+      />
+    </View>
+  );
+}
+
+const levelLabels = {
+  critico: 'CRÍTICO',
+  atencao: 'ATENÇÃO',
+  consolidado: 'CONSOLIDADO',
+  limpo: 'SEM REGISTRO',
+};
+
+export function LegalSection({ report }: SectionProps) {
+  const { analysis, classification, layers } = report;
+  const { consolidatedHa, postCutoffHa, consolidatedPolygons, postCutoffPolygons } = analysis;
+  const sides = [
+    {
+      title: 'ÁREA RURAL CONSOLIDADA (ATÉ 2008)',
+      areaHa: consolidatedHa,
+      polygons: consolidatedPolygons,
+      text: 'Uso anterior ao marco do art. 61-A da Lei 12.651/2012 — tende a ser tratado como consolidado, conforme análise do órgão ambiental.',
+      colors: { surface: c.okBg, edge: c.okBorder, text: c.ok },
+    },
+    {
+      title: 'DESMATAMENTO POSTERIOR A 2008',
+      areaHa: postCutoffHa,
+      polygons: postCutoffPolygons,
+      text: 'Sujeito a regularização: ASV, adesão ao PRA ou recuperação via PRAD, conforme exigência do órgão competente.',
+      colors: { surface: c.dangerBg, edge: c.dangerBorder, text: c.danger },
+    },
+  ];
+  return (
+    <>
+      <SectionHeader
+        num="04"
+        title="Enquadramento legal — marco de 22/07/2008"
+        chip={<ToneChip tone={classification.tone} label={levelLabels[classification.level]} />}
+      />
+      <ReportCard>
+        <Text style={{ ...boldFace, ...sized(11.5, 1.4), color: c.ink, marginBottom: 12 }}>
+          {prodesSummarySentence(analysis)}
+        </Text>
+        <ConsolidationBar
+          consolidatedHa={consolidatedHa}
+          postCutoffHa={postCutoffHa}
+          width={reportCardWidth}
+        />
+        <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 14 }}>
+          {sides.map(({ title, areaHa, polygons, text, colors }) => (
+            <TintedBox key={title} surface={colors.surface} edge={colors.edge}>
+              <Text style={{ ...heading, color: colors.text }}>{title}</Text>
+              <Text style={{ ...boldFace, ...sized(19, 1.2), color: colors.text, marginVertical: 3 }}>
+                {formatFixed(areaHa)}
+                <Text style={{ fontSize: 8.5, fontWeight: 400, color: c.muted }}>
+                  {` ha · ${polygons} polígono(s)`}
+                </Text>
+              </Text>
+              <Text style={note(7.4, c.body)}>{text}</Text>
+            </TintedBox>
+          ))}
+        </View>
+        {layers.before.length + layers.after.length > 0 && (
+          <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 12 }}>
+            <SmallMap
+              report={report}
+              caption="ATÉ 2008 — CONSOLIDADO"
+              color={c.ok}
+              mapId="leg-pre"
+              features={layers.before}
+            />
+            <SmallMap
+              report={report}
+              caption="APÓS 2008 — PASSIVO"
+              color={c.danger}
+              mapId="leg-pos"
+              features={layers.after}
+            />
+          </View>
+        )}
+        <Text style={{ ...note(7, c.faint), marginTop: 10 }}>
+          O ano PRODES compreende agosto do ano anterior a julho do ano de referência — o ano 2008 encerra-se
+          antes de 22/07/2008 e é tratado como anterior ao marco; registros de 2009 em diante são posteriores.
+        </Text>
+      </ReportCard>
+    </>
+  );
+}
+
+interface TintedBoxProps {
+  surface: string;
+  edge?: string;
+  padding?: number;
+  children: ReactNode;
+}
+
+function TintedBox({ surface, edge, padding = 11, children }: TintedBoxProps) {
+  return (
+    <View
+      style={{
+        flex: 1,
+        padding,
+        borderRadius: 8,
+        backgroundColor: surface,
+        ...(edge && { borderWidth: 1, borderColor: edge }),
+      }}
+    >
+      {children}
+    </View>
+  );
+}
+
+export function TypeSection({ report: { analysis } }: SectionProps) {
+  return (
+    <View wrap={false} style={{ marginTop: 16 }}>
+      <SectionHeader num="05" title="O que incide no imóvel, por tipo" />
+      <ReportCard>
+        <AnalysisTypeBars analysis={analysis} width={reportCardWidth} />
+        {(analysis.queimadaHa > 0 || analysis.reservatorioHa > 0) && (
+          <Text style={{ ...note(7.2, c.warn), marginTop: 6 }}>
+            Reservatório e cicatriz de queimada NÃO entram no total de desmatamento nem no dimensionamento do
+            PRAD — são exibidos à parte para não inflar o passivo.
+          </Text>
+        )}
+        {analysis.classes.length > 1 && (
+          <View>
+            <Divider />
+            <Overline below={8}>COMPOSIÇÃO DA SUPRESSÃO POR CLASSE PRODES</Overline>
+            <ClassDonut analysis={analysis} size={96} />
+          </View>
+        )}
+      </ReportCard>
+    </View>
+  );
+}
+
+export function YearTableSection({ report: { analysis } }: SectionProps) {
+  const { years, supressaoPolygons, totalDeforestedHa, pctDeforested, satellites, totalPolygons } = analysis;
+  const sensors = satellites.length > 0 ? ` (sensores: ${satellites.join(', ')})` : '';
+  return (
+    <>
+      <SectionHeader num="06" title="Detalhamento ano a ano" />
+      <ReportCard>
+        <ReportTable
+          padding={4.5}
+          head={
+            <>
+              <TableHeadCell w={12}>ANO</TableHeadCell>
+              <TableHeadCell w={10} right>
+                POLÍG.
+              </TableHeadCell>
+              <TableHeadCell w={16} right>
+                ÁREA (ha)
+              </TableHeadCell>
+              <TableHeadCell w={13} right>
+                % IMÓVEL
+              </TableHeadCell>
+              <TableHeadCell w={4} />
+              <TableHeadCell w={24}>CLASSE</TableHeadCell>
+              <TableHeadCell w={21} right>
+                ENQUADRAMENTO
+              </TableHeadCell>
+            </>
+          }
+          rows={years.toReversed()}
+          renderRow={({ year, color, count, areaHa, pctOfProperty, classes, consolidated }) => (
+            <>
+              <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: '12%' }}>
+                <Swatch color={color} size={8} />
+                <Text style={{ ...boldFace, ...sized(8.5, 1.1), color: c.ink }}>{year}</Text>
+              </View>
+              <TableCell w={10} right>
+                {String(count)}
+              </TableCell>
+              <TableCell w={16} right bold color={consolidated ? c.ink : c.danger}>
+                {formatFixed(areaHa)}
+              </TableCell>
+              <TableCell w={13} right>
+                {formatFixed(pctOfProperty)}
+              </TableCell>
+              <TableCell w={4} />
+              <TableCell w={24}>{classes.join(', ')}</TableCell>
+              <TableCell w={21} right bold color={consolidated ? c.ok : c.danger}>
+                {consolidated ? 'Consolidada' : 'Pós-2008'}
+              </TableCell>
+            </>
+          )}
+          total={
+            years.length > 0 && (
+              <>
+                <TableCell w={12} bold>
+                  TOTAL
+                </TableCell>
+                <TableCell w={10} right bold>
+                  {String(supressaoPolygons)}
+                </TableCell>
+                <TableCell w={16} right bold color={c.danger}>
+                  {formatFixed(totalDeforestedHa)}
+                </TableCell>
+                <TableCell w={13} right bold>
+                  {formatFixed(pctDeforested)}
+                </TableCell>
+                <TableCell w={49} />
+              </>
+            )
+          }
+        />
+        {years.length === 0 && (
+          <Text style={{ ...sized(9, 1.45), color: c.muted, marginTop: 8 }}>
+            Nenhum polígono de supressão do PRODES incide sobre o imóvel no período mapeado.
+          </Text>
+        )}
+        {analysis.hasAreaInconsistency && (
+          <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
+            Atenção: a soma das áreas recortadas supera a área do imóvel — indício de polígonos sobrepostos na
+            base de origem (emenda entre biomas do PRODES). O percentual foi limitado a 100%; confira na fonte
+            oficial.
+          </Text>
+        )}
+      </ReportCard>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={5}>COMO OS NÚMEROS FORAM APURADOS</Overline>
+        <Text style={sized(8, 1.55)}>
+          {`Cada polígono das bases oficiais foi recortado pelo perímetro do imóvel; a área informada corresponde exclusivamente à porção interna, calculada em projeção métrica local. Foram avaliados ${totalPolygons} polígono(s) incidente(s) do PRODES${sensors}. Polígonos que apenas tangenciam a divisa (área interna inferior a 1 m²) são descartados como ruído de digitalização.`}
+        </Text>
+      </ReportCard>
+    </>
+  );
+}
+
+function describeEmbargoes({ analysis, wereEmbargoesRead }: ProdesReportDocument): [ChipTone, string] {
+  const { embargos, embargoAreaHa } = analysis;
+  if (embargos.length > 0) {
+    return ['danger', `${embargos.length} INCIDENTE(S) · ${formatFixed(embargoAreaHa)} ha`];
+  }
+  return wereEmbargoesRead ? ['ok', 'NADA CONSTA'] : ['neutro', 'BASE NÃO CONSULTADA'];
+}
+
+export function EmbargoSection({ report }: SectionProps) {
+  const { analysis, layers, wereEmbargoesRead } = report;
+  const { embargos } = analysis;
+  const [tone, label] = describeEmbargoes(report);
+  const orDash = (text: string) => text || '—';
+  return (
+    <>
+      <SectionHeader
+        num="07"
+        title="Embargos IBAMA incidentes"
+        chip={<ToneChip tone={tone} label={label} />}
+      />
+      <ReportCard>
+        {embargos.length === 0 && (
+          <Text style={paragraph}>
+            {wereEmbargoesRead
+              ? 'Não foi identificada área embargada pelo IBAMA incidente sobre o perímetro na base consultada. A ausência de registro não equivale a certidão negativa — confirme nos canais oficiais do IBAMA.'
+              : 'A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão: nada se afirma sobre embargos neste imóvel. Gere o relatório novamente com internet e confirme nos canais oficiais do IBAMA.'}
+          </Text>
+        )}
+        {embargos.length > 0 && (
+          <>
+            <ReportTable
+              padding={4.5}
+              head={
+                <>
+                  <TableHeadCell w={13}>TAD</TableHeadCell>
+                  <TableHeadCell w={27}>EMBARGADO</TableHeadCell>
+                  <TableHeadCell w={15}>AUTO INFR.</TableHeadCell>
+                  <TableHeadCell w={17}>MUNICÍPIO</TableHeadCell>
+                  <TableHeadCell w={14} right>
+                    ha NO IMÓVEL
+                  </TableHeadCell>
+                  <TableHeadCell w={14} right>
+                    ha TOTAL
+                  </TableHeadCell>
+                </>
+              }
+              rows={embargos}
+              renderRow={({ tad, embargado, autoInfracao, municipio, areaHaNoImovel, areaHaTotal }) => (
+                <>
+                  <TableCell w={13} bold>
+                    {orDash(tad)}
+                  </TableCell>
+                  <TableCell w={27}>{orDash(embargado)}</TableCell>
+                  <TableCell w={15}>{orDash(autoInfracao)}</TableCell>
+                  <TableCell w={17}>{orDash(municipio)}</TableCell>
+                  <TableCell w={14} right bold color={c.danger}>
+                    {formatFixed(areaHaNoImovel)}
+                  </TableCell>
+                  <TableCell w={14} right>
+                    {areaHaTotal > 0 ? formatFixed(areaHaTotal, 0) : '—'}
+                  </TableCell>
+                </>
+              )}
+            />
+            {!wereEmbargoesRead && (
+              <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
+                A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão: pode haver
+                outros embargos além dos listados.
+              </Text>
+            )}
+            {embargos.slice(0, 2).map(({ tad, descricao }, i) =>
+              descricao ? (
+                <View
+                  key={i}
+                  wrap={false}
+                  style={{ marginTop: 8, padding: 9, borderRadius: 7, backgroundColor: c.dangerBg }}
+                >
+                  <Text style={{ ...boldFace, ...sized(7.5), color: c.danger }}>
+                    {`TAD ${orDash(tad)} — enquadramento da autuação`}
+                  </Text>
+                  <Text style={{ ...sized(7.6, 1.45), maxLines: 3, textOverflow: 'ellipsis' }}>
+                    {descricao}
+                  </Text>
+                </View>
+              ) : null,
+            )}
+            {layers.embargoes.length > 0 && (
+              <View style={{ marginTop: 10 }}>
+                <SmallMap
+                  report={report}
+                  caption="LOCALIZAÇÃO DA ÁREA EMBARGADA"
+                  color={c.danger}
+                  mapId="emb"
+                  features={layers.embargoes}
+                />
+              </View>
+            )}
+          </>
+        )}
+      </ReportCard>
+    </>
+  );
+}
+
+export function DeterSection({ report }: SectionProps) {
+  const deter = report.deter?.available ? report.deter : null;
+  const [tone, label]: [ChipTone, string] = !deter
+    ? ['neutro', 'CONSULTA ONLINE INDISPONÍVEL']
+    : deter.totalAlerts > 0
+      ? ['warn', `${deter.totalAlerts} ALERTA(S)`]
+      : ['ok', 'NADA CONSTA'];
+  return (
+    <View style={{ marginTop: 16 }}>
+      <SectionHeader
+        num="08"
+        title="Alertas DETER — monitoramento quase diário"
+        chip={<ToneChip tone={tone} label={label} />}
+      />
+      <ReportCard>
+        {!deter && (
+          <Text style={paragraph}>
+            A consulta online ao DETER/INPE não pôde ser realizada nesta emissão (sem conexão). Gere o
+            relatório novamente com internet para incluir os alertas de degradação, queimada, mineração e
+            corte seletivo.
+          </Text>
+        )}
+        {deter?.totalAlerts === 0 && (
+          <Text style={paragraph}>
+            Nenhum alerta DETER incidente sobre o perímetro do imóvel. O DETER é um sistema de aviso em quase
+            tempo real — a ausência de alerta não substitui a análise consolidada do PRODES nem a verificação
+            de campo.
+          </Text>
+        )}
+        {deter && deter.totalAlerts > 0 && (
+          <>
+            <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginBottom: 12 }}>
+              <KeyFigure
+                label="ÁREA EM ALERTA"
+                value={formatFixed(deter.totalAreaHa)}
+                unit="ha"
+                color={c.warn}
+              />
+              <KeyFigure label="ALERTA MAIS RECENTE" value={formatIsoDay(deter.lastDate)} />
+              <KeyFigure
+                label="ÚLTIMOS 12 MESES"
+                value={formatFixed(deter.recentAreaHa)}
+                unit="ha"
+                color={deter.recentAreaHa > 0 ? c.danger : c.ink}
+              />
+            </View>
+            <View style={{ ...pulseStyles.row, gap: 12 }}>
+              <View style={{ flex: 1 }}>
+                <TypeBars types={deter.types} width={241} />
+              </View>
+              {report.layers.deter.length > 0 && (
+                <SmallMap
+                  report={report}
+                  caption="LOCALIZAÇÃO DOS ALERTAS"
+                  color={c.warn}
+                  mapId="det"
+                  features={report.layers.deter}
+                  height={150}
+                />
+              )}
+            </View>
+            <Divider />
+            <ReportTable
+              padding={3.5}
+              head={
+                <>
+                  <TableHeadCell w={16}>DATA</TableHeadCell>
+                  <TableHeadCell w={42}>TIPO DO ALERTA</TableHeadCell>
+                  <TableHeadCell w={24}>MUNICÍPIO</TableHeadCell>
+                  <TableHeadCell w={18} right>
+                    ÁREA (ha)
+                  </TableHeadCell>
+                </>
+              }
+              rows={deter.alerts}
+              renderRow={({ date, label: type, color, municipality, areaHa }) => (
+                <>
+                  <TableCell w={16}>{formatIsoDay(date)}</TableCell>
+                  <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: '42%' }}>
+                    <Swatch color={color} size={7} />
+                    <Text style={sized(8)}>{cutToWidth(type, 185, { size: 8 })}</Text>
+                  </View>
+                  <TableCell w={24}>{municipality || '—'}</TableCell>
+                  <TableCell w={18} right bold>
+                    {formatFixed(areaHa)}
+                  </TableCell>
+                </>
+              )}
+            />
+            <Text style={{ ...note(6.8, c.faint), marginTop: 8 }}>
+              DETER (INPE): alertas de supressão e degradação por satélite, com atualização quase diária
+              (Amazônia e Cerrado). Não é o desmatamento consolidado do PRODES e não deve ser somado a ele.
+            </Text>
+          </>
+        )}
+      </ReportCard>
+    </View>
+  );
+}
+
+const planItems = [
+  'Identificação do imóvel e do responsável técnico, com ART',
+  'Diagnóstico da área degradada e delimitação georreferenciada',
+  'Método de recuperação e espécies, quando houver plantio',
+  'Cronograma de execução, manutenção e monitoramento',
+  'Indicadores de acompanhamento e comprovação de resultados',
+];
+
+export function PradSection({ report }: SectionProps) {
+  const { prad, issuedOn } = report;
+  const isNeeded = prad.areaToRecoverHa > 0;
+  const signatures = [
+    ['Responsável Técnico', 'CREA / registro'],
+    ['Data e carimbo', `Emitido em ${issuedOn}`],
+    ['Proprietário / consulente', 'Ciência do resultado'],
+  ] as const;
+  return (
+    <>
+      <SectionHeader
+        num="09"
+        title="Subsídios para o PRAD"
+        chip={
+          isNeeded ? (
+            <ToneChip tone="warn" label="DIMENSIONAMENTO PRELIMINAR" />
+          ) : (
+            <ToneChip tone="ok" label="SEM PASSIVO IDENTIFICADO" />
+          )
+        }
+      />
+      <ReportCard>
+        {isNeeded ? (
+          <PradFigures report={report} />
+        ) : (
+          <Text style={paragraph}>
+            Não foi identificado desmatamento posterior a 22/07/2008 no perímetro analisado. Havendo exigência
+            de recuperação por outro fundamento (APP, Reserva Legal ou auto de infração), o dimensionamento
+            parte do levantamento de campo.
+          </Text>
+        )}
+      </ReportCard>
+      <ReportCard style={{ marginTop: 12 }}>
+        <View wrap={false}>
+          <Overline below={20}>PARECER TÉCNICO E ASSINATURAS</Overline>
+          <View style={{ ...pulseStyles.row, gap: 18, marginTop: 16 }}>
+            {signatures.map(([name, role]) => (
+              <View key={name} style={{ flex: 1, alignItems: 'center' }}>
+                <View style={{ height: 1, backgroundColor: c.ink, alignSelf: 'stretch', marginBottom: 5 }} />
+                <Text style={{ ...boldFace, ...sized(8.5), color: c.ink }}>{name}</Text>
+                <Text style={{ ...sized(7.2), color: c.muted }}>{role}</Text>
+              </View>
+            ))}
+          </View>
+        </View>
+      </ReportCard>
+      <SourcesCard report={report} />
+    </>
+  );
+}
+
+function PradFigures({ report: { prad } }: SectionProps) {
+  const { areaToRecoverHa, seedlings, spacingLabel, yearsInvolved } = prad;
+  const years = yearsInvolved.slice(0, 8).join(' · ') + (yearsInvolved.length > 8 ? ' …' : '');
+  const figure = { ...boldFace, ...sized(24, 1.15) } as const;
+  return (
+    <>
+      <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginBottom: 12 }}>
+        <TintedBox surface={c.dangerBg} edge={c.dangerBorder} padding={12}>
+          <Text style={{ ...heading, color: c.danger }}>ÁREA OBJETO DE ANÁLISE</Text>
+          <Text style={{ ...figure, color: c.danger }}>
+            {formatFixed(areaToRecoverHa)}
+            <Text style={{ fontSize: 9, fontWeight: 400, color: c.muted }}> ha</Text>
+          </Text>
+        </TintedBox>
+        <TintedBox surface={c.insetBg} padding={12}>
+          <Text style={{ ...heading, color: c.muted }}>MUDAS ESTIMADAS</Text>
+          <Text style={{ ...figure, color: c.ink }}>{formatFixed(seedlings, 0)}</Text>
+          <Text style={{ ...sized(6.8), color: c.faint }}>{spacingLabel}</Text>
+        </TintedBox>
+        <TintedBox surface={c.insetBg} padding={12}>
+          <Text style={{ ...heading, color: c.muted }}>ANOS ENVOLVIDOS</Text>
+          <Text style={{ ...boldFace, ...sized(11, 1.4), color: c.ink }}>{years}</Text>
+        </TintedBox>
+      </View>
+      <Text style={sized(8, 1.55)}>
+        Estimativa de gabinete pelo espaçamento indicado, aplicada sobre a área com registro posterior ao
+        marco legal. O projeto definitivo depende do método (plantio total, enriquecimento ou condução da
+        regeneração natural), do levantamento de campo e das exigências do órgão ambiental.
+      </Text>
+      <Divider />
+      <Overline below={6}>ITENS USUALMENTE EXIGIDOS NO PLANO</Overline>
+      <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
+        {planItems.map((item, i) => (
+          <View
+            key={item}
+            style={{ ...pulseStyles.row, width: '50%', paddingRight: 8, marginBottom: 3, gap: 4 }}
+          >
+            <Text style={{ ...boldFace, ...sized(8, 1.4), color: c.brand }}>{`${i + 1}.`}</Text>
+            <Text style={{ ...sized(8, 1.4), flex: 1 }}>{item}</Text>
+          </View>
+        ))}
+      </View>
+    </>
+  );
+}
+
+function SourcesCard({ report: { deter, property, wereEmbargoesRead } }: SectionProps) {
+  const unavailable = 'Indisponível nesta emissão';
+  const sources = [
+    ['PRODES / INPE', 'Desmatamento anual consolidado por bioma'],
+    ['Áreas Embargadas / IBAMA', wereEmbargoesRead ? 'Fiscalização ambiental federal' : unavailable],
+    ['DETER / INPE', deter?.available ? 'Alertas quase diários (consultado online)' : unavailable],
+    [property.sourceLabel || 'Cadastro do imóvel', 'Perímetro utilizado no recorte'],
+  ] as const;
+  return (
+    <ReportCard style={{ marginTop: 12 }}>
+      <Overline below={7}>FONTES CONSULTADAS</Overline>
+      <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
+        {sources.map(([name, description]) => (
+          <View key={name} wrap={false} style={{ width: '50%', paddingRight: 8, marginBottom: 6 }}>
+            <Text style={{ ...boldFace, ...sized(8.5), color: c.ink }}>{name}</Text>
+            <Text style={{ ...sized(7.2), color: c.faint }}>{description}</Text>
+          </View>
+        ))}
+      </View>
+      <Divider />
+      <Text style={{ ...sized(7.2, 1.5), fontStyle: 'italic', color: c.faint }}>
+        Documento informativo gerado pelo Velunor a partir de dados públicos oficiais. Não constitui certidão,
+        laudo pericial, licença ou manifestação de órgão ambiental, e não substitui vistoria de campo,
+        georreferenciamento ou análise jurídica. Divergências entre as bases públicas e a situação real do
+        imóvel devem ser apuradas junto aos órgãos competentes. Imagens de satélite: Esri World Imagery
+        (quando disponíveis).
+      </Text>
+    </ReportCard>
+  );
+}
