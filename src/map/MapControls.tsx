@@ -14,10 +14,12 @@ import { MapSearchBox } from './MapSearchBox';
 import styles from './map.module.css';
 import { chooseMode, modes } from './modes';
 import { ImportedBar } from './ParcelSheets';
+import { ProdesLegend } from './ProdesLegend';
 import { columnTools, type MapTool, rowTools } from './tools';
 import { recordMapUsage } from './usage';
 import type { MapMode } from './useMapMode';
 import { type NoticeKind, type NoticeKindRow, noticeKinds } from './useMapNotices';
+import { mapWmsSources } from './useReferenceLayers';
 import { MapRoundButton, UseAreaButton, ZoomSlider } from './widgets';
 
 interface MapControlsProps {
@@ -44,6 +46,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
       <div className={styles.middle}>
         {areToolsVisible && (
           <div className={styles.left}>
+            <ProdesLegend map={map} />
             <Zoom surface={map.surface} />
             <ExportMenu map={map} />
           </div>
@@ -62,12 +65,23 @@ export function MapControls({ map, onBack }: MapControlsProps) {
       </div>
       <div className={styles.ground}>
         <ScaleBar surface={map.surface} />
-        <small>{defaultSatelliteSource.attribution}</small>
+        <small>{listAttributions(map)}</small>
       </div>
       {map.plan.isAdjusted ? <ImageOverlayPanel map={map} /> : <Footer map={map} />}
       <PlanPicker plan={map.plan} />
     </div>
   );
+}
+
+/** Who made what is seen: the picture and whatever lies over it. */
+function listAttributions({ reference }: MapGroups): string {
+  const { overlays, basemap, ibge } = reference;
+  return [
+    defaultSatelliteSource.attribution,
+    ...mapWmsSources.filter(({ id }) => overlays.visibility[id]).map(({ attribution }) => attribution),
+    ...(ibge.active ? ['© IBGE'] : []),
+    ...(basemap.isOn && basemap.isAvailable ? ['Fonte: IBGE / BC250'] : []),
+  ].join(' · ');
 }
 
 function Footer({ map }: { map: MapGroups }) {

@@ -16,6 +16,8 @@ import {
   SearchSheet,
   SelectedFeatureSheet,
 } from './ParcelSheets';
+import { SigefDebugOverlay } from './SigefDebugOverlay';
+import { sigefDebugEnabled } from './useRegistryFeatures';
 
 interface MapSheet {
   id: string;
@@ -50,4 +52,5 @@ export const sheets: readonly MapSheet[] = [
   { id: 'search', isOpen: () => true, Sheet: SearchSheet },
   { id: 'packages', isOpen: ({ parcels }) => parcels.openSheet === 'packages', Sheet: PackagesSheet },
   { id: 'import-choice', isOpen: ({ files }) => files.choice !== undefined, Sheet: ImportChoiceSheet },
+  { id: 'sigef-debug', isOpen: () => sigefDebugEnabled, Sheet: SigefDebugOverlay },
 ];

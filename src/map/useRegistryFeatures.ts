@@ -24,7 +24,35 @@ interface RegistryState {
   features: ReadonlyMap<string, readonly PublicFeature[]>;
   /** A layer of the view could not be read, or not whole. */
   isUnread: boolean;
+  /** Of the loads so far; kept only while the map shows them. */
+  counters: LoadCounters;
 }
+
+export interface LoadCounters {
+  /** The load that began last, and the one whose answer is shown. */
+  seq: number;
+  accepted: number;
+  inFlight: boolean;
+  abortedPrev: boolean;
+  /** Of the SIGEF layers: in the files, near the view, and without repeated ids. */
+  raw: number;
+  visible: number;
+  deduped: number;
+}
+
+/** For the support: "?sigefdebug" in the program's address shows what the map does with the SIGEF layers. */
+export const sigefDebugEnabled =
+  typeof location !== 'undefined' && new URLSearchParams(location.search).has('sigefdebug');
+
+const noLoads: LoadCounters = {
+  seq: 0,
+  accepted: 0,
+  inFlight: false,
+  abortedPrev: false,
+  raw: 0,
+  visible: 0,
+  deduped: 0,
+};
 
 export interface RegistryFeatures extends RegistryState {
   latest: () => RegistryState;
@@ -55,6 +83,7 @@ export function useRegistryFeatures(
     on: new Set(initialLayer && initialLayerIds[initialLayer] ? [initialLayerIds[initialLayer]] : []),
     features: new Map(),
     isUnread: false,
+    counters: noLoads,
   }));
   const isOfflineNow = useRef(isOffline);
   isOfflineNow.current = isOffline;
@@ -72,6 +101,7 @@ export function useRegistryFeatures(
       }
       const box = extentOf(view);
       const offline = isOfflineNow.current;
+      count(({ seq, inFlight }) => ({ seq: seq + 1, inFlight: true, abortedPrev: inFlight }));
       try {
         const answers = await Promise.all(near.map((layer) => readLayer(layer, box, offline, signal)));
         const coverage = offline ? await askRegistries('packageCoverage', [box], { signal }) : undefined;
@@ -87,11 +117,16 @@ export function useRegistryFeatures(
             isUnread: loaded.some(({ state: read }) => read !== 'complete'),
           })),
         );
+        count(({ seq }) => ({ accepted: seq, inFlight: false, ...sumSigef(loaded) }));
         tell(describeLoad(loaded, view.zoom, coverage));
       } catch {
         // Cancelled: a newer load follows.
       }
     });
+    const count = (change: (counters: LoadCounters) => Partial<LoadCounters>) => {
+      if (!sigefDebugEnabled) return;
+      update((state) => ({ ...state, counters: { ...state.counters, ...change(state.counters) } }));
+    };
     const keepFeatures = (ids: ReadonlySet<string>) =>
       update((state) => ({
         ...state,
@@ -158,13 +193,25 @@ async function readLayer(
   box: [number, number, number, number],
   offline: boolean,
   signal: AbortSignal,
-): Promise<Pick<LayerFeaturesResult, 'features' | 'state' | 'tooManyFeatures'>> {
+): Promise<Omit<LayerFeaturesResult, 'loadedChunks'>> {
   try {
     return await askRegistries('featuresInView', [base, id, box, { offline }], { signal });
   } catch (error) {
     if (signal.aborted) throw error;
-    return { features: [], state: 'failed', tooManyFeatures: false };
+    const nothing = { rawCount: 0, visibleCount: 0, dedupedCount: 0 };
+    return { features: [], state: 'failed', tooManyFeatures: false, ...nothing };
   }
+}
+
+function sumSigef(
+  loaded: readonly (Pick<LayerFeaturesResult, 'rawCount' | 'visibleCount' | 'dedupedCount'> & {
+    base: LayerBase;
+  })[],
+): Pick<LoadCounters, 'raw' | 'visible' | 'deduped'> {
+  const sigef = loaded.filter(({ base }) => base === 'sigef');
+  const sum = (key: 'rawCount' | 'visibleCount' | 'dedupedCount') =>
+    sigef.reduce((total, layer) => total + layer[key], 0);
+  return { raw: sum('rawCount'), visible: sum('visibleCount'), deduped: sum('dedupedCount') };
 }
 
 /** The loaded lists in place of the former ones. Parcels that were there already stay the same objects, and drawn. */

@@ -1,6 +1,10 @@
+import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
+import type { PublicFeature } from '../../core/publicFeature';
 import { staticLayerCatalog } from '../layerCatalogue';
 import type { LayerProps } from '../layers';
 import { RegistryFeatures } from './RegistryFeatures';
+
+const colorOfYear = ({ properties }: PublicFeature) => prodesYearColor(readProdesYear(properties));
 
 /** The parcels and areas of every public layer that is on. */
 export function RegistriesLayer({ map, stage }: LayerProps) {
@@ -16,6 +20,7 @@ export function RegistriesLayer({ map, stage }: LayerProps) {
           features={loaded}
           selected={map.features.selected}
           stage={stage}
+          colorOf={id === 'prodes-desmatamento' ? colorOfYear : undefined}
         />
       )
     );
