@@ -61,17 +61,21 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
         throw new Refusal(400, 'email_address_invalid', 'Unable to validate email address: invalid format');
       }
       const data = body.data ?? {};
+      const hash = await hashPassword(requirePassword(body.password));
       const { rows } = await database.query(
         `insert into auth.users (email, encrypted_password, raw_user_meta_data, email_confirmed_at)
         values ($1, $2, $3::text::jsonb, case when $4 then null else now() end)
         on conflict (email) do nothing returning *`,
-        [email, await hashPassword(requirePassword(body.password)), JSON.stringify(data), needsConfirmation],
+        [email, hash, JSON.stringify(data), needsConfirmation],
       );
       if (needsConfirmation) {
         // The answer is the same for an address that has an account: only its owner's mail tells.
         const user = await findUser(email);
         if (!user.email_confirmed_at) {
-          const link = await links.make(user, 'signup', query.get('redirect_to'));
+          const link = await links.make(user, 'signup', query.get('redirect_to'), {
+            encrypted_password: hash,
+            raw_user_meta_data: data,
+          });
           log(`E-mail to ${email}: confirm the account at ${link}`);
         }
         return { body: describeUser({ id: crypto.randomUUID(), email, raw_user_meta_data: data }) };

@@ -127,6 +127,21 @@ test('guessing a password ends after ten tries', async () => {
   expect((await guess('senha segura 1')).error?.status).toBe(429);
 });
 
+test('a device reckons the end of its session by its own clock', async () => {
+  const { client } = await backend.signUp('gil@x.example');
+  const phone = await startDevice();
+  const hour = 3600_000;
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * hour });
+  try {
+    await phone.signInWithEmail('gil@x.example', 'senha segura 1');
+    const session = (await phone.client.auth.getSession()).data.session!;
+    expect(session.expires_at! * 1000 - Date.now()).toBeGreaterThan(0.9 * hour);
+  } finally {
+    vi.useRealTimers();
+  }
+  await client.auth.signOut({ scope: 'local' });
+});
+
 test('a restarted backend knows its accounts and keeps their secrets hashed', async () => {
   const { client } = await backend.signUp('bia@x.example');
   const first = (await client.auth.getSession()).data.session?.refresh_token ?? '';
@@ -169,6 +184,22 @@ test('a restarted backend knows its accounts and keeps their secrets hashed', as
   expect(await phone.signInWithEmail(request.email, request.password)).toMatchObject({
     message: 'Confirme seu e-mail antes de entrar — verifique sua caixa de entrada.',
   });
+  // The address is Caio's, whoever signed up with it first.
+  const own = { ...request, password: 'senha do Caio' };
+  expect(await phone.signUpWithEmail(own)).toMatchObject({ ok: true, hasSession: false });
   await followLink(backend.lastLink());
-  expect(await phone.signInWithEmail(request.email, request.password)).toMatchObject({ ok: true });
+  expect(await phone.signInWithEmail(request.email, request.password)).toMatchObject({ ok: false });
+  expect(await phone.signInWithEmail(own.email, own.password)).toMatchObject({ ok: true });
 }, 60_000);
+
+test('requests made to upset the server are refused, and the next one is served', async () => {
+  const send = async (path: string, body: string) =>
+    (await fetch(`${backend.url}${path}`, { method: 'POST', headers: { apikey: 'k' }, body })).status;
+  const rpc = '/rest/v1/rpc/log_client_error';
+  expect(await send(rpc, `{"p":${'['.repeat(120_000)}${']'.repeat(120_000)}}`)).toBe(400);
+  expect(await send(`${rpc}?/rpc/upsert_user_project_rpc`, `"${'x'.repeat(300_000)}"`)).toBe(413);
+  const half = JSON.stringify({ email: 'a\ud800@x.example', password: 'senha segura 1' });
+  expect(await send('/auth/v1/signup', half)).toBe(400);
+  expect(await send('/auth/v1/recover', '{"email":"a\\u0000@x.example"}')).toBe(400);
+  expect(await send('/auth/v1/recover', '{"email":"ninguem@x.example"}')).toBe(200);
+});

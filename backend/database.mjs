@@ -19,7 +19,7 @@ export async function openDatabase(folder) {
   const { rows } = await database.query('select name from local_server.applied_files');
   const applied = new Set(rows.map((row) => row.name));
   const schemaFiles = readdirSync(new URL('schema/', import.meta.url)).sort();
-  for (const name of ['hosted.sql', ...schemaFiles.map((file) => `schema/${file}`)]) {
+  for (const name of ['hosted.sql', 'hostedLinks.sql', ...schemaFiles.map((file) => `schema/${file}`)]) {
     if (applied.has(name)) continue;
     const sql = readFileSync(new URL(name, import.meta.url), 'utf8');
     await database.transaction(async (transaction) => {

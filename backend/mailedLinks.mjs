@@ -26,15 +26,29 @@ export function createMailedLinks(database, siteUrl) {
   return {
     allowedRedirect,
 
-    /** @param {'signup' | 'recovery'} kind @param {string | null} redirectTo */
-    async make(user, kind, redirectTo) {
+    /**
+     * @param {'signup' | 'recovery'} kind
+     * @param {string | null} redirectTo
+     * @param {{ encrypted_password?: string, raw_user_meta_data?: object }} [signup] what an unconfirmed account
+     * takes from whoever follows the link
+     */
+    async make(user, kind, redirectTo, signup = {}) {
       const token = makeRandomToken();
       await database.query(
-        `insert into auth.one_time_tokens (user_id, kind, token_hash, expires_at)
-        values ($1, $2, $3, now() + make_interval(secs => $4))
+        `insert into auth.one_time_tokens
+          (user_id, kind, token_hash, expires_at, encrypted_password, raw_user_meta_data)
+        values ($1, $2, $3, now() + make_interval(secs => $4), $5, $6::text::jsonb)
         on conflict (user_id, kind) do update set
-          token_hash = excluded.token_hash, expires_at = excluded.expires_at`,
-        [user.id, kind, hashToken(token), lifetimeSeconds],
+          token_hash = excluded.token_hash, expires_at = excluded.expires_at,
+          encrypted_password = excluded.encrypted_password, raw_user_meta_data = excluded.raw_user_meta_data`,
+        [
+          user.id,
+          kind,
+          hashToken(token),
+          lifetimeSeconds,
+          signup.encrypted_password ?? null,
+          signup.raw_user_meta_data ? JSON.stringify(signup.raw_user_meta_data) : null,
+        ],
       );
       const link = new URL('backend/auth/v1/verify', siteUrl);
       link.search = `${new URLSearchParams({ token, type: kind, redirect_to: allowedRedirect(redirectTo) })}`;
@@ -47,9 +61,14 @@ export function createMailedLinks(database, siteUrl) {
         `with used as (
           delete from auth.one_time_tokens
           where token_hash = $1 and kind = $2 and expires_at > now()
-          returning user_id
+          returning *
         )
-        update auth.users set email_confirmed_at = coalesce(email_confirmed_at, now())
+        update auth.users set
+          email_confirmed_at = coalesce(email_confirmed_at, now()),
+          encrypted_password = case when email_confirmed_at is null
+            then used.encrypted_password else users.encrypted_password end,
+          raw_user_meta_data = case when email_confirmed_at is null
+            then coalesce(used.raw_user_meta_data, users.raw_user_meta_data) else users.raw_user_meta_data end
         from used where id = used.user_id
         returning auth.users.*`,
         [hashToken(token), kind],

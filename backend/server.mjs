@@ -1,4 +1,5 @@
 import { Worker } from 'node:worker_threads';
+import { compress } from './compress.mjs';
 
 const maxProjectBytes = 64 * 1024 * 1024;
 const maxBodyBytes = 256 * 1024;
@@ -65,10 +66,8 @@ export async function createBackend({ dataDir, siteUrl, log }) {
         response.writeHead(204, { ...openToAllPages, ...allowed }).end();
         return;
       }
-      const body = await readBody(
-        request,
-        url.includes('upsert_user_project') ? maxProjectBytes : maxBodyBytes,
-      );
+      const isProject = url.split('?')[0].endsWith('/rpc/upsert_user_project_rpc');
+      const body = await readBody(request, isProject ? maxProjectBytes : maxBodyBytes);
       if (body === undefined) {
         response.writeHead(413, { ...openToAllPages, connection: 'close' }).end();
         return;
@@ -81,12 +80,15 @@ export async function createBackend({ dataDir, siteUrl, log }) {
         address: (request.socket.remoteAddress ?? '').replace(/^::ffff:/, ''),
         body,
       });
+      const mediaType = answer.headers['content-type'] ?? '';
+      const sent = await compress(headers, mediaType, Buffer.from(answer.body));
       response.writeHead(answer.status, {
         ...openToAllPages,
         'cache-control': 'no-store',
         ...answer.headers,
+        ...sent.headers,
       });
-      response.end(answer.body);
+      response.end(sent.body);
     },
 
     async close() {

@@ -40,6 +40,7 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
 
   /** @param {ServiceRequest} request @returns {Promise<ServiceAnswer>} */
   async function answerRequest(request) {
+    if (isNestedTooDeep(request.body)) throw new Refusal(400, 'bad_json', 'Nested too deep');
     const { pathname, searchParams } = new URL(request.url, siteUrl);
     if (pathname.startsWith(proceduresPath) && request.method === 'POST') {
       const name = decodeURIComponent(pathname.slice(proceduresPath.length));
@@ -56,7 +57,7 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
       location,
     } = await route({
       query: searchParams,
-      body: JSON.parse(request.body || '{}') ?? {},
+      body: JSON.parse(request.body || '{}', refuseUnstorable) ?? {},
       token: request.authorization.replace(/^Bearer /i, ''),
       address: request.address,
     });
@@ -82,6 +83,34 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
       unlock();
     },
   };
+}
+
+const maxNesting = 200;
+
+/** The database's own reader would run out of stack, and the next request would pay for it. @param {string} text */
+function isNestedTooDeep(text) {
+  let depth = 0;
+  let isInText = false;
+  for (let index = 0; index < text.length; index += 1) {
+    const character = text[index];
+    if (isInText) {
+      if (character === '\\') index += 1;
+      else if (character === '"') isInText = false;
+    } else if (character === '"') isInText = true;
+    else if (character === '{' || character === '[') {
+      depth += 1;
+      if (depth > maxNesting) return true;
+    } else if (character === '}' || character === ']') depth -= 1;
+  }
+  return false;
+}
+
+/** The database takes neither NUL nor one half of a character. @param {string} _name @param {unknown} value */
+function refuseUnstorable(_name, value) {
+  if (typeof value === 'string' && (value.includes('\0') || /\p{Surrogate}/u.test(value))) {
+    throw new Refusal(400, 'validation_failed', 'Text holds characters that cannot be stored');
+  }
+  return value;
 }
 
 /** @param {number} status @param {string} body */

@@ -150,6 +150,38 @@ test('a mailed link sets a new password and shuts the other devices out', async 
   await expect(phone.getByText('Link inválido ou expirado')).toBeVisible();
 });
 
+test('a link to somebody else’s account asks before it takes the place of the one that is open', async ({
+  page,
+  browser,
+}) => {
+  const other = await openDevice(browser);
+  const stranger = await signUp(other);
+  const tokens = await other.evaluate(() => {
+    const key = Object.keys(localStorage).find((name) => name.endsWith('-auth-token'))!;
+    const { access_token, refresh_token } = JSON.parse(localStorage.getItem(key)!);
+    return { access_token, refresh_token, expires_in: '3600', token_type: 'bearer', type: 'signup' };
+  });
+  await openProgram(page);
+  const owner = await signUp(page);
+  const followLink = async () => {
+    await page.goto('about:blank');
+    await page.goto(`/#${new URLSearchParams(tokens)}`);
+    await expect(page.getByRole('dialog')).toContainText(stranger);
+  };
+  await followLink();
+  await tap(page, 'Continuar na minha conta');
+  await tap(page, 'Abrir conta');
+  await expect(page.getByText(owner)).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('Minha Conta')).toBeVisible();
+
+  await followLink();
+  await tap(page, 'Entrar na outra conta');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await tap(page, 'Abrir conta');
+  await expect(page.getByText(stranger)).toBeVisible();
+});
+
 test('an administrator blocks, unblocks and deletes an account that asked for it', async ({
   page: phone,
   browser,

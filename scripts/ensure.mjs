@@ -1,6 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findChromium } from './chromium.mjs';
@@ -25,16 +24,31 @@ function toolScript(name) {
   return join(folder, typeof bin === 'string' ? bin : Object.values(bin)[0]);
 }
 
-/** Installs the packages when they are missing or older than the lock file. */
+function readLock(file) {
+  try {
+    return JSON.parse(readFileSync(join(projectFolder, file), 'utf8')).packages;
+  } catch {
+    return {};
+  }
+}
+
+/** Whether what npm noted as installed is what the lock file names; packages of other systems may be missing. */
+function arePackagesCurrent() {
+  const installed = readLock('node_modules/.package-lock.json');
+  return Object.entries(readLock('package-lock.json')).every(
+    ([path, { version, integrity, optional }]) =>
+      path === '' ||
+      (installed[path]
+        ? installed[path].version === version && installed[path].integrity === integrity
+        : optional === true),
+  );
+}
+
+/** Installs the packages when they are missing or others than the lock file names. */
 export function ensurePackages() {
-  const lock = createHash('sha256')
-    .update(readFileSync(join(projectFolder, 'package-lock.json')))
-    .digest('hex');
-  const mark = join(projectFolder, 'node_modules', '.installed-lock');
-  if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return;
+  if (arePackagesCurrent()) return;
   console.log('Installing packages…');
   run(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['ci', '--no-audit', '--no-fund']);
-  writeFileSync(mark, lock);
 }
 
 /** The tests need a Chromium: with administrator's rights it comes from the system's packages. */

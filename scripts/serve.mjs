@@ -1,6 +1,8 @@
-import { createReadStream, existsSync, statSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
+import { compress } from '../backend/compress.mjs';
 import { createBackend } from '../backend/server.mjs';
 import { handleWorld } from '../dev/world/server.mjs';
 import { projectFolder } from './ensure.mjs';
@@ -29,7 +31,35 @@ function findFile(folder, pathname) {
   return extname(pathname) ? undefined : join(folder, 'index.html');
 }
 
-function serveFile(response, folder, pathname) {
+/**
+ * What a host should send with the program (see README): scripts only from itself, the DWG reader's WebAssembly
+ * among them; PDF engines work in blobs and show their pages there; maps and the backend answer from other hosts.
+ */
+const pageHeaders = {
+  'content-security-policy': [
+    "default-src 'self'",
+    "script-src 'self' 'wasm-unsafe-eval'",
+    "style-src 'self' 'unsafe-inline'",
+    "worker-src 'self' blob:",
+    "frame-src 'self' blob:",
+    "object-src 'self' blob:",
+    "img-src 'self' data: blob: https:",
+    "media-src 'self' blob: https:",
+    "font-src 'self' data:",
+    "connect-src 'self' data: blob: https:",
+    "base-uri 'self'",
+    "form-action 'self'",
+    "frame-ancestors 'none'",
+  ].join('; '),
+  'x-content-type-options': 'nosniff',
+  'x-frame-options': 'DENY',
+  'referrer-policy': 'strict-origin-when-cross-origin',
+};
+
+/** Compressed once for each file that is asked for; a new build has other names or times. */
+const sentFiles = new Map();
+
+async function serveFile(request, response, folder, pathname) {
   let file;
   try {
     file = findFile(folder, pathname);
@@ -41,12 +71,22 @@ function serveFile(response, folder, pathname) {
     return;
   }
   const isNamedByContent = pathname.startsWith('/assets/');
+  const mediaType = mediaTypes[extname(file)] ?? 'application/octet-stream';
+  const key = [file, statSync(file).mtimeMs, request.headers['accept-encoding']].join(' ');
+  let sending = sentFiles.get(key);
+  if (!sending) {
+    sending = readFile(file).then((body) => compress(request.headers, mediaType, body));
+    sentFiles.set(key, sending);
+  }
+  const { headers, body } = await sending;
   response.writeHead(200, {
-    'content-type': mediaTypes[extname(file)] ?? 'application/octet-stream',
-    'content-length': statSync(file).size,
+    ...pageHeaders,
+    ...headers,
+    'content-type': mediaType,
+    'content-length': body.length,
     'cache-control': isNamedByContent ? 'public, max-age=31536000, immutable' : 'no-cache',
   });
-  createReadStream(file).pipe(response);
+  response.end(body);
 }
 
 /** Serves the built program, the local backend and the stand-in world on one address. */
@@ -65,9 +105,16 @@ export async function startServer({
   });
   const server = createServer(async (request, response) => {
     try {
-      const url = new URL(request.url ?? '/', 'http://localhost');
+      const address = request.url ?? '/';
+      if (!URL.canParse(address, 'http://localhost')) {
+        response.writeHead(400).end();
+        return;
+      }
+      const url = new URL(address, 'http://localhost');
       if (url.pathname.startsWith('/backend/')) await backend.handle(request, response);
-      else if (!(await handleWorld(request, response, url))) serveFile(response, folder, url.pathname);
+      else if (!(await handleWorld(request, response, url))) {
+        await serveFile(request, response, folder, url.pathname);
+      }
     } catch (error) {
       log(`${request.method} ${request.url}: ${error?.stack ?? error}`);
       if (!response.headersSent) response.writeHead(500);

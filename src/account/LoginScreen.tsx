@@ -8,7 +8,8 @@ interface LoginScreenProps {
   onSignIn: (email: string, password: string) => Promise<AuthResult>;
   onForgot: () => void;
   onSignup: () => void;
-  onBack: () => void;
+  /** None where the screen covers the program: nothing lies behind it. */
+  onBack?: () => void;
   notice?: string;
 }
 

@@ -6,6 +6,7 @@ import styles from './authWidgets.module.css';
 import { useAuthRequest } from './useAuthRequest';
 
 const minPasswordLength = 6;
+const wordList = new Intl.ListFormat('pt-BR');
 
 interface SignupScreenProps {
   onSignUp: (request: { name: string; email: string; password: string }) => Promise<AuthResult>;
@@ -31,6 +32,12 @@ export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
       release();
     }
   };
+
+  const missing = [
+    !name.trim() && 'o nome',
+    !email.trim() && 'o e-mail',
+    password.length < minPasswordLength && 'uma senha de 6 caracteres ou mais',
+  ].filter((part) => part !== false);
 
   return (
     <AuthScreenLayout
@@ -77,12 +84,10 @@ export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
         Sua conta guarda uma cópia dos seus projetos: trocar ou perder o aparelho não custa nenhum
         levantamento.
       </p>
-      <AuthPrimaryButton
-        disabled={isBusy || !name.trim() || !email.trim() || password.length < minPasswordLength}
-        onClick={submit}
-      >
+      <AuthPrimaryButton disabled={isBusy || missing.length > 0} onClick={submit}>
         {isBusy ? 'Criando…' : 'Criar conta grátis'}
       </AuthPrimaryButton>
+      {missing.length > 0 && <p className={styles.missing}>Falta informar {wordList.format(missing)}.</p>}
     </AuthScreenLayout>
   );
 }

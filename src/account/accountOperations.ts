@@ -2,6 +2,7 @@ import type { Session, User } from '@supabase/supabase-js';
 import { getBackend, hasStoredAuthToken, onBackendLoaded, removeStoredSession } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { settings } from '../platform/settings';
+import type { SessionLink } from './sessionLink';
 
 /** What an account operation answers; the screens show the message as it stands. */
 export interface AuthResult {
@@ -77,6 +78,18 @@ export function followAuthEvents(callback: (event: string, session: AuthSession 
     stopWaiting();
     stopFollowing?.();
   };
+}
+
+/** Opens the session of a mailed link in the place of the one that stands. */
+export async function openSessionLink({ accessToken, refreshToken }: SessionLink): Promise<AuthResult> {
+  const failure = { ok: false, message: invalidRecoveryLinkMessage };
+  try {
+    const backend = await getBackend();
+    const answer = await backend?.auth.setSession({ access_token: accessToken, refresh_token: refreshToken });
+    return answer && !answer.error ? { ok: true, message: '', hasSession: true } : failure;
+  } catch {
+    return failure;
+  }
 }
 
 /** Ends this device's session, also when the backend cannot be reached. */

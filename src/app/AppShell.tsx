@@ -1,5 +1,6 @@
 import { Suspense, useEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
+import type { SessionLink } from '../account/sessionLink';
 import { resumeTrackSession, useTrackSessionActive } from '../field/trackSession';
 import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
@@ -14,6 +15,7 @@ import { type AppState, closeProject, emptyAppState, goTo } from './appState';
 import { InstallAppButton, SupportButton } from './floatingButtons';
 import { lazyScreen } from './lazyScreen';
 import { loadManualDraft } from './manualDraft';
+import { SessionLinkQuestion } from './SessionLinkQuestion';
 import { StepScreen } from './StepScreen';
 import { type AppStep, authSteps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
 import { useAccount } from './useAccount';
@@ -46,10 +48,10 @@ function useStepLog(step: AppStep) {
 }
 
 /** The root screen: it alone knows which screen is shown and holds the open project. */
-export function AppShell() {
+export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | null }) {
   const app = useLatestState(firstState);
   const persistence = usePersistence(app);
-  const account = useAccount(app, persistence);
+  const account = useAccount(app, persistence, foreignLink);
   const [isDiscarding, setDiscarding] = useState(false);
   const [isTutorialOpen, setTutorialOpen] = useState(
     () => isStoreReadable() && readText(tutorialKey) !== 'done',
@@ -128,6 +130,13 @@ export function AppShell() {
             <LoginCover app={app} account={account} />
           </Suspense>
         </div>
+      )}
+      {account.sessionLink && (
+        <SessionLinkQuestion
+          link={account.sessionLink}
+          onAccept={account.acceptSessionLink}
+          onRefuse={account.refuseSessionLink}
+        />
       )}
       {isDiscarding && (
         <Dialog

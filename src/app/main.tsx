@@ -1,5 +1,6 @@
 import '../ui/tokens.css';
 import { createRoot } from 'react-dom/client';
+import { takeForeignLink } from '../account/sessionLink';
 import { installErrorHooks } from '../platform/errorLog';
 import { isNativeApp } from '../platform/native';
 import { countPageView } from '../platform/pageCounter';
@@ -19,7 +20,7 @@ history.scrollRestoration = 'manual';
 
 createRoot(document.getElementById('root')!).render(
   <ErrorBoundary>
-    <AppShell />
+    <AppShell foreignLink={takeForeignLink()} />
   </ErrorBoundary>,
 );
 countPageView();

@@ -7,6 +7,8 @@ import {
   followAuthEvents,
   getAuthSession,
   invalidRecoveryLinkMessage,
+  openSessionLink,
+  profileFromUserMetadata,
   requestPasswordReset,
   saveUserProfile,
   screenForAuthEvent,
@@ -18,8 +20,9 @@ import {
 } from '../account/accountOperations';
 import { fetchAccountStatus, fetchIsAdmin } from '../account/accountStatus';
 import { isRefusedLink } from '../account/recoveryUrl';
+import type { SessionLink } from '../account/sessionLink';
 import { onAppResume } from '../platform/appResume';
-import { hasBackend, hasStoredAuthToken } from '../platform/backend';
+import { hasBackend, hasStoredAuthToken, readStoredUser } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../project/store';
@@ -40,6 +43,10 @@ export interface Account {
   /** The sign-in screen covers the program: a backend is there and nobody is signed in. */
   needsLogin: boolean;
   isBlocked: boolean;
+  /** The user followed a link to another account and hasn't said yet whether to change. */
+  sessionLink: SessionLink | null;
+  acceptSessionLink: () => Promise<AuthResult>;
+  refuseSessionLink: () => void;
   refresh: () => Promise<void>;
   openAccountOrLogin: () => void;
   returnFromAuth: () => void;
@@ -53,13 +60,14 @@ export interface Account {
   signOutAndReset: () => Promise<void>;
 }
 
-export function useAccount(app: App, persistence: Persistence): Account {
+export function useAccount(app: App, persistence: Persistence, foreignLink: SessionLink | null): Account {
   const { switchUserScope, runCloudSync } = persistence;
   const [identity, setIdentity] = useState<AccountIdentity | null>(null);
   const [profile, setProfile] = useState<UserProfile>(emptyUserProfile);
   const [isAdmin, setIsAdmin] = useState(false);
   const [blocked, setBlocked] = useState(false);
   const [sessionKnown, setSessionKnown] = useState<'unknown' | 'yes' | 'no'>('unknown');
+  const [sessionLink, setSessionLink] = useState(foreignLink);
   const returnStep = useRef<AppStep | null>(null);
 
   // An answer that arrives when another user has signed in is about somebody else: it is dropped.
@@ -106,6 +114,13 @@ export function useAccount(app: App, persistence: Persistence): Account {
         setBlocked(false);
       }
       switchUserScope(userId);
+      // The stored session knows its user also without a network; what the backend says comes later.
+      const stored = readStoredUser();
+      if (!userId || stored?.id !== userId) return;
+      setIdentity((known) => known ?? { userId, email: stored.email });
+      setProfile((known) =>
+        known === emptyUserProfile ? profileFromUserMetadata({ user_metadata: stored.metadata }) : known,
+      );
     },
     [switchUserScope],
   );
@@ -126,9 +141,10 @@ export function useAccount(app: App, persistence: Persistence): Account {
       if (screen) {
         goTo(app, screen);
       } else if (session) {
+        const isRenewed = event === 'TOKEN_REFRESHED' && getUserScope() === session.user.id;
         changeScope(session.user.id);
         setSessionKnown('yes');
-        void refresh();
+        if (!isRenewed) void refresh();
       } else {
         const known = hasStoredAuthToken();
         setSessionKnown(known ? 'yes' : 'no');
@@ -169,6 +185,16 @@ export function useAccount(app: App, persistence: Persistence): Account {
     isBlocked: hasBackend() && sessionKnown === 'yes' && !isAdmin && blocked,
     refresh,
     returnFromAuth,
+    sessionLink,
+    refuseSessionLink: () => setSessionLink(null),
+
+    async acceptSessionLink() {
+      const result = await openSessionLink(sessionLink!);
+      if (!result.ok) return result;
+      setSessionLink(null);
+      if (sessionLink!.isRecovery) goTo(app, 'reset-password');
+      return result;
+    },
 
     openAccountOrLogin() {
       const tool = isSignedIn ? 'open_account' : 'open_login';
@@ -225,7 +251,7 @@ export function useAccount(app: App, persistence: Persistence): Account {
     },
 
     async finishPasswordReset() {
-      history.replaceState(null, '', '/');
+      history.replaceState(history.state, '', '/');
       const user = await fetchCurrentUser().catch(() => null);
       if (user) changeScope(user.id);
       setIdentity(user && { userId: user.id, email: user.email });
@@ -235,7 +261,7 @@ export function useAccount(app: App, persistence: Persistence): Account {
     },
 
     restartPasswordReset() {
-      history.replaceState(null, '', '/');
+      history.replaceState(history.state, '', '/');
       goTo(app, 'forgot-password');
     },
 

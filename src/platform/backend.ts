@@ -1,4 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
+import { isRecord } from '../core/isRecord';
 import { sessionStore } from './sessionStore';
 import { settings } from './settings';
 
@@ -18,7 +19,7 @@ export function getBackend(): Promise<SupabaseClient> | undefined {
     ({ createClient }) => {
       client = createClient(settings.backendUrl, settings.backendPublicKey, {
         auth: { persistSession: true, autoRefreshToken: true, storage: sessionStore },
-        global: { fetch: (input, init) => fetch(input, { ...init, body: toStorableJson(init?.body) }) },
+        global: { fetch: fetchFromBackend },
       });
       for (const callback of awaitingClient) callback(client);
       awaitingClient.clear();
@@ -30,6 +31,28 @@ export function getBackend(): Promise<SupabaseClient> | undefined {
     },
   );
   return loading;
+}
+
+async function fetchFromBackend(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const response = await fetch(input, { ...init, body: toStorableJson(init?.body) });
+  const address = input instanceof Request ? input.url : String(input);
+  return /\/auth\/v1\/(token|signup|verify)\b/.test(address) ? withoutServerTime(response) : response;
+}
+
+/**
+ * A session's answer tells its end by the server's clock. On a device whose clock goes ahead it would be over at
+ * once and renewed without end, on one that lags it would never be renewed; without it the client reckons from the
+ * session's life.
+ */
+async function withoutServerTime(response: Response): Promise<Response> {
+  const answer: unknown = await response
+    .clone()
+    .json()
+    .catch(() => null);
+  if (!isRecord(answer)) return response;
+  delete answer.expires_at;
+  const { status, statusText } = response;
+  return Response.json(answer, { status, statusText });
 }
 
 /**
@@ -54,6 +77,33 @@ export function hasStoredAuthToken(): boolean {
     hasBackend() &&
     sessionStore.sessionKeys().some((key) => sessionStore.getItem(key)?.includes('access_token'))
   );
+}
+
+export interface StoredUser {
+  id: string;
+  email: string | null;
+  metadata: Record<string, unknown>;
+}
+
+/** Whose session is stored on the device; it needs no network. */
+export function readStoredUser(): StoredUser | null {
+  if (!hasBackend()) return null;
+  for (const key of sessionStore.sessionKeys()) {
+    try {
+      const session: unknown = JSON.parse(sessionStore.getItem(key) ?? '');
+      if (!isRecord(session) || !session.access_token || !isRecord(session.user)) continue;
+      const { id, email, user_metadata: metadata } = session.user;
+      if (typeof id !== 'string') continue;
+      return {
+        id,
+        email: typeof email === 'string' ? email : null,
+        metadata: isRecord(metadata) ? metadata : {},
+      };
+    } catch {
+      // No session of this program.
+    }
+  }
+  return null;
 }
 
 /** Takes the stored session off the device and answers its access token. */

@@ -8,7 +8,7 @@ export function Screen({ app, account }: Pick<StepProps, 'app' | 'account'>) {
       onSignIn={account.submitSignIn}
       onForgot={() => goTo(app, 'forgot-password')}
       onSignup={() => goTo(app, 'signup')}
-      onBack={account.returnFromAuth}
+      onBack={app.value.step === 'login' ? account.returnFromAuth : undefined}
     />
   );
 }

@@ -1,0 +1,49 @@
+import { useState } from 'react';
+import type { AuthResult } from '../account/accountOperations';
+import type { SessionLink } from '../account/sessionLink';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
+import { Notice } from '../ui/Notice';
+
+interface SessionLinkQuestionProps {
+  link: SessionLink;
+  onAccept: () => Promise<AuthResult>;
+  onRefuse: () => void;
+}
+
+/** Nobody is moved into another account without a question. */
+export function SessionLinkQuestion({ link, onAccept, onRefuse }: SessionLinkQuestionProps) {
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const accept = async () => {
+    setBusy(true);
+    const result = await onAccept();
+    setBusy(false);
+    if (!result.ok) setError(result.message);
+  };
+  return (
+    <Dialog
+      title="Trocar de conta?"
+      onClose={onRefuse}
+      isHeld={isBusy}
+      actions={
+        <>
+          <Button variant="primary" disabled={isBusy} onClick={onRefuse}>
+            Continuar na minha conta
+          </Button>
+          <Button disabled={isBusy} onClick={accept}>
+            {isBusy ? 'Entrando…' : 'Entrar na outra conta'}
+          </Button>
+        </>
+      }
+    >
+      <p>
+        O link que você abriu entra na conta <strong>{link.email ?? 'de outra pessoa'}</strong>
+        {link.isRecovery && ' para trocar a senha dela'}. Neste aparelho está aberta a conta{' '}
+        <strong>{link.currentEmail ?? 'de outro usuário'}</strong>.
+      </p>
+      <p>Se você não pediu este link, continue na sua conta: novos projetos iriam para a outra.</p>
+      {error && <Notice tone="error">{error}</Notice>}
+    </Dialog>
+  );
+}
