@@ -31,9 +31,15 @@ function findFile(folder, pathname) {
   return extname(pathname) ? undefined : join(folder, 'index.html');
 }
 
+const safetyHeaders = {
+  'x-content-type-options': 'nosniff',
+  'referrer-policy': 'strict-origin-when-cross-origin',
+};
+
 /**
- * What a host should send with the program (see README): scripts only from itself, the DWG reader's WebAssembly
- * among them; PDF engines work in blobs and show their pages there; maps and the backend answer from other hosts.
+ * What pages may do (the README tells hosts the same): scripts only from here, PDFs made and shown in blobs, maps and
+ * the backend anywhere on secure addresses. Workers would be bound by a policy of their own; the DWG reader, which
+ * writes functions for itself, runs in one.
  */
 const pageHeaders = {
   'content-security-policy': [
@@ -51,9 +57,7 @@ const pageHeaders = {
     "form-action 'self'",
     "frame-ancestors 'none'",
   ].join('; '),
-  'x-content-type-options': 'nosniff',
   'x-frame-options': 'DENY',
-  'referrer-policy': 'strict-origin-when-cross-origin',
 };
 
 /** Compressed once for each file that is asked for; a new build has other names or times. */
@@ -80,7 +84,8 @@ async function serveFile(request, response, folder, pathname) {
   }
   const { headers, body } = await sending;
   response.writeHead(200, {
-    ...pageHeaders,
+    ...safetyHeaders,
+    ...(mediaType.startsWith('text/html') && pageHeaders),
     ...headers,
     'content-type': mediaType,
     'content-length': body.length,

@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { Icon } from '../ui/icons';
 import styles from './TutorialOverlay.module.css';
 import motion from './tutorial/motion.module.css';
@@ -39,6 +40,8 @@ export function TutorialOverlay({ onClose }: { onClose: () => void }) {
     const column = columnRef.current;
     if (index === 0 && !column?.contains(document.activeElement)) column?.focus();
   }, [index, columnRef]);
+
+  useBackGesture(index > 0 ? back : onClose);
 
   return (
     <dialog

@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState } from 'react';
+import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
 import { resumeTrackSession, useTrackSessionActive } from '../field/trackSession';
@@ -9,22 +9,31 @@ import { recordToolUsage } from '../platform/usageLog';
 import { loadCompanyProfile } from '../project/store';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useLatestState } from '../ui/hooks/useLatestState';
+import type { AccountBlockedScreen } from './AccountBlockedScreen';
 import styles from './AppShell.module.css';
-import { type AppState, closeProject, emptyAppState, goTo } from './appState';
+import { type AppState, closeProject, emptyAppState, goTo, notify, type StepProps } from './appState';
 import { InstallAppButton, SupportButton } from './floatingButtons';
-import { lazyScreen } from './lazyScreen';
+import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
 import { loadManualDraft } from './manualDraft';
 import { SessionLinkQuestion } from './SessionLinkQuestion';
-import { StepScreen } from './StepScreen';
+import { ShellNotice } from './ShellNotice';
+import { StepScreen, useShownStep } from './StepScreen';
 import { type AppStep, authSteps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
 import { useAccount } from './useAccount';
 import { usePersistence } from './usePersistence';
 import { WizardProgress } from './WizardProgress';
 
-const TutorialOverlay = lazyScreen(() => import('../academy/TutorialOverlay'), 'TutorialOverlay');
-const LoginCover = lazyScreen(() => import('./screens/login'), 'Screen');
-const AccountBlockedScreen = lazyScreen(() => import('./AccountBlockedScreen'), 'AccountBlockedScreen');
+const tutorial: LazyPart<{ onClose: () => void }> = {
+  load: async () => (await import('../academy/TutorialOverlay')).TutorialOverlay,
+};
+const loginCover: LazyPart<Pick<StepProps, 'app' | 'account'>> = {
+  load: async () => (await import('./screens/login')).Screen,
+};
+const accountBlocked: LazyPart<ComponentProps<typeof AccountBlockedScreen>> = {
+  load: async () => (await import('./AccountBlockedScreen')).AccountBlockedScreen,
+};
 
 const tutorialKey = 'velunor:tutorial:v3';
 
@@ -41,7 +50,6 @@ function firstState(): AppState {
 
 function useStepLog(step: AppStep) {
   useEffect(() => {
-    window.scrollTo(0, 0);
     addBreadcrumb(`step:${step}`);
     recordToolUsage('screen', `screen:${step}`, 'view', { label: `Tela ${step}` });
   }, [step]);
@@ -56,8 +64,15 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   const [isTutorialOpen, setTutorialOpen] = useState(
     () => isStoreReadable() && readText(tutorialKey) !== 'done',
   );
-  const { step } = app.value;
-  useStepLog(step);
+  const { notice, isOpening } = app.value;
+  useStepLog(app.value.step);
+  const shownStep = useShownStep(app);
+  const step = shownStep ?? app.value.step;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each screen begins at its top
+  useLayoutEffect(() => {
+    window.scrollTo(0, 0);
+  }, [shownStep]);
+  useBackGesture(step === 'home' ? undefined : () => goTo(app, 'home'), true);
   useEffect(() => void resumeTrackSession(), []);
   // A sign-out in another window closes the project that the question is about.
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever leads to another step ends the question
@@ -96,9 +111,12 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
           ● Gravando trilha — toque para voltar ao mapa
         </button>
       )}
-      <Suspense fallback={<div className={styles.loading} />}>
+      <Suspense fallback={<LoadingSign />}>
         {isLocked ? (
-          <AccountBlockedScreen onRefresh={account.refresh} onSignOut={account.signOutAndReset} />
+          <LazyScreen
+            part={accountBlocked}
+            props={{ onRefresh: account.refresh, onSignOut: account.signOutAndReset }}
+          />
         ) : (
           <>
             {isWizardStep && (
@@ -112,6 +130,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
             <div className={frameClass} inert={needsLogin}>
               <StepScreen
                 key={persistence.replacedCount}
+                step={shownStep}
                 app={app}
                 persistence={persistence}
                 account={account}
@@ -124,11 +143,11 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
       </Suspense>
       {hasSupport && !needsLogin && !isLocked && !isDiscarding && <SupportButton context={step} />}
       <InstallAppButton />
+      {isOpening && <LoadingSign />}
+      {notice && <ShellNotice onClose={() => notify(app, null)}>{notice}</ShellNotice>}
       {needsLogin && (
         <div className={styles.login}>
-          <Suspense fallback={null}>
-            <LoginCover app={app} account={account} />
-          </Suspense>
+          <LazyScreen part={loginCover} props={{ app, account }} />
         </div>
       )}
       {account.sessionLink && (
@@ -162,14 +181,15 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
         </Dialog>
       )}
       {isTutorialOpen && (
-        <Suspense fallback={null}>
-          <TutorialOverlay
-            onClose={() => {
+        <LazyScreen
+          part={tutorial}
+          props={{
+            onClose: () => {
               writeText(tutorialKey, 'done');
               setTutorialOpen(false);
-            }}
-          />
-        </Suspense>
+            },
+          }}
+        />
       )}
     </>
   );

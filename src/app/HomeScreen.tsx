@@ -1,4 +1,5 @@
-import { type ReactNode, Suspense, useEffect, useId, useState } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useId, useState } from 'react';
+import type { FarmAlertsCenter } from '../farm/FarmAlertsCenter';
 import { buildMonitorSources } from '../farm/monitorSources';
 import { useFarmCounters } from '../farm/useFarmCounters';
 import { appVersion } from '../platform/appVersion';
@@ -26,9 +27,11 @@ import {
   QuickTile,
   ToolCard,
 } from './homeTiles';
-import { lazyScreen } from './lazyScreen';
+import { type LazyPart, LazyScreen } from './LazyScreen';
 
-const FarmAlertsCenter = lazyScreen(() => import('../farm/FarmAlertsCenter'), 'FarmAlertsCenter');
+const farmAlertsCenter: LazyPart<ComponentProps<typeof FarmAlertsCenter>> = {
+  load: async () => (await import('../farm/FarmAlertsCenter')).FarmAlertsCenter,
+};
 
 interface HomeScreenProps {
   onNewProject: () => void;
@@ -302,16 +305,17 @@ function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
         <span className={styles.disc}>{unseen > 9 ? '9+' : unseen || '🛰'}</span>
       </button>
       {open && (
-        <Suspense fallback={null}>
-          <FarmAlertsCenter
-            monitorSources={buildMonitorSources()}
-            onClose={close}
-            onFlyToFarm={() => {
+        <LazyScreen
+          part={farmAlertsCenter}
+          props={{
+            monitorSources: buildMonitorSources(),
+            onClose: close,
+            onFlyToFarm: () => {
               close();
               onOpenMap();
-            }}
-          />
-        </Suspense>
+            },
+          }}
+        />
       )}
     </>
   );

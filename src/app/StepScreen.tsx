@@ -1,22 +1,59 @@
-import { type ComponentType, lazy } from 'react';
-import type { StepProps } from './appState';
+import { type ComponentType, useEffect, useState } from 'react';
+import { type App, goTo, notify, type StepProps } from './appState';
+import { LoadingSign, unreachableScreen } from './LazyScreen';
 import { Screen as HomeStep } from './screens/home';
 import type { AppStep } from './steps';
 
 type Screen = ComponentType<StepProps>;
 
 const files = import.meta.glob<{ Screen: Screen }>(['./screens/*.tsx', '!./screens/home.tsx']);
+const screens = new Map<AppStep, Screen>([['home', HomeStep]]);
+const patienceMs = 20_000;
 
-/** All but the first are loaded when they are first shown. */
-const screens = Object.fromEntries([
-  ['home', HomeStep],
-  ...Object.entries(files).map(([file, load]) => [
-    file.slice('./screens/'.length, -'.tsx'.length),
-    lazy(async () => ({ default: (await load()).Screen })),
-  ]),
-]) as Record<AppStep, Screen>;
+async function loadScreen(step: AppStep): Promise<void> {
+  const impatience = new Promise<never>((_, reject) => setTimeout(reject, patienceMs));
+  const { Screen } = await Promise.race([files[`./screens/${step}.tsx`]!(), impatience]);
+  screens.set(step, Screen);
+}
 
-export function StepScreen(props: StepProps) {
-  const Shown = screens[props.app.value.step];
-  return <Shown {...props} />;
+/**
+ * The step whose screen is shown: all but the first are loaded when they are first asked for, and until then, or
+ * when there is no network for it, the user stays where they are.
+ */
+export function useShownStep(app: App): AppStep | undefined {
+  const { step } = app.value;
+  const [shown, setShown] = useState<AppStep>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the step asks for its screen
+  useEffect(() => {
+    if (screens.has(step)) {
+      setShown(step);
+      return;
+    }
+    let isAwaited = true;
+    loadScreen(step).then(
+      () => isAwaited && setShown(step),
+      () => {
+        if (!isAwaited) return;
+        goTo(app, shown ?? 'home');
+        notify(app, unreachableScreen());
+      },
+    );
+    return () => {
+      isAwaited = false;
+    };
+  }, [step]);
+  return screens.has(step) ? step : shown;
+}
+
+export function StepScreen({ step, ...props }: StepProps & { step: AppStep | undefined }) {
+  const Shown = step && screens.get(step);
+  const isLoading = step !== props.app.value.step;
+  return (
+    <>
+      {isLoading && <LoadingSign />}
+      <div inert={isLoading} style={{ display: 'contents' }}>
+        {Shown && <Shown {...props} />}
+      </div>
+    </>
+  );
 }

@@ -42,6 +42,10 @@ export interface AppState {
   pointsListBack: AppStep;
   manualDraft: ManualDraft;
   tools: ToolStarts;
+  /** Something on its way that will change the screen. */
+  isOpening: boolean;
+  /** A sentence that concerns no single screen. */
+  notice: string | null;
 }
 
 export const emptyAppState: AppState = {
@@ -53,6 +57,8 @@ export const emptyAppState: AppState = {
   pointsListBack: 'import',
   manualDraft: emptyManualDraft,
   tools: noToolStarts,
+  isOpening: false,
+  notice: null,
 };
 
 export type App = LatestState<AppState>;
@@ -90,6 +96,10 @@ export function changeProject(app: App, change: (project: OpenProject) => OpenPr
 
 export function changeTools(app: App, change: Partial<ToolStarts>) {
   app.update((state) => ({ ...state, tools: { ...state.tools, ...change } }));
+}
+
+export function notify(app: App, notice: string | null) {
+  app.update((state) => ({ ...state, notice }));
 }
 
 export function goTo(app: App, step: AppStep) {

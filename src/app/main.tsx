@@ -1,6 +1,7 @@
 import '../ui/tokens.css';
 import { createRoot } from 'react-dom/client';
 import { takeForeignLink } from '../account/sessionLink';
+import { followBackGesture } from '../platform/backGesture';
 import { installErrorHooks } from '../platform/errorLog';
 import { isNativeApp } from '../platform/native';
 import { countPageView } from '../platform/pageCounter';
@@ -11,6 +12,7 @@ import { openPrintShop } from './openPrintShop';
 import { reloadOnNewVersion } from './reloadOnNewVersion';
 
 installErrorHooks();
+followBackGesture();
 installUsageFlush();
 if (isNativeApp()) document.documentElement.classList.add('cap-native');
 reloadOnNewVersion();

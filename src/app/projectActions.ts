@@ -1,9 +1,11 @@
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { ParsedData } from '../core/records';
+import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { recordToolUsage } from '../platform/usageLog';
 import { beginImportedProject, beginProject, type OpenProject } from '../project/openProject';
 import type { ProjectOrigin, SavedProject } from '../project/records';
-import { type App, type AppState, changeTools, goTo } from './appState';
+import { type App, type AppState, changeTools, goTo, notify } from './appState';
+import { unreachableScreen } from './LazyScreen';
 import type { AppStep } from './steps';
 
 export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
@@ -51,11 +53,25 @@ export function recordOpening({ origin, pointCount }: SavedProject) {
 export async function loadExampleProject(app: App) {
   recordToolUsage('home', 'load_example', 'open', { label: 'Ver exemplo pronto' });
   const { step } = app.latest();
-  const example = await import('./exampleProject');
-  const presetSat = await example.loadExampleSatelliteSnapshot();
-  // An impatient second tap, or another way taken meanwhile.
-  if (app.latest().step !== step) return;
-  const parsedData = example.buildExampleProject();
+  app.update((state) => ({ ...state, isOpening: true }));
+  try {
+    const example = await import('./exampleProject');
+    const presetSat = await example.loadExampleSatelliteSnapshot();
+    // An impatient second tap, or another way taken meanwhile.
+    if (app.latest().step === step) openExample(app, example, presetSat);
+  } catch {
+    notify(app, unreachableScreen());
+  } finally {
+    app.update((state) => ({ ...state, isOpening: false }));
+  }
+}
+
+function openExample(
+  app: App,
+  { buildExampleProject, examplePropertyInfo }: typeof import('./exampleProject'),
+  presetSat: SatelliteCapture | null,
+) {
+  const parsedData = buildExampleProject();
   recordBegin('manual', parsedData);
   const project: OpenProject = {
     ...beginProject(parsedData, 'manual'),
@@ -64,7 +80,7 @@ export async function loadExampleProject(app: App) {
     selectedIds: new Set(parsedData.points.map((point) => point.id)),
     orderedVertices: parsedData.points,
     confrontantes: parsedData.points.map(() => ''),
-    propertyInfo: { ...emptyPropertyInfo, ...example.examplePropertyInfo },
+    propertyInfo: { ...emptyPropertyInfo, ...examplePropertyInfo },
     presetSat,
   };
   app.update((state) => ({ ...openNewProject(state, project), step: 'result' }));

@@ -1,5 +1,6 @@
 import { type ReactNode, useId, useLayoutEffect, useRef } from 'react';
 import styles from './Dialog.module.css';
+import { useBackGesture } from './hooks/useBackGesture';
 
 interface DialogProps {
   title: string;
@@ -27,6 +28,9 @@ export function Dialog({
 }: DialogProps) {
   const ref = useRef<HTMLDialogElement>(null);
   const titleId = useId();
+  useBackGesture(() => {
+    if (!isHeld) onClose();
+  });
   /** A press that began inside and ends beside the box, as when selecting text, closes nothing. */
   const pressedBeside = useRef(false);
   // Closed before it leaves the page, it gives the focus back to the button that opened it.

@@ -1,0 +1,50 @@
+import { expect, type Page, test } from '@playwright/test';
+import { openProgram, signUp, startExampleProject, tap } from './road';
+
+test.use({ serviceWorkers: 'block' });
+
+const shows = (page: Page, name: string) =>
+  expect(page.getByRole('heading', { name, level: 1 })).toBeVisible();
+
+test('the back gesture goes the way of "Voltar", closes what lies on top, and leaves only from home', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await startExampleProject(page);
+  await tap(page, 'Início');
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  for (const heading of [
+    'Confrontantes',
+    'Dados do Imóvel',
+    'Ordenar Vértices',
+    'Selecionar Vértices',
+    'Pontos Encontrados',
+    'Importar Arquivo',
+    'Novo Projeto',
+  ]) {
+    await page.goBack();
+    await shows(page, heading);
+  }
+  await page.goBack();
+  await expect(page.getByRole('button', { name: 'Ver um exemplo pronto' })).toBeVisible();
+  await expect.poll(() => page.evaluate(() => history.state)).toBeNull();
+  await page.goBack();
+  expect(page.url()).toBe('about:blank');
+});
+
+test('a screen that can’t be loaded leaves the user in place and opens once there is a network', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await page.context().setOffline(true);
+  await tap(page, 'Novo Projeto', true);
+  await expect(page.getByRole('alert')).toContainText('Sem internet');
+  await expect(page.getByRole('button', { name: 'Ver um exemplo pronto' })).toBeVisible();
+  await page.context().setOffline(false);
+  await tap(page, 'Novo Projeto', true);
+  await shows(page, 'Novo Projeto');
+});

@@ -1,0 +1,58 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { onNetworkBack } from '../platform/connectivity';
+import { Button } from '../ui/Button';
+import styles from './LazyScreen.module.css';
+
+/** A part of the program that is loaded when it is first shown. */
+export interface LazyPart<Props> {
+  load: () => Promise<ComponentType<Props>>;
+  loaded?: ComponentType<Props>;
+}
+
+interface LazyScreenProps<Props> {
+  part: LazyPart<Props>;
+  props: Props;
+}
+
+export function LazyScreen<Props extends object>({ part, props }: LazyScreenProps<Props>) {
+  const [tries, setTries] = useState(1);
+  const [failedTries, setFailedTries] = useState(0);
+  const [, show] = useState(false);
+  useEffect(() => {
+    if (part.loaded) return;
+    part.load().then(
+      (component) => {
+        part.loaded = component;
+        show(true);
+      },
+      () => setFailedTries(tries),
+    );
+    return onNetworkBack(() => setTries(tries + 1));
+  }, [part, tries]);
+  if (part.loaded) return <part.loaded {...props} />;
+  if (failedTries !== tries) return <LoadingSign />;
+  return (
+    <div className={styles.failed} role="alert">
+      <p>{unreachableScreen()}</p>
+      <Button variant="primary" onClick={() => setTries(tries + 1)}>
+        Tentar de novo
+      </Button>
+    </div>
+  );
+}
+
+/** Why a screen couldn't be loaded. */
+export function unreachableScreen(): string {
+  return navigator.onLine
+    ? 'A conexão está fraca e esta tela ainda não está no aparelho. Toque de novo em instantes.'
+    : 'Sem internet: esta tela ainda não está no aparelho. Toque de novo quando houver sinal.';
+}
+
+/** Says that something comes, once that takes long enough to be noticed. */
+export function LoadingSign() {
+  return (
+    <div className={styles.loading} role="progressbar" aria-label="Abrindo…">
+      <i />
+    </div>
+  );
+}

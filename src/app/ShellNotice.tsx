@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import styles from './ShellNotice.module.css';
+
+const lifeMs = 8000;
+
+/** A sentence over whatever screen is shown; it goes by itself or at a tap. */
+export function ShellNotice({ children, onClose }: { children: string; onClose: () => void }) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each sentence has its own time
+  useEffect(() => {
+    const timer = setTimeout(onClose, lifeMs);
+    return () => clearTimeout(timer);
+  }, [children]);
+  return (
+    <button type="button" className={styles.notice} onClick={onClose}>
+      <span role="alert">{children}</span>
+    </button>
+  );
+}

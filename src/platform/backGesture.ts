@@ -1,0 +1,81 @@
+import { isRecord } from '../core/isRecord';
+import { isNativeApp } from './native';
+
+type WayOut = () => void;
+
+/** What lies on top comes last; the back gesture takes it. */
+const waysOut: WayOut[] = [];
+
+/**
+ * A browser offers its back button as steps through its history, so the program keeps entries of its own in
+ * reserve, each with its place. Entries that nobody's tap has led to are skipped by browsers: enough for the
+ * longest road home are laid at once, and new ones only at a tap.
+ */
+const reserve = 12;
+const restMs = 400;
+
+let place = 0;
+let unwinding: ReturnType<typeof setTimeout> | undefined;
+
+function readPlace(state: unknown): number {
+  return isRecord(state) && typeof state.backPlace === 'number' ? state.backPlace : 0;
+}
+
+function layReserve() {
+  if (waysOut.length === 0) return;
+  while (place < reserve) {
+    place += 1;
+    history.pushState({ backPlace: place }, '');
+  }
+}
+
+/** Where there is no way out, the next gesture leaves the program: the reserve is given back. */
+function dropReserve() {
+  clearTimeout(unwinding);
+  unwinding = setTimeout(() => {
+    if (waysOut.length === 0 && place > 0) history.go(-place);
+  }, restMs);
+}
+
+function followHistory({ state }: PopStateEvent) {
+  const next = readPlace(state);
+  const isBack = next < place;
+  place = next;
+  if (isBack) waysOut.at(-1)?.();
+  if (place === 0) setTimeout(layReserve);
+}
+
+/** The phone shell reports the gesture itself. */
+async function followPhone() {
+  const { App } = await import('@capacitor/app');
+  await App.addListener('backButton', () => {
+    const wayOut = waysOut.at(-1);
+    if (wayOut) wayOut();
+    else void App.exitApp();
+  });
+}
+
+export function followBackGesture() {
+  if (isNativeApp()) {
+    followPhone().catch(() => {});
+    return;
+  }
+  place = readPlace(history.state);
+  window.addEventListener('popstate', followHistory);
+  window.addEventListener('click', layReserve);
+  dropReserve();
+}
+
+/**
+ * Has the back gesture do what the way out does, until the answered function is called. A fallback gives way to all
+ * others.
+ */
+export function addWayOut(wayOut: WayOut, isFallback = false): () => void {
+  if (isFallback) waysOut.unshift(wayOut);
+  else waysOut.push(wayOut);
+  if (!isNativeApp() && place === 0) layReserve();
+  return () => {
+    waysOut.splice(waysOut.indexOf(wayOut), 1);
+    if (!isNativeApp() && waysOut.length === 0) dropReserve();
+  };
+}

@@ -1,0 +1,18 @@
+import { useEffect, useRef } from 'react';
+import { addWayOut } from '../../platform/backGesture';
+
+/**
+ * The phone's back gesture and the browser's back button do the same as this way out while it is the last one shown.
+ * `BackButton` and `Dialog` see to it themselves; whatever else lies over a screen and can be closed calls this.
+ */
+export function useBackGesture(onBack: (() => void) | undefined, isFallback = false): void {
+  const latest = useRef(onBack);
+  useEffect(() => {
+    latest.current = onBack;
+  });
+  const isShown = onBack !== undefined;
+  useEffect(
+    () => (isShown ? addWayOut(() => latest.current?.(), isFallback) : undefined),
+    [isShown, isFallback],
+  );
+}
