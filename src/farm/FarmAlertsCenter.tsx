@@ -177,33 +177,33 @@ function FarmCard({ farm, alerts, onRemove, onFlyTo }: FarmCardProps) {
   const nivel = farm.lastCheckAt === null && risk.score === 0 ? undefined : risk.nivel;
   return (
     <section className={`${styles.farm} ${nivel ? styles[nivel] : ''}`}>
-      <RiskGauge score={risk.score} nivel={nivel} />
-      <div className={styles.farmText}>
-        <div className={styles.farmHead}>
-          <h2 className={styles.farmName}>{farm.titulo}</h2>
-          <button
-            type="button"
-            className={styles.remove}
-            aria-label={`Parar de monitorar ${farm.titulo}`}
-            onClick={onRemove}
-          >
-            ✕
-          </button>
-        </div>
-        <p className={styles.soft}>
-          {farm.sourceLabel}
-          {typeof farm.areaHa === 'number' && ` · ${farm.areaHa.toFixed(1)} ha`}
-        </p>
-        <div className={styles.farmActions}>
-          <span className={styles.badge}>{nivel ? riskBadges[nivel] : 'AINDA NÃO VERIFICADA'}</span>
-          {onFlyTo && (
-            <button type="button" className={styles.flyTo} onClick={onFlyTo}>
-              🛰 VER NO MAPA
-            </button>
-          )}
-        </div>
-        {nivel && <p className={styles.soft}>{risk.motivos.join(' · ')}</p>}
+      <div className={styles.farmHead}>
+        <h2 className={styles.farmName}>{farm.titulo}</h2>
+        <button
+          type="button"
+          className={styles.remove}
+          aria-label={`Parar de monitorar ${farm.titulo}`}
+          onClick={onRemove}
+        >
+          ✕
+        </button>
       </div>
+      <div className={styles.farmFacts}>
+        <RiskGauge score={risk.score} nivel={nivel} />
+        <div className={styles.farmText}>
+          <p className={styles.soft}>
+            {farm.sourceLabel}
+            {typeof farm.areaHa === 'number' && ` · ${farm.areaHa.toFixed(1)} ha`}
+          </p>
+          <span className={styles.badge}>{nivel ? riskBadges[nivel] : 'AINDA NÃO VERIFICADA'}</span>
+        </div>
+        {onFlyTo && (
+          <button type="button" className={styles.flyTo} onClick={onFlyTo}>
+            🛰 VER NO MAPA
+          </button>
+        )}
+      </div>
+      {nivel && <p className={styles.soft}>{risk.motivos.join(' · ')}</p>}
     </section>
   );
 }

@@ -1,3 +1,4 @@
+import { lazy, Suspense, useState } from 'react';
 import { FeatureCard, type FeatureExportFormat } from '../registries/FeatureCard';
 import { IbgeBoundaryPopup } from '../registries/IbgeBoundaryPopup';
 import { OfflinePackagesSheet } from '../registries/OfflinePackagesSheet';
@@ -10,10 +11,15 @@ import type { MapGroups } from './groups';
 import styles from './ParcelSheets.module.css';
 import { recordMapUsage } from './usage';
 
-/** The card of the selected feature. */
+const FarmDossierScreen = lazy(async () => ({
+  default: (await import('../farm/FarmDossierScreen')).FarmDossierScreen,
+}));
+
+/** The card of the selected feature, or the dossier that was opened from it. */
 export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
   const { features, parcels, notices } = map;
   const feature = features.selected!;
+  const [dossierOf, setDossierOf] = useState<string>();
 
   async function exportGeometry(format: FeatureExportFormat) {
     const name = format.toUpperCase();
@@ -30,6 +36,17 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
     notices.tell('selection', 'Não foi possível exportar esta geometria.');
   }
 
+  if (dossierOf === feature.id) {
+    return (
+      <Suspense fallback={null}>
+        <FarmDossierScreen
+          feature={feature}
+          onClose={() => setDossierOf(undefined)}
+          onGenerateDocs={() => parcels.use(feature)}
+        />
+      </Suspense>
+    );
+  }
   const isImported = features.imported.some(({ id }) => id === feature.id);
   return (
     <div className={styles.card}>
@@ -38,6 +55,7 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
         onUse={() => parcels.use(feature)}
         onClose={() => features.select(undefined)}
         onEdit={isImported ? () => parcels.edit(feature) : undefined}
+        onOpenDossier={() => setDossierOf(feature.id)}
         onExportGeometry={hasExportablePolygon(feature) ? exportGeometry : undefined}
       />
     </div>

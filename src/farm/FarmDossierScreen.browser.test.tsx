@@ -1,0 +1,77 @@
+import '../ui/tokens.css';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { PublicFeature } from '../core/publicFeature';
+import { writeDossierCache } from './dossierCache';
+import { FarmDossierScreen } from './FarmDossierScreen';
+import { loadWatchedFarms } from './watchlist';
+
+const feature: PublicFeature = {
+  id: 'car_1',
+  sourceId: 'car',
+  sourceLabel: 'CAR / SICAR',
+  confidenceLevel: 'declaratory',
+  geometry: {
+    type: 'Polygon',
+    coordinates: [
+      [
+        [-48.5, -2.5],
+        [-48.4, -2.5],
+        [-48.4, -2.4],
+        [-48.5, -2.5],
+      ],
+    ],
+  },
+  properties: {},
+  sanitizedProperties: { nome_area: 'Fazenda Boa Vista', cod_imovel: 'PA-1501782-AB12CD34' },
+  areaHa: 120.46,
+  isUsableAsProject: true,
+  warning: '',
+};
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.stubGlobal('fetch', async () => {
+    throw new TypeError('Failed to fetch');
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const open = async (shown = feature) => {
+  const actions = { onClose: vi.fn(), onGenerateDocs: vi.fn() };
+  await render(<FarmDossierScreen feature={shown} {...actions} />);
+  return actions;
+};
+
+test('without a network it shows what it knew, with its age, and says what it never knew', async () => {
+  const lastWeek = Date.parse('2026-12-24T12:00:00');
+  writeDossierCache('anm', '-48.500,-2.500,-48.400,-2.400', [], lastWeek);
+  writeDossierCache('queimadas', '-48.50,-2.50,-48.40,-2.40', { focos48h: 0, focosProximos: [] }, lastWeek);
+  const { onGenerateDocs } = await open();
+  await expect.element(page.getByText('✓ Nenhum processo minerário sobre este imóvel')).toBeVisible();
+  await expect.element(page.getByText('offline · consultado 24/12/2026').first()).toBeVisible();
+  expect(page.getByText('offline · consultado 24/12/2026').elements()).toHaveLength(2);
+  await expect.element(page.getByText('Clima indisponível agora — tente com internet.')).toBeInTheDocument();
+  await expect.element(page.getByText('Cadastro CONAB ainda não sincronizado.')).toBeInTheDocument();
+  await page.getByRole('button', { name: '📐 Memorial & planta' }).click();
+  expect(onGenerateDocs).toHaveBeenCalledOnce();
+});
+
+test('a farm is watched and let go again; one without a place is not', async () => {
+  await open();
+  await page.getByRole('button', { name: 'Monitorar esta fazenda' }).click();
+  expect(loadWatchedFarms()).toMatchObject([
+    { id: 'car_1', titulo: 'Fazenda Boa Vista', codigo: 'PA-1501782-AB12CD34', areaHa: 120.46 },
+  ]);
+  await page.getByRole('button', { name: 'Parar de monitorar esta fazenda' }).click();
+  expect(loadWatchedFarms()).toEqual([]);
+});
+
+test('a feature without a geometry has no data and can’t be watched', async () => {
+  await open({ ...feature, geometry: { type: 'Polygon', coordinates: [] }, isUsableAsProject: false });
+  await expect.element(page.getByText('INPE indisponível agora — tente com internet.')).toBeInTheDocument();
+  await page.getByRole('button', { name: 'Monitorar esta fazenda' }).click();
+  await expect.element(page.getByRole('button', { name: 'Monitorar esta fazenda' })).toBeVisible();
+  expect(page.getByRole('button', { name: '📐 Memorial & planta' }).query()).toBeNull();
+});

@@ -1,0 +1,192 @@
+import { useEffect, useMemo, useState } from 'react';
+import type { PublicFeature } from '../core/publicFeature';
+import { deliverFile } from '../platform/deliverFile';
+import { recordToolUsage } from '../platform/usageLog';
+import { Button } from '../ui/Button';
+import styles from './dossier.module.css';
+import {
+  DossierAptitudeCard,
+  DossierCertificatesCard,
+  DossierClimateCard,
+  DossierFireCard,
+  DossierMiningCard,
+  DossierNdviCard,
+  DossierSoilCard,
+  DossierWarehousesCard,
+} from './dossierCards';
+import { DossierSection, SourceSection } from './dossierParts';
+import { FullScreen } from './FullScreen';
+import { bboxCenter, geometryBbox } from './farmGeometry';
+import { fetchNdviSeries } from './ndvi';
+import { dossierSourcesLine } from './officialDocuments';
+import { buildClimateCsv, type ClimateSummary, fetchClimate } from './sources/climate';
+import { fetchFireSpots } from './sources/fireSpots';
+import { fetchLandAptitude } from './sources/landAptitude';
+import { fetchMiningProcesses } from './sources/mining';
+import { fetchSoil } from './sources/soil';
+import { findNearbyWarehouses } from './sources/warehouses';
+import { useDossierLoader } from './useDossierLoader';
+import { isFarmWatched, unwatchFarm, watchFarm } from './watchlist';
+
+interface FarmDossierScreenProps {
+  feature: PublicFeature;
+  onClose: () => void;
+  /** Goes on to memorial and plan with this property. */
+  onGenerateDocs?: () => void;
+}
+
+/** The first attribute that is there, even when it is empty. */
+const firstText = (...values: unknown[]) => String(values.find((value) => value != null) ?? '');
+
+function nameFarm({ sanitizedProperties: shown, properties, sourceLabel }: PublicFeature) {
+  return {
+    titulo: firstText(shown.nome_area, shown.nome, properties.nome_area, sourceLabel),
+    codigo: firstText(shown.cod_imovel, shown.codigo_imovel, shown.parcela_codigo),
+  };
+}
+
+/** Each source loads and shows by itself. */
+function useDossierSources({ id, geometry }: PublicFeature) {
+  const box = useMemo(() => geometryBbox(geometry), [geometry]);
+  const center = box && bboxCenter(box);
+  return {
+    mining: useDossierLoader(id, () => box && fetchMiningProcesses(box)),
+    climate: useDossierLoader(id, () => center && fetchClimate(center.lat, center.lon)),
+    soil: useDossierLoader(id, () => center && fetchSoil(center.lat, center.lon)),
+    aptitude: useDossierLoader(id, () => center && fetchLandAptitude(center.lat, center.lon)),
+    ndvi: useDossierLoader(id, async () => {
+      const series = await fetchNdviSeries(geometry);
+      return series && { data: series, fetchedAt: series.fetchedAt, stale: false };
+    }),
+    fire: useDossierLoader(id, () => box && fetchFireSpots(box)),
+    warehouses: useDossierLoader(id, () => center && findNearbyWarehouses(center.lat, center.lon)),
+  };
+}
+
+function downloadClimateCsv(summary: ClimateSummary) {
+  recordToolUsage('satellite', 'farm_dossier_csv', 'download', { label: 'CSV clima do dossiê' });
+  void deliverFile({
+    filename: `clima-fazenda-${new Date().toISOString().slice(0, 10)}.csv`,
+    mimeType: 'text/csv',
+    data: `\uFEFF${buildClimateCsv(summary)}`,
+  });
+}
+
+/** Public data about one property: what lies on it, what grows there, and where its certificates are issued. */
+export function FarmDossierScreen({ feature, onClose, onGenerateDocs }: FarmDossierScreenProps) {
+  const { titulo, codigo } = nameFarm(feature);
+  const sources = useDossierSources(feature);
+  const { sourceId, sourceLabel, areaHa } = feature;
+  useEffect(() => {
+    recordToolUsage('satellite', 'farm_dossier', 'open', {
+      label: 'Dossiê da fazenda',
+      metadata: { source: sourceId },
+    });
+  }, [sourceId]);
+
+  return (
+    <FullScreen
+      overline="Dossiê da fazenda"
+      title={titulo}
+      note={`${codigo ? `${codigo} · ` : ''}${sourceLabel}${areaHa === undefined ? '' : ` · ${areaHa.toFixed(1)} ha`}`}
+      closeLabel="Fechar dossiê"
+      onClose={onClose}
+      aside={<WatchButton key={feature.id} feature={feature} titulo={titulo} codigo={codigo} />}
+      footer={
+        onGenerateDocs &&
+        feature.isUsableAsProject && (
+          <Button variant="primary" onClick={onGenerateDocs}>
+            📐 Memorial &amp; planta
+          </Button>
+        )
+      }
+    >
+      <SourceSection
+        icon="⛏"
+        title="Mineração no imóvel (ANM)"
+        accent="#fbbf24"
+        source={sources.mining}
+        lines={3}
+      >
+        <DossierMiningCard source={sources.mining} />
+      </SourceSection>
+      <SourceSection
+        icon="🌦"
+        title="Clima — últimos 30 dias"
+        accent="#38bdf8"
+        source={sources.climate}
+        lines={3}
+      >
+        <DossierClimateCard source={sources.climate} onCsv={downloadClimateCsv} />
+      </SourceSection>
+      <SourceSection icon="🟤" title="Solo" accent="#f97316" source={sources.soil} lines={3}>
+        <DossierSoilCard source={sources.soil} />
+      </SourceSection>
+      <SourceSection
+        icon="🌾"
+        title="Aptidão agrícola (Embrapa)"
+        accent="#facc15"
+        source={sources.aptitude}
+        lines={2}
+      >
+        <DossierAptitudeCard source={sources.aptitude} />
+      </SourceSection>
+      <SourceSection
+        icon="🛰"
+        title="NDVI — vigor da vegetação (12 meses)"
+        accent="#34d399"
+        source={sources.ndvi}
+        lines={2}
+      >
+        <DossierNdviCard source={sources.ndvi} />
+      </SourceSection>
+      <SourceSection icon="🔥" title="Queimadas — 48h" accent="#f87171" source={sources.fire} lines={1}>
+        <DossierFireCard source={sources.fire} />
+      </SourceSection>
+      <SourceSection
+        icon="🏗"
+        title="Armazéns CONAB até 50 km"
+        accent="#93c5fd"
+        source={sources.warehouses}
+        lines={2}
+      >
+        <DossierWarehousesCard source={sources.warehouses} />
+      </SourceSection>
+      <DossierSection icon="📜" title="Certidões do imóvel — GRÁTIS na fonte" accent="#a78bfa">
+        <DossierCertificatesCard />
+      </DossierSection>
+      <p className={styles.sources}>{dossierSourcesLine}</p>
+    </FullScreen>
+  );
+}
+
+interface WatchButtonProps {
+  feature: PublicFeature;
+  titulo: string;
+  codigo: string;
+}
+
+function WatchButton({ feature, titulo, codigo }: WatchButtonProps) {
+  const { id, sourceLabel, areaHa = null, geometry } = feature;
+  const [isWatched, setIsWatched] = useState(() => isFarmWatched(id));
+  const toggleFarmWatch = () => {
+    if (isWatched) {
+      unwatchFarm(id);
+      setIsWatched(false);
+      recordToolUsage('satellite', 'farm_watch', 'remove', { label: 'Parar de monitorar fazenda' });
+    } else {
+      setIsWatched(watchFarm({ id, titulo, codigo, sourceLabel, areaHa, geometry }) !== null);
+      recordToolUsage('satellite', 'farm_watch', 'add', { label: 'Monitorar fazenda' });
+    }
+  };
+  return (
+    <button
+      type="button"
+      className={`${styles.watch} ${isWatched ? styles.watching : ''}`}
+      aria-label={isWatched ? 'Parar de monitorar esta fazenda' : 'Monitorar esta fazenda'}
+      onClick={toggleFarmWatch}
+    >
+      {isWatched ? '✓ VIGIANDO' : '🔔 MONITORAR'}
+    </button>
+  );
+}

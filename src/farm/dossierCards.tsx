@@ -1,0 +1,303 @@
+import { Button } from '../ui/Button';
+import styles from './dossier.module.css';
+import { MutedNote } from './dossierParts';
+import type { NdviSeries } from './ndvi';
+import { officialDocuments } from './officialDocuments';
+import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
+import { type ClimateSummary, climateFigureDays, rainyDayMm } from './sources/climate';
+import type { FireSpotsSummary } from './sources/fireSpots';
+import type { LandAptitude } from './sources/landAptitude';
+import { highlightedMineralFamilies, type MiningProcess } from './sources/mining';
+import type { SoilSample } from './sources/soil';
+import type { Warehouse } from './sources/warehouses';
+import type { DossierLoadState } from './useDossierLoader';
+
+/** One card body a source, once it has answered or failed. */
+interface CardProps<Data> {
+  source: DossierLoadState<Data>;
+}
+
+const shownProcesses = 12;
+const shownWarehouses = 5;
+const green = '#34d399';
+const amber = '#fbbf24';
+const red = '#f87171';
+
+function countFamilies(processes: readonly MiningProcess[]): [family: string, count: number][] {
+  const counts = new Map<string, number>();
+  for (const { familia } of processes) counts.set(familia, (counts.get(familia) ?? 0) + 1);
+  return [...counts];
+}
+
+export function DossierMiningCard({ source }: CardProps<MiningProcess[]>) {
+  if (source.state === 'vazio') {
+    return (
+      <div className={styles.good}>
+        <strong>✓ Nenhum processo minerário sobre este imóvel</strong>
+        <p>Base ANM/SIGMINE com atualização diária.</p>
+      </div>
+    );
+  }
+  if (source.state !== 'ok') return <MutedNote>ANM indisponível agora — tente com internet.</MutedNote>;
+  const processes = source.value.data;
+  const others = processes.length - shownProcesses;
+  return (
+    <>
+      <ul className={styles.chips}>
+        {countFamilies(processes).map(([family, count]) => {
+          const isPrecious = highlightedMineralFamilies.includes(family);
+          return (
+            <li key={family} className={isPrecious ? styles.precious : undefined}>
+              {isPrecious && '💎 '}
+              {family} ({count})
+            </li>
+          );
+        })}
+      </ul>
+      <ul className={styles.processes}>
+        {processes.slice(0, shownProcesses).map((process, index) => (
+          <li key={`${process.processo} ${index}`}>
+            <div className={styles.split}>
+              <strong>{process.substancia}</strong>
+              <span className={styles.muted}>
+                {process.processo}
+                {process.ano !== null && `/${process.ano}`}
+              </span>
+            </div>
+            <p className={styles.phase}>{process.faseLeigo}</p>
+            <p className={styles.muted}>
+              {process.titular}
+              {process.areaHa !== null && ` · ${process.areaHa.toFixed(1)} ha`}
+            </p>
+          </li>
+        ))}
+      </ul>
+      {others > 0 && <MutedNote>{`+ ${others} processo(s) na região…`}</MutedNote>}
+    </>
+  );
+}
+
+function Figure({ value, label }: { value: string; label: string }) {
+  return (
+    <div className={styles.figure}>
+      <strong>{value}</strong>
+      <span>{label}</span>
+    </div>
+  );
+}
+
+export function DossierClimateCard({
+  source,
+  onCsv,
+}: CardProps<ClimateSummary> & { onCsv: (summary: ClimateSummary) => void }) {
+  if (source.state !== 'ok') return <MutedNote>Clima indisponível agora — tente com internet.</MutedNote>;
+  const { data } = source.value;
+  const days = data.dias.slice(-climateFigureDays);
+  const top = Math.max(1, ...days.map(({ chuvaMm }) => chuvaMm ?? 0));
+  const degrees = (value: number | null) => (value === null ? '—' : `${value.toFixed(0)}°C`);
+  return (
+    <>
+      <div className={styles.figures}>
+        <Figure value={degrees(data.tMaxAbs)} label="Máxima 30d" />
+        <Figure value={degrees(data.tMinAbs)} label="Mínima 30d" />
+        <Figure value={`${data.chuvaTotalMm.toFixed(0)} mm`} label="Chuva 30d" />
+      </div>
+      <p className={styles.muted}>Chuva diária · {data.diasComChuva} dia(s) com chuva</p>
+      <svg
+        className={styles.rain}
+        viewBox={`0 0 ${days.length * 6} 34`}
+        preserveAspectRatio="none"
+        aria-hidden="true"
+      >
+        {days.map(({ date, chuvaMm }, day) => {
+          const height = chuvaMm === null ? 1 : Math.max(1, (30 * chuvaMm) / top);
+          return (
+            <rect
+              key={date}
+              x={6 * day + 1}
+              y={32 - height}
+              width="4"
+              height={height}
+              fill={(chuvaMm ?? 0) >= rainyDayMm ? green : 'rgba(255,255,255,0.22)'}
+            />
+          );
+        })}
+      </svg>
+      <Button block onClick={() => onCsv(data)}>
+        ⬇ Baixar CSV (chuva + temperatura)
+      </Button>
+    </>
+  );
+}
+
+export function DossierSoilCard({ source }: CardProps<SoilSample>) {
+  if (source.state !== 'ok') return <MutedNote>Solo indisponível agora — tente com internet.</MutedNote>;
+  const { clayPct, sandPct, siltPct, wrb, wrbProbabilidade } = source.value.data;
+  const texture = classifySoilTexture({ clay: clayPct, sand: sandPct, silt: siltPct });
+  const shares = [
+    ['Argila', texture?.clay ?? clayPct, '#f97316'],
+    ['Silte', texture?.silt ?? siltPct, '#facc15'],
+    ['Areia', texture?.sand ?? sandPct, '#fbbf24'],
+  ] as const;
+  return (
+    <>
+      {texture && (
+        <p>
+          <strong className={styles.big}>{texture.classe}</strong> textura {texture.grupamento}
+        </p>
+      )}
+      {wrb && (
+        <p>
+          Classe provável: {wrbToSibcsNames[wrb] ?? wrb}
+          {wrbProbabilidade !== null && ` (${wrbProbabilidade}%)`}
+        </p>
+      )}
+      <div className={styles.shares} aria-hidden="true">
+        {shares.map(([name, percent, color]) => (
+          <span key={name} style={{ width: `${percent}%`, background: color }} />
+        ))}
+      </div>
+      <ul className={styles.legend}>
+        {shares.map(([name, percent, color]) => (
+          <li key={name}>
+            <span style={{ background: color }} /> {name} {percent.toFixed(0)}%
+          </li>
+        ))}
+      </ul>
+      <MutedNote>
+        Camada 0–5 cm · ISRIC SoilGrids (estimativa por sensoriamento — não substitui análise de laboratório).
+      </MutedNote>
+    </>
+  );
+}
+
+export function DossierAptitudeCard({ source }: CardProps<LandAptitude>) {
+  if (source.state !== 'ok') return <MutedNote>Aptidão indisponível agora — tente com internet.</MutedNote>;
+  const { aptidaoLeigo, aptidao, legenda, solo } = source.value.data;
+  return (
+    <>
+      <p>
+        {aptidaoLeigo && <strong>{aptidaoLeigo}</strong>} {aptidao && <code>{aptidao}</code>}
+      </p>
+      {legenda && legenda !== '—' && <p>{legenda}</p>}
+      {solo && <p>{solo}</p>}
+      <MutedNote>Embrapa — Aptidão Agrícola das Terras do Brasil (1:500.000).</MutedNote>
+    </>
+  );
+}
+
+export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
+  if (source.state !== 'ok') return <MutedNote>NDVI indisponível agora — tente com internet.</MutedNote>;
+  const { serie, ultimo, coverage } = source.value.data;
+  if (serie.length < 2) return <MutedNote>Série curta demais no período.</MutedNote>;
+  const color = ultimo >= 0.6 ? green : ultimo >= 0.35 ? amber : red;
+  const values = serie.map(({ ndvi }) => ndvi);
+  const least = Math.min(...values);
+  const range = Math.max(Math.max(...values) - least, 0.05);
+  const height = (value: number) => 48 - (40 * (value - least)) / range;
+  const line = values.map((value, i) => `${(300 * i) / (values.length - 1)},${height(value)}`).join(' ');
+  return (
+    <>
+      <div className={styles.now}>
+        <strong style={{ color }}>{ultimo.toFixed(2)}</strong>
+        <p>
+          vigor da vegetação agora
+          <span className={styles.muted}>(0 = solo exposto · 1 = mata vigorosa)</span>
+        </p>
+      </div>
+      <div className={styles.series}>
+        <svg viewBox="0 0 300 54" preserveAspectRatio="none" aria-hidden="true">
+          <polygon points={`0,54 ${line} 300,54`} fill={color} fillOpacity="0.12" />
+          <polyline
+            points={line}
+            fill="none"
+            stroke={color}
+            strokeWidth="1.8"
+            vectorEffect="non-scaling-stroke"
+          />
+          <circle cx="300" cy={height(ultimo)} r="3" fill={color} />
+        </svg>
+      </div>
+      <div className={styles.split}>
+        <span className={styles.muted}>{serie[0]!.date}</span>
+        <span className={styles.muted}>{serie.at(-1)!.date}</span>
+      </div>
+      <MutedNote>Média do polígono · INPE Brazil Data Cube ({coverage}) · máscara de nuvem.</MutedNote>
+    </>
+  );
+}
+
+export function DossierFireCard({ source }: CardProps<FireSpotsSummary>) {
+  if (source.state !== 'ok') return <MutedNote>INPE indisponível agora — tente com internet.</MutedNote>;
+  const count = source.value.data.focosProximos.length;
+  if (count === 0) {
+    return <p className={styles.clear}>✓ Nenhum foco de calor nas últimas 48h (região do imóvel)</p>;
+  }
+  return (
+    <div className={styles.bad}>
+      <strong>🔥 {count} foco(s) de calor em 48h na região</strong>
+      <p>INPE · satélite de referência · raio ~5 km do imóvel.</p>
+    </div>
+  );
+}
+
+const routeAddress = ({ lat, lon }: Warehouse) =>
+  `https://www.google.com/maps/dir/?api=1&destination=${lat},${lon}`;
+
+export function DossierWarehousesCard({ source }: CardProps<Warehouse[]>) {
+  if (source.state === 'vazio') return <MutedNote>Nenhum armazém CONAB num raio de 50 km.</MutedNote>;
+  if (source.state !== 'ok') return <MutedNote>Cadastro CONAB ainda não sincronizado.</MutedNote>;
+  return (
+    <ul className={styles.links}>
+      {source.value.data.slice(0, shownWarehouses).map((warehouse, index) => (
+        <li key={`${warehouse.nome} ${index}`}>
+          <a
+            href={routeAddress(warehouse)}
+            target="_blank"
+            rel="noopener noreferrer"
+            className={styles.split}
+          >
+            <span>
+              <strong>{warehouse.nome}</strong>
+              <span className={styles.muted}>
+                {warehouse.municipio}/{warehouse.uf}
+                {warehouse.capacidadeT ? ` · ${(warehouse.capacidadeT / 1000).toFixed(1)} mil t` : ''}
+              </span>
+            </span>
+            <span className={styles.distance}>{warehouse.distanciaKm} km →</span>
+          </a>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+export function DossierCertificatesCard() {
+  return (
+    <>
+      <ul className={styles.links}>
+        {officialDocuments.map(({ titulo, descricao, orgao, url, precoConcorrente, passos }) => (
+          <li key={titulo}>
+            <a href={url} target="_blank" rel="noopener noreferrer">
+              <span className={styles.split}>
+                <strong>{titulo}</strong>
+                <span className={styles.price}>
+                  {precoConcorrente && <s>{precoConcorrente}</s>} <span className={styles.free}>GRÁTIS</span>
+                </span>
+              </span>
+              <span>{descricao}</span>
+              <span className={styles.muted}>
+                {orgao} · {passos}
+              </span>
+            </a>
+          </li>
+        ))}
+      </ul>
+      <MutedNote>
+        Links oficiais do governo — emissão direta na fonte, sem intermediário. Certidões em nome do titular
+        (CCIR, CNDIR) exigem login gov.br/dados pessoais por regra do órgão — quem vende isso "pronto" só faz
+        esse mesmo passo por você. O resumo consolidado sai aqui no botão "Relatório em PDF".
+      </MutedNote>
+    </>
+  );
+}

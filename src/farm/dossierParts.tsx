@@ -1,0 +1,67 @@
+import type { CSSProperties, ReactNode } from 'react';
+import styles from './dossier.module.css';
+import type { DossierLoadState } from './useDossierLoader';
+
+const formatDatePtBr = (time: number) =>
+  new Date(time).toLocaleDateString('pt-BR', { day: '2-digit', month: '2-digit', year: 'numeric' });
+
+export function SkeletonLines({ lines = 2 }: { lines?: number }) {
+  return (
+    <div role="progressbar" aria-label="Carregando" className={styles.skeleton}>
+      {Array.from({ length: lines }, (_, line) => (
+        <span key={line} style={{ width: `${88 - 18 * line}%` }} />
+      ))}
+    </div>
+  );
+}
+
+export function MutedNote({ children }: { children: ReactNode }) {
+  return <p className={styles.muted}>{children}</p>;
+}
+
+interface DossierSectionProps {
+  icon: string;
+  title: string;
+  accent: string;
+  /** When the source was asked. */
+  stamp?: number;
+  /** It could not be asked again now. */
+  stale?: boolean;
+  children: ReactNode;
+}
+
+export function DossierSection({ icon, title, accent, stamp, stale = false, children }: DossierSectionProps) {
+  return (
+    <section className={styles.section} style={{ '--accent': accent } as CSSProperties}>
+      <header className={styles.sectionHead}>
+        <span className={styles.icon} aria-hidden="true">
+          {icon}
+        </span>
+        <h2>{title}</h2>
+        {stamp !== undefined && (
+          <span className={stale ? styles.staleStamp : styles.stamp}>
+            {stale && 'offline · '}consultado {formatDatePtBr(stamp)}
+          </span>
+        )}
+      </header>
+      {children}
+    </section>
+  );
+}
+
+interface SourceSectionProps<Data> extends Pick<DossierSectionProps, 'icon' | 'title' | 'accent'> {
+  source: DossierLoadState<Data>;
+  /** Grey lines while it loads. */
+  lines: number;
+  children: ReactNode;
+}
+
+/** The card of one source, which loads by itself and says how old its figures are. */
+export function SourceSection<Data>({ source, lines, children, ...frame }: SourceSectionProps<Data>) {
+  const answer = source.state === 'ok' || source.state === 'vazio' ? source.value : undefined;
+  return (
+    <DossierSection {...frame} stamp={answer?.fetchedAt} stale={answer?.stale}>
+      {source.state === 'loading' ? <SkeletonLines lines={lines} /> : children}
+    </DossierSection>
+  );
+}
