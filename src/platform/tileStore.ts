@@ -1,5 +1,7 @@
 import { runWithConcurrency } from '../core/runWithConcurrency';
+import { createTaskLimiter } from '../core/taskLimiter';
 import { type LonLatBox, latLonToTile } from '../core/webMercator';
+import { limitTime } from './limitTime';
 import { defaultSatelliteSource } from './satelliteCapture';
 
 /**
@@ -59,17 +61,25 @@ export interface CachedTileResult {
 
 const missing: CachedTileResult = { src: '', objectUrl: null, miss: true };
 
+interface TileOptions {
+  /** Only what the device holds. */
+  offline?: boolean;
+  /** Whether tiles of its source may be kept. */
+  persistent?: boolean;
+  /** Higher ones are downloaded first. */
+  priority?: number;
+  signal?: AbortSignal;
+}
+
+const unending = new AbortController().signal;
+
 /**
  * A tile from the device, else from the network, and then it is stored. Throws when a server refuses it or sends
  * something else, and when the signal ends the download.
  */
 export async function loadCachedTile(
   address: string,
-  {
-    offline = false,
-    persistent = true,
-    signal,
-  }: { offline?: boolean; persistent?: boolean; signal?: AbortSignal } = {},
+  { offline = false, persistent = true, priority = 0, signal = unending }: TileOptions = {},
 ): Promise<CachedTileResult> {
   const fromNetwork = { src: address, objectUrl: null, miss: false };
   if (!persistent) return offline ? missing : fromNetwork;
@@ -78,14 +88,30 @@ export async function loadCachedTile(
   const stored = await cache?.match(address).catch(() => undefined);
   if (stored) return ownPicture(await stored.blob());
   if (offline) return missing;
-  let response: Response;
   try {
-    response = await fetch(address, { signal });
+    return await downloads.run(
+      (ending) => downloadTile(address, cache, limitTime(downloadTimeoutMs, ending)),
+      signal,
+      priority,
+    );
   } catch (error) {
-    if (signal?.aborted) throw error;
-    // A server may let images be shown that it lets no program read.
+    if (signal.aborted || !(error instanceof TypeError)) throw error;
+    // No answer that a program may read; perhaps an image may show it.
     return fromNetwork;
   }
+}
+
+/** On a weak line many at once would all come late: the nearest tiles are asked for first. */
+const downloads = createTaskLimiter(6);
+/** One that hangs must not keep the others waiting. */
+const downloadTimeoutMs = 15_000;
+
+async function downloadTile(
+  address: string,
+  cache: Cache | undefined,
+  signal: AbortSignal,
+): Promise<CachedTileResult> {
+  const response = await fetch(address, { signal });
   checkPicture(response);
   const copy = cache && response.clone();
   const picture = ownPicture(await response.blob());
@@ -109,7 +135,7 @@ async function keepTile(cache: Cache, address: string, response: Response): Prom
   storedAddresses?.add(absolute(address));
 }
 
-async function downloadTile(cache: Cache, address: string): Promise<void> {
+async function prefetchTile(cache: Cache, address: string): Promise<void> {
   const response = await fetch(address);
   checkPicture(response);
   await keepTile(cache, address, response);
@@ -132,7 +158,7 @@ export async function prefetchTileUrls(
   if (!cache) return { ok: 0, fail: addresses.length };
   await runWithConcurrency(addresses, prefetchWorkers, async (address) => {
     try {
-      if (!(await cache.match(address))) await downloadTile(cache, address);
+      if (!(await cache.match(address))) await prefetchTile(cache, address);
       result.ok++;
     } catch {
       result.fail++;

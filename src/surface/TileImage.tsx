@@ -1,8 +1,9 @@
-import { memo, useEffect, useRef, useState } from 'react';
+import { memo, useCallback, useEffect, useRef, useState } from 'react';
+import type { TaskLimiter } from '../core/taskLimiter';
 import { tileSize } from '../core/webMercator';
 import type { TileSource } from '../platform/satelliteCapture';
 import { isTileCached } from '../platform/tileStore';
-import { loadTile, type TileScheduler } from './loadTile';
+import { loadTile } from './loadTile';
 import styles from './surface.module.css';
 import { getMemoryTile, isObjectUrl, setMemoryTile } from './tileMemory';
 
@@ -21,14 +22,16 @@ interface TileImageProps extends TilePlace {
   onPainted: (tileKey: string) => void;
   onUnmounted: (tileKey: string) => void;
   requestPriority?: number;
-  requestScheduler?: TileScheduler;
+  requestScheduler?: TaskLimiter;
 }
 
 /** Coarser pictures than these stand for nothing. */
 const minFallbackZoom = 3;
 const maxAncestorLevels = 5;
-/** A picture is late then: a coarser one is loaded to lie beneath it. */
-const lateMs = 2500;
+/** One picture so many levels above covers the whole view: where nothing is known it comes first. */
+const overviewLevel = 3;
+/** So long the sharp pictures leave it the line. */
+const overviewMs = 1500;
 /** A painted picture fades in; what lies beneath stays until it covers it. */
 const fadeMs = 160;
 
@@ -96,8 +99,8 @@ function firstLevel(source: TileSource, tile: TilePlace, offline: boolean): numb
 }
 
 /**
- * One tile. Until its picture is painted whatever is at hand stands in for it; beneath one that fails, is late or
- * isn't stored lies a coarser one: there is never a hole where anything is known.
+ * One tile. Until its picture is painted whatever is at hand stands in for it, else an overview; one that fails or
+ * isn't stored gives way to a coarser one: there is never a hole where anything is known.
  */
 export const TileImage = memo(function TileImage(props: TileImageProps) {
   const { source, zoom, column, row, left, top, offline, onPainted, onUnmounted } = props;
@@ -116,6 +119,16 @@ export const TileImage = memo(function TileImage(props: TileImageProps) {
   }
   const isPainted = paintedLevel !== undefined;
   const isCovered = useDelayed(isPainted);
+  const standIns = isCovered ? [] : findStandIns(source, tile, offline);
+  const [needsOverview] = useState(
+    !offline && standIns.length === 0 && zoom - overviewLevel >= minFallbackZoom,
+  );
+  const [isWaiting, setWaiting] = useState(needsOverview);
+  const stopWaiting = useCallback(() => setWaiting(false), []);
+  useEffect(() => {
+    const timer = setTimeout(stopWaiting, overviewMs);
+    return () => clearTimeout(timer);
+  }, [stopWaiting]);
   const tileKey = `${source.id}:${zoom}-${column}-${row}`;
   useEffect(() => {
     if (!isPainted) return;
@@ -124,11 +137,15 @@ export const TileImage = memo(function TileImage(props: TileImageProps) {
   }, [isPainted, tileKey, onPainted, onUnmounted]);
   return (
     <div className={styles.cell} style={{ left, top }}>
-      {!isCovered &&
-        findStandIns(source, tile, offline).map((piece) => (
-          <TilePiece key={`${piece.left} ${piece.top}`} {...piece} />
-        ))}
-      <TilePicture key={start.run} {...props} level={start.level} onPainted={setPaintedLevel} />
+      {needsOverview && !isCovered && (
+        <TilePicture {...props} level={overviewLevel} onPainted={stopWaiting} />
+      )}
+      {standIns.map((piece) => (
+        <TilePiece key={`${piece.left} ${piece.top}`} {...piece} />
+      ))}
+      {!isWaiting && (
+        <TilePicture key={start.run} {...props} level={start.level} onPainted={setPaintedLevel} />
+      )}
     </div>
   );
 });
@@ -147,8 +164,6 @@ function TilePicture(props: TilePictureProps) {
   const [state, setState] = useState<'waiting' | 'failed' | 'painted'>(
     src && isObjectUrl(src) ? 'painted' : 'waiting',
   );
-  const [isLate, setLate] = useState(false);
-  const isCovered = useDelayed(state === 'painted');
   const image = useRef<HTMLImageElement>(null);
 
   useEffect(() => {
@@ -162,7 +177,8 @@ function TilePicture(props: TilePictureProps) {
       source,
       address,
       offline,
-      priority: requestPriority,
+      // A coarse one covers more.
+      priority: (requestPriority ?? 0) + level,
       scheduler: requestScheduler,
     });
     let isWanted = true;
@@ -179,12 +195,6 @@ function TilePicture(props: TilePictureProps) {
   }, [source, address, offline, requestScheduler]);
 
   useEffect(() => {
-    if (state !== 'waiting') return;
-    const timer = setTimeout(setLate, lateMs, true);
-    return () => clearTimeout(timer);
-  }, [state]);
-
-  useEffect(() => {
     const element = image.current;
     return () => {
       if (element && !element.complete) element.src = '';
@@ -194,9 +204,7 @@ function TilePicture(props: TilePictureProps) {
   const isPainted = state === 'painted';
   return (
     <>
-      {(isLate || state === 'failed') && !isCovered && place.zoom > minFallbackZoom && (
-        <TilePicture {...props} level={level + 1} />
-      )}
+      {state === 'failed' && place.zoom > minFallbackZoom && <TilePicture {...props} level={level + 1} />}
       {src && state !== 'failed' && (
         <img
           ref={image}

@@ -7,10 +7,10 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import type { TaskLimiter } from '../core/taskLimiter';
 import { latLonToTile, tileSize } from '../core/webMercator';
 import { defaultSatelliteSource, type TileSource } from '../platform/satelliteCapture';
 import { loadTileCacheIndex } from '../platform/tileStore';
-import type { TileScheduler } from './loadTile';
 import { MovedGroup } from './MovedGroup';
 import type { Surface } from './surface';
 import styles from './surface.module.css';
@@ -30,7 +30,7 @@ interface TileLayerProps {
   readinessKey?: string;
   onVisibleTilesReady?: (sourceId: string) => void;
   requestPriority?: number;
-  requestScheduler?: TileScheduler;
+  requestScheduler?: TaskLimiter;
 }
 
 const underlayHoldMs = 2500;

@@ -1,23 +1,15 @@
+import type { TaskLimiter } from '../core/taskLimiter';
 import type { TileSource } from '../platform/satelliteCapture';
 import { loadCachedTile } from '../platform/tileStore';
 import { sharpenTile } from './sharpenTile';
 import { keepObjectUrl } from './tileMemory';
-
-/** Lets only so many downloads run at once, the most wanted first. */
-export interface TileScheduler {
-  run: <Result>(
-    task: (signal: AbortSignal) => Promise<Result>,
-    signal: AbortSignal,
-    priority?: number,
-  ) => Promise<Result>;
-}
 
 export interface TileRequest {
   source: TileSource;
   address: string;
   offline: boolean;
   priority?: number;
-  scheduler?: TileScheduler;
+  scheduler?: TaskLimiter;
 }
 
 interface Load {
@@ -63,11 +55,11 @@ function startLoad(request: TileRequest, key: string): Load {
 }
 
 async function readTile(
-  { source, address, offline }: TileRequest,
+  { source, address, offline, priority }: TileRequest,
   signal: AbortSignal,
 ): Promise<string | undefined> {
   const persistent = source.persistentCache;
-  const { src, objectUrl, miss } = await loadCachedTile(address, { offline, persistent, signal });
+  const { src, objectUrl, miss } = await loadCachedTile(address, { offline, persistent, priority, signal });
   if (miss) return undefined;
   const shown = objectUrl ? keepObjectUrl(address, objectUrl) : src;
   // Sources that end before the view does are seen enlarged.
