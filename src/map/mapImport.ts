@@ -1,4 +1,6 @@
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import type { PublicFeature } from '../core/publicFeature';
+import type { SurveyPoint } from '../core/records';
 import { importFile, readFileText } from '../import/importFile';
 import type { ImportOptions, ImportResult } from '../import/results';
 import { buildSurveyFeature, parseVectorLayerFile } from '../registries/importedLayers';
@@ -12,7 +14,9 @@ export interface ImportChoice {
 
 /** What a file brings onto the map, what is still to be chosen, or why nothing can be shown. */
 export type MapImport =
-  { features: readonly PublicFeature[]; isSurvey: boolean } | { choice: ImportChoice } | { message: string };
+  | { features: readonly PublicFeature[]; isSurvey: boolean; caution?: string }
+  | { choice: ImportChoice }
+  | { message: string };
 
 export async function readMapFile(file: File): Promise<MapImport> {
   try {
@@ -55,8 +59,15 @@ function describeSurvey(result: ImportResult, file: File): MapImport {
   const system = result.coordSystem ?? result.info?.coordinateSystem ?? '';
   const feature = buildSurveyFeature(result.points, system, file.name);
   return feature
-    ? { features: [feature], isSurvey: true }
+    ? { features: [feature], isSurvey: true, caution: describeAssumedZone(result.points, system) }
     : { message: 'Não foi possível montar o polígono para conferência.' };
+}
+
+/** Plane coordinates of a file that names no zone lie hundreds of kilometres off when the usual one is wrong. */
+function describeAssumedZone([point]: readonly SurveyPoint[], systemText: string): string | undefined {
+  const { projection, zone } = readCoordinateSystem(systemText);
+  if (projection === 'UTM' || !point || Math.abs(point.e) <= 180) return undefined;
+  return `O arquivo não informa o fuso: os pontos foram colocados no fuso ${zone}. Se for outro, use “Importar” na tela inicial.`;
 }
 
 function findChoice(result: ImportResult, file: File): ImportChoice | undefined {

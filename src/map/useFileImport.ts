@@ -36,6 +36,7 @@ export function useFileImport(features: MapFeatures, notices: MapNotices): FileI
           });
         }
         features.add(answer.features);
+        if (answer.caution) notices.tell('place', answer.caution);
       }
     };
     /** The readers come with the first file. */

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { readMapFile } from './mapImport';
+
+const file = (name: string, text: string) => new File([text], name);
+const points = '\nM1;779338;9727050;10\nM2;779838;9727050;10\nM3;779838;9726550;10\n';
+const polygon =
+  '{"type":"Feature","geometry":{"type":"Polygon","coordinates":[[[-48,-2],[-47,-2],[-47,-1]]]}}';
+
+test.each([
+  [file('area.geojson', polygon), { features: [{ sourceLabel: 'area' }], isSurvey: false }],
+  [
+    file('pontos.csv', `Nome;E;N;Altitude${points}`),
+    { isSurvey: true, caution: expect.stringContaining('colocados no fuso 22S') },
+  ],
+  [file('pontos.json', `Nome;E;N;Altitude${points}`), { isSurvey: true }],
+  [
+    file('dois.csv', `Nome;E;N;Altitude${points.slice(0, 44)}`),
+    { message: expect.stringContaining('menos de 3 pontos') },
+  ],
+  [file('colunas.csv', `a;b;c;d${points}`), { message: expect.stringContaining('mapeamento de colunas') }],
+  [file('vazio.csv', ''), { message: 'O arquivo está vazio.' }],
+])('reads %o', async (picked, answer) => {
+  expect(await readMapFile(picked)).toMatchObject(answer);
+});
