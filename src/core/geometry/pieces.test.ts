@@ -90,3 +90,10 @@ test('a convex polygon clips the same in both directions, and a line keeps what 
   expect(clipHalfPlane(box(0, 0, 10), from, to, true).every(({ x }) => x === 0)).toBe(true);
   expect(shoelace(clipHalfPlane(box(0, 0, 10), from, to, false))).toBe(100);
 });
+
+test('a piece that ends in a corner, with a side without length, is taken away and cut like any other', () => {
+  const corner = { x: 5, y: 8 };
+  const triangle = [{ x: 0, y: 0 }, { x: 10, y: 0 }, corner, corner];
+  expect(subtractPolygon(triangle, triangle)).toEqual([]);
+  expect(piecesAreaM2(makeDisjoint([triangle, box(0, 0, 10), triangle]))).toBeCloseTo(100, 6);
+});

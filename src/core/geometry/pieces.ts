@@ -1,7 +1,7 @@
 import type { FeatureGeometry } from '../publicFeature';
 import { earthRadiusM, type LocalPlane, localProjection } from './localPlane';
 import type { PlanePoint } from './ring';
-import { signedRingArea } from './ring';
+import { findBox, type PlaneBox, signedRingArea } from './ring';
 
 /**
  * How much of a polygon lies within a property, and what is left of one after taking away another: polygons are cut
@@ -20,6 +20,7 @@ const clipEpsilon = 1e-6;
 const areaEpsilonM2 = 1e-6;
 const sideTolerance = 1e-8;
 const parallelTolerance = 1e-12;
+const shortestSideM = 1e-6;
 
 export { earthRadiusM, localProjection };
 
@@ -89,7 +90,10 @@ export const piecesAreaM2 = (pieces: readonly Piece[]): number =>
   pieces.reduce((sum, piece) => sum + polygonAreaM2(piece), 0);
 export const squareMetresToHectares = (squareMetres: number): number => squareMetres / 10_000;
 
-/** The inside of a geometry as trapezoids, from south to north. */
+/**
+ * The inside of a geometry as trapezoids with level bases, from south to north. Each reaches as far up as its two
+ * sides bound the inside together.
+ */
 export function decomposeTrapezoids(
   geometry: FeatureGeometry | null | undefined,
   plane: LocalPlane,
@@ -99,36 +103,51 @@ export function decomposeTrapezoids(
   // Edges join at their lower end and leave at their upper one, so that each slab sees only its own.
   const waiting = edges.toSorted((a, b) => Math.min(a.y0, a.y1) - Math.min(b.y0, b.y1));
   let next = 0;
-  let open: PlaneEdge[] = [];
-  const trapezoids: PlanePoint[][] = [];
+  let crossing: PlaneEdge[] = [];
+  const spans: EdgeSpan[] = [];
+  let growing = new Map<PlaneEdge, EdgeSpan>();
   for (let i = 0; i + 1 < heights.length; i++) {
     const [bottom, top] = [heights[i]!, heights[i + 1]!];
     const middle = (bottom + top) / 2;
     while (next < waiting.length && Math.min(waiting[next]!.y0, waiting[next]!.y1) <= middle) {
-      open.push(waiting[next]!);
+      crossing.push(waiting[next]!);
       next += 1;
     }
-    open = open.filter(({ y0, y1 }) => Math.max(y0, y1) >= middle);
-    if (top - bottom <= clipEpsilon || open.length < 2) continue;
-    const crossings = open
-      .map((edge) => ({
-        low: edgeXAtY(edge, bottom),
-        high: edgeXAtY(edge, top),
-        middle: edgeXAtY(edge, middle),
-      }))
-      .sort((a, b) => a.middle - b.middle);
-    for (let pair = 0; pair + 1 < crossings.length; pair += 2) {
-      const [left, right] = [crossings[pair]!, crossings[pair + 1]!];
-      const trapezoid = [
-        { x: left.low, y: bottom },
-        { x: right.low, y: bottom },
-        { x: right.high, y: top },
-        { x: left.high, y: top },
-      ];
-      if (polygonAreaM2(trapezoid) > clipEpsilon) trapezoids.push(trapezoid);
+    crossing = crossing.filter(({ y0, y1 }) => Math.max(y0, y1) >= middle);
+    if (top - bottom <= clipEpsilon) continue;
+    const fromWest = crossing
+      .map((edge) => ({ edge, x: edgeXAtY(edge, middle) }))
+      .sort((one, other) => one.x - other.x);
+    const former = growing;
+    growing = new Map();
+    for (let pair = 0; pair + 1 < fromWest.length; pair += 2) {
+      const [left, right] = [fromWest[pair]!.edge, fromWest[pair + 1]!.edge];
+      let span = former.get(left);
+      if (span?.right !== right) {
+        span = { left, right, bottom, top };
+        spans.push(span);
+      }
+      span.top = top;
+      growing.set(left, span);
     }
   }
-  return trapezoids;
+  return spans.map(trapezoidOf).filter((trapezoid) => polygonAreaM2(trapezoid) > clipEpsilon);
+}
+
+interface EdgeSpan {
+  left: PlaneEdge;
+  right: PlaneEdge;
+  bottom: number;
+  top: number;
+}
+
+function trapezoidOf({ left, right, bottom, top }: EdgeSpan): PlanePoint[] {
+  return [
+    { x: edgeXAtY(left, bottom), y: bottom },
+    { x: edgeXAtY(right, bottom), y: bottom },
+    { x: edgeXAtY(right, top), y: top },
+    { x: edgeXAtY(left, top), y: top },
+  ];
 }
 
 /** Square metres in a plane about the middle of the geometry. */
@@ -146,52 +165,48 @@ const counterClockwise = (piece: Piece): Piece => (signedAreaM2(piece) < 0 ? pie
 export function clipConvex(subject: Piece, clip: Piece): PlanePoint[] {
   if (subject.length < 3 || clip.length < 3) return [];
   const outline = counterClockwise(clip);
-  let points: readonly PlanePoint[] = subject;
+  let points = subject;
   let from = outline.at(-1)!;
   for (const to of outline) {
     if (points.length === 0) return [];
-    const side = ({ x, y }: PlanePoint) => (x - from.x) * (to.y - from.y) + (y - from.y) * (from.x - to.x);
-    points = cutPolygon(points, side, (value) => value <= 0);
+    points = cutPolygon(points, from, to, 1, 0);
     from = to;
   }
   return [...points];
 }
 
-/** The vertices on the wanted side, and the crossings with the line. */
-function cutPolygon(
-  polygon: readonly PlanePoint[],
-  side: (point: PlanePoint) => number,
-  isKept: (side: number) => boolean,
-  leastStep = 0,
-): PlanePoint[] {
+/**
+ * What lies to the left of the line from a to b (`hand` 1) or to its right (−1), with the crossings of the line. A
+ * polygon that it doesn't cut is answered as it is.
+ */
+function cutPolygon(polygon: Piece, a: PlanePoint, b: PlanePoint, hand: 1 | -1, tolerance: number): Piece {
+  const [dx, dy] = [hand * (b.x - a.x), hand * (b.y - a.y)];
+  const sides = polygon.map(({ x, y }) => dx * (y - a.y) - dy * (x - a.x));
+  if (sides.every((side) => side >= -tolerance)) return polygon;
+  if (sides.every((side) => side < -tolerance)) return [];
   const kept: PlanePoint[] = [];
   let previous = polygon.at(-1)!;
-  let previousSide = side(previous);
-  for (const current of polygon) {
-    const currentSide = side(current);
-    const step = previousSide - currentSide;
-    if (isKept(currentSide) !== isKept(previousSide) && Math.abs(step) > leastStep) {
+  let previousSide = sides.at(-1)!;
+  polygon.forEach((current, index) => {
+    const side = sides[index]!;
+    const step = previousSide - side;
+    if (side >= -tolerance !== previousSide >= -tolerance && Math.abs(step) > parallelTolerance) {
       const share = previousSide / step;
       kept.push({
         x: previous.x + share * (current.x - previous.x),
         y: previous.y + share * (current.y - previous.y),
       });
     }
-    if (isKept(currentSide)) kept.push(current);
+    if (side >= -tolerance) kept.push(current);
     previous = current;
-    previousSide = currentSide;
-  }
+    previousSide = side;
+  });
   return kept;
 }
 
 /** The part of a piece to the left of the line from a to b, or to its right. */
 export function clipHalfPlane(piece: Piece, a: PlanePoint, b: PlanePoint, keepLeft: boolean): PlanePoint[] {
-  if (piece.length < 3) return [];
-  const side = ({ x, y }: PlanePoint) => (b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x);
-  const isKept = keepLeft
-    ? (value: number) => value >= -sideTolerance
-    : (value: number) => value <= sideTolerance;
-  return cutPolygon(piece, side, isKept, parallelTolerance);
+  return piece.length < 3 ? [] : [...cutPolygon(piece, a, b, keepLeft ? 1 : -1, sideTolerance)];
 }
 
 /** What a convex polygon leaves of a piece, as convex pieces. */
@@ -203,6 +218,8 @@ export function subtractPolygon(piece: Piece, taken: Piece): Piece[] {
   let inside: Piece[] = [piece];
   let from = outline.at(-1)!;
   for (const to of outline) {
+    // A side without length has no direction: every place would lie to its right.
+    if (Math.hypot(to.x - from.x, to.y - from.y) < shortestSideM) continue;
     const next: Piece[] = [];
     for (const part of inside) {
       const outer = clipHalfPlane(part, from, to, false);
@@ -217,50 +234,40 @@ export function subtractPolygon(piece: Piece, taken: Piece): Piece[] {
   return left;
 }
 
-/** A property cut into pieces once, for all that is measured within it. */
-export interface ClipIndex {
-  proj: LocalPlane;
-  bbox: LonLatBbox;
+/** Pieces in an order that finds those near a place without looking at all. */
+interface PieceIndex {
   /** By their lowest y. */
   pieces: Piece[];
-  yMin: number[];
-  yMax: number[];
+  boxes: PlaneBox[];
   /** The highest y up to each piece. */
   yMaxRunning: number[];
-  areaM2: number;
 }
 
-/** None for a geometry without any area. */
-export function buildClipIndex(property: FeatureGeometry | null | undefined): ClipIndex | null {
-  const bbox = polygonBbox(property);
-  if (!bbox) return null;
-  const proj = planeAbout(bbox);
-  const sorted = decomposeTrapezoids(property, proj)
-    .map((piece) => ({ piece, ...rangeOf(piece, 'y') }))
-    .sort((a, b) => a.low - b.low);
-  if (sorted.length === 0) return null;
+function indexPieces(pieces: readonly Piece[]): PieceIndex {
+  const sorted = pieces
+    .map((piece) => ({ piece, box: findBox(piece) }))
+    .sort((a, b) => a.box.minY - b.box.minY);
   let highest = -Infinity;
   return {
-    proj,
-    bbox,
     pieces: sorted.map(({ piece }) => piece),
-    yMin: sorted.map(({ low }) => low),
-    yMax: sorted.map(({ high }) => high),
-    yMaxRunning: sorted.map(({ high }) => {
-      highest = Math.max(highest, high);
+    boxes: sorted.map(({ box }) => box),
+    yMaxRunning: sorted.map(({ box }) => {
+      highest = Math.max(highest, box.maxY);
       return highest;
     }),
-    areaM2: piecesAreaM2(sorted.map(({ piece }) => piece)),
   };
 }
 
-function rangeOf(piece: Piece, axis: 'x' | 'y'): { low: number; high: number } {
-  let [low, high] = [Infinity, -Infinity];
-  for (const point of piece) {
-    low = Math.min(low, point[axis]);
-    high = Math.max(high, point[axis]);
+/** The pieces whose boxes overlap a piece's own by more than a touch. */
+function listMeeting({ pieces, boxes, yMaxRunning }: PieceIndex, piece: Piece): Piece[] {
+  const { minX, maxX, minY, maxY } = findBox(piece);
+  const meeting: Piece[] = [];
+  for (let i = lowerBound(yMaxRunning, minY); i < pieces.length; i++) {
+    const box = boxes[i]!;
+    if (box.minY >= maxY) break;
+    if (box.maxY > minY && box.minX < maxX && box.maxX > minX) meeting.push(pieces[i]!);
   }
-  return { low, high };
+  return meeting;
 }
 
 /** The first index whose number is not below the value. */
@@ -274,6 +281,22 @@ export function lowerBound(ascending: readonly number[], value: number): number 
   return low;
 }
 
+/** A property cut into pieces once, for all that is measured within it. */
+export interface ClipIndex extends PieceIndex {
+  proj: LocalPlane;
+  bbox: LonLatBbox;
+  areaM2: number;
+}
+
+/** None for a geometry without any area. */
+export function buildClipIndex(property: FeatureGeometry | null | undefined): ClipIndex | null {
+  const bbox = polygonBbox(property);
+  if (!bbox) return null;
+  const proj = planeAbout(bbox);
+  const pieces = decomposeTrapezoids(property, proj);
+  return pieces.length === 0 ? null : { proj, bbox, areaM2: piecesAreaM2(pieces), ...indexPieces(pieces) };
+}
+
 export interface ClippedGeometry {
   areaM2: number;
   pieces: Piece[];
@@ -285,64 +308,68 @@ export function clipToIndex(
   index: ClipIndex,
   keepPieces = true,
 ): ClippedGeometry {
-  const clipped: ClippedGeometry = { areaM2: 0, pieces: [] };
   const bbox = polygonBbox(geometry);
-  if (!bbox || !bboxesOverlap(bbox, index.bbox)) return clipped;
-  for (const subject of decomposeTrapezoids(geometry, index.proj)) {
-    const y = rangeOf(subject, 'y');
-    const x = rangeOf(subject, 'x');
-    for (let i = lowerBound(index.yMaxRunning, y.low - clipEpsilon); i < index.pieces.length; i++) {
-      if (index.yMin[i]! > y.high) break;
-      if (index.yMax[i]! < y.low) continue;
-      const piece = index.pieces[i]!;
-      const across = rangeOf(piece, 'x');
-      if (across.high < x.low || across.low > x.high) continue;
-      const common = clipConvex(subject, piece);
-      const areaM2 = common.length < 3 ? 0 : polygonAreaM2(common);
-      if (areaM2 <= clipEpsilon) continue;
-      clipped.areaM2 += areaM2;
-      if (keepPieces) clipped.pieces.push(common);
-    }
-  }
-  return clipped;
+  if (!bbox || !bboxesOverlap(bbox, index.bbox)) return { areaM2: 0, pieces: [] };
+  const pieces = clipPieces(decomposeTrapezoids(geometry, index.proj), index);
+  return { areaM2: piecesAreaM2(pieces), pieces: keepPieces ? pieces : [] };
 }
 
-/** The same ground, each spot covered once. */
+/** What disjoint pieces have in common with others that are disjoint too. */
+function clipPieces(pieces: readonly Piece[], others: PieceIndex): Piece[] {
+  return pieces.flatMap((piece) =>
+    listMeeting(others, piece)
+      .map((other) => clipConvex(piece, other))
+      .filter((common) => common.length >= 3 && polygonAreaM2(common) > areaEpsilonM2),
+  );
+}
+
+/** The same ground, each spot covered once: later pieces are cut around earlier ones. */
 export function makeDisjoint(pieces: readonly Piece[]): Piece[] {
-  const accepted: Piece[] = [];
-  for (const piece of pieces) accepted.push(...subtractAll(piece, accepted));
-  return accepted;
+  const places = new Map(pieces.map((piece, place) => [piece, place]));
+  const index = indexPieces(pieces);
+  return pieces.flatMap((piece, place) =>
+    subtractAll(
+      piece,
+      listMeeting(index, piece).filter((other) => places.get(other)! < place),
+    ),
+  );
 }
 
 function subtractAll(piece: Piece, taken: readonly Piece[]): Piece[] {
   let left: Piece[] = piece.length >= 3 && polygonAreaM2(piece) > areaEpsilonM2 ? [piece] : [];
   for (const other of taken) {
     if (left.length === 0) break;
-    left = left.flatMap((part) => (piecesMeet(part, other) ? subtractPolygon(part, other) : [part]));
+    left = left.flatMap((part) => (areApart(part, other) ? [part] : subtractPolygon(part, other)));
   }
   return left;
 }
 
-function piecesMeet(a: Piece, b: Piece): boolean {
-  return (['x', 'y'] as const).every((axis) => {
-    const [one, other] = [rangeOf(a, axis), rangeOf(b, axis)];
-    return one.low < other.high && one.high > other.low;
-  });
+/** Whether a side of either convex piece parts them: neighbours that only touch stay whole. */
+function areApart(a: Piece, b: Piece): boolean {
+  return hasAllOutside(a, b) || hasAllOutside(b, a);
+}
+
+function hasAllOutside(piece: Piece, points: Piece): boolean {
+  const outline = counterClockwise(piece);
+  let from = outline.at(-1)!;
+  for (const to of outline) {
+    const [dx, dy] = [to.x - from.x, to.y - from.y];
+    const length = Math.hypot(dx, dy);
+    const { x: x0, y: y0 } = from;
+    from = to;
+    if (length < shortestSideM) continue;
+    if (points.every(({ x, y }) => dx * (y - y0) - dy * (x - x0) <= shortestSideM * length)) return true;
+  }
+  return false;
 }
 
 export function subtractPieces(from: readonly Piece[], taken: readonly Piece[]): Piece[] {
-  const others = makeDisjoint(taken);
-  return makeDisjoint(from).flatMap((piece) => subtractAll(piece, others));
+  const others = indexPieces(taken);
+  return makeDisjoint(from).flatMap((piece) => subtractAll(piece, listMeeting(others, piece)));
 }
 
 export function intersectPieces(a: readonly Piece[], b: readonly Piece[]): Piece[] {
-  const others = makeDisjoint(b);
-  return makeDisjoint(a).flatMap((piece) =>
-    others
-      .filter((other) => piecesMeet(piece, other))
-      .map((other) => clipConvex(piece, other))
-      .filter((common) => common.length >= 3 && polygonAreaM2(common) > areaEpsilonM2),
-  );
+  return clipPieces(makeDisjoint(a), indexPieces(makeDisjoint(b)));
 }
 
 /** What several geometries cover of the property, overlaps once. */

@@ -65,7 +65,7 @@ export function isPointInRing(point: PlanePoint, ring: readonly PlanePoint[]): b
   return inside;
 }
 
-interface PlaneBox {
+export interface PlaneBox {
   minX: number;
   minY: number;
   maxX: number;
