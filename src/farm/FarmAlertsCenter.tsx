@@ -53,6 +53,11 @@ function describeCheck({ farms, novos, semResposta }: FarmCheckSummary): string 
   return semResposta.length === 0 ? result : `${result} Sem resposta: ${semResposta.join(', ')}.`;
 }
 
+/** Registries without names call every property alike: its code tells it apart. */
+function nameFarm({ titulo, sourceLabel, codigo }: WatchedFarm): string {
+  return titulo === sourceLabel ? codigo || titulo : titulo;
+}
+
 const readStores = () => ({ farms: loadWatchedFarms(), alerts: loadFarmAlerts().reverse() });
 
 interface FarmAlertsCenterProps {
@@ -136,11 +141,7 @@ export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm }: FarmA
       ))}
       {alerts.length > 0 && <h2 className={styles.heading}>Alertas recentes</h2>}
       {alerts.slice(0, shownAlerts).map((alert) => (
-        <AlertCard
-          key={alert.id}
-          alert={alert}
-          farmName={farms.find(({ id }) => id === alert.farmId)?.titulo ?? 'Fazenda removida'}
-        />
+        <AlertCard key={alert.id} alert={alert} farm={farms.find(({ id }) => id === alert.farmId)} />
       ))}
       <MapbiomasConnectCard />
       <p className={styles.sources}>
@@ -178,11 +179,11 @@ function FarmCard({ farm, alerts, onRemove, onFlyTo }: FarmCardProps) {
   return (
     <section className={`${styles.farm} ${nivel ? styles[nivel] : ''}`}>
       <div className={styles.farmHead}>
-        <h2 className={styles.farmName}>{farm.titulo}</h2>
+        <h2 className={styles.farmName}>{nameFarm(farm)}</h2>
         <button
           type="button"
           className={styles.remove}
-          aria-label={`Parar de monitorar ${farm.titulo}`}
+          aria-label={`Parar de monitorar ${nameFarm(farm)}`}
           onClick={onRemove}
         >
           ✕
@@ -208,7 +209,7 @@ function FarmCard({ farm, alerts, onRemove, onFlyTo }: FarmCardProps) {
   );
 }
 
-function AlertCard({ alert, farmName }: { alert: FarmAlert; farmName: string }) {
+function AlertCard({ alert, farm }: { alert: FarmAlert; farm?: WatchedFarm }) {
   const [icon, label] = kinds[alert.kind] ?? kinds.info;
   const pictures = [
     [alert.imagens?.antes, 'ANTES', 'Satélite antes do desmatamento'],
@@ -234,7 +235,7 @@ function AlertCard({ alert, farmName }: { alert: FarmAlert; farmName: string }) 
         </div>
       )}
       <p className={styles.soft}>
-        {farmName} · {label}
+        {farm ? nameFarm(farm) : 'Fazenda removida'} · {label}
       </p>
     </article>
   );

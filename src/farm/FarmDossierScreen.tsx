@@ -40,7 +40,7 @@ const firstText = (...values: unknown[]) => String(values.find((value) => value 
 
 function nameFarm({ sanitizedProperties: shown, properties, sourceLabel }: PublicFeature) {
   return {
-    titulo: firstText(shown.nome_area, shown.nome, properties.nome_area, sourceLabel),
+    titulo: firstText(shown.nome_area, shown.nome, properties.nome_area, shown.nome_imovel, sourceLabel),
     codigo: firstText(shown.cod_imovel, shown.codigo_imovel, shown.parcela_codigo),
   };
 }

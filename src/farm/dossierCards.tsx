@@ -7,7 +7,7 @@ import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { type ClimateSummary, climateFigureDays, rainyDayMm } from './sources/climate';
 import type { FireSpotsSummary } from './sources/fireSpots';
 import type { LandAptitude } from './sources/landAptitude';
-import { highlightedMineralFamilies, type MiningProcess } from './sources/mining';
+import { highlightedMineralFamilies, type MiningProcess, nameMiningProcess } from './sources/mining';
 import type { SoilSample } from './sources/soil';
 import type { Warehouse } from './sources/warehouses';
 import type { DossierLoadState } from './useDossierLoader';
@@ -59,10 +59,7 @@ export function DossierMiningCard({ source }: CardProps<MiningProcess[]>) {
           <li key={`${process.processo} ${index}`}>
             <div className={styles.split}>
               <strong>{process.substancia}</strong>
-              <span className={styles.muted}>
-                {process.processo}
-                {process.ano !== null && `/${process.ano}`}
-              </span>
+              <span className={styles.muted}>{nameMiningProcess(process)}</span>
             </div>
             <p className={styles.phase}>{process.faseLeigo}</p>
             <p className={styles.muted}>

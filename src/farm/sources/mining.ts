@@ -70,6 +70,11 @@ export function mineralFamily(substance: string): string {
   return known ?? text.charAt(0).toUpperCase() + text.slice(1).toLowerCase();
 }
 
+/** With its year, which the service writes into some numbers already. */
+export function nameMiningProcess({ processo, ano }: MiningProcess): string {
+  return ano === null || processo.endsWith(`/${ano}`) ? processo : `${processo}/${ano}`;
+}
+
 interface MiningAnswer {
   error?: unknown;
   features?: { attributes?: Record<string, unknown> }[];
