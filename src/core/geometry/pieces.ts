@@ -239,18 +239,21 @@ interface PieceIndex {
   /** By their lowest y. */
   pieces: Piece[];
   boxes: PlaneBox[];
+  /** Where each stood in the list that it comes from. */
+  places: number[];
   /** The highest y up to each piece. */
   yMaxRunning: number[];
 }
 
 function indexPieces(pieces: readonly Piece[]): PieceIndex {
   const sorted = pieces
-    .map((piece) => ({ piece, box: findBox(piece) }))
+    .map((piece, place) => ({ piece, place, box: findBox(piece) }))
     .sort((a, b) => a.box.minY - b.box.minY);
   let highest = -Infinity;
   return {
     pieces: sorted.map(({ piece }) => piece),
     boxes: sorted.map(({ box }) => box),
+    places: sorted.map(({ place }) => place),
     yMaxRunning: sorted.map(({ box }) => {
       highest = Math.max(highest, box.maxY);
       return highest;
@@ -258,14 +261,19 @@ function indexPieces(pieces: readonly Piece[]): PieceIndex {
   };
 }
 
-/** The pieces whose boxes overlap a piece's own by more than a touch. */
-function listMeeting({ pieces, boxes, yMaxRunning }: PieceIndex, piece: Piece): Piece[] {
+/** The pieces, of those before a place, whose boxes overlap a piece's own by more than a touch. */
+function listMeeting(
+  { pieces, boxes, places, yMaxRunning }: PieceIndex,
+  piece: Piece,
+  before = Infinity,
+): Piece[] {
   const { minX, maxX, minY, maxY } = findBox(piece);
   const meeting: Piece[] = [];
   for (let i = lowerBound(yMaxRunning, minY); i < pieces.length; i++) {
     const box = boxes[i]!;
     if (box.minY >= maxY) break;
-    if (box.maxY > minY && box.minX < maxX && box.maxX > minX) meeting.push(pieces[i]!);
+    if (places[i]! < before && box.maxY > minY && box.minX < maxX && box.maxX > minX)
+      meeting.push(pieces[i]!);
   }
   return meeting;
 }
@@ -325,14 +333,8 @@ function clipPieces(pieces: readonly Piece[], others: PieceIndex): Piece[] {
 
 /** The same ground, each spot covered once: later pieces are cut around earlier ones. */
 export function makeDisjoint(pieces: readonly Piece[]): Piece[] {
-  const places = new Map(pieces.map((piece, place) => [piece, place]));
   const index = indexPieces(pieces);
-  return pieces.flatMap((piece, place) =>
-    subtractAll(
-      piece,
-      listMeeting(index, piece).filter((other) => places.get(other)! < place),
-    ),
-  );
+  return pieces.flatMap((piece, place) => subtractAll(piece, listMeeting(index, piece, place)));
 }
 
 function subtractAll(piece: Piece, taken: readonly Piece[]): Piece[] {
