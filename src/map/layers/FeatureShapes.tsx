@@ -1,7 +1,6 @@
 import { memo, useMemo } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { Stage } from '../../surface/surface';
-import type { Board } from '../../surface/view';
 import type { FeatureStyle } from '../featureStyle';
 import { buildFeaturePath, listShown } from './featurePaths';
 
@@ -16,35 +15,34 @@ interface FeatureShapesProps {
 /** So many outlines make one shape: thousands of parcels are drawn in short steps. */
 const featuresPerShape = 100;
 
-/** Thousands of outlines of one style. */
+/** Thousands of outlines of one style. A pan changes only the shapes that lose or gain an outline. */
 export const FeatureShapes = memo(function FeatureShapes({
   features,
-  stage: { board, area },
+  stage,
   style,
   tolerancePx,
 }: FeatureShapesProps) {
-  const chunks = useMemo(() => {
-    const shown = listShown(features, board, area);
-    const count = Math.ceil(shown.length / featuresPerShape);
-    return Array.from({ length: count }, (_, index) =>
-      shown.slice(index * featuresPerShape, (index + 1) * featuresPerShape),
-    );
-  }, [features, board, area]);
+  const chunks = useMemo(
+    () =>
+      Array.from({ length: Math.ceil(features.length / featuresPerShape) }, (_, index) =>
+        features.slice(index * featuresPerShape, (index + 1) * featuresPerShape),
+      ),
+    [features],
+  );
   return (
     <g strokeLinejoin="round" {...style}>
       {chunks.map((chunk, index) => (
-        <Shape key={index} features={chunk} board={board} tolerancePx={tolerancePx} />
+        <Shape key={index} features={chunk} stage={stage} tolerancePx={tolerancePx} />
       ))}
     </g>
   );
 });
 
-interface ShapeProps {
-  features: readonly PublicFeature[];
-  board: Board;
-  tolerancePx?: number;
-}
-
-const Shape = memo(function Shape({ features, board, tolerancePx }: ShapeProps) {
-  return <path d={features.map(({ geometry }) => buildFeaturePath(geometry, board, tolerancePx)).join('')} />;
+const Shape = memo(function Shape({
+  features,
+  stage: { board, area },
+  tolerancePx,
+}: Omit<FeatureShapesProps, 'style'>) {
+  const shown = listShown(features, board, area);
+  return <path d={shown.map(({ geometry }) => buildFeaturePath(geometry, board, tolerancePx)).join('')} />;
 });

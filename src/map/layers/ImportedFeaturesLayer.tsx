@@ -2,9 +2,11 @@ import { memo } from 'react';
 import { getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { dropClosingPosition } from '../../registries/featureImport';
-import { type BoardArea, contains, placeOnBoard } from '../../surface/view';
+import { contains, placeOnBoard } from '../../surface/view';
+import type { FeatureStyle } from '../featureStyle';
 import type { LayerProps } from '../layers';
 import type { MapFeatures } from '../useMapFeatures';
+import { FeatureShapes } from './FeatureShapes';
 import { boxOnBoard, buildFeaturePath, listShown } from './featurePaths';
 import styles from './layers.module.css';
 
@@ -17,32 +19,56 @@ interface ImportedFeaturesProps extends Pick<LayerProps, 'stage'> {
   features: MapFeatures;
 }
 
+const plainStyle: FeatureStyle = {
+  fill: 'rgba(196, 181, 253, 0.1)',
+  stroke: '#c4b5fd',
+  strokeWidth: 1.5,
+  strokeOpacity: 0.9,
+};
+const selectedStyle: FeatureStyle = {
+  ...plainStyle,
+  fill: 'rgba(196, 181, 253, 0.3)',
+  stroke: '#a78bfa',
+  strokeWidth: 3,
+};
+
 const ImportedFeatures = memo(function ImportedFeatures({
   features: { imported, selected },
-  stage: { board, area },
+  stage,
 }: ImportedFeaturesProps) {
-  return listShown(imported, board, area).map((feature) => {
-    const isSelected = feature.id === selected?.id;
-    return (
-      <g key={feature.id} className={isSelected ? styles.selectedFeature : styles.feature}>
-        <path d={buildFeaturePath(feature.geometry, board)} />
-        {imported.length > 1 && <FeatureName feature={feature} box={boxOnBoard(feature.geometry, board)} />}
-      </g>
-    );
-  });
+  const isSelected = imported.some(({ id }) => id === selected?.id);
+  return (
+    <>
+      <FeatureShapes features={imported} stage={stage} style={plainStyle} />
+      {isSelected && <path d={buildFeaturePath(selected!.geometry, stage.board)} {...selectedStyle} />}
+      {imported.length > 1 && <FeatureNames features={imported} selectedId={selected?.id} stage={stage} />}
+    </>
+  );
 });
 
 const leastNamedWidthPx = 46;
 const leastNamedHeightPx = 26;
 
-function FeatureName({ feature, box }: { feature: PublicFeature; box: BoardArea }) {
-  const { left, top, right, bottom } = box;
-  if (right - left < leastNamedWidthPx || bottom - top < leastNamedHeightPx) return null;
-  return (
-    <text x={(left + right) / 2} y={(top + bottom) / 2}>
-      {feature.sourceLabel}
-    </text>
-  );
+interface FeatureNamesProps extends Pick<LayerProps, 'stage'> {
+  features: readonly PublicFeature[];
+  selectedId?: string;
+}
+
+function FeatureNames({ features, selectedId, stage: { board, area } }: FeatureNamesProps) {
+  return listShown(features, board, area).map(({ id, geometry, sourceLabel }) => {
+    const { left, top, right, bottom } = boxOnBoard(geometry, board);
+    if (right - left < leastNamedWidthPx || bottom - top < leastNamedHeightPx) return null;
+    return (
+      <text
+        key={id}
+        className={`${styles.featureName} ${id === selectedId ? styles.selectedName : ''}`}
+        x={(left + right) / 2}
+        y={(top + bottom) / 2}
+      >
+        {sourceLabel}
+      </text>
+    );
+  });
 }
 
 const mostMarkedFeatures = 2;
