@@ -10,7 +10,7 @@ import { extentOf } from '../surface/view';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { askPatiently, followRest, workAfterRest } from './afterRest';
 import { type LayerBase, type StaticLayerEntry, staticLayerCatalog } from './layerCatalogue';
-import { describeLoad, describeTooFar, type LayerNotice } from './registryNotice';
+import { describeLoad, describeTooFar, type LayerNotice, type LoadedLayer } from './registryNotice';
 import { recordMapUsage } from './usage';
 import type { MapNotices } from './useMapNotices';
 
@@ -64,6 +64,8 @@ export interface RegistryFeatures extends RegistryState {
 const bases: readonly LayerBase[] = ['car', 'sigef', 'incra', 'ambiental', 'iterpa'];
 const loadDelayMs = 250;
 const briefNoticeMs = 4000;
+/** Loads that take longer say so. */
+const slowLoadMs = 1200;
 
 /** The layer that the map was opened for. */
 const initialLayerIds: Readonly<Record<string, string>> = {
@@ -101,28 +103,44 @@ export function useRegistryFeatures(
       }
       const box = extentOf(view);
       const offline = isOfflineNow.current;
-      count(({ seq, inFlight }) => ({ seq: seq + 1, inFlight: true, abortedPrev: inFlight }));
+      count(({ seq, inFlight }) => ({
+        seq: seq + 1,
+        inFlight: true,
+        abortedPrev: inFlight,
+        raw: 0,
+        visible: 0,
+        deduped: 0,
+      }));
+      const slow = setTimeout(() => tell({ text: 'Carregando imóveis…' }), slowLoadMs);
+      /** At once, though another layer may still be waited for. One that was switched off meanwhile is dropped. */
+      const readAndShow = async (layer: StaticLayerEntry): Promise<LoadedLayer[]> => {
+        const answer = await readLayer(layer, box, offline, signal);
+        if (signal.aborted || !latest().on.has(layer.id)) return [];
+        // A failed load leaves what was there.
+        if (answer.state === 'complete' || answer.state === 'partial') show(layer.id, answer.features);
+        count((counters) => sumSigef(counters, layer, answer));
+        return [{ ...layer, ...answer, count: answer.features.length }];
+      };
       try {
-        const answers = await Promise.all(near.map((layer) => readLayer(layer, box, offline, signal)));
+        const loaded = (await Promise.all(near.map(readAndShow))).flat();
         const coverage = offline ? await askRegistries('packageCoverage', [box], { signal }) : undefined;
-        // One of them may have been switched off meanwhile.
-        const loaded = near
-          .map((layer, index) => ({ ...layer, ...answers[index]!, count: answers[index]!.features.length }))
-          .filter(({ id }) => latest().on.has(id));
         if (signal.aborted || loaded.length === 0) return;
-        startTransition(() =>
-          update((state) => ({
-            ...state,
-            features: mergeFeatures(state.features, loaded),
-            isUnread: loaded.some(({ state: read }) => read !== 'complete'),
-          })),
-        );
-        count(({ seq }) => ({ accepted: seq, inFlight: false, ...sumSigef(loaded) }));
+        update((state) => ({ ...state, isUnread: loaded.some(({ state: read }) => read !== 'complete') }));
+        count(({ seq }) => ({ accepted: seq, inFlight: false }));
         tell(describeLoad(loaded, view.zoom, coverage));
       } catch {
         // Cancelled: a newer load follows.
+      } finally {
+        clearTimeout(slow);
       }
     });
+    const show = (layerId: string, features: readonly PublicFeature[]) =>
+      startTransition(() =>
+        update((state) => ({
+          ...state,
+          features: new Map(state.features).set(layerId, keepKnown(state.features.get(layerId), features)),
+        })),
+      );
     const count = (change: (counters: LoadCounters) => Partial<LoadCounters>) => {
       if (!sigefDebugEnabled) return;
       update((state) => ({ ...state, counters: { ...state.counters, ...change(state.counters) } }));
@@ -204,33 +222,24 @@ async function readLayer(
 }
 
 function sumSigef(
-  loaded: readonly (Pick<LayerFeaturesResult, 'rawCount' | 'visibleCount' | 'dedupedCount'> & {
-    base: LayerBase;
-  })[],
-): Pick<LoadCounters, 'raw' | 'visible' | 'deduped'> {
-  const sigef = loaded.filter(({ base }) => base === 'sigef');
-  const sum = (key: 'rawCount' | 'visibleCount' | 'dedupedCount') =>
-    sigef.reduce((total, layer) => total + layer[key], 0);
-  return { raw: sum('rawCount'), visible: sum('visibleCount'), deduped: sum('dedupedCount') };
+  { raw, visible, deduped }: LoadCounters,
+  { base }: StaticLayerEntry,
+  { rawCount, visibleCount, dedupedCount }: Omit<LayerFeaturesResult, 'loadedChunks'>,
+): Partial<LoadCounters> {
+  if (base !== 'sigef') return {};
+  return { raw: raw + rawCount, visible: visible + visibleCount, deduped: deduped + dedupedCount };
 }
 
-/** The loaded lists in place of the former ones. Parcels that were there already stay the same objects, and drawn. */
-function mergeFeatures(
-  former: RegistryState['features'],
-  loaded: readonly { id: string; features: readonly PublicFeature[] }[],
-): RegistryState['features'] {
-  const merged = new Map(former);
-  for (const { id, features } of loaded) {
-    const known = new Map(former.get(id)?.map((feature) => [feature.id, feature]));
-    merged.set(
-      id,
-      features.map((feature) => {
-        const same = known.get(feature.id);
-        return same && hasSameOutline(same, feature) ? same : feature;
-      }),
-    );
-  }
-  return merged;
+/** The new list, in which parcels that were there already stay the same objects, and drawn. */
+function keepKnown(
+  former: readonly PublicFeature[] = [],
+  features: readonly PublicFeature[],
+): readonly PublicFeature[] {
+  const known = new Map(former.map((feature) => [feature.id, feature]));
+  return features.map((feature) => {
+    const same = known.get(feature.id);
+    return same && hasSameOutline(same, feature) ? same : feature;
+  });
 }
 
 /** Without looking at each position: a parcel that was measured anew has another extent. */

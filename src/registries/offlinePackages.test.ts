@@ -190,6 +190,8 @@ it('finds properties by code, name and place without a network, and says what it
     'invalid',
     'invalid',
   ]);
+  // A connection that brings nothing counts as none.
+  expect(await searchEverywhere('GO-1', 'all', false)).toMatchObject({ status: 'ok', isFromPackages: true });
   expect((await searchEverywhere('GO-1', 'sigef', true)).status).toBe('unavailable');
   expect((await searchEverywhere('GO-1', 'embargo', true)).status).toBe('unavailable');
 });

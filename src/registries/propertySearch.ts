@@ -86,7 +86,7 @@ interface LookupShardRow {
 
 const lookupTtlMs = 60_000;
 const lookupMissTtlMs = 5000;
-const lookupTimeoutMs = 20_000;
+const lookupTimeoutMs = 12_000;
 const defaultBuckets = 256;
 
 interface KeptLookupManifest {

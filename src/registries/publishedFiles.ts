@@ -35,6 +35,7 @@ export interface GeoJsonFeature {
 
 const manifestTtlMs = 60_000;
 const manifestMissTtlMs = 5000;
+const manifestTimeoutMs = 12_000;
 /** A file of thousands of parcels over a slow phone connection. */
 const fileTimeoutMs = 40_000;
 
@@ -96,7 +97,7 @@ async function fetchManifest({ folder, logTag }: StaticSourceConfig): Promise<Da
   try {
     const response = await fetch(`${folder}/manifest.json`, {
       cache: 'no-store',
-      signal: limitTime(fileTimeoutMs),
+      signal: limitTime(manifestTimeoutMs),
     });
     // Known not to be published: it has nothing, and that is an answer.
     if (response.status === 404) return { generatedAt: '', layers: [] };

@@ -6,17 +6,27 @@ import type { SearchFilter } from './searchText';
 /** Properties and embargoes share one list of this length. */
 const maxMixedHits = 30;
 
-/** The search behind "Localizar imóvel": on the device alone, or in everything that the filter names. */
+/**
+ * The search behind "Localizar imóvel": on the device alone, or in everything that the filter names. Where a network is
+ * there but brings nothing, the packages on the device answer.
+ */
 export async function searchEverywhere(
   text: string,
   filter: SearchFilter,
   offline: boolean,
 ): Promise<PropertySearchResult> {
-  if (offline) {
-    return filter === 'embargo'
-      ? emptyResult('unavailable', 'unknown', ['embargo'])
-      : searchOfflinePackages(text, filter);
+  if (!offline) {
+    const online = await searchOnline(text, filter);
+    if (online.items.length > 0 || online.unread.length === 0 || filter === 'embargo') return online;
+    const held = await searchOfflinePackages(text, filter);
+    return held.items.length > 0 ? held : online;
   }
+  return filter === 'embargo'
+    ? emptyResult('unavailable', 'unknown', ['embargo'])
+    : searchOfflinePackages(text, filter);
+}
+
+async function searchOnline(text: string, filter: SearchFilter): Promise<PropertySearchResult> {
   if (filter === 'embargo') {
     const embargoes = await searchEmbargoes(text);
     if (!embargoes) return emptyResult('unavailable', 'name_search', ['embargo']);
