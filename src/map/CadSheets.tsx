@@ -4,6 +4,8 @@ import { DivisionPanel } from '../cad/DivisionPanel';
 import { PlanDataForm } from '../cad/PlanDataForm';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
+import { Progress } from '../ui/Notice';
+import styles from './CadSheets.module.css';
 import type { MapGroups } from './groups';
 
 interface SheetProps {
@@ -15,7 +17,7 @@ const CadEditor = lazy(async () => ({ default: (await import('../cad/CadEditor')
 /** The CAD editor on the map's own ground. */
 export function CadEditorSheet({ map: { cad, surface } }: SheetProps) {
   return (
-    <Suspense fallback={null}>
+    <Suspense fallback={<Opening />}>
       <CadEditor
         surface={surface}
         initialDrawing={cad.state?.drawing}
@@ -24,6 +26,15 @@ export function CadEditorSheet({ map: { cad, surface } }: SheetProps) {
         onBack={cad.leave}
       />
     </Suspense>
+  );
+}
+
+/** Takes the touches that are meant for the editor. */
+function Opening() {
+  return (
+    <div className={styles.opening}>
+      <Progress label="Abrindo o Modo CAD…" />
+    </div>
   );
 }
 
