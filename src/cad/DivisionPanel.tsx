@@ -2,7 +2,6 @@ import { type ReactNode, useState } from 'react';
 import { Button } from '../ui/Button';
 import styles from './DivisionPanel.module.css';
 import {
-  type AreaUnit,
   cycleFrontEdge,
   type DivisionChange,
   type DivisionOutcome,
@@ -25,7 +24,7 @@ import {
 import { lotColorPalette } from './lots';
 import { NumberInput } from './NumberInput';
 import { type AlqueireRegion, alqueireUnits, type FrontLine, type SubdivisionResult } from './subdivision';
-import type { DivisionMode, LotFillStyle } from './subdivisionStore';
+import type { AreaUnit, DivisionMode, LotFillStyle } from './subdivisionStore';
 import type { Division } from './useDivision';
 
 interface DivisionPanelProps {

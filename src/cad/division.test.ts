@@ -4,7 +4,6 @@ import {
   beginDivision,
   buildSubdivisionLayer,
   cycleFrontEdge,
-  type DivisionSettings,
   defaultDivisionSettings,
   dragCut,
   formatSecondArea,
@@ -21,6 +20,7 @@ import {
   setUnit,
   toggleFront,
 } from './division';
+import type { DivisionSettings } from './subdivisionStore';
 
 /** 10 ha, 500 m along the road in the north. */
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
@@ -111,7 +111,8 @@ it('numbers the lots anew when one of them is divided, but not what remains', ()
     'Lote 5',
     'Lote 4',
   ]);
-  expect(layer.params).not.toHaveProperty('unit');
+  // Areas that were typed in hectares must not come back as alqueires.
+  expect(layer.params).toMatchObject({ unit: 'hectare', parts: 4 });
   expect(new Set(next.parcels.map(({ id }) => id)).size).toBe(6);
 });
 

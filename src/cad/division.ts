@@ -20,21 +20,13 @@ import {
   sweepPosition,
 } from './subdivision';
 import {
+  type AreaUnit,
   type DivisionMode,
+  type DivisionSettings,
   newLotId,
   type SubdivisionLayer,
   type SubdivisionLot,
-  type SubdivisionParams,
 } from './subdivisionStore';
-
-export type AreaUnit = 'alqueire' | 'hectare' | 'm2';
-
-/** How a tract is to be divided. What is stored with an applied division leaves out the unit and the split. */
-export interface DivisionSettings extends SubdivisionParams {
-  unit: AreaUnit;
-  /** Share of the first of two lots. */
-  split: number;
-}
 
 export const defaultDivisionSettings: DivisionSettings = {
   mode: 'equal',
@@ -280,11 +272,10 @@ export function buildSubdivisionLayer(
   preview: SubdivisionResult,
   settings: DivisionSettings,
 ): SubdivisionLayer {
-  const { unit: _, split: __, ...params } = settings;
   return {
     parentVertices: ring.map(({ lat, lon }) => ({ lat, lon })),
     parcels: toLots(preview, settings),
-    params,
+    params: settings,
     createdAt: Date.now(),
   };
 }

@@ -4,6 +4,7 @@ import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import type { AlqueireRegion } from './subdivision';
 
 export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';
+export type AreaUnit = 'alqueire' | 'hectare' | 'm2';
 export type LotFillStyle = 'hatch' | 'solid' | 'outline';
 
 export interface SubdivisionLot {
@@ -16,12 +17,16 @@ export interface SubdivisionLot {
   remanescente?: boolean;
 }
 
-/** The settings that a division was made with. */
-export interface SubdivisionParams {
+/** How a tract is to be divided. */
+export interface DivisionSettings {
   mode: DivisionMode;
   parts: number;
   rows: number;
   az: number;
+  /** Share of the first of two lots. */
+  split: number;
+  /** Of `inputs` and `areaTarget`. */
+  unit: AreaUnit;
   regionId: AlqueireRegion;
   inputs: number[];
   frontEnabled: boolean;
@@ -39,7 +44,7 @@ export interface SubdivisionParams {
 export interface SubdivisionLayer {
   parentVertices: LatLon[];
   parcels: SubdivisionLot[];
-  params: SubdivisionParams;
+  params: DivisionSettings;
   createdAt: number;
 }
 

@@ -11,7 +11,6 @@ import {
   countLots,
   type DivisionChange,
   type DivisionOutcome,
-  type DivisionSettings,
   defaultDivisionSettings,
   dragCut,
   isApplicable,
@@ -24,6 +23,7 @@ import { emptyPlanInfo, generateSubdivisionPlanPdf, lotName } from './subdivisio
 import {
   clearSubdivisionLayer,
   type DivisionMode,
+  type DivisionSettings,
   loadSubdivisionLayer,
   type SubdivisionLayer,
   type SubdivisionLot,
