@@ -1,4 +1,6 @@
+import { readFileSync } from 'node:fs';
 import { expect, type Page, test } from '@playwright/test';
+import { joinPages, readPdf } from '../src/documents/testPdf';
 import { cutNetwork, openProgram, signUp, tap } from './road';
 
 interface Parcel {
@@ -129,4 +131,21 @@ test('what could not be read is said, and read at the next try', async ({ page }
   await fail('');
   await notice.click();
   await expect(page.getByText(/imóveis carregados nesta área/)).toBeVisible();
+});
+
+test('the deforestation report of a property names it and the years in which it was cleared', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  const { code, name } = await findParcel(page, 'Fazenda Modelo');
+  await (await search(page, code)).getByRole('button', { name: `${name} CAR` }).click();
+  const download = page.waitForEvent('download');
+  await tap(page, 'Gerar relatório de desmatamento e embargos em PDF');
+  const file = await download;
+  expect(file.suggestedFilename()).toMatch(/^relatorio-desmatamento-\d{4}-\d\d-\d\d\.pdf$/);
+  const pages = await readPdf(new Uint8Array(readFileSync(await file.path())));
+  expect(pages[0]!.text).toContain(name);
+  expect(joinPages(pages)).toContain('Passivo ambiental posterior a 2008');
 });

@@ -57,6 +57,10 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
         onEdit={isImported ? () => parcels.edit(feature) : undefined}
         onOpenDossier={() => setDossierOf(feature.id)}
         onExportGeometry={hasExportablePolygon(feature) ? exportGeometry : undefined}
+        onGenerateProdesReport={
+          hasExportablePolygon(feature) ? () => void parcels.deforestationReport.start(feature) : undefined
+        }
+        prodesReportBusy={parcels.deforestationReport.isBusy}
       />
     </div>
   );

@@ -9,6 +9,7 @@ import type { PropertySearchHit, PropertySearchResult } from '../registries/prop
 import { findPublicSource } from '../registries/publicSources';
 import type { SearchFilter } from '../registries/searchText';
 import type { Surface } from '../surface/surface';
+import { type DeforestationReport, useDeforestationReport } from '../temporal/useDeforestationReport';
 import { featuresBounds, frameBox } from './framing';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
@@ -28,6 +29,7 @@ export interface ParcelActions {
   use: (feature: PublicFeature) => void;
   /** Makes the drawing of an imported feature. */
   edit: (feature: PublicFeature) => void;
+  deforestationReport: DeforestationReport;
 }
 
 interface Groups {
@@ -45,6 +47,9 @@ const embargoZoom = 14;
 export function useParcelActions(groups: Groups, onImported: (survey: ParsedData) => void): ParcelActions {
   const { surface, notices, mode, area, features, registries, isOffline } = groups;
   const [openSheet, setOpenSheet] = useState<ParcelActions['openSheet']>();
+  const deforestationReport = useDeforestationReport((text) =>
+    notices.tell('export', text, { lastsMs: 5000 }),
+  );
 
   function showEmbargo({ attributes, lat, lon }: PropertySearchHit) {
     const source = findPublicSource('ibama-embargo');
@@ -62,6 +67,7 @@ export function useParcelActions(groups: Groups, onImported: (survey: ParsedData
   }
 
   return {
+    deforestationReport,
     openSheet,
     open: setOpenSheet,
     search(text, filter) {

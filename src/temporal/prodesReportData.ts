@@ -176,7 +176,7 @@ export function identifyProperty({ properties, sourceLabel }: PublicFeature): Re
   return {
     code,
     label:
-      read('Nome do imóvel', 'nom_imovel', 'nome', 'Imóvel', 'proprietario') ||
+      read('Nome do imóvel', 'nom_imovel', 'nome_imovel', 'nome', 'Imóvel', 'proprietario') ||
       code ||
       'Imóvel sem identificação',
     municipio: read('Município', 'municipio', 'nom_municipio', 'municipio_'),
