@@ -14,10 +14,14 @@ export function computeRingPerimeter(ring: readonly LatLon[]): number {
 
 /** Square metres, in the given UTM zone or that of the first point. */
 export function computeRingArea(ring: readonly LatLon[], zone?: string): number {
-  return computeRingAreaEn(projectToZone(ring, zone));
+  return computeRingAreaEn(projectRing(ring, zone));
 }
 
-function projectToZone(ring: readonly LatLon[], zone = ring[0] && inferUtmZone(ring[0].lon, ring[0].lat)) {
+/** Plane positions, all in one UTM zone: that of the first place, as in the documents made from them. */
+export function projectRing(
+  ring: readonly LatLon[],
+  zone = ring[0] && inferUtmZone(ring[0].lon, ring[0].lat),
+) {
   return ring.map(({ lat, lon }) => latLonToUtm(lat, lon, zone));
 }
 
@@ -36,7 +40,7 @@ export function buildParsedDataFromLatLon(
   if (vertices.length < 3) {
     throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
   }
-  const positions = projectToZone(vertices);
+  const positions = projectRing(vertices);
   return {
     info: {
       name: 'Desenho Satélite',

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react';
-import { computeRingArea, computeRingPerimeter } from '../core/geo';
+import { projectRing } from '../core/geo';
 import type { LatLon } from '../core/records';
+import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../core/ringGeometry';
 import type { Pixel } from '../surface/view';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { saveDrawingDraft } from './drawingDraft';
@@ -16,6 +17,8 @@ import {
 import { recordMapUsage } from './usage';
 
 export interface DrawnArea extends AreaDrawing {
+  /** The vertices on the plane: sides, perimeter and area are those of the documents made from them. */
+  positions: readonly PlaneVertex[];
   areaM2: number;
   perimeterM: number;
   /** The drawing at this very moment, for handlers of touches. */
@@ -69,12 +72,13 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
   }, [latest, update]);
   const { vertices } = value;
   useEffect(() => saveDrawingDraft(vertices), [vertices]);
-  const size = useMemo(
-    () => ({
-      areaM2: vertices.length < 3 ? 0 : computeRingArea(vertices),
-      perimeterM: computeRingPerimeter(vertices),
-    }),
-    [vertices],
-  );
+  const size = useMemo(() => {
+    const positions = projectRing(vertices);
+    return {
+      positions,
+      areaM2: vertices.length < 3 ? 0 : computeRingAreaEn(positions),
+      perimeterM: vertices.length < 2 ? 0 : computeRingPerimeterEn(positions),
+    };
+  }, [vertices]);
   return useMemo(() => ({ ...value, ...size, ...actions }), [value, size, actions]);
 }

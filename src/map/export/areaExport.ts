@@ -1,7 +1,8 @@
 import { inferUtmZone } from '../../core/coordinates';
-import { computeRingArea, computeRingPerimeter } from '../../core/geo';
+import { computeRingArea, projectRing } from '../../core/geo';
 import { buildAreasKml, clampedToGround, closeRing, kmlMimeType, kmlPolygonXml } from '../../core/kml';
 import type { LatLon } from '../../core/records';
+import { computeRingPerimeterEn } from '../../core/ringGeometry';
 import type { LonLat } from '../../core/webMercator';
 import { buildZipBlob, type ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
@@ -50,7 +51,8 @@ export function buildAreaExport(
     ring: closeRing(vertices.map(({ lat, lon }) => [lon, lat] as const)),
     vertexCount: vertices.length,
     areaM2: computeRingArea(vertices),
-    perimeterM: computeRingPerimeter(vertices),
+    // As the map shows it and documents will print it, not along the sphere.
+    perimeterM: computeRingPerimeterEn(projectRing(vertices)),
     zone,
     coordSystem: coordSystem ?? `SIRGAS 2000 / UTM zone ${zone}`,
     exportedAt,

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { buildParsedDataFromLatLon } from '../../core/geo';
 import type { PublicFeature } from '../../core/publicFeature';
+import { computeRingPerimeterEn } from '../../core/ringGeometry';
 import { buildAreaDxf, buildAreaExport, buildAreaKml, buildAreaShapefileFiles } from './areaExport';
 import {
   buildFeatureDxf,
@@ -31,6 +33,14 @@ test('a drawn area is written the same way round however it was drawn, and close
   expect(() => buildAreaExport(square.slice(0, 2))).toThrow(
     'São necessários pelo menos 3 vértices para exportar a área.',
   );
+});
+
+test('the perimeter of a drawn area is that of the survey made from it', () => {
+  const { points } = buildParsedDataFromLatLon(square);
+  const { perimeterM } = buildAreaExport(square);
+  expect(perimeterM).toBeCloseTo(computeRingPerimeterEn(points), 6);
+  // Along a sphere it would be 7 m longer.
+  expect(perimeterM).toBeCloseTo(4438.4, 1);
 });
 
 test('what a user typed stays text in every format', () => {

@@ -1,16 +1,16 @@
 import { formatDistance } from '../../core/format';
-import { computeBearing, computeHaversineDistance } from '../../core/geometry/greatCircle';
+import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
 import { contains, type Pixel, placeOnBoard } from '../../surface/view';
-import { type AreaVertex, nameOfVertex } from '../drawnArea';
+import { nameOfVertex } from '../drawnArea';
 import { formatEdgeAzimuth } from '../edgeAzimuth';
 import type { LayerProps } from '../layers';
 import styles from './layers.module.css';
 
 const shortestLabelledSidePx = 58;
 
-/** The polygon that is being drawn, with the length and azimuth of its sides. */
+/** The polygon that is being drawn, with its sides as a memorial would describe them. */
 export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProps) {
-  const { vertices, selected } = map.area;
+  const { vertices, positions, selected } = map.area;
   const corners = vertices.map((vertex) => placeOnBoard(board, vertex));
   const isClosed = corners.length >= 3;
   const sides = corners.slice(isClosed ? 0 : 1).map((_, index) => {
@@ -33,7 +33,13 @@ export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProp
         />
       )}
       {sides.map(({ from, to }) => (
-        <SideLabel key={from} a={corners[from]!} b={corners[to]!} from={vertices[from]!} to={vertices[to]!} />
+        <SideLabel
+          key={from}
+          a={corners[from]!}
+          b={corners[to]!}
+          from={positions[from]!}
+          to={positions[to]!}
+        />
       ))}
       {corners.map(
         (corner, index) =>
@@ -50,7 +56,7 @@ export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProp
   );
 }
 
-function SideLabel({ a, b, from, to }: { a: Pixel; b: Pixel; from: AreaVertex; to: AreaVertex }) {
+function SideLabel({ a, b, from, to }: { a: Pixel; b: Pixel; from: PlaneVertex; to: PlaneVertex }) {
   const [dx, dy] = [b.x - a.x, b.y - a.y];
   if (Math.hypot(dx, dy) < shortestLabelledSidePx) return null;
   const angle = (Math.atan2(dy, dx) * 180) / Math.PI;
@@ -59,9 +65,9 @@ function SideLabel({ a, b, from, to }: { a: Pixel; b: Pixel; from: AreaVertex; t
   const middle = `${((a.x + b.x) / 2).toFixed(1)} ${((a.y + b.y) / 2).toFixed(1)}`;
   return (
     <g className={styles.side} transform={`translate(${middle}) rotate(${turn.toFixed(2)})`}>
-      <text y={-6}>{formatDistance(computeHaversineDistance(from, to))}</text>
+      <text y={-6}>{formatDistance(computeSideDistance(from, to))}</text>
       <text y={15} className={styles.azimuth}>
-        {formatEdgeAzimuth(computeBearing(from, to))}
+        {formatEdgeAzimuth(computeSideAzimuth(from, to))}
       </text>
     </g>
   );
