@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import { deliverFile } from '../platform/deliverFile';
+import { logClientError } from '../platform/errorLog';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import styles from './dossier.module.css';
@@ -16,6 +17,7 @@ import {
 } from './dossierCards';
 import { DossierSection, SourceSection } from './dossierParts';
 import { FullScreen } from './FullScreen';
+import type { DossierSourceBlock } from './farmDossier';
 import { bboxCenter, geometryBbox } from './farmGeometry';
 import { fetchNdviSeries } from './ndvi';
 import { dossierSourcesLine } from './officialDocuments';
@@ -25,7 +27,7 @@ import { fetchLandAptitude } from './sources/landAptitude';
 import { fetchMiningProcesses } from './sources/mining';
 import { fetchSoil } from './sources/soil';
 import { findNearbyWarehouses } from './sources/warehouses';
-import { useDossierLoader } from './useDossierLoader';
+import { type DossierLoadState, useDossierLoader } from './useDossierLoader';
 import { isFarmWatched, unwatchFarm, watchFarm } from './watchlist';
 
 interface FarmDossierScreenProps {
@@ -63,6 +65,47 @@ function useDossierSources({ id, geometry }: PublicFeature) {
   };
 }
 
+/** What the document is told of a source: an empty answer is one, with its own age. */
+function toBlock<Data>(source: DossierLoadState<Data>): DossierSourceBlock<Data> {
+  if (source.state !== 'ok' && source.state !== 'vazio') return undefined;
+  const { data, fetchedAt } = source.value;
+  return { data, fetchedAt };
+}
+
+/** Makes the dossier's PDF and hands it over; one at a time. */
+function useDossierPdf(feature: PublicFeature, sources: ReturnType<typeof useDossierSources>) {
+  const [isBusy, setIsBusy] = useState(false);
+  const [hasFailed, setHasFailed] = useState(false);
+  const downloadDossierPdf = async () => {
+    if (isBusy) return;
+    setIsBusy(true);
+    setHasFailed(false);
+    recordToolUsage('satellite', 'farm_dossier_pdf', 'download', { label: 'PDF do dossiê' });
+    try {
+      const { buildFarmDossierPdfBlob } = await import('./farmDossier');
+      const data = await buildFarmDossierPdfBlob({
+        ...nameFarm(feature),
+        fonteCamada: feature.sourceLabel,
+        areaHa: feature.areaHa,
+        mineracao: toBlock(sources.mining),
+        clima: toBlock(sources.climate),
+        solo: toBlock(sources.soil),
+        aptidao: toBlock(sources.aptitude),
+        queimadas: toBlock(sources.fire),
+        armazens: toBlock(sources.warehouses),
+      });
+      const filename = `relatorio-fazenda-${new Date().toISOString().slice(0, 10)}.pdf`;
+      const { ok, canceled } = await deliverFile({ filename, mimeType: 'application/pdf', data });
+      setHasFailed(!ok && !canceled);
+    } catch (error) {
+      logClientError(`dossiê: PDF falhou (${(error as Error)?.message ?? error})`);
+      setHasFailed(true);
+    }
+    setIsBusy(false);
+  };
+  return { isBusy, hasFailed, downloadDossierPdf };
+}
+
 function downloadClimateCsv(summary: ClimateSummary) {
   recordToolUsage('satellite', 'farm_dossier_csv', 'download', { label: 'CSV clima do dossiê' });
   void deliverFile({
@@ -76,6 +119,7 @@ function downloadClimateCsv(summary: ClimateSummary) {
 export function FarmDossierScreen({ feature, onClose, onGenerateDocs }: FarmDossierScreenProps) {
   const { titulo, codigo } = nameFarm(feature);
   const sources = useDossierSources(feature);
+  const { isBusy, hasFailed, downloadDossierPdf } = useDossierPdf(feature, sources);
   const { sourceId, sourceLabel, areaHa } = feature;
   useEffect(() => {
     recordToolUsage('satellite', 'farm_dossier', 'open', {
@@ -93,12 +137,19 @@ export function FarmDossierScreen({ feature, onClose, onGenerateDocs }: FarmDoss
       onClose={onClose}
       aside={<WatchButton key={feature.id} feature={feature} titulo={titulo} codigo={codigo} />}
       footer={
-        onGenerateDocs &&
-        feature.isUsableAsProject && (
-          <Button variant="primary" onClick={onGenerateDocs}>
-            📐 Memorial &amp; planta
+        <>
+          {hasFailed && (
+            <p role="alert" className={styles.failure}>
+              Não foi possível gerar o relatório em PDF. Tente de novo.
+            </p>
+          )}
+          <Button variant="primary" disabled={isBusy} onClick={() => void downloadDossierPdf()}>
+            {isBusy ? 'Gerando…' : '📄 Relatório em PDF'}
           </Button>
-        )
+          {onGenerateDocs && feature.isUsableAsProject && (
+            <Button onClick={onGenerateDocs}>📐 Memorial &amp; planta</Button>
+          )}
+        </>
       }
     >
       <SourceSection

@@ -1,0 +1,119 @@
+import { expect, test } from 'vitest';
+import { findTextFaults, joinPages, readPdf } from '../documents/testPdf';
+import { dropBlanks } from '../reports/testReports';
+import { buildFarmDossierPdfBlob, type FarmDossierInput } from './farmDossier';
+import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
+import { summarizeClimate } from './sources/climate';
+import type { MiningProcess } from './sources/mining';
+
+const fetchedAt = Date.parse('2026-12-24T12:00:00');
+const process = (index: number, facts: Partial<MiningProcess> = {}): MiningProcess => ({
+  processo: `850.${100 + index}/2014`,
+  ano: 2014,
+  fase: 'REQUERIMENTO DE LAVRA GARIMPEIRA',
+  faseLeigo: 'Pedido de garimpo em análise',
+  substancia: 'MINÉRIO DE OURO E PEDRAS PRECIOSAS DIVERSAS',
+  familia: 'Ouro',
+  titular: 'Cooperativa de Mineração e Extração dos Garimpeiros do Rio das Antas',
+  areaHa: 50,
+  uso: '',
+  ...facts,
+});
+const days = Array.from({ length: 34 }, (_, day) => ({
+  date: new Date(Date.UTC(2026, 10, 20 + day)).toISOString().slice(0, 10),
+  tMax: 33.2,
+  tMin: 21.4,
+  chuvaMm: day % 4 === 0 ? day * 1.7 : 0,
+}));
+
+const whole: FarmDossierInput = {
+  titulo: 'Fazenda Nossa Senhora da Conceição Aparecida do Ribeirão das Três Barras',
+  codigo: 'PA-1501782-00AA11BB22CC33DD44EE55FF66AA77BB',
+  fonteCamada: 'CAR / SICAR — imóveis rurais',
+  areaHa: 1234.5,
+  mineracao: { data: Array.from({ length: 8 }, (_, i) => process(i)), fetchedAt },
+  clima: { data: summarizeClimate(days), fetchedAt },
+  solo: {
+    data: { clayPct: 26, sandPct: 47, siltPct: 27, wrb: 'Plinthosols', wrbProbabilidade: 43 },
+    fetchedAt,
+  },
+  aptidao: {
+    data: {
+      legenda: '4p — Plintossolo Argilúvico distrófico típico de textura média',
+      legendaAptidao: '',
+      solo: 'Plintossolo Argilúvico',
+      aptidao: '4p',
+      aptidaoLeigo: 'Restrita para PASTAGEM PLANTADA',
+      simbolo: '4p',
+    },
+    fetchedAt,
+  },
+  queimadas: {
+    data: { focos48h: 12, focosProximos: Array(12).fill({ lat: 0, lon: 0, data: null }) },
+    fetchedAt,
+  },
+  armazens: {
+    data: Array.from({ length: 8 }, (_, i) => ({
+      nome: `Cooperativa Agroindustrial dos Produtores do Alto da Serra Azul ${i}`,
+      municipio: 'São José do Rio Claro',
+      uf: 'MT',
+      lat: 0,
+      lon: 0,
+      capacidadeT: i ? 12_500.5 : null,
+      distanciaKm: 6.2 * (i + 1),
+    })),
+    fetchedAt,
+  },
+};
+
+async function print(input: FarmDossierInput) {
+  const bytes = new Uint8Array(await (await buildFarmDossierPdfBlob(input)).arrayBuffer());
+  return readPdf(bytes);
+}
+
+test('a full dossier stands on two pages, each figure with its day', async () => {
+  const pages = await print(whole);
+  expect(pages.map(findTextFaults)).toEqual([[], []]);
+  // Spaced letters are read as letters with blanks.
+  const text = dropBlanks(joinPages(pages));
+  for (const part of [
+    '1.235',
+    '8 PROCESSO(S)',
+    '+ 2 processo(s) adicionais',
+    'PEDIDO DE GARIMPO',
+    'Franco Argilo Arenosa',
+    'PLINTOSSOLO · 43%',
+    '12 FOCO(S) EM ~5 KM',
+    'Consultado em 24/12/2026',
+    'consultado em 24/12/2026',
+    'Página 2 de 2',
+  ]) {
+    expect(text).toContain(dropBlanks(part));
+  }
+});
+
+test('what could not be asked is said to be so; an empty answer of last week keeps its date', async () => {
+  const pages = await print({
+    titulo: '',
+    codigo: '',
+    fonteCamada: 'SIGEF',
+    mineracao: { data: [], fetchedAt },
+    armazens: { data: [], fetchedAt },
+  });
+  const text = joinPages(pages);
+  expect(pages).toHaveLength(2);
+  expect(text).toContain('IMÓVEL RURAL');
+  expect(text).toContain('Nenhum processo minerário incidente sobre o imóvel.');
+  expect(text).toContain('Nenhum armazém CONAB num raio de 50 km.');
+  expect(text.match(/Fonte indisponível no momento da emissão\./g)).toHaveLength(4);
+  expect(text.match(/consultado em 24\/12\/2026/g)).toHaveLength(2);
+});
+
+test.each([
+  ['concessão de lavra', 'LAVRA ATIVA', 'danger'],
+  ['REQUERIMENTO DE LICENCIAMENTO', 'PEDIDO DE LICENÇA', 'warn'],
+  ['Apto para disponibilidade', 'ÁREA LIBERADA', 'neutro'],
+  ['uma fase que ninguém conhece ainda', 'UMA FASE QUE NINGUÉM C', 'warn'],
+])('the phase %s is labelled %s', (phase, label, tone) => {
+  expect([anmPhaseShortLabel(phase), anmPhaseTone(phase)]).toEqual([label, tone]);
+});

@@ -1,0 +1,728 @@
+import {
+  Circle,
+  Defs,
+  Document,
+  LinearGradient,
+  Link,
+  Page,
+  Path,
+  Rect,
+  Stop,
+  Svg,
+  Text,
+  View,
+} from '@react-pdf/renderer';
+import type { ReactNode } from 'react';
+import {
+  boldFace,
+  CardHeader,
+  cutToWidth,
+  formatFixed,
+  formatShortDate,
+  KpiTile,
+  monoFace,
+  oneLine,
+  pulsePalette,
+  pulseStyles,
+  SectionIcon,
+  ShadowCard,
+  sized,
+  ToneChip,
+} from '../print/pulseKit';
+import { FireFociGauge, RainBarsChart, SoilTextureDonut } from './dossierChartsPdf';
+import type { DossierSourceBlock, FarmDossierInput, FarmDossierIssue } from './farmDossier';
+import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
+import { officialDocuments } from './officialDocuments';
+import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
+import { climateFigureDays } from './sources/climate';
+import { highlightedMineralFamilies, nameMiningProcess } from './sources/mining';
+
+const c = pulsePalette;
+const contentWidth = 515;
+/** Inside a card's edge and padding. */
+const cardRoom = 26;
+const sideCardWidth = 175;
+const gap = 10;
+/** A full table of mining processes leaves no more between the cards of the first page. */
+const firstPageGap = 7;
+
+/** A farm on two pages: what public sources say of it, each with the day on which it was asked. */
+export function buildFarmDossierDocument(input: FarmDossierInput, issue: FarmDossierIssue) {
+  const heading = (input.titulo || 'IMÓVEL RURAL').toUpperCase();
+  return (
+    <Document
+      title={`Relatório da Fazenda — ${input.titulo}`}
+      author="Velunor"
+      creator="Velunor Lumbrava"
+      language="pt-BR"
+    >
+      <Page size="A4" style={pulseStyles.page1}>
+        <PageFooter page={1} address={issue.appAddress} />
+        <Cover input={input} heading={heading} issuedOn={issue.issuedOn} />
+        <Tiles input={input} />
+        <Row>
+          <ClimateCard block={input.clima} />
+          <SoilCard block={input.solo} />
+        </Row>
+        <MiningCard block={input.mineracao} />
+        <Row>
+          <AptitudeCard block={input.aptidao} />
+          <FireCard block={input.queimadas} />
+        </Row>
+      </Page>
+      <Page size="A4" style={pulseStyles.page2}>
+        <PageFooter page={2} address={issue.appAddress} />
+        <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 6 }}>
+          <View style={{ width: 4, height: 18, borderRadius: 2, backgroundColor: c.brand }} />
+          <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>
+            {cutToWidth(heading, 380, { size: 10, bold: true })}
+          </Text>
+          <Text style={{ ...sized(8), color: c.muted }}>· Relatório da Fazenda</Text>
+        </View>
+        <View style={{ ...pulseStyles.divider, marginBottom: 12 }} />
+        <WarehouseCard block={input.armazens} />
+        <CertificatesCard />
+        <SourcesCard input={input} />
+      </Page>
+    </Document>
+  );
+}
+
+/** Cards side by side. */
+const Row = ({ children }: { children: ReactNode }) => (
+  <View style={{ ...pulseStyles.row, gap, marginTop: firstPageGap }}>{children}</View>
+);
+
+const Unavailable = ({ children = 'Fonte indisponível no momento da emissão.' }: { children?: string }) => (
+  <Text style={{ ...sized(8), color: c.faint }}>{children}</Text>
+);
+
+function PageFooter({ page, address }: { page: number; address: string }) {
+  return (
+    <View fixed style={pulseStyles.footer}>
+      <Text style={{ ...boldFace, ...sized(6.5), color: c.muted }}>{`Velunor · ${address}`}</Text>
+      <Text style={{ ...sized(6), color: c.muted }}>Documento informativo — dados públicos oficiais</Text>
+      <Text style={{ ...sized(6.5), color: c.muted }}>{`Página ${page} de 2`}</Text>
+    </View>
+  );
+}
+
+const headingSizes = [
+  { longest: 28, size: 22 },
+  { longest: 44, size: 17 },
+  { longest: Number.POSITIVE_INFINITY, size: 14 },
+];
+
+const longestCode = 34;
+
+interface CoverProps {
+  input: FarmDossierInput;
+  heading: string;
+  issuedOn: string;
+}
+
+function Cover({ input: { codigo, fonteCamada }, heading, issuedOn }: CoverProps) {
+  const { size } = headingSizes.find(({ longest }) => heading.length <= longest)!;
+  const small = { ...sized(6.5), color: c.heroChipText };
+  const code = codigo.length > longestCode ? `${codigo.slice(0, longestCode - 2)}…` : codigo;
+  const chips = [
+    { text: code, style: { ...monoFace, ...sized(7), color: c.heroChipText } },
+    { text: cutToWidth(fonteCamada, 150, { size: 6.5 }), style: small },
+    { text: 'DADOS PÚBLICOS OFICIAIS', style: small },
+  ].filter(({ text }) => text);
+  const band = { position: 'absolute', top: 0, left: 0, width: 595, height: 150 } as const;
+  return (
+    <>
+      <Svg viewBox="0 0 595 150" style={band}>
+        <Defs>
+          <LinearGradient id="band" gradientUnits="userSpaceOnUse" x1={0} y1={0} x2={595} y2={150}>
+            <Stop offset="0" stopColor={c.heroA} />
+            <Stop offset="1" stopColor={c.heroB} />
+          </LinearGradient>
+        </Defs>
+        <Rect x={0} y={0} width={595} height={150} fill="url(#band)" />
+        <Circle cx={560} cy={-40} r={180} fill="#ffffff" fillOpacity={0.03} />
+        <Circle cx={620} cy={90} r={110} fill="#ffffff" fillOpacity={0.03} />
+      </Svg>
+      <View style={{ position: 'absolute', top: 20, left: 40, width: contentWidth }}>
+        <View style={pulseStyles.rowBetween}>
+          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 7 }}>
+            <Svg viewBox="0 0 22 22" style={{ width: 22, height: 22 }}>
+              <Rect x={0} y={0} width={22} height={22} rx={5} fill={c.brand} />
+              <Path
+                d="M4.5 14.5 L9 8.5 L12.5 12.5 L17.5 6"
+                fill="none"
+                stroke="#ffffff"
+                strokeWidth={1.6}
+                strokeLinecap="round"
+              />
+              <Circle cx={17.5} cy={6} r={1.6} fill="#ffffff" />
+            </Svg>
+            <Text style={{ ...pulseStyles.overline, color: c.heroMuted }}>
+              VELUNOR · RELATÓRIO DA FAZENDA
+            </Text>
+          </View>
+          <Text style={{ ...sized(6.5), color: c.heroMuted }}>{`Emitido em ${issuedOn}`}</Text>
+        </View>
+        <Text style={{ ...boldFace, ...sized(size, 1), letterSpacing: 0.2, color: '#ffffff', marginTop: 14 }}>
+          {cutToWidth(heading, contentWidth - 4, { size, bold: true, letterSpacing: 0.2 })}
+        </Text>
+        <View style={{ ...pulseStyles.row, gap: 6, marginTop: 9 }}>
+          {chips.map(({ text, style }) => (
+            <View
+              key={text}
+              style={{
+                paddingHorizontal: 8,
+                paddingVertical: 3,
+                borderWidth: 1,
+                borderColor: c.heroChipBorder,
+                borderRadius: 8,
+                backgroundColor: c.heroChipBg,
+              }}
+            >
+              <Text style={style}>{text}</Text>
+            </View>
+          ))}
+        </View>
+      </View>
+    </>
+  );
+}
+
+const noSource = 'fonte indisponível';
+
+function Tiles({ input: { areaHa, fonteCamada, clima, queimadas, mineracao } }: { input: FarmDossierInput }) {
+  const fires = queimadas?.data.focosProximos.length;
+  const claims = mineracao?.data.length;
+  const describe = (count: number | undefined, some: string, none: string) => {
+    if (count === undefined) return noSource;
+    return count > 0 ? some : none;
+  };
+  return (
+    <View style={{ ...pulseStyles.row, gap }}>
+      <KpiTile
+        label="ÁREA DO IMÓVEL"
+        value={areaHa === undefined ? '—' : formatFixed(areaHa, areaHa >= 1000 ? 0 : 2)}
+        unit="ha"
+        dotColor={c.brand}
+        foot={fonteCamada}
+      />
+      <KpiTile
+        label="CHUVA 30 DIAS"
+        value={clima ? formatFixed(clima.data.chuvaTotalMm, 0) : '—'}
+        unit="mm"
+        dotColor={c.info}
+        foot={clima ? `${clima.data.diasComChuva} dias c/ chuva` : noSource}
+      />
+      <KpiTile
+        label="FOCOS DE CALOR 48H"
+        value={fires === undefined ? '—' : String(fires)}
+        dotColor={fires ? c.danger : c.ok}
+        valueColor={fires ? c.danger : c.ink}
+        foot={describe(fires, 'atenção na região', 'sem focos na região')}
+      />
+      <KpiTile
+        label="PROCESSOS ANM"
+        value={claims === undefined ? '—' : String(claims)}
+        dotColor={claims ? c.warn : c.ok}
+        foot={describe(claims, 'há processos na área', 'nada consta')}
+      />
+    </View>
+  );
+}
+
+function SourceFootnote({ text, fetchedAt }: { text: string; fetchedAt?: number }) {
+  return (
+    <View style={{ ...pulseStyles.row, justifyContent: 'space-between', marginTop: 8 }}>
+      <Text style={{ ...pulseStyles.footnote, flex: 1, paddingRight: 8 }}>{text}</Text>
+      {fetchedAt !== undefined && (
+        <Text style={pulseStyles.footnote}>{`Consultado em ${formatShortDate(fetchedAt)}`}</Text>
+      )}
+    </View>
+  );
+}
+
+function ClimateCard({ block }: { block: FarmDossierInput['clima'] }) {
+  const degrees = (value: number | null) => (value === null ? '—' : `${formatFixed(value, 1)} °C`);
+  const figures: [string, string][] = block
+    ? [
+        ['T. MÁXIMA', degrees(block.data.tMaxAbs)],
+        ['T. MÍNIMA', degrees(block.data.tMinAbs)],
+        [
+          'PICO DE CHUVA',
+          `${formatFixed(Math.max(0, ...block.data.dias.slice(-climateFigureDays).map(({ chuvaMm }) => chuvaMm ?? 0)), 0)} mm`,
+        ],
+      ]
+    : [];
+  return (
+    <ShadowCard style={{ flex: 1 }}>
+      <CardHeader
+        icon="clima"
+        title="CLIMA — ÚLTIMOS 30 DIAS"
+        chip={<ToneChip tone="info" label="NASA POWER" />}
+      />
+      {block ? (
+        <>
+          <RainBarsChart days={block.data.dias.slice(-climateFigureDays)} />
+          <View style={pulseStyles.divider} />
+          <View style={{ ...pulseStyles.row, gap: 18 }}>
+            {figures.map(([label, value]) => (
+              <View key={label}>
+                <Text style={pulseStyles.overline}>{label}</Text>
+                <Text style={{ ...boldFace, ...sized(11), color: c.ink, marginTop: 2 }}>{value}</Text>
+              </View>
+            ))}
+          </View>
+          <SourceFootnote
+            text="Célula de reanálise ~50 km (MERRA-2). Série diária completa em CSV pelo app."
+            fetchedAt={block.fetchedAt}
+          />
+        </>
+      ) : (
+        <Unavailable />
+      )}
+    </ShadowCard>
+  );
+}
+
+function SoilCard({ block }: { block: FarmDossierInput['solo'] }) {
+  const sample = block?.data;
+  const texture =
+    sample && classifySoilTexture({ clay: sample.clayPct, sand: sample.sandPct, silt: sample.siltPct });
+  const shares: [string, number, string][] = texture
+    ? [
+        ['Argila', texture.clay, c.soilClay],
+        ['Silte', texture.silt, c.soilSilt],
+        ['Areia', texture.sand, c.soilSand],
+      ]
+    : [];
+  return (
+    <ShadowCard style={{ width: sideCardWidth }}>
+      <CardHeader icon="solo" title="SOLO" />
+      {block && sample && texture ? (
+        <>
+          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 8 }}>
+            <SoilTextureDonut clay={sample.clayPct} silt={sample.siltPct} sand={sample.sandPct} />
+            <View style={{ flex: 1, gap: 5 }}>
+              {shares.map(([name, percent, color]) => (
+                <View key={name}>
+                  <View style={pulseStyles.rowBetween}>
+                    <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 3 }}>
+                      <View style={{ width: 6, height: 6, borderRadius: 1.5, backgroundColor: color }} />
+                      <Text style={{ ...sized(7.5), color: c.body }}>{name}</Text>
+                    </View>
+                    <Text
+                      style={{ ...boldFace, ...sized(7.5), color: c.ink }}
+                    >{`${formatFixed(percent, 0)}%`}</Text>
+                  </View>
+                  <Bar width={49} height={3} share={percent / 100} color={color} />
+                </View>
+              ))}
+            </View>
+          </View>
+          <View style={pulseStyles.divider} />
+          <Text style={pulseStyles.statement}>{texture.classe}</Text>
+          {sample.wrb && (
+            <View style={{ marginTop: 4 }}>
+              <ToneChip
+                tone="info"
+                label={cutToWidth(
+                  `${(wrbToSibcsNames[sample.wrb] ?? sample.wrb).toUpperCase()}${sample.wrbProbabilidade === null ? '' : ` · ${sample.wrbProbabilidade}%`}`,
+                  sideCardWidth - cardRoom - 26,
+                  { size: 6.5, bold: true, letterSpacing: 0.8 },
+                )}
+              />
+            </View>
+          )}
+          <SourceFootnote
+            text="SoilGrids 0–5 cm — não substitui análise de laboratório."
+            fetchedAt={block.fetchedAt}
+          />
+        </>
+      ) : (
+        <Unavailable />
+      )}
+    </ShadowCard>
+  );
+}
+
+interface BarProps {
+  width: number;
+  height: number;
+  share: number;
+  color: string;
+}
+
+const Bar = ({ width, height, share, color }: BarProps) => (
+  <View style={{ width, height, marginTop: 1.5, borderRadius: height / 2, backgroundColor: c.hairline }}>
+    <View
+      style={{ width: width * Math.min(share, 1), height, borderRadius: height / 2, backgroundColor: color }}
+    />
+  </View>
+);
+
+interface TableColumn {
+  label: string;
+  /** Percent of the card's inner width. */
+  width: number;
+  right?: boolean;
+}
+
+function DossierTableHeader({ columns }: { columns: readonly TableColumn[] }) {
+  return (
+    <View
+      style={{ ...pulseStyles.row, borderBottomWidth: 1, borderBottomColor: c.hairline, paddingBottom: 3 }}
+    >
+      {columns.map(({ label, width, right }) => (
+        <Text
+          key={label}
+          style={{ ...pulseStyles.overline, width: `${width}%`, textAlign: right ? 'right' : 'left' }}
+        >
+          {label}
+        </Text>
+      ))}
+    </View>
+  );
+}
+
+const TableRow = ({ index, children }: { index: number; children: ReactNode }) => (
+  <View
+    wrap={false}
+    style={{
+      ...pulseStyles.row,
+      alignItems: 'center',
+      paddingVertical: 4.5,
+      backgroundColor: index % 2 ? c.insetBg : c.card,
+    }}
+  >
+    {children}
+  </View>
+);
+
+const tableWidth = contentWidth - cardRoom;
+const miningColumns: TableColumn[] = [
+  { label: 'PROCESSO', width: 18 },
+  { label: 'SUBSTÂNCIA', width: 20 },
+  { label: 'SITUAÇÃO', width: 34 },
+  { label: 'TITULAR', width: 28 },
+];
+const shownProcesses = 6;
+
+function MiningCard({ block }: { block: FarmDossierInput['mineracao'] }) {
+  const count = block?.data.length ?? 0;
+  const chip =
+    count > 0 ? (
+      <ToneChip tone="warn" label={`${count} PROCESSO(S)`} />
+    ) : (
+      <ToneChip tone="ok" label="NADA CONSTA" />
+    );
+  return (
+    <ShadowCard style={{ marginTop: firstPageGap }}>
+      <CardHeader icon="mina" title="PROCESSOS MINERÁRIOS — ANM/SIGMINE" chip={block && chip} />
+      {!block && <Unavailable />}
+      {block && count === 0 && <NoMining />}
+      {block && count > 0 && <MiningTable block={block} />}
+    </ShadowCard>
+  );
+}
+
+function NoMining() {
+  return (
+    <View
+      style={{
+        ...pulseStyles.row,
+        alignItems: 'center',
+        gap: 8,
+        padding: 10,
+        borderRadius: 6,
+        borderLeftWidth: 3,
+        borderLeftColor: c.ok,
+        backgroundColor: c.okBg,
+      }}
+    >
+      <Svg viewBox="0 0 18 18" style={{ width: 18, height: 18 }}>
+        <Circle cx={9} cy={9} r={8} fill="none" stroke={c.ok} strokeWidth={1.4} />
+        <Path
+          d="M5.5 9.3 L8 11.8 L12.6 6.6"
+          fill="none"
+          stroke={c.ok}
+          strokeWidth={1.6}
+          strokeLinecap="round"
+        />
+      </Svg>
+      <View>
+        <Text style={{ fontFamily: 'Times-Bold', ...sized(11), color: c.ok }}>
+          Nenhum processo minerário incidente sobre o imóvel.
+        </Text>
+        <Text style={{ ...sized(7), color: c.muted, marginTop: 1 }}>
+          Base diária da Agência Nacional de Mineração.
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+function MiningTable({ block: { data, fetchedAt } }: { block: NonNullable<FarmDossierInput['mineracao']> }) {
+  const [numberWidth, substanceWidth, phaseWidth, holderWidth] = miningColumns.map(({ width }) => width);
+  const others = data.length - shownProcesses;
+  const room = (percent: number | undefined, spare = 0) => (tableWidth * percent!) / 100 - spare;
+  return (
+    <>
+      <DossierTableHeader columns={miningColumns} />
+      {data.slice(0, shownProcesses).map((process, index) => {
+        const isPrecious = highlightedMineralFamilies.includes(process.familia);
+        return (
+          <TableRow key={`${process.processo} ${index}`} index={index}>
+            <Text style={{ ...pulseStyles.mono, color: c.body, width: `${numberWidth}%` }}>
+              {cutToWidth(nameMiningProcess(process), room(numberWidth, 2), { size: 7.5, mono: true })}
+            </Text>
+            <Text
+              style={{
+                ...sized(8),
+                ...(isPrecious && boldFace),
+                color: isPrecious ? c.ink : c.body,
+                width: `${substanceWidth}%`,
+              }}
+            >
+              {cutToWidth(process.substancia, room(substanceWidth, 4), { size: 8, bold: isPrecious })}
+            </Text>
+            <View style={{ width: `${phaseWidth}%`, paddingRight: 4 }}>
+              <ToneChip tone={anmPhaseTone(process.fase)} label={anmPhaseShortLabel(process.fase)} />
+            </View>
+            <Text style={{ ...sized(7.5), color: c.body, width: `${holderWidth}%` }}>
+              {cutToWidth(process.titular, room(holderWidth, 2), { size: 7.5 })}
+            </Text>
+          </TableRow>
+        );
+      })}
+      <SourceFootnote
+        text={`${others > 0 ? `+ ${others} processo(s) adicionais na área consultada. ` : ''}Situação traduzida do estágio legal do processo na ANM.`}
+        fetchedAt={fetchedAt}
+      />
+    </>
+  );
+}
+
+function AptitudeCard({ block }: { block: FarmDossierInput['aptidao'] }) {
+  const facts = block?.data;
+  const badge = (facts?.simbolo || facts?.aptidao || '').slice(0, 5);
+  const details = [facts?.legenda === '—' ? '' : facts?.legenda, facts?.solo].filter(Boolean).join(' · ');
+  return (
+    <ShadowCard style={{ flex: 1 }}>
+      <CardHeader
+        icon="apto"
+        title="APTIDÃO AGRÍCOLA"
+        chip={<ToneChip tone="neutro" label="EMBRAPA 1:500.000" />}
+      />
+      {facts ? (
+        <>
+          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 10 }}>
+            <View
+              style={{
+                width: 44,
+                height: 44,
+                alignItems: 'center',
+                justifyContent: 'center',
+                borderWidth: 1,
+                borderColor: c.infoBorder,
+                borderRadius: 8,
+                backgroundColor: c.infoBg,
+              }}
+            >
+              {badge ? (
+                <Text style={{ ...boldFace, ...sized(13, 1), color: c.info }}>{badge}</Text>
+              ) : (
+                <SectionIcon kind="apto" />
+              )}
+            </View>
+            <View style={{ flex: 1 }}>
+              <Text style={{ fontFamily: 'Times-Bold', ...sized(11), color: c.ink }}>
+                {facts.aptidaoLeigo || facts.legenda}
+              </Text>
+              {details && (
+                <Text
+                  style={{
+                    ...sized(6.5),
+                    color: c.faint,
+                    maxLines: 2,
+                    textOverflow: 'ellipsis',
+                    marginTop: 3,
+                  }}
+                >
+                  {details}
+                </Text>
+              )}
+            </View>
+          </View>
+          <SourceFootnote text="Sistema de aptidão Ramalho Filho & Beek." fetchedAt={block?.fetchedAt} />
+        </>
+      ) : (
+        <Unavailable />
+      )}
+    </ShadowCard>
+  );
+}
+
+function FireCard({ block }: { block: FarmDossierInput['queimadas'] }) {
+  const count = block?.data.focosProximos.length ?? 0;
+  return (
+    <ShadowCard style={{ width: sideCardWidth }}>
+      <CardHeader icon="fogo" title="QUEIMADAS" />
+      {block ? (
+        <>
+          <FireFociGauge count={count} />
+          <View style={{ alignItems: 'center', marginTop: 6 }}>
+            <View>
+              <ToneChip
+                tone={count > 0 ? 'danger' : 'ok'}
+                label={count > 0 ? `${count} FOCO(S) EM ~5 KM` : 'REGIÃO LIMPA'}
+              />
+            </View>
+          </View>
+          <SourceFootnote text="INPE · satélite de referência · 48h." fetchedAt={block.fetchedAt} />
+        </>
+      ) : (
+        <Unavailable />
+      )}
+    </ShadowCard>
+  );
+}
+
+const warehouseColumns: TableColumn[] = [
+  { label: 'ARMAZÉM', width: 40 },
+  { label: 'MUNICÍPIO/UF', width: 22 },
+  { label: 'DISTÂNCIA', width: 23 },
+  { label: 'CAP. (T)', width: 15, right: true },
+];
+const shownWarehouses = 5;
+const searchedKm = 50;
+
+function WarehouseCard({ block }: { block: FarmDossierInput['armazens'] }) {
+  const list = block?.data ?? [];
+  const chip =
+    list.length > 0 ? (
+      <ToneChip tone="info" label={`${list.length} PRÓXIMO(S)`} />
+    ) : (
+      <ToneChip tone="neutro" label="NENHUM" />
+    );
+  return (
+    <ShadowCard>
+      <CardHeader icon="armazem" title="ARMAZÉNS CONAB — RAIO DE 50 KM" chip={block && chip} />
+      {!block && <Unavailable>Cadastro CONAB ainda não sincronizado.</Unavailable>}
+      {block && list.length === 0 && <Unavailable>Nenhum armazém CONAB num raio de 50 km.</Unavailable>}
+      {list.length > 0 && (
+        <>
+          <DossierTableHeader columns={warehouseColumns} />
+          {list.slice(0, shownWarehouses).map((warehouse, index) => (
+            <TableRow key={`${warehouse.nome} ${index}`} index={index}>
+              <Text style={{ ...sized(8), color: c.body, width: '40%' }}>
+                {cutToWidth(warehouse.nome, tableWidth * 0.4 - 6, { size: 8 })}
+              </Text>
+              <Text style={{ ...sized(8), color: c.body, width: '22%' }}>
+                {cutToWidth(`${warehouse.municipio}/${warehouse.uf}`, tableWidth * 0.22 - 4, { size: 8 })}
+              </Text>
+              <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: '23%' }}>
+                <Text style={{ ...boldFace, ...sized(8), color: c.ink, width: 38 }}>
+                  {`${formatFixed(warehouse.distanciaKm, 1)} km`}
+                </Text>
+                <Bar width={54} height={4} share={warehouse.distanciaKm / searchedKm} color={c.rain} />
+              </View>
+              <Text style={{ ...sized(8), color: c.body, width: '15%', textAlign: 'right' }}>
+                {warehouse.capacidadeT?.toLocaleString('pt-BR') ?? '—'}
+              </Text>
+            </TableRow>
+          ))}
+          <SourceFootnote text="Distância em linha reta do centro do imóvel." fetchedAt={block?.fetchedAt} />
+        </>
+      )}
+    </ShadowCard>
+  );
+}
+
+function CertificatesCard() {
+  return (
+    <ShadowCard style={{ marginTop: 12 }}>
+      <CardHeader
+        icon="certidao"
+        title="CERTIDÕES OFICIAIS DO IMÓVEL — EMISSÃO GRATUITA"
+        chip={<ToneChip tone="ok" label="SEM CUSTO" />}
+      />
+      <Text style={{ ...sized(8, 1.4), color: c.body, marginBottom: 6 }}>
+        As certidões abaixo são emitidas gratuitamente nos portais oficiais (algumas exigem login gov.br ou
+        dados do titular — por isso a emissão é pessoal e não pode ser automatizada por terceiros):
+      </Text>
+      {officialDocuments.map(({ titulo, orgao, url }, index) => (
+        <View
+          key={titulo}
+          wrap={false}
+          style={{
+            paddingVertical: 4,
+            ...(index > 0 && { borderTopWidth: 0.75, borderTopColor: c.hairline }),
+          }}
+        >
+          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5 }}>
+            <Svg viewBox="0 0 6 6" style={{ width: 6, height: 6 }}>
+              <Path
+                d="M0.8 3 L5.2 3 M3.4 1.2 L5.2 3 L3.4 4.8"
+                fill="none"
+                stroke={c.brand}
+                strokeWidth={1}
+                strokeLinecap="round"
+              />
+            </Svg>
+            <Text style={{ ...boldFace, ...sized(8), color: c.ink }}>{titulo}</Text>
+            <Text style={{ ...sized(7), color: c.muted }}>{`· ${orgao}`}</Text>
+          </View>
+          <Link
+            src={url}
+            style={{
+              ...monoFace,
+              ...sized(6.5),
+              color: c.brand,
+              textDecoration: 'none',
+              marginLeft: 11,
+              marginTop: 1.5,
+            }}
+          >
+            {url}
+          </Link>
+        </View>
+      ))}
+    </ShadowCard>
+  );
+}
+
+function SourcesCard({ input }: { input: FarmDossierInput }) {
+  const blocks: [string, DossierSourceBlock<unknown>][] = [
+    ['ANM/SIGMINE (diária)', input.mineracao],
+    ['NASA POWER', input.clima],
+    ['ISRIC SoilGrids', input.solo],
+    ['Embrapa GeoInfo', input.aptidao],
+    ['INPE TerraBrasilis', input.queimadas],
+    ['CONAB', input.armazens],
+  ];
+  return (
+    <ShadowCard style={{ marginTop: 12 }}>
+      <CardHeader icon="fontes" title="FONTES E METODOLOGIA" />
+      <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
+        {blocks.map(
+          ([name, block]) =>
+            block && (
+              <View key={name} style={{ width: '33.33%', marginBottom: 6 }}>
+                <Text style={{ ...boldFace, ...sized(7.5), color: c.ink }}>{name}</Text>
+                <Text style={{ ...sized(6.5), color: c.faint }}>
+                  {`consultado em ${formatShortDate(block.fetchedAt)}`}
+                </Text>
+              </View>
+            ),
+        )}
+      </View>
+      <View style={pulseStyles.divider} />
+      <Text style={{ ...sized(6.5, 1.4), ...oneLine, maxLines: 4, fontStyle: 'italic', color: c.faint }}>
+        Documento informativo gerado pelo Velunor com dados públicos oficiais (ANM/SIGMINE — atualização
+        diária; NASA POWER; ISRIC SoilGrids; Embrapa GeoInfo; INPE TerraBrasilis; CONAB). Não substitui
+        certidões oficiais, matrícula, georreferenciamento ou laudo de responsável técnico.
+      </Text>
+    </ShadowCard>
+  );
+}

@@ -1,0 +1,6 @@
+import { componentDocument } from '../print/makers';
+
+/** The documents on a farm that the print shop makes. */
+export const farmMakers = {
+  farmDossier: componentDocument(async () => (await import('./farmDossierPdf')).buildFarmDossierDocument),
+};
