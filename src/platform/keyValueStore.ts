@@ -20,12 +20,23 @@ export function isStoreReadable(): boolean {
 }
 
 export function writeText(key: string, value: string): boolean {
+  return tryWriteText(key, value) === 'written';
+}
+
+/** Says whether a refused write is a matter of room. */
+export function tryWriteText(key: string, value: string): 'written' | 'full' | 'refused' {
   try {
     localStorage.setItem(key, value);
-    return true;
-  } catch {
-    return false;
+    return 'written';
+  } catch (error) {
+    return isFullStore(error) ? 'full' : 'refused';
   }
+}
+
+/** Browsers name it differently. */
+export function isFullStore(error: unknown): boolean {
+  const { name, code } = error as Partial<DOMException>;
+  return name === 'QuotaExceededError' || name === 'NS_ERROR_DOM_QUOTA_REACHED' || code === 22;
 }
 
 export function removeKey(key: string): boolean {

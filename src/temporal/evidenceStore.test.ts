@@ -1,0 +1,55 @@
+import 'fake-indexeddb/auto';
+import { expect, test } from 'vitest';
+import {
+  deleteEvidence,
+  type EvidencePlace,
+  getEvidenceDataUrl,
+  putEvidence,
+  putEvidences,
+  readVerifiedEvidence,
+  sha256Hex,
+  validateEvidenceFile,
+} from './evidenceStore';
+
+const place = (role: EvidencePlace['role'], observationId = 'obs-1'): EvidencePlace => ({
+  surveyKey: 't2_a',
+  observationId,
+  role,
+});
+const picture = (text: string, name = 'foto.jpg', type = 'image/jpeg') => new File([text], name, { type });
+
+test('keeps one picture of each side with its digest, until it is removed', async () => {
+  await putEvidence(place('before'), picture('alt'));
+  const stored = await putEvidence(place('before'), picture('neu', ' ', 'image/png'));
+  expect(stored).toMatchObject({ id: 't2_a:obs-1:before', fileName: 'before.png', size: 3 });
+  expect(stored.sha256).toBe(await sha256Hex(new Blob(['neu'])));
+  expect(await readVerifiedEvidence(place('before'))).toMatchObject({ integrity: 'verified' });
+  // The survey may remember another picture than the one that lies here now.
+  const { integrity } = (await readVerifiedEvidence(place('before'), 'f'.repeat(64)))!;
+  expect(integrity).toBe('hash-mismatch');
+  await expect(getEvidenceDataUrl(place('before'), 'f'.repeat(64))).rejects.toThrow(/integridade SHA-256/);
+  expect((await readVerifiedEvidence(place('before'), stored.sha256!.toUpperCase()))!.integrity).toBe(
+    'verified',
+  );
+  await deleteEvidence(place('before'));
+  await deleteEvidence(place('before'));
+  expect(await readVerifiedEvidence(place('before'))).toBeNull();
+});
+
+test('stores both pictures of a pair or none', async () => {
+  const pair = [
+    { place: place('before', 'obs-2'), file: picture('a') },
+    { place: place('after', 'obs-2'), file: picture('') },
+  ];
+  await expect(putEvidences(pair)).rejects.toThrow('A imagem anexada está vazia.');
+  expect(await readVerifiedEvidence(place('before', 'obs-2'))).toBeNull();
+});
+
+const sized = (size: number) => ({ name: 'x.png', type: '', size }) as File;
+
+test('takes pictures that a report can print, up to 15 MB', () => {
+  expect(validateEvidenceFile(picture('x', 'FOTO.JPEG', 'application/octet-stream'))).toBe('image/jpeg');
+  expect(validateEvidenceFile(sized(15 * 1024 * 1024))).toBe('image/png');
+  expect(() => validateEvidenceFile(sized(15 * 1024 * 1024 + 1))).toThrow(/ultrapassa 15 MB/);
+  expect(() => validateEvidenceFile(picture('x', 'foto.webp', 'image/webp'))).toThrow(/JPEG ou PNG/);
+});

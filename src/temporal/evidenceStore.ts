@@ -1,0 +1,248 @@
+import { type DBSchema, type IDBPDatabase, type IDBPObjectStore, openDB } from 'idb';
+import { isFullStore } from '../platform/keyValueStore';
+import { readFileAsDataUrl } from '../platform/readFileAsDataUrl';
+import type { SceneRole, TemporalScene } from './surveyModel';
+
+/**
+ * The pictures that a survey's scenes show. They are large and stay on the device; with each goes the digest of its
+ * bytes, so that a picture that is no longer the one attached is found out.
+ */
+
+export type EvidenceRole = 'before' | 'after';
+
+export interface EvidenceMetadata {
+  /** "<survey key>:<observation id>:<role>": one picture of each side. */
+  id: string;
+  surveyKey: string;
+  observationId: string;
+  role: EvidenceRole;
+  fileName: string;
+  mimeType: string;
+  size: number;
+  /** Milliseconds since 1970; 0 when the file said nothing. */
+  lastModified: number;
+  savedAt: string;
+  sha256?: string;
+}
+
+export interface EvidenceRecord extends EvidenceMetadata {
+  blob: Blob;
+}
+
+/** Which picture: of this survey, observation and side. */
+export interface EvidencePlace {
+  surveyKey: string;
+  observationId: string;
+  role: EvidenceRole;
+}
+
+export interface EvidenceReadResult {
+  metadata: EvidenceMetadata;
+  blob: Blob;
+  integrity: 'verified' | 'hash-mismatch' | 'hash-unavailable';
+  actualSha256?: string;
+}
+
+const evidenceMaxBytes = 15 * 1024 * 1024;
+
+interface EvidenceDatabase extends DBSchema {
+  evidence: { key: string; value: EvidenceRecord; indexes: { surveyKey: string } };
+}
+
+export function evidenceStoreRole(role: SceneRole): EvidenceRole {
+  return role === 'anterior' ? 'before' : 'after';
+}
+
+export const evidenceRecordId = ({ surveyKey, observationId, role }: EvidencePlace) =>
+  `${surveyKey}:${observationId}:${role}`;
+
+function openEvidenceDb(): Promise<IDBPDatabase<EvidenceDatabase>> {
+  if (typeof indexedDB === 'undefined') {
+    throw new Error('O armazenamento de evidências não está disponível neste aparelho.');
+  }
+  return new Promise((resolve, reject) => {
+    let isBlocked = false;
+    openDB<EvidenceDatabase>('velunor-temporal-evidence-v1', 1, {
+      upgrade(database) {
+        if (database.objectStoreNames.contains('evidence')) return;
+        database.createObjectStore('evidence', { keyPath: 'id' }).createIndex('surveyKey', 'surveyKey');
+      },
+      blocked() {
+        isBlocked = true;
+        reject(new Error('O armazenamento de evidências está bloqueado por outra aba do Velunor.'));
+      },
+    }).then(
+      (database) => {
+        // Once the other window lets go nobody waits any more.
+        if (isBlocked) database.close();
+        else resolve(database);
+      },
+      (error) => reject(error ?? new Error('Não foi possível abrir o armazenamento de evidências.')),
+    );
+  });
+}
+
+type EvidenceStore<Mode extends IDBTransactionMode> = IDBPObjectStore<
+  EvidenceDatabase,
+  ['evidence'],
+  'evidence',
+  Mode
+>;
+
+/** One transaction: all of it is stored, or nothing. */
+async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
+  mode: Mode,
+  run: (store: EvidenceStore<Mode>) => Promise<Result>,
+): Promise<Result> {
+  const database = await openEvidenceDb();
+  try {
+    const transaction = database.transaction(['evidence'], mode);
+    const [result] = await Promise.all([run(transaction.objectStore('evidence')), transaction.done]);
+    return result;
+  } catch (error) {
+    if (error && isFullStore(error)) {
+      throw new Error('O armazenamento deste aparelho está cheio. Libere espaço antes de anexar a imagem.');
+    }
+    throw error ?? new Error('Não foi possível concluir o armazenamento da evidência.');
+  } finally {
+    database.close();
+  }
+}
+
+/** Nothing where the platform computes no digests. */
+export async function sha256Hex(blob: Blob): Promise<string | undefined> {
+  try {
+    const digest = await crypto.subtle.digest('SHA-256', await blob.arrayBuffer());
+    return [...new Uint8Array(digest)].map((byte) => byte.toString(16).padStart(2, '0')).join('');
+  } catch {
+    return undefined;
+  }
+}
+
+export function evidenceMimeType({ type, name }: Pick<File, 'type' | 'name'>): string | undefined {
+  const declared = type.toLowerCase();
+  if (declared === 'image/jpeg' || declared === 'image/png') return declared;
+  if (/\.jpe?g$/i.test(name)) return 'image/jpeg';
+  return /\.png$/i.test(name) ? 'image/png' : undefined;
+}
+
+export function validateEvidenceFile(file: File): string {
+  const mimeType = evidenceMimeType(file);
+  if (!mimeType) throw new Error('Anexe uma imagem JPEG ou PNG para garantir compatibilidade com o PDF.');
+  if (file.size <= 0) throw new Error('A imagem anexada está vazia.');
+  if (file.size > evidenceMaxBytes) {
+    throw new Error('A imagem ultrapassa 15 MB. Reduza a resolução antes de anexar.');
+  }
+  return mimeType;
+}
+
+async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRecord> {
+  const { surveyKey, observationId, role } = place;
+  if (!surveyKey.trim() || !observationId.trim()) {
+    throw new Error('Não foi possível vincular a imagem à observação temporal.');
+  }
+  const mimeType = validateEvidenceFile(file);
+  const sha256 = await sha256Hex(file);
+  return {
+    id: evidenceRecordId(place),
+    surveyKey,
+    observationId,
+    role,
+    fileName: file.name.trim() || `${role}.${mimeType === 'image/png' ? 'png' : 'jpg'}`,
+    mimeType,
+    size: file.size,
+    lastModified: Number.isFinite(file.lastModified) ? file.lastModified : 0,
+    savedAt: new Date().toISOString(),
+    ...(sha256 && { sha256 }),
+    blob: file,
+  };
+}
+
+const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => metadata;
+
+/** Stores all pictures or none, each in place of the former one of its side. */
+export async function putEvidences(
+  pictures: readonly { place: EvidencePlace; file: File }[],
+): Promise<EvidenceMetadata[]> {
+  const records = await Promise.all(pictures.map(({ place, file }) => buildRecord(place, file)));
+  await withEvidenceStore('readwrite', (store) => Promise.all(records.map((record) => store.put(record))));
+  return records.map(metadataOf);
+}
+
+export async function putEvidence(place: EvidencePlace, file: File): Promise<EvidenceMetadata> {
+  const [metadata] = await putEvidences([{ place, file }]);
+  return metadata!;
+}
+
+export async function readEvidenceRecord(place: EvidencePlace): Promise<EvidenceRecord | null> {
+  const record = await withEvidenceStore('readonly', (store) => store.get(evidenceRecordId(place)));
+  return record?.blob instanceof Blob ? record : null;
+}
+
+/**
+ * The picture, and whether it is still the one that was attached: `recordedSha256` is the digest that the survey
+ * holds, which the stored copy can't vouch for itself.
+ */
+export async function readVerifiedEvidence(
+  place: EvidencePlace,
+  recordedSha256?: string,
+): Promise<EvidenceReadResult | null> {
+  const record = await readEvidenceRecord(place);
+  if (!record) return null;
+  const actualSha256 = await sha256Hex(record.blob);
+  const expected = [record.sha256, recordedSha256].filter((digest) => digest !== undefined);
+  const integrity =
+    expected.length === 0 || !actualSha256
+      ? 'hash-unavailable'
+      : expected.every((digest) => digest.toLowerCase() === actualSha256)
+        ? 'verified'
+        : 'hash-mismatch';
+  return { metadata: metadataOf(record), blob: record.blob, integrity, actualSha256 };
+}
+
+export async function evidenceImageDataUrl(blob: Blob): Promise<string> {
+  const dataUrl = await readFileAsDataUrl(blob);
+  if (!dataUrl) throw new Error('Não foi possível preparar a imagem para o PDF.');
+  return dataUrl;
+}
+
+/** Null when this device doesn't have the picture. */
+export async function getEvidenceDataUrl(
+  place: EvidencePlace,
+  recordedSha256?: string,
+): Promise<string | null> {
+  const evidence = await readVerifiedEvidence(place, recordedSha256);
+  if (!evidence) return null;
+  if (evidence.integrity === 'hash-mismatch') {
+    throw new Error('A integridade SHA-256 da evidência armazenada não pôde ser confirmada.');
+  }
+  return evidenceImageDataUrl(new Blob([evidence.blob], { type: evidence.metadata.mimeType }));
+}
+
+export function deleteEvidence(place: EvidencePlace): Promise<void> {
+  return withEvidenceStore('readwrite', (store) => store.delete(evidenceRecordId(place)));
+}
+
+/** What a scene keeps of its picture. */
+export function sceneAttachmentFields(metadata: EvidenceMetadata): Partial<TemporalScene> {
+  return {
+    attachmentId: metadata.id,
+    attachmentFileName: metadata.fileName,
+    attachmentMimeType: metadata.mimeType,
+    attachmentSize: metadata.size,
+    attachmentLastModified: metadata.lastModified,
+    attachmentSha256: metadata.sha256,
+    attachmentSavedAt: metadata.savedAt,
+  };
+}
+
+export const noAttachment: Partial<TemporalScene> = {
+  attachmentId: undefined,
+  previewAttachmentId: undefined,
+  attachmentFileName: undefined,
+  attachmentMimeType: undefined,
+  attachmentSize: undefined,
+  attachmentLastModified: undefined,
+  attachmentSha256: undefined,
+  attachmentSavedAt: undefined,
+};

@@ -1,0 +1,193 @@
+import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
+
+/**
+ * Stepping through the old pictures. A picture becomes the current one only once the map has painted it: every
+ * request has a number, `generation`, and what the map reports of an older one is ignored.
+ */
+export interface PlaybackState {
+  status: 'stopped' | 'buffering' | 'playing' | 'paused' | 'ended' | 'error';
+  /** On the screen; none for the satellite picture of today. */
+  currentReleaseNumber?: number;
+  /** Asked for. */
+  targetReleaseNumber?: number;
+  speedMs: number;
+  loop: boolean;
+  generation: number;
+  playRequested: boolean;
+  error?: string;
+}
+
+export const initialPlaybackState: PlaybackState = {
+  status: 'stopped',
+  speedMs: 1500,
+  loop: false,
+  generation: 0,
+  playRequested: false,
+};
+
+export const playbackSpeedOptions = [
+  { label: 'Lenta', speedMs: 3000 },
+  { label: 'Normal', speedMs: 1500 },
+  { label: 'Rápida', speedMs: 800 },
+] as const;
+
+const shortestStayMs = 250;
+
+export type PlaybackAction =
+  | {
+      type: 'RECONCILE_CATALOG';
+      releaseNumbers: readonly number[];
+      preferredReleaseNumber?: number;
+      forcePreferred: boolean;
+    }
+  | { type: 'SELECT' | 'PLAY' | 'ADVANCE'; releaseNumber: number }
+  | { type: 'PAUSE' | 'VIEW_CHANGED' | 'STOP' | 'FINISH' }
+  | { type: 'TARGET_READY'; generation: number; releaseNumber: number }
+  | { type: 'TARGET_ERROR'; generation: number; releaseNumber: number; message: string }
+  | { type: 'DEFAULT_ERROR'; generation: number; message: string }
+  | { type: 'CURRENT_CLEARED'; generation: number }
+  | { type: 'SET_SPEED'; speedMs: number }
+  | { type: 'SET_LOOP'; loop: boolean };
+
+export function playbackReducer(state: PlaybackState, action: PlaybackAction): PlaybackState {
+  const current = state.currentReleaseNumber;
+  const target = state.targetReleaseNumber;
+  const generation = state.generation + 1;
+  /** Back to what is on the screen. */
+  const settled = { generation, targetReleaseNumber: current, playRequested: false };
+  switch (action.type) {
+    case 'RECONCILE_CATALOG':
+      return reconcile(state, action);
+    case 'SELECT':
+    case 'PLAY':
+    case 'ADVANCE': {
+      const { type, releaseNumber } = action;
+      const playRequested = type !== 'SELECT';
+      const isShown = current === releaseNumber && type !== 'ADVANCE';
+      const status = isShown ? (playRequested ? 'playing' : 'paused') : 'buffering';
+      return {
+        ...state,
+        generation,
+        status,
+        targetReleaseNumber: releaseNumber,
+        playRequested,
+        error: undefined,
+      };
+    }
+    case 'PAUSE':
+    case 'VIEW_CHANGED':
+      return { ...state, ...settled, status: current === undefined ? 'stopped' : 'paused' };
+    case 'STOP':
+      return {
+        ...state,
+        generation,
+        status: current === undefined ? 'stopped' : 'buffering',
+        targetReleaseNumber: undefined,
+        playRequested: false,
+        error: undefined,
+      };
+    case 'FINISH':
+      return { ...state, status: 'ended', playRequested: false };
+    case 'TARGET_READY': {
+      const { releaseNumber } = action;
+      if (action.generation !== state.generation || releaseNumber !== target) return state;
+      // What is told of the picture that already stands changes neither a message nor the end of a run.
+      const isKnown = releaseNumber === current;
+      if (isKnown && (state.status === 'error' || state.status === 'ended')) return state;
+      const status = state.playRequested ? 'playing' : 'paused';
+      return { ...state, status, currentReleaseNumber: releaseNumber, error: undefined };
+    }
+    case 'TARGET_ERROR':
+      if (action.generation !== state.generation || action.releaseNumber !== target) return state;
+      return { ...state, ...settled, status: 'error', error: action.message };
+    case 'DEFAULT_ERROR':
+      if (action.generation !== state.generation || target !== undefined) return state;
+      return { ...state, ...settled, status: 'error', error: action.message };
+    case 'CURRENT_CLEARED':
+      if (action.generation !== state.generation || target !== undefined) return state;
+      return { ...state, status: 'stopped', currentReleaseNumber: undefined };
+    case 'SET_SPEED':
+      return { ...state, speedMs: Math.max(shortestStayMs, Math.round(action.speedMs)) };
+    case 'SET_LOOP':
+      return { ...state, loop: action.loop };
+  }
+}
+
+function reconcile(
+  state: PlaybackState,
+  {
+    releaseNumbers,
+    preferredReleaseNumber,
+    forcePreferred,
+  }: Extract<PlaybackAction, { type: 'RECONCILE_CATALOG' }>,
+): PlaybackState {
+  const ifListed = (number: number | undefined) =>
+    number !== undefined && releaseNumbers.includes(number) ? number : undefined;
+  const currentReleaseNumber = ifListed(state.currentReleaseNumber);
+  const targetReleaseNumber = forcePreferred
+    ? preferredReleaseNumber
+    : (ifListed(state.targetReleaseNumber) ?? preferredReleaseNumber);
+  const { speedMs, loop } = state;
+  const generation = state.generation + 1;
+  const fresh = { ...initialPlaybackState, speedMs, loop, generation };
+  if (targetReleaseNumber === undefined) return fresh;
+  const status = currentReleaseNumber === targetReleaseNumber ? 'paused' : 'buffering';
+  return { ...fresh, status, currentReleaseNumber, targetReleaseNumber };
+}
+
+const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
+
+/** Oldest first. */
+export function orderReleasesForTimeline(releases: readonly WaybackRelease[]): WaybackRelease[] {
+  return releases.toSorted(
+    (a, b) =>
+      compareTexts(dateOfRelease(a), dateOfRelease(b)) ||
+      compareTexts(a.releaseDate, b.releaseDate) ||
+      a.releaseNumber - b.releaseNumber,
+  );
+}
+
+export function releaseIndexOf(ordered: readonly WaybackRelease[], releaseNumber?: number): number {
+  return ordered.findIndex((release) => release.releaseNumber === releaseNumber);
+}
+
+/** The neighbour on the timeline; with `loop` the other end follows the last. */
+export function stepReleaseNumber(
+  ordered: readonly WaybackRelease[],
+  from: number | undefined,
+  step: 1 | -1,
+  loop: boolean,
+): number | undefined {
+  const index = releaseIndexOf(ordered, from);
+  const [first, last] = [ordered[0], ordered.at(-1)];
+  const beginning = step > 0 ? first : last;
+  const next = index < 0 ? beginning : (ordered[index + step] ?? (loop ? beginning : undefined));
+  return next?.releaseNumber;
+}
+
+/** Where playing begins: where the user stands, or at the oldest picture. */
+export function playStartReleaseNumber(
+  ordered: readonly WaybackRelease[],
+  current: number | undefined,
+  target: number | undefined,
+): number | undefined {
+  const start = target ?? current;
+  const index = releaseIndexOf(ordered, start);
+  return index < 0 || index === ordered.length - 1 ? ordered[0]?.releaseNumber : start;
+}
+
+/** Before and after can be compared: both pictures are dated, and in this order. */
+export function isValidPair(before?: WaybackRelease, after?: WaybackRelease): boolean {
+  return Boolean(
+    before?.acquisitionDate && after?.acquisitionDate && before.acquisitionDate < after.acquisitionDate,
+  );
+}
+
+/** What a list proposes to show first, and to compare it with: the newest and the oldest dated pictures of the archive. */
+export function chooseProposals(releases: readonly WaybackRelease[]): { newest?: number; oldest?: number } {
+  const ordered = orderReleasesForTimeline(releases);
+  const recent = ordered.filter((release) => !isLandsatRelease(release));
+  const dated = recent.filter(({ acquisitionDate }) => acquisitionDate);
+  const list = [dated, recent, ordered].find(({ length }) => length > 0) ?? [];
+  return { newest: list.at(-1)?.releaseNumber, oldest: list[0]?.releaseNumber };
+}

@@ -1,0 +1,170 @@
+import { isRecord } from '../core/isRecord';
+import { isStoreReadable, readText, tryWriteText } from '../platform/keyValueStore';
+import { getUserScope } from '../project/store';
+import { legacyKeyOf } from './surveyKey';
+import {
+  isEmptyTemporalSurvey,
+  isValidTemporalSurvey,
+  normalizeTemporalSurvey,
+  readTemporalSurvey,
+  type TemporalSurvey,
+} from './surveyModel';
+
+/** The surveys of all perimeters are one record of the device's small-record store. */
+const storeKey = 'velunor:temporal-survey:v1';
+/** With more surveys than these the empty ones go. */
+const temporalStoreSoftLimit = 24;
+
+const messages = {
+  'invalid-data': 'O levantamento contém dados inválidos e não foi salvo.',
+  'storage-unavailable': 'O armazenamento deste aparelho não está disponível.',
+  'store-corrupt': 'Os levantamentos salvos neste aparelho estão corrompidos; nada foi sobrescrito.',
+  'quota-exceeded': 'O armazenamento deste aparelho está cheio. Exporte uma cópia antes de liberar espaço.',
+  'write-failed': 'Não foi possível salvar o levantamento neste aparelho.',
+} as const;
+
+type FailureReason = keyof typeof messages;
+
+export interface TemporalStoreResult {
+  ok: boolean;
+  /** The store was written. */
+  persisted: boolean;
+  reason: 'saved' | 'empty-not-saved' | FailureReason;
+  prunedEmpty: number;
+  overSoftLimit: boolean;
+  /** For the user, when it failed. */
+  message?: string;
+}
+
+/** Entries by name; one is { survey, savedAt }. */
+type Store = Record<string, unknown>;
+type StoreError = 'storage-unavailable' | 'store-corrupt' | null;
+
+interface StoredSurvey {
+  survey: TemporalSurvey;
+  savedAt: string;
+}
+
+export const temporalStoreEntryKey = (surveyKey: string) => `user:${getUserScope() ?? 'local'}:${surveyKey}`;
+
+const failure = (reason: FailureReason, overSoftLimit = false): TemporalStoreResult => ({
+  ok: false,
+  persisted: false,
+  reason,
+  prunedEmpty: 0,
+  overSoftLimit,
+  message: messages[reason],
+});
+
+export function readTemporalSurveyStore(): { store: Store; error: StoreError } {
+  if (!isStoreReadable()) return { store: {}, error: 'storage-unavailable' };
+  const text = readText(storeKey);
+  if (text === null) return { store: {}, error: null };
+  try {
+    const store: unknown = JSON.parse(text);
+    if (isRecord(store)) return { store, error: null };
+  } catch {
+    // Told below.
+  }
+  return { store: {}, error: 'store-corrupt' };
+}
+
+function readEntry(entry: unknown): StoredSurvey | null {
+  if (!isRecord(entry) || typeof entry.savedAt !== 'string' || !entry.savedAt) return null;
+  const survey = readTemporalSurvey(entry.survey);
+  return survey && { survey, savedAt: entry.savedAt };
+}
+
+function writeStore(store: Store): FailureReason | null {
+  const written = tryWriteText(storeKey, JSON.stringify(store));
+  return written === 'written' ? null : written === 'full' ? 'quota-exceeded' : 'write-failed';
+}
+
+/** Also finds what older versions stored for nobody in particular, or under the perimeter's former key. */
+export function loadTemporalSurvey(
+  surveyKey: string,
+  legacyKey = legacyKeyOf(surveyKey),
+): TemporalSurvey | null {
+  const { store, error } = readTemporalSurveyStore();
+  if (error) return null;
+  const name = temporalStoreEntryKey(surveyKey);
+  const names = [name, surveyKey, ...(legacyKey ? [temporalStoreEntryKey(legacyKey), legacyKey] : [])];
+  for (const known of names) {
+    const found = readEntry(store[known]);
+    if (!found) continue;
+    if (known !== name) writeStore(putEntry(store, name, found));
+    return found.survey;
+  }
+  return null;
+}
+
+/** What stood there and can't be read goes on under another name: perhaps a later version understands it. */
+function putEntry(store: Store, name: string, entry: StoredSurvey): Store {
+  const former = store[name];
+  const aside =
+    former === undefined || readEntry(former)
+      ? {}
+      : { [`${name}:unread:${Date.now().toString(36)}`]: former };
+  return { ...store, ...aside, [name]: entry };
+}
+
+/** An empty survey never takes the place of one with content. */
+export function saveTemporalSurvey(surveyKey: string, given: TemporalSurvey): TemporalStoreResult {
+  const survey = normalizeTemporalSurvey(given);
+  if (!surveyKey || !isValidTemporalSurvey(survey)) return failure('invalid-data');
+  const name = temporalStoreEntryKey(surveyKey);
+  const { store, error } = readTemporalSurveyStore();
+  if (error) return failure(error);
+  if (isEmptyTemporalSurvey(survey)) return dropEmptyEntry(store, name, surveyKey);
+
+  const next = putEntry(store, name, { survey, savedAt: new Date().toISOString() });
+  const prunedEmpty = pruneEmptyEntries(next, name);
+  const overSoftLimit = isOverLimit(next);
+  const reason = writeStore(next);
+  if (reason) return failure(reason, overSoftLimit);
+  return { ok: true, persisted: true, reason: 'saved', prunedEmpty, overSoftLimit };
+}
+
+const isOverLimit = (store: Store) => Object.keys(store).length > temporalStoreSoftLimit;
+
+function dropEmptyEntry(store: Store, name: string, surveyKey: string): TemporalStoreResult {
+  const existing = readEntry(store[name] ?? store[surveyKey]);
+  const isStoredEmpty = existing !== null && isEmptyTemporalSurvey(existing.survey);
+  const { [name]: _, ...rest } = store;
+  const next = isStoredEmpty ? rest : store;
+  const reason = isStoredEmpty ? writeStore(next) : null;
+  if (reason) return failure(reason);
+  return {
+    ok: true,
+    persisted: isStoredEmpty,
+    reason: 'empty-not-saved',
+    prunedEmpty: isStoredEmpty ? 1 : 0,
+    overSoftLimit: isOverLimit(next),
+  };
+}
+
+function pruneEmptyEntries(store: Store, kept: string): number {
+  if (!isOverLimit(store)) return 0;
+  const empty = Object.entries(store)
+    .flatMap(([name, entry]) => {
+      const read = name === kept ? null : readEntry(entry);
+      return read && isEmptyTemporalSurvey(read.survey) ? [{ name, savedAt: read.savedAt }] : [];
+    })
+    .sort((a, b) => (a.savedAt < b.savedAt ? -1 : 1));
+  let count = 0;
+  for (const { name } of empty) {
+    if (!isOverLimit(store)) break;
+    delete store[name];
+    count += 1;
+  }
+  return count;
+}
+
+/** Of the copies in the open project and on the device the one that was changed last. */
+export function chooseLaterSurvey(
+  one: TemporalSurvey | null,
+  other: TemporalSurvey | null,
+): TemporalSurvey | null {
+  if (!one || !other) return one ?? other;
+  return other.updatedAt > one.updatedAt ? other : one;
+}
