@@ -1,4 +1,5 @@
 import { type ReactNode, type SyntheticEvent, useId, useLayoutEffect, useRef } from 'react';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './FullScreen.module.css';
 
 interface FullScreenProps {
@@ -31,6 +32,7 @@ export function FullScreen({
 }: FullScreenProps) {
   const ref = useRef<HTMLDialogElement>(null);
   const titleId = useId();
+  useBackGesture(onClose);
   useLayoutEffect(() => {
     const dialog = ref.current;
     if (dialog && !dialog.open) dialog.showModal();
