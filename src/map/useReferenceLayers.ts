@@ -1,4 +1,4 @@
-import { startTransition, useEffect, useMemo, useRef } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { askRegistries } from '../registries/askRegistries';
 import type { BasemapFeature } from '../registries/basemap';
 import { basemapLayerStyles } from '../registries/basemapStyles';
@@ -124,7 +124,7 @@ export function useReferenceLayers(
       );
       if (signal.aborted || !latest().basemap.isOn) return;
       const features = new Map(styles.map(({ id }, index) => [id, answers[index]?.features ?? []]));
-      startTransition(() => changeBasemap({ features }));
+      changeBasemap({ features });
     }
 
     async function loadIbge(signal: AbortSignal) {
@@ -134,13 +134,11 @@ export function useReferenceLayers(
       try {
         const answer = await askRegistries('ibgeInView', [extentOf(view), view.zoom], { signal });
         if (signal.aborted || !latest().ibge.active) return;
-        startTransition(() =>
-          changeIbge({
-            states: answer.states,
-            municipalities: answer.municipalities ?? [],
-            ...describeIbge(answer.municipalities?.length),
-          }),
-        );
+        changeIbge({
+          states: answer.states,
+          municipalities: answer.municipalities ?? [],
+          ...describeIbge(answer.municipalities?.length),
+        });
       } catch {
         if (signal.aborted || !latest().ibge.active) return;
         changeIbge({ status: 'error', message: 'IBGE indisponível no momento.' });

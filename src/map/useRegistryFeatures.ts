@@ -1,4 +1,4 @@
-import { startTransition, useEffect, useMemo, useRef } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { featureBox } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import { askRegistries } from '../registries/askRegistries';
@@ -135,12 +135,10 @@ export function useRegistryFeatures(
       }
     });
     const show = (layerId: string, features: readonly PublicFeature[]) =>
-      startTransition(() =>
-        update((state) => ({
-          ...state,
-          features: new Map(state.features).set(layerId, keepKnown(state.features.get(layerId), features)),
-        })),
-      );
+      update((state) => ({
+        ...state,
+        features: new Map(state.features).set(layerId, keepKnown(state.features.get(layerId), features)),
+      }));
     const count = (change: (counters: LoadCounters) => Partial<LoadCounters>) => {
       if (!sigefDebugEnabled) return;
       update((state) => ({ ...state, counters: { ...state.counters, ...change(state.counters) } }));

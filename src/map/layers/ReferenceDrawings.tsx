@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useDeferredValue } from 'react';
 import { tileSize } from '../../core/webMercator';
 import { basemapLayerStyles } from '../../registries/basemapStyles';
 import { type IbgeBoundary, ibgeBoundaryColor } from '../../registries/ibgeBoundaries';
@@ -65,11 +65,12 @@ const noFeatures: never[] = [];
 
 /** Roads, rivers, places and limits in lines, for where the picture says little. */
 export function BasemapLayer({ map: { reference }, stage }: LayerProps) {
+  const loaded = useDeferredValue(reference.basemap.features);
   return basemapLayerStyles.map((style) => (
     <BasemapFeatures
       key={style.id}
       style={style}
-      features={reference.basemap.features.get(style.id) ?? noFeatures}
+      features={loaded.get(style.id) ?? noFeatures}
       stage={stage}
     />
   ));
@@ -84,7 +85,8 @@ export function StatesLayer({ map: { reference }, stage: { board } }: LayerProps
 }
 
 export function MunicipalitiesLayer({ map: { reference }, stage: { board } }: LayerProps) {
-  const { municipalities, selected } = reference.ibge;
+  const { selected } = reference.ibge;
+  const municipalities = useDeferredValue(reference.ibge.municipalities);
   return (
     <g fill="none" stroke="#c4b5fd" strokeWidth={1.2}>
       <Outlines boundaries={municipalities} board={board} />

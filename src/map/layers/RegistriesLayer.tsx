@@ -1,3 +1,4 @@
+import { useDeferredValue } from 'react';
 import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
 import type { PublicFeature } from '../../core/publicFeature';
 import { staticLayerCatalog } from '../layerCatalogue';
@@ -8,7 +9,9 @@ const colorOfYear = ({ properties }: PublicFeature) => prodesYearColor(readProde
 
 /** The parcels and areas of every public layer that is on. */
 export function RegistriesLayer({ map, stage }: LayerProps) {
-  const { on, features } = map.registries;
+  const { on } = map.registries;
+  // Thousands of outlines are made in short steps; until then the former ones stand.
+  const features = useDeferredValue(map.registries.features);
   return staticLayerCatalog.map(({ id }) => {
     const loaded = features.get(id);
     return (

@@ -41,9 +41,17 @@ export function buildRingPath(
 export function buildLinePath(places: readonly Pixel[]): string {
   let path = '';
   for (const { x, y } of places) {
-    path += `${path ? 'L' : 'M'}${Math.round(x * 10) / 10} ${Math.round(y * 10) / 10}`;
+    path += `${path ? 'L' : 'M'}${writeTenths(Math.round(x * 10))} ${writeTenths(Math.round(y * 10))}`;
   }
   return path;
+}
+
+/** From whole numbers: writing fractions took most of the time that thousands of parcels need. */
+function writeTenths(tenths: number): string {
+  const rest = Math.abs(tenths % 10);
+  const whole = Math.trunc(tenths / 10);
+  if (rest === 0) return `${whole}`;
+  return `${whole === 0 && tenths < 0 ? '-0' : whole}.${rest}`;
 }
 
 export function boxOnBoard(geometry: FeatureGeometry, board: Board): BoardArea {
