@@ -1,3 +1,5 @@
+import { moveFingers, watchFrames } from './frames.mjs';
+
 const slowdown = 4;
 const parcelCount = 2000;
 const start = { lat: -15.0005, lon: -48.0011, zoom: 16 };
@@ -41,44 +43,6 @@ const waitForTiles = (page) =>
     });
     return seen.length > 4 && seen.every((image) => image.width === 256 && image.complete);
   });
-
-/** Times between frames while the action runs, and how many drawn shapes it touched. */
-async function watchFrames(page, action) {
-  await page.evaluate(() => {
-    const watch = { frames: [], touched: 0 };
-    window.watch = watch;
-    watch.observer = new MutationObserver((changes) => {
-      watch.touched += changes.filter(({ target }) => target.closest('svg')).length;
-    });
-    watch.observer.observe(document.body, { attributes: true, childList: true, subtree: true });
-    let last = performance.now();
-    const tick = (now) => {
-      watch.frames.push(now - last);
-      last = now;
-      watch.request = requestAnimationFrame(tick);
-    };
-    watch.request = requestAnimationFrame(tick);
-  });
-  await action();
-  return page.evaluate(() => {
-    const { frames, touched, observer, request } = window.watch;
-    cancelAnimationFrame(request);
-    observer.disconnect();
-    frames.sort((a, b) => a - b);
-    return { median: frames[frames.length >> 1], late: frames[Math.floor(frames.length * 0.95)], touched };
-  });
-}
-
-/** Moves fingers on the map; answers how to lift them. */
-async function moveFingers(page, devtools, steps, placesAt) {
-  const send = (type, touchPoints) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
-  await send('touchStart', placesAt(0));
-  for (let step = 1; step <= steps; step++) {
-    await send('touchMove', placesAt(step));
-    await page.waitForTimeout(12);
-  }
-  return () => send('touchEnd', []);
-}
 
 /** The satellite map under a finger, and how fast it opens with what the device holds. */
 export async function measureMap(page, url, report) {

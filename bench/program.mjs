@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { runTool } from '../scripts/ensure.mjs';
 import { startServer } from '../scripts/serve.mjs';
+import { measureCad } from './cad.mjs';
 import { longestFrame } from './frames.mjs';
 import { measureMap } from './map.mjs';
 import { measureParcels } from './parcels.mjs';
@@ -130,6 +131,7 @@ export async function measureProgram(browser, report) {
   await measurePoints(page, url, report);
   await measureMap(page, url, report);
   await measureParcels(page, url, report);
+  await measureCad(page, url, report);
   const bytes = readdirSync(distDir, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .reduce(

@@ -34,7 +34,11 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
   const place = (position: LatLon) => placeOnBoard(stage.board, position);
   const { parcels, cuts } = outcome.preview;
   const road = frontEdgeOf(ring, settings);
-  const handlePlaces = areCutsClose(cuts.map(({ a, b }) => [place(a), place(b)])) ? [0.5, 0.2, 0.8] : [0.5];
+  const lines = cuts.map(({ a, b }) => [place(a), place(b)] as const);
+  const handles = placeHandles(lines);
+  const cutPath = lines
+    .map(([from, to]) => `M${from.x.toFixed(1)} ${from.y.toFixed(1)}L${to.x.toFixed(1)} ${to.y.toFixed(1)}`)
+    .join('');
   return (
     <>
       {source?.lotIndex !== undefined &&
@@ -63,15 +67,9 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
         }))}
       />
       {road && <Road from={place(road.a)} to={place(road.b)} />}
-      {cuts.map(({ a, b }, i) => (
-        <Cut
-          key={i}
-          index={i}
-          from={place(a)}
-          to={place(b)}
-          handleAt={handlePlaces[i % handlePlaces.length]!}
-        />
-      ))}
+      <path d={cutPath} className={styles.cutGlow} />
+      <path d={cutPath} className={styles.cut} />
+      {handles.map((at, i) => at && <CutHandle key={i} index={i} x={at.x} y={at.y} />)}
     </>
   );
 }
@@ -268,34 +266,31 @@ const LotLabel = memo(function LotLabel({
   );
 });
 
-/** Side by side their handles would cover each other. */
-function areCutsClose([first, second]: readonly (readonly [Pixel, Pixel])[]): boolean {
-  if (!first || !second) return false;
-  const [a, b] = [first, second].map(([from, to]) => ({ x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 }));
-  return Math.hypot(a!.x - b!.x, a!.y - b!.y) < 34;
+const handlePlaces = [0.5, 0.2, 0.8];
+const handleSpacePx = 30;
+
+/** Where each cut's handle leaves the others free, first of all in its middle; among many some have none. */
+function placeHandles(cuts: readonly (readonly [from: Pixel, to: Pixel])[]): (Pixel | undefined)[] {
+  const taken: Pixel[] = [];
+  return cuts.map(([from, to]) => {
+    const free = handlePlaces
+      .map((share) => ({ x: from.x + share * (to.x - from.x), y: from.y + share * (to.y - from.y) }))
+      .find(({ x, y }) => taken.every((other) => Math.hypot(x - other.x, y - other.y) >= handleSpacePx));
+    if (free) taken.push(free);
+    return free;
+  });
 }
 
-interface CutProps {
-  index: number;
-  from: Pixel;
-  to: Pixel;
-  /** Share of the way from one end to the other. */
-  handleAt: number;
-}
-
-function Cut({ index, from, to, handleAt }: CutProps) {
-  const middle = { cx: from.x + handleAt * (to.x - from.x), cy: from.y + handleAt * (to.y - from.y) };
+const CutHandle = memo(function CutHandle({ index, x, y }: Pixel & { index: number }) {
+  const middle = { cx: x, cy: y };
   return (
-    <>
-      <path d={`M${from.x} ${from.y}L${to.x} ${to.y}`} className={styles.cut} />
-      <g className={styles.handle} data-cut-handle={index}>
-        <circle {...middle} r={22} fill="transparent" />
-        <circle {...middle} r={14} className={styles.knob} />
-        <circle {...middle} r={4} fill="#ffffff" />
-      </g>
-    </>
+    <g className={styles.handle} data-cut-handle={index}>
+      <circle {...middle} r={22} fill="transparent" />
+      <circle {...middle} r={14} className={styles.knob} />
+      <circle {...middle} r={4} fill="#ffffff" />
+    </g>
   );
-}
+});
 
 function Road({ from, to }: { from: Pixel; to: Pixel }) {
   const way = `M${from.x} ${from.y}L${to.x} ${to.y}`;

@@ -1,5 +1,6 @@
 import { SlidersVertical } from 'lucide-react';
 import { AppliedDivisionBar } from '../cad/AppliedLotSheet';
+import { formatDecimal } from '../core/format';
 import { computeMetresPerPixel } from '../core/webMercator';
 import { defaultSatelliteSource } from '../platform/satelliteCapture';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
@@ -257,7 +258,7 @@ function ScaleBar({ surface }: { surface: Surface }) {
   const { lat, zoom } = useRestingView(surface);
   return (
     <div className={styles.scale} style={{ width: scaleBarPx }}>
-      {Math.round(scaleBarPx * computeMetresPerPixel(lat, zoom)).toLocaleString('pt-BR')} m
+      {formatDecimal(scaleBarPx * computeMetresPerPixel(lat, zoom), 0)} m
     </div>
   );
 }

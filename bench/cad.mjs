@@ -1,0 +1,144 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { longestFrame, moveFingers, watchFrames } from './frames.mjs';
+
+const slowdown = 4;
+
+/** A drawing of lots edge to edge, as other CAD programs write it. */
+function buildLotsDxf(count) {
+  const side = Math.ceil(Math.sqrt(count));
+  const lines = ['0', 'SECTION', '2', 'ENTITIES'];
+  for (let index = 0; index < count; index += 1) {
+    const [e, n] = [477_000 + (index % side) * 15, 9_616_000 + Math.floor(index / side) * 25];
+    lines.push('0', 'LWPOLYLINE', '8', 'LOTES', '70', '1');
+    for (const [x, y] of [
+      [0, 0],
+      [14, 0],
+      [14, 24],
+      [0, 24],
+    ]) {
+      lines.push('10', `${e + x}.125`, '20', `${n + y}.250`);
+    }
+  }
+  return [...lines, '0', 'ENDSEC', '0', 'EOF'].join('\r\n');
+}
+
+/** Answers how to open it: handing over the file isn't the program's work. */
+async function pickDxf(page, count) {
+  const folder = mkdtempSync(join(tmpdir(), 'velunor-dxf-'));
+  const file = join(folder, 'lotes.dxf');
+  writeFileSync(file, buildLotsDxf(count));
+  await page.getByLabel('Arquivo DXF').setInputFiles(file);
+  const start = page.getByRole('button', { name: 'OK', exact: true });
+  await start.waitFor();
+  return async () => {
+    await start.click();
+    await page.getByText(`DXF importado: ${count} entidades`).waitFor({ timeout: 60_000 });
+    rmSync(folder, { recursive: true });
+  };
+}
+
+/** A tract of 200 strips along a road, as an earlier visit left it. */
+function buildDivision() {
+  const [west, south, east, north] = [-48.02, -15.005, -47.99, -14.995];
+  const ring = [
+    { lat: north, lon: west },
+    { lat: north, lon: east },
+    { lat: south, lon: east },
+    { lat: south, lon: west },
+  ];
+  const params = {
+    mode: 'areafront',
+    parts: 2,
+    rows: 1,
+    split: 0.5,
+    az: 90,
+    unit: 'hectare',
+    regionId: 'mineiro',
+    inputs: [],
+    frontEnabled: true,
+    frontEdgeIdx: 0,
+    areaTarget: 1.788,
+    minFront: 0,
+    fillStyle: 'hatch',
+    colors: {},
+  };
+  const lot = { id: 'lt_0', ring, areaM2: 3_566_000, color: '#22c55e', label: 'Lote 1' };
+  return { parentVertices: ring, parcels: [lot], params, createdAt: 0 };
+}
+
+/** The CAD editor with large drawings, and a division of many lots under a finger. */
+export async function measureCad(page, url, report) {
+  const devtools = await page.context().newCDPSession(page);
+  const slowDown = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
+  await page.goto(url);
+  await page.getByRole('button', { name: 'Novo Projeto', exact: true }).click();
+  await page.getByRole('button', { name: 'Abrir editor CAD topográfico' }).click();
+
+  await (await pickDxf(page, 5000))();
+  await page.getByRole('button', { name: 'Mover', exact: true }).click();
+  await page.waitForTimeout(1500);
+  await slowDown(slowdown);
+  const pan = await watchFrames(page, async () => {
+    for (const [dx, dy] of [
+      [3, 2],
+      [-3, -3],
+      [2, 3],
+    ]) {
+      const lift = await moveFingers(page, devtools, 50, (step) => [
+        { x: 190 + dx * step, y: 320 + dy * step },
+      ]);
+      await lift();
+    }
+  });
+  report({
+    name: 'drawing of 5,000 entities, median frame panning',
+    value: pan.median,
+    unit: 'ms',
+    limit: 17,
+  });
+  report({
+    name: 'drawing of 5,000 entities, 95 in 100 frames panning',
+    value: pan.late,
+    unit: 'ms',
+    limit: 34,
+  });
+  await slowDown(1);
+
+  const open = await pickDxf(page, 60_000);
+  const started = Date.now();
+  const opening = await longestFrame(page, open);
+  report({ name: 'DXF of 60,000 lots, opened', value: Date.now() - started, unit: 'ms', limit: 5000 });
+  report({ name: 'DXF of 60,000 lots, longest frame opening', value: opening, unit: 'ms', limit: 250 });
+
+  await page.evaluate((layer) => {
+    localStorage.setItem('velunor:subdivision:v1', JSON.stringify(layer));
+    const place = { lat: -15, lon: -48.005, zoom: 14 };
+    localStorage.setItem('velunor:map:flyto:v1', JSON.stringify(place));
+  }, buildDivision());
+  await page.goto(url);
+  await page.getByRole('button', { name: 'Novo Projeto', exact: true }).click();
+  await page.getByRole('button', { name: 'Desenhar no satélite' }).click();
+  await page
+    .getByRole('toolbar', { name: 'Subdivisão aplicada' })
+    .getByRole('button', { name: 'Editar' })
+    .click();
+  await page.getByText('✓ Aplicar — 200 lotes').waitFor();
+  await page.waitForTimeout(1500);
+  const handle = await page.locator('[data-cut-handle]').nth(2).boundingBox();
+  await slowDown(slowdown);
+  const drag = await watchFrames(page, async () => {
+    const lift = await moveFingers(page, devtools, 60, (step) => [
+      { x: handle.x + handle.width / 2 + 30 * Math.sin(step / 8), y: handle.y + handle.height / 2 },
+    ]);
+    await lift();
+  });
+  report({
+    name: 'division of 200 lots, median frame dragging a cut',
+    value: drag.median,
+    unit: 'ms',
+    limit: 34,
+  });
+  await slowDown(1);
+}
