@@ -33,6 +33,20 @@ const farmAlertsCenter: LazyPart<ComponentProps<typeof FarmAlertsCenter>> = {
   load: async () => (await import('../farm/FarmAlertsCenter')).FarmAlertsCenter,
 };
 
+/** Larger phone type must not break the long word: the title shrinks until it stands whole. */
+function fitWords(title: HTMLElement | null) {
+  if (!title) return;
+  const fit = () => {
+    title.style.fontSize = '';
+    const share = title.clientWidth / title.scrollWidth;
+    if (share < 1)
+      title.style.fontSize = `${Math.floor(Number.parseFloat(getComputedStyle(title).fontSize) * share)}px`;
+  };
+  const sizes = new ResizeObserver(fit);
+  sizes.observe(title.parentElement!);
+  return () => sizes.disconnect();
+}
+
 interface HomeScreenProps {
   onNewProject: () => void;
   onImport: () => void;
@@ -96,7 +110,7 @@ export function HomeScreen({
 
         <main className={styles.main}>
           <div className={styles.intro}>
-            <h1>
+            <h1 ref={fitWords}>
               Seu assistente técnico
               <br />
               de georreferenciamento

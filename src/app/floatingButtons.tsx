@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { isNativeApp } from '../platform/native';
 import { recordToolUsage } from '../platform/usageLog';
+import { useTimer } from '../ui/hooks/useTimer';
 import { IconFrame } from '../ui/icons';
 import styles from './floatingButtons.module.css';
 import { supportChatAddress } from './homeContent';
@@ -42,16 +43,57 @@ export function InstallAppButton() {
   );
 }
 
+const controls = 'button, a, input, select, textarea, label, summary';
+const restMs = 120;
+
+/** Whether a control of the screen lies under the button, where a tap would miss it. */
+function useIsInTheWay(ref: RefObject<HTMLElement | null>): boolean {
+  const [isInTheWay, setInTheWay] = useState(false);
+  const timer = useTimer(restMs);
+  useEffect(() => {
+    const look = () => {
+      const button = ref.current;
+      if (!button) return;
+      const { left, right, top, bottom } = button.getBoundingClientRect();
+      const xs = [left + 2, (left + right) / 2, right - 2];
+      const ys = [top + 2, (top + bottom) / 2, bottom - 2];
+      setInTheWay(
+        xs.some((x) =>
+          ys.some((y) =>
+            document.elementsFromPoint(x, y).some((element) => {
+              const control = element.closest(controls);
+              return control !== null && control !== button;
+            }),
+          ),
+        ),
+      );
+    };
+    const lookAtRest = () => timer.start(look);
+    look();
+    const sizes = new ResizeObserver(lookAtRest);
+    sizes.observe(document.body);
+    window.addEventListener('scroll', lookAtRest, { passive: true });
+    return () => {
+      sizes.disconnect();
+      window.removeEventListener('scroll', lookAtRest);
+    };
+  }, [ref, timer]);
+  return isInTheWay;
+}
+
 /** Opens the support chat with a message already written. `context` is the step it is pressed on. */
 export function SupportButton({ context = '' }: { context?: string }) {
   const openChat = () => {
     recordToolUsage('support', 'whatsapp_fab', 'open', { label: 'Suporte WhatsApp', metadata: { context } });
     window.open(supportChatAddress(), '_blank', 'noopener');
   };
+  const ref = useRef<HTMLButtonElement>(null);
+  const isInTheWay = useIsInTheWay(ref);
   return (
     <button
+      ref={ref}
       type="button"
-      className={styles.support}
+      className={isInTheWay ? `${styles.support} ${styles.aside}` : styles.support}
       onClick={openChat}
       aria-label="Falar com o suporte no WhatsApp"
     >

@@ -7,14 +7,14 @@ import { loadExampleProject } from './projectActions';
 
 function openHome(change: Partial<AppState> = {}) {
   let state: AppState = { ...emptyAppState, ...change };
-  const projectIds = new Set<string | undefined>();
+  const projectIds = new Set<string>();
   return {
     projectIds,
     value: state,
     latest: () => state,
     update: (next: (current: AppState) => AppState) => {
       state = next(state);
-      projectIds.add(state.project.meta?.id);
+      if (state.project.meta) projectIds.add(state.project.meta.id);
     },
   };
 }

@@ -116,7 +116,8 @@ export function useAutoSave(app: App): AutoSave {
       update((state) => {
         const meta = { ...state.project.meta!, id, name, autoName };
         asOpened.current = { ...state.project, meta };
-        return { ...state, project: asOpened.current };
+        const notice = `Este projeto também foi alterado em outra janela. Sua versão continua em “${name}”.`;
+        return { ...state, project: asOpened.current, notice };
       });
       return copy;
     },

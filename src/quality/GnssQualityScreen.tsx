@@ -54,11 +54,13 @@ export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScr
         </>
       }
     >
-      <ScoreSummary
-        score={score}
-        status={look}
-        badge={`Qualidade ${look.label} — ${totalPoints} ${totalPoints === 1 ? 'ponto' : 'pontos'}`}
-      />
+      {summary.hasGnssData && (
+        <ScoreSummary
+          score={score}
+          status={look}
+          badge={`Qualidade ${look.label} — ${totalPoints} ${totalPoints === 1 ? 'ponto' : 'pontos'}`}
+        />
+      )}
       {summary.hasGnssData ? (
         <GnssDetails summary={summary} />
       ) : (

@@ -8,16 +8,14 @@ import { Notice, Progress } from '../ui/Notice';
 import styles from './CompleteZipSection.module.css';
 import { buildCompleteZip, type CompleteZip } from './completeZip';
 import type { ExportProject, ZipDocumentStatus } from './deliveryPackage';
-import type { PdfWork } from './usePdfWork';
 
 interface CompleteZipSectionProps {
   project: ExportProject;
   sigef: SigefData;
-  pdfWork: PdfWork;
 }
 
 /** The screen's main button, how far it got, and what the ZIP lacks. */
-export function CompleteZipSection({ project, sigef, pdfWork }: CompleteZipSectionProps) {
+export function CompleteZipSection({ project, sigef }: CompleteZipSectionProps) {
   const job = useExportJob();
   const [progress, setProgress] = useState(0);
   const [zip, setZip] = useState<Omit<CompleteZip, 'file'>>();
@@ -28,26 +26,25 @@ export function CompleteZipSection({ project, sigef, pdfWork }: CompleteZipSecti
     });
     setProgress(0);
     setZip(undefined);
-    void job.start(() =>
-      pdfWork.during(async () => {
-        const { file, ...statuses } = await buildCompleteZip(project, sigef, setProgress);
-        setZip(statuses);
-        return file;
-      }),
-    );
+    void job.start(async () => {
+      const { file, ...statuses } = await buildCompleteZip(project, sigef, setProgress);
+      setZip(statuses);
+      return file;
+    });
   };
-  const title = pdfWork.isBusy ? 'Gerando PDFs…' : 'Baixar Pacote Completo ZIP';
-  const sub = pdfWork.isBusy ? 'Aguarde alguns segundos' : 'PDF planta + PDF memorial + HTML, CSV e KML';
+  const isBusy = job.state === 'working';
+  const title = isBusy ? 'Gerando PDFs…' : 'Baixar Pacote Completo ZIP';
+  const sub = isBusy ? 'Aguarde alguns segundos' : 'PDF planta + PDF memorial + HTML, CSV e KML';
   return (
     <>
-      <button type="button" className={styles.main} disabled={pdfWork.isBusy} onClick={download}>
-        {pdfWork.isBusy ? <Spinner size={26} /> : <Icon name="layers" size={28} />}
+      <button type="button" className={styles.main} disabled={isBusy} onClick={download}>
+        {isBusy ? <Spinner size={26} /> : <Icon name="layers" size={28} />}
         <span>
           <strong>{title}</strong>
           <small>{sub}</small>
         </span>
       </button>
-      {job.state === 'working' ? (
+      {isBusy ? (
         <Progress label="Montando o pacote completo" value={progress} />
       ) : (
         <ExportStatus state={job.state} />

@@ -86,12 +86,11 @@ test('each document shows its own way: a failed one is told and never delivered'
   await expect.element(alert).toHaveTextContent('Não foi possível gerar este PDF agora.');
   await button('Entendi').click();
   await expect.element(page.getByText('Não foi gerado')).toBeVisible();
-  // The other report is still being made.
-  await expect.element(button(/Gerando PDFs…/)).toBeDisabled();
+  // The other report is still being made, which holds up nothing else.
+  await expect.element(button('Baixar Pacote Completo ZIP')).toBeEnabled();
   expect(deliveredNames()).toEqual([]);
 
   finishReport(somePdf);
-  await expect.element(button('Baixar Pacote Completo ZIP')).toBeEnabled();
   await button('Baixar Polígono (KML)').click();
   await expect
     .poll(deliveredNames)

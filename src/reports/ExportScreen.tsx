@@ -19,7 +19,6 @@ import { ExportChecklist } from './ExportChecklist';
 import styles from './ExportScreen.module.css';
 import { MemorialPremiumCard, MemorialSigefCard, SigefOdsCard } from './exportCards';
 import { type ExportRow, listExportRows } from './exportRows';
-import { usePdfWork } from './usePdfWork';
 
 interface ExportScreenProps {
   polygon: MemorialModel;
@@ -61,7 +60,6 @@ export function ExportScreen({
   onHome,
 }: ExportScreenProps) {
   const [sigef, setSigef] = useState(initialSigefProvided ?? emptySigefData);
-  const pdfWork = usePdfWork();
   const project = { polygon, info, parsedData, memorial, companyInfo, photos };
   const coordSystem = parsedData.info.coordinateSystem;
   const vertexCount = polygon.vertices.length;
@@ -135,7 +133,7 @@ export function ExportScreen({
           <Icon name="chevron-left" size={20} className={styles.onward} />
         </button>
       )}
-      <CompleteZipSection project={project} sigef={sigef} pdfWork={pdfWork} />
+      <CompleteZipSection project={project} sigef={sigef} />
       {onPhotoReport && (
         <Button
           block
@@ -157,7 +155,7 @@ export function ExportScreen({
             label={row.label}
             sub={row.sub}
             accent={row.accent}
-            onDownload={row.isPdf ? () => pdfWork.during(makeFile(row)) : makeFile(row)}
+            onDownload={makeFile(row)}
           />
         ))}
       </div>

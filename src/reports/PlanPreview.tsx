@@ -35,18 +35,16 @@ export function PlanPreview({
       return '';
     }
   }, [polygon, info, coordSystem, companyInfo, capture]);
-  const markup = useMemo(() => ({ __html: resizePage(page, width) }), [page, width]);
+  // Read once: another size is a matter of style, however many vertices the sheet has.
+  const markup = useMemo(() => ({ __html: fillFrame(page) }), [page]);
   if (!page) return null;
+  const height = Math.round((width * planPageHeight) / planPageWidth);
   // The generator escapes every text of the user.
-  return <div style={{ width, lineHeight: 0 }} dangerouslySetInnerHTML={markup} />;
+  return <div style={{ width, height, lineHeight: 0 }} dangerouslySetInnerHTML={markup} />;
 }
 
-function resizePage(page: string, width: number): string {
-  const height = Math.round((width * planPageHeight) / planPageWidth);
-  return page.replace(
-    `width="${planPageWidth}" height="${planPageHeight}"`,
-    `width="${width}" height="${height}"`,
-  );
+function fillFrame(page: string): string {
+  return page.replace(`width="${planPageWidth}" height="${planPageHeight}"`, 'width="100%" height="100%"');
 }
 
 function useProjectCapture(polygon: MemorialModel, coordSystem: string, presetSat?: SatelliteCapture | null) {

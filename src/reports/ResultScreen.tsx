@@ -140,7 +140,8 @@ function PlanViewer({ zoom, children }: { zoom: ReturnType<typeof usePlanZoom>; 
           1:1
         </ToolbarButton>
       </div>
-      <div className={styles.viewer}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus */}
+      <div className={styles.viewer} tabIndex={0} role="region" aria-label="Prancha da planta">
         <div className={styles.sheet} style={{ width: zoom.width }}>
           {children}
         </div>

@@ -36,13 +36,11 @@ export interface ExportRow {
   /** After the property's file base. */
   fileEnding: string;
   mimeType: string;
-  /** Takes long enough to count as work of the whole screen. */
-  isPdf: boolean;
   make: (project: ExportProject, coordSystem: string) => FileDelivery['data'] | Promise<FileDelivery['data']>;
 }
 
-function pdfRow(row: Omit<ExportRow, 'isPdf' | 'mimeType'>): ExportRow {
-  return { ...row, isPdf: true, mimeType: 'application/pdf' };
+function pdfRow(row: Omit<ExportRow, 'mimeType'>): ExportRow {
+  return { ...row, mimeType: 'application/pdf' };
 }
 
 const fixedRows: readonly ExportRow[] = [
@@ -75,7 +73,6 @@ const fixedRows: readonly ExportRow[] = [
     accent: accents.plan,
     fileEnding: '_PLANTA.html',
     mimeType: 'text/html',
-    isPdf: false,
     make: async ({ polygon, info, companyInfo }, coordSystem) => {
       const ground = vertexToLatLon(polygon.vertices, coordSystem);
       const picture = await waitForPicture(buildSatelliteImage(ground, 550, 200));
@@ -137,7 +134,6 @@ const fixedRows: readonly ExportRow[] = [
     accent: accents.memorial,
     fileEnding: '_MEMORIAL.txt',
     mimeType: 'text/plain',
-    isPdf: false,
     make: ({ memorial }) => memorial,
   },
   {
@@ -147,7 +143,6 @@ const fixedRows: readonly ExportRow[] = [
     accent: accents.data,
     fileEnding: '_PERIMETRO.csv',
     mimeType: 'text/csv',
-    isPdf: false,
     make: ({ polygon }, coordSystem) => buildPerimeterCsv(polygon, coordSystem),
   },
   {
@@ -157,7 +152,6 @@ const fixedRows: readonly ExportRow[] = [
     accent: accents.data,
     fileEnding: '_PONTOS.csv',
     mimeType: 'text/csv',
-    isPdf: false,
     make: ({ parsedData }, coordSystem) => buildPointsCsv(parsedData.points, coordSystem),
   },
   {
@@ -167,7 +161,6 @@ const fixedRows: readonly ExportRow[] = [
     accent: accents.data,
     fileEnding: '.kml',
     mimeType: 'application/vnd.google-earth.kml+xml',
-    isPdf: false,
     make: ({ polygon, info }, coordSystem) => buildKml(polygon, info, coordSystem),
   },
 ];

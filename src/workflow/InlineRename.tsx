@@ -59,6 +59,7 @@ export function InlineRename({ value, onChange, className = '' }: InlineRenamePr
       autoFocus
       autoComplete="off"
       enterKeyHint="done"
+      onFocus={(event) => event.currentTarget.select()}
       value={draft}
       onChange={(event) => setDraft(cleanText(event.target.value))}
       onKeyDown={handleKey}
