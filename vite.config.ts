@@ -9,8 +9,10 @@ export default defineConfig({
     // Component documents are made in a worker, where the refreshing of components can't run.
     react({ exclude: [/\/node_modules\//, /\/src\/print\//, /Pdf\.tsx$/] }),
     VitePWA({
-      registerType: 'autoUpdate',
-      injectRegister: 'script-defer',
+      strategies: 'injectManifest',
+      srcDir: 'src/app',
+      filename: 'sw.ts',
+      injectRegister: null,
       manifest: {
         name: 'Velunor',
         short_name: 'Velunor',
@@ -27,13 +29,12 @@ export default defineConfig({
           { src: '/icon-maskable-512.png', sizes: '512x512', type: 'image/png', purpose: 'maskable' },
         ],
       },
-      workbox: {
-        clientsClaim: true,
-        skipWaiting: true,
+      injectManifest: {
         // From import to delivered documents everything works without a network, so everything is kept.
         globPatterns: ['**/*.{html,js,mjs,css,svg,png,jpg,wasm,ttf,json,ods,ODS,rtf,txt,doc,docx}'],
         maximumFileSizeToCacheInBytes: 30 * 1024 * 1024,
-        navigateFallbackDenylist: [/^\/backend\//, /^\/world\//],
+        // Names of files that tell their content.
+        dontCacheBustURLsMatching: /^assets\//,
       },
     }),
   ],

@@ -46,6 +46,10 @@ export async function cutNetwork(page: Page) {
         navigator.serviceWorker.addEventListener('controllerchange', resolve, { once: true });
       });
     }
+    // The reader of DWG drawings comes last.
+    const isComplete = async () =>
+      (await (await caches.open('velunor-program-v1')).keys()).some(({ url }) => url.endsWith('.wasm'));
+    while (!(await isComplete())) await new Promise((resolve) => setTimeout(resolve, 200));
   });
   await page.context().setOffline(true);
 }

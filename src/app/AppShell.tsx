@@ -15,6 +15,7 @@ import type { AccountBlockedScreen } from './AccountBlockedScreen';
 import styles from './AppShell.module.css';
 import { type AppState, closeProject, emptyAppState, goTo, notify, type StepProps } from './appState';
 import { InstallAppButton, SupportButton } from './floatingButtons';
+import { allowNewVersion } from './installedProgram';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
 import { loadManualDraft } from './manualDraft';
 import { SessionLinkQuestion } from './SessionLinkQuestion';
@@ -72,6 +73,9 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   useLayoutEffect(() => {
     window.scrollTo(0, 0);
   }, [shownStep]);
+  // A newer version reloads the page: only where nothing is open and nothing typed.
+  const isIdle = step === 'home' && !app.value.project.meta && !isTutorialOpen && !account.needsLogin;
+  useEffect(() => (isIdle ? allowNewVersion() : undefined), [isIdle]);
   useBackGesture(step === 'home' ? undefined : () => goTo(app, 'home'), true);
   useEffect(() => void resumeTrackSession(), []);
   // A sign-out in another window closes the project that the question is about.

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { readJson } from '../platform/keyValueStore';
 import { ErrorBoundary } from './ErrorBoundary';
-import { reloadOnNewVersion } from './reloadOnNewVersion';
+import { reloadOnNewVersion } from './installedProgram';
 
 function BrokenScreen(): never {
   throw new Error(`não desenha ${'x'.repeat(200)}`);

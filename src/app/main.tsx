@@ -8,14 +8,13 @@ import { countPageView } from '../platform/pageCounter';
 import { installUsageFlush } from '../platform/usageLog';
 import { AppShell } from './AppShell';
 import { ErrorBoundary } from './ErrorBoundary';
+import { installProgram } from './installedProgram';
 import { openPrintShop } from './openPrintShop';
-import { reloadOnNewVersion } from './reloadOnNewVersion';
 
 installErrorHooks();
 followBackGesture();
 installUsageFlush();
 if (isNativeApp()) document.documentElement.classList.add('cap-native');
-reloadOnNewVersion();
 openPrintShop();
 // Each screen begins at its top, also the one that a reload leads to.
 history.scrollRestoration = 'manual';
@@ -26,3 +25,5 @@ createRoot(document.getElementById('root')!).render(
   </ErrorBoundary>,
 );
 countPageView();
+// The first screen goes first.
+window.addEventListener('load', () => void installProgram());

@@ -1,0 +1,91 @@
+/**
+ * The installed program's service worker keeps it on the device. The road from import to documents is installed first,
+ * several files at a time; what came before an interruption stays, and files that a new version shares with the old
+ * one are not fetched again. Large parts that few days need follow when the page asks for them.
+ */
+interface ProgramFile {
+  url: string;
+  /** Of a file whose name doesn't tell its content. */
+  revision: string | null;
+}
+
+const worker = self as unknown as ServiceWorkerGlobalScope;
+
+const cacheName = 'velunor-program-v1';
+const parallel = 6;
+
+/** The first words of the names of such parts. */
+const laterParts =
+  /^assets\/(libredwg|dwg|pdf[.-]|satellite-draw|cad-editor|Cad|Entity|parcels|registry|prodes|temporal|Farm|academy|admin)/;
+
+/** Written by the build. */
+const files = (self as unknown as { __WB_MANIFEST: ProgramFile[] }).__WB_MANIFEST;
+const addressOf = new Map(
+  files.map(({ url, revision }) => [`/${url}`, revision ? `/${url}?revision=${revision}` : `/${url}`]),
+);
+const isLater = (path: string) => laterParts.test(path.slice(1));
+const ownPaths = [...addressOf.keys()];
+
+/** Fetches what the device doesn't have yet; stops at the first failure, and the next call goes on from there. */
+async function keep(paths: string[]): Promise<void> {
+  const cache = await caches.open(cacheName);
+  const kept = new Set((await cache.keys()).map(({ url }) => url));
+  const waiting = paths
+    .map((path) => new URL(addressOf.get(path)!, location.href).href)
+    .filter((url) => !kept.has(url));
+  const fetchNext = async (): Promise<void> => {
+    const url = waiting.shift();
+    if (!url) return;
+    // A file named by its content may come from the browser's own memory.
+    const response = await fetch(url, { cache: url.includes('?revision=') ? 'reload' : 'default' });
+    if (!response.ok) throw new Error(`${url}: ${response.status}`);
+    // Browsers refuse to open a page from an answer that was led on.
+    await cache.put(url, response.redirected ? new Response(response.body, response) : response);
+    await fetchNext();
+  };
+  await Promise.all(Array.from({ length: parallel }, fetchNext));
+}
+
+async function dropOldFiles(): Promise<void> {
+  const cache = await caches.open(cacheName);
+  const own = new Set([...addressOf.values()].map((address) => new URL(address, location.href).href));
+  for (const request of await cache.keys()) if (!own.has(request.url)) await cache.delete(request);
+}
+
+worker.addEventListener('install', (event) => {
+  event.waitUntil(keep(ownPaths.filter((path) => !isLater(path))));
+});
+
+worker.addEventListener('activate', (event) => {
+  event.waitUntil(dropOldFiles().then(() => worker.clients.claim()));
+});
+
+worker.addEventListener('message', (event) => {
+  if (event.data === 'keep-later-parts') event.waitUntil(keep(ownPaths.filter(isLater)).catch(() => {}));
+  // Another window may be in the middle of a word.
+  if (event.data === 'take-over') {
+    event.waitUntil(
+      worker.clients
+        .matchAll({ type: 'window', includeUncontrolled: true })
+        .then((windows) => (windows.length <= 1 ? worker.skipWaiting() : undefined)),
+    );
+  }
+});
+
+worker.addEventListener('fetch', (event) => {
+  const { request } = event;
+  const { origin, pathname } = new URL(request.url);
+  if (request.method !== 'GET' || origin !== location.origin || /^\/(backend|world)\//.test(pathname)) return;
+  const path = addressOf.has(pathname) || request.mode !== 'navigate' ? pathname : '/index.html';
+  const address = addressOf.get(path);
+  if (address) event.respondWith(answer(request, address, isLater(path)));
+});
+
+async function answer(request: Request, address: string, isKeptNow: boolean): Promise<Response> {
+  const cache = await caches.open(cacheName);
+  const kept = await cache.match(address);
+  if (kept) return kept;
+  const response = await fetch(request);
+  if (isKeptNow && response.ok) await cache.put(address, response.clone());
+  return response;
+}
