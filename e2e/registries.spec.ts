@@ -58,20 +58,22 @@ test('a property is found by its code, its neighbours are seen, and one becomes 
   await expect(card(page)).toContainText(name);
   await expect(card(page)).toContainText('Área (fonte)');
   await tap(page, 'Fechar ficha de feição');
-  await expect(page.getByText(/imóveis carregados nesta área/)).toBeVisible();
 
-  // A tap beside the property means its neighbour.
+  // A tap beside the property means its neighbour, as soon as the parcels of the view are there.
   await tap(page, 'Selecionar');
-  await page.touchscreen.tap(middle.x, 215);
-  await expect(card(page)).toBeVisible();
+  await expect(async () => {
+    await page.touchscreen.tap(middle.x, 215);
+    await expect(card(page)).toBeVisible({ timeout: 1000 });
+  }).toPass();
   await expect(card(page)).not.toContainText(name);
   const neighbour = await card(page).getByRole('heading').first().innerText();
   await tap(page, 'Usar esta geometria como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
-  expect(neighbour).not.toBe('');
+  await expect(page.getByText(neighbour.replace(/ Declaratório$/, ''))).toBeVisible();
 });
 
 test('a region downloaded before driving out answers the same without a network', async ({ page }) => {
+  test.slow(); // the whole program is put by first
   await openProgram(page);
   await signUp(page);
   await openMap(page);
