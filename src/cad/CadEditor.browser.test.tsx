@@ -1,31 +1,82 @@
-import { expect, it, vi } from 'vitest';
+import '../ui/tokens.css';
+import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '../ui/tokens.css';
+import type { ParsedData } from '../core/records';
 import { CadEditor } from './CadEditor';
+import type { CadState } from './cadModel';
 
-async function openEditor() {
-  const handlers = { onImported: vi.fn(), onBack: vi.fn(), onPersist: vi.fn() };
-  const screen = await render(<CadEditor {...handlers} initialZoom={18} />);
-  const ground = document.querySelector('[data-map-control]')!;
-  const tapAt = async (x: number, y: number) => {
-    await userEvent.click(ground, { position: { x, y } });
+afterEach(() => localStorage.clear());
+
+async function openEditor(initial: Partial<CadState> = {}) {
+  const handlers = {
+    onImported: vi.fn<(parsedData: ParsedData) => void>(),
+    onBack: vi.fn(),
+    onPersist: vi.fn<(state: CadState) => void>(),
   };
-  return { screen, tapAt, ...handlers };
+  const screen = await render(<CadEditor {...handlers} initialZoom={18} initialDrawing={initial.drawing} />);
+  const editor = document.querySelector<HTMLElement>('[data-map-control]')!;
+  return {
+    ...handlers,
+    screen,
+    editor,
+    tapAt: (x = 0, y = 0) => userEvent.click(editor, { position: { x, y } }),
+    tap: (name: string) => screen.getByRole('button', { name, exact: true }).click(),
+  };
 }
 
-it('draws a polygon and hands it to its memorial', async () => {
-  const { tapAt, onImported, onPersist, screen } = await openEditor();
-  for (const [x, y] of [
-    [80, 200],
-    [300, 200],
-    [300, 420],
-    [80, 420],
-  ] as const)
-    await tapAt(x, y);
-  await screen.getByRole('button', { name: '✓ Fechar' }).click();
-  await screen.getByRole('button', { name: 'Memorial ›' }).click();
-  expect(onImported.mock.calls[0]![0].points).toHaveLength(4);
+const corners: [x: number, y: number][] = [
+  [80, 200],
+  [300, 200],
+  [300, 400],
+  [80, 400],
+];
+
+it('hands a drawn outline to its memorial, and the drawing to nobody', async () => {
+  const { tapAt, tap, onImported, onPersist, screen } = await openEditor();
+  for (const corner of corners) await tapAt(...corner);
+  await tap('✓ Fechar');
+  await tap('Memorial ›');
+  expect(onImported.mock.calls[0]![0].points.map(({ name }) => name)).toEqual(['P1', 'P2', 'P3', 'P4']);
   await screen.unmount();
   expect(onPersist).not.toHaveBeenCalled();
+  expect(localStorage.getItem('velunor:cad:drawing:v1:local')).toBeNull();
+});
+
+it('keeps the drawing when it is left, and the unfinished figure when the program ends', async () => {
+  const first = await openEditor();
+  for (const corner of corners) await first.tapAt(...corner);
+  await first.tap('✓ Fechar');
+  await first.tapAt(120, 300);
+  window.dispatchEvent(new Event('pagehide'));
+  const atEnd = localStorage.getItem('velunor:cad:drawing:v1:local')!;
+  await first.tap('‹ Voltar');
+  expect(first.onBack.mock.calls[0]![0]).toHaveLength(4);
+  await first.screen.unmount();
+  expect(first.onPersist.mock.calls[0]![0].drawing.entities).toHaveLength(1);
+
+  localStorage.setItem('velunor:cad:drawing:v1:local', atEnd);
+  const second = await openEditor();
+  await second.tap('Linha');
+  await second.tapAt(200, 320);
+  await second.tap('↳ Aberta');
+  await second.screen.unmount();
+  expect(second.onPersist.mock.calls[0]![0].drawing.entities.map(({ type }) => type)).toEqual([
+    'polygon',
+    'polyline',
+  ]);
+});
+
+it('adds no vertex for a touch that the system takes over', async () => {
+  const { editor, screen, onPersist, tapAt, tap } = await openEditor();
+  await tapAt(100, 250);
+  const ground = editor.firstElementChild!;
+  const place = { pointerId: 7, clientX: 200, clientY: 250, bubbles: true };
+  ground.dispatchEvent(new PointerEvent('pointerdown', place));
+  ground.dispatchEvent(new PointerEvent('pointercancel', place));
+  await tap('Linha');
+  await tapAt(280, 250);
+  await tap('↳ Aberta');
+  await screen.unmount();
+  expect(onPersist.mock.calls[0]![0].drawing.entities[0]!.vertices).toHaveLength(2);
 });

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { buildParsedDataFromLatLon } from '../core/geo';
 import type { LatLon, ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
 import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
@@ -16,16 +15,19 @@ import { CadLayersPanel } from './CadLayersPanel';
 import { CoordinateTable, MeasureChip, StakeoutPanel } from './CadPanels';
 import { CogoEntrySheet, OffsetSheet, TextPromptSheet } from './CadSheets';
 import { type CadEditorDrawing, type CadState, findPerimeterPolygon, toPosition } from './cadModel';
-import { countDrawn, exportCadPlanPdf, exportDxfFile, findOutline } from './cadOutputs';
+import { countDrawn } from './cadOutputs';
 import { cadTools } from './cadTools';
 import { EditorMarks, SelectionWindow } from './EditorMarks';
 import { EntityCanvas } from './EntityCanvas';
 import { applyOffset } from './editCommands';
-import { chooseTool, type OffsetRequest } from './editorState';
+import { chooseTool, createEditorState, type OffsetRequest } from './editorState';
+import { type KeptDrawing, keepDrawing, loadKeptDrawing } from './keptDrawing';
 import { addTypedVertex } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
+import { useCadOutputs } from './useCadOutputs';
 import { useDxfImport } from './useDxfImport';
 import { recordCadUsage, useEditor } from './useEditor';
+import { useKeptDrawing } from './useKeptDrawing';
 import { useSelectDrag } from './useSelectDrag';
 
 interface CadEditorProps {
@@ -48,17 +50,25 @@ const zoomRange = { min: 3, max: 20 };
 
 /** Draws and edits a drawing, on the satellite map or alone. */
 export function CadEditor(props: CadEditorProps) {
-  return props.surface ? <Editor {...props} surface={props.surface} /> : <StandaloneEditor {...props} />;
+  const [kept] = useState(() => (props.initialDrawing ? undefined : loadKeptDrawing()));
+  if (!props.surface) return <StandaloneEditor {...props} kept={kept} />;
+  return <Editor {...props} kept={kept} surface={props.surface} />;
 }
 
-function StandaloneEditor(props: CadEditorProps) {
+interface KeptProps {
+  /** What was being drawn when the program ended without being asked. */
+  kept?: KeptDrawing;
+}
+
+function StandaloneEditor(props: CadEditorProps & KeptProps) {
+  const { kept } = props;
   const element = useRef<HTMLDivElement>(null);
   const surface = useSurfaceView({
     element,
     zoomRange,
     firstView: () => ({
-      ...(props.initialCenter ?? defaultCenter),
-      zoom: Math.round(props.initialZoom ?? defaultZoom),
+      ...(props.initialCenter ?? kept?.center ?? defaultCenter),
+      zoom: Math.round(props.initialZoom ?? kept?.zoom ?? defaultZoom),
     }),
   });
   return (
@@ -73,15 +83,19 @@ const tapPathPx = 8;
 const isTap = ({ path }: Travel) => path < tapPathPx;
 const isDrag = ({ path }: Travel) => path > tapPathPx;
 
-interface EditorProps extends CadEditorProps {
+interface EditorProps extends CadEditorProps, KeptProps {
   surface: Surface;
   isAlone?: boolean;
 }
 
-function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, onPersist }: EditorProps) {
+function Editor(props: EditorProps) {
+  const { surface, isAlone = false, initialDrawing, kept, onImported, onBack, onPersist } = props;
   const ground = useRef<HTMLDivElement>(null);
   const followGps = useRef(() => {});
-  const editor = useEditor(initialDrawing, () => followGps.current());
+  const editor = useEditor(
+    () => createEditorState(initialDrawing ?? kept?.drawing, kept?.draft),
+    () => followGps.current(),
+  );
   const { state, latest, run, say } = editor;
   const gps = useCadGps(surface, say, recordCadUsage);
   const dxf = useDxfImport(surface, editor);
@@ -92,6 +106,15 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
   const [isTableOpen, setTableOpen] = useState(false);
   const [isCogoOpen, setCogoOpen] = useState(false);
   const isHandedOver = useRef(false);
+  const outputs = useCadOutputs(editor, (survey) => {
+    isHandedOver.current = true;
+    onImported(survey);
+  });
+  const readState = (): CadState => {
+    const { lat, lon, zoom } = surface.latest();
+    return { drawing: latest().drawing, center: { lat, lon }, zoom };
+  };
+  useKeptDrawing(state, () => ({ ...readState(), draft: latest().draft }));
   const { drawing, draft, selection, offset } = state;
   const tool = cadTools.find(({ id }) => id === state.tool)!;
   const activeLayer = drawing.layers.find(({ id }) => id === state.activeLayerId);
@@ -99,7 +122,6 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
     const ids = new Set(selection);
     return ids.size > 0 ? drawing.entities.filter(({ id }) => ids.has(id)) : [];
   }, [drawing.entities, selection]);
-  const counts = () => ({ metadata: countDrawn(latest()) });
 
   useLayoutEffect(() => {
     followGps.current = gps.follow;
@@ -123,9 +145,8 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
     }),
   );
   const handOver = useEffectEvent(() => {
-    if (isHandedOver.current) return;
-    const { lat, lon, zoom } = surface.latest();
-    onPersist?.({ drawing: latest().drawing, center: { lat, lon }, zoom });
+    keepDrawing(isHandedOver.current ? undefined : { ...readState(), draft: [] });
+    if (!isHandedOver.current) onPersist?.(readState());
   });
   useEffect(() => {
     noteOpening();
@@ -133,7 +154,12 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
   }, []);
 
   const close = () => {
-    recordCadUsage({ toolId: 'cad_back_to_satellite', action: 'close', label: 'Concluir CAD', ...counts() });
+    recordCadUsage({
+      toolId: 'cad_back_to_satellite',
+      action: 'close',
+      label: 'Concluir CAD',
+      metadata: countDrawn(latest()),
+    });
     const { entities } = latest().drawing;
     const outline = findPerimeterPolygon(latest().drawing) ?? entities.find(({ type }) => type === 'polygon');
     onBack(outline && outline.vertices.length >= 3 ? outline.vertices.map(toPosition) : undefined);
@@ -147,35 +173,6 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
     run((current) => ({
       state: current.offset ? { ...current, offset: { ...current.offset, ...change } } : undefined,
     }));
-  const exportDxf = async () => {
-    recordCadUsage({
-      toolId: 'cad_export_dxf',
-      action: 'download',
-      label: 'Exportar DXF AutoCAD',
-      ...counts(),
-    });
-    say(await exportDxfFile(latest()));
-  };
-  const exportPlan = async () => {
-    recordCadUsage({
-      toolId: 'cad_export_planta_pdf',
-      action: 'download',
-      label: 'Planta PDF pelo CAD',
-      ...counts(),
-    });
-    const outline = findOutline(latest());
-    if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) para gerar a planta.');
-    say('Gerando planta (PDF)…');
-    say(await exportCadPlanPdf(outline));
-  };
-  const goToMemorial = () => {
-    recordCadUsage({ toolId: 'cad_to_memorial', action: 'use', label: 'CAD para memorial', ...counts() });
-    const outline = findOutline(latest());
-    if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) antes de concluir.');
-    isHandedOver.current = true;
-    onImported(buildParsedDataFromLatLon(outline));
-  };
-
   return (
     <div className={styles.editor} data-map-control>
       <div ref={ground} className={styles.ground}>
@@ -262,9 +259,12 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
             {isMapboxSatelliteActive() ? '© Mapbox © Maxar' : '© Esri, Maxar'}
           </small>
         )}
-        {dxf.progress !== undefined && (
+        {(dxf.progress !== undefined || outputs.work) && (
           <div className={styles.progress}>
-            <Progress label="Abrindo o DXF…" value={dxf.progress} />
+            <Progress
+              label={outputs.work ?? 'Abrindo o DXF…'}
+              value={outputs.work ? undefined : dxf.progress}
+            />
           </div>
         )}
         {editor.toast && (
@@ -317,9 +317,9 @@ function Editor({ surface, isAlone = false, initialDrawing, onImported, onBack, 
               })
             }
             onImportDxf={dxf.start}
-            onExportDxf={() => void exportDxf()}
-            onExportPlan={() => void exportPlan()}
-            onMemorial={goToMemorial}
+            onExportDxf={() => void outputs.exportDxf()}
+            onExportPlan={() => void outputs.exportPlan()}
+            onMemorial={outputs.goToMemorial}
           />
         </div>
       </div>

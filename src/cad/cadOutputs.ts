@@ -15,7 +15,7 @@ import {
   toPosition,
 } from './cadModel';
 import { encodeDxf, writeDxf } from './dxfR12';
-import { type Command, type EditorState, record } from './editorState';
+import { type Command, type EditorState, findKnownLayer, record } from './editorState';
 import type { DxfImport } from './readDxf';
 import { divideEqual } from './subdivision';
 
@@ -79,9 +79,7 @@ export function replaceDrawing({ drawing, entityCount, zone }: DxfImport): Comma
       selectedVertex: undefined,
       adjustedEnd: undefined,
       offset: undefined,
-      activeLayerId: drawing.layers.some(({ id }) => id === state.activeLayerId)
-        ? state.activeLayerId
-        : drawing.layers[0]!.id,
+      activeLayerId: findKnownLayer(drawing, state.activeLayerId),
     }),
     toast: `DXF importado: ${entityCount} entidades (UTM ${zone}).`,
   });

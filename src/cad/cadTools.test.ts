@@ -8,6 +8,7 @@ import { cadTools } from './cadTools';
 import { type CogoMode, parseAzimuth, readCogoEntry } from './cogo';
 import {
   applyOffset,
+  changeLayer,
   clearDrawing,
   deleteCadSelection,
   openOffsetSheet,
@@ -81,6 +82,10 @@ describe('polygons and lines', () => {
       expect(editor.last().vertices.map(({ name }) => name)).toEqual(['V1', 'V2', 'V3', 'V4']);
       expect(editor.state().draft).toEqual([]);
     }
+  });
+
+  it('have no second vertex where a finger tapped twice', () => {
+    expect(work().use('line', [0, 0], [1, 1]).state().draft).toHaveLength(1);
   });
 
   it('need their points', () => {
@@ -260,6 +265,19 @@ describe('editing', () => {
     expect(editor.state().drawing.entities).toHaveLength(2);
     expect(work().run(clearDrawing).toast()).toBe('Nada para limpar.');
   });
+});
+
+it('undoes what was drawn, not how its layer is called', () => {
+  const editor = drawSquare()
+    .run(changeLayer('perimetro', { name: 'Cerca' }))
+    .run(undoCad);
+  expect(editor.state().drawing.entities).toEqual([]);
+  expect(editor.state().drawing.layers[0]!.name).toBe('Cerca');
+  const lotted = drawSquare()
+    .run(subdivideEqualAreas('2'))
+    .change({ activeLayerId: 'parcelas' })
+    .run(undoCad);
+  expect(lotted.state().activeLayerId).toBe('perimetro');
 });
 
 describe('what leaves the editor', () => {

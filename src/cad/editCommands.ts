@@ -10,6 +10,7 @@ import {
   record,
   recordEntity,
   type Step,
+  withLayers,
 } from './editorState';
 
 export const deleteCadSelection: Command = (state) => {
@@ -149,13 +150,9 @@ export const applyOffset: Command = (state): Step => {
 
 export function changeLayer(layerId: string, change: Partial<CadLayer>): Command {
   return (state) => ({
-    state: {
-      ...state,
-      drawing: {
-        ...state.drawing,
-        layers: state.drawing.layers.map((layer) => (layer.id === layerId ? { ...layer, ...change } : layer)),
-      },
-    },
+    state: withLayers(state, (layers) =>
+      layers.map((layer) => (layer.id === layerId ? { ...layer, ...change } : layer)),
+    ),
     usage: {
       toolId: 'cad_layer_update',
       action: 'edit',
@@ -193,7 +190,7 @@ export const addLayer: Command = (state) => {
   };
   return {
     ...renameLayer(layer),
-    state: { ...state, activeLayerId: layer.id, drawing: { ...state.drawing, layers: [...layers, layer] } },
+    state: { ...withLayers(state, (known) => [...known, layer]), activeLayerId: layer.id },
     usage: {
       toolId: 'cad_layer_add',
       action: 'create',

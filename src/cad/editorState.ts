@@ -83,12 +83,15 @@ export interface TapPlace {
 
 const maxSnapshots = 80;
 
-export function createEditorState(drawing: CadEditorDrawing = createEmptyDrawing()): EditorState {
+export function createEditorState(
+  drawing: CadEditorDrawing = createEmptyDrawing(),
+  draft: readonly CadVertex[] = [],
+): EditorState {
   return {
     drawing,
-    draft: [],
+    draft,
     past: [],
-    activeLayerId: perimeterLayerId,
+    activeLayerId: findKnownLayer(drawing, perimeterLayerId),
     tool: 'polygon',
     snapOnly: false,
     selection: [],
@@ -112,9 +115,33 @@ export const undoCad: Command = (state) => {
   if (!last) return { usage };
   return {
     usage,
-    state: { ...state, ...last, past: state.past.slice(0, -1), ...keepKnown(state, last.drawing) },
+    state: {
+      ...state,
+      ...last,
+      past: state.past.slice(0, -1),
+      activeLayerId: findKnownLayer(last.drawing, state.activeLayerId),
+      ...keepKnown(state, last.drawing),
+    },
   };
 };
+
+/** The layer, or the first when the drawing has no such layer. */
+export function findKnownLayer({ layers }: CadEditorDrawing, layerId: string): string {
+  return layers.some(({ id }) => id === layerId) ? layerId : layers[0]!.id;
+}
+
+/** Layers are changed in the snapshots too: undoing takes back what was drawn, not how layers are called. */
+export function withLayers(
+  state: EditorState,
+  change: (layers: CadEditorDrawing['layers']) => CadEditorDrawing['layers'],
+): EditorState {
+  const changeIn = (drawing: CadEditorDrawing) => ({ ...drawing, layers: change(drawing.layers) });
+  return {
+    ...state,
+    drawing: changeIn(state.drawing),
+    past: state.past.map((snapshot) => ({ ...snapshot, drawing: changeIn(snapshot.drawing) })),
+  };
+}
 
 /** A selection must not outlast its entities. */
 export function keepKnown(state: EditorState, { entities }: CadEditorDrawing): Partial<EditorState> {

@@ -5,6 +5,8 @@ import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptyCompanyInfo } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage';
 import { listChildProjects, listPendingCloudDeletions, listProjects, loadProject } from '../project/store';
+import { createEmptyDrawing } from './cadModel';
+import { keepDrawing, loadKeptDrawing } from './keptDrawing';
 import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
 import { divideByWeights, divideEqual } from './subdivision';
 import {
@@ -127,5 +129,29 @@ describe('the applied division', () => {
 
   it('has lots with ids of their own', () => {
     expect(newLotId()).toMatch(/^lt_[0-9a-z]+_[0-9a-z]{4}$/);
+  });
+});
+
+describe('a drawing that was left behind', () => {
+  const center = at(0, 0);
+  const vertices = tract.map((place, i) => ({ ...place, id: `v${i}` }));
+  const drawing = createEmptyDrawing();
+
+  it('comes back with the figure that was being drawn', () => {
+    keepDrawing({ drawing, center, zoom: 17, draft: vertices });
+    expect(loadKeptDrawing()).toEqual({ drawing, center, zoom: 17, draft: vertices });
+    keepDrawing({ drawing, center, zoom: 17, draft: [] });
+    expect(loadKeptDrawing()).toBeUndefined();
+  });
+
+  it('is none when it is damaged, or too large to be kept', () => {
+    localStorage.setItem(
+      'velunor:cad:drawing:v1:local',
+      '{"drawing":{"entities":[{}],"layers":[{}]},"zoom":3}',
+    );
+    expect(loadKeptDrawing()).toBeUndefined();
+    const draft = Array(4000).fill(vertices[0]);
+    keepDrawing({ drawing, center, zoom: 17, draft });
+    expect(localStorage).toHaveLength(0);
   });
 });

@@ -2,15 +2,7 @@ import { useCallback, useRef, useState } from 'react';
 import { recordToolUsage } from '../platform/usageLog';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { useTimer } from '../ui/hooks/useTimer';
-import type { CadEditorDrawing } from './cadModel';
-import {
-  type Command,
-  createEditorState,
-  type EditorState,
-  type Step,
-  type TextRequest,
-  type UsageNote,
-} from './editorState';
+import type { Command, EditorState, Step, TextRequest, UsageNote } from './editorState';
 
 const toastMs = 2800;
 
@@ -31,8 +23,8 @@ export interface Editor {
 }
 
 /** Holds the editor's state, its one message and the text that it asks for. */
-export function useEditor(drawing: CadEditorDrawing | undefined, startGps: () => void): Editor {
-  const { value, latest, update } = useLatestState(() => createEditorState(drawing));
+export function useEditor(start: () => EditorState, startGps: () => void): Editor {
+  const { value, latest, update } = useLatestState(start);
   const [toast, setToast] = useState<string>();
   const [request, setRequest] = useState<TextRequest>();
   const shown = useRef<string>(undefined);

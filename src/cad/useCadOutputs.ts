@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { buildParsedDataFromLatLon } from '../core/geo';
+import type { ParsedData } from '../core/records';
+import { countDrawn, exportCadPlanPdf, exportDxfFile, findOutline } from './cadOutputs';
+import { type Editor, recordCadUsage } from './useEditor';
+
+interface CadOutputs {
+  exportDxf: () => Promise<void>;
+  exportPlan: () => Promise<void>;
+  goToMemorial: () => void;
+  /** What is being made, until it is there. */
+  work?: string;
+}
+
+export function useCadOutputs(editor: Editor, onMemorial: (survey: ParsedData) => void): CadOutputs {
+  const [work, setWork] = useState<string>();
+  const { latest, say } = editor;
+  const record = (toolId: string, action: string, label: string) =>
+    recordCadUsage({ toolId, action, label, metadata: countDrawn(latest()) });
+  return {
+    work,
+    async exportDxf() {
+      record('cad_export_dxf', 'download', 'Exportar DXF AutoCAD');
+      say(await exportDxfFile(latest()));
+    },
+    async exportPlan() {
+      record('cad_export_planta_pdf', 'download', 'Planta PDF pelo CAD');
+      const outline = findOutline(latest());
+      if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) para gerar a planta.');
+      setWork('Gerando planta (PDF)…');
+      say(await exportCadPlanPdf(outline));
+      setWork(undefined);
+    },
+    goToMemorial() {
+      record('cad_to_memorial', 'use', 'CAD para memorial');
+      const outline = findOutline(latest());
+      if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) antes de concluir.');
+      onMemorial(buildParsedDataFromLatLon(outline));
+    },
+  };
+}

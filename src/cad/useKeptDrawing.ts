@@ -1,0 +1,25 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useTimer } from '../ui/hooks/useTimer';
+import type { EditorState } from './editorState';
+import { type KeptDrawing, keepDrawing } from './keptDrawing';
+
+const saveDelayMs = 800;
+
+/** Writes the drawing down a moment after each change, and at once when the program leaves the screen. */
+export function useKeptDrawing({ drawing, draft }: EditorState, read: () => KeptDrawing): void {
+  const timer = useTimer(saveDelayMs);
+  const keep = useEffectEvent(() => keepDrawing(read()));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each change of what is drawn
+  useEffect(() => timer.start(() => keep()), [timer, drawing, draft]);
+  useEffect(() => {
+    const keepNow = () => {
+      if (document.visibilityState === 'hidden') timer.flush();
+    };
+    document.addEventListener('visibilitychange', keepNow);
+    window.addEventListener('pagehide', timer.flush);
+    return () => {
+      document.removeEventListener('visibilitychange', keepNow);
+      window.removeEventListener('pagehide', timer.flush);
+    };
+  }, [timer]);
+}
