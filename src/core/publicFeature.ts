@@ -49,6 +49,8 @@ export interface PublicFeature {
   /** Replaces the text about how far the geometry can be trusted. */
   diagnosticMessage?: string;
   externalLinks?: ExternalLink[];
+  /** Under which its review through the years is kept, when its outline was changed a little since. */
+  surveyKey?: string;
 }
 
 /** A parcel beside a property, as a plan shows it. */

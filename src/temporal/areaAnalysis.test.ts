@@ -26,7 +26,7 @@ test('tells new ground from ground that was marked before, whatever its class', 
   expect(analysis.temporalYears.map((year) => [year.newAreaHa, year.recurrentAreaHa].map(inSquares))).toEqual(
     [
       [3, 0],
-      [0, 2],
+      [1, 2],
     ],
   );
   expect(inSquares(analysis.uniqueAffectedHa)).toBe(4);

@@ -1,0 +1,41 @@
+import styles from './HistoricalTimelinePanel.module.css';
+import { isLandsatRelease, type WaybackRelease } from './releases';
+import { formatReleaseDate } from './timelineTexts';
+
+interface ReleaseCardProps {
+  release: WaybackRelease;
+  isSelected: boolean;
+  isBefore: boolean;
+  isAfter: boolean;
+  isDisabled: boolean;
+  onSelect: (releaseNumber: number) => void;
+}
+
+export function ReleaseCard({
+  release,
+  isSelected,
+  isBefore,
+  isAfter,
+  isDisabled,
+  onSelect,
+}: ReleaseCardProps) {
+  const { releaseNumber, acquisitionDate, releaseDate } = release;
+  return (
+    <li>
+      <button
+        type="button"
+        aria-current={isSelected ? 'date' : undefined}
+        aria-pressed={isSelected}
+        aria-label={`Release ${releaseNumber}. Aquisição: ${formatReleaseDate(acquisitionDate)}. Publicação: ${formatReleaseDate(releaseDate)}.`}
+        disabled={isDisabled}
+        onClick={() => onSelect(releaseNumber)}
+      >
+        <span>{isLandsatRelease(release) ? 'Mosaico anual' : `Release ${releaseNumber}`}</span>
+        <strong>{formatReleaseDate(acquisitionDate, 'Aquisição não informada')}</strong>
+        <span>Pub. {formatReleaseDate(releaseDate)}</span>
+        {isBefore && <em className={styles.before}>Anterior</em>}
+        {isAfter && <em className={styles.after}>Posterior</em>}
+      </button>
+    </li>
+  );
+}

@@ -1,0 +1,52 @@
+import styles from './HistoricalTimelinePanel.module.css';
+
+export interface TimeAxis {
+  /** Of the pictures, oldest first. */
+  times: readonly number[];
+  selectedIndex: number;
+  /** Each level shows half the time of the one before. */
+  zoom: number;
+}
+
+/** The stretch of time that is shown, about the selected picture. */
+export function findTimeWindow({ times, selectedIndex, zoom }: TimeAxis): { start: number; end: number } {
+  const [first, last] = times.length > 0 ? [Math.min(...times), Math.max(...times)] : [0, 0];
+  const span = Math.max(1, last - first);
+  const width = span / 2 ** zoom;
+  const center = times[selectedIndex] ?? first + span / 2;
+  const start = Math.min(Math.max(center - width / 2, first), last - width);
+  return { start, end: start + width };
+}
+
+const yearOf = (time: number) => new Date(time).getUTCFullYear();
+
+/** When the pictures were taken, true to scale. */
+export function TimeAxisView(axis: TimeAxis) {
+  const { times, selectedIndex } = axis;
+  const { start, end } = findTimeWindow(axis);
+  const placeOf = (time: number) => ((time - start) / (end - start)) * 100;
+  const selected = times[selectedIndex];
+  if (times.length === 0) return <div className={styles.ticks} />;
+  return (
+    <div className={styles.ticks} aria-hidden="true">
+      {selected !== undefined && (
+        <output style={{ left: `${Math.min(94, Math.max(6, placeOf(selected)))}%` }}>
+          {yearOf(selected)}
+        </output>
+      )}
+      {times.map((time, index) => {
+        const place = placeOf(time);
+        if (!(place >= -1 && place <= 101)) return null;
+        return (
+          <i
+            key={index}
+            className={index === selectedIndex ? styles.current : undefined}
+            style={{ left: `${place}%` }}
+          />
+        );
+      })}
+      <span>{yearOf(start)}</span>
+      <span>{yearOf(end)}</span>
+    </div>
+  );
+}

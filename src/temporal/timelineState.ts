@@ -1,0 +1,236 @@
+import {
+  chooseProposals,
+  initialPlaybackState,
+  isValidPair,
+  orderReleasesForTimeline,
+  type PlaybackAction,
+  type PlaybackState,
+  playbackReducer,
+  playStartReleaseNumber,
+  stepReleaseNumber,
+} from './playback';
+import { defaultAttribution, isLandsatRelease, releaseTileSource, type WaybackRelease } from './releases';
+
+/** The old pictures of one place, which of them stands on the map, and the two that are compared. */
+export interface TimelineState {
+  isOpen: boolean;
+  /** Newest first. */
+  releases: readonly WaybackRelease[];
+  /** What the map has painted; none for the picture of today. */
+  displayed?: WaybackRelease;
+  playback: PlaybackState;
+  before?: number;
+  after?: number;
+  isComparing: boolean;
+  /** The comparison begins once this release is painted. */
+  pendingCompare?: number;
+  /** The pair and view whose earlier picture is painted. */
+  comparisonReadyKey?: string;
+  /** Width of the earlier picture. */
+  splitPercent: number;
+  isCatalogBusy: boolean;
+  isSavingPair: boolean;
+  error?: string;
+  /** Another number loads the list again. */
+  reloadCount: number;
+  /** The user chose a picture: another list doesn't choose for them. */
+  hasPicked: boolean;
+}
+
+export const closedTimeline: TimelineState = {
+  isOpen: false,
+  releases: [],
+  playback: initialPlaybackState,
+  isComparing: false,
+  splitPercent: 50,
+  isCatalogBusy: false,
+  isSavingPair: false,
+  reloadCount: 0,
+  hasPicked: false,
+};
+
+export function findRelease(
+  { releases }: Pick<TimelineState, 'releases'>,
+  releaseNumber: number | undefined,
+): WaybackRelease | undefined {
+  return releases.find((release) => release.releaseNumber === releaseNumber);
+}
+
+export function act(state: TimelineState, action: PlaybackAction): TimelineState {
+  const playback = playbackReducer(state.playback, action);
+  return playback === state.playback ? state : { ...state, playback };
+}
+
+export function hasValidPair(state: TimelineState): boolean {
+  return isValidPair(findRelease(state, state.before), findRelease(state, state.after));
+}
+
+const noComparison = { isComparing: false, pendingCompare: undefined, comparisonReadyKey: undefined };
+
+export const endComparison = (state: TimelineState): TimelineState =>
+  state.isComparing || state.pendingCompare !== undefined ? { ...state, ...noComparison } : state;
+
+export function selectRelease(state: TimelineState, releaseNumber: number): TimelineState {
+  return { ...act(state, { type: 'SELECT', releaseNumber }), ...noComparison, hasPicked: true };
+}
+
+export function stepRelease(state: TimelineState, step: 1 | -1): TimelineState {
+  const { targetReleaseNumber, currentReleaseNumber, loop } = state.playback;
+  const ordered = orderReleasesForTimeline(state.releases);
+  const next = stepReleaseNumber(ordered, targetReleaseNumber ?? currentReleaseNumber, step, loop);
+  return next === undefined ? state : selectRelease(state, next);
+}
+
+export function pausePlayback(state: TimelineState): TimelineState {
+  return { ...act(state, { type: 'PAUSE' }), pendingCompare: undefined };
+}
+
+export function togglePlayback(state: TimelineState): TimelineState {
+  const { playback, releases } = state;
+  if (playback.playRequested) return pausePlayback(state);
+  const { currentReleaseNumber, targetReleaseNumber } = playback;
+  const ordered = orderReleasesForTimeline(releases);
+  const releaseNumber = playStartReleaseNumber(ordered, currentReleaseNumber, targetReleaseNumber);
+  if (releases.length < 2 || releaseNumber === undefined) return { ...state, pendingCompare: undefined };
+  return { ...act(state, { type: 'PLAY', releaseNumber }), ...noComparison, hasPicked: true };
+}
+
+/** The picture has stood for its time. */
+export function playNext(state: TimelineState): TimelineState {
+  const { currentReleaseNumber, loop } = state.playback;
+  const ordered = orderReleasesForTimeline(state.releases);
+  const releaseNumber =
+    ordered.length < 2 ? undefined : stepReleaseNumber(ordered, currentReleaseNumber, 1, loop);
+  return act(state, releaseNumber === undefined ? { type: 'FINISH' } : { type: 'ADVANCE', releaseNumber });
+}
+
+/** A side of the pair, which is also shown. */
+export function setPairSide(
+  state: TimelineState,
+  side: 'before' | 'after',
+  releaseNumber: number,
+): TimelineState {
+  return { ...selectRelease(state, releaseNumber), [side]: releaseNumber };
+}
+
+/** The later picture lies beneath: it must stand on the map before the earlier one comes over half of it. */
+export function toggleComparison(state: TimelineState): TimelineState {
+  if (!hasValidPair(state)) return state;
+  if (state.isComparing) return { ...state, ...noComparison };
+  const { after } = state;
+  const paused = { ...pausePlayback(state), comparisonReadyKey: undefined };
+  const { currentReleaseNumber, targetReleaseNumber } = paused.playback;
+  const isShown =
+    currentReleaseNumber === after &&
+    targetReleaseNumber === after &&
+    paused.displayed?.releaseNumber === after;
+  if (isShown) return { ...paused, isComparing: true };
+  return { ...act(paused, { type: 'SELECT', releaseNumber: after! }), pendingCompare: after };
+}
+
+/** Back to the picture of today. */
+export function resetImagery(state: TimelineState): TimelineState {
+  return { ...act(state, { type: 'STOP' }), ...noComparison, hasPicked: false, isOpen: false };
+}
+
+export function closeTimeline(state: TimelineState): TimelineState {
+  return { ...pausePlayback(state), isOpen: false };
+}
+
+/** The map shows a picture wholly; without a release the one of today. */
+export function showDisplayed(
+  state: TimelineState,
+  release: WaybackRelease | undefined,
+  generation: number,
+): TimelineState {
+  if (!release) return { ...act(state, { type: 'CURRENT_CLEARED', generation }), displayed: undefined };
+  const { releaseNumber } = release;
+  const shown = { ...act(state, { type: 'TARGET_READY', releaseNumber, generation }), displayed: release };
+  return state.pendingCompare === releaseNumber ? { ...shown, ...noComparison, isComparing: true } : shown;
+}
+
+const currentFailed = 'O mosaico de satélite atual não ficou pronto. A imagem histórica foi mantida.';
+
+export function showFailure(
+  state: TimelineState,
+  release: WaybackRelease | undefined,
+  generation: number,
+  message: string,
+): TimelineState {
+  if (!release) {
+    const failed = act(state, { type: 'DEFAULT_ERROR', generation, message: currentFailed });
+    return { ...failed, pendingCompare: undefined };
+  }
+  const { releaseNumber } = release;
+  const failed = act(state, { type: 'TARGET_ERROR', releaseNumber, generation, message });
+  return state.pendingCompare === releaseNumber ? { ...failed, pendingCompare: undefined } : failed;
+}
+
+/** Takes the list of a place. What was already learnt of a release stays known. */
+export function applyCatalogue(
+  state: TimelineState,
+  list: readonly WaybackRelease[],
+  forcePreferred: boolean,
+): TimelineState {
+  const { newest, oldest } = chooseProposals(list);
+  // The coarse mosaics alone are shown when asked for, not by themselves.
+  const isRecent = !list.every(isLandsatRelease);
+  const releases = list.map((release) => keepKnown(release, state.releases));
+  const releaseNumbers = list.map(({ releaseNumber }) => releaseNumber);
+  const next = act(state, {
+    type: 'RECONCILE_CATALOG',
+    releaseNumbers,
+    preferredReleaseNumber: isRecent ? newest : undefined,
+    forcePreferred: forcePreferred && isRecent,
+  });
+  const choose = (held: number | undefined, proposal: number | undefined) =>
+    forcePreferred || held === undefined || !releaseNumbers.includes(held) ? proposal : held;
+  return {
+    ...next,
+    releases,
+    before: choose(state.before, oldest),
+    after: choose(state.after, newest),
+    isComparing: state.isComparing && list.length >= 2,
+  };
+}
+
+function keepKnown(release: WaybackRelease, former: readonly WaybackRelease[]): WaybackRelease {
+  const held = former.find((other) => isSameRelease(other, release));
+  if (!held) return release;
+  const known = Object.fromEntries(Object.entries(release).filter(([, value]) => value !== undefined));
+  const attribution = release.attribution === defaultAttribution ? held.attribution : release.attribution;
+  const merged = { ...held, ...known, attribution };
+  return JSON.stringify(merged) === JSON.stringify(held) ? held : merged;
+}
+
+export const isSameRelease = (a: WaybackRelease, b: WaybackRelease) =>
+  a.releaseNumber === b.releaseNumber && a.itemId === b.itemId;
+
+/** Puts what was learnt of some releases into the list, and into the picture on the map. */
+export function learnOfReleases(
+  state: TimelineState,
+  learnt: readonly WaybackRelease[],
+  fieldsOf: (release: WaybackRelease) => Partial<WaybackRelease>,
+): TimelineState {
+  const renew = (release: WaybackRelease) => {
+    const news = learnt.find((other) => isSameRelease(other, release));
+    return news ? { ...release, ...fieldsOf(news) } : release;
+  };
+  const releases = state.releases.map(renew);
+  const { displayed } = state;
+  // The same record in both places is the same picture for the map.
+  const shown =
+    displayed && (releases.find((release) => isSameRelease(release, displayed)) ?? renew(displayed));
+  return { ...state, releases, displayed: shown };
+}
+
+/** A picture was asked for that doesn't stand on the map yet. */
+export function isBuffering({ playback, releases, displayed }: TimelineState): boolean {
+  const { status, targetReleaseNumber, currentReleaseNumber } = playback;
+  if (status === 'error') return false;
+  const target = findRelease({ releases }, targetReleaseNumber);
+  return (
+    targetReleaseNumber !== currentReleaseNumber ||
+    (target && releaseTileSource(target).id) !== (displayed && releaseTileSource(displayed).id)
+  );
+}
