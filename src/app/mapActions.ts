@@ -11,9 +11,9 @@ export function openMap(app: App, map: MapStart) {
   goTo(app, 'satellite-draw');
 }
 
-function featuresOf({ points, info }: ParsedData) {
+function featuresOf({ points, info, surveyKey }: ParsedData) {
   const feature = buildSurveyFeature(points, info.coordinateSystem, info.name.trim() || 'Levantamento');
-  return feature && [feature];
+  return feature && [{ ...feature, surveyKey }];
 }
 
 /** Shows a survey over the imagery, if it has a place in the world. */
@@ -23,10 +23,18 @@ export function showSurveyOnMap(app: App, parsedData: ParsedData) {
 }
 
 /** A survey made on the map: a drawn area or a parcel of a public registry, perhaps with its temporal review. */
-export function startMapProject(app: App, parsedData: ParsedData, review?: { key: string; survey: unknown }) {
+export function startMapProject(
+  app: App,
+  parsedData: ParsedData,
+  review?: { key: string; survey?: unknown },
+) {
   const origin = parsedData.fundiarioMeta ? 'public' : 'satellite';
   recordBegin(origin, parsedData);
-  const project = beginProject(parsedData, origin, review && { [review.key]: review.survey });
+  const project = beginProject(
+    { ...parsedData, surveyKey: review?.key },
+    origin,
+    review?.survey ? { [review.key]: review.survey } : undefined,
+  );
   const { map } = app.latest().tools;
   changeTools(app, { map: map && { ...map, features: undefined } });
   startOnPointsList(

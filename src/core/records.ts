@@ -62,6 +62,8 @@ export interface ParsedData {
   importedSigef?: Partial<SigefData>;
   preserveVertexNames?: boolean;
   fundiarioMeta?: FundiarioMeta;
+  /** Of the outline as it was found: under it the property's review through the years is kept. */
+  surveyKey?: string;
 }
 
 export interface PropertyInfo {

@@ -2,10 +2,10 @@ import { SlidersVertical } from 'lucide-react';
 import { AppliedDivisionBar } from '../cad/AppliedLotSheet';
 import { formatDecimal } from '../core/format';
 import { computeMetresPerPixel } from '../core/webMercator';
-import { defaultSatelliteSource } from '../platform/satelliteCapture';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
+import { ImageryBadge } from '../temporal/ImageryBadge';
 import { BackButton } from '../ui/BackButton';
 import { ExportMenu } from './ExportMenu';
 import { FieldStatus } from './FieldStatus';
@@ -22,6 +22,7 @@ import type { MapMode } from './useMapMode';
 import { type NoticeKind, type NoticeKindRow, noticeKinds } from './useMapNotices';
 import { mapWmsSources } from './useReferenceLayers';
 import { MapRoundButton, UseAreaButton, ZoomSlider } from './widgets';
+import { SurveyPanel, TimelinePanel } from './YearsPanels';
 
 interface MapControlsProps {
   map: MapGroups;
@@ -31,6 +32,7 @@ interface MapControlsProps {
 /** Everything that is pressed, around the picture: it leaves the middle free. */
 export function MapControls({ map, onBack }: MapControlsProps) {
   const areToolsVisible = !map.mode.areToolsHidden && !map.plan.isAdjusted;
+  const isGroundFree = areToolsVisible && !isAboutYears(map);
   return (
     <div className={styles.controls}>
       <header className={styles.header}>
@@ -40,19 +42,20 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         </div>
         <FieldModeBanner />
         {areToolsVisible && <ToolRow map={map} />}
-        {areToolsVisible && <PlaceSearch surface={map.surface} />}
+        {isGroundFree && <PlaceSearch surface={map.surface} />}
+        <ImageryBadge imagery={map.imagery} />
         <Notices map={map} />
         <FieldStatus map={map} />
       </header>
       <div className={styles.middle}>
-        {areToolsVisible && (
+        {isGroundFree && (
           <div className={styles.left}>
             <ProdesLegend map={map} />
             <Zoom surface={map.surface} />
             <ExportMenu map={map} />
           </div>
         )}
-        {areToolsVisible && (
+        {isGroundFree && (
           <div className={styles.column}>
             {shownTools(columnTools, map).map((tool) =>
               tool.Control ? (
@@ -68,17 +71,32 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         <ScaleBar surface={map.surface} />
         <small>{listAttributions(map)}</small>
       </div>
-      {map.plan.isAdjusted ? <ImageOverlayPanel map={map} /> : <Footer map={map} />}
+      <Foot map={map} />
       <PlanPicker plan={map.plan} />
     </div>
   );
 }
 
+/** The timeline of old pictures or the review of a property is open. */
+const isAboutYears = ({ imagery, survey }: MapGroups) => imagery.isOpen || survey.feature !== undefined;
+
+function Foot({ map }: { map: MapGroups }) {
+  if (map.plan.isAdjusted) return <ImageOverlayPanel map={map} />;
+  if (map.imagery.isOpen) return <TimelinePanel map={map} />;
+  if (!map.survey.feature) return <Footer map={map} />;
+  return (
+    <footer className={styles.footer}>
+      <ModeBar map={map} only={['draw', 'pan']} />
+      <SurveyPanel map={map} />
+    </footer>
+  );
+}
+
 /** Who made what is seen: the picture and whatever lies over it. */
-function listAttributions({ reference }: MapGroups): string {
+function listAttributions({ reference, imagery }: MapGroups): string {
   const { overlays, basemap, ibge } = reference;
   return [
-    defaultSatelliteSource.attribution,
+    imagery.attribution,
     ...mapWmsSources.filter(({ id }) => overlays.visibility[id]).map(({ attribution }) => attribution),
     ...(ibge.active ? ['© IBGE'] : []),
     ...(basemap.isOn && basemap.isAvailable ? ['Fonte: IBGE / BC250'] : []),
@@ -116,8 +134,12 @@ function Footer({ map }: { map: MapGroups }) {
   );
 }
 
-function shownTools<Tool extends Pick<MapTool, 'isShown'>>(tools: readonly Tool[], map: MapGroups): Tool[] {
-  return tools.filter(({ isShown }) => isShown?.(map) ?? true);
+function shownTools<Tool extends Pick<MapTool, 'isShown' | 'isForReview'>>(
+  tools: readonly Tool[],
+  map: MapGroups,
+): Tool[] {
+  const isReviewed = map.survey.feature !== undefined;
+  return tools.filter(({ isShown, isForReview }) => (isShown?.(map) ?? true) && (isForReview || !isReviewed));
 }
 
 function ToolsSwitch({ map: { mode } }: { map: MapGroups }) {
@@ -222,10 +244,10 @@ function Notices({ map: { notices } }: { map: MapGroups }) {
   );
 }
 
-function ModeBar({ map }: { map: MapGroups }) {
+function ModeBar({ map, only }: { map: MapGroups; only?: readonly MapMode[] }) {
   return (
     <div className={styles.modes} role="toolbar" aria-label="Modo do mapa">
-      {(Object.keys(modes) as MapMode[]).map((mode) => {
+      {(only ?? (Object.keys(modes) as MapMode[])).map((mode) => {
         const { label, title = label, icon: Icon, tone = '' } = modes[mode];
         const isCurrent = map.mode.current === mode;
         return (

@@ -17,7 +17,7 @@ const FarmDossierScreen = lazy(async () => ({
 
 /** The card of the selected feature, or the dossier that was opened from it. */
 export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
-  const { features, parcels, notices } = map;
+  const { features, parcels, notices, survey } = map;
   const feature = features.selected!;
   const [dossierOf, setDossierOf] = useState<string>();
 
@@ -61,6 +61,7 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
           hasExportablePolygon(feature) ? () => void parcels.deforestationReport.start(feature) : undefined
         }
         prodesReportBusy={parcels.deforestationReport.isBusy}
+        onStartTemporalSurvey={feature.isUsableAsProject ? () => survey.start(feature) : undefined}
       />
     </div>
   );

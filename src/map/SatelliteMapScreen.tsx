@@ -8,6 +8,8 @@ import { MovedGroup, PinchedStack } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
 import { useGestures } from '../surface/useGestures';
 import { useStage, useSurfaceView } from '../surface/useSurfaceView';
+import { useImageryTimeline } from '../temporal/useImageryTimeline';
+import type { KeptSurveys } from '../temporal/useTemporalSurvey';
 import { loadDrawingDraft } from './drawingDraft';
 import type { AreaVertex } from './drawnArea';
 import { findFirstView, mapZoomRange } from './firstView';
@@ -29,6 +31,7 @@ import { useMapFeatures } from './useMapFeatures';
 import { useMapMode } from './useMapMode';
 import { useMapNotices } from './useMapNotices';
 import { useMapOpening } from './useMapOpening';
+import { findReview, type PropertyReview, useMapSurvey } from './useMapSurvey';
 import { useParcelActions } from './useParcelActions';
 import { useReferenceLayers } from './useReferenceLayers';
 import { useRegistryFeatures } from './useRegistryFeatures';
@@ -40,13 +43,15 @@ export interface SatelliteMapScreenProps {
   /** The drawing begins with these, unless there are features. */
   initialVertices?: readonly AreaVertex[];
   initialFeatures?: readonly PublicFeature[];
-  /** Begins a project from what was drawn or chosen. */
-  onImported: (survey: ParsedData) => void;
+  /** Begins a project from what was drawn or chosen, with the review of a chosen property. */
+  onImported: (survey: ParsedData, review?: PropertyReview) => void;
   onBack: () => void;
   /** The CAD editor's drawing, and who keeps it. */
   cadState?: CadState;
   onCadState: (state: CadState) => void;
   lots: LotHandOver;
+  /** The reviews of properties through the years that belong to the open project. */
+  reviews: KeptSurveys;
 }
 
 /**
@@ -76,7 +81,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const registries = useRegistryFeatures(surface, notices, isOffline, props.initialLayer);
   const parcels = useParcelActions(
     { surface, notices, mode, area, features, registries, isOffline },
-    props.onImported,
+    (survey, feature) => props.onImported(survey, findReview(feature, props.reviews)),
   );
   const plan = useImageOverlay(surface, notices);
   const field = useFieldTools(surface, area, mode);
@@ -85,6 +90,13 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const project = useAreaProject(area, props.onImported);
   const cad = useCadMode(area, { state: props.cadState, keep: props.onCadState, begin: props.onImported });
   const division = useDivision(area.vertices, (text) => notices.tell('done', text));
+  const survey = useMapSurvey({ notices, mode, area, features }, props.reviews);
+  const imagery = useImageryTimeline({
+    surface,
+    isOffline,
+    focusGeometry: survey.feature?.geometry,
+    isCovered: cad.isOpen,
+  });
   const map: MapGroups = {
     surface,
     network,
@@ -104,6 +116,8 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     cad,
     division,
     lots: props.lots,
+    survey,
+    imagery,
   };
 
   useMapOpening(surface, props);

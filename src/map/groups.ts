@@ -3,6 +3,8 @@ import type { Division } from '../cad/useDivision';
 import type { LatLon, PropertyInfo } from '../core/records';
 import type { Connectivity } from '../platform/fieldMode';
 import type { Surface } from '../surface/surface';
+import type { ImageryTimeline } from '../temporal/useImageryTimeline';
+import type { OpenTemporalSurvey } from '../temporal/useTemporalSurvey';
 import type { AreaProject } from './useAreaProject';
 import type { CadMode } from './useCadMode';
 import type { DrawnArea } from './useDrawnArea';
@@ -47,6 +49,10 @@ export interface MapGroups {
   reference: ReferenceLayers;
   registries: RegistryFeatures;
   parcels: ParcelActions;
+  /** The review of a property through the years. */
+  survey: OpenTemporalSurvey;
+  /** The ground as it was. */
+  imagery: ImageryTimeline;
   plan: ImageOverlayState;
   field: FieldTools;
   stakeout: Stakeout;

@@ -12,6 +12,7 @@ import { FeatureVerticesLayer, ImportedFeaturesLayer } from './layers/ImportedFe
 import { BasemapLayer, MunicipalitiesLayer, StatesLayer, WmsOverlaysLayer } from './layers/ReferenceDrawings';
 import { RegistriesLayer } from './layers/RegistriesLayer';
 import { SatelliteLayer } from './layers/SatelliteLayer';
+import { ComparisonLayer, SurveyYearsLayer } from './layers/YearsLayers';
 
 export interface LayerProps {
   map: MapGroups;
@@ -64,6 +65,16 @@ export type LayerId = (typeof order)[number];
 
 const rows: Partial<Record<LayerId, MapLayer>> = {
   satellite: { kind: 'picture', Layer: SatelliteLayer },
+  comparison: {
+    kind: 'picture',
+    isOn: ({ imagery }) => imagery.comparison !== undefined,
+    Layer: ComparisonLayer,
+  },
+  'survey-years': {
+    kind: 'drawing',
+    isOn: ({ survey }) => survey.feature !== undefined,
+    Layer: SurveyYearsLayer,
+  },
   plan: { kind: 'picture', isOn: ({ plan }) => plan.overlay !== undefined, Layer: ImageOverlayLayer },
   'line-to-centre': { kind: 'drawing', isOn: ({ field }) => field.isReadoutOn, Layer: LineToCentre },
   features: { kind: 'drawing', Layer: ImportedFeaturesLayer },

@@ -4,6 +4,7 @@ import {
   CircleX,
   Crosshair,
   Download,
+  History,
   ImagePlus,
   Keyboard,
   LoaderCircle,
@@ -15,6 +16,7 @@ import {
   PencilRuler,
   Route,
   Ruler,
+  Satellite,
   Scissors,
   Sun,
   Trash2,
@@ -48,15 +50,21 @@ export interface ToolFace {
 export interface MapTool {
   id: string;
   isShown?: (map: MapGroups) => boolean;
+  /** Also there while a property is reviewed through the years. */
+  isForReview?: boolean;
   Control?: undefined;
   face: (map: MapGroups) => ToolFace;
   run: (map: MapGroups) => void;
 }
 
 /** A button that brings more along than a press, such as a panel. */
-export interface MapToolControl extends Pick<MapTool, 'id' | 'isShown'> {
+export interface MapToolControl extends Pick<MapTool, 'id' | 'isShown' | 'isForReview'> {
   Control: ComponentType<{ map: MapGroups }>;
 }
+
+/** An old picture stands on the map, or will. */
+const isImageryOld = ({ playback, displayed }: MapGroups['imagery']) =>
+  playback.targetReleaseNumber !== undefined || displayed !== undefined;
 
 /** Buttons in the row under the header, in this order. A new one is a row here. */
 export const rowTools: readonly MapTool[] = [
@@ -85,6 +93,33 @@ export const rowTools: readonly MapTool[] = [
       recordMapUsage('field_mode', isFieldMode() ? 'disable' : 'enable', 'Modo campo');
       toggleFieldMode();
     },
+  },
+  {
+    id: 'historical-imagery',
+    isForReview: true,
+    face: ({ imagery }) => ({
+      text: 'Históricas',
+      name: 'Abrir linha do tempo de imagens históricas',
+      title: 'Navegar e reproduzir imagens históricas reais no mapa',
+      icon: History,
+      isPressed: imagery.isOpen || isImageryOld(imagery),
+    }),
+    run({ imagery }) {
+      recordMapUsage('historical_imagery', 'open', 'Imagens históricas');
+      imagery.open();
+    },
+  },
+  {
+    id: 'current-imagery',
+    isForReview: true,
+    isShown: ({ imagery }) => isImageryOld(imagery),
+    face: () => ({
+      text: 'Imagem atual',
+      name: 'Voltar para a imagem de satélite atual',
+      title: 'Restaurar o mosaico de satélite atual',
+      icon: Satellite,
+    }),
+    run: ({ imagery }) => imagery.reset(),
   },
   {
     id: 'packages',

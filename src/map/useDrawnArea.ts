@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { projectRing } from '../core/geo';
 import type { LatLon } from '../core/records';
 import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../core/ringGeometry';
@@ -34,6 +34,9 @@ export interface DrawnArea extends AreaDrawing {
   removeSelected: () => void;
   /** Another polygon in place of the drawn one; what was drawn comes back with `replace(saved)`. */
   replace: (vertices: readonly AreaVertex[]) => void;
+  /** Another work draws on the map for a while; the drawing comes back with `takeBack`. */
+  setAside: () => void;
+  takeBack: () => void;
 }
 
 export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea {
@@ -41,6 +44,7 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
     ...noDrawing,
     vertices: initialVertices,
   }));
+  const [aside, setAside] = useState<AreaDrawing>();
   const actions = useMemo(() => {
     const record = (toolId: string, action: string, label: string) =>
       recordMapUsage(toolId, action, label, { vertices: latest().vertices.length });
@@ -68,10 +72,20 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
         update(removeSelectedVertex);
       },
       replace: (vertices: readonly AreaVertex[]) => update(() => ({ ...noDrawing, vertices })),
+      setAside() {
+        const drawing = latest();
+        setAside((former) => former ?? drawing);
+        update(() => noDrawing);
+      },
     };
   }, [latest, update]);
+  const takeBack = useCallback(() => {
+    if (aside) update(() => aside);
+    setAside(undefined);
+  }, [aside, update]);
   const { vertices } = value;
-  useEffect(() => saveDrawingDraft(vertices), [vertices]);
+  // Only the user's own drawing outlives the page.
+  useEffect(() => saveDrawingDraft((aside ?? { vertices }).vertices), [aside, vertices]);
   const size = useMemo(() => {
     const positions = projectRing(vertices);
     return {
@@ -80,5 +94,5 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
       perimeterM: vertices.length < 2 ? 0 : computeRingPerimeterEn(positions),
     };
   }, [vertices]);
-  return useMemo(() => ({ ...value, ...size, ...actions }), [value, size, actions]);
+  return useMemo(() => ({ ...value, ...size, ...actions, takeBack }), [value, size, actions, takeBack]);
 }

@@ -44,7 +44,10 @@ interface Groups {
 
 const embargoZoom = 14;
 
-export function useParcelActions(groups: Groups, onImported: (survey: ParsedData) => void): ParcelActions {
+export function useParcelActions(
+  groups: Groups,
+  onImported: (survey: ParsedData, feature: PublicFeature) => void,
+): ParcelActions {
   const { surface, notices, mode, area, features, registries, isOffline } = groups;
   const [openSheet, setOpenSheet] = useState<ParcelActions['openSheet']>();
   const deforestationReport = useDeforestationReport((text) =>
@@ -107,7 +110,7 @@ export function useParcelActions(groups: Groups, onImported: (survey: ParsedData
         return;
       }
       features.select(undefined);
-      onImported(survey);
+      onImported(survey, feature);
     },
     edit(feature) {
       recordMapUsage('edit_public_geometry', 'edit', 'Editar geometria publica', {

@@ -61,8 +61,14 @@ export function HistoricalTimelinePanel({
   const close = useRef<HTMLButtonElement>(null);
   useBackGesture(timeline.close);
   useEffect(() => {
-    const frame = requestAnimationFrame(() => close.current?.focus({ preventScroll: true }));
-    return () => cancelAnimationFrame(frame);
+    const opener = document.activeElement;
+    const focus = (element: Element | null) =>
+      requestAnimationFrame(() => element instanceof HTMLElement && element.focus({ preventScroll: true }));
+    const frame = focus(close.current);
+    return () => {
+      cancelAnimationFrame(frame);
+      focus(opener);
+    };
   }, []);
   const closeOnEscape = useEffectEvent(({ key }: KeyboardEvent) => {
     if (key === 'Escape') timeline.close();

@@ -5,7 +5,9 @@ import { showProjectOnMap } from '../mapActions';
 import { useExportProject } from '../usePolygon';
 
 export function Screen({ app, account, onDiscard }: StepProps) {
-  const { meta, sigefProvided } = app.value.project;
+  const { meta, sigefProvided, temporalSurveys } = app.value.project;
+  // A property's review through the years goes on where its ground is seen.
+  const isOfMap = meta?.origin === 'satellite' || Object.keys(temporalSurveys).length > 0;
   const project = useExportProject(app.value);
   return (
     project && (
@@ -16,7 +18,7 @@ export function Screen({ app, account, onDiscard }: StepProps) {
         onPhotoReport={() => goTo(app, 'photo-report')}
         onDeliveryPackage={() => goTo(app, 'delivery-package')}
         onEditConfrontantes={() => goTo(app, 'confrontantes')}
-        onReturnToSatellite={meta?.origin === 'satellite' ? () => showProjectOnMap(app) : undefined}
+        onReturnToSatellite={isOfMap ? () => showProjectOnMap(app) : undefined}
         onOpenAccount={hasBackend() ? account.openAccountOrLogin : undefined}
         onBack={() => goTo(app, 'result')}
         onHome={onDiscard}

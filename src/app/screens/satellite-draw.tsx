@@ -1,7 +1,7 @@
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools, goTo, type StepProps } from '../appState';
 import { openLots, sendLotToDocuments } from '../lotActions';
-import { startMapProject } from '../mapActions';
+import { setTemporalSurvey, startMapProject } from '../mapActions';
 
 export function Screen({ app }: StepProps) {
   const { project, tools } = app.value;
@@ -12,7 +12,11 @@ export function Screen({ app }: StepProps) {
       initialLayer={layer}
       initialVertices={vertices}
       initialFeatures={features}
-      onImported={(survey) => startMapProject(app, survey)}
+      onImported={(survey, review) => startMapProject(app, survey, review)}
+      reviews={{
+        surveys: project.temporalSurveys,
+        keep: (key, survey) => setTemporalSurvey(app, key, survey),
+      }}
       cadState={cad ?? undefined}
       onCadState={(state) => changeTools(app, { cad: state })}
       lots={{

@@ -1,6 +1,18 @@
-import { TileLayer } from '../../surface/TileLayer';
+import { CrossfadeImageryLayer } from '../../temporal/CrossfadeImageryLayer';
 import type { LayerProps } from '../layers';
 
-export function SatelliteLayer({ map }: LayerProps) {
-  return <TileLayer surface={map.surface} offline={map.network.effectiveOffline} />;
+/** The ground as it is, or as it was. */
+export function SatelliteLayer({ map: { surface, network, imagery } }: LayerProps) {
+  return (
+    <CrossfadeImageryLayer
+      surface={surface}
+      offline={network.effectiveOffline}
+      source={imagery.source}
+      preloadSource={imagery.preloadSource}
+      generation={imagery.playback.generation}
+      onDisplayedSource={imagery.handleDisplayed}
+      onTargetError={imagery.handleTargetError}
+      requestScheduler={imagery.scheduler}
+    />
+  );
 }

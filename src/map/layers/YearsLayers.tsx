@@ -1,0 +1,55 @@
+import { memo } from 'react';
+import { prodesYearColor } from '../../core/prodesYears';
+import type { Stage } from '../../surface/surface';
+import { ComparedPicture } from '../../temporal/ComparedPicture';
+import type { TemporalVector } from '../../temporal/surveyModel';
+import type { LayerProps } from '../layers';
+import { buildFeaturePath, buildRingPath } from './featurePaths';
+
+/** The earlier picture of a pair over a part of the later one. */
+export function ComparisonLayer({ map: { surface, imagery } }: LayerProps) {
+  return imagery.comparison ? <ComparedPicture surface={surface} timeline={imagery} /> : null;
+}
+
+/** The property under review and what was drawn in it, coloured by year. */
+export function SurveyYearsLayer({ map: { survey }, stage }: LayerProps) {
+  const { feature } = survey;
+  if (!feature) return null;
+  return (
+    <>
+      <Vectors vectors={survey.survey.vectors} stage={stage} />
+      <path
+        d={buildFeaturePath(feature.geometry, stage.board)}
+        fill="none"
+        stroke="#fff"
+        strokeWidth={2.2}
+        strokeDasharray="10 6"
+        opacity={0.9}
+      />
+    </>
+  );
+}
+
+const Vectors = memo(function Vectors({
+  vectors,
+  stage: { board },
+}: {
+  vectors: readonly TemporalVector[];
+  stage: Stage;
+}) {
+  return vectors.map(({ id, year, rings }) => {
+    const color = prodesYearColor(year);
+    return (
+      <path
+        key={id}
+        d={rings.map((ring) => buildRingPath(ring, board)).join('')}
+        fill={color}
+        fillOpacity={0.45}
+        fillRule="evenodd"
+        stroke={color}
+        strokeWidth={2}
+        strokeLinejoin="round"
+      />
+    );
+  });
+});

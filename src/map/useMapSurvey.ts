@@ -1,0 +1,62 @@
+import { useRef } from 'react';
+import type { PublicFeature } from '../core/publicFeature';
+import { temporalSurveyKey } from '../temporal/surveyKey';
+import { isEmptyTemporalSurvey, readTemporalSurvey } from '../temporal/surveyModel';
+import { chooseLaterSurvey, loadTemporalSurvey } from '../temporal/surveyStore';
+import { type KeptSurveys, type OpenTemporalSurvey, useTemporalSurvey } from '../temporal/useTemporalSurvey';
+import type { DrawnArea } from './useDrawnArea';
+import type { MapFeatures } from './useMapFeatures';
+import type { MapMode, MapModeState } from './useMapMode';
+import type { MapNotices } from './useMapNotices';
+
+interface Groups {
+  notices: MapNotices;
+  mode: MapModeState;
+  area: DrawnArea;
+  features: MapFeatures;
+}
+
+/** The review of a property through the years, for which polygons are drawn like any other area. */
+export function useMapSurvey(
+  { notices, mode, area, features }: Groups,
+  kept: KeptSurveys,
+): OpenTemporalSurvey {
+  const modeBefore = useRef<MapMode>('draw');
+  return useTemporalSurvey(
+    {
+      drawn: () => area.latest().vertices,
+      borrow() {
+        modeBefore.current = mode.current;
+        area.setAside();
+        features.select(undefined);
+        mode.set('draw');
+        mode.hideTools(false);
+      },
+      giveBack() {
+        area.takeBack();
+        mode.set(modeBefore.current);
+      },
+      clear: () => area.replace([]),
+      undo: area.undo,
+      tell: (text, isDone = false) => notices.tell(isDone ? 'done' : 'selection', text),
+    },
+    kept,
+  );
+}
+
+export interface PropertyReview {
+  /** Of the perimeter, also while there is no review. */
+  key: string;
+  survey?: unknown;
+}
+
+/** What goes along when a project is made of a property. */
+export function findReview(
+  { geometry, surveyKey }: PublicFeature,
+  { surveys }: Pick<KeptSurveys, 'surveys'>,
+): PropertyReview | undefined {
+  const key = surveyKey ?? temporalSurveyKey(geometry);
+  if (!key) return undefined;
+  const survey = chooseLaterSurvey(readTemporalSurvey(surveys[key]), loadTemporalSurvey(key));
+  return { key, survey: survey && !isEmptyTemporalSurvey(survey) ? survey : undefined };
+}
