@@ -1,0 +1,97 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
+import type { LonLatRing } from '../src/core/publicFeature';
+import { FarmDossierScreen } from '../src/farm/FarmDossierScreen';
+import { checkAllWatchedFarms } from '../src/farm/farmCheck';
+import { buildMonitorSources } from '../src/farm/monitorSources';
+import { watchFarm } from '../src/farm/watchlist';
+import type { Measurement } from './index';
+
+const farmCount = 50;
+
+/** Farms beside each other in the stand-in municipality, each with a long outline. */
+function outline(index: number): LonLatRing {
+  const [lon, lat] = [-48.7 + 0.05 * (index % 10), -2.65 + 0.05 * Math.floor(index / 10)];
+  const corners = Array.from({ length: 400 }, (_, corner): [number, number] => {
+    const angle = (corner / 400) * 2 * Math.PI;
+    return [lon + 0.02 * Math.cos(angle), lat + 0.02 * Math.sin(angle)];
+  });
+  return [...corners, corners[0]!];
+}
+
+const geometryOf = (index: number) => ({ type: 'Polygon' as const, coordinates: [outline(index)] });
+
+/** The longest time between two frames while the work goes on. */
+async function longestFrame(work: () => Promise<unknown>): Promise<number> {
+  let longest = 0;
+  let last = performance.now();
+  let isOver = false;
+  const tick = (now: number) => {
+    longest = Math.max(longest, now - last);
+    last = now;
+    if (!isOver) requestAnimationFrame(tick);
+  };
+  requestAnimationFrame(tick);
+  await work();
+  isOver = true;
+  return longest;
+}
+
+/** How long after the first answer of a source its card is read. */
+async function showDossier(): Promise<number> {
+  const host = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(host);
+  const since = performance.now();
+  const feature = {
+    id: 'bench',
+    sourceId: 'car',
+    sourceLabel: 'CAR',
+    confidenceLevel: 'declaratory' as const,
+    geometry: geometryOf(farmCount),
+    properties: {},
+    sanitizedProperties: {},
+    isUsableAsProject: true,
+    warning: '',
+  };
+  root.render(createElement(FarmDossierScreen, { feature, onClose() {} }));
+  while (!host.textContent?.includes('consultado')) await new Promise(requestAnimationFrame);
+  const shownAt = performance.now();
+  const answers = performance
+    .getEntriesByType('resource')
+    .filter(({ name, startTime }) => name.includes('/world/') && startTime > since)
+    .map((entry) => (entry as PerformanceResourceTiming).responseEnd);
+  root.unmount();
+  host.remove();
+  return shownAt - Math.min(...answers);
+}
+
+/** A check of many farms beside a screen that goes on, and a dossier that shows each source as it comes. */
+export async function run(): Promise<Measurement[]> {
+  const watch = (index: number) =>
+    watchFarm({
+      id: `farm_${index}`,
+      titulo: `Fazenda ${index}`,
+      codigo: '',
+      sourceLabel: 'CAR',
+      areaHa: 100,
+      geometry: geometryOf(index),
+    });
+  // The first check loads its code.
+  watch(farmCount + 1);
+  await checkAllWatchedFarms(buildMonitorSources());
+  localStorage.clear();
+  for (let index = 0; index < farmCount; index++) watch(index);
+  performance.clearResourceTimings();
+  performance.setResourceTimingBufferSize(2000);
+  const checkFrame = await longestFrame(async () => {
+    const { farms } = await checkAllWatchedFarms(buildMonitorSources());
+    if (farms !== farmCount) throw new Error(`Only ${farms} farms were checked.`);
+  });
+  performance.clearResourceTimings();
+  const card = await showDossier();
+  localStorage.clear();
+  return [
+    { name: `longest frame while ${farmCount} farms are checked`, value: checkFrame, unit: 'ms', limit: 50 },
+    { name: 'dossier, from the first answer to its card', value: card, unit: 'ms', limit: 1000 },
+  ];
+}

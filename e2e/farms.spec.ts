@@ -1,0 +1,45 @@
+import { expect, test } from '@playwright/test';
+import { openProgram, signUp, tap } from './road';
+
+test('a property is watched from its dossier, and its news are told and shown on the map', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await tap(page, 'Abrir camada CAR');
+  await tap(page, 'Buscar imóvel CAR ou SIGEF');
+  const search = page.getByRole('dialog', { name: 'Localizar imóvel' });
+  await search.getByLabel('Buscar imóvel').fill('Fazenda Modelo');
+  await page.keyboard.press('Enter');
+  await search
+    .getByRole('button', { name: /Fazenda Modelo/ })
+    .first()
+    .click();
+  await tap(page, 'Abrir dossiê completo da fazenda');
+  await expect(page.getByText('EXTRAÇÃO AUTORIZADA (lavra ativa)')).toBeVisible();
+  await tap(page, 'Monitorar esta fazenda');
+  await tap(page, 'Fechar dossiê');
+
+  await page.reload();
+  const tile = page.getByRole('button', { name: 'Abrir monitoramento das minhas fazendas' });
+  await expect(tile).toContainText('1 fazenda(s) vigiada(s)');
+  await tile.click();
+  await tap(page, '⟳ Verificar agora');
+  await expect(page.getByText(/em 1 fazenda\(s\)|1 fazenda\(s\) verificada/)).toBeVisible();
+
+  // The next day's news: what the device keeps is old by then.
+  await page.request.get('/world/control?set=anm:edition:2');
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage)) {
+      if (key.startsWith('velunor:dossie:')) localStorage.removeItem(key);
+    }
+  });
+  await tap(page, '⟳ Verificar agora');
+  await expect(page.getByText(/Novo processo minerário/)).toBeVisible();
+  await page.context().setOffline(true);
+  await tap(page, '⟳ Verificar agora');
+  await expect(page.getByText('Não foi possível verificar agora — tente com internet.')).toBeVisible();
+  await page.context().setOffline(false);
+  await tap(page, '🛰 VER NO MAPA');
+  await expect(page.getByRole('toolbar', { name: 'Modo do mapa' })).toBeVisible();
+});
