@@ -4,7 +4,6 @@ import type { ParsedData } from '../core/records';
 import { readElevations } from '../field/elevation';
 import { releaseTrackOfArea } from '../field/trackRecording';
 import { listProjects } from '../project/store';
-import { saveDrawingDraft } from './drawingDraft';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
 
@@ -36,7 +35,7 @@ export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData)
       try {
         const beganAt = Date.now();
         onImported(buildParsedDataFromLatLon(vertices, await readElevations(vertices)));
-        saveDrawingDraft([]);
+        area.forgetDraft();
         setTimeout(releaseTrackOnceSaved, projectSavedMs, beganAt);
       } finally {
         isRunning.current = false;

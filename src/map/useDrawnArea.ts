@@ -1,10 +1,10 @@
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { projectRing } from '../core/geo';
 import type { LatLon } from '../core/records';
 import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../core/ringGeometry';
 import type { Pixel } from '../surface/view';
 import { useLatestState } from '../ui/hooks/useLatestState';
-import { saveDrawingDraft } from './drawingDraft';
+import { useDrawingDraft } from './drawingDraft';
 import {
   type AreaDrawing,
   type AreaVertex,
@@ -37,6 +37,8 @@ export interface DrawnArea extends AreaDrawing {
   /** Another work draws on the map for a while; the drawing comes back with `takeBack`. */
   setAside: () => void;
   takeBack: () => void;
+  /** It is a project now, and needn't come back when the map opens again. */
+  forgetDraft: () => void;
 }
 
 export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea {
@@ -85,7 +87,7 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
   }, [aside, update]);
   const { vertices } = value;
   // Only the user's own drawing outlives the page.
-  useEffect(() => saveDrawingDraft((aside ?? { vertices }).vertices), [aside, vertices]);
+  const forgetDraft = useDrawingDraft((aside ?? value).vertices);
   const size = useMemo(() => {
     const positions = projectRing(vertices);
     return {
@@ -94,5 +96,8 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
       perimeterM: vertices.length < 2 ? 0 : computeRingPerimeterEn(positions),
     };
   }, [vertices]);
-  return useMemo(() => ({ ...value, ...size, ...actions, takeBack }), [value, size, actions, takeBack]);
+  return useMemo(
+    () => ({ ...value, ...size, ...actions, takeBack, forgetDraft }),
+    [value, size, actions, takeBack, forgetDraft],
+  );
 }

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { formatDistance } from '../../core/format';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
 import { contains, type Pixel, placeOnBoard } from '../../surface/view';
@@ -7,21 +8,23 @@ import type { LayerProps } from '../layers';
 import styles from './layers.module.css';
 
 const shortestLabelledSidePx = 58;
+/** Where vertices crowd, as along a river, some go without a name, and the line alone shows the others. */
+const leastNameGapPx = 34;
+const leastPinGapPx = 12;
 
 /** The polygon that is being drawn, with its sides as a memorial would describe them. */
 export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProps) {
   const { vertices, positions, selected } = map.area;
   const corners = vertices.map((vertex) => placeOnBoard(board, vertex));
   const isClosed = corners.length >= 3;
-  const sides = corners.slice(isClosed ? 0 : 1).map((_, index) => {
-    const to = (index + 1) % corners.length;
-    return { from: index, to };
-  });
   const isSeen = ({ x, y }: Pixel) => contains(shown, { left: x, right: x, top: y, bottom: y });
   const outline = corners.map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' ');
   const Outline = isClosed ? 'polygon' : 'polyline';
+  let named: Pixel | undefined;
+  let pinned: Pixel | undefined;
   return (
     <>
+      <Outline className={styles.edge} points={outline} />
       <Outline className={`${styles.area} ${isClosed ? '' : styles.open}`} points={outline} />
       {corners.length === 2 && (
         <line
@@ -32,60 +35,94 @@ export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProp
           y2={corners[0]!.y}
         />
       )}
-      {sides.map(({ from, to }) => (
-        <SideLabel
-          key={from}
-          a={corners[from]!}
-          b={corners[to]!}
-          from={positions[from]!}
-          to={positions[to]!}
-        />
-      ))}
-      {corners.map(
-        (corner, index) =>
-          isSeen(corner) && (
-            <VertexPin
-              key={index}
-              {...corner}
-              label={nameOfVertex(vertices, index)}
-              isSelected={index === selected}
-            />
-          ),
-      )}
+      {corners.map((from, index) => {
+        const next = (index + 1) % corners.length;
+        const to = corners[next]!;
+        const middle = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 };
+        const isSide = isClosed || next > index;
+        if (!isSide || !isSeen(middle) || distanceOf(from, to) < shortestLabelledSidePx) return null;
+        return (
+          <SideLabel
+            key={index}
+            {...middle}
+            angle={(Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI}
+            {...describeSide(positions[index]!, positions[next]!)}
+          />
+        );
+      })}
+      {corners.map((corner, index) => {
+        const isSelected = index === selected;
+        const isCrowded = !isSelected && pinned !== undefined && distanceOf(pinned, corner) < leastPinGapPx;
+        if (isCrowded || !isSeen(corner)) return null;
+        pinned = corner;
+        const hasName = isSelected || !named || distanceOf(named, corner) >= leastNameGapPx;
+        if (hasName) named = corner;
+        return (
+          <VertexPin
+            key={index}
+            {...corner}
+            label={hasName ? nameOfVertex(vertices, index) : ''}
+            isSelected={isSelected}
+          />
+        );
+      })}
     </>
   );
 }
 
-function SideLabel({ a, b, from, to }: { a: Pixel; b: Pixel; from: PlaneVertex; to: PlaneVertex }) {
-  const [dx, dy] = [b.x - a.x, b.y - a.y];
-  if (Math.hypot(dx, dy) < shortestLabelledSidePx) return null;
-  const angle = (Math.atan2(dy, dx) * 180) / Math.PI;
+function distanceOf(a: Pixel, b: Pixel): number {
+  return Math.hypot(a.x - b.x, a.y - b.y);
+}
+
+function describeSide(from: PlaneVertex, to: PlaneVertex) {
+  return {
+    length: formatDistance(computeSideDistance(from, to)),
+    azimuth: formatEdgeAzimuth(computeSideAzimuth(from, to)),
+  };
+}
+
+const SideLabel = memo(function SideLabel({
+  x,
+  y,
+  angle,
+  length,
+  azimuth,
+}: Pixel & { angle: number; length: string; azimuth: string }) {
   // Never upside down.
   const turn = Math.abs(angle) > 90 ? angle + 180 : angle;
-  const middle = `${((a.x + b.x) / 2).toFixed(1)} ${((a.y + b.y) / 2).toFixed(1)}`;
   return (
-    <g className={styles.side} transform={`translate(${middle}) rotate(${turn.toFixed(2)})`}>
-      <text y={-6}>{formatDistance(computeSideDistance(from, to))}</text>
+    <g
+      className={styles.side}
+      transform={`translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${turn.toFixed(2)})`}
+    >
+      <text y={-6}>{length}</text>
       <text y={15} className={styles.azimuth}>
-        {formatEdgeAzimuth(computeSideAzimuth(from, to))}
+        {azimuth}
       </text>
     </g>
   );
-}
+});
 
-function VertexPin({ x, y, label, isSelected }: Pixel & { label: string; isSelected: boolean }) {
+const VertexPin = memo(function VertexPin({
+  x,
+  y,
+  label,
+  isSelected,
+}: Pixel & { label: string; isSelected: boolean }) {
   const width = Math.max(28, label.length * 7.6 + 12);
   return (
     <g transform={`translate(${x.toFixed(1)} ${y.toFixed(1)})`} className={isSelected ? styles.selected : ''}>
-      <circle className={styles.halo} r={isSelected ? 24 : 15} />
-      <circle className={styles.pin} r={isSelected ? 13 : 9} />
-      <circle className={styles.dot} r={isSelected ? 4.5 : 3} />
-      <g transform={`translate(0 ${isSelected ? -26 : -21})`}>
-        <rect className={styles.pill} x={-width / 2} y={-9} width={width} height={18} rx={9} />
-        <text className={styles.name} y={4.5}>
-          {label}
-        </text>
-      </g>
+      {label && <circle className={styles.halo} r={isSelected ? 24 : 15} />}
+      <circle className={styles.pin} r={isSelected ? 13 : label ? 9 : 5} />
+      {label && <circle className={styles.dot} r={isSelected ? 4.5 : 3} />}
+      {label && (
+        <g transform={`translate(0 ${isSelected ? -26 : -21})`}>
+          <rect className={styles.pill} x={-width / 2} y={-9} width={width} height={18} rx={9} />
+          <text className={styles.name} y={4.5}>
+            {label}
+          </text>
+        </g>
+      )}
     </g>
   );
-}
+});
