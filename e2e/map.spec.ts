@@ -25,16 +25,21 @@ async function drag(page: Page, [from, ...way]: [x: number, y: number][]) {
   await send('touchEnd', []);
 }
 
-/** Tiles that can be seen, sharp ones only. */
-const seenTiles = (page: Page) =>
-  page
-    .locator('[data-tile-source] img')
-    .evaluateAll(
-      (images) =>
-        (images as HTMLImageElement[]).filter(
-          (image) => image.naturalWidth > 1 && image.width === 256 && getComputedStyle(image).opacity === '1',
-        ).length,
-    );
+/** Until the view shows its own tiles everywhere, not coarser ones that stand in. */
+const seeGround = (page: Page) =>
+  expect
+    .poll(
+      () =>
+        page.locator('[data-tile-source] img').evaluateAll((images) => {
+          const seen = (images as HTMLImageElement[]).filter((image) => {
+            const { left, top, right, bottom } = image.getBoundingClientRect();
+            return left < innerWidth && top < innerHeight && right > 0 && bottom > 0;
+          });
+          return seen.length > 5 && seen.every((image) => image.naturalWidth > 1 && image.width === 256);
+        }),
+      { timeout: 60_000 },
+    )
+    .toBe(true);
 
 const readArea = async (page: Page) => {
   const text = await page.getByRole('button', { name: 'Usar esta área como projeto' }).innerText();
@@ -50,6 +55,8 @@ async function download(page: Page, format: string): Promise<Buffer> {
   return readFile(await file.path());
 }
 
+test.setTimeout(180_000);
+
 test('a boundary is drawn, corrected, taken along and made a project, without a network', async ({
   page,
 }) => {
@@ -57,14 +64,14 @@ test('a boundary is drawn, corrected, taken along and made a project, without a 
   await signUp(page);
   await openMap(page);
   await goToField(page);
-  await expect.poll(() => seenTiles(page)).toBeGreaterThan(30);
+  await seeGround(page);
   await cutNetwork(page);
   await page.reload();
 
   // The ground that was looked at before is there.
   await openMap(page);
   await goToField(page);
-  await expect.poll(() => seenTiles(page)).toBeGreaterThan(30);
+  await seeGround(page);
 
   for (const [x, y] of [
     [110, 300],
