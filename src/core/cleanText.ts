@@ -12,12 +12,20 @@ export function cleanText(text: string): string {
   return plainText.test(text) ? text : text.normalize('NFC').replace(controlCharacters, ' ');
 }
 
-/** The same for every text inside a plain record or list. */
+/** The same for every text inside a plain record or list; where nothing is to be done, that part itself. */
 export function cleanTexts<Value>(value: Value): Value {
   if (typeof value === 'string') return cleanText(value) as Value;
-  if (Array.isArray(value)) return value.map(cleanTexts) as Value;
+  if (Array.isArray(value)) {
+    const cleaned = value.map(cleanTexts);
+    return cleaned.some((part, index) => part !== value[index]) ? (cleaned as Value) : value;
+  }
   if (value === null || typeof value !== 'object' || Object.getPrototypeOf(value) !== Object.prototype) {
     return value;
   }
-  return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, cleanTexts(part)])) as Value;
+  let cleaned: Record<string, unknown> | undefined;
+  for (const name in value) {
+    const part = cleanTexts(value[name]);
+    if (part !== value[name]) cleaned = { ...(cleaned ?? value), [name]: part };
+  }
+  return (cleaned as Value) ?? value;
 }

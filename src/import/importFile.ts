@@ -171,7 +171,7 @@ function failedResult(error: unknown, format: ImportFormat, corruptMessage: stri
 const fieldPadding = /\0+(?=[;,\t\r\n]|$)/g;
 
 export function importText(fileText: string, fileName: string, options: ImportOptions = {}): ImportResult {
-  const text = fileText.replace(fieldPadding, '');
+  const text = fileText.includes('\0') ? fileText.replace(fieldPadding, '') : fileText;
   if (!text.trim()) return buildFatalImportResult('EMPTY_FILE', 'O arquivo está vazio.', 'unknown');
   const { parser, confidence } = detectImporter(text, fileName);
   try {

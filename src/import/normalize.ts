@@ -51,7 +51,8 @@ export function normalizeRawPoints(
   const points: SurveyPoint[] = [];
   const warnings: ImportIssue[] = [];
   const invalidIndices: number[] = [];
-  const givenNames = new Set(rows.map((row) => cleanName(row.name)));
+  /** Read when the first name comes twice. */
+  let givenNames: Set<string> | undefined;
   const timesNamed = new Map<string, number>();
   let usedZone: string | undefined;
 
@@ -93,8 +94,11 @@ export function normalizeRawPoints(
 
     const name = cleanName(row.name) || `P${rowNumber}`;
     let occurrence = (timesNamed.get(name) ?? 0) + 1;
-    // Another point's own name is not to be had.
-    while (occurrence > 1 && givenNames.has(`${name}_${occurrence}`)) occurrence++;
+    if (occurrence > 1) {
+      givenNames ??= new Set(rows.map((each) => cleanName(each.name)));
+      // Another point's own name is not to be had.
+      while (givenNames.has(`${name}_${occurrence}`)) occurrence++;
+    }
     timesNamed.set(name, occurrence);
     const uniqueName = occurrence === 1 ? name : `${name}_${occurrence}`;
     if (occurrence > 1) {
