@@ -1,4 +1,6 @@
+import { readFileSync } from 'node:fs';
 import { type BrowserContext, expect, type Page, test } from '@playwright/test';
+import { computeUtmReadout, formatUtmReadout } from '../src/field/utmReadout';
 import { openProgram, signUp, tap } from './road';
 
 /** A corner of the example farm, in the middle of the stand-in world. */
@@ -37,7 +39,7 @@ async function beginRecording(page: Page) {
 }
 
 async function allowGps(context: BrowserContext) {
-  await context.grantPermissions(['geolocation', 'clipboard-read', 'clipboard-write']);
+  await context.grantPermissions(['geolocation', 'accelerometer', 'gyroscope', 'magnetometer']);
   await context.setGeolocation(placeAt(0, 0));
 }
 
@@ -82,8 +84,18 @@ test('a walked boundary outlives a killed page and becomes a project', async ({ 
   await expect(panel(next)).toContainText('9 pts');
   await panel(next).getByRole('button', { name: 'Parar' }).click();
 
+  await tap(next, 'Exportar trilha');
+  const download = next.waitForEvent('download');
+  await tap(next, /^GPX/);
+  const gpx = readFileSync(await (await download).path(), 'utf8');
+  expect(gpx.match(/<trkpt /g)).toHaveLength(9);
+  expect(gpx).toContain('<name>M1</name>');
+
   await tap(next, 'Usar trilha como área');
   await expect(next.getByText(/· 5 vért/)).toBeVisible();
+  await tap(next, 'Perfil de elevação');
+  await expect(next.getByRole('img', { name: /^Terreno de \d+(,\d)? m a/ })).toBeVisible();
+  await tap(next, 'Fechar perfil de elevação');
   await tap(next, 'Voltar');
   await tap(next, 'Desenhar no satélite');
   await expect(panel(next)).toContainText('9 pts');
@@ -106,13 +118,26 @@ test('the surveyor is led to a buried mark by arrow and distance', async ({ page
   await tap(page, 'Navegar', true);
   await tap(page, 'Mostrar ferramentas');
   await tap(page, 'Inserir coordenada UTM');
-  // 300 m east and 400 m north of the corner.
-  await page.getByLabel('E (m)').fill('779.800,00');
-  await page.getByLabel('N (m)').fill('9.726.200,00');
+  // As copied from the map's own readout, into whichever field.
+  const mark = placeAt(300, 400);
+  await page.getByLabel('E (m)').fill(formatUtmReadout(computeUtmReadout(mark.latitude, mark.longitude)));
   await page.getByLabel('Nome').fill('Marco enterrado');
-  await expect(page.getByText('Preencha E, N e a zona válida')).toBeHidden();
   await tap(page, 'Adicionar ponto e navegar');
-  await expect(page.getByRole('heading', { name: 'Marco enterrado' })).toBeVisible();
+
+  const guide = page.getByLabel('Navegação');
+  await expect(guide).toContainText('Marco enterrado');
+  await expect(guide).toContainText('500 m');
+  await expect(guide).toContainText('NE · 37° · ± 5 m');
+  // The needle points to the phone's top; true north lies some 20° to its right.
+  const arrow = guide.locator('g[style*="rotate"]');
+  await expect(arrow).toHaveAttribute('style', /rotate\(36\./);
+  await page.evaluate(() => {
+    const facing = { absolute: true, alpha: 0 };
+    window.dispatchEvent(new DeviceOrientationEvent('deviceorientationabsolute', facing));
+  });
+  await expect(arrow).toHaveAttribute('style', /rotate\(5[5-9]\./);
+  await context.setGeolocation(placeAt(299, 398));
+  await expect(guide).toContainText('● No alvo');
 });
 
 test('a refused location ends the recording and says what to do', async ({ page }) => {

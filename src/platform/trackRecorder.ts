@@ -105,5 +105,9 @@ interface Notifications {
 
 export async function getNotifications(): Promise<Notifications> {
   const { LocalNotifications } = await import('@capacitor/local-notifications');
-  return LocalNotifications;
+  // The service itself answers to every name, `then` too: handed on as it is, it would be waited for for ever.
+  return {
+    checkPermissions: () => LocalNotifications.checkPermissions(),
+    requestPermissions: () => LocalNotifications.requestPermissions(),
+  };
 }
