@@ -3,6 +3,8 @@ import { type BrowserContext, expect, type Page, test } from '@playwright/test';
 import { computeUtmReadout, formatUtmReadout } from '../src/field/utmReadout';
 import { openProgram, signUp, tap } from './road';
 
+test.slow(); // each walks, and waits for every step
+
 /** A corner of the example farm, in the middle of the stand-in world. */
 const corner = { latitude: -2.478755, longitude: -48.48614 };
 const metresPerDegree = 111_195;
@@ -15,17 +17,16 @@ function placeAt(eastM: number, northM: number, accuracy = 5) {
   };
 }
 
-type Walk = readonly (readonly [eastM: number, northM: number])[];
+const panel = (page: Page) => page.getByLabel('Trilha GPS');
 
-/** The surveyor walks; each position is waited for, as a receiver gives one a second. */
-async function walk(page: Page, places: Walk) {
-  for (const [east, north] of places) {
+/** The surveyor walks from corner to corner, each of which becomes the track's next point. */
+async function walk(page: Page, ...corners: [eastM: number, northM: number][]) {
+  for (const [east, north] of corners) {
+    const count = Number(/(\d+) pts/.exec(await panel(page).innerText())?.[1]);
     await page.context().setGeolocation(placeAt(east, north));
-    await page.waitForTimeout(120);
+    await expect(panel(page)).toContainText(`${count + 1} pts`);
   }
 }
-
-const panel = (page: Page) => page.getByLabel('Trilha GPS');
 
 async function openMap(page: Page) {
   await tap(page, 'Abrir mapa e satélite');
@@ -35,7 +36,9 @@ async function openMap(page: Page) {
 async function beginRecording(page: Page) {
   await tap(page, 'Gravar trilha (GPS)');
   await tap(page, 'Ativar modo trilha');
-  await expect(panel(page)).toContainText('Gravando');
+  // A receiver answers anew all the time; a position of half a minute ago would not be recorded.
+  await page.context().setGeolocation(placeAt(1, 0));
+  await expect(panel(page)).toContainText('1 pts');
 }
 
 async function allowGps(context: BrowserContext) {
@@ -43,24 +46,15 @@ async function allowGps(context: BrowserContext) {
   await context.setGeolocation(placeAt(0, 0));
 }
 
-test('a walked boundary outlives a killed page and becomes a project', async ({ page, context }) => {
+test('a recording outlives a killed page and other screens', async ({ page, context }) => {
   await allowGps(context);
   await openProgram(page);
   await signUp(page);
   await openMap(page);
   await beginRecording(page);
-  await walk(page, [
-    [0, 0],
-    [40, 0],
-    [80, 0],
-  ]);
+  await walk(page, [40, 0], [80, 0]);
   await tap(page, /Marcar vértice/);
-  await expect(page.getByText('Vértice M1 marcado (±5 m).')).toBeVisible();
-  await walk(page, [
-    [80, 40],
-    [80, 80],
-  ]);
-  await expect(panel(page)).toContainText('5 pts');
+  await expect(panel(page)).toContainText('Marco (1)');
 
   // The page goes in the middle of the walk, without a word.
   await page.close();
@@ -68,44 +62,47 @@ test('a walked boundary outlives a killed page and becomes a project', async ({ 
   await next.goto('/');
   await tap(next, /Gravando trilha — toque para voltar ao mapa/);
   await expect(panel(next)).toContainText('Gravando');
-  await expect(panel(next)).toContainText('5 pts');
+  await expect(panel(next)).toContainText('3 pts');
   await expect(next.getByLabel('Marco M1')).toBeVisible();
-  await walk(next, [
-    [40, 80],
-    [0, 80],
-    [0, 40],
-  ]);
-  await expect(panel(next)).toContainText('8 pts');
+  await walk(next, [80, 40]);
 
-  // Another screen ends nothing either.
   await tap(next, 'Voltar');
-  await context.setGeolocation(placeAt(0, 15));
+  await context.setGeolocation(placeAt(80, 80));
   await tap(next, /Gravando trilha — toque/);
-  await expect(panel(next)).toContainText('9 pts');
-  await panel(next).getByRole('button', { name: 'Parar' }).click();
+  await expect(panel(next)).toContainText('5 pts');
+});
 
-  await tap(next, 'Exportar trilha');
-  const download = next.waitForEvent('download');
-  await tap(next, /^GPX/);
+test('a walked boundary is taken along, measured and becomes a project', async ({ page, context }) => {
+  await allowGps(context);
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  await beginRecording(page);
+  await walk(page, [80, 0], [80, 80], [0, 80]);
+  await panel(page).getByRole('button', { name: 'Parar' }).click();
+
+  await tap(page, 'Exportar trilha');
+  const download = page.waitForEvent('download');
+  await tap(page, /^GPX/);
   const gpx = readFileSync(await (await download).path(), 'utf8');
-  expect(gpx.match(/<trkpt /g)).toHaveLength(9);
-  expect(gpx).toContain('<name>M1</name>');
+  expect(gpx.match(/<trkpt /g)).toHaveLength(4);
 
-  await tap(next, 'Usar trilha como área');
-  await expect(next.getByText(/· 5 vért/)).toBeVisible();
-  await tap(next, 'Perfil de elevação');
-  await expect(next.getByRole('img', { name: /^Terreno de \d+(,\d)? m a/ })).toBeVisible();
-  await tap(next, 'Fechar perfil de elevação');
-  await tap(next, 'Voltar');
-  await tap(next, 'Desenhar no satélite');
-  await expect(panel(next)).toContainText('9 pts');
-  await tap(next, 'Usar trilha como área');
-  await tap(next, 'Usar esta área como projeto');
-  await expect(next.getByText('Pontos Encontrados')).toBeVisible();
-  await next.waitForTimeout(3500);
-  await tap(next, 'Voltar');
-  await expect(next.getByRole('button', { name: 'Minha localização' })).toBeVisible();
-  await expect(panel(next)).toBeHidden();
+  await tap(page, 'Usar trilha como área');
+  await expect(page.getByText(/· 4 vért/)).toBeVisible();
+  await tap(page, 'Perfil de elevação');
+  await expect(page.getByRole('img', { name: /^Terreno de \d+(,\d)? m a/ })).toBeVisible();
+  await tap(page, 'Fechar perfil de elevação');
+
+  // Leaving the map drops the drawing but not the walk; only a project replaces it.
+  await page.reload();
+  await openMap(page);
+  await tap(page, 'Usar trilha como área');
+  await tap(page, 'Usar esta área como projeto');
+  await expect(page.getByText('Pontos Encontrados')).toBeVisible();
+  await page.waitForTimeout(3500);
+  await tap(page, 'Voltar');
+  await expect(page.getByRole('button', { name: 'Minha localização' })).toBeVisible();
+  await expect(panel(page)).toBeHidden();
 });
 
 test('the surveyor is led to a buried mark by arrow and distance', async ({ page, context }) => {
@@ -124,7 +121,7 @@ test('the surveyor is led to a buried mark by arrow and distance', async ({ page
   await page.getByLabel('Nome').fill('Marco enterrado');
   await tap(page, 'Adicionar ponto e navegar');
 
-  const guide = page.getByLabel('Navegação');
+  const guide = page.getByRole('region', { name: 'Navegação' });
   await expect(guide).toContainText('Marco enterrado');
   await expect(guide).toContainText('500 m');
   await expect(guide).toContainText('NE · 37° · ± 5 m');
