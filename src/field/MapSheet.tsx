@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './MapSheet.module.css';
 
 interface MapSheetProps {
@@ -13,6 +14,7 @@ interface MapSheetProps {
 
 /** A sheet at the bottom of the map, which stays in view and in use above it. */
 export function MapSheet({ kicker, title, closeLabel, onClose, children }: MapSheetProps) {
+  useBackGesture(onClose);
   return (
     <section className={styles.sheet} aria-label={title} data-map-control>
       <header className={styles.header}>

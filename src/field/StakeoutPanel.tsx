@@ -2,6 +2,7 @@ import { ChevronUp, X } from 'lucide-react';
 import { useState } from 'react';
 import { copyText } from '../platform/clipboard';
 import { Button } from '../ui/Button';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useTimer } from '../ui/hooks/useTimer';
 import { CompassRose } from './CompassRose';
 import { useFieldState } from './fieldStore';
@@ -29,6 +30,7 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
   const accuracy = useFieldState((field) => field.accuracy);
   const headingDeg = useTrueHeading(position ?? target.coord);
   const [isExpanded, setExpanded] = useState(false);
+  useBackGesture(isExpanded ? () => setExpanded(false) : onStop);
   const metrics = position && measureNavigation(position, target.coord, accuracy);
   const hasArrived = metrics?.hasArrived === true;
   const { originLabel, reliabilityLabel, color } = getTargetOriginLabels(target.origin);
