@@ -15,7 +15,7 @@ async function measure<Answer>(work: () => Promise<Answer>): Promise<{ ms: numbe
 export async function run(): Promise<Measurement[]> {
   const cancel = new AbortController();
   let stoppedAt = 0;
-  const stopped = await askRegistries('downloadPackage', [area, {}], {
+  const stopped = await askRegistries('downloadPackage', area, {
     signal: cancel.signal,
     onProgress({ downloadedChunks }) {
       if (downloadedChunks < 10 || stoppedAt) return;
@@ -28,21 +28,21 @@ export async function run(): Promise<Measurement[]> {
 
   let steps = 0;
   const download = await measure(() =>
-    askRegistries('downloadPackage', [area, {}], { onProgress: () => void (steps += 1) }),
+    askRegistries('downloadPackage', area, { onProgress: () => void (steps += 1) }),
   );
   const { counts, status } = download.answer;
   if (status !== 'complete' || counts.chunks < 50 || steps < 50)
     throw new Error('The package is incomplete.');
 
-  const { features } = await askRegistries('featuresInView', ['car', 'car-area-imovel', area, {}]);
+  const { features } = await askRegistries('featuresInView', 'car', 'car-area-imovel', area);
   const codes = features.slice(0, 20).map(({ properties }) => String(properties.cod_imovel));
   const times: number[] = [];
   for (const code of codes) {
-    const { ms, answer } = await measure(() => askRegistries('search', [code, 'all', true]));
+    const { ms, answer } = await measure(() => askRegistries('search', code, 'all', { offline: true }));
     if (answer.items[0]?.key !== code.replaceAll('-', '')) throw new Error(`${code} was not found.`);
     times.push(ms);
   }
-  for (const { id } of await askRegistries('listPackages', [])) await askRegistries('deletePackage', [id]);
+  for (const { id } of await askRegistries('listPackages')) await askRegistries('deletePackage', id);
   return [
     { name: 'package download, until it stops', value: stopMs, unit: 'ms', limit: 1000 },
     { name: `package of ${counts.chunks} files, downloaded`, value: download.ms, unit: 'ms', limit: 20_000 },

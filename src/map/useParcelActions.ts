@@ -79,7 +79,7 @@ export function useParcelActions(
         offline: isOffline,
         queryLength: text.trim().length,
       });
-      return askRegistries('search', [text, filter, isOffline]);
+      return askRegistries('search', text, filter, { offline: isOffline });
     },
     async pick(hit) {
       recordMapUsage('fundiary_lookup_pick', 'select', 'Selecionar imovel buscado', { source: hit.source });
@@ -87,7 +87,7 @@ export function useParcelActions(
         showEmbargo(hit);
         return undefined;
       }
-      const feature = await askRegistries('resolveHit', [hit, { offline: isOffline }]).catch(() => undefined);
+      const feature = await askRegistries('resolveHit', hit, { offline: isOffline }).catch(() => undefined);
       if (!feature) return 'Não foi possível carregar a geometria deste imóvel.';
       features.add([feature]);
       registries.turnOn(hit.source);

@@ -117,9 +117,9 @@ export function useReferenceLayers(
       const styles = basemapLayerStyles.filter(({ minZoom }) => view.zoom >= minZoom);
       const answers = await Promise.all(
         styles.map(({ id }) =>
-          askRegistries('basemapInView', [id, extentOf(view), { offline: isOfflineNow.current }], {
-            signal,
-          }).catch(() => undefined),
+          askRegistries('basemapInView', id, extentOf(view), { offline: isOfflineNow.current, signal }).catch(
+            () => undefined,
+          ),
         ),
       );
       if (signal.aborted || !latest().basemap.isOn) return;
@@ -132,7 +132,7 @@ export function useReferenceLayers(
       changeIbge({ status: 'loading', message: 'Carregando limites IBGE…' });
       const view = surface.resting();
       try {
-        const answer = await askRegistries('ibgeInView', [extentOf(view), view.zoom], { signal });
+        const answer = await askRegistries('ibgeInView', extentOf(view), view.zoom, { signal });
         if (signal.aborted || !latest().ibge.active) return;
         changeIbge({
           states: answer.states,
@@ -236,7 +236,7 @@ function describeIbge(municipalityCount: number | undefined): Pick<IbgeState, 's
 /** False only when it is known not to be published: one that could not be read may be there at the next try. */
 async function hasBasemap(offline: boolean, signal: AbortSignal): Promise<boolean> {
   const answer = await askPatiently(
-    () => askRegistries('datasetSummary', ['basemap', offline], { signal }).catch(() => undefined),
+    () => askRegistries('datasetSummary', 'basemap', { offline, signal }).catch(() => undefined),
     (summary) => Boolean(summary?.layerIds.length),
     signal,
   );

@@ -123,7 +123,7 @@ export function useRegistryFeatures(
       };
       try {
         const loaded = (await Promise.all(near.map(readAndShow))).flat();
-        const coverage = offline ? await askRegistries('packageCoverage', [box], { signal }) : undefined;
+        const coverage = offline ? await askRegistries('packageCoverage', box) : undefined;
         if (signal.aborted || loaded.length === 0) return;
         update((state) => ({ ...state, isUnread: loaded.some(({ state: read }) => read !== 'complete') }));
         count(({ seq }) => ({ accepted: seq, inFlight: false }));
@@ -211,7 +211,7 @@ async function readLayer(
   signal: AbortSignal,
 ): Promise<Omit<LayerFeaturesResult, 'loadedChunks'>> {
   try {
-    return await askRegistries('featuresInView', [base, id, box, { offline }], { signal });
+    return await askRegistries('featuresInView', base, id, box, { offline, signal });
   } catch (error) {
     if (signal.aborted) throw error;
     const nothing = { rawCount: 0, visibleCount: 0, dedupedCount: 0 };
@@ -251,7 +251,7 @@ async function findDatasets(offline: boolean, signal: AbortSignal): Promise<Regi
     () =>
       Promise.all(
         bases.map((base) =>
-          askRegistries('datasetSummary', [base, offline], { signal }).catch(() => undefined),
+          askRegistries('datasetSummary', base, { offline, signal }).catch(() => undefined),
         ),
       ),
     (answers) => answers.some((answer) => answer?.layerIds.length),

@@ -17,6 +17,7 @@ import {
   packageStatusLabels,
   summarizePackageEstimate,
 } from './packageTexts';
+import type { LiveOptions } from './registryWorker';
 
 type SheetState =
   | { step: 'idle' | 'estimating' }
@@ -53,8 +54,8 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
   const isBusy = state.step === 'estimating' || state.step === 'downloading';
 
   const reload = useCallback(async () => {
-    setPackages(await askRegistries('listPackages', []).catch(() => []));
-    if (!effectiveOffline) setOutdated(await askRegistries('outdatedPackages', []).catch(() => new Set()));
+    setPackages(await askRegistries('listPackages').catch(() => []));
+    if (!effectiveOffline) setOutdated(await askRegistries('outdatedPackages').catch(() => new Set()));
   }, [effectiveOffline]);
   useEffect(() => void reload(), [reload]);
 
@@ -68,7 +69,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
     }
     setState({ step: 'estimating' });
     try {
-      const estimate = await askRegistries('estimatePackage', [viewBbox]);
+      const estimate = await askRegistries('estimatePackage', viewBbox);
       setState(
         estimate.totalChunks === 0
           ? { step: 'error', message: 'Nenhum imóvel CAR/SIGEF nesta área para baixar.' }
@@ -86,9 +87,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
   }
 
   /** Runs a download with its progress on the screen, and a way to stop it. */
-  async function run(
-    work: (context: Parameters<typeof askRegistries>[2]) => Promise<OfflinePackage | undefined>,
-  ) {
+  async function run(work: (options: LiveOptions) => Promise<OfflinePackage | undefined>) {
     download.current = new AbortController();
     setState({ step: 'downloading', progress: noProgress });
     try {
@@ -132,9 +131,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
         {state.step === 'estimated' && (
           <EstimateCard
             estimate={state.estimate}
-            onConfirm={() =>
-              run((context) => askRegistries('downloadPackage', [state.estimate.bbox], context))
-            }
+            onConfirm={() => run((options) => askRegistries('downloadPackage', state.estimate.bbox, options))}
             onCancel={() => setState({ step: 'idle' })}
           />
         )}
@@ -161,8 +158,8 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
               entry={entry}
               isOutdated={outdated.has(entry.id)}
               isBusy={isBusy}
-              onUpdate={() => run((context) => askRegistries('redownloadPackage', [entry.id], context))}
-              onDelete={() => askRegistries('deletePackage', [entry.id]).finally(reload)}
+              onUpdate={() => run((options) => askRegistries('redownloadPackage', entry.id, options))}
+              onDelete={() => askRegistries('deletePackage', entry.id).finally(reload)}
             />
           ))}
         </ul>

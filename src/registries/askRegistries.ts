@@ -1,6 +1,7 @@
 import { featureBox } from '../core/featureGeometry';
+import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry } from '../core/publicFeature';
-import type { WorkAnswer, WorkContext, WorkFacts, WorkName, WorkReply, WorkRequest } from './registryWorker';
+import type { LiveOptions, WorkAnswer, WorkFacts, WorkName, WorkReply, WorkRequest } from './registryWorker';
 
 /** It lives on with what it read: the next view, and the same one without a network. `null` where none can run. */
 let resident: Worker | null | undefined;
@@ -16,25 +17,32 @@ function getWorker(): Worker | null {
 }
 
 /**
- * Does one of the works listed in `registryWorker` beside the page. Fails with the work's own error, or, when it reads,
- * as soon as the signal cancels it.
+ * Does one of the works listed in `registryWorker` beside the page:
+ *
+ *   const { features, state } = await askRegistries('featuresInBox', 'car', 'car-area-imovel', box, { offline, signal });
+ *
+ * Fails with the work's own error, or, when it reads, as soon as the signal cancels it.
  */
-export async function askRegistries<Name extends WorkName>(
+export function askRegistries<Name extends WorkName>(
   name: Name,
-  facts: WorkFacts<Name>,
-  context: WorkContext = {},
+  ...facts: WorkFacts<Name>
 ): Promise<WorkAnswer<Name>> {
-  context.signal?.throwIfAborted();
-  const request: WorkRequest = { name, facts };
   const worker = getWorker();
-  return (worker ? askWorker(worker, request, context) : workHere(request, context)) as Promise<
-    WorkAnswer<Name>
-  >;
+  return (worker ? askWorker(worker, name, facts) : workHere(name, facts)) as Promise<WorkAnswer<Name>>;
 }
 
-async function workHere(request: WorkRequest, context: WorkContext): Promise<unknown> {
-  const { doRegistryWork } = await import('./registryWorker');
-  return doRegistryWork(request, context);
+async function workHere(name: WorkName, facts: readonly unknown[]): Promise<unknown> {
+  const { registryWork } = await import('./registryWorker');
+  return (registryWork[name] as (...facts: readonly unknown[]) => Promise<unknown>)(...facts);
+}
+
+/** The options that a worker can't be sent, and the facts without them. */
+function takeLiveOptions(facts: readonly unknown[]): Omit<WorkRequest, 'name'> & { live: LiveOptions } {
+  const last = facts.at(-1);
+  if (!isRecord(last) || !('signal' in last || 'onProgress' in last))
+    return { facts, isLive: false, live: {} };
+  const { signal, onProgress, ...options } = last as LiveOptions;
+  return { facts: [...facts.slice(0, -1), options], isLive: true, live: { signal, onProgress } };
 }
 
 function unpackFeatures(text: string): unknown[] {
@@ -44,14 +52,13 @@ function unpackFeatures(text: string): unknown[] {
   return features;
 }
 
-function askWorker(
-  worker: Worker,
-  request: WorkRequest,
-  { signal, onProgress }: WorkContext,
-): Promise<unknown> {
+function askWorker(worker: Worker, name: WorkName, allFacts: readonly unknown[]): Promise<unknown> {
+  const { live, ...request } = takeLiveOptions(allFacts);
+  const { signal, onProgress } = live;
   const { port1: port, port2 } = new MessageChannel();
   const features: unknown[] = [];
   return new Promise<unknown>((resolve, reject) => {
+    signal?.throwIfAborted();
     const cancel = () => {
       port.postMessage('cancel');
       // A download ends by itself, with what it has.
@@ -59,7 +66,7 @@ function askWorker(
     };
     const breakDown = () => {
       if (resident === worker) resident = null;
-      resolve(workHere(request, { signal, onProgress }));
+      resolve(workHere(name, allFacts));
     };
     port.onmessage = ({ data }: MessageEvent<WorkReply>) => {
       if ('progress' in data) onProgress?.(data.progress);
@@ -75,6 +82,6 @@ function askWorker(
     };
     signal?.addEventListener('abort', cancel, { once: true });
     worker.addEventListener('error', breakDown, { once: true });
-    worker.postMessage(request, [port2]);
+    worker.postMessage({ name, ...request } satisfies WorkRequest, [port2]);
   });
 }

@@ -90,7 +90,7 @@ export interface IbgeBoundariesInView {
 export async function loadIbgeBoundariesInView(
   view: LonLatBox,
   zoom: number,
-  signal?: AbortSignal,
+  { signal }: { signal?: AbortSignal } = {},
 ): Promise<IbgeBoundariesInView> {
   const states = await loadIbgeStates(signal);
   if (zoom < ibgeMunicipalityMinZoom) return { states };

@@ -71,7 +71,7 @@ async function readAround(box: LonLatBox): Promise<PublicFeature[]> {
   ] as const;
   const answers = await Promise.all(
     layers.map(([id, layerId]) =>
-      askRegistries('featuresInBox', [id, layerId, box, { offline }], { signal }).catch(() => undefined),
+      askRegistries('featuresInBox', id, layerId, box, { offline, signal }).catch(() => undefined),
     ),
   );
   return answers.flatMap((answer) => answer?.features ?? []);

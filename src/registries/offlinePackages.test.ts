@@ -180,18 +180,21 @@ it('finds properties by code, name and place without a network, and says what it
   const { searchEverywhere } = await import('./searchEverywhere');
   const { resolveSearchHit } = await import('./propertySearch');
   for (const text of ['GO-1', 'bom suc', 'bom goia', 'sucesso go']) {
-    const found = await searchEverywhere(text, 'all', true);
+    const found = await searchEverywhere(text, 'all', { offline: true });
     expect(found).toMatchObject({ status: 'ok', unread: ['embargo', 'iterpa'], isFromPackages: true });
     expect((await resolveSearchHit(found.items[0]!, { offline: true }))?.properties.cod_imovel).toBe('GO-1');
   }
-  const statuses = ['GO-99', ' ', 'Fazenda'].map((text) => searchEverywhere(text, 'all', true));
+  const statuses = ['GO-99', ' ', 'Fazenda'].map((text) => searchEverywhere(text, 'all', { offline: true }));
   expect((await Promise.all(statuses)).map(({ status }) => status)).toEqual([
     'not_found',
     'invalid',
     'invalid',
   ]);
   // A connection that brings nothing counts as none.
-  expect(await searchEverywhere('GO-1', 'all', false)).toMatchObject({ status: 'ok', isFromPackages: true });
-  expect((await searchEverywhere('GO-1', 'sigef', true)).status).toBe('unavailable');
-  expect((await searchEverywhere('GO-1', 'embargo', true)).status).toBe('unavailable');
+  expect(await searchEverywhere('GO-1', 'all', { offline: false })).toMatchObject({
+    status: 'ok',
+    isFromPackages: true,
+  });
+  expect((await searchEverywhere('GO-1', 'sigef', { offline: true })).status).toBe('unavailable');
+  expect((await searchEverywhere('GO-1', 'embargo', { offline: true })).status).toBe('unavailable');
 });

@@ -103,7 +103,7 @@ it('searches embargoes beside the properties, with safe quotes', async () => {
       embargo({ num_tad: 'A', nome_embargado: "D'Ávila" }, -12),
     ],
   });
-  const found = await everywhere("boa d'água", 'all', false);
+  const found = await everywhere("boa d'água", 'all', { offline: false });
   expect(found).toMatchObject({ status: 'ok' });
   expect(found.items.slice(-2)).toMatchObject([
     { source: 'ibama-embargo', key: '4567', nome: 'TAD 4567' },
@@ -119,8 +119,11 @@ it.each([
   ['an error sent as an answer', { error: { code: 400 } }],
 ])('says that embargoes were not checked after %s', async (_, answer) => {
   web.files.set(await embargoAddress(), answer);
-  expect(await everywhere(carCode, 'all', false)).toMatchObject({ status: 'ok', unread: ['embargo'] });
-  expect(await everywhere('4567', 'embargo', false)).toMatchObject({
+  expect(await everywhere(carCode, 'all', { offline: false })).toMatchObject({
+    status: 'ok',
+    unread: ['embargo'],
+  });
+  expect(await everywhere('4567', 'embargo', { offline: false })).toMatchObject({
     status: 'unavailable',
     unread: ['embargo'],
   });

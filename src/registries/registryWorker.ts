@@ -17,60 +17,51 @@ import { searchEverywhere } from './searchEverywhere';
 import { loadAllFeaturesInBbox, loadFeaturesInView } from './staticDatasets';
 import type { DatasetId } from './staticSources';
 
-/** What comes with every request beside its own arguments. */
-export interface WorkContext extends Pick<ReadOptions, 'signal'> {
-  onProgress?: (progress: PackageDownloadProgress) => void;
-}
-
 /** A dataset as the list of layers needs it: the whole manifest names every file of the country. */
 async function summarizeDataset(id: DatasetId, options: ReadOptions) {
   const manifest = await loadDatasetManifest(id, options);
-  return manifest && { generatedAt: manifest.generatedAt, layerIds: manifest.layers.map(({ id }) => id) };
+  return (
+    manifest && { generatedAt: manifest.generatedAt, layerIds: manifest.layers.map((layer) => layer.id) }
+  );
 }
 
 /**
  * Everything that reads or keeps registry data, by name. `askRegistries` runs a row in a worker: files of thousands
- * of parcels are read while the page goes on drawing. Arguments and answers are copied, so they are plain records.
+ * of parcels are read while the page goes on drawing. Arguments and answers are copied, so they are plain records; of
+ * the options that come last, a signal and a report of progress work all the same.
  */
 export const registryWork = {
-  datasetSummary: (_: WorkContext, id: DatasetId, offline: boolean) => summarizeDataset(id, { offline }),
-  featuresInView: (
-    context: WorkContext,
-    ...[id, layerId, view, options]: Parameters<typeof loadFeaturesInView>
-  ) => loadFeaturesInView(id, layerId, view, { ...options, signal: context.signal }),
-  featuresInBox: (
-    context: WorkContext,
-    ...[id, layerId, box, options]: Parameters<typeof loadAllFeaturesInBbox>
-  ) => loadAllFeaturesInBbox(id, layerId, box, { ...options, signal: context.signal }),
-  basemapInView: (
-    context: WorkContext,
-    ...[layerId, view, options]: Parameters<typeof loadBasemapFeaturesInView>
-  ) => loadBasemapFeaturesInView(layerId, view, { ...options, signal: context.signal }),
-  ibgeInView: (context: WorkContext, ...[view, zoom]: Parameters<typeof loadIbgeBoundariesInView>) =>
-    loadIbgeBoundariesInView(view, zoom, context.signal),
-  search: (_: WorkContext, ...facts: Parameters<typeof searchEverywhere>) => searchEverywhere(...facts),
-  resolveHit: (context: WorkContext, ...[hit, options]: Parameters<typeof resolveSearchHit>) =>
-    resolveSearchHit(hit, { ...options, signal: context.signal }),
-  listPackages: () => listOfflinePackages(),
-  estimatePackage: (_: WorkContext, ...facts: Parameters<typeof estimatePackage>) =>
-    estimatePackage(...facts),
-  downloadPackage: (context: WorkContext, ...[box, options]: Parameters<typeof downloadPackage>) =>
-    downloadPackage(box, { ...options, ...context }),
-  redownloadPackage: (context: WorkContext, id: string) => redownloadPackage(id, context),
-  deletePackage: (_: WorkContext, id: string) => deletePackage(id),
-  outdatedPackages: () => findOutdatedPackages(),
-  packageCoverage: (_: WorkContext, ...facts: Parameters<typeof getPackageCoverage>) =>
-    getPackageCoverage(...facts),
-} satisfies Record<string, (context: WorkContext, ...facts: never[]) => Promise<unknown>>;
+  datasetSummary: summarizeDataset,
+  featuresInView: loadFeaturesInView,
+  featuresInBox: loadAllFeaturesInBbox,
+  basemapInView: loadBasemapFeaturesInView,
+  ibgeInView: loadIbgeBoundariesInView,
+  search: searchEverywhere,
+  resolveHit: resolveSearchHit,
+  listPackages: listOfflinePackages,
+  estimatePackage,
+  downloadPackage,
+  redownloadPackage,
+  deletePackage,
+  outdatedPackages: findOutdatedPackages,
+  packageCoverage: getPackageCoverage,
+} satisfies Record<string, (...facts: never[]) => Promise<unknown>>;
 
 export type WorkName = keyof typeof registryWork;
-export type WorkFacts<Name extends WorkName> =
-  Parameters<(typeof registryWork)[Name]> extends [WorkContext, ...infer Facts] ? Facts : [];
+export type WorkFacts<Name extends WorkName> = Parameters<(typeof registryWork)[Name]>;
 export type WorkAnswer<Name extends WorkName> = Awaited<ReturnType<(typeof registryWork)[Name]>>;
+
+/** What of the last argument can't be copied. */
+export interface LiveOptions {
+  signal?: AbortSignal;
+  onProgress?: (progress: PackageDownloadProgress) => void;
+}
 
 export interface WorkRequest {
   name: WorkName;
   facts: readonly unknown[];
+  /** The last fact had live options: it gets the worker's own. */
+  isLive: boolean;
 }
 
 export type WorkReply =
@@ -80,9 +71,9 @@ export type WorkReply =
   | { answer: unknown }
   | { error: { name: string; message: string } };
 
-export function doRegistryWork({ name, facts }: WorkRequest, context: WorkContext): Promise<unknown> {
-  const work = registryWork[name] as (context: WorkContext, ...facts: readonly unknown[]) => Promise<unknown>;
-  return work(context, ...facts);
+function doWork({ name, facts, isLive }: WorkRequest, live: LiveOptions): Promise<unknown> {
+  const work = registryWork[name] as (...facts: readonly unknown[]) => Promise<unknown>;
+  return isLive ? work(...facts.slice(0, -1), { ...(facts.at(-1) as object), ...live }) : work(...facts);
 }
 
 /** Unpacked on the page in a few milliseconds, also on a slow phone. */
@@ -106,12 +97,9 @@ if (typeof DedicatedWorkerGlobalScope !== 'undefined' && self instanceof Dedicat
     const send = (reply: WorkReply) => port!.postMessage(reply);
     const cancel = new AbortController();
     port!.onmessage = () => cancel.abort();
+    const onProgress = (progress: PackageDownloadProgress) => send({ progress });
     try {
-      const context = {
-        signal: cancel.signal,
-        onProgress: (progress: PackageDownloadProgress) => send({ progress }),
-      };
-      sendAnswer(await doRegistryWork(data, context), send);
+      sendAnswer(await doWork(data, { signal: cancel.signal, onProgress }), send);
     } catch (error) {
       send({ error: { name: (error as Error)?.name ?? 'Error', message: failureText(error) } });
     }

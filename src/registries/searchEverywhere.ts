@@ -13,7 +13,7 @@ const maxMixedHits = 30;
 export async function searchEverywhere(
   text: string,
   filter: SearchFilter,
-  offline: boolean,
+  { offline }: { offline: boolean },
 ): Promise<PropertySearchResult> {
   if (!offline) {
     const online = await searchOnline(text, filter);

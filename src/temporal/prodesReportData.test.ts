@@ -32,7 +32,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 /** The layers' states and what each of the two alert services answers. */
 function answer(states: { prodes: string; ibama: string }, alerts: (unknown[] | null)[]) {
-  vi.mocked(askRegistries).mockImplementation((async (_: string, [, layerId]: string[]) => {
+  vi.mocked(askRegistries).mockImplementation((async (_work: string, _base: string, layerId: string) => {
     const isProdes = layerId === 'prodes-desmatamento';
     return {
       features: isProdes ? [clearing] : [],

@@ -159,7 +159,9 @@ async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal |
   try {
     const { features, loadedChunks, state } = await askRegistries(
       'featuresInBox',
-      ['ambiental', layerId, box],
+      'ambiental',
+      layerId,
+      box,
       { signal },
     );
     // What a part of the files holds is shown; that the rest holds nothing is not claimed.
