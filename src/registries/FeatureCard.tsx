@@ -2,6 +2,7 @@ import { Check, ChevronDown, Download, Pencil } from 'lucide-react';
 import { useId, useState } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import { Button } from '../ui/Button';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './FeatureCard.module.css';
 import { confidenceTexts } from './publicSources';
 
@@ -37,6 +38,7 @@ export function formatFeatureArea(areaHa: number): string {
 export function FeatureCard(props: FeatureCardProps) {
   const { feature, onClose } = props;
   const titleId = useId();
+  useBackGesture(onClose);
   const confidence = confidenceTexts[feature.confidenceLevel];
   const { nome_imovel: name } = feature.sanitizedProperties;
   return (

@@ -1,7 +1,9 @@
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './IbgeBoundaryPopup.module.css';
 import { type IbgeBoundary, ibgeBoundaryColor } from './ibgeBoundaries';
 
 export function IbgeBoundaryPopup({ boundary, onClose }: { boundary: IbgeBoundary; onClose: () => void }) {
+  useBackGesture(onClose);
   const { type, name, uf, code } = boundary;
   const isMunicipality = type === 'municipality';
   const rows = [

@@ -1,5 +1,6 @@
 import { Eye, EyeOff, Layers, RotateCw, Upload, X } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import styles from './MapLayersPanel.module.css';
 import type { WmsOverlayLayer } from './wmsOverlays';
@@ -97,6 +98,7 @@ interface PanelProps extends MapLayersPanelProps {
 
 function Panel(props: PanelProps) {
   const { layers, staticLayers = [], ibgeLayer, basemapLayer, onImportVector, onClose } = props;
+  useBackGesture(onClose);
   return (
     <section className={styles.panel} aria-label="Camadas do mapa">
       <header className={styles.header}>
