@@ -23,6 +23,8 @@ export const drawMode: MapModeRow = {
     return { tap: () => area.select(area.latest().selected === index ? undefined : index) };
   },
   tap(map, { x, y }) {
+    // Beside the label of a lot it would move the boundary that is being divided.
+    if (map.division.isOpen) return;
     map.area.add(groundAt(map.surface.latest(), x, y), pixelNow(map));
   },
 };
