@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { type Gesture, type GestureState, noGesture, stepGesture, type Travel } from './gestures';
 import type { Surface } from './surface';
 import { type Pixel, panBy } from './view';
@@ -39,7 +39,8 @@ export function useGestures(
     latest.current = handlers;
   });
 
-  useEffect(() => {
+  // Before the first picture: a quick finger is not missed.
+  useLayoutEffect(() => {
     const ground = element.current;
     if (!ground) return;
     let state: GestureState = noGesture;
