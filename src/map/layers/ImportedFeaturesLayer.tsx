@@ -9,6 +9,7 @@ import type { MapFeatures } from '../useMapFeatures';
 import { FeatureShapes } from './FeatureShapes';
 import { boxOnBoard, buildFeaturePath, listShown } from './featurePaths';
 import styles from './layers.module.css';
+import { shortLabel } from './shortLabel';
 
 /** What was brought onto the map from elsewhere, in violet. */
 export function ImportedFeaturesLayer({ map, stage }: LayerProps) {
@@ -48,6 +49,7 @@ const ImportedFeatures = memo(function ImportedFeatures({
 
 const leastNamedWidthPx = 46;
 const leastNamedHeightPx = 26;
+const namePxPerLetter = 7;
 
 interface FeatureNamesProps extends Pick<LayerProps, 'stage'> {
   features: readonly PublicFeature[];
@@ -65,7 +67,7 @@ function FeatureNames({ features, selectedId, stage: { board, area } }: FeatureN
         x={(left + right) / 2}
         y={(top + bottom) / 2}
       >
-        {sourceLabel}
+        {shortLabel(sourceLabel, Math.max(6, Math.floor((right - left) / namePxPerLetter)))}
       </text>
     );
   });
@@ -97,7 +99,8 @@ function FeatureVertices({
   const names: unknown = feature.properties.vertices;
   return places.map(({ x, y }, index) => {
     if (!contains(area, { left: x, right: x, top: y, bottom: y })) return null;
-    const name = Array.isArray(names) && names[index] != null ? String(names[index]) : `P${index + 1}`;
+    const ownName = Array.isArray(names) && names[index] != null ? String(names[index]) : '';
+    const name = shortLabel(ownName || `P${index + 1}`);
     const width = Math.max(24, name.length * 7 + 10);
     return (
       <g key={index} className={styles.vertex} transform={`translate(${x.toFixed(1)} ${y.toFixed(1)})`}>
