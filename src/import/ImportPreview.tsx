@@ -13,6 +13,7 @@ import {
 } from './CoordinateSystemFields';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
+import { findNamedSystem } from './namedSystem';
 import type { ImportFormat, ImportResult } from './results';
 import { WarningList } from './WarningList';
 
@@ -142,10 +143,14 @@ export function ImportPreview({
   onBack,
 }: ImportPreviewProps) {
   const needsSystem = result.needsCoordinateSystem === true;
-  const ownSystem = readCoordinateSystem(result.coordSystem ?? result.info?.coordinateSystem);
+  const ownText = result.coordSystem ?? result.info?.coordinateSystem ?? '';
   // Points of a delimited file seldom name their zone, and no later screen asks for it.
-  const lacksZone = !needsSystem && ownSystem.projection !== 'UTM';
-  const suggestion = lacksZone ? suggestCoordinateSystem(ownSystem) : noCoordinateSystem;
+  const lacksZone = !needsSystem && readCoordinateSystem(ownText).projection !== 'UTM';
+  // "SIRGAS2000 Fuso 23" is no name that later screens read, but it says enough for a suggestion.
+  const likelySystem = readCoordinateSystem(
+    findNamedSystem(ownText, result.points[0]?.n ?? Number.NaN) ?? ownText,
+  );
+  const suggestion = lacksZone ? suggestCoordinateSystem(likelySystem) : noCoordinateSystem;
   const [choice, setChoice] = useState(suggestion);
   const chosenSystem = chosenCoordinateSystem(choice);
   const isHalfChosen = !chosenSystem && Object.values(choice).some(Boolean);
@@ -171,7 +176,7 @@ export function ImportPreview({
       )}
       {lacksZone && (
         <Card title="Fuso UTM não informado no arquivo">
-          <p>Escolha datum, fuso e hemisfério se os pontos não estiverem no fuso {ownSystem.zone}.</p>
+          <p>Escolha datum, fuso e hemisfério se os pontos não estiverem no fuso {likelySystem.zone}.</p>
           <CoordinateSystemFields choice={choice} onChange={setChoice} />
         </Card>
       )}

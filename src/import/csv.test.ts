@@ -127,6 +127,12 @@ test.each([
   ['a title', 'Sítio Alto\nSistema: SAD 69 fuso 23\nPonto;E;N\nA;512000;7456000', 'SAD 69 / UTM zone 23S'],
   ['columns', 'Ponto;E;N;Fuso;Datum\nA;512000;7456000;23S;SIRGAS2000', 'SIRGAS 2000 / UTM zone 23S'],
   ['a zone number', 'Ponto;E;N;Fuso\nA;512000;256000;20\nB;512100;256100;20', 'SIRGAS 2000 / UTM zone 20N'],
+  ['the coordinate columns', 'Ponto;UTM E 23S;UTM N 23S\nA;512000;7456000', 'SIRGAS 2000 / UTM zone 23S'],
+  [
+    'a central meridian',
+    'Ponto;E;N;Sistema de Referência\nA;512000;7456000;SAD69 MC-45',
+    'SAD 69 / UTM zone 23S',
+  ],
   ['an EPSG code', 'id,x,y,epsg\n1,512000.1,7456000.4,31983', 'SIRGAS 2000 / UTM zone 23S'],
   ['a comment', '# WGS 84 UTM 21S\nA;512000;7456000;80', 'WGS 84 / UTM zone 21S'],
   ['a last line', 'Ponto;E;N\nA;512000;7456000\nSistema;SIRGAS 2000 / UTM 24S', 'SIRGAS 2000 / UTM zone 24S'],

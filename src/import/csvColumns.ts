@@ -45,7 +45,7 @@ const foreignHeight = /anten|bastao|prisma|instrument|ondulac|undulation|altura_
 const aboveAnyHeight = 10_000;
 
 /** Columns that name the list's datum or zone. */
-const systemColumn = /fuso|^zona|zone|datum|epsg|srid|^crs|^cs_name|sistema_(?:de_)?coord|coord\w*_system/;
+const systemColumn = /fuso|^zona|zone|datum|epsg|srid|^crs|^cs_name|^sistema|^srs$|coord\w*_system/;
 
 /** What the mapping form doesn't ask for; a header names it even where the coordinates have odd names. */
 const measuredFields: readonly PointField[] = ['solution', 'pdop', 'hrms', 'vrms', 'date', 'time'];

@@ -13,6 +13,13 @@ const registeredSystems = [
 /** The zones of Brazil: a number and a letter anywhere else in a title can be a lot or a street. */
 const brazilianZones = { first: 18, last: 25 };
 
+/** "MC 45" or "meridiano central -45°": as many surveyors name a zone. */
+function findZoneOfMeridian(plain: string): number | undefined {
+  const degrees = Number(/(?:\bmc|meridiano central)\W{0,3}(\d{2})(?!\d)/.exec(plain)?.[1]);
+  const zone = (183 - degrees) / 6;
+  return Number.isInteger(zone) ? zone : undefined;
+}
+
 /** Brazil reaches 580 km north of the equator; south of it northings begin above 6,000 km. */
 const southernNorthing = 1_000_000;
 
@@ -30,12 +37,14 @@ export function findNamedSystem(text: string, northing: number): string | undefi
 
   const { datum, zone, zoneLabel } = parseCoordinateSystem(text);
   const [, number] = /(?:fuso|zona|zone|utm)(?:\W+utm)?\W{0,3}(\d{1,2})(?!\d)/.exec(plain) ?? [];
-  const isNamed = Number(number) >= 1 && Number(number) <= 60;
-  const isBrazilian = datum && zone && zone >= brazilianZones.first && zone <= brazilianZones.last;
+  const namedZone = Number(number) || findZoneOfMeridian(plain);
+  const isNamed = namedZone !== undefined && namedZone >= 1 && namedZone <= 60;
+  const isBrazilian =
+    (datum || /utm|fuso/.test(plain)) && zone && zone >= brazilianZones.first && zone <= brazilianZones.last;
   const label =
     zoneLabel && (Number(number) === zone || isBrazilian)
       ? zoneLabel
-      : isNamed && `${Number(number)}${northing < southernNorthing ? 'N' : 'S'}`;
+      : isNamed && `${namedZone}${northing < southernNorthing ? 'N' : 'S'}`;
   if (label) return `${datum || 'SIRGAS 2000'} / UTM zone ${label}`;
   return datum || undefined;
 }
