@@ -1,9 +1,9 @@
-import { memo, useCallback, useEffect, useRef, useState } from 'react';
+import { memo, useCallback, useEffect, useState } from 'react';
 import type { TaskLimiter } from '../core/taskLimiter';
 import { tileSize } from '../core/webMercator';
 import type { TileSource } from '../platform/satelliteCapture';
 import { isTileCached } from '../platform/tileStore';
-import { loadTile } from './loadTile';
+import { emptyPicture, loadTile } from './loadTile';
 import styles from './surface.module.css';
 import { getMemoryTile, isObjectUrl, setMemoryTile } from './tileMemory';
 
@@ -156,6 +156,11 @@ interface TilePictureProps extends Omit<TileImageProps, 'onPainted'> {
   onPainted: (level: number) => void;
 }
 
+/** Ends the download of a picture that leaves the screen before it came. */
+const stopWhenGone = (image: HTMLImageElement) => () => {
+  if (!image.complete) image.src = emptyPicture;
+};
+
 function TilePicture(props: TilePictureProps) {
   const { source, zoom, column, row, level, offline, onPainted, requestPriority, requestScheduler } = props;
   const { place, ...frame } = ancestorOf({ zoom, column, row }, level);
@@ -164,7 +169,6 @@ function TilePicture(props: TilePictureProps) {
   const [state, setState] = useState<'waiting' | 'failed' | 'painted'>(
     src && isObjectUrl(src) ? 'painted' : 'waiting',
   );
-  const image = useRef<HTMLImageElement>(null);
 
   useEffect(() => {
     if (state === 'painted') onPainted(level);
@@ -194,20 +198,13 @@ function TilePicture(props: TilePictureProps) {
     };
   }, [source, address, offline, requestScheduler]);
 
-  useEffect(() => {
-    const element = image.current;
-    return () => {
-      if (element && !element.complete) element.src = '';
-    };
-  }, []);
-
   const isPainted = state === 'painted';
   return (
     <>
       {state === 'failed' && place.zoom > minFallbackZoom && <TilePicture {...props} level={level + 1} />}
       {src && state !== 'failed' && (
         <img
-          ref={image}
+          ref={stopWhenGone}
           alt=""
           draggable={false}
           className={`${styles.tile} ${level === 0 ? styles.sharp : ''} ${isPainted ? styles.painted : styles.waiting}`}

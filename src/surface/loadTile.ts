@@ -69,8 +69,8 @@ async function readTile(
 }
 
 const decodeTimeoutMs = 6000;
-/** Ends the download of an image that nobody will see. */
-const placeholder = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+/** Given to an image that nobody will see, it ends the download. */
+export const emptyPicture = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
 
 /** One that can't be decoded is answered as it is: the element that shows it will say so. */
 function decodeImage(src: string, signal: AbortSignal): Promise<HTMLImageElement> {
@@ -79,7 +79,7 @@ function decodeImage(src: string, signal: AbortSignal): Promise<HTMLImageElement
   image.src = src;
   return new Promise((resolve, reject) => {
     const giveUp = (reason: unknown) => {
-      image.src = placeholder;
+      image.src = emptyPicture;
       reject(reason);
     };
     const timer = setTimeout(() => giveUp(new Error('Tile decode timed out.')), decodeTimeoutMs);
