@@ -103,7 +103,9 @@ function meanOf(points: readonly Pixel[]): Pixel {
   return { x: sum.x / points.length, y: sum.y / points.length };
 }
 
-const labelSize = { width: 122, height: 40 };
+const labelHeight = 40;
+const widthOfLabel = ({ title, detail }: Pick<DrawnLot, 'title' | 'detail'>) =>
+  Math.round(Math.max(7.6 * title.length, 6.5 * detail.length) + 14);
 
 /** Shapes, then labels. A label that another one would cover waits until the map is closer. */
 function Lots({
@@ -169,10 +171,11 @@ function chooseLabels<Label extends { lot: DrawnLot; at: Pixel }>(
   { area }: Stage,
 ): Label[] {
   const shown: Label[] = [];
-  const isFree = ({ at }: Label) =>
+  const isFree = ({ at, lot }: Label) =>
     shown.every(
-      ({ at: other }) =>
-        Math.abs(at.x - other.x) >= labelSize.width || Math.abs(at.y - other.y) >= labelSize.height,
+      (other) =>
+        2 * Math.abs(at.x - other.at.x) >= widthOfLabel(lot) + widthOfLabel(other.lot) ||
+        Math.abs(at.y - other.at.y) >= labelHeight,
     );
   const isInArea = ({ at }: Label) =>
     at.x > area.left && at.x < area.right && at.y > area.top && at.y < area.bottom;
@@ -245,14 +248,14 @@ const LotLabel = memo(function LotLabel({
   title,
   detail,
 }: LotLabelProps) {
-  const { width, height } = labelSize;
+  const width = widthOfLabel({ title, detail });
   return (
     <g transform={`translate(${x} ${y})`} className={styles.label} {...{ [labelMarks[kind]]: index }}>
       <rect
         x={-width / 2}
-        y={-height / 2}
+        y={-labelHeight / 2}
         width={width}
-        height={height}
+        height={labelHeight}
         rx={8}
         stroke={isSelected ? '#ffffff' : color}
       />
