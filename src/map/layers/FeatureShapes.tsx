@@ -13,7 +13,7 @@ interface FeatureShapesProps {
 }
 
 /** So many outlines make one shape: thousands of parcels are drawn in short steps. */
-const featuresPerShape = 100;
+const featuresPerShape = 50;
 
 /** Thousands of outlines of one style. A pan changes only the shapes that lose or gain an outline. */
 export const FeatureShapes = memo(function FeatureShapes({
