@@ -64,7 +64,7 @@ beforeEach(async () => {
     store.clearTrackPoints(),
     store.clearTrackMarks(),
     store.clearTrackPhotos(),
-    store.noteRecordingAlive(false),
+    store.markRecording(false),
   ]);
 });
 

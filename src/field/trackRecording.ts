@@ -40,6 +40,7 @@ import {
   loadTrackMarks,
   loadTrackPhotos,
   loadTrackPoints,
+  markRecording,
   noteRecordingAlive,
   onFieldStoreChange,
   saveTrackMarks,
@@ -143,9 +144,14 @@ async function isCutOff(): Promise<boolean> {
   return aliveAt !== undefined && Date.now() - aliveAt < resumeWithinMs;
 }
 
+let isWaitingForLock = false;
+
 /** Waits while another window records; when that one is closed in the middle, the one in view goes on. */
 async function takeOverRecording(): Promise<void> {
+  if (isWaitingForLock) return;
+  isWaitingForLock = true;
   const release = await holdWindowLock(lockName, { wait: true });
+  isWaitingForLock = false;
   if (!(await isCutOff()) || fieldState().isRecording) return release?.();
   if (document.visibilityState === 'hidden') {
     release?.();
@@ -182,7 +188,7 @@ function readOtherWindow(): void {
 
 async function markSession(isActive: boolean): Promise<void> {
   setTrackSessionActive(isActive);
-  await noteRecordingAlive(isActive);
+  await markRecording(isActive);
 }
 
 function showNativeState(nativeState: NativeTrackState): void {

@@ -207,6 +207,12 @@ export async function loadRecordingAliveAt(): Promise<number | undefined> {
   }
 }
 
-export function noteRecordingAlive(isAlive = true): Promise<boolean> {
-  return write('session', (store) => [isAlive ? store.put(Date.now(), 'aliveAt') : store.delete('aliveAt')]);
+export function noteRecordingAlive(): Promise<boolean> {
+  return write('session', (store) => [store.put(Date.now(), 'aliveAt')]);
+}
+
+/** Other windows hear that a recording began or ended. */
+export async function markRecording(isRunning: boolean): Promise<void> {
+  await (isRunning ? noteRecordingAlive() : write('session', (store) => [store.delete('aliveAt')]));
+  announce(undefined);
 }
