@@ -17,7 +17,7 @@ import {
 import { encodeDxf, writeDxf } from './dxfR12';
 import { type Command, type EditorState, findKnownLayer, record } from './editorState';
 import type { DxfImport } from './readDxf';
-import { divideEqual } from './subdivision';
+import { divideEqual, hasCrossingSides } from './subdivision';
 
 /** The outline of the property, or else what is being drawn. */
 export function findOutline({
@@ -147,7 +147,7 @@ export function subdivideEqualAreas(countText: string): Command {
     };
     const longest = drawingSegments(perimeter).reduce((a, b) => (b.distM > a.distM ? b : a));
     const { parcels, totalM2 } =
-      count < tooManyLots
+      count < tooManyLots && !hasCrossingSides(perimeter.vertices)
         ? divideEqual(perimeter.vertices, longest.azimuthDeg, count)
         : { parcels: [], totalM2: 0 };
     if (parcels.length === 0) return { usage, toast: 'Não foi possível lotear esse polígono.' };

@@ -96,6 +96,25 @@ describe('a dragged cut', () => {
   });
 });
 
+it('divides no area whose sides cross, but a lot that has a bay', () => {
+  const bowTie = [tract[0]!, tract[2]!, tract[1]!, tract[3]!];
+  expect(recomputeDivision(bowTie, configure())).toMatchObject({
+    error: expect.stringContaining('se cruzam'),
+  });
+  const withBay = [
+    at(0, 0),
+    at(500, 0),
+    at(500, 200),
+    at(300, 200),
+    at(300, 50),
+    at(200, 50),
+    at(200, 200),
+    at(0, 200),
+  ];
+  const [north] = recomputeDivision(withBay, configure()).preview.parcels;
+  expect(isApplicable(recomputeDivision(north!.ring, configure()))).toBe(true);
+});
+
 it('numbers the lots anew when one of them is divided, but not what remains', () => {
   const settings = configure(setParts(4));
   const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);

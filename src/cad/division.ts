@@ -12,6 +12,7 @@ import {
   divideEqual,
   type FrontageCheck,
   type FrontLine,
+  hasCrossingSides,
   m2ToAlqueires,
   m2ToHectares,
   type SubdivisionResult,
@@ -104,6 +105,12 @@ function wrapIndex(index: number, length: number): number {
 /** The lots that the settings give, with what keeps them from being applied. */
 export function recomputeDivision(ring: readonly LatLon[], settings: DivisionSettings): DivisionOutcome {
   const { mode, minFront, areaTarget, cuts } = settings;
+  if (hasCrossingSides(ring)) {
+    return {
+      preview: divideByCuts(ring, settings.az, []),
+      error: 'Os lados da área se cruzam: corrija a ordem dos vértices antes de dividir.',
+    };
+  }
   const road = frontEdgeOf(ring, settings);
   const azimuth = cutAzimuthOf(ring, settings);
   if (mode === 'areafront' && road && !cuts) {

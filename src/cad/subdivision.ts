@@ -165,6 +165,38 @@ function layFrame(proj: LocalProjection, poly: PlanePoint[], azimuthDeg: number)
   return { proj, poly, total, u, nrm, sMin, sMax };
 }
 
+const crossingRings = new WeakMap<readonly LatLon[], boolean>();
+
+/**
+ * Whether sides of the ring cross, as when its vertices were taken in a wrong order: such a ring has no lots. Sides
+ * that only touch, as a lot has them over a bay, don't count.
+ */
+export function hasCrossingSides(ring: readonly LatLon[]): boolean {
+  let isCrossing = crossingRings.get(ring);
+  if (isCrossing === undefined) {
+    isCrossing = ring.length > 3 && findCrossing(ring.map(localProjection(ring[0]!).fwd));
+    crossingRings.set(ring, isCrossing);
+  }
+  return isCrossing;
+}
+
+function findCrossing(points: readonly PlanePoint[]): boolean {
+  const count = points.length;
+  const side = (a: PlanePoint, b: PlanePoint, c: PlanePoint) => {
+    const cross = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+    // Beside the line by less than a millimetre is on it.
+    return Math.abs(cross) < 1e-3 * Math.hypot(b.x - a.x, b.y - a.y) ? 0 : Math.sign(cross);
+  };
+  for (let i = 0; i < count; i++) {
+    const [a, b] = [points[i]!, points[(i + 1) % count]!];
+    for (let j = i + 2; j < count; j++) {
+      const [c, d] = [points[j]!, points[(j + 1) % count]!];
+      if (side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0) return true;
+    }
+  }
+  return false;
+}
+
 // --- Cuts ---
 
 const nothingDivided = (azimuthDeg: number): SubdivisionResult => ({
