@@ -109,8 +109,10 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   const tell = (text: string) => notices.tell('selection', text);
   if (shown.length > 0) {
     if (shown.every(({ minZoom }) => view.zoom < minZoom)) tell('Aproxime o zoom para ver os imóveis.');
-    else if (isUnread) tell('Não foi possível ler os imóveis desta área.');
-    else tell('Nenhum imóvel encontrado neste ponto.');
+    else if (isUnread) {
+      // Said already, with another try, while that notice stands.
+      if (!notices.retries.layers) tell('Não foi possível ler os imóveis desta área.');
+    } else tell('Nenhum imóvel encontrado neste ponto.');
     return;
   }
   const ids = mapWmsSources.flatMap(({ id }) => (overlays.visibility[id] ? [id] : []));

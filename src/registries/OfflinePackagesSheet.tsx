@@ -159,7 +159,11 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
               isOutdated={outdated.has(entry.id)}
               isBusy={isBusy}
               onUpdate={() => run((options) => askRegistries('redownloadPackage', entry.id, options))}
-              onDelete={() => askRegistries('deletePackage', entry.id).finally(reload)}
+              onDelete={() => {
+                // What was said of the last download may have been of this one.
+                if (!isBusy) setState({ step: 'idle' });
+                void askRegistries('deletePackage', entry.id).finally(reload);
+              }}
             />
           ))}
         </ul>
