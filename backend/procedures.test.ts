@@ -61,6 +61,12 @@ test('a project moves from revision to revision and a stale device gets the vers
   expect(await call(client, 'list_user_projects_rpc')).toMatchObject([
     { client_project_id: 'p1', schema_version: 1, revision: 4, deleted_at: expect.any(String), data },
   ]);
+  expect(await call(client, 'list_user_projects_rpc', { p_known_revisions: { p1: 4 } })).toMatchObject([
+    { client_project_id: 'p1', revision: 4, data: null },
+  ]);
+  expect(await call(client, 'list_user_projects_rpc', { p_known_revisions: { p1: 3 } })).toMatchObject([
+    { data },
+  ]);
   expect(await save(client, 'p1', data, 3)).toMatchObject({ status: 'conflict' });
   expect(await save(client, 'p1', data, null)).toMatchObject({ status: 'success', deleted_at: null });
 });

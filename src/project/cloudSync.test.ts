@@ -17,6 +17,8 @@ interface Row {
 
 type Args = Record<string, never>;
 
+class UnknownProcedure extends Error {}
+
 /** The three procedures over rows in memory. */
 class Cloud {
   rows = new Map<string, Row>();
@@ -26,6 +28,10 @@ class Cloud {
   /** Runs while a request is on its way back. */
   meanwhile: (name: string) => void = () => {};
   userId = 'ana';
+  /** Of a version that doesn't know what a device may tell. */
+  isOld = false;
+  /** Projects whose data went out with a listing. */
+  sentWhole: string[] = [];
 
   put(project: SavedProject, fields: Partial<Row> = {}) {
     const before = this.rows.get(project.id);
@@ -45,7 +51,14 @@ class Cloud {
   }
 
   readonly #procedures: Record<string, (args: Args) => unknown> = {
-    list_user_projects_rpc: () => [...this.rows.values()],
+    list_user_projects_rpc: ({ p_known_revisions: known }) => {
+      if (known && this.isOld) throw new UnknownProcedure();
+      return [...this.rows.values()].map((row) => {
+        const isKnown = known?.[row.client_project_id] === row.revision;
+        if (!isKnown) this.sentWhole.push(row.client_project_id);
+        return isKnown ? { ...row, data: null } : row;
+      });
+    },
     upsert_user_project_rpc: ({ p_client_project_id: id, p_data: data, p_expected_revision: expected }) => {
       const row = this.rows.get(id);
       const isRepeated = expected === null && JSON.stringify(row?.data) === JSON.stringify(data);
@@ -82,7 +95,13 @@ class Cloud {
     },
     rpc: async (name: string, args: unknown) => {
       const sent = JSON.parse(JSON.stringify(args ?? {}));
-      const data = await this.#answer(name, () => this.#procedures[name](sent));
+      let data: unknown;
+      try {
+        data = await this.#answer(name, () => this.#procedures[name](sent));
+      } catch (error) {
+        if (!(error instanceof UnknownProcedure)) throw error;
+        return { data: null, error: { code: 'PGRST202' } };
+      }
       return data ? { data, error: null } : { data: null, error: {} };
     },
   };
@@ -184,12 +203,27 @@ test('two hundred projects reach another device, and a pass over projects in ste
   expect(write.mock.calls.map(([key]) => key)).toEqual(['velunor:projects:last-sync:v1:ana']);
   expect(phone.loadLastProjectSyncTime()).toBeGreaterThan(0);
 
+  cloud.sentWhole = [];
   phone.edit('p7', 'Sítio', 9000);
-  await phone.sync();
+  expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 1 });
+  expect(cloud.sentWhole).toEqual([]);
   expect(await tablet.sync()).toMatchObject({ ok: true, downloaded: 1 });
   expect(tablet.projects().p7).toMatchObject({ name: 'Sítio', cloudRevision: 2 });
   phone.use();
   expect(phone.store.loadProject('p7')?.snapshot.companyInfo.logoDataUrl).toBe(logo);
+  expect(cloud.sentWhole).toEqual(['p7']);
+});
+
+test('a backend of an earlier version gets the plain call', async () => {
+  cloud.isOld = true;
+  const phone = await startDevice();
+  phone.store.saveProject(sampleProject('p'));
+  await phone.sync();
+  phone.edit('p', 'Sítio', 9000);
+  expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 1 });
+  cloud.calls = [];
+  expect(await phone.sync()).toMatchObject({ ok: true });
+  expect(cloud.calls).toEqual(['getUser', 'list_user_projects_rpc']);
 });
 
 test('an edit is uploaded whatever the clock says', async () => {

@@ -3,7 +3,7 @@ import { isOnline } from '../platform/connectivity';
 import { readText, writeText } from '../platform/keyValueStore';
 import { companyImageFields } from './companyImages';
 import { conflictCopy } from './conflictCopy';
-import type { SavedProject } from './records';
+import type { LocalSyncFields, SavedProject } from './records';
 import {
   deleteRemoteProject,
   listRemoteProjects,
@@ -17,7 +17,7 @@ import {
   forgetSentVersion,
   getUserScope,
   listPendingCloudDeletions,
-  listProjects,
+  listProjectStates,
   loadProject,
   loadSentVersion,
   noteSentVersion,
@@ -101,7 +101,7 @@ export function saveLastProjectSyncTime(userId: string, time: number): void {
 }
 
 /** Whether the cloud still lacks this version. An upload that stands as under way was interrupted. */
-export function hasUnsyncedChanges(project: SavedProject): boolean {
+export function hasUnsyncedChanges(project: Pick<SavedProject, 'updatedAt'> & LocalSyncFields): boolean {
   const { syncStatus, cloudRevision, lastSyncedProjectUpdatedAt, updatedAt } = project;
   if (syncStatus && syncStatus !== 'synced') return true;
   if (lastSyncedProjectUpdatedAt === undefined) return cloudRevision === undefined;
@@ -172,7 +172,7 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
       errors: 0,
     },
   };
-  const listing = await listRemoteProjects();
+  const listing = await listRemoteProjects(listKnownRevisions());
   if (!isCurrent(pass)) return cancelled();
   if (!listing.ok) return makeSyncFailure('error', listing.message);
 
@@ -184,11 +184,17 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
     await deleteInCloud(pass, rows, id, expectedRevision);
     if (!isCurrent(pass)) return cancelled();
   }
-  for (const { id } of listProjects()) {
+  for (const state of listProjectStates()) {
     if (!(await goesOn(pass))) return cancelled();
-    const project = loadProject(id);
-    if (!project || deletedHere.has(id)) continue;
+    const { id } = state;
     const row = rows.get(id);
+    if (deletedHere.has(id)) continue;
+    if (row && !row.deletedAt && isInStep(state, row)) {
+      rows.delete(id);
+      continue;
+    }
+    const project = loadProject(id);
+    if (!project) continue;
     rows.delete(id);
     await syncDeviceProject(pass, project, row);
   }
@@ -198,6 +204,22 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
   }
   if (!isCurrent(pass)) return cancelled();
   return finish(pass);
+}
+
+/** Of projects that the device received or sent whole. */
+function listKnownRevisions(): Record<string, number> {
+  return Object.fromEntries(
+    listProjectStates().flatMap(({ id, cloudRevision, syncStatus }) =>
+      cloudRevision !== undefined && syncStatus !== 'error' && syncStatus !== 'conflict'
+        ? [[id, cloudRevision]]
+        : [],
+    ),
+  );
+}
+
+/** Since an earlier pass: nothing to compare, nothing to write. */
+function isInStep(state: Parameters<typeof hasUnsyncedChanges>[0], row: RemoteProject): boolean {
+  return state.syncStatus === 'synced' && state.cloudRevision === row.revision && !hasUnsyncedChanges(state);
 }
 
 async function readCurrentUser(): Promise<string | undefined> {
@@ -273,6 +295,9 @@ async function syncDeviceProject(pass: Pass, project: SavedProject, row?: Remote
   const isEdited = hasUnsyncedChanges(project);
   if (!row) {
     countUpload(result, await uploadProject(pass, project.id));
+  } else if (row.isKnown) {
+    if (isEdited) await uploadEdit(pass, project, row);
+    else noteSynced(pass, project, row.revision);
   } else if (!row.project) {
     // Never overwritten: a newer program wrote it.
     if (project.syncStatus !== 'error' || project.syncError !== updateNeededMessage) {
@@ -282,14 +307,10 @@ async function syncDeviceProject(pass: Pass, project: SavedProject, row?: Remote
   } else if (row.deletedAt) {
     if (isEdited) await keepBoth(pass, project, row);
     else if (removeProjectLocally(project.id)) result.deleted += 1;
-  } else if (project.syncStatus === 'synced' && project.cloudRevision === row.revision && !isEdited) {
-    // In step since an earlier pass: nothing to compare, nothing to write.
   } else if (sameProjectContent(project, row.project)) {
     noteSynced(pass, project, row.revision);
   } else if (isEdited && (project.cloudRevision === row.revision || isOwnUpload(row))) {
-    const upload = await uploadProject(pass, project.id, row.revision);
-    if (upload.conflict) await keepBoth(pass, project, upload.conflict);
-    else countUpload(result, upload);
+    await uploadEdit(pass, project, row);
   } else if (!isEdited && project.cloudRevision !== undefined && project.cloudRevision < row.revision) {
     const newer = toLocalProject(row, project);
     if (newer && saveProject(newer)) result.downloaded += 1;
@@ -299,8 +320,15 @@ async function syncDeviceProject(pass: Pass, project: SavedProject, row?: Remote
   }
 }
 
+async function uploadEdit(pass: Pass, project: SavedProject, row: RemoteProject): Promise<void> {
+  const upload = await uploadProject(pass, project.id, row.revision);
+  if (upload.conflict) await keepBoth(pass, project, upload.conflict);
+  else countUpload(pass.result, upload);
+}
+
 function download({ userId, result }: Pass, row: RemoteProject): void {
-  if (loadProject(row.clientProjectId)) {
+  // Changed on the device since it told what it has.
+  if (row.isKnown || loadProject(row.clientProjectId)) {
     usersToRunAgain.add(userId);
     return;
   }

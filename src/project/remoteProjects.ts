@@ -15,8 +15,10 @@ export interface RemoteProject {
   remoteId: string;
   clientProjectId: string;
   name: string;
-  /** Missing when the row's data can't be used. */
+  /** Missing when the row's data can't be used, and when the device has this revision. */
   project?: SavedProject;
+  /** The device has this revision: the cloud sent nothing of it. */
+  isKnown?: boolean;
   schemaVersion: number;
   revision: number;
   /** ISO 8601, as the other times. */
@@ -42,14 +44,35 @@ interface RemoteAnswer<Data> {
   ok: boolean;
   data?: Data;
   message: string;
+  /** The backend's word for what went wrong. */
+  code?: string;
 }
 
-export async function listRemoteProjects(): Promise<RemoteAnswer<RemoteProject[]>> {
+/** There is no procedure of that name with those arguments. */
+const unknownProcedure = 'PGRST202';
+
+/** A backend of an earlier version sends every project whole, whatever the device has. */
+let takesKnownRevisions = true;
+
+/** All of the user's projects; those that the device has in the given revision, by project id, come without data. */
+export async function listRemoteProjects(
+  knownRevisions: Record<string, number> = {},
+): Promise<RemoteAnswer<RemoteProject[]>> {
   const failure = 'Não foi possível carregar os projetos da nuvem.';
-  const answer = await callProcedure('list_user_projects_rpc', undefined, failure);
+  const list = (args?: Record<string, unknown>) => callProcedure('list_user_projects_rpc', args, failure);
+  const isAsked = takesKnownRevisions && Object.keys(knownRevisions).length > 0;
+  let answer = await list(isAsked ? { p_known_revisions: knownRevisions } : undefined);
+  if (isAsked && answer.code === unknownProcedure) {
+    takesKnownRevisions = false;
+    answer = await list();
+  }
   if (!answer.ok) return { ...answer, data: [] };
   if (!Array.isArray(answer.data)) return { ok: false, data: [], message: failure };
-  return { ok: true, data: answer.data.flatMap((row) => parseRemoteProjectRow(row) ?? []), message: '' };
+  return {
+    ok: true,
+    data: answer.data.flatMap((row) => parseRemoteProjectRow(row, knownRevisions) ?? []),
+    message: '',
+  };
 }
 
 /** Without an expected revision the project is taken to be new to the cloud. */
@@ -86,7 +109,7 @@ async function callProcedure(
     const backend = await getBackend();
     if (!backend) return { ok: false, message: 'Sincronização indisponível.' };
     const { data, error } = await backend.rpc(name, args);
-    return error ? { ok: false, message: failureMessage } : { ok: true, data, message: '' };
+    return error ? { ok: false, message: failureMessage, code: error.code } : { ok: true, data, message: '' };
   } catch {
     return { ok: false, message: failureMessage };
   }
@@ -107,7 +130,10 @@ const dateText = (value: unknown) =>
 
 const unknownTime = new Date(0).toISOString();
 
-export function parseRemoteProjectRow(row: unknown): RemoteProject | undefined {
+export function parseRemoteProjectRow(
+  row: unknown,
+  knownRevisions: Record<string, number> = {},
+): RemoteProject | undefined {
   if (!isRecord(row)) return undefined;
   const remote: RemoteProject = {
     remoteId: text(row.id) ?? '',
@@ -122,6 +148,9 @@ export function parseRemoteProjectRow(row: unknown): RemoteProject | undefined {
   if (!remote.remoteId || !remote.clientProjectId || remote.revision < 1) return undefined;
   if (remote.schemaVersion > projectCloudSchemaVersion) {
     return { ...remote, unsupportedSchema: remote.schemaVersion };
+  }
+  if (row.data === null && knownRevisions[remote.clientProjectId] === remote.revision) {
+    return { ...remote, isKnown: true };
   }
   return { ...remote, project: readRowProject(remote, row.data) };
 }

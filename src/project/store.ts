@@ -151,6 +151,11 @@ export function countProjects(): number {
   return listKeys(keyPrefix('project')).filter((key) => isProjectText(readText(key) ?? '')).length;
 }
 
+/** What the sync looks at of each project, without reading the surveys. */
+export function listProjectStates(): (Pick<SavedProject, 'id' | 'updatedAt'> & LocalSyncFields)[] {
+  return listKeys(keyPrefix('project')).flatMap((key) => readProjectHead(readText(key)) ?? []);
+}
+
 /** The lots of a subdivided project, by their number. */
 export function listChildProjects(parentId: string): SavedProject[] {
   return listProjects()
