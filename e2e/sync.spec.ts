@@ -179,6 +179,8 @@ test.describe('a connection cut at any call of a sync loses and doubles nothing'
   for (const place of ['before', 'after'] as const) {
     test(`${place} the server acts`, async ({ page }) => {
       test.slow();
+      // Long lists draw only what the window shows.
+      await page.setViewportSize({ width: 390, height: 12_000 });
       await openProgram(page);
       await signUp(page);
       const opening = openCloud(page);

@@ -1,9 +1,11 @@
 import { useEffect, useState } from 'react';
+import type { ProjectHead } from '../project/projectText';
 import type { ProjectOrigin, ProjectSyncStatus, SavedProject } from '../project/records';
 import {
   deleteProject,
   onProjectsChanged as followProjects,
-  listProjects,
+  listProjectHeads,
+  loadProject,
   projectDisplayName,
   projectOriginLabel,
   renameProject,
@@ -11,6 +13,7 @@ import {
 import { Button } from '../ui/Button';
 import { TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
+import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './OpenProjectScreen.module.css';
 
@@ -34,6 +37,8 @@ const syncStatusChips: Partial<Record<ProjectSyncStatus, { text: string; color: 
 /** "Confirmar" appears under the finger that tapped "Excluir": the second half of a double tap confirms nothing. */
 const doubleTapMs = 700;
 
+const cardHeightPx = 150;
+
 const shortDateTime = new Intl.DateTimeFormat('pt-BR', {
   day: '2-digit',
   month: '2-digit',
@@ -43,9 +48,9 @@ const shortDateTime = new Intl.DateTimeFormat('pt-BR', {
 });
 
 function useSavedProjects() {
-  const [projects, setProjects] = useState(listProjects);
-  const reload = () => setProjects(listProjects());
-  useEffect(() => followProjects(() => setProjects(listProjects())), []);
+  const [projects, setProjects] = useState(listProjectHeads);
+  const reload = () => setProjects(listProjectHeads());
+  useEffect(() => followProjects(() => setProjects(listProjectHeads())), []);
   return { projects, reload };
 }
 
@@ -79,6 +84,10 @@ export function OpenProjectScreen({
   const [armed, setArmed] = useState<{ id: string; at: number }>();
   const armedId = armed?.id;
 
+  const open = (id: string) => {
+    const project = loadProject(id);
+    if (project) onOpen(project);
+  };
   const sync = async () => {
     await onSync?.();
     reload();
@@ -131,41 +140,46 @@ export function OpenProjectScreen({
       {projects.length === 0 ? (
         <NoProjects onExample={onExample} onImport={onImport} />
       ) : (
-        <ul className={styles.list}>
-          {projects.map((project) => (
-            <li key={project.id} className={styles.card}>
-              {renamingId === project.id ? (
-                <RenameForm
-                  title={titleOf(project)}
-                  onSave={(name) => saveName(project.id, name)}
-                  onCancel={endRename}
-                />
-              ) : (
-                <ProjectButton project={project} onOpen={() => onOpen(project)} />
-              )}
-              <div className={styles.actions}>
-                <Button
-                  variant="quiet"
-                  icon={<Icon name="edit" size={18} />}
-                  disabled={renamingId === project.id}
-                  onClick={() => {
-                    setRenamingId(project.id);
-                    setArmed(undefined);
-                  }}
-                >
-                  Renomear
-                </Button>
-                <Button
-                  variant={armedId === project.id ? 'danger' : 'quiet'}
-                  icon={<Icon name="trash" size={18} />}
-                  onClick={() => tapDelete(project.id)}
-                >
-                  {armedId === project.id ? 'Confirmar' : 'Excluir'}
-                </Button>
+        <div className={styles.list} role="list">
+          <WindowedList
+            items={projects}
+            idOf={({ id }) => id}
+            estimateHeight={() => cardHeightPx}
+            renderItem={(project) => (
+              <div className={styles.card} role="listitem">
+                {renamingId === project.id ? (
+                  <RenameForm
+                    title={titleOf(project)}
+                    onSave={(name) => saveName(project.id, name)}
+                    onCancel={endRename}
+                  />
+                ) : (
+                  <ProjectButton project={project} onOpen={() => open(project.id)} />
+                )}
+                <div className={styles.actions}>
+                  <Button
+                    variant="quiet"
+                    icon={<Icon name="edit" size={18} />}
+                    disabled={renamingId === project.id}
+                    onClick={() => {
+                      setRenamingId(project.id);
+                      setArmed(undefined);
+                    }}
+                  >
+                    Renomear
+                  </Button>
+                  <Button
+                    variant={armedId === project.id ? 'danger' : 'quiet'}
+                    icon={<Icon name="trash" size={18} />}
+                    onClick={() => tapDelete(project.id)}
+                  >
+                    {armedId === project.id ? 'Confirmar' : 'Excluir'}
+                  </Button>
+                </div>
               </div>
-            </li>
-          ))}
-        </ul>
+            )}
+          />
+        </div>
       )}
     </WizardScreen>
   );
@@ -176,11 +190,11 @@ function countText(count: number): string {
   return count === 1 ? '1 projeto salvo' : `${count} projetos salvos`;
 }
 
-function titleOf(project: SavedProject): string {
+function titleOf(project: ProjectHead): string {
   return projectDisplayName(project, project.snapshot.propertyInfo.nomeImovel);
 }
 
-function ProjectButton({ project, onOpen }: { project: SavedProject; onOpen: () => void }) {
+function ProjectButton({ project, onOpen }: { project: ProjectHead; onOpen: () => void }) {
   const title = titleOf(project);
   const originColor = projectOriginColors[project.origin] ?? projectOriginColors.import;
   const sync = (project.syncStatus && syncStatusChips[project.syncStatus]) ?? onDeviceChip;

@@ -3,7 +3,8 @@ import type { LatLon } from '../core/records';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { previewHeight, previewWidth } from './ManualProjectPreview';
 
-const pictureDelayMs = 350;
+/** Each new vertex moves the picture: it is taken when typing rests. */
+const restMs = 2500;
 
 /** The last picture taken around the vertices; it stays until the next one is ready. */
 export function useSatellitePicture(positions: LatLon[]): SatelliteCapture | null {
@@ -13,14 +14,15 @@ export function useSatellitePicture(positions: LatLon[]): SatelliteCapture | nul
       setPicture(null);
       return;
     }
-    let isCurrent = true;
+    const outdated = new AbortController();
+    const { signal } = outdated;
     const timer = setTimeout(async () => {
       const coords = positions.map(({ lat, lon }) => [lon, lat] as const);
-      const next = await buildSatelliteImage(coords, previewWidth, previewHeight);
-      if (isCurrent) setPicture(next);
-    }, pictureDelayMs);
+      const next = await buildSatelliteImage(coords, previewWidth, previewHeight, { signal });
+      if (!signal.aborted) setPicture(next);
+    }, restMs);
     return () => {
-      isCurrent = false;
+      outdated.abort();
       clearTimeout(timer);
     };
   }, [positions]);

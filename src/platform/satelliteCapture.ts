@@ -55,6 +55,8 @@ interface CaptureOptions {
   overlayRings?: readonly (readonly LonLat[])[];
   /** One ring, drawn when there are no `overlayRings`. */
   overlayCoords?: readonly LonLat[];
+  /** Ends a capture that nobody waits for any more, with its downloads. */
+  signal?: AbortSignal;
 }
 
 const defaultWidth = 600;
@@ -124,10 +126,21 @@ export async function buildSatelliteImage(
   const view = { centerLat, centerLon, zoom };
 
   const askServer = async (share: number): Promise<SatelliteCapture | null> => {
-    if (!allowServerFallback) return null;
-    const ofBox = await fetchStaticMapByBbox(bbox, Math.round(width * share), Math.round(height * share));
+    if (!allowServerFallback || options.signal?.aborted) return null;
+    const ofBox = await fetchStaticMapByBbox(
+      bbox,
+      Math.round(width * share),
+      Math.round(height * share),
+      options.signal,
+    );
     if (ofBox) return { dataUrl: ofBox, ...view, bbox };
-    const ofCenter = await fetchStaticMapByCenter([centerLon, centerLat], zoom, width, height);
+    const ofCenter = await fetchStaticMapByCenter(
+      [centerLon, centerLat],
+      zoom,
+      width,
+      height,
+      options.signal,
+    );
     return ofCenter ? { dataUrl: ofCenter, ...view } : null;
   };
 
@@ -176,7 +189,7 @@ async function composeTiles(
   view: View,
   width: number,
   height: number,
-  { overlayRings, overlayCoords }: CaptureOptions,
+  { overlayRings, overlayCoords, signal }: CaptureOptions,
 ): Promise<TilePicture | null> {
   const canvas = document.createElement('canvas');
   canvas.width = width;
@@ -191,7 +204,7 @@ async function composeTiles(
     listCaptureTiles(view, width, height).map(async ({ row, column, x, y }) => {
       const isVisible = x < width && x + tileSize > 0 && y < height && y + tileSize > 0;
       if (isVisible) picture.visible++;
-      const image = await loadImageElement(corsAddress(source.tileUrl(view.zoom, row, column)));
+      const image = await loadImageElement(corsAddress(source.tileUrl(view.zoom, row, column)), signal);
       if (!image) return;
       try {
         context.drawImage(image, x, y, tileSize, tileSize);
@@ -283,12 +296,27 @@ export function buildSatMapUrl(coords: readonly LonLat[], w = 550, h = 200): str
   return staticMapUrl(`coords=${encodeURIComponent(JSON.stringify(coords))}&w=${w}&h=${h}`);
 }
 
-function fetchStaticMapByBbox(bbox: LonLatBox, w: number, h: number): Promise<string | null> {
-  return fetchPicture(staticMapUrl(`bbox=${bbox.join(',')}&w=${w}&h=${h}`), isImage);
+function fetchStaticMapByBbox(
+  bbox: LonLatBox,
+  w: number,
+  h: number,
+  signal?: AbortSignal,
+): Promise<string | null> {
+  return fetchPicture(staticMapUrl(`bbox=${bbox.join(',')}&w=${w}&h=${h}`), isImage, signal);
 }
 
-function fetchStaticMapByCenter(center: LonLat, zoom: number, w: number, h: number): Promise<string | null> {
-  return fetchPicture(staticMapUrl(`center=${center.join(',')}&zoom=${zoom}&w=${w}&h=${h}`));
+function fetchStaticMapByCenter(
+  center: LonLat,
+  zoom: number,
+  w: number,
+  h: number,
+  signal?: AbortSignal,
+): Promise<string | null> {
+  return fetchPicture(
+    staticMapUrl(`center=${center.join(',')}&zoom=${zoom}&w=${w}&h=${h}`),
+    undefined,
+    signal,
+  );
 }
 
 /** The picture of an area as a data URL, from whichever service has one, or null. Never throws. */
@@ -307,9 +335,10 @@ const isImage = (body: Blob) => body.type.startsWith('image/');
 async function fetchPicture(
   address: string,
   accepts: (body: Blob) => boolean = () => true,
+  signal?: AbortSignal,
 ): Promise<string | null> {
   try {
-    const response = await fetch(address);
+    const response = await fetch(address, { signal });
     if (!response.ok) return null;
     const body = await response.blob();
     return body.size > 0 && accepts(body) ? await readFileAsDataUrl(body) : null;

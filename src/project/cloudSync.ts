@@ -17,7 +17,7 @@ import {
   forgetSentVersion,
   getUserScope,
   listPendingCloudDeletions,
-  listProjectStates,
+  listProjectHeads,
   loadProject,
   loadSentVersion,
   noteSentVersion,
@@ -184,7 +184,7 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
     await deleteInCloud(pass, rows, id, expectedRevision);
     if (!isCurrent(pass)) return cancelled();
   }
-  for (const state of listProjectStates()) {
+  for (const state of listProjectHeads()) {
     if (!(await goesOn(pass))) return cancelled();
     const { id } = state;
     const row = rows.get(id);
@@ -209,7 +209,7 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
 /** Of projects that the device received or sent whole. */
 function listKnownRevisions(): Record<string, number> {
   return Object.fromEntries(
-    listProjectStates().flatMap(({ id, cloudRevision, syncStatus }) =>
+    listProjectHeads().flatMap(({ id, cloudRevision, syncStatus }) =>
       cloudRevision !== undefined && syncStatus !== 'error' && syncStatus !== 'conflict'
         ? [[id, cloudRevision]]
         : [],

@@ -139,21 +139,28 @@ export function loadProject(id: string): SavedProject | undefined {
   return readProjectText(readText(projectKey(id)), createImageRestorer(keyPrefix('image')));
 }
 
+type Listed = Pick<SavedProject, 'id' | 'createdAt' | 'updatedAt'>;
+
+const latestFirst = (a: Listed, b: Listed) =>
+  b.updatedAt - a.updatedAt || b.createdAt - a.createdAt || (a.id < b.id ? -1 : 1);
+
 /** All projects of the scope, the latest saved first. */
 export function listProjects(): SavedProject[] {
   const restore = createImageRestorer(keyPrefix('image'));
   return listKeys(keyPrefix('project'))
     .flatMap((key) => readProjectText(readText(key), restore) ?? [])
-    .sort((a, b) => b.updatedAt - a.updatedAt || b.createdAt - a.createdAt || (a.id < b.id ? -1 : 1));
+    .sort(latestFirst);
+}
+
+/** The same without their surveys, which are by far the longest to read. */
+export function listProjectHeads(): ProjectHead[] {
+  return listKeys(keyPrefix('project'))
+    .flatMap((key) => readProjectHead(readText(key)) ?? [])
+    .sort(latestFirst);
 }
 
 export function countProjects(): number {
   return listKeys(keyPrefix('project')).filter((key) => isProjectText(readText(key) ?? '')).length;
-}
-
-/** What the sync looks at of each project, without reading the surveys. */
-export function listProjectStates(): (Pick<SavedProject, 'id' | 'updatedAt'> & LocalSyncFields)[] {
-  return listKeys(keyPrefix('project')).flatMap((key) => readProjectHead(readText(key)) ?? []);
 }
 
 /** The lots of a subdivided project, by their number. */
