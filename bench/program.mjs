@@ -8,6 +8,7 @@ import { measureCad } from './cad.mjs';
 import { longestFrame } from './frames.mjs';
 import { measureMap } from './map.mjs';
 import { measureParcels } from './parcels.mjs';
+import { measureDocumentMemory, measureEdit, measureOfflineCopy, measureTyping } from './slowPhone.mjs';
 
 const slowdown = 4;
 
@@ -160,6 +161,17 @@ async function measureTrack(page, url, report) {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
 }
 
+/** Builds the program once more, with accounts. */
+async function measureAccount(browser, folder, report) {
+  const distDir = join(folder, 'withAccounts');
+  runTool('vite', ['build', '--logLevel', 'error', '--outDir', distDir], {
+    env: { ...process.env, NODE_ENV: 'production' },
+  });
+  const server = await startServer({ port: 0, distDir, dataDir: join(folder, 'accounts'), log: () => {} });
+  await measureEdit(browser, `http://127.0.0.1:${server.port}/`, report);
+  await server.close();
+}
+
 /** Builds the program without accounts and measures it as a user meets it. */
 export async function measureProgram(browser, report) {
   const folder = mkdtempSync(join(tmpdir(), 'velunor-bench-'));
@@ -179,6 +191,8 @@ export async function measureProgram(browser, report) {
   const page = await context.newPage();
   await measureFirstLoad(page, url, report);
   await measurePoints(page, url, report);
+  await measureTyping(page, report);
+  await measureDocumentMemory(browser, page, report);
   await measureTrack(page, url, report);
   await measureMap(page, url, report);
   await measureParcels(page, url, report);
@@ -191,6 +205,8 @@ export async function measureProgram(browser, report) {
     );
   report({ name: 'whole program, compressed', value: bytes / 1024 / 1024, unit: 'MB' });
   await context.close();
+  await measureOfflineCopy(browser, server.port, report);
   await server.close();
+  await measureAccount(browser, folder, report);
   rmSync(folder, { recursive: true, force: true });
 }

@@ -1,0 +1,147 @@
+import { readFileSync } from 'node:fs';
+import { longestFrame } from './frames.mjs';
+import { openSlowLine } from './slowLine.mjs';
+
+const slowdown = 4;
+const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, locale: 'pt-BR' };
+const townEdge = { bytesPerSecond: 50_000, latencyMs: 400 };
+
+async function openPhone(browser, url, options) {
+  const context = await browser.newContext({ ...phone, ...options });
+  await context.addInitScript(() => localStorage.setItem('velunor:tutorial:v3', 'done'));
+  const page = await context.newPage();
+  await page.goto(url);
+  return { context, page };
+}
+
+/** How long a surveyor stays where the signal is before the road to the documents works without it. */
+export async function measureOfflineCopy(browser, port, report) {
+  const line = await openSlowLine(port, townEdge);
+  const started = Date.now();
+  const { context, page } = await openPhone(browser, line.url, { serviceWorkers: 'allow' });
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.ready;
+  });
+  const [seconds, megabytes] = [(Date.now() - started) / 1000, line.sentBytes() / 1024 / 1024];
+  report({ name: 'offline copy of the core road, 400 kbit/s', value: seconds, unit: 's', limit: 90 });
+  report({ name: 'offline copy of the core road, sent', value: megabytes, unit: 'MB', limit: 3.5 });
+  await context.close();
+  await line.close();
+}
+
+const tap = (page, name) => page.getByRole('button', { name }).first().click();
+
+/** From the points list with every point in the perimeter to the neighbours; a key is typed on the way. */
+export async function measureTyping(page, report) {
+  const devtools = await page.context().newCDPSession(page);
+  const measure = async (name, field) => {
+    await field.click();
+    await page.waitForTimeout(1500);
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+    const value = await longestFrame(page, async () => {
+      for (const key of 'Fazenda') {
+        await page.keyboard.type(key);
+        await page.waitForTimeout(120);
+      }
+    });
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+    report({
+      name: `perimeter of 2,000 vertices, longest frame typing ${name}`,
+      value,
+      unit: 'ms',
+      limit: 50,
+    });
+  };
+  await tap(page, /Selecionar Pontos do Perímetro/);
+  await tap(page, 'Todos');
+  await page.locator('footer button').last().click();
+  await page.getByRole('heading', { name: 'Ordenar Vértices' }).waitFor();
+  await page.locator('footer button').last().click();
+  await measure("the property's name", page.getByLabel('Nome do Imóvel'));
+  for (const hint of ['Nome completo', 'Nome do município', 'GO'])
+    await page.getByPlaceholder(hint).fill('GO');
+  for (const hint of ['Engenheiro / Topógrafo', 'Nº do CREA ou CFT'])
+    await page.getByPlaceholder(hint).fill('GO');
+  await page.locator('footer button').last().click();
+  await page.getByRole('heading', { name: 'Confrontantes' }).waitFor();
+  await measure('a neighbour', page.locator('main input').first());
+}
+
+/** What the page's processes hold at most while the action runs; undefined where the system doesn't tell. */
+async function peakMemoryMb(browser, action) {
+  const session = await browser.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  const pids = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id);
+  let peak = 0;
+  const look = () => {
+    for (const pid of pids) {
+      try {
+        const [, kilobytes] = /VmRSS:\s*(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf8')) ?? [];
+        peak = Math.max(peak, Number(kilobytes ?? 0) / 1024);
+      } catch {
+        // Another system, or the process has ended.
+      }
+    }
+  };
+  const timer = setInterval(look, 50);
+  await action();
+  clearInterval(timer);
+  return peak || undefined;
+}
+
+/** From the neighbours to the complete ZIP of the same perimeter. */
+export async function measureDocumentMemory(browser, page, report) {
+  await page.locator('footer button').last().click();
+  await page.getByRole('button', { name: 'Exportar Documentos' }).click();
+  await tap(page, /Continuar para exportação/);
+  const value = await peakMemoryMb(browser, async () => {
+    const download = page.waitForEvent('download', { timeout: 180_000 });
+    await tap(page, /Baixar Pacote Completo ZIP/);
+    await download;
+  });
+  if (value)
+    report({ name: 'complete ZIP of 2,000 vertices, peak of memory', value, unit: 'MB', limit: 400 });
+}
+
+/** What a pause in typing costs an account with 200 projects. */
+export async function measureEdit(browser, url, report) {
+  const { context, page } = await openPhone(browser, url, { serviceWorkers: 'block' });
+  await tap(page, 'Criar conta grátis');
+  await page.getByLabel('Nome').fill('Ana');
+  await page.getByLabel('E-mail').fill('ana@bench.example');
+  await page.getByLabel('Senha', { exact: true }).fill('terra-boa-77');
+  await page.getByLabel('Confirmar senha').fill('terra-boa-77');
+  await page.getByRole('button', { name: 'Criar conta grátis' }).last().click();
+  await tap(page, 'Pular por enquanto');
+  const upload = page.waitForRequest(/upsert_user_project_rpc/);
+  await tap(page, 'Ver um exemplo pronto');
+  const pattern = await upload;
+  const { authorization, apikey } = await pattern.allHeaders();
+  const sample = pattern.postDataJSON();
+  for (let index = 0; index < 199; index += 1) {
+    const id = `bench-${index}`;
+    const project = { ...sample.p_data.project, id, name: id, autoName: false };
+    await page.request.post(pattern.url(), {
+      headers: { authorization, apikey },
+      data: { ...sample, p_client_project_id: id, p_name: id, p_data: { ...sample.p_data, project } },
+    });
+  }
+  await page.reload();
+  await tap(page, 'Novo Projeto');
+  await tap(page, 'Abrir projeto salvo no dispositivo');
+  await page.getByText('200 projetos salvos').waitFor();
+  await page.waitForTimeout(2000);
+  await tap(page, /^Abrir projeto bench/);
+  await page.getByRole('navigation', { name: 'Etapas' }).getByRole('button', { name: 'Imóvel' }).click();
+  await page.waitForTimeout(4000);
+  const devtools = await context.newCDPSession(page);
+  await devtools.send('Network.enable');
+  let bytes = 0;
+  devtools.on('Network.loadingFinished', ({ encodedDataLength }) => {
+    bytes += encodedDataLength;
+  });
+  await page.getByLabel('Matrícula').fill('12.345');
+  await page.waitForTimeout(5000);
+  report({ name: 'one edit among 200 projects, fetched', value: bytes / 1024, unit: 'KB', limit: 50 });
+  await context.close();
+}
