@@ -6,10 +6,18 @@ import type { AppState } from './appState';
 export function usePolygon({ project }: AppState) {
   const { orderedVertices, confrontantes, parsedData } = project;
   const keepsNames = parsedData?.preserveVertexNames ?? false;
+  const shape = useMemo(
+    () => (orderedVertices.length >= 3 ? buildMemorialModel(orderedVertices, [], keepsNames) : null),
+    [orderedVertices, keepsNames],
+  );
+  // A neighbour's name is typed letter by letter; the sides stay as they are.
   return useMemo(
     () =>
-      orderedVertices.length >= 3 ? buildMemorialModel(orderedVertices, confrontantes, keepsNames) : null,
-    [orderedVertices, confrontantes, keepsNames],
+      shape && {
+        ...shape,
+        segments: shape.segments.map((side, i) => ({ ...side, confrontante: confrontantes[i] ?? '' })),
+      },
+    [shape, confrontantes],
   );
 }
 
