@@ -161,6 +161,12 @@ it('reads outlines of newer files and arcs over the zero angle', () => {
   expect(drawing.layers.map(({ name }) => name)).toContain('vazia');
 });
 
+it('takes an outline that ends where it began for a closed one', () => {
+  const ring = [0, 100, 100, 0].flatMap((e, i) => [10, 600_000 + e, 20, 9_000_000 + (i < 2 ? 0 : 80)]);
+  const { drawing } = readDxf(file(0, 'LWPOLYLINE', 8, '0', 70, 0, ...ring, ...ring.slice(0, 4)), '22S');
+  expect(drawing.entities[0]).toMatchObject({ type: 'polygon', closed: true, vertices: { length: 4 } });
+});
+
 it('finds nothing in a file without entities, and refuses what has no place', () => {
   expect(readDxf('any text', '22S').entityCount).toBe(0);
   expect(() => readDxf(file(0, 'POINT', 10, 'x', 20, '9000000'), '22S')).toThrow();

@@ -44,8 +44,12 @@ export function readDxf(text: string, zone: string): DxfImport {
     locate(dxfGroupNumber(record, xCode), dxfGroupNumber(record, xCode + 10));
   const add = (type: CadEntity['type'], layerId: string, vertices: CadVertex[], more?: Partial<CadEntity>) =>
     entities.push({ id: newId(type === 'point' ? 'pt' : 'e'), type, layerId, vertices, ...more });
-  const addOutline = (layerId: string, vertices: CadVertex[], closed: boolean) => {
-    if (vertices.length >= 2) add(closed ? 'polygon' : 'polyline', layerId, vertices, { closed });
+  const addOutline = (layerId: string, vertices: CadVertex[], isMarkedClosed: boolean) => {
+    if (vertices.length < 2) return;
+    const returns = endsWhereItBegan(vertices);
+    const closed = isMarkedClosed || returns;
+    const corners = returns ? vertices.slice(0, -1) : vertices;
+    add(closed ? 'polygon' : 'polyline', layerId, corners, { closed });
   };
 
   scanDxfEntities(text, (record) => {
@@ -111,6 +115,17 @@ function createLayerMap(known: readonly CadLayer[]) {
     return id;
   };
   return { added, find };
+}
+
+/** Many programs close an outline by repeating its first vertex, without the mark. */
+function endsWhereItBegan(vertices: readonly CadVertex[]): boolean {
+  const [first, last] = [vertices[0]!, vertices.at(-1)!];
+  const sameDeg = 1e-8;
+  return (
+    vertices.length > 3 &&
+    Math.abs(first.lat - last.lat) < sameDeg &&
+    Math.abs(first.lon - last.lon) < sameDeg
+  );
 }
 
 /** Start, middle and end of an ARC, whose angles run counter-clockwise from east. */
