@@ -198,3 +198,11 @@ it('finds properties by code, name and place without a network, and says what it
   expect((await searchEverywhere('GO-1', 'sigef', { offline: true })).status).toBe('unavailable');
   expect((await searchEverywhere('GO-1', 'embargo', { offline: true })).status).toBe('unavailable');
 });
+
+it('sees what another page of the program has downloaded', async () => {
+  const { OfflineStore } = await import('./offlineStore');
+  const other = new OfflineStore();
+  expect(await other.hasAnyEntries()).toBe(false);
+  await packages.downloadPackage(area);
+  await expect.poll(() => other.hasAnyEntries()).toBe(true);
+});

@@ -8,12 +8,7 @@ import {
   type OfflinePackageSource,
 } from './offlineStore';
 import { formatPackageDate } from './packageTexts';
-import {
-  type GeoJsonFeature,
-  loadPublishedManifest,
-  offlineEntryKey,
-  readJsonObject,
-} from './publishedFiles';
+import { type GeoJsonFeature, loadPublishedManifest, offlineEntryKey, readFeatures } from './publishedFiles';
 import { compactCode } from './searchText';
 import {
   bboxesOverlapStrict,
@@ -160,25 +155,11 @@ export function buildLookupRows(
   });
 }
 
-function newPackageId(createdAt: number): string {
-  return `pkg_${createdAt.toString(36)}_${Math.random().toString(36).slice(2, 7)}`;
-}
-
-/**
- * Copies everything published for the box onto the device. Files that can't be had leave the package "partial"; only
- * a device that can't store anything more ends the download with an error.
- */
-export async function downloadPackage(
-  bbox: LonLatBox,
-  { label = '', signal, onProgress }: DownloadOptions = {},
-): Promise<OfflinePackage> {
-  validatePackageBbox(bbox);
-  const bases = await listDownloadableBases();
-  const store = getOfflineStore();
+function newPackage(bbox: LonLatBox, label: string, bases: readonly DownloadableBase[]): OfflinePackage {
   const createdAt = Date.now();
-  const record: OfflinePackage = {
+  return {
     version: 1,
-    id: newPackageId(createdAt),
+    id: `pkg_${createdAt.toString(36)}_${Math.random().toString(36).slice(2, 7)}`,
     label: label.trim() || `Área do mapa — ${formatPackageDate(createdAt)}`,
     kind: 'viewport',
     bbox,
@@ -195,10 +176,40 @@ export async function downloadPackage(
     sizeBytes: 0,
     lookupEntries: 0,
   };
+}
+
+/** A file to download. */
+interface ChunkTask {
+  baseId: DatasetId;
+  layer: DatasetLayer;
+  chunk: DatasetChunk;
+  version: string;
+}
+
+function listChunkTasks(bases: readonly DownloadableBase[], bbox: LonLatBox): ChunkTask[] {
+  return bases.flatMap(({ baseId, manifest: { layers, generatedAt: version } }) =>
+    layers.flatMap((layer) => chunksInBbox(layer, bbox).map((chunk) => ({ baseId, layer, chunk, version }))),
+  );
+}
+
+const isFullDevice = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
+
+/**
+ * Copies everything published for the box onto the device. Files that can't be had leave the package "partial"; only
+ * a device that can't store anything more ends the download with an error.
+ */
+export async function downloadPackage(
+  bbox: LonLatBox,
+  { label = '', signal, onProgress }: DownloadOptions = {},
+): Promise<OfflinePackage> {
+  validatePackageBbox(bbox);
+  const bases = await listDownloadableBases();
+  const store = getOfflineStore();
+  const record = newPackage(bbox, label, bases);
   await store.putPackage(record);
 
-  const tasks: ChunkTask[] = [];
-  const progress = { totalChunks: 0, downloadedChunks: 0, failedChunks: 0, sizeBytes: 0 };
+  const tasks = listChunkTasks(bases, bbox);
+  const progress = { totalChunks: tasks.length, downloadedChunks: 0, failedChunks: 0, sizeBytes: 0 };
   const rows: LookupEntry[] = [];
   const failedBases = new Set<DatasetId>();
   let fullDevice: unknown;
@@ -206,13 +217,7 @@ export async function downloadPackage(
     for (const { baseId, manifest } of bases) {
       const key = offlineEntryKey(baseId, manifest.generatedAt, 'manifest.json');
       record.sizeBytes += await store.holdEntry(key, JSON.stringify(manifest), record.id);
-      for (const layer of manifest.layers) {
-        for (const chunk of chunksInBbox(layer, bbox)) {
-          tasks.push({ baseId, layer, chunk, version: manifest.generatedAt });
-        }
-      }
     }
-    progress.totalChunks = tasks.length;
     const stored = await runWithConcurrency(tasks, packageDownloadConcurrency, async (task) => {
       if (signal?.aborted || fullDevice) {
         failedBases.add(task.baseId);
@@ -257,15 +262,6 @@ export async function downloadPackage(
   return record;
 }
 
-interface ChunkTask {
-  baseId: DatasetId;
-  layer: DatasetLayer;
-  chunk: DatasetChunk;
-  version: string;
-}
-
-const isFullDevice = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
-
 /** The file as another package of the same publication holds it, else from the network. */
 async function downloadChunk(
   { baseId, chunk: { file }, version }: ChunkTask,
@@ -277,9 +273,9 @@ async function downloadChunk(
   const held = await store.getEntry(key);
   const body = held?.body ?? (await fetchChunk(`${staticSources[baseId].folder}/${file}`, version, signal));
   // Read before it is stored: a login page is no file.
-  const { features } = await readJsonObject(new Response(body));
+  const features = await readFeatures(new Response(body));
   const sizeBytes = await store.holdEntry(key, body, packageId, 'application/geo+json');
-  return { features: Array.isArray(features) ? features : [], sizeBytes };
+  return { features, sizeBytes };
 }
 
 async function fetchChunk(address: string, version: string, signal?: AbortSignal): Promise<ArrayBuffer> {

@@ -49,13 +49,12 @@ export async function offlineFirstFetch(
   address: string,
   entryKey: string,
   { offline, signal }: ReadOptions = {},
-  init: RequestInit = {},
 ): Promise<Response> {
   const store = getOfflineStore();
   const entry = (await store.hasAnyEntries()) ? await store.getEntry(entryKey) : undefined;
   if (entry) return new Response(entry.body, { headers: { 'content-type': entry.contentType } });
   if (offline) throw new Error(`${entryKey} is not on the device`);
-  return fetch(address, { ...init, signal: limitTime(fileTimeoutMs, signal) });
+  return fetch(address, { signal: limitTime(fileTimeoutMs, signal) });
 }
 
 /** The JSON object of an answer. A login page or an error fails. */
@@ -166,9 +165,14 @@ export async function readChunkFeatures(
 ): Promise<GeoJsonFeature[]> {
   const address = `${staticSources[id].folder}/${file}${version && `?v=${encodeURIComponent(version)}`}`;
   const response = await offlineFirstFetch(address, offlineEntryKey(id, version, file), options);
-  if (response.status === 404) return [];
-  const { features } = await readJsonObject(response);
-  return Array.isArray(features) ? features : [];
+  return response.status === 404 ? [] : readFeatures(response);
+}
+
+/** The features of a collection. An error that was sent as an answer fails. */
+export async function readFeatures(response: Response): Promise<GeoJsonFeature[]> {
+  const { type, features = [] } = await readJsonObject(response);
+  if (type !== 'FeatureCollection' || !Array.isArray(features)) throw new Error('not a feature collection');
+  return features;
 }
 
 /** Reads one file of a layer into what the caller keeps of it. */
