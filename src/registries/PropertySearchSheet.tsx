@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { SearchField } from '../ui/Field';
@@ -31,6 +31,11 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
   const [failure, setFailure] = useState<string>();
   const [isBusy, setIsBusy] = useState(false);
   const busy = useRef(false);
+  const form = useRef<HTMLFormElement>(null);
+  // What was found is seen without a further touch.
+  useEffect(() => {
+    if (answer) form.current?.scrollIntoView({ block: 'start' });
+  }, [answer]);
 
   /** One thing at a time, however often a button is pressed. */
   async function run(work: () => Promise<void>) {
@@ -83,6 +88,7 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
           ))}
         </div>
         <form
+          ref={form}
           className={styles.form}
           onSubmit={(event) => {
             event.preventDefault();
