@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import type { GpsFixQuality } from '../platform/geolocation';
 import { hideFieldNotice, updateField, useFieldState } from './fieldStore';
 import styles from './GpsStatusChip.module.css';
@@ -25,10 +26,16 @@ export function GpsStatusChip() {
   );
 }
 
+const noticeMs = 7000;
+
 /** Why there is no position, and what the field tools last did. A tap closes either. */
 export function FieldNotices() {
   const locationError = useFieldState((field) => field.locationError);
   const notice = useFieldState((field) => field.notice);
+  useEffect(() => {
+    const timer = notice && setTimeout(hideFieldNotice, noticeMs);
+    return () => clearTimeout(timer || undefined);
+  }, [notice]);
   return (
     <>
       {locationError && (

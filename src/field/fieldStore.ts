@@ -68,16 +68,11 @@ export function useFieldState<Selected>(select: (state: FieldState) => Selected)
   return useSyncExternalStore(subscribe, () => select(state));
 }
 
-const noticeMs = 7000;
-let noticeTimer: ReturnType<typeof setTimeout> | undefined;
-
+/** It waits until a map is there to show it. */
 export function showFieldNotice(notice: string): void {
-  clearTimeout(noticeTimer);
   updateField({ notice });
-  noticeTimer = setTimeout(() => updateField({ notice: undefined }), noticeMs);
 }
 
 export function hideFieldNotice(): void {
-  clearTimeout(noticeTimer);
   updateField({ notice: undefined });
 }

@@ -89,6 +89,16 @@ test('a page that is killed loses nothing, and the next one goes on recording', 
   expect([pointCount(third), third.fieldState().isRecording]).toEqual([4, false]);
 });
 
+test('a recording that stood still tells for how long', async () => {
+  vi.useFakeTimers({ now: Date.now() - 12 * 60_000, toFake: ['Date'] });
+  await (await import('./trackStore')).markRecording(true);
+  vi.useRealTimers();
+  const program = await openProgram();
+  await vi.waitFor(() => expect(program.fieldState().isRecording).toBe(true));
+  expect(program.fieldState().notice).toContain('ficou parada por 12 min');
+  await program.toggleTrackRecording();
+});
+
 test('an old recording of another day does not begin by itself', async () => {
   localStorage.setItem('velunor:track:session-active:v1', '1');
   vi.useFakeTimers({ now: Date.now() - 13 * 3_600_000, toFake: ['Date'] });

@@ -55,6 +55,8 @@ const interruptedMessage =
 const lockName = 'velunor-track';
 const statusPollMs = 5000;
 const trackInterruptedAfterMs = 180_000;
+/** Browsers let a page in the background act only once a minute. */
+const longestTickMs = 90_000;
 /** A recording cut off longer ago belongs to another day's work. */
 const resumeWithinMs = 12 * 3_600_000;
 
@@ -158,8 +160,9 @@ async function takeOverRecording(): Promise<void> {
     await new Promise((resolve) => document.addEventListener('visibilitychange', resolve, { once: true }));
     return takeOverRecording();
   }
+  const aliveAt = await loadRecordingAliveAt();
   await readStores();
-  beginSession(release);
+  beginSession(release, aliveAt);
   startLocationWatch('track');
 }
 
@@ -195,13 +198,16 @@ function showNativeState(nativeState: NativeTrackState): void {
   updateField({ nativeState, isPaused: nativeState.paused, profile: nativeState.profile });
 }
 
-function beginSession(releaseLock: () => void = () => {}): void {
+function beginSession(releaseLock: () => void = () => {}, aliveAt = Date.now()): void {
   lastBearing = null;
   pointsInArea = undefined;
   void markSession(true);
   updateField({ isRecording: true });
   const letScreenSleep = isNativeApp() ? () => {} : keepScreenOn();
+  let seenAt = aliveAt;
   const poll = async () => {
+    if (!isNativeApp()) tellOfGap(Date.now() - seenAt);
+    seenAt = Date.now();
     void noteRecordingAlive();
     const state = await getNativeTrackStatus();
     if (state && fieldState().isRecording) showNativeState(state);
@@ -222,6 +228,15 @@ function beginSession(releaseLock: () => void = () => {}): void {
     // Only now: a window that waits for the lock goes on with a recording that looks cut off.
     releaseLock();
   };
+}
+
+/** A browser stops with the screen; the surveyor must know that a stretch is missing. */
+function tellOfGap(gapMs: number): void {
+  if (gapMs < longestTickMs) return;
+  const minutes = Math.round(gapMs / 60_000);
+  showFieldNotice(
+    `A gravação ficou parada por ${minutes} min. No navegador, deixe a tela acesa enquanto grava.`,
+  );
 }
 
 /** The phone's points are added before its recorder may be cleared. */
