@@ -66,14 +66,28 @@ export function onFieldStoreChange(listener: () => void): void {
  */
 async function write<Name extends StoreName>(
   name: Name,
-  change: (store: Awaited<ReturnType<typeof beginWriting<Name>>>['store']) => Promise<unknown>[],
+  change: (store: Awaited<ReturnType<typeof beginWriting<Name>>>['store']) => Promise<unknown>,
 ): Promise<boolean> {
+  const transaction = await beginWriting(name).catch(() => undefined);
+  if (!transaction) return false;
+  const done = transaction.done.then(
+    () => true,
+    () => false,
+  );
   try {
-    const transaction = await beginWriting(name);
-    await Promise.all([...change(transaction.store), transaction.done]);
-    return true;
+    await change(transaction.store);
   } catch {
-    return false;
+    abort(transaction);
+  }
+  return done;
+}
+
+/** Else what had been changed before the failure would be kept. */
+function abort(transaction: { abort: () => void }): void {
+  try {
+    transaction.abort();
+  } catch {
+    // The device did so itself.
   }
 }
 
@@ -117,12 +131,11 @@ function isPresent<Value>(value: Value | null): value is Value {
 /** Stores the track from its first changed point on; false when the device refuses. */
 export function saveTrackPoints(points: readonly TrackPoint[], firstChanged = 0): Promise<boolean> {
   const blocks = Math.ceil(points.length / pointsPerBlock);
-  return write('points', (store) => {
-    const writes: Promise<unknown>[] = [store.delete(IDBKeyRange.lowerBound(blocks))];
+  return write('points', async (store) => {
+    await store.delete(IDBKeyRange.lowerBound(blocks));
     for (let block = Math.floor(firstChanged / pointsPerBlock); block < blocks; block += 1) {
-      writes.push(store.put(points.slice(block * pointsPerBlock, (block + 1) * pointsPerBlock), block));
+      await store.put(points.slice(block * pointsPerBlock, (block + 1) * pointsPerBlock), block);
     }
-    return writes;
   });
 }
 
@@ -153,7 +166,7 @@ function hasPlace({ lat, lon }: Record<string, unknown>): boolean {
 }
 
 export async function saveTrackMarks(marks: readonly TrackMark[]): Promise<boolean> {
-  return announce(await write('lists', (store) => [store.put([...marks], 'marks')]));
+  return announce(await write('lists', (store) => store.put([...marks], 'marks')));
 }
 
 export async function clearTrackMarks(): Promise<void> {
@@ -183,10 +196,10 @@ export async function saveTrackPhotos(photos: readonly TrackPhoto[]): Promise<nu
   let count = Math.min(photos.length, maxPhotos);
   do {
     const kept = photos.slice(photos.length - count);
-    const isStored = await write('photos', (store) => [
-      store.clear(),
-      ...kept.map((photo, index) => store.put(photo, photo.t ?? index)),
-    ]);
+    const isStored = await write('photos', async (store) => {
+      await store.clear();
+      for (const [index, photo] of kept.entries()) await store.put(photo, photo.t ?? index);
+    });
     if (isStored) return announce(count);
     count = Math.floor(count / 2);
   } while (count > 0);
@@ -208,11 +221,11 @@ export async function loadRecordingAliveAt(): Promise<number | undefined> {
 }
 
 export function noteRecordingAlive(): Promise<boolean> {
-  return write('session', (store) => [store.put(Date.now(), 'aliveAt')]);
+  return write('session', (store) => store.put(Date.now(), 'aliveAt'));
 }
 
 /** Other windows hear that a recording began or ended. */
 export async function markRecording(isRunning: boolean): Promise<void> {
-  await (isRunning ? noteRecordingAlive() : write('session', (store) => [store.delete('aliveAt')]));
+  await (isRunning ? noteRecordingAlive() : write('session', (store) => store.delete('aliveAt')));
   announce(undefined);
 }

@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest';
+import { loadCachedTile } from '../platform/tileStore';
+import { readElevations, sampleElevationProfile } from './elevation';
+
+vi.mock('../platform/tileStore', () => ({ loadCachedTile: vi.fn(), prefetchTileUrls: vi.fn() }));
+
+/** A tile whose ground rises by a metre with every pixel to the east. */
+function drawSlope(): string {
+  const canvas = document.createElement('canvas');
+  canvas.width = canvas.height = 256;
+  const context = canvas.getContext('2d')!;
+  for (let x = 0; x < 256; x += 1) {
+    context.fillStyle = `rgb(130, ${x}, 0)`;
+    context.fillRect(x, 0, 1, 256);
+  }
+  return canvas.toDataURL('image/png');
+}
+
+const pixelDeg = 360 / 2 ** 13 / 256;
+const west = -360 / 2 ** 13; // the tile just west of Greenwich
+const places = [0.5, 100.5, 255.5].map((pixel) => ({ lat: -0.01, lon: west + pixel * pixelDeg }));
+
+test('a tile that failed is asked for once a reading and again by the next', async () => {
+  const tile = { objectUrl: null, miss: false };
+  vi.mocked(loadCachedTile).mockResolvedValueOnce({ ...tile, src: 'data:image/png;base64,AAAA' });
+  expect(await readElevations(places)).toEqual([null, null, null]);
+  expect(loadCachedTile).toHaveBeenCalledTimes(1);
+
+  vi.mocked(loadCachedTile).mockResolvedValue({ ...tile, src: drawSlope() });
+  expect(await readElevations(places)).toEqual([512, 612, 767]);
+  const profile = await sampleElevationProfile([places[0]!, places[2]!], { stepM: 1000 });
+  expect(profile[0]).toMatchObject({ distM: 0, elevM: 512 });
+  expect(profile.at(-1)!.elevM).toBe(767);
+  expect(loadCachedTile).toHaveBeenCalledTimes(2);
+});
