@@ -85,7 +85,7 @@ function Foot({ map }: { map: MapGroups }) {
   if (map.imagery.isOpen) return <TimelinePanel map={map} />;
   if (!map.survey.feature) return <Footer map={map} />;
   return (
-    <footer className={styles.footer}>
+    <footer className={`${styles.footer} ${styles.years}`}>
       <ModeBar map={map} only={['draw', 'pan']} />
       <SurveyPanel map={map} />
     </footer>

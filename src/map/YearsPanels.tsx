@@ -40,8 +40,8 @@ export function SurveyPanel({ map: { survey, area, lots } }: { map: MapGroups })
         title={perimeterLabel(survey.feature!)}
         open={survey}
         pendingVertices={area.vertices.length}
-        busy={false}
         technicalReady={[tecnico, crea, art].every((text) => text.trim())}
+        onGenerateReport={() => void survey.issueReport(lots.propertyInfo)}
       />
     </Suspense>
   );

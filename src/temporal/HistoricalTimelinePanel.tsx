@@ -363,9 +363,10 @@ function Details({ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvi
         </div>
         <label className={styles.split}>
           <span>Divisão da comparação</span>
-          <output>{splitPercent}%</output>
+          <strong>{splitPercent}%</strong>
           <input
             type="range"
+            aria-label="Divisão da comparação"
             min={10}
             max={90}
             step={1}

@@ -33,12 +33,9 @@ export interface TemporalSurveyPanelProps {
   open: OpenTemporalSurvey;
   /** Corners of the polygon that is being drawn. */
   pendingVertices: number;
-  /** The report is being made. */
-  busy: boolean;
   /** A technician answers for the property. */
   technicalReady: boolean;
-  /** Without it no report can be made here. */
-  onGenerateReport?: () => void;
+  onGenerateReport: () => void;
 }
 
 const optionsOf = <Value extends string>(labels: Record<Value, string>) =>
@@ -51,7 +48,8 @@ const sumAreas = (vectors: readonly TemporalVector[]) =>
 
 /** The review of a property through the years, beneath the map on which its polygons are drawn. */
 export function TemporalSurveyPanel(props: TemporalSurveyPanelProps) {
-  const { open, title, busy } = props;
+  const { open, title } = props;
+  const { isReporting: busy } = open;
   const [isExpanded, setExpanded] = useState(true);
   useBackGesture(open.close);
   const { observations, vectors, reviewedYears, imagerySource } = open.survey;
@@ -454,8 +452,7 @@ const saveTexts: Record<TemporalSaveState, string> = {
 };
 
 function ReportFooter({
-  open: { survey, saveState },
-  busy,
+  open: { survey, saveState, isReporting: busy },
   technicalReady,
   onGenerateReport,
 }: TemporalSurveyPanelProps) {
@@ -465,23 +462,19 @@ function ReportFooter({
     : 'Gerar Relatório Preliminar de Fotointerpretação (PDF)';
   return (
     <footer className={styles.footer}>
-      {onGenerateReport && (
-        <>
-          <Button
-            block
-            variant={ok ? 'primary' : 'secondary'}
-            aria-label="Gerar o relatório temporal em PDF"
-            disabled={busy || !ok}
-            onClick={onGenerateReport}
-          >
-            {busy ? 'Montando o documento…' : label}
-          </Button>
-          {!technicalReady && (
-            <p>Preencha técnico, conselho/registro e ART no imóvel para emitir como laudo técnico.</p>
-          )}
-          {!ok && <p>{issues[0]?.message ?? 'Complete a campanha e as evidências antes de emitir.'}</p>}
-        </>
+      <Button
+        block
+        variant={ok ? 'primary' : 'secondary'}
+        aria-label="Gerar o relatório temporal em PDF"
+        disabled={busy || !ok}
+        onClick={onGenerateReport}
+      >
+        {busy ? 'Montando o documento…' : label}
+      </Button>
+      {!technicalReady && (
+        <p>Preencha técnico, conselho/registro e ART no imóvel para emitir como laudo técnico.</p>
       )}
+      {!ok && <p>{issues[0]?.message ?? 'Complete a campanha e as evidências antes de emitir.'}</p>}
       <p className={saveState === 'error' ? styles.error : styles.saved} aria-live="polite">
         {saveTexts[saveState]}
       </p>

@@ -3,4 +3,7 @@ import { componentDocument } from '../print/makers';
 /** The reports on imagery and deforestation that the print shop makes. */
 export const temporalMakers = {
   deforestation: componentDocument(async () => (await import('./prodesReportPdf')).buildProdesReportDocument),
+  temporalReview: componentDocument(
+    async () => (await import('./temporalReportPdf')).buildTemporalReportDocument,
+  ),
 };

@@ -523,13 +523,42 @@ export function YearBarsChart({
 /** How much of the property was cleared up to each year. */
 export function CumulativeCurve({
   analysis: { cumulative },
+  ...figure
+}: SizedProps & { analysis: Pick<ProdesAnalysis, 'cumulative'> }) {
+  return (
+    <ShareCurve
+      {...figure}
+      points={cumulative}
+      color={c.danger}
+      unit="% do imóvel"
+      tooShort="Série curta demais para curva acumulada."
+    />
+  );
+}
+
+interface ShareCurveProps extends SizedProps {
+  /** By year. */
+  points: readonly { year: number; cumulativePct: number }[];
+  color: string;
+  /** Follows the last value. */
+  unit: string;
+  /** Stands in place of a curve of one point. */
+  tooShort: string;
+}
+
+/** A share that grows from year to year. */
+export function ShareCurve({
+  points: cumulative,
+  color,
+  unit,
+  tooShort,
   width = reportContentWidth,
   height = 132,
-}: SizedProps & { analysis: Pick<ProdesAnalysis, 'cumulative'> }) {
+}: ShareCurveProps) {
   if (cumulative.length < 2) {
     return (
       <EmptyFigure size={8.5} room={20}>
-        Série curta demais para curva acumulada.
+        {tooShort}
       </EmptyFigure>
     );
   }
@@ -563,8 +592,8 @@ export function CumulativeCurve({
             y1={14}
             y2={baseline}
           >
-            <Stop offset={0} stopColor={c.danger} stopOpacity={0.28} />
-            <Stop offset={1} stopColor={c.danger} stopOpacity={0.02} />
+            <Stop offset={0} stopColor={color} stopOpacity={0.28} />
+            <Stop offset={1} stopColor={color} stopOpacity={0.02} />
           </LinearGradient>
         </Defs>
         <Line x1={0} x2={width} y1={14} y2={14} stroke={c.hairline} strokeWidth={0.6} />
@@ -573,7 +602,7 @@ export function CumulativeCurve({
           d={`M ${curve} L ${last.x.toFixed(2)} ${baseline} L ${first.x.toFixed(2)} ${baseline} Z`}
           fill="url(#cumulative-fill)"
         />
-        <Path d={`M ${curve}`} fill="none" stroke={c.danger} strokeWidth={1.8} strokeLinejoin="round" />
+        <Path d={`M ${curve}`} fill="none" stroke={color} strokeWidth={1.8} strokeLinejoin="round" />
         {points.map(({ year, x, y }) => (
           <Circle
             key={year}
@@ -593,10 +622,10 @@ export function CumulativeCurve({
           top: Math.max(0, last.y - 14),
           ...boldFace,
           ...sized(7.5, 1.1),
-          color: c.danger,
+          color: color,
         }}
       >
-        {`${formatFixed(cumulative.at(-1)!.cumulativePct, 1)}% do imóvel`}
+        {`${formatFixed(cumulative.at(-1)!.cumulativePct, 1)}${unit}`}
       </Text>
       <Text style={{ ...yearLabel, left: 6 }}>{first.year}</Text>
       <Text style={{ ...yearLabel, right: 6 }}>{last.year}</Text>

@@ -1,31 +1,15 @@
-import {
-  Circle,
-  Defs,
-  Document,
-  LinearGradient,
-  Page,
-  Path,
-  Polyline,
-  Rect,
-  Stop,
-  Svg,
-  Text,
-  View,
-} from '@react-pdf/renderer';
+import { Document, Page, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import { prodesYearStrokeColor } from '../core/prodesYears';
-import { Picture } from '../print/componentPdf';
 import {
   boldFace,
   cutToWidth,
   formatFixed,
-  monoFace,
   pulsePalette,
   pulseStyles,
   sized,
   ToneChip,
 } from '../print/pulseKit';
-import type { ProdesClassification } from './prodesAnalysis';
 import { CumulativeCurve, PropertyMapFigure, YearBarsChart, YearChips } from './prodesChartsPdf';
 import {
   coverTitleSize,
@@ -50,11 +34,11 @@ import {
   ReportFooter,
   reportCardWidth,
   reportContentWidth,
-  reportCoverColors,
   reportStyles,
   SectionHeader,
   Swatch,
 } from './reportBlocksPdf';
+import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from './reportCoverPdf';
 
 const c = pulsePalette;
 
@@ -65,7 +49,7 @@ export function buildProdesReportDocument(input: ProdesReportInput) {
     <Page size="A4" style={reportStyles.page}>
       <ReportFooter
         address={report.appAddress}
-        reportNumber={report.reportNumber}
+        name={`Relatório ${report.reportNumber}`}
         closing="dados públicos oficiais · não substitui laudo ou certidão"
       />
       {content}
@@ -101,245 +85,61 @@ export function buildProdesReportDocument(input: ProdesReportInput) {
   );
 }
 
-const coverSealTones: Record<
-  ProdesClassification['tone'],
-  { accent: string; surface: string; edge: string }
-> = {
-  danger: { accent: '#F87171', surface: '#2A1215', edge: '#7F1D1D' },
-  warn: { accent: '#FBBF24', surface: '#2A2210', edge: '#92400E' },
-  ok: { accent: '#34D399', surface: '#0E241C', edge: '#065F46' },
-};
-
-const coverWidth = 595.28;
-const coverHeight = 841.89;
-const wholeCover = { position: 'absolute', top: 0, left: 0, width: coverWidth, height: coverHeight } as const;
-/** Large areas without decimals. */
-const coverHectares = (areaHa: number) => formatFixed(areaHa, areaHa >= 1000 ? 0 : 1);
-
 interface SectionProps {
   report: ProdesReportDocument;
 }
 
 function Cover({ report }: SectionProps) {
-  const { coverSatellite, property, classification, title, place } = report;
-  const source = property.sourceLabel || 'Cadastro rural';
-  const shades = coverSatellite?.dataUrl ? [0.62, 0.4, 0.97] : [1, 1, 1];
-  const white = reportCoverColors.white;
-  return (
-    <Page size="A4" wrap={false} style={{ backgroundColor: '#0B1322', fontFamily: 'Arial', ...sized(8) }}>
-      {/* A page that is not broken is only as high as what stands in it. */}
-      <View style={{ height: coverHeight }} />
-      {coverSatellite?.dataUrl && (
-        <Picture src={coverSatellite.dataUrl} style={{ ...wholeCover, objectFit: 'fill' }} />
-      )}
-      <Svg viewBox={`0 0 ${coverWidth} ${coverHeight}`} style={wholeCover}>
-        <Defs>
-          <LinearGradient
-            id="cover-shade"
-            gradientUnits="userSpaceOnUse"
-            x1={300}
-            x2={300}
-            y1={0.001}
-            y2={coverHeight}
-          >
-            <Stop offset={0} stopColor="#0B1322" stopOpacity={shades[0]} />
-            <Stop offset={0.42} stopColor="#0B1322" stopOpacity={shades[1]} />
-            <Stop offset={1} stopColor="#070D18" stopOpacity={shades[2]} />
-          </LinearGradient>
-        </Defs>
-        <Rect x={0} y={0} width={coverWidth} height={coverHeight} fill="url(#cover-shade)" />
-        <Rect x={0} y={0} width={coverWidth} height={4} fill={c.brand} />
-      </Svg>
-      <View style={{ ...pulseStyles.rowBetween, position: 'absolute', top: 34, left: 44, right: 44 }}>
-        <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 8 }}>
-          <ProductMark />
-          <View>
-            <Text style={{ ...boldFace, ...sized(11), letterSpacing: 2.2, color: white }}>VELUNOR</Text>
-            <Text style={{ ...sized(6), letterSpacing: 1.6, color: reportCoverColors.muted }}>
-              INTELIGÊNCIA TERRITORIAL
-            </Text>
-          </View>
-        </View>
-        <View style={{ alignItems: 'flex-end' }}>
-          <Text style={{ ...monoFace, fontWeight: 700, ...sized(8.5), color: reportCoverColors.gold }}>
-            {report.reportNumber}
-          </Text>
-          <Text
-            style={{ ...sized(7), color: reportCoverColors.muted }}
-          >{`Emitido em ${report.issuedOn}`}</Text>
-        </View>
-      </View>
-      <View style={{ position: 'absolute', top: 356, left: 44, right: 44 }}>
-        <Text style={{ ...boldFace, ...sized(8.5), letterSpacing: 2.6, color: reportCoverColors.gold }}>
-          RELATÓRIO DE DESMATAMENTO E EMBARGOS
-        </Text>
-        <Text
-          style={{
-            ...boldFace,
-            ...sized(coverTitleSize(title), 1.04),
-            color: white,
-            marginTop: 10,
-            maxLines: 4,
-            textOverflow: 'ellipsis',
-          }}
-        >
-          {title}
-        </Text>
-        <View style={{ ...pulseStyles.row, flexWrap: 'wrap', gap: 7, marginTop: 12 }}>
-          {place !== '' && <CoverChip>{cutToWidth(place, 300, { size: 8 })}</CoverChip>}
-          {property.code !== '' && <CoverChip mono>{shortenCode(property.code)}</CoverChip>}
-          <CoverChip>{cutToWidth(source, 300, { size: 8 })}</CoverChip>
-        </View>
-        <ClassificationBox classification={classification} />
-        <CoverFigures report={report} />
-      </View>
-      <View style={{ ...pulseStyles.rowBetween, position: 'absolute', top: 800, left: 44, right: 44 }}>
-        <Text style={coverNote}>
-          {`PRODES/INPE · Embargos IBAMA · Alertas DETER · ${cutToWidth(property.sourceLabel || 'CAR', 130, { size: 6.6 })}`}
-        </Text>
-        <Text style={coverNote}>Documento informativo — não substitui certidão oficial</Text>
-      </View>
-    </Page>
-  );
-}
-
-const coverNote = { ...sized(6.6), color: '#5B6B85' } as const;
-
-const shortenCode = (code: string) => (code.length > 40 ? `${code.slice(0, 38)}…` : code);
-
-function ProductMark() {
-  return (
-    <Svg viewBox="0 0 26 26" style={{ width: 26, height: 26 }}>
-      <Rect x={0} y={0} width={26} height={26} rx={6} fill={c.brand} />
-      <Polyline
-        points="5.5,17 10.5,10 14.8,14.6 20.5,7"
-        fill="none"
-        stroke="#FFFFFF"
-        strokeWidth={1.9}
-        strokeLinecap="round"
-        strokeLinejoin="round"
-      />
-      <Circle cx={20.5} cy={7} r={1.9} fill="#FFFFFF" />
-    </Svg>
-  );
-}
-
-function CoverChip({ mono, children }: { mono?: boolean; children: string }) {
-  return (
-    <View
-      style={{
-        borderWidth: 1,
-        borderColor: '#33415C',
-        borderRadius: 7,
-        paddingHorizontal: 8,
-        paddingVertical: 3.5,
-      }}
-    >
-      <Text style={{ ...(mono && monoFace), ...sized(mono ? 7.5 : 8), color: '#D7E1F2' }}>{children}</Text>
-    </View>
-  );
-}
-
-function ClassificationBox({
-  classification: { tone, title, summary },
-}: {
-  classification: ProdesClassification;
-}) {
-  const { accent, surface, edge } = coverSealTones[tone];
-  return (
-    <View
-      style={{
-        ...pulseStyles.row,
-        alignItems: 'center',
-        gap: 14,
-        marginTop: 18,
-        padding: 14,
-        backgroundColor: surface,
-        borderWidth: 1,
-        borderColor: edge,
-        borderRadius: 12,
-      }}
-    >
-      <Svg viewBox="0 0 36 36" style={{ width: 36, height: 36 }}>
-        <Circle cx={18} cy={18} r={18} fill={accent} />
-        {tone === 'ok' ? (
-          // No font at hand has the tick.
-          <Path
-            d="M11 18.5 L16 23.5 L25.5 13"
-            fill="none"
-            stroke="#0B1322"
-            strokeWidth={3.2}
-            strokeLinecap="round"
-          />
-        ) : (
-          <>
-            <Path d="M18 9.5 L18 20.5" fill="none" stroke="#0B1322" strokeWidth={3.4} strokeLinecap="round" />
-            <Circle cx={18} cy={26} r={2} fill="#0B1322" />
-          </>
-        )}
-      </Svg>
-      <View style={{ flex: 1 }}>
-        <Text style={{ ...boldFace, ...sized(6.6), letterSpacing: 1.6, color: accent }}>
-          CLASSIFICAÇÃO DO IMÓVEL
-        </Text>
-        <Text style={{ ...boldFace, ...sized(14.5), color: '#FFFFFF', marginTop: 2 }}>{title}</Text>
-        <Text style={{ ...sized(8.4, 1.45), color: '#C9D4E6', marginTop: 3 }}>{summary}</Text>
-      </View>
-    </View>
-  );
-}
-
-function CoverFigures({ report: { analysis, wereEmbargoesRead } }: SectionProps) {
+  const { coverSatellite, property, classification, title, place, analysis, wereEmbargoesRead } = report;
   const { firstYear, lastYear, totalDeforestedHa, pctDeforested, embargos } = analysis;
   const period = firstYear === null ? '—' : `${firstYear}–${String(lastYear ?? firstYear).slice(-2)}`;
-  const figures = [
-    { label: 'ÁREA DO IMÓVEL', value: coverHectares(analysis.propertyAreaHa), unit: 'ha' },
-    {
-      label: 'DESMATADO (PRODES)',
-      value: coverHectares(totalDeforestedHa),
-      unit: 'ha',
-      isHot: totalDeforestedHa > 0,
-    },
-    { label: '% DO IMÓVEL', value: formatFixed(pctDeforested, 1), unit: '%', isHot: pctDeforested > 20 },
-    { label: 'PERÍODO', value: period },
-    {
-      label: 'EMBARGOS',
-      value: embargos.length === 0 && !wereEmbargoesRead ? '—' : String(embargos.length),
-      isHot: embargos.length > 0,
-    },
-  ];
+  const source = property.sourceLabel || 'Cadastro rural';
   return (
-    <View
-      style={{
-        ...pulseStyles.row,
-        marginTop: 20,
-        paddingTop: 14,
-        borderTopWidth: 1,
-        borderTopColor: '#22304A',
-      }}
+    <ReportCover
+      picture={coverSatellite?.dataUrl}
+      reportNumber={report.reportNumber}
+      issuedOn={report.issuedOn}
+      top={356}
+      kind="RELATÓRIO DE DESMATAMENTO E EMBARGOS"
+      title={title}
+      titleSize={coverTitleSize(title)}
+      notes={[
+        `PRODES/INPE · Embargos IBAMA · Alertas DETER · ${cutToWidth(property.sourceLabel || 'CAR', 130, { size: 6.6 })}`,
+        'Documento informativo — não substitui certidão oficial',
+      ]}
     >
-      {figures.map(({ label, value, unit, isHot }) => (
-        <View key={label} style={{ flex: 1 }}>
-          <Text style={{ ...boldFace, ...sized(5.8), letterSpacing: 0.9, color: reportCoverColors.muted }}>
-            {label}
-          </Text>
-          <Text
-            style={{
-              ...boldFace,
-              ...sized(value.length > 6 ? 17 : 20, 1.1),
-              color: isHot ? '#FCA5A5' : '#FFFFFF',
-            }}
-          >
-            {value}
-            {unit && (
-              <Text
-                style={{ fontSize: 8, fontWeight: 400, color: reportCoverColors.muted }}
-              >{` ${unit}`}</Text>
-            )}
-          </Text>
-        </View>
-      ))}
-    </View>
+      <CoverChips place={place} code={property.code} source={source} />
+      <CoverBox
+        tone={classification.tone}
+        overline="CLASSIFICAÇÃO DO IMÓVEL"
+        title={classification.title}
+        text={classification.summary}
+      />
+      <CoverFigures
+        hotColor="#FCA5A5"
+        figures={[
+          { label: 'ÁREA DO IMÓVEL', value: coverHectares(analysis.propertyAreaHa), unit: 'ha' },
+          {
+            label: 'DESMATADO (PRODES)',
+            value: coverHectares(totalDeforestedHa),
+            unit: 'ha',
+            isHot: totalDeforestedHa > 0,
+          },
+          {
+            label: '% DO IMÓVEL',
+            value: formatFixed(pctDeforested, 1),
+            unit: '%',
+            isHot: pctDeforested > 20,
+          },
+          { label: 'PERÍODO', value: period },
+          {
+            label: 'EMBARGOS',
+            value: embargos.length === 0 && !wereEmbargoesRead ? '—' : String(embargos.length),
+            isHot: embargos.length > 0,
+          },
+        ]}
+      />
+    </ReportCover>
   );
 }
 

@@ -205,12 +205,13 @@ export const Swatch = ({ color, size }: { color: string; size: number }) => (
 
 interface PageFooterProps {
   address: string;
-  reportNumber: string;
+  /** What it is, with its number. */
+  name: string;
   closing: string;
 }
 
 /** On every page of a flow, with the page's number among all of the document. */
-export function ReportFooter({ address, reportNumber, closing }: PageFooterProps) {
+export function ReportFooter({ address, name, closing }: PageFooterProps) {
   return (
     <View
       fixed
@@ -228,7 +229,7 @@ export function ReportFooter({ address, reportNumber, closing }: PageFooterProps
       }}
     >
       <Text style={{ ...boldFace, ...sized(7), color: c.muted }}>{`Velunor · ${address}`}</Text>
-      <Text style={{ ...sized(6.5), color: c.faint }}>{`Relatório ${reportNumber} · ${closing}`}</Text>
+      <Text style={{ ...sized(6.5), color: c.faint }}>{`${name} · ${closing}`}</Text>
       <Text
         style={{ ...sized(7), color: c.muted }}
         render={({ pageNumber, totalPages }) => `${pageNumber} / ${totalPages ?? ''}`}

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { geometryAreaM2, squareMetresToHectares } from '../core/geometry/pieces';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
-import type { LatLon } from '../core/records';
+import type { LatLon, PropertyInfo } from '../core/records';
 import { failureText } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../project/store';
@@ -77,6 +77,8 @@ interface SurveyState {
   previews: Record<EditedRole, string | null>;
   busyRoles: Partial<Record<EditedRole, boolean>>;
   evidenceError?: string;
+  /** The report is being made. */
+  isReporting: boolean;
 }
 
 const noPreviews = { anterior: null, posterior: null };
@@ -90,6 +92,7 @@ const closedSurvey = (): SurveyState => ({
   saveState: 'idle',
   previews: noPreviews,
   busyRoles: {},
+  isReporting: false,
 });
 
 const saveDelayMs = 350;
@@ -115,6 +118,7 @@ export interface OpenTemporalSurvey extends SurveyState {
   clearPending: () => void;
   deleteVector: (id: string) => void;
   importFile: (file: File) => Promise<void>;
+  issueReport: (propertyInfo?: PropertyInfo) => Promise<void>;
   /** Two old pictures as the evidence of the active observation. Throws why not. */
   attachPair: (before: WaybackRelease | undefined, after: WaybackRelease | undefined) => Promise<void>;
 }
@@ -321,6 +325,18 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       } catch (error) {
         ground.tell(failureText(error) || 'Não foi possível ler este arquivo de vetorização.');
       }
+    },
+    async issueReport(propertyInfo) {
+      const { feature: reviewed, key, survey: open, isReporting } = latest();
+      if (!reviewed || isReporting) return;
+      update((now) => ({ ...now, isReporting: true }));
+      const problem = await import('./issueTemporalReport').then(
+        ({ issueTemporalReport }) =>
+          issueTemporalReport({ feature: reviewed, key, survey: open, propertyInfo }),
+        () => 'Não foi possível gerar o laudo temporal.',
+      );
+      update((now) => ({ ...now, isReporting: false }));
+      if (problem) ground.tell(problem);
     },
     async attachPair(before, after) {
       const { key: surveyKey, feature: open } = latest();

@@ -1,0 +1,192 @@
+import { expect, type Page, test } from '@playwright/test';
+import { openProgram, openProjectList, signIn, signUp, syncProjects, tap } from './road';
+
+// Each device would first put the whole program by, and that takes the machine's time.
+test.use({ serviceWorkers: 'block', actionTimeout: 20_000 });
+
+const farm = 'Fazenda Modelo';
+
+/** The farm on the map, with its card. */
+async function findFarm(page: Page) {
+  await tap(page, 'Abrir camada CAR');
+  await tap(page, 'Buscar imóvel CAR ou SIGEF');
+  const sheet = page.getByRole('dialog', { name: 'Localizar imóvel' });
+  await sheet.getByRole('button', { name: 'CAR', exact: true }).click();
+  await sheet.getByLabel('Buscar imóvel').fill(farm);
+  await page.keyboard.press('Enter');
+  await sheet
+    .getByRole('button', { name: `${farm} CAR` })
+    .first()
+    .click();
+}
+
+const openSurvey = (page: Page) => tap(page, 'Abrir levantamento temporal para laudo de exploração seletiva');
+const survey = (page: Page) => page.getByRole('region', { name: 'Levantamento temporal' });
+const timeline = (page: Page) => page.getByRole('dialog', { name: 'Linha do tempo de imagens históricas' });
+const badge = (page: Page) => page.getByText(/^Imagem histórica · aquisição/);
+
+async function openTimeline(page: Page) {
+  await tap(page, 'Abrir linha do tempo de imagens históricas');
+  await expect(timeline(page).getByText(/^Imagem \d+ de 22$/)).toBeVisible({ timeout: 40_000 });
+}
+
+async function show(page: Page, release: number, date: string) {
+  await timeline(page)
+    .getByRole('button', { name: new RegExp(`^Release ${release}\\.`) })
+    .click();
+  await expect(badge(page)).toContainText(date, { timeout: 30_000 });
+}
+
+async function drawPolygon(page: Page, corners: [x: number, y: number][]) {
+  for (const [x, y] of corners) {
+    await page.touchscreen.tap(x, y);
+    // Two quick taps are one of another kind.
+    await page.waitForTimeout(350);
+  }
+}
+
+const clearing = {
+  type: 'FeatureCollection',
+  features: [
+    {
+      type: 'Feature',
+      properties: { ano: 2016, classe: 'Corte raso', nome: 'Talhão 4' },
+      geometry: {
+        type: 'Polygon',
+        coordinates: [
+          [
+            [-48.487, -2.479],
+            [-48.484, -2.479],
+            [-48.484, -2.476],
+            [-48.487, -2.476],
+            [-48.487, -2.479],
+          ],
+        ],
+      },
+    },
+    { type: 'Feature', properties: {}, geometry: { type: 'Point', coordinates: [-48, -2] } },
+  ],
+};
+
+test('an expert plays ten years over a farm, and keeps what was cleared, when, and the pictures that show it', async ({
+  page,
+  browser,
+}) => {
+  test.setTimeout(240_000);
+  await openProgram(page);
+  const email = await signUp(page);
+  await findFarm(page);
+  await openSurvey(page);
+  await expect(survey(page)).toContainText(farm);
+
+  // Ten years, each picture wholly there before it is called shown.
+  await openTimeline(page);
+  await tap(page, 'Detalhes e comparação');
+  await show(page, 120, '08/08/2014');
+  await tap(page, 'Usar como anterior');
+  await tap(page, 'Recolher', true);
+  await page.getByLabel('Velocidade da sequência temporal').selectOption('Rápida');
+  await page.evaluate(() => {
+    const seen = new Set<string>();
+    Object.assign(window, { seen });
+    new MutationObserver(() => {
+      const text = /aquisição (\d\d\/\d\d\/\d{4})/.exec(document.body.textContent ?? '')?.[1];
+      if (text) seen.add(text.slice(-4));
+    }).observe(document.body, { subtree: true, childList: true, characterData: true });
+  });
+  await tap(page, 'Reproduzir sequência temporal');
+  await expect(badge(page)).toContainText('2024', { timeout: 90_000 });
+  await expect(badge(page)).toContainText('2025', { timeout: 30_000 });
+  const years = await page.evaluate(() => [...(window as unknown as { seen: Set<string> }).seen]);
+  expect(years).toEqual(Array.from({ length: 12 }, (_, index) => String(2014 + index)));
+  await expect(timeline(page).getByRole('button', { name: 'Reproduzir sequência temporal' })).toBeVisible();
+
+  // Two dates side by side.
+  await tap(page, 'Detalhes e comparação');
+  await tap(page, 'Comparar antes/depois');
+  await expect(page.locator('[data-comparison-ready=true]')).toBeVisible();
+  const comparisonWidth = () =>
+    page
+      .locator('[data-comparison-ready] > :first-child')
+      .evaluate((element) => getComputedStyle(element).clipPath);
+  expect(await comparisonWidth()).toBe('inset(0px 50% 0px 0px)');
+  await page.getByLabel('Divisão da comparação').fill('80');
+  expect(await comparisonWidth()).toBe('inset(0px 20% 0px 0px)');
+
+  // The pair becomes the evidence of the year, dated.
+  await tap(page, 'Salvar par no levantamento');
+  const before = survey(page).getByRole('img', { name: /^Cena anterior/ });
+  await expect(before).toBeVisible({ timeout: 60_000 });
+  await expect(survey(page).getByText('Comparação antes/depois pronta')).toBeVisible();
+  await survey(page).getByText('Metadados da cena anterior · identificada').click();
+  await expect(survey(page).getByLabel('Data de aquisição').first()).toHaveValue('2014-08-08');
+  await survey(page).getByLabel('Cobertura de nuvens (%)').first().fill('130');
+  await survey(page).getByLabel('Notas da cena').first().focus();
+  await expect(survey(page).getByText('Informe uma porcentagem de 0 a 100.')).toBeVisible();
+
+  // What was cleared, drawn on the map and brought from another program.
+  await survey(page).getByLabel('Ano ativo da vetorização').fill('2020');
+  await tap(page, 'Recolher painel do levantamento');
+  await expect(survey(page).getByLabel('Ano ativo da vetorização')).toHaveValue('2020');
+  await drawPolygon(page, [
+    [150, 250],
+    [230, 250],
+    [230, 330],
+  ]);
+  await survey(page)
+    .getByRole('button', { name: 'Concluir o polígono desenhado e adicionar ao ano ativo' })
+    .click();
+  await expect(survey(page)).toContainText('1 polígono');
+  await tap(page, 'Expandir painel do levantamento');
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    tap(page, 'Importar vetorização pronta (GeoJSON ou KML)'),
+  ]);
+  await chooser.setFiles({
+    name: 'corte.geojson',
+    mimeType: 'application/geo+json',
+    buffer: Buffer.from(JSON.stringify(clearing)),
+  });
+  await expect(page.getByText(/^1 polígono\(s\) importado\(s\); 1 item\(ns\) ignorado\(s\)/)).toBeVisible();
+  const summary = /2 polígonos · 2 observações · 2 anos/;
+  await expect(survey(page)).toContainText(summary);
+
+  // The last word typed is there after the program was closed at once.
+  await survey(page).getByLabel('Nome da campanha *').fill('Série do laudo');
+  await page.reload();
+  await findFarm(page);
+  await openSurvey(page);
+  await expect(survey(page)).toContainText(summary);
+  await expect(survey(page).getByLabel('Nome da campanha *')).toHaveValue('Série do laudo');
+  await expect(before).toBeVisible();
+
+  // It goes with the project to another device; the pictures stay here.
+  await tap(page, 'Fechar levantamento temporal');
+  await findFarmAgain(page);
+  await tap(page, 'Usar esta geometria como projeto');
+  await expect(page.getByText('Pontos Encontrados')).toBeVisible();
+  await page.waitForTimeout(900);
+  await page.reload();
+  await openProjectList(page);
+  await syncProjects(page);
+
+  const tablet = await (await browser.newContext({ serviceWorkers: 'block' })).newPage();
+  await openProgram(tablet);
+  await tap(tablet, 'Entrar');
+  await signIn(tablet, email);
+  await openProjectList(tablet);
+  await tap(tablet, `Abrir projeto ${farm}`);
+  await expect(tablet.getByText('Pontos Encontrados')).toBeVisible();
+  await tap(tablet, 'Voltar');
+  await tap(tablet, 'Voltar');
+  await tap(tablet, 'Voltar');
+  await findFarm(tablet);
+  await openSurvey(tablet);
+  await expect(survey(tablet)).toContainText(summary);
+  await expect(survey(tablet).getByText(/os arquivos não estão neste aparelho/)).toBeVisible();
+});
+
+async function findFarmAgain(page: Page) {
+  await tap(page, 'Voltar');
+  await findFarm(page);
+}

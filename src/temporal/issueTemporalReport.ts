@@ -1,0 +1,317 @@
+import {
+  buildClipIndex,
+  clipGeometriesToIndex,
+  geometryPolygons,
+  intersectPieces,
+  type Piece,
+  piecesAreaM2,
+  piecesToLonLatRings,
+  squareMetresToHectares,
+} from '../core/geometry/pieces';
+import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
+import type { PropertyInfo } from '../core/records';
+import { deliverFile } from '../platform/deliverFile';
+import { failureText } from '../platform/failureText';
+import { buildSatelliteImage, isMapboxSatelliteActive } from '../platform/satelliteCapture';
+import { recordToolUsage } from '../platform/usageLog';
+import { waitForPicture } from '../platform/waitForPicture';
+import { analyzeTemporalForReport, type TemporalAnalysis } from './areaAnalysis';
+import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from './evidenceStore';
+import type { SatelliteBackdrop } from './prodesChartsPdf';
+import { buildProdesReport, identifyProperty, type ProdesReportContext } from './prodesReportData';
+import {
+  type EditedRole,
+  reviewedSurveyForReport,
+  sceneOfRole,
+  type TemporalObservation,
+  type TemporalSurvey,
+  temporalClassLabels,
+  validateTemporalSurvey,
+} from './surveyModel';
+import { buildTemporalReportPdfBlob } from './temporalReport';
+import type {
+  ObservationEvidence,
+  OfficialCheck,
+  OfficialCrosscheck,
+  SceneEvidence,
+} from './temporalReportFacts';
+
+interface ReviewToReport {
+  feature: PublicFeature;
+  /** Under which its pictures are stored. */
+  key: string;
+  survey: TemporalSurvey;
+  /** Of the open project. */
+  propertyInfo?: Pick<PropertyInfo, 'tecnico' | 'crea' | 'art'>;
+}
+
+/** Makes the report on a review and hands it over. Answers what the user has to be told, if anything. */
+export async function issueTemporalReport(review: ReviewToReport): Promise<string | undefined> {
+  const { feature, key, propertyInfo } = review;
+  const { ok: isComplete, issues } = validateTemporalSurvey(review.survey);
+  if (!isComplete) return issues[0]?.message ?? 'Complete a revisão temporal antes de emitir.';
+  const survey = reviewedSurveyForReport(review.survey);
+  const { geometry } = feature;
+  try {
+    const context = await buildProdesReport(feature).catch(() => null);
+    const analysis = analyzeTemporalForReport(geometry, survey, context?.analysis.declaredAreaHa ?? null);
+    if (!analysis) return 'Não foi possível analisar a geometria deste imóvel.';
+    if (analysis.totalVectors === 0 && analysis.reviewedYears.length === 0) return describeNothing(analysis);
+    const { campaign, observations } = survey;
+    const evidence = await Promise.all(
+      observations.map((observation) => collectEvidence(key, observation, survey)),
+    );
+    recordToolUsage('satellite', 'temporal_laudo_pdf', 'download', {
+      label: 'Laudo exploracao seletiva PDF',
+      metadata: { vectors: analysis.totalVectors, reviewedYears: analysis.reviewedYears.length },
+    });
+    const { satellite, coverSatellite } = await takePictures(geometry);
+    const [nome, registro, art] = [propertyInfo?.tecnico, propertyInfo?.crea, propertyInfo?.art].map(
+      (text) => text?.trim() ?? '',
+    ) as [string, string, string];
+    const isLaudo = Boolean(nome && registro && art);
+    const { ok, canceled } = await deliverFile({
+      filename: `${isLaudo ? 'laudo-tecnico' : 'relatorio-preliminar'}-exploracao-seletiva-${new Date().toISOString().slice(0, 10)}.pdf`,
+      mimeType: 'application/pdf',
+      data: await buildTemporalReportPdfBlob({
+        analysis,
+        property: context?.property ?? identifyProperty(feature),
+        propertyGeometry: geometry,
+        campaign,
+        imagerySource: survey.imagerySource.trim() || nameImagery(observations),
+        basemapSource: isMapboxSatelliteActive() ? 'Mapbox Satellite' : 'Esri World Imagery',
+        emitente: nome || registro || art ? { nome, registro, art } : null,
+        evidence,
+        officialCrosscheck: crossOfficialBases(geometry, analysis, context),
+        interpretationMethod: campaign.method,
+        issuedAt: new Date().toISOString(),
+        satellite,
+        coverSatellite,
+      }),
+    });
+    return ok || canceled ? undefined : 'Não foi possível salvar o laudo.';
+  } catch (error) {
+    return failureText(error) || 'Não foi possível gerar o laudo temporal.';
+  }
+}
+
+function describeNothing({ invalidVectors, discardedOutside }: TemporalAnalysis): string {
+  const reasons = [
+    ...(invalidVectors > 0 ? [`${invalidVectors} inválido(s)`] : []),
+    ...(discardedOutside > 0 ? [`${discardedOutside} fora do perímetro`] : []),
+  ].join(' e ');
+  return `Nenhum polígono válido incidiu no imóvel${reasons && ` (${reasons})`}.`;
+}
+
+/** The distinct pictures that the scenes name. */
+function nameImagery(observations: readonly TemporalObservation[]): string {
+  const names = observations.flatMap(({ scenes }) =>
+    scenes.map(({ provider, sensor, product }) =>
+      [provider, sensor, product]
+        .map((text) => text?.trim())
+        .filter(Boolean)
+        .join(' · '),
+    ),
+  );
+  return [...new Set(names.filter(Boolean))].join('; ');
+}
+
+async function collectEvidence(
+  key: string,
+  observation: TemporalObservation,
+  { campaign, vectors }: TemporalSurvey,
+): Promise<ObservationEvidence> {
+  const { id, year, status, updatedAt, notes } = observation;
+  const isNegative = status === 'revisado_sem_ocorrencia';
+  const classes = new Set(
+    vectors.flatMap(({ observationId, classe }) =>
+      observationId === id ? [temporalClassLabels[classe]] : [],
+    ),
+  );
+  const before = await collectScene(key, observation, 'anterior');
+  const after = await collectScene(key, observation, 'posterior');
+  return {
+    id,
+    year,
+    label: `${isNegative ? 'Revisão sem ocorrência' : 'Comparação temporal'} — ${year}`,
+    classLabel:
+      [...classes].join(' · ') || (isNegative ? 'Nenhuma ocorrência vetorizada' : 'Classe não informada'),
+    detectedAt: updatedAt,
+    interpretationMethod: campaign.method,
+    before,
+    after,
+    notes,
+  };
+}
+
+/** Throws when the picture is not here, or not the one that was attached. */
+async function collectScene(
+  surveyKey: string,
+  observation: TemporalObservation,
+  role: EditedRole,
+): Promise<SceneEvidence> {
+  const { id: observationId, year } = observation;
+  const scene = sceneOfRole(observation, role);
+  if (!scene?.attachmentId) throw new Error(`A cena ${role} de ${year} não está anexada.`);
+  const place = { surveyKey, observationId, role: evidenceStoreRole(role) };
+  const stored = await readVerifiedEvidence(place, scene.attachmentSha256);
+  if (!stored) throw new Error(`A imagem ${role} de ${year} não está disponível neste aparelho.`);
+  const { metadata, blob, integrity } = stored;
+  if (integrity === 'hash-mismatch') {
+    throw new Error(`A verificação SHA-256 da imagem ${role} de ${year} falhou.`);
+  }
+  return {
+    dataUrl: await evidenceImageDataUrl(new Blob([blob], { type: metadata.mimeType })),
+    acquiredAt: scene.acquisitionDate,
+    provider: scene.provider,
+    sensor: scene.sensor,
+    product: scene.product,
+    sceneId: scene.reference,
+    reference: scene.sourceUrl,
+    spatialResolutionM: scene.spatialResolutionM,
+    cloudCoverPct: scene.cloudCoverPct,
+    attribution: scene.sourceUrl,
+    fileName: metadata.fileName,
+    fileSize: metadata.size,
+    sha256: metadata.sha256 ?? scene.attachmentSha256,
+    integrity: integrity === 'verified' ? 'verified' : metadata.sha256 ? 'hash_recorded' : 'not_verified',
+  };
+}
+
+const pictureSizes = { map: [824, 858], cover: [707, 1000] } as const;
+
+/** The report goes on without them. */
+async function takePictures(
+  geometry: FeatureGeometry,
+): Promise<Record<'satellite' | 'coverSatellite', SatelliteBackdrop | null>> {
+  const outline = geometryPolygons(geometry).flatMap(
+    ([outer = []]) => outer.filter((position) => position.every(Number.isFinite)) as unknown as LonLat[],
+  );
+  const take = async ([width, height]: readonly [number, number]): Promise<SatelliteBackdrop | null> => {
+    if (outline.length < 3) return null;
+    const picture = await waitForPicture(buildSatelliteImage(outline, width, height));
+    return picture?.bbox ? { dataUrl: picture.dataUrl, bbox: picture.bbox } : null;
+  };
+  const satellite = await take(pictureSizes.map);
+  return { satellite, coverSatellite: satellite && (await take(pictureSizes.cover)) };
+}
+
+// --- The review beside the official bases ---
+
+/** Less is a touch. */
+const leastOverlapHa = 0.0001;
+
+/** One polygon for each closed ring. */
+export function ringsToPolygons(rings: readonly (readonly (readonly number[])[])[]): FeatureGeometry[] {
+  return rings
+    .filter(({ length }) => length >= 4)
+    .map((ring) => ({ type: 'Polygon', coordinates: [ring as unknown as LonLatRing] }));
+}
+
+interface ComparedArea {
+  areaM2: number;
+  areaHa: number;
+  rings: [number, number][][];
+}
+
+/** What two sets of polygons cover of a property, each and together; none for a property without area. */
+export function compareManualWithOfficial(
+  property: FeatureGeometry,
+  manual: readonly FeatureGeometry[],
+  official: readonly FeatureGeometry[],
+): Record<'left' | 'right' | 'overlap', ComparedArea> | null {
+  const index = buildClipIndex(property);
+  if (!index) return null;
+  const left = clipGeometriesToIndex(manual, index);
+  const right = clipGeometriesToIndex(official, index);
+  const describe = (pieces: readonly Piece[]): ComparedArea => {
+    const areaM2 = piecesAreaM2(pieces);
+    return {
+      areaM2,
+      areaHa: squareMetresToHectares(areaM2),
+      rings: piecesToLonLatRings(pieces, index.proj),
+    };
+  };
+  return { left: describe(left), right: describe(right), overlap: describe(intersectPieces(left, right)) };
+}
+
+interface OfficialBase {
+  count: number;
+  areaHa: number;
+  rings: readonly (readonly (readonly number[])[])[];
+}
+
+/** A base that could not be read whole says nothing of the property. */
+export function crossOfficialBases(
+  property: FeatureGeometry,
+  analysis: Pick<TemporalAnalysis, 'uniqueAffectedRings' | 'uniqueAffectedHa'>,
+  context: ProdesReportContext | null,
+): OfficialCrosscheck {
+  const consultedAt = new Date().toISOString();
+  const manual = ringsToPolygons(analysis.uniqueAffectedRings);
+  const check = (source: string, base: OfficialBase | null | undefined): OfficialCheck => {
+    if (!base) {
+      return {
+        status: 'unavailable',
+        consultedAt,
+        source,
+        note: 'A fonte não estava disponível para uma consulta conclusiva.',
+      };
+    }
+    const compared = compareManualWithOfficial(property, manual, ringsToPolygons(base.rings));
+    const overlapHa = compared?.overlap.areaHa ?? 0;
+    return {
+      status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
+      count: base.count,
+      areaHa: base.areaHa,
+      officialAreaInPropertyHa: base.areaHa,
+      manualOverlapAreaHa: overlapHa,
+      manualOnlyAreaHa: Math.max(0, (compared?.left.areaHa ?? analysis.uniqueAffectedHa) - overlapHa),
+      officialOnlyAreaHa: Math.max(0, (compared?.right.areaHa ?? base.areaHa) - overlapHa),
+      consultedAt,
+      source,
+    };
+  };
+  const { analysis: official, deter, collection } = context ?? {};
+  const isRead = (chunks: number | undefined) => chunks !== undefined && chunks >= 0;
+  return {
+    prodes: {
+      ...check(
+        'PRODES / INPE — base vetorial disponível no Velunor',
+        official && isRead(collection?.prodesChunks)
+          ? {
+              count: official.supressaoPolygons,
+              areaHa: official.totalDeforestedHa,
+              rings: [...official.clippedByYear.values()].flat(),
+            }
+          : null,
+      ),
+      years: official?.years.filter(({ areaHa }) => areaHa > 0).map(({ year }) => year) ?? [],
+    },
+    deter: {
+      ...check(
+        'DETER / INPE — consulta online',
+        deter?.available
+          ? {
+              count: deter.totalAlerts,
+              areaHa: deter.totalAreaHa,
+              rings: deter.clipped.flatMap(({ rings }) => rings),
+            }
+          : null,
+      ),
+      categories: deter?.types.map(({ label }) => label) ?? [],
+    },
+    ibama: check(
+      'Áreas Embargadas / IBAMA — base vetorial disponível no Velunor',
+      official && isRead(collection?.embargoChunks)
+        ? {
+            count: official.embargos.length,
+            areaHa: official.embargoAreaHa,
+            rings: official.clippedEmbargo,
+          }
+        : null,
+    ),
+    partial: !context || collection?.partial === true || !deter,
+    note: 'As áreas de coincidência comparam a união física do levantamento manual com cada base oficial, sem somar metodologias distintas.',
+  };
+}

@@ -1,0 +1,182 @@
+import { expect, test } from 'vitest';
+import type { FeatureGeometry } from '../core/publicFeature';
+import { findTextFaults, joinPages, readPdf } from '../documents/testPdf';
+import { dropBlanks } from '../reports/testReports';
+import { analyzeTemporalForReport } from './areaAnalysis';
+import { crossOfficialBases } from './issueTemporalReport';
+import type { ReportProperty } from './prodesReportData';
+import { emptyTemporalSurvey } from './surveyModel';
+import { buildTemporalReportPdfBlob } from './temporalReport';
+import {
+  describeTemporalReport,
+  formatFileSize,
+  formatReportDate,
+  groupDigest,
+  hashTextUnsigned,
+  integrityLine,
+  issueDateCode,
+  type ObservationEvidence,
+  sceneMetadataLine,
+  sceneSourceLine,
+  type TemporalReportInput,
+} from './temporalReportFacts';
+import { squareRing, testObservation, testVector } from './testSurvey';
+
+const geometry: FeatureGeometry = { type: 'Polygon', coordinates: [squareRing(-48.5, -2.5, 0.01)] };
+const property: ReportProperty = {
+  code: `PA-1500800-${'0A1B'.repeat(8)}`,
+  label: 'Fazenda Nossa Senhora da Conceição Aparecida do Ribeirão das Três Barras',
+  municipio: 'Porto Sereno',
+  uf: 'PA',
+  sourceLabel: 'CAR — imóveis rurais',
+};
+const pixel =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+function build(years: number[], fields: Partial<TemporalReportInput> = {}): TemporalReportInput {
+  const observations = years.map((year) => testObservation({ id: `obs-${year}`, year }));
+  const vectors = observations.map(({ id, year }, index) =>
+    testVector({
+      year,
+      observationId: id,
+      rings: [squareRing(-48.5 + 0.001 * (index % 8), -2.5 + 0.001 * Math.floor(index / 8), 0.0015)],
+    }),
+  );
+  const evidence = observations.map(
+    ({ id, year }): ObservationEvidence => ({
+      id,
+      year,
+      label: `Comparação temporal — ${year}`,
+      classLabel: 'Corte raso',
+      detectedAt: '2026-03-05T12:00:00Z',
+      notes: 'Textura lisa, ramais e pátios. '.repeat(12),
+      before: {
+        dataUrl: pixel,
+        acquiredAt: `${year - 1}-08-01`,
+        provider: 'Esri World Imagery Wayback com um nome muito comprido',
+        sceneId: 'WB_2015_R120 · release 120 · item wayback120',
+        cloudCoverPct: 12.4,
+        fileName: 'wayback-2014-08-08-anterior.jpg',
+        fileSize: 1536,
+        sha256: 'AB12'.repeat(16),
+        integrity: 'verified',
+      },
+    }),
+  );
+  return {
+    analysis: analyzeTemporalForReport(geometry, { ...emptyTemporalSurvey(), observations, vectors })!,
+    property,
+    propertyGeometry: geometry,
+    imagerySource: 'Esri World Imagery Wayback',
+    issuedAt: '2026-03-05T12:00:00.000Z',
+    campaign: { name: 'Série do laudo', status: 'em_revisao' },
+    evidence,
+    ...fields,
+  };
+}
+
+const print = async (input: TemporalReportInput) =>
+  readPdf(new Uint8Array(await (await buildTemporalReportPdfBlob(input)).arrayBuffer()));
+
+test('twenty reviewed years stay on the paper, each observation with its pictures', async () => {
+  const years = Array.from({ length: 20 }, (_, index) => 2004 + index);
+  const emitente = { nome: 'Ana Souza', registro: 'CREA-PA 1234', art: 'PA2026', empresa: '' };
+  const officialCrosscheck = crossOfficialBases(geometry, build(years).analysis, null);
+  const pages = await print(build(years, { emitente, officialCrosscheck }));
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
+  const text = joinPages(pages);
+  const dense = dropBlanks(text);
+  for (const year of years) expect(text).toContain(`Comparação temporal — ${year}`);
+  expect(dense).toContain('OBSERVAÇÕES17–20');
+  expect(text).toContain('as 16 restantes integram os apêndices A1–A4');
+  expect(text).toContain('Exibidos os 15 anos mais recentes de 20');
+  expect(dense).toContain('RESPONSABILIDADETÉCNICAINFORMADA');
+  expect(text).toContain('Conselho profissional / registro: CREA-PA 1234 · Documento de RT: PA2026');
+  expect(dense).toContain('CONSULTAPARCIAL');
+  expect(dense.match(/CONSULTAINDISPONÍVEL/g)).toHaveLength(3);
+  expect(dense).toContain(dropBlanks('SHA-256: ab12ab12'));
+  expect(pages[1]!.text).toContain(`2 / ${pages.length}`);
+});
+
+test('a review without findings and without a technician claims nothing', async () => {
+  const pages = await print(build([], { evidence: [], campaign: undefined }));
+  const text = joinPages(pages);
+  const dense = dropBlanks(text);
+  expect(pages).toHaveLength(8);
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
+  expect(text).toContain('Evidência histórica não anexada');
+  expect(text).toContain('Nenhuma área-observação positiva registrada');
+  expect(text).toContain('Não foram fornecidos pares históricos nem polígonos manuais auditáveis.');
+  expect(dense).toContain('ASSINATURA/EMISSÃO');
+  expect(dense).toContain('NÃOCONSULTADO');
+});
+
+test('the same review keeps its number; another picture or day gives another', () => {
+  const input = build([2015]);
+  const numberOf = (fields: Partial<TemporalReportInput>) =>
+    describeTemporalReport({ ...input, ...fields }).printedNumber;
+  expect(numberOf({})).toMatch(/^VL-260305-\d{4}$/);
+  expect(numberOf({})).toBe(numberOf({}));
+  const [observation] = input.evidence!;
+  const before = { ...observation!.before, sha256: '0'.repeat(64) };
+  expect(numberOf({ evidence: [{ ...observation!, before }] })).not.toBe(numberOf({}));
+  expect(numberOf({ issuedAt: '2026-03-06' })).not.toBe(numberOf({}));
+  expect(numberOf({ reportNumber: 'X-1' })).toBe('X-1');
+  expect(hashTextUnsigned('abc')).toBe(96354);
+  expect(issueDateCode('2025-03-07T23:59:59Z')).toBe('250307');
+});
+
+test('a number is a report’s only with name, registration and document of responsibility', () => {
+  const emitente = { nome: 'Ana', registro: '12', art: ' ' };
+  expect(describeTemporalReport(build([2015], { emitente }))).toMatchObject({
+    isLaudo: false,
+    issuerName: 'Ana',
+    reportKind: 'Relatório preliminar',
+  });
+  const order = [
+    { year: 2021, id: 'b' },
+    { year: 2019, id: 'x' },
+    { year: 2021, id: 'a' },
+  ];
+  const { observations } = describeTemporalReport(build([2015], { evidence: order }));
+  expect(observations.map(({ id }) => id)).toEqual(['x', 'a', 'b']);
+});
+
+test.each([
+  [formatReportDate('2024-05-06'), '06/05/2024'],
+  [formatReportDate(' '), 'não informada'],
+  [formatReportDate('verão de 2012'), 'verão de 2012'],
+  [[0, 512, 1536, 2_621_440, -1].map(formatFileSize).join('|'), '0 B|512 B|1,5 KB|2,50 MB|'],
+  [groupDigest('ABCDEF0123'), 'abcdef01 23'],
+  [integrityLine({ sha256: 'ab' }), 'Integridade: hash registrado; não revalidado'],
+  [integrityLine({}), ''],
+  [sceneMetadataLine({ cloudCoverPct: 12.4 }), 'nuvens 12,4%'],
+  [sceneMetadataLine({}), 'Metadados complementares não informados'],
+  [sceneMetadataLine(undefined), 'Metadados não informados'],
+  [sceneSourceLine({ provider: ' ', attribution: 'USGS' }), 'USGS'],
+])('writes %s', (text, expected) => {
+  expect(text).toBe(expected);
+});
+
+test('compares the review with an official base on the same ground', () => {
+  const { analysis } = build([2015]);
+  const ring = squareRing(-48.49925, -2.5, 0.0015);
+  const base = {
+    analysis: {
+      supressaoPolygons: 1,
+      totalDeforestedHa: 2.79,
+      clippedByYear: new Map([[2015, [ring]]]),
+      years: [{ year: 2015, areaHa: 2.79 }],
+      embargos: [],
+      embargoAreaHa: 0,
+      clippedEmbargo: [],
+    },
+    deter: null,
+    collection: { prodesChunks: 1, embargoChunks: -1, partial: true },
+  };
+  const { prodes, deter, ibama, partial } = crossOfficialBases(geometry, analysis, base as never);
+  expect(prodes).toMatchObject({ status: 'intersection', count: 1, years: [2015] });
+  expect(prodes!.manualOverlapAreaHa! / analysis.uniqueAffectedHa).toBeCloseTo(0.5, 3);
+  expect(prodes!.manualOnlyAreaHa! / analysis.uniqueAffectedHa).toBeCloseTo(0.5, 3);
+  expect([deter!.status, ibama!.status, partial]).toEqual(['unavailable', 'unavailable', true]);
+});

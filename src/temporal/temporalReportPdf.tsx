@@ -1,0 +1,818 @@
+import { Document, Page, Text, View } from '@react-pdf/renderer';
+import type { ReactNode } from 'react';
+import {
+  boldFace,
+  type ChipTone,
+  cutToWidth,
+  formatFixed,
+  pulsePalette,
+  pulseStyles,
+  sized,
+  ToneChip,
+} from '../print/pulseKit';
+import { PropertyMapFigure, ShareCurve, TypeBars, YearBarsChart, YearChips } from './prodesChartsPdf';
+import {
+  Divider,
+  KeyFigure,
+  Overline,
+  ReportCard,
+  ReportFooter,
+  ReportTable,
+  reportCardWidth,
+  reportContentWidth,
+  reportStyles,
+  SectionHeader,
+  Swatch,
+  TableCell,
+  TableHeadCell,
+} from './reportBlocksPdf';
+import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from './reportCoverPdf';
+import { FactGrid, ObservationCard, OfficialCheckCard, PicturePictogram } from './temporalCardsPdf';
+import {
+  describeTemporalReport,
+  formatAreaOrDash,
+  type ObservationEvidence,
+  type TemporalReportFacts,
+  type TemporalReportInput,
+} from './temporalReportFacts';
+
+const c = pulsePalette;
+
+export interface TemporalReportDocumentInput extends TemporalReportInput {
+  /** The program's own web address. */
+  appAddress: string;
+}
+
+interface SectionProps {
+  report: TemporalReportFacts;
+}
+
+/** What an interpreter found on a property through the years, with the pictures that show it. */
+export function buildTemporalReportDocument(input: TemporalReportDocumentInput) {
+  const report = describeTemporalReport(input);
+  const { reportTitle, propertyName, issuerName, reportKind, printedNumber, appendixGroups } = report;
+  const page = (number: string, title: string, [tone, label]: [ChipTone, string], content: ReactNode) => (
+    <Page key={number} size="A4" style={reportStyles.page}>
+      <ReportFooter
+        address={input.appAddress}
+        name={`${reportKind} ${printedNumber}`}
+        closing="fotointerpretação · não substitui certidão oficial"
+      />
+      <SectionHeader num={number} title={title} chip={<ToneChip tone={tone} label={label} />} />
+      {content}
+    </Page>
+  );
+  const { attachedScenes, analysis, physicalMetricsKnown, crosscheck, anyOfficial, isLaudo } = report;
+  return (
+    <Document
+      title={`${reportTitle} — ${propertyName}`}
+      author={issuerName || undefined}
+      creator="Velunor Lumbrava"
+      subject="Fotointerpretação temporal de indícios de exploração seletiva, degradação e outras intervenções declaradas pelo usuário"
+      language="pt-BR"
+    >
+      <Cover report={report} />
+      {page(
+        '01',
+        'Mapa temporal de referência espacial',
+        ['info', 'LEVANTAMENTO TEMPORAL'],
+        <MapSection report={report} />,
+      )}
+      {page(
+        '02',
+        'Evidências históricas - antes e depois',
+        [attachedScenes > 0 ? 'info' : 'warn', `${attachedScenes} CENA(S) ANEXADA(S)`],
+        <EvidenceSection report={report} />,
+      )}
+      {appendixGroups.map((group, index) => {
+        const first = 5 + index * 4;
+        const last = first + group.length - 1;
+        return page(
+          `A${index + 1}`,
+          'Apêndice de evidências históricas',
+          ['info', `OBSERVAÇÕES ${first}–${last}`],
+          <>
+            <Observations group={group} />
+            <ReportCard>
+              <Paragraph>
+                {`Este apêndice é parte integrante da emissão ${printedNumber}. As cenas e os metadados acima pertencem às observações ${first} a ${last} de um total de ${report.observations.length}.`}
+              </Paragraph>
+              <Paragraph>
+                Aquisição da cena, detecção/interpretação e emissão documental são eventos distintos.
+              </Paragraph>
+            </ReportCard>
+          </>,
+        );
+      })}
+      {page(
+        '03',
+        'Cronologia das áreas-observação',
+        ['info', `${analysis.distinctYears} ANO(S) REPRESENTADO(S)`],
+        <ChronologySection report={report} />,
+      )}
+      {page(
+        '04',
+        'Área física, áreas novas e recorrência',
+        physicalMetricsKnown
+          ? ['info', 'UNIÃO GEOMÉTRICA CALCULADA']
+          : ['warn', 'MÉTRICAS FÍSICAS INDISPONÍVEIS'],
+        <AreaSection report={report} />,
+      )}
+      {page(
+        '05',
+        'Detalhamento anual, método e proveniência',
+        ['info', `${analysis.totalVectors} POLÍGONO(S) VÁLIDO(S)`],
+        <DetailSection report={report} />,
+      )}
+      {page(
+        '06',
+        'Cruzamento opcional com bases oficiais',
+        crosscheck?.partial
+          ? ['warn', 'CONSULTA PARCIAL']
+          : anyOfficial
+            ? ['info', 'CONSULTAS INFORMADAS']
+            : ['neutro', 'NÃO CONSULTADO'],
+        <OfficialSection report={report} />,
+      )}
+      {page(
+        '07',
+        'Responsabilidade técnica, fontes e assinatura',
+        ['info', isLaudo ? 'RESPONSABILIDADE INFORMADA' : 'RELATÓRIO PRELIMINAR'],
+        <ResponsibilitySection report={report} />,
+      )}
+    </Document>
+  );
+}
+
+function Paragraph({ children, color, small }: { children: ReactNode; color?: string; small?: boolean }) {
+  return (
+    <Text style={{ ...sized(small ? 7.6 : 8.4, 1.45), color: color ?? c.body, marginBottom: 3 }}>
+      {children}
+    </Text>
+  );
+}
+
+const Note = ({ children }: { children: string }) => (
+  <Text style={{ ...sized(7.4, 1.4), color: c.faint, marginTop: 7 }}>{children}</Text>
+);
+
+const isPositive = (value: number) => Number.isFinite(value) && value > 0;
+
+function Cover({ report }: SectionProps) {
+  const { input, analysis, property, reportMetrics, isLaudo, imageryText, hasPositiveArea } = report;
+  const { grossHa, uniqueHa, newHa, recurrentHa } = reportMetrics;
+  const { totalVectors, yearsWithIntervention, reviewedYears, propertyAreaHa } = analysis;
+  const reviewed = reviewedYears.length;
+  const made = `Polígonos vetorizados ou importados pelo usuário · ${imageryText || 'imagens de satélite'} · ${property.sourceLabel || 'perímetro do imóvel'}`;
+  return (
+    <ReportCover
+      picture={input.coverSatellite?.dataUrl || undefined}
+      reportNumber={report.printedNumber}
+      issuedOn={report.issueDate}
+      top={320}
+      kind={report.reportTitle.toLocaleUpperCase('pt-BR')}
+      subtitle="ANÁLISE TEMPORAL POR FOTOINTERPRETAÇÃO"
+      title={report.propertyName}
+      titleSize={report.propertyNameSize}
+      notes={[
+        cutToWidth(made, 330, { size: 6.6 }),
+        `${isLaudo ? 'Documento técnico' : 'Relatório preliminar'} — não substitui certidão oficial`,
+      ]}
+    >
+      <CoverChips
+        place={report.locationText}
+        code={property.code}
+        source={property.sourceLabel || 'Perímetro do levantamento'}
+      />
+      <CoverBox
+        tone={hasPositiveArea ? 'warn' : 'ok'}
+        overline="SÍNTESE DO LEVANTAMENTO"
+        title={
+          hasPositiveArea
+            ? `${formatFixed(grossHa)} ha na soma bruta das áreas-observação`
+            : 'Nenhuma área-observação positiva registrada'
+        }
+        text={
+          hasPositiveArea
+            ? `${totalVectors} polígono(s) vetorizados ou importados pelo usuário em ${yearsWithIntervention} ano(s) informado(s). ${reviewed} ano(s) tiveram revisão confirmada separadamente. Classes interpretativas: ${report.classSummary}.`
+            : `${reviewed} ano(s) com revisão confirmada, sem polígonos positivos registrados. A ausência não constitui certidão negativa.`
+        }
+      />
+      <CoverFigures
+        hotColor="#FCD34D"
+        figures={[
+          { label: 'ÁREA DO IMÓVEL', value: coverHectares(propertyAreaHa), unit: 'ha' },
+          { label: 'ÁREA BRUTA', value: formatAreaOrDash(grossHa), unit: 'ha', isHot: grossHa > 0 },
+          { label: 'ÁREA FÍSICA ÚNICA', value: formatAreaOrDash(uniqueHa), unit: 'ha' },
+          { label: 'ÁREA NOVA', value: formatAreaOrDash(newHa), unit: 'ha' },
+          {
+            label: 'RECORRÊNCIA ACUM.',
+            value: formatAreaOrDash(recurrentHa),
+            unit: 'ha',
+            isHot: isPositive(recurrentHa),
+          },
+        ]}
+      />
+    </ReportCover>
+  );
+}
+
+function MapSection({ report }: SectionProps) {
+  const { input, analysis, mapOverlays, basemapText, reportMetrics } = report;
+  const { grossHa } = reportMetrics;
+  return (
+    <>
+      <PropertyMapFigure
+        propertyGeometry={input.propertyGeometry}
+        satellite={input.satellite}
+        features={mapOverlays}
+        mapId="thero"
+        width={reportContentWidth}
+        height={536}
+        imageryAttribution={basemapText}
+      />
+      <View style={{ marginTop: 8 }}>
+        {analysis.years.length > 0 ? (
+          <YearChips years={analysis.years} columns={6} />
+        ) : (
+          <Paragraph color={c.muted}>Nenhum ano foi representado neste levantamento.</Paragraph>
+        )}
+      </View>
+      <ReportCard style={{ marginTop: 4, paddingVertical: 9 }}>
+        <View wrap={false} style={{ ...pulseStyles.row, gap: 8 }}>
+          <KeyFigure label="POLÍGONOS VÁLIDOS" value={String(analysis.totalVectors)} />
+          <KeyFigure label="ANOS INFORMADOS" value={String(analysis.distinctYears)} />
+          <KeyFigure
+            label="SOMA BRUTA DAS ÁREAS-OBS."
+            value={coverHectares(grossHa)}
+            unit="ha"
+            color={grossHa > 0 ? c.warn : c.ok}
+          />
+          <KeyFigure label="ANOS COM ÁREA POSITIVA" value={String(analysis.yearsWithIntervention)} />
+        </View>
+      </ReportCard>
+      <Note>
+        O mosaico de fundo serve apenas para localização. As evidências históricas efetivamente anexadas são
+        apresentadas na página seguinte e não são substituídas por este basemap.
+      </Note>
+    </>
+  );
+}
+
+const Observations = ({ group }: { group: readonly ObservationEvidence[] }) => (
+  <View style={{ ...pulseStyles.row, flexWrap: 'wrap', justifyContent: 'space-between' }}>
+    {group.map((evidence, index) => (
+      <ObservationCard key={evidence.id ?? index} evidence={evidence} />
+    ))}
+  </View>
+);
+
+function EvidenceSection({ report }: SectionProps) {
+  const { observations, firstPageObservations, appendixGroups, hasPositiveArea, issueDate } = report;
+  const count = observations.length;
+  return (
+    <>
+      {count > 0 ? (
+        <Observations group={firstPageObservations} />
+      ) : (
+        <ReportCard style={{ height: 404, alignItems: 'center', justifyContent: 'center', marginBottom: 10 }}>
+          <PicturePictogram width={72} />
+          <Text style={{ ...boldFace, ...sized(13), color: c.ink, marginTop: 14, marginBottom: 6 }}>
+            Evidência histórica não anexada
+          </Text>
+          <Text style={{ ...sized(8.6, 1.5), color: c.muted, width: 360, textAlign: 'center' }}>
+            {hasPositiveArea
+              ? 'O levantamento contém polígonos e referências temporais, mas nenhuma imagem histórica foi incorporada a esta emissão.'
+              : 'Nenhuma imagem histórica foi incorporada a esta emissão e nenhum polígono manual auditável foi registrado.'}{' '}
+            O basemap atual não foi reutilizado como prova de anos anteriores.
+          </Text>
+        </ReportCard>
+      )}
+      <ReportCard style={{ paddingVertical: 9 }}>
+        <Paragraph small>
+          {`Aquisição é a data da cena; detecção/interpretação é a data em que o analista registrou o indício; emissão é a data deste documento (${issueDate}). Essas datas têm significados distintos e não comprovam, isoladamente, a data de início da alteração.`}
+        </Paragraph>
+        {count > 4 && (
+          <Paragraph small>
+            {`Esta página apresenta 4 de ${count} observações; as ${count - 4} restantes integram os apêndices A1–A${appendixGroups.length} desta mesma emissão.`}
+          </Paragraph>
+        )}
+        <Paragraph
+          small
+        >{`Anos revisados sem polígono positivo: ${report.reviewedWithoutPositive}.`}</Paragraph>
+      </ReportCard>
+    </>
+  );
+}
+
+function ChronologySection({ report }: SectionProps) {
+  const { analysis, hasPositiveArea, imageryText } = report;
+  const { years, cumulative, sumExceedsProperty, peakYear, peakYearHa, recentHa, recentFromYear } = analysis;
+  const hasPeak = hasPositiveArea && peakYear !== null;
+  const facts = [
+    {
+      label: 'ANO DE MAIOR ÁREA-OBS.',
+      value: hasPeak ? String(peakYear) : '—',
+      foot: hasPeak ? `${formatFixed(peakYearHa)} ha observados` : ' ',
+      color: hasPositiveArea ? c.warn : c.ink,
+      size: 17,
+    },
+    {
+      label: 'JANELA FINAL DE 5 ANOS-CALENDÁRIO',
+      value: `${formatFixed(recentHa, recentHa >= 100 ? 0 : 1)} ha`,
+      foot: recentFromYear === null ? ' ' : `de ${recentFromYear} em diante`,
+      color: recentHa > 0 ? c.warn : c.ok,
+      size: 17,
+    },
+    {
+      label: 'IMAGENS INFORMADAS',
+      value: imageryText || '—',
+      foot: 'fonte declarada pelo usuário',
+      color: c.ink,
+      size: 9,
+    },
+  ];
+  return (
+    <>
+      <ReportCard>
+        <Overline below={8}>SOMA DAS ÁREAS-OBSERVAÇÃO POR ANO INFORMADO</Overline>
+        {years.length > 0 ? (
+          <YearBarsChart years={years} width={reportCardWidth} height={200} />
+        ) : (
+          <Paragraph color={c.muted}>Nenhum ano foi representado.</Paragraph>
+        )}
+      </ReportCard>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={8}>ÁREA-OBSERVAÇÃO ACUMULADA</Overline>
+        <ShareCurve
+          points={cumulative}
+          width={reportCardWidth}
+          height={126}
+          color={c.warn}
+          unit={`% de área-equivalente${sumExceedsProperty ? ' (com sobreposição)' : ''}`}
+          tooShort="Informe ao menos dois anos representados para formar a curva acumulada."
+        />
+        {sumExceedsProperty && (
+          <Text style={{ ...sized(7.6, 1.4), color: c.warn, marginTop: 8 }}>
+            A soma das áreas-observação supera a área do imóvel por sobreposição geométrica entre observações,
+            inclusive de anos distintos. O percentual é de área-equivalente e pode superar 100%; não
+            representa área física única nem prova repetição de uma ocorrência.
+          </Text>
+        )}
+      </ReportCard>
+      <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 10 }}>
+        {facts.map(({ label, value, foot, color, size }) => (
+          <ReportCard key={label} style={{ flex: 1, paddingVertical: 10 }}>
+            <Text style={{ ...boldFace, ...sized(6), letterSpacing: 0.6, color: c.muted, marginBottom: 5 }}>
+              {label}
+            </Text>
+            <Text style={{ ...boldFace, ...sized(size, 1.2), color, maxLines: 2, textOverflow: 'ellipsis' }}>
+              {value}
+            </Text>
+            <Text style={{ ...sized(7), color: c.faint, marginTop: 4 }}>{foot}</Text>
+          </ReportCard>
+        ))}
+      </View>
+      <Note>
+        Os gráficos são comparações descritivas das áreas informadas. Não estimam tendência ambiental:
+        sensores, resolução, cobertura de nuvens, datas de captura e esforço de interpretação podem variar
+        entre os anos.
+      </Note>
+    </>
+  );
+}
+
+/** The four areas; with feet on the page that explains them. */
+function AreaFigures({ report, hasFeet }: SectionProps & { hasFeet?: boolean }) {
+  const { grossHa, uniqueHa, newHa, recurrentHa } = report.reportMetrics;
+  const foot = (text: string) => (hasFeet ? text : undefined);
+  return (
+    <View wrap={false} style={{ ...pulseStyles.row, gap: 8 }}>
+      <KeyFigure
+        label="ÁREA BRUTA"
+        value={formatAreaOrDash(grossHa)}
+        unit="ha"
+        foot={foot('soma de todas as observações')}
+        color={grossHa > 0 ? c.warn : c.ok}
+      />
+      <KeyFigure
+        label="ÁREA FÍSICA ÚNICA"
+        value={formatAreaOrDash(uniqueHa)}
+        unit="ha"
+        foot={foot('união espacial sem dupla contagem')}
+      />
+      <KeyFigure
+        label="ÁREA NOVA"
+        value={formatAreaOrDash(newHa)}
+        unit="ha"
+        foot={foot('primeira observação na série')}
+      />
+      <KeyFigure
+        label="RECORRÊNCIA ACUMULADA"
+        value={formatAreaOrDash(recurrentHa)}
+        unit="ha"
+        foot={foot('soma anual das parcelas revisitadas')}
+        color={isPositive(recurrentHa) ? c.warn : c.ink}
+      />
+    </View>
+  );
+}
+
+const definitions = [
+  ['BRUTA', 'Soma as áreas de todos os polígonos/anos e preserva sobreposições.'],
+  ['ÚNICA', 'Dissolve todas as geometrias e mede a superfície física uma única vez.'],
+  ['NOVA', 'Parcela que aparece pela primeira vez na ordem temporal analisada.'],
+  [
+    'RECORRÊNCIA',
+    'Soma anual da parcela já observada antes; revisitas em anos diferentes podem se acumular.',
+  ],
+] as const;
+
+const shownMetricYears = 12;
+
+function AreaSection({ report }: SectionProps) {
+  const { analysis, physicalMetricsKnown, yearMetrics } = report;
+  return (
+    <>
+      <ReportCard>
+        <AreaFigures report={report} hasFeet />
+        {!physicalMetricsKnown && (
+          <Text style={{ ...sized(7.6, 1.4), color: c.warn, marginTop: 8 }}>
+            O arquivo legado contém apenas a soma bruta. Área física única, nova e recorrente não foram
+            inferidas nem substituídas por zero; gere novamente após a análise geométrica atualizada.
+          </Text>
+        )}
+      </ReportCard>
+      <View wrap={false} style={{ ...pulseStyles.row, gap: 8, marginTop: 10 }}>
+        {definitions.map(([title, text]) => (
+          <ReportCard key={title} style={{ flex: 1, padding: 9 }}>
+            <Text style={{ ...boldFace, ...sized(7), letterSpacing: 0.6, color: c.brand, marginBottom: 3 }}>
+              {title}
+            </Text>
+            <Text style={{ ...sized(6.8, 1.4) }}>{text}</Text>
+          </ReportCard>
+        ))}
+      </View>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={8}>SOMA BRUTA POR CLASSE INTERPRETATIVA</Overline>
+        {analysis.classes.length > 0 ? (
+          <TypeBars
+            width={reportCardWidth}
+            types={analysis.classes.map(({ classe, label, color, areaHa, count }) => ({
+              category: classe,
+              label,
+              color,
+              areaHa,
+              count,
+              pctOfTotal: 0,
+            }))}
+          />
+        ) : (
+          <Paragraph color={c.muted}>Nenhuma classe positiva registrada.</Paragraph>
+        )}
+        <Note>
+          As classes são interpretações do usuário. Não constituem diagnóstico de campo nem classificação
+          PRODES, DETER, MapBiomas ou de qualquer outro órgão ou projeto oficial.
+        </Note>
+      </ReportCard>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={8}>DINÂMICA GEOMÉTRICA POR ANO</Overline>
+        {yearMetrics.length > 0 ? (
+          <ReportTable
+            padding={3}
+            rows={yearMetrics.slice(-shownMetricYears)}
+            head={
+              <>
+                <TableHeadCell w={16}>ANO</TableHeadCell>
+                {['BRUTA (ha)', 'ÚNICA (ha)', 'NOVA (ha)', 'RECORR. (ha)'].map((title) => (
+                  <TableHeadCell key={title} w={21} right>
+                    {title}
+                  </TableHeadCell>
+                ))}
+              </>
+            }
+            renderRow={({ year, grossHa, uniqueHa, newHa, recurrentHa }) => (
+              <>
+                <TableCell w={16} bold>
+                  {String(year)}
+                </TableCell>
+                <TableCell w={21} right>
+                  {formatAreaOrDash(grossHa)}
+                </TableCell>
+                <TableCell w={21} right>
+                  {formatAreaOrDash(uniqueHa)}
+                </TableCell>
+                <TableCell w={21} right color={c.ok}>
+                  {formatAreaOrDash(newHa)}
+                </TableCell>
+                <TableCell w={21} right color={c.warn}>
+                  {formatAreaOrDash(recurrentHa)}
+                </TableCell>
+              </>
+            )}
+          />
+        ) : (
+          <Paragraph color={c.muted}>
+            A decomposição anual não está disponível nesta versão do levantamento.
+          </Paragraph>
+        )}
+      </ReportCard>
+    </>
+  );
+}
+
+const shownYears = 15;
+
+function DetailSection({ report }: SectionProps) {
+  const { input, analysis, property } = report;
+  const { years, reviewedYears, discardedOutside, invalidVectors, duplicateVectors } = analysis;
+  return (
+    <>
+      <ReportCard>
+        <ReportTable
+          padding={3}
+          rows={years.toSorted((a, b) => b.year - a.year).slice(0, shownYears)}
+          head={
+            <>
+              <TableHeadCell w={12}>ANO</TableHeadCell>
+              <TableHeadCell w={10} right>
+                POLÍG.
+              </TableHeadCell>
+              <TableHeadCell w={17} right>
+                BRUTA (ha)
+              </TableHeadCell>
+              <TableHeadCell w={15} right>
+                % IMÓVEL
+              </TableHeadCell>
+              <TableHeadCell w={3} />
+              <TableHeadCell w={43}>CLASSES INTERPRETATIVAS</TableHeadCell>
+            </>
+          }
+          renderRow={({ year, count, areaHa, pctOfProperty, color, classes }) => (
+            <>
+              <View style={{ ...pulseStyles.row, width: '12%', alignItems: 'center', gap: 4 }}>
+                <Swatch color={color} size={7} />
+                <Text style={{ ...boldFace, ...sized(8) }}>{year}</Text>
+              </View>
+              <TableCell w={10} right>
+                {String(count)}
+              </TableCell>
+              <TableCell w={17} right bold color={areaHa > 0 ? c.warn : c.muted}>
+                {formatFixed(areaHa)}
+              </TableCell>
+              <TableCell w={15} right>
+                {formatFixed(pctOfProperty)}
+              </TableCell>
+              <TableCell w={3} />
+              <TableCell w={43}>{classes.join(', ') || 'Sem polígono positivo registrado'}</TableCell>
+            </>
+          )}
+        />
+        {years.length === 0 && <Note>Nenhum ano foi representado neste levantamento.</Note>}
+        {years.length > shownYears && (
+          <Note>
+            {`Exibidos os ${shownYears} anos mais recentes de ${years.length}; a série completa permanece no levantamento.`}
+          </Note>
+        )}
+      </ReportCard>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={6}>MÉTODO DECLARADO</Overline>
+        <Paragraph>
+          {`${input.interpretationMethod?.trim() || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a 1 m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.`}
+        </Paragraph>
+        <Note>
+          Aquisição da cena, detecção/interpretação e emissão documental são eventos distintos. O ano
+          associado ao polígono não comprova a data exata de início, duração ou término da alteração.
+        </Note>
+      </ReportCard>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={8}>PROVENIÊNCIA E CONTROLE DE QUALIDADE</Overline>
+        <FactGrid
+          facts={[
+            ['Código do imóvel', property.code || 'Não informado'],
+            ['Campanha', report.campaignName],
+            ['Status da campanha', report.campaignStatus],
+            ['Revisor da campanha', report.campaignReviewer],
+            ['Perímetro', property.sourceLabel || 'Fonte não informada'],
+            ['Série declarada', report.imageryText || 'Fonte não informada'],
+            ['Cenas anexadas', String(report.attachedScenes)],
+            ['Fontes das evidências', report.evidenceSources.join(', ') || 'Não informadas'],
+            ['Revisões confirmadas', String(reviewedYears.length)],
+            ['Emissão', report.issueDate],
+          ]}
+        />
+        {discardedOutside + invalidVectors + duplicateVectors > 0 && (
+          <Text style={{ ...sized(7.6, 1.4), color: c.warn }}>
+            {`Controle: ${discardedOutside} externo(s), ${invalidVectors} inválido(s) e ${duplicateVectors} duplicado(s) foram excluídos dos cálculos.`}
+          </Text>
+        )}
+      </ReportCard>
+    </>
+  );
+}
+
+const limits = [
+  'A classificação depende da resolução, sazonalidade, cobertura de nuvens e qualidade das cenas efetivamente anexadas.',
+  'O ano da observação não comprova a data exata da ocorrência, sua causa, autoria, duração ou regularidade.',
+  'Ausência de polígono ou de interseção em consulta oficial não equivale a certidão negativa.',
+  'Fotointerpretação não substitui vistoria, inventário florestal, autorização, licenciamento, perícia ou manifestação do órgão competente.',
+  'O marco de 22/07/2008 não é aplicado automaticamente à exploração seletiva ou degradação neste documento.',
+];
+
+function OfficialSection({ report: { crosscheck } }: SectionProps) {
+  const { prodes, deter, ibama, note } = crosscheck ?? {};
+  const list = (label: string, values: readonly (string | number)[] = []) =>
+    values.length > 0 ? `${label}: ${values.join(', ')}` : undefined;
+  return (
+    <>
+      <OfficialCheckCard
+        name="PRODES / INPE"
+        check={prodes}
+        detail={list('Anos com incidência oficial informada no imóvel', prodes?.years)}
+      />
+      <OfficialCheckCard
+        name="DETER / INPE"
+        check={deter}
+        detail={list('Categorias informadas', deter?.categories)}
+      />
+      <OfficialCheckCard name="Áreas Embargadas / IBAMA" check={ibama} />
+      <ReportCard style={{ backgroundColor: c.infoBg, borderColor: c.infoBorder }}>
+        <Text style={{ ...boldFace, ...sized(8.4), color: c.info, marginBottom: 4 }}>
+          INTERPRETAÇÃO MANUAL NÃO É DADO OFICIAL
+        </Text>
+        <Paragraph small>
+          Os polígonos deste levantamento foram informados pelo usuário. PRODES, DETER e IBAMA possuem
+          objetos, escalas, datas e metodologias próprias. Coincidências são apresentadas separadamente e não
+          transformam a interpretação manual em registro oficial, nem devem ser somadas entre si como se
+          fossem uma única base.
+        </Paragraph>
+        {note?.trim() && <Paragraph small>{note.trim()}</Paragraph>}
+      </ReportCard>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={6}>LIMITAÇÕES ESSENCIAIS</Overline>
+        {limits.map((text, index) => (
+          <View key={text} style={{ ...pulseStyles.row, marginBottom: 2 }}>
+            <Text
+              style={{ ...boldFace, ...sized(7.6, 1.4), color: c.brand, width: 14 }}
+            >{`${index + 1}.`}</Text>
+            <Text style={{ ...sized(7.6, 1.4), flex: 1 }}>{text}</Text>
+          </View>
+        ))}
+        <Note>
+          O enquadramento técnico e jurídico definitivo depende dos fatos, documentos, método, validação de
+          campo e normas aplicáveis. Este capítulo apenas documenta o resultado das consultas fornecidas à
+          emissão.
+        </Note>
+      </ReportCard>
+    </>
+  );
+}
+
+function concludeReport({ analysis, hasPositiveArea, classSummary }: TemporalReportFacts): string {
+  const { totalVectors, yearsWithIntervention, reviewedYears } = analysis;
+  if (hasPositiveArea) {
+    return `O conjunto contém ${totalVectors} polígono(s) válidos em ${yearsWithIntervention} ano(s), classificados interpretativamente como ${classSummary}. Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.`;
+  }
+  if (reviewedYears.length > 0) {
+    return `Não foram registrados polígonos positivos nos ${reviewedYears.length} ano(s) com revisão confirmada. Esse resultado descreve apenas o conjunto informado e não comprova ausência de alteração, dano ou obrigação ambiental.`;
+  }
+  return 'Não foram fornecidos pares históricos nem polígonos manuais auditáveis. As métricas temporais permanecem zeradas por falta de levantamento, não por comprovação de ausência de alteração, dano ou obrigação ambiental.';
+}
+
+function ResponsibilitySection({ report }: SectionProps) {
+  const { analysis, property, observations, attachedScenes, issueDate, anyOfficial } = report;
+  const hasObservations = observations.length > 0;
+  const areDetectionsDated = observations.some(({ detectedAt }) => detectedAt?.trim());
+  const tiles = [
+    [
+      'AQUISIÇÃO',
+      hasObservations ? `${attachedScenes} cena(s) com imagem anexada` : 'Nenhuma evidência anexada',
+      hasObservations
+        ? 'Datas constam junto a cada cena na página 02.'
+        : 'Nenhuma data de aquisição foi registrada.',
+    ],
+    [
+      'DETECÇÃO / INTERPRETAÇÃO',
+      areDetectionsDated ? 'Datas registradas por observação' : 'Data não informada',
+      'Ato analítico; não é a data comprovada da ocorrência.',
+    ],
+    ['EMISSÃO', issueDate, `${report.reportKind} ${report.printedNumber}`],
+  ] as const;
+  return (
+    <>
+      <ReportCard>
+        <Overline below={8}>SÍNTESE CONCLUSIVA DO CONJUNTO INFORMADO</Overline>
+        <AreaFigures report={report} />
+        <Divider />
+        <Paragraph>{concludeReport(report)}</Paragraph>
+      </ReportCard>
+      <ReportCard style={{ marginTop: 8 }}>
+        <Overline below={6}>LINHA DE RESPONSABILIDADE DOCUMENTAL</Overline>
+        <View wrap={false} style={{ ...pulseStyles.row, gap: 8 }}>
+          {tiles.map(([title, value, foot]) => (
+            <View key={title} style={{ flex: 1, backgroundColor: c.insetBg, borderRadius: 6, padding: 8 }}>
+              <Text style={{ ...boldFace, ...sized(6.4), letterSpacing: 0.6, color: c.brand }}>{title}</Text>
+              <Text style={{ ...boldFace, ...sized(8.4), color: c.ink, marginVertical: 3 }}>{value}</Text>
+              <Text style={{ ...sized(6.8), color: c.muted }}>{foot}</Text>
+            </View>
+          ))}
+        </View>
+      </ReportCard>
+      <SignatureCard report={report} />
+      <ReportCard style={{ marginTop: 8 }}>
+        <Overline below={6}>ORIGEM DOS DADOS</Overline>
+        <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
+          {[
+            [
+              'Levantamento temporal',
+              analysis.totalVectors > 0
+                ? 'Polígonos vetorizados ou importados pelo usuário'
+                : 'Nenhum polígono manual incorporado à emissão',
+            ],
+            [
+              'Evidências históricas anexadas',
+              report.evidenceSources.join(', ') || 'Nenhuma imagem incorporada à emissão',
+            ],
+            [property.sourceLabel || 'Perímetro do imóvel', 'Limite utilizado no recorte das áreas'],
+            [
+              'Bases oficiais',
+              anyOfficial ? 'Resultados resumidos na página 06' : 'Não consultadas nesta emissão',
+            ],
+            [
+              'Base cartográfica do mapa',
+              `${report.basemapText} (somente localização; não é evidência histórica)`,
+            ],
+          ].map(([name, text]) => (
+            <View key={name} wrap={false} style={{ width: '50%', paddingRight: 10, marginBottom: 5 }}>
+              <Text style={{ ...boldFace, ...sized(7.6), color: c.ink }}>{name}</Text>
+              <Text style={{ ...sized(7), color: c.faint }}>{text}</Text>
+            </View>
+          ))}
+        </View>
+        <Divider />
+        <Text style={{ ...sized(6.6, 1.4), color: c.faint }}>
+          Documento produzido no Velunor a partir do conjunto fornecido pelo usuário. A fotointerpretação não
+          comprova data exata, causa, autoria, legalidade, infração, passivo ambiental ou obrigação de
+          recuperar; a ausência de polígonos não é certidão negativa. Não constitui licença, manifestação de
+          órgão ambiental ou laudo pericial judicial e não substitui vistoria de campo, georreferenciamento,
+          bases oficiais ou análise jurídica. O mosaico de fundo é apenas referência de localização. A
+          interpretação manual não é atribuída ao INPE, ao MapBiomas, ao IBAMA ou a qualquer outra base ou
+          instituição oficial.
+        </Text>
+      </ReportCard>
+    </>
+  );
+}
+
+function SignatureLine({ name, text }: { name: string; text: string }) {
+  return (
+    <View style={{ flex: 1 }}>
+      <View style={{ height: 1, backgroundColor: c.ink, marginTop: 26, marginBottom: 5 }} />
+      <Text style={{ ...boldFace, ...sized(8), color: c.ink, textAlign: 'center' }}>{name}</Text>
+      <Text style={{ ...sized(6.8), color: c.muted, textAlign: 'center' }}>{text}</Text>
+    </View>
+  );
+}
+
+function SignatureCard({ report }: SectionProps) {
+  const { isLaudo, reportTitle, issueDate, issuerName, issuerRegistration, issuerArt, input } = report;
+  const company = input.emitente?.empresa?.trim();
+  if (!isLaudo) {
+    return (
+      <ReportCard style={{ marginTop: 8 }}>
+        <View wrap={false}>
+          <Overline>ASSINATURA / EMISSÃO</Overline>
+          <View style={{ ...pulseStyles.row, paddingHorizontal: 40 }}>
+            <SignatureLine
+              name={reportTitle}
+              text={`Nome, Conselho profissional / registro e documento de responsabilidade técnica não foram informados em conjunto. Emitido em ${issueDate}.`}
+            />
+          </View>
+        </View>
+      </ReportCard>
+    );
+  }
+  return (
+    <ReportCard style={{ marginTop: 8 }}>
+      <View wrap={false}>
+        <Overline below={4}>RESPONSABILIDADE TÉCNICA INFORMADA</Overline>
+        <Text style={{ ...boldFace, ...sized(8.4), color: c.ink }}>{reportTitle}</Text>
+        <View style={{ ...pulseStyles.row, gap: 14 }}>
+          <SignatureLine
+            name={issuerName}
+            text={`Conselho profissional / registro: ${issuerRegistration} · Documento de RT: ${issuerArt}`}
+          />
+          <SignatureLine name="Data e carimbo" text={`Emitido em ${issueDate}`} />
+          <SignatureLine name="Proprietário / consulente" text="Ciência do conteúdo" />
+        </View>
+        {company && (
+          <Text style={{ ...sized(7), color: c.faint, marginTop: 6 }}>{`Empresa informada: ${company}`}</Text>
+        )}
+        <Text style={{ ...sized(7, 1.4), color: c.warn, marginTop: 6 }}>
+          Nome, registro profissional e documento de responsabilidade técnica foram declarados pelo usuário. O
+          Velunor não verificou externamente autenticidade, vigência, atribuição ou regularidade desses dados.
+        </Text>
+      </View>
+    </ReportCard>
+  );
+}
