@@ -6,9 +6,13 @@ test.use({ serviceWorkers: 'block', actionTimeout: 20_000 });
 
 const farm = 'Fazenda Modelo';
 
-/** The farm on the map, with its card. */
-async function findFarm(page: Page) {
+async function openMap(page: Page) {
   await tap(page, 'Abrir camada CAR');
+  await findFarm(page);
+}
+
+/** Shows its card. */
+async function findFarm(page: Page) {
   await tap(page, 'Buscar imóvel CAR ou SIGEF');
   const sheet = page.getByRole('dialog', { name: 'Localizar imóvel' });
   await sheet.getByRole('button', { name: 'CAR', exact: true }).click();
@@ -75,7 +79,7 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   test.setTimeout(240_000);
   await openProgram(page);
   const email = await signUp(page);
-  await findFarm(page);
+  await openMap(page);
   await openSurvey(page);
   await expect(survey(page)).toContainText(farm);
 
@@ -154,7 +158,7 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   // The last word typed is there after the program was closed at once.
   await survey(page).getByLabel('Nome da campanha *').fill('Série do laudo');
   await page.reload();
-  await findFarm(page);
+  await openMap(page);
   await openSurvey(page);
   await expect(survey(page)).toContainText(summary);
   await expect(survey(page).getByLabel('Nome da campanha *')).toHaveValue('Série do laudo');
@@ -162,7 +166,7 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
 
   // It goes with the project to another device; the pictures stay here.
   await tap(page, 'Fechar levantamento temporal');
-  await findFarmAgain(page);
+  await findFarm(page);
   await tap(page, 'Usar esta geometria como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
   await page.waitForTimeout(900);
@@ -180,13 +184,8 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   await tap(tablet, 'Voltar');
   await tap(tablet, 'Voltar');
   await tap(tablet, 'Voltar');
-  await findFarm(tablet);
+  await openMap(tablet);
   await openSurvey(tablet);
   await expect(survey(tablet)).toContainText(summary);
   await expect(survey(tablet).getByText(/os arquivos não estão neste aparelho/)).toBeVisible();
 });
-
-async function findFarmAgain(page: Page) {
-  await tap(page, 'Voltar');
-  await findFarm(page);
-}

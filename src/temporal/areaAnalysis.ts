@@ -2,13 +2,14 @@ import {
   buildClipIndex,
   clipToIndex,
   geometryAreaM2,
-  intersectPieces,
+  indexPieces,
   makeDisjoint,
   type Piece,
+  type PieceIndex,
+  partByIndex,
   piecesAreaM2,
   piecesToLonLatRings,
   squareMetresToHectares,
-  subtractPieces,
 } from '../core/geometry/pieces';
 import { groupBy } from '../core/groupBy';
 import { prodesYearColor } from '../core/prodesYears';
@@ -205,7 +206,7 @@ export function analyzeTemporalSurvey(
     reviewedYears: reviewed,
     years,
     temporalYears,
-    classes: totalClasses(kept, temporalYears),
+    classes: totalClasses(kept, temporalYears, uniqueAffectedHa),
     cumulative: accumulate(temporalYears, shareOf),
     recentHa: sumOf(
       'grossAreaHa',
@@ -268,15 +269,17 @@ function measureYears(yearNumbers: readonly number[], kept: readonly KeptVector[
   const years = yearNumbers.map((year) => {
     const ofYear = kept.filter((vector) => vector.year === year);
     const clipped = ofYear.flatMap(({ pieces }) => pieces);
-    const measured = measureAgainst(clipped, union);
-    const classes = [...groupBy(ofYear, ({ classe }) => classe)].map(([classe, ofClass]): ClassMetrics => {
+    const earlier = indexPieces(union);
+    const measured = measureAgainst(clipped, earlier);
+    const byClass = groupBy(ofYear, ({ classe }) => classe);
+    const classes = [...byClass].map(([classe, ofClass]): ClassMetrics => {
       const pieces = ofClass.flatMap((vector) => vector.pieces);
       return {
         classe,
         label: temporalClassLabels[classe],
         color: temporalClassColors[classe],
         count: ofClass.length,
-        ...measureAgainst(pieces, union).shares,
+        ...(byClass.size === 1 ? measured : measureAgainst(pieces, earlier)).shares,
       };
     });
     union = [...union, ...measured.fresh];
@@ -292,10 +295,9 @@ function measureYears(yearNumbers: readonly number[], kept: readonly KeptVector[
 }
 
 /** The ground of the pieces, and what of it earlier years had marked. */
-function measureAgainst(pieces: readonly Piece[], earlier: readonly Piece[]) {
+function measureAgainst(pieces: readonly Piece[], earlier: PieceIndex) {
   const unique = makeDisjoint(pieces);
-  const fresh = subtractPieces(unique, earlier);
-  const recurrent = intersectPieces(unique, earlier);
+  const { on: recurrent, beside: fresh } = partByIndex(unique, earlier);
   const shares: AreaShares = {
     grossAreaHa: hectaresOf(pieces),
     uniqueAreaHa: hectaresOf(unique),
@@ -308,8 +310,10 @@ function measureAgainst(pieces: readonly Piece[], earlier: readonly Piece[]) {
 function totalClasses(
   kept: readonly KeptVector[],
   years: readonly TemporalYearMetrics[],
+  allUniqueHa: number,
 ): TemporalClassTotal[] {
-  return [...groupBy(kept, ({ classe }) => classe)]
+  const byClass = groupBy(kept, ({ classe }) => classe);
+  return [...byClass]
     .map(([classe, vectors]) => {
       const ofClass = years.flatMap(({ classes }) => classes.filter((row) => row.classe === classe));
       const sum = (name: keyof AreaShares) => ofClass.reduce((total, row) => total + row[name], 0);
@@ -320,7 +324,10 @@ function totalClasses(
         color: temporalClassColors[classe],
         areaHa: grossAreaHa,
         grossAreaHa,
-        uniqueAreaHa: hectaresOf(makeDisjoint(vectors.flatMap(({ pieces }) => pieces))),
+        uniqueAreaHa:
+          byClass.size === 1
+            ? allUniqueHa
+            : hectaresOf(makeDisjoint(vectors.flatMap(({ pieces }) => pieces))),
         newAreaHa: sum('newAreaHa'),
         recurrentAreaHa: sum('recurrentAreaHa'),
         count: vectors.length,

@@ -1,24 +1,16 @@
-import {
-  buildClipIndex,
-  clipGeometriesToIndex,
-  geometryPolygons,
-  intersectPieces,
-  type Piece,
-  piecesAreaM2,
-  piecesToLonLatRings,
-  squareMetresToHectares,
-} from '../core/geometry/pieces';
-import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
+import { geometryPolygons } from '../core/geometry/pieces';
+import type { FeatureGeometry, LonLat, PublicFeature } from '../core/publicFeature';
 import type { PropertyInfo } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
 import { buildSatelliteImage, isMapboxSatelliteActive } from '../platform/satelliteCapture';
 import { recordToolUsage } from '../platform/usageLog';
 import { waitForPicture } from '../platform/waitForPicture';
-import { analyzeTemporalForReport, type TemporalAnalysis } from './areaAnalysis';
+import type { TemporalAnalysis } from './areaAnalysis';
 import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from './evidenceStore';
+import { measureAside } from './measureAside';
 import type { SatelliteBackdrop } from './prodesChartsPdf';
-import { buildProdesReport, identifyProperty, type ProdesReportContext } from './prodesReportData';
+import { buildProdesReport, identifyProperty } from './prodesReportData';
 import {
   type EditedRole,
   reviewedSurveyForReport,
@@ -29,12 +21,7 @@ import {
   validateTemporalSurvey,
 } from './surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';
-import type {
-  ObservationEvidence,
-  OfficialCheck,
-  OfficialCrosscheck,
-  SceneEvidence,
-} from './temporalReportFacts';
+import type { ObservationEvidence, SceneEvidence } from './temporalReportFacts';
 
 interface ReviewToReport {
   feature: PublicFeature;
@@ -54,7 +41,8 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
   const { geometry } = feature;
   try {
     const context = await buildProdesReport(feature).catch(() => null);
-    const analysis = analyzeTemporalForReport(geometry, survey, context?.analysis.declaredAreaHa ?? null);
+    const declaredAreaHa = context?.analysis.declaredAreaHa ?? null;
+    const analysis = await measureAside('review', geometry, survey, declaredAreaHa);
     if (!analysis) return 'Não foi possível analisar a geometria deste imóvel.';
     if (analysis.totalVectors === 0 && analysis.reviewedYears.length === 0) return describeNothing(analysis);
     const { campaign, observations } = survey;
@@ -82,7 +70,7 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
         basemapSource: isMapboxSatelliteActive() ? 'Mapbox Satellite' : 'Esri World Imagery',
         emitente: nome || registro || art ? { nome, registro, art } : null,
         evidence,
-        officialCrosscheck: crossOfficialBases(geometry, analysis, context),
+        officialCrosscheck: await measureAside('crosscheck', geometry, analysis, context),
         interpretationMethod: campaign.method,
         issuedAt: new Date().toISOString(),
         satellite,
@@ -194,124 +182,4 @@ async function takePictures(
   };
   const satellite = await take(pictureSizes.map);
   return { satellite, coverSatellite: satellite && (await take(pictureSizes.cover)) };
-}
-
-// --- The review beside the official bases ---
-
-/** Less is a touch. */
-const leastOverlapHa = 0.0001;
-
-/** One polygon for each closed ring. */
-export function ringsToPolygons(rings: readonly (readonly (readonly number[])[])[]): FeatureGeometry[] {
-  return rings
-    .filter(({ length }) => length >= 4)
-    .map((ring) => ({ type: 'Polygon', coordinates: [ring as unknown as LonLatRing] }));
-}
-
-interface ComparedArea {
-  areaM2: number;
-  areaHa: number;
-  rings: [number, number][][];
-}
-
-/** What two sets of polygons cover of a property, each and together; none for a property without area. */
-export function compareManualWithOfficial(
-  property: FeatureGeometry,
-  manual: readonly FeatureGeometry[],
-  official: readonly FeatureGeometry[],
-): Record<'left' | 'right' | 'overlap', ComparedArea> | null {
-  const index = buildClipIndex(property);
-  if (!index) return null;
-  const left = clipGeometriesToIndex(manual, index);
-  const right = clipGeometriesToIndex(official, index);
-  const describe = (pieces: readonly Piece[]): ComparedArea => {
-    const areaM2 = piecesAreaM2(pieces);
-    return {
-      areaM2,
-      areaHa: squareMetresToHectares(areaM2),
-      rings: piecesToLonLatRings(pieces, index.proj),
-    };
-  };
-  return { left: describe(left), right: describe(right), overlap: describe(intersectPieces(left, right)) };
-}
-
-interface OfficialBase {
-  count: number;
-  areaHa: number;
-  rings: readonly (readonly (readonly number[])[])[];
-}
-
-/** A base that could not be read whole says nothing of the property. */
-export function crossOfficialBases(
-  property: FeatureGeometry,
-  analysis: Pick<TemporalAnalysis, 'uniqueAffectedRings' | 'uniqueAffectedHa'>,
-  context: ProdesReportContext | null,
-): OfficialCrosscheck {
-  const consultedAt = new Date().toISOString();
-  const manual = ringsToPolygons(analysis.uniqueAffectedRings);
-  const check = (source: string, base: OfficialBase | null | undefined): OfficialCheck => {
-    if (!base) {
-      return {
-        status: 'unavailable',
-        consultedAt,
-        source,
-        note: 'A fonte não estava disponível para uma consulta conclusiva.',
-      };
-    }
-    const compared = compareManualWithOfficial(property, manual, ringsToPolygons(base.rings));
-    const overlapHa = compared?.overlap.areaHa ?? 0;
-    return {
-      status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
-      count: base.count,
-      areaHa: base.areaHa,
-      officialAreaInPropertyHa: base.areaHa,
-      manualOverlapAreaHa: overlapHa,
-      manualOnlyAreaHa: Math.max(0, (compared?.left.areaHa ?? analysis.uniqueAffectedHa) - overlapHa),
-      officialOnlyAreaHa: Math.max(0, (compared?.right.areaHa ?? base.areaHa) - overlapHa),
-      consultedAt,
-      source,
-    };
-  };
-  const { analysis: official, deter, collection } = context ?? {};
-  const isRead = (chunks: number | undefined) => chunks !== undefined && chunks >= 0;
-  return {
-    prodes: {
-      ...check(
-        'PRODES / INPE — base vetorial disponível no Velunor',
-        official && isRead(collection?.prodesChunks)
-          ? {
-              count: official.supressaoPolygons,
-              areaHa: official.totalDeforestedHa,
-              rings: [...official.clippedByYear.values()].flat(),
-            }
-          : null,
-      ),
-      years: official?.years.filter(({ areaHa }) => areaHa > 0).map(({ year }) => year) ?? [],
-    },
-    deter: {
-      ...check(
-        'DETER / INPE — consulta online',
-        deter?.available
-          ? {
-              count: deter.totalAlerts,
-              areaHa: deter.totalAreaHa,
-              rings: deter.clipped.flatMap(({ rings }) => rings),
-            }
-          : null,
-      ),
-      categories: deter?.types.map(({ label }) => label) ?? [],
-    },
-    ibama: check(
-      'Áreas Embargadas / IBAMA — base vetorial disponível no Velunor',
-      official && isRead(collection?.embargoChunks)
-        ? {
-            count: official.embargos.length,
-            areaHa: official.embargoAreaHa,
-            rings: official.clippedEmbargo,
-          }
-        : null,
-    ),
-    partial: !context || collection?.partial === true || !deter,
-    note: 'As áreas de coincidência comparam a união física do levantamento manual com cada base oficial, sem somar metodologias distintas.',
-  };
 }

@@ -13,8 +13,8 @@ import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
 import { askRegistries } from '../registries/askRegistries';
+import { measureAside } from './measureAside';
 import {
-  analyzeProdes,
   firstNonEmptyProperty,
   leastClippedM2,
   listTypeRows,
@@ -132,7 +132,8 @@ export async function buildProdesReport(
     loadLayer('ibama-embargo', box, signal),
     fetchDeterAlerts(box, signal),
   ]);
-  const analysis = analyzeProdes(
+  const analysis = await measureAside(
+    'deforestation',
     geometry,
     prodes.features,
     embargoes.features,

@@ -3,7 +3,7 @@ import type { FeatureGeometry } from '../core/publicFeature';
 import { findTextFaults, joinPages, readPdf } from '../documents/testPdf';
 import { dropBlanks } from '../reports/testReports';
 import { analyzeTemporalForReport } from './areaAnalysis';
-import { crossOfficialBases } from './issueTemporalReport';
+import { crossOfficialBases } from './officialCrosscheck';
 import type { ReportProperty } from './prodesReportData';
 import { emptyTemporalSurvey } from './surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';

@@ -235,7 +235,7 @@ export function subtractPolygon(piece: Piece, taken: Piece): Piece[] {
 }
 
 /** Pieces in an order that finds those near a place without looking at all. */
-interface PieceIndex {
+export interface PieceIndex {
   /** By their lowest y. */
   pieces: Piece[];
   boxes: PlaneBox[];
@@ -245,7 +245,7 @@ interface PieceIndex {
   yMaxRunning: number[];
 }
 
-function indexPieces(pieces: readonly Piece[]): PieceIndex {
+export function indexPieces(pieces: readonly Piece[]): PieceIndex {
   const sorted = pieces
     .map((piece, place) => ({ piece, place, box: findBox(piece) }))
     .sort((a, b) => a.box.minY - b.box.minY);
@@ -363,6 +363,14 @@ function hasAllOutside(piece: Piece, points: Piece): boolean {
     if (points.every(({ x, y }) => dx * (y - y0) - dy * (x - x0) <= shortestSideM * length)) return true;
   }
   return false;
+}
+
+/** Parts disjoint pieces into what lies on indexed ones, disjoint too, and what lies beside them. */
+export function partByIndex(pieces: readonly Piece[], index: PieceIndex): { on: Piece[]; beside: Piece[] } {
+  return {
+    on: clipPieces(pieces, index),
+    beside: pieces.flatMap((piece) => subtractAll(piece, listMeeting(index, piece))),
+  };
 }
 
 export function subtractPieces(from: readonly Piece[], taken: readonly Piece[]): Piece[] {
