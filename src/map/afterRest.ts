@@ -1,6 +1,6 @@
 import type { Surface } from '../surface/surface';
 
-export interface ViewWork {
+interface ViewWork {
   /** Runs once the view has settled; what ran before ends then. */
   schedule: () => void;
   stop: () => void;

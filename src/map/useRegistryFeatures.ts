@@ -28,7 +28,7 @@ interface RegistryState {
   counters: LoadCounters;
 }
 
-export interface LoadCounters {
+interface LoadCounters {
   /** The load that began last, and the one whose answer is shown. */
   seq: number;
   accepted: number;

@@ -29,7 +29,7 @@ interface FeatureCardProps {
   onStartTemporalSurvey?: () => void;
 }
 
-export function formatFeatureArea(areaHa: number): string {
+function formatFeatureArea(areaHa: number): string {
   if (areaHa < 0.1) return `${Math.round(areaHa * 10_000)} m²`;
   return `${areaHa.toFixed(areaHa < 100 ? 4 : 2)} ha`;
 }

@@ -279,7 +279,7 @@ interface WmsLayerRowProps {
   onRetry?: () => void;
 }
 
-export function WmsLayerRow(props: WmsLayerRowProps) {
+function WmsLayerRow(props: WmsLayerRowProps) {
   const { layer, visible, opacity, status, onToggle, onOpacity, onRetry } = props;
   const [hasSlider, setHasSlider] = useState(false);
   const code = status?.status ?? 'idle';
@@ -343,7 +343,7 @@ interface LayerToggleProps {
   tint?: string;
 }
 
-export function LayerToggle({ on, onToggle, label, tint = '#60a5fa' }: LayerToggleProps) {
+function LayerToggle({ on, onToggle, label, tint = '#60a5fa' }: LayerToggleProps) {
   return (
     <button
       type="button"

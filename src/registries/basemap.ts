@@ -27,7 +27,7 @@ const chunkCache = new LRUCache<string, BasemapFeature[]>({
   sizeCalculation: (features) => features.length + 1,
 });
 
-export function basemapFeatureName(attributes: Record<string, unknown>): string | undefined {
+function basemapFeatureName(attributes: Record<string, unknown>): string | undefined {
   return [attributes.nome, attributes.NOME].map((name) => String(name ?? '').trim()).find(Boolean);
 }
 

@@ -21,7 +21,7 @@ const embargoMaxHits = 12;
 const embargoTimeoutMs = 12_000;
 
 /** For a text between single quotes. */
-export function quoteQueryText(text: string): string {
+function quoteQueryText(text: string): string {
   return text.replaceAll("'", "''");
 }
 

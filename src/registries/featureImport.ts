@@ -75,7 +75,7 @@ export function dropClosingPosition(ring: LonLatRing): LonLatRing {
 }
 
 /** The first list of names with exactly one for each vertex. */
-export function findVertexNames(attributes: Attributes, vertexCount: number): string[] | undefined {
+function findVertexNames(attributes: Attributes, vertexCount: number): string[] | undefined {
   for (const [key, value] of Object.entries(attributes)) {
     if (!vertexNameKeys.has(key.toLowerCase()) || !Array.isArray(value)) continue;
     const names = value.map((name) => String(name ?? '').trim());
@@ -84,7 +84,7 @@ export function findVertexNames(attributes: Attributes, vertexCount: number): st
   return undefined;
 }
 
-export function trimmedTextOrNone(value: unknown): string | undefined {
+function trimmedTextOrNone(value: unknown): string | undefined {
   return (typeof value === 'string' && value.trim()) || undefined;
 }
 

@@ -47,7 +47,7 @@ export const ibgeStates: Readonly<Record<string, { sigla: string; nome: string }
   53: { sigla: 'DF', nome: 'Distrito Federal' },
 };
 
-export function ufOfIbgeCode(code: string): string | undefined {
+function ufOfIbgeCode(code: string): string | undefined {
   return ibgeStates[code.slice(0, 2)]?.sigla;
 }
 
@@ -64,7 +64,7 @@ function parsePolygon(value: unknown): LonLatRing[] {
   return rings[0] ? rings.filter((ring) => ring !== undefined) : [];
 }
 
-export function parseIbgeGeometry(geometry: unknown): FeatureGeometry | undefined {
+function parseIbgeGeometry(geometry: unknown): FeatureGeometry | undefined {
   if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return undefined;
   if (geometry.type === 'Polygon') {
     const coordinates = parsePolygon(geometry.coordinates);

@@ -37,7 +37,7 @@ function fetchMesh(place: string, quality: string, parts: string, signal?: Abort
 }
 
 /** The outlines of all states. */
-export async function loadIbgeStates(signal?: AbortSignal): Promise<IbgeBoundary[]> {
+async function loadIbgeStates(signal?: AbortSignal): Promise<IbgeBoundary[]> {
   if (states) return states;
   const boundaries = parseIbgeBoundaries(await fetchMesh('paises/BR', 'minima', 'UF', signal), 'state');
   if (boundaries.length === 0) throw new Error('IBGE sem limites');
@@ -59,7 +59,7 @@ async function loadIbgeMunicipalityNames(state: string, signal?: AbortSignal): P
 }
 
 /** The municipalities of a state. Without their names they are not kept, so that the next call asks again. */
-export async function loadIbgeMunicipalities(state: string, signal?: AbortSignal): Promise<IbgeBoundary[]> {
+async function loadIbgeMunicipalities(state: string, signal?: AbortSignal): Promise<IbgeBoundary[]> {
   const known = municipalitiesByState.get(state);
   if (known) return known;
   const [mesh, names] = await Promise.all([
@@ -80,7 +80,7 @@ const ibgeMunicipalityMinZoom = 9;
 /** Further ones would bring more outlines than a phone draws. */
 const ibgeMaxStatesInView = 2;
 
-export interface IbgeBoundariesInView {
+interface IbgeBoundariesInView {
   states: IbgeBoundary[];
   /** None while the view is too far away. */
   municipalities?: IbgeBoundary[];

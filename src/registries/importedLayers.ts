@@ -17,7 +17,7 @@ export function parseVectorLayerFile(text: string, fileName: string): PublicFeat
   return buildImportedFeatures(features, { layerName: layerName ?? baseName });
 }
 
-export function extractGeoJsonFeatures(text: string): { features: unknown[]; layerName?: string } {
+function extractGeoJsonFeatures(text: string): { features: unknown[]; layerName?: string } {
   const content = parseLenientJson(text);
   if (!isRecord(content)) return { features: [] };
   const layerName = [content.name, content.label].find(
@@ -30,7 +30,7 @@ export function extractGeoJsonFeatures(text: string): { features: unknown[]; lay
 }
 
 /** JSON, or the first object that a script assigns to a variable. The script never runs. */
-export function parseLenientJson(text: string): unknown {
+function parseLenientJson(text: string): unknown {
   const trimmed = text.replace(/^\uFEFF/, '').trim();
   const whole = parseJson(trimmed);
   if (whole !== undefined) return whole;
@@ -63,14 +63,11 @@ function findClosingBrace(text: string, start: number): number | undefined {
   return undefined;
 }
 
-export function buildImportedFeatures(
-  features: readonly unknown[],
-  options: ImportOptions = {},
-): PublicFeature[] {
+function buildImportedFeatures(features: readonly unknown[], options: ImportOptions = {}): PublicFeature[] {
   return features.flatMap((feature) => buildImportedFeature(feature, options) ?? []);
 }
 
-export function buildImportedFeature(
+function buildImportedFeature(
   feature: unknown,
   { sourceId = 'imported-vector', layerName }: ImportOptions = {},
 ): PublicFeature | undefined {
@@ -103,7 +100,7 @@ function newFeatureId(prefix: string): string {
 }
 
 /** Polygons in degrees; those in the metres of web maps are converted. */
-export function normalizePolygonGeometry(geometry: unknown): FeatureGeometry | undefined {
+function normalizePolygonGeometry(geometry: unknown): FeatureGeometry | undefined {
   if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return undefined;
   if (geometry.type === 'Polygon') {
     const coordinates = geometry.coordinates.map(normalizeRing);

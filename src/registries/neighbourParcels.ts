@@ -25,7 +25,7 @@ const neighbourLabelKeys = [
   'nom_imovel',
 ];
 
-export function getNeighbourParcelLabel({ sanitizedProperties, properties }: PublicFeature): string {
+function getNeighbourParcelLabel({ sanitizedProperties, properties }: PublicFeature): string {
   const attributes = { ...sanitizedProperties, ...properties };
   return neighbourLabelKeys.map((key) => String(attributes[key] ?? '').trim()).find(Boolean) ?? '';
 }

@@ -125,7 +125,7 @@ const lookupFieldsByLayer: Readonly<Record<string, { codes: string[]; names: str
 const lookupMunicipalityFields = ['municipio', 'municipio_', 'nom_municipio', 'munic', 'nome_munic'];
 const lookupUfFields = ['uf', 'estado', 'uf_id', 'uf_municip'];
 
-export function buildLookupRows(
+function buildLookupRows(
   baseId: DatasetId,
   layerId: string,
   chunkId: string,

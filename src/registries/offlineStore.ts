@@ -3,7 +3,7 @@ import type { LonLatBox } from '../core/webMercator';
 import type { DatasetId } from './staticSources';
 
 /** A stored file of the published registry data. */
-export interface OfflineEntry {
+interface OfflineEntry {
   key: string;
   body: ArrayBuffer;
   sizeBytes: number;
@@ -217,14 +217,6 @@ export class OfflineStore {
 
   deleteLookupIndex(packageId: string): Promise<void> {
     return this.delete('lookup', packageId);
-  }
-
-  /** Forgets the connection; the next operation opens it again. */
-  async reset(): Promise<void> {
-    const database = await this.database;
-    database?.close();
-    this.database = undefined;
-    this.hasEntries = undefined;
   }
 }
 

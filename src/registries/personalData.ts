@@ -83,7 +83,7 @@ const publicAttributeNames = new Set([
   'fase',
 ]);
 
-export function isPersonalDataKey(name: string): boolean {
+function isPersonalDataKey(name: string): boolean {
   const lowerName = name.toLowerCase();
   return (
     !harmlessNames.has(lowerName) && personalDataFragments.some((fragment) => lowerName.includes(fragment))

@@ -11,7 +11,7 @@ import { holdsWmsException } from './wmsTest';
 type Attributes = Record<string, unknown>;
 
 /** What lies under a tapped point, or why nothing can be shown. */
-export type FeatureQueryResult =
+type FeatureQueryResult =
   | { type: 'features'; features: PublicFeature[] }
   | { type: 'attributes-only'; feature: PublicFeature }
   | {
@@ -19,12 +19,12 @@ export type FeatureQueryResult =
       message: string;
     };
 
-export interface LookupPoint extends LatLon {
+interface LookupPoint extends LatLon {
   /** The map's whole zoom level. */
   zoom: number;
 }
 
-export interface FeatureInfoHit {
+interface FeatureInfoHit {
   hasGeometry: boolean;
   properties: Attributes;
   geometryJson?: unknown;
@@ -72,7 +72,7 @@ export async function queryActiveSources(
   return failure ?? { type: 'no-features', message: 'Nenhum imóvel encontrado neste ponto.' };
 }
 
-export async function querySourceAtPoint(
+async function querySourceAtPoint(
   source: PublicSource,
   point: LookupPoint,
   signal?: AbortSignal,
@@ -180,7 +180,7 @@ export function buildFeatureInfoUrl(
 }
 
 /** Throws when a body that claims to be JSON is none. */
-export function parseFeatureInfo(body: string, contentType: string): FeatureInfoHit | undefined {
+function parseFeatureInfo(body: string, contentType: string): FeatureInfoHit | undefined {
   if (contentType.includes('json')) {
     const answer: unknown = JSON.parse(body);
     const feature = isRecord(answer) && (answer.type === 'Feature' ? answer : firstFeature(answer));
@@ -200,7 +200,7 @@ export function parseFeatureInfo(body: string, contentType: string): FeatureInfo
 const firstFeature = ({ type, features }: Attributes): unknown =>
   type === 'FeatureCollection' && Array.isArray(features) ? features[0] : undefined;
 
-export async function queryArcgisAtPoint(
+async function queryArcgisAtPoint(
   source: PublicSource,
   { lat, lon }: LookupPoint,
   signal?: AbortSignal,
@@ -264,7 +264,7 @@ export function buildSourceFeature(
 }
 
 /** The listed attributes that say something, under their labels. */
-export function applyDisplayFields(
+function applyDisplayFields(
   attributes: Attributes,
   displayFields: Readonly<Record<string, string>>,
 ): Attributes {

@@ -59,7 +59,7 @@ export interface PropertySearchResult {
   isFromPackages?: boolean;
 }
 
-export const maxSearchHits = 50;
+const maxSearchHits = 50;
 
 /** The published index of a dataset: rows in files by code and by first letter of the name. */
 type IndexId = 'car' | 'sigef' | 'iterpa';

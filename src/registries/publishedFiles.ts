@@ -45,7 +45,7 @@ export function offlineEntryKey(prefix: string, version: string, file: string): 
 }
 
 /** The copy on the device, else the network's answer. */
-export async function offlineFirstFetch(
+async function offlineFirstFetch(
   address: string,
   entryKey: string,
   { offline, signal }: ReadOptions = {},

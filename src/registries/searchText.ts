@@ -24,7 +24,7 @@ export function compactCode(text: string): string {
     .replace(/[^A-Z0-9]/g, '');
 }
 
-export function normalizeNameText(text: string): string {
+function normalizeNameText(text: string): string {
   return removeAccents(text).toUpperCase().replace(/\s+/g, ' ').trim();
 }
 
@@ -60,19 +60,19 @@ export function matchesNameTokens(query: readonly string[], words: readonly stri
 }
 
 /** State, municipality and a 32-character identifier; empty when the text is anything else. */
-export function extractCarCode(text: string): string {
+function extractCarCode(text: string): string {
   const code = compactCode(text);
   return /^[A-Z]{2}\d{7}[A-Z0-9]{32}$/.test(code) ? code : '';
 }
 
 /** The CAR code inside a longer text. */
-export function findCarCodeInText(text: string): string {
+function findCarCodeInText(text: string): string {
   const match = /[A-Z]{2}-?\d{7}-?[A-Z0-9]{32}/.exec(removeAccents(text).toUpperCase());
   return match ? extractCarCode(match[0]) : '';
 }
 
 /** Every code of a certified parcel that the text may hold, each empty when it holds none. */
-export function extractSigefCodes(text: string): {
+function extractSigefCodes(text: string): {
   parcela: string;
   art: string;
   codigoImo: string;

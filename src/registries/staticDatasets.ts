@@ -49,19 +49,19 @@ export function readAreaAttribute(attributes: Attributes): number | undefined {
     .find((area) => Number.isFinite(area) && area > 0);
 }
 
-export function readCodeAttribute(attributes: Attributes): string {
+function readCodeAttribute(attributes: Attributes): string {
   return codeAttributeKeys.map((key) => String(attributes[key] ?? '').trim()).find(Boolean) ?? '';
 }
 
 /** Stands in the id of a feature without a code. */
-export function geometrySignature(geometry: FeatureGeometry): string {
+function geometrySignature(geometry: FeatureGeometry): string {
   const ring = geometry.type === 'Polygon' ? geometry.coordinates[0] : geometry.coordinates[0]?.[0];
   if (!ring?.length) return 'g0';
   const describe = ([lon, lat]: LonLatRing[number]) => `${lon.toFixed(5)},${lat.toFixed(5)}`;
   return `${describe(ring[0]!)}~${describe(ring.at(-1)!)}~${ring.length}`;
 }
 
-export function buildRegistryFeature(
+function buildRegistryFeature(
   { geometry, properties }: GeoJsonFeature,
   layer: DatasetLayer,
   { idPrefix, keepAllProps, defaultDiagnostic }: StaticSourceConfig,
@@ -105,7 +105,7 @@ export function loadDatasetChunk(id: DatasetId): ChunkReader<PublicFeature> {
 }
 
 /** Whether the geometry overlaps the view or its margin. */
-export function bboxNearView(geometry: FeatureGeometry, view: LonLatBox): boolean {
+function bboxNearView(geometry: FeatureGeometry, view: LonLatBox): boolean {
   const [west, south, east, north] = featureBox(geometry);
   const marginX = (view[2] - view[0]) * viewMargin;
   const marginY = (view[3] - view[1]) * viewMargin;
@@ -118,12 +118,12 @@ export function bboxNearView(geometry: FeatureGeometry, view: LonLatBox): boolea
 }
 
 /** Touching is enough. */
-export function geometryIntersectsBbox(geometry: FeatureGeometry, box: LonLatBox): boolean {
+function geometryIntersectsBbox(geometry: FeatureGeometry, box: LonLatBox): boolean {
   const [west, south, east, north] = featureBox(geometry);
   return west <= box[2] && east >= box[0] && south <= box[3] && north >= box[1];
 }
 
-export function dedupeFeaturesById<Feature extends { id: string }>(features: readonly Feature[]): Feature[] {
+function dedupeFeaturesById<Feature extends { id: string }>(features: readonly Feature[]): Feature[] {
   const byId = new Map<string, Feature>();
   for (const feature of features) if (!byId.has(feature.id)) byId.set(feature.id, feature);
   return [...byId.values()];
@@ -156,7 +156,7 @@ export async function loadFeaturesInView(
   };
 }
 
-export interface BoxFeaturesResult {
+interface BoxFeaturesResult {
   features: PublicFeature[];
   state: ReadState;
   loadedChunks: number;

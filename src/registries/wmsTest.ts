@@ -2,7 +2,7 @@ import { isTimeout, limitTime } from '../platform/limitTime';
 import type { WmsLayerAddress } from './publicSources';
 import { buildWmsCapabilitiesUrl, buildWmsProbeUrl } from './wmsOverlays';
 
-export type WmsStatusCode =
+type WmsStatusCode =
   | 'idle'
   | 'testing'
   | 'available'
@@ -48,13 +48,13 @@ export const wmsStatusColors: Partial<Record<WmsStatusCode, string>> = {
 /** Of each request and of the picture. */
 const wmsTestTimeoutMs = 10_000;
 
-export interface WmsCapabilities {
+interface WmsCapabilities {
   layerNames: string[];
   referenceSystems: string[];
 }
 
 /** Reads the document as plain text: many services send XML that no parser takes. */
-export function parseWmsCapabilities(text: string): WmsCapabilities {
+function parseWmsCapabilities(text: string): WmsCapabilities {
   const listTexts = (pattern: RegExp) => [
     ...new Set([...text.matchAll(pattern)].map(([, inner]) => inner!.trim())),
   ];
@@ -66,7 +66,7 @@ export function parseWmsCapabilities(text: string): WmsCapabilities {
   };
 }
 
-export function matchWmsLayerName(wanted: string, names: readonly string[]): string | undefined {
+function matchWmsLayerName(wanted: string, names: readonly string[]): string | undefined {
   const lower = wanted.toLowerCase();
   const short = (wanted.split(':')[1] ?? wanted).toLowerCase();
   return (
@@ -80,7 +80,7 @@ export function holdsWmsException(body: string): boolean {
   return body.includes('ServiceException') || body.includes('ExceptionText');
 }
 
-export function readWmsExceptionText(body: string): string {
+function readWmsExceptionText(body: string): string {
   const match = /<(?:\w+:)?(ServiceException|ExceptionText)(?:\s[^>]*)?>([\s\S]*?)<\/(?:\w+:)?\1>/.exec(body);
   return match?.[2]?.trim() || 'Erro WMS desconhecido';
 }
