@@ -70,7 +70,7 @@ export function TrackPanel({
         )}
         {isRecording && isOffline && <span>offline ✓</span>}
       </p>
-      <div className={styles.buttons} hidden={isFolded && !isRecording}>
+      <div key={String(isRecording)} className={styles.buttons} hidden={isFolded && !isRecording}>
         {isRecording && (
           <>
             <TrackButton

@@ -33,6 +33,9 @@ export interface FieldTools {
   useTrackAsArea: () => Promise<void>;
 }
 
+/** A second tap of the same finger must not end what the first began. */
+const doubleTapMs = 600;
+
 /** After the user moved the map it is left alone for so long, also while a recording follows the way. */
 const lookAroundMs = 12_000;
 
@@ -45,6 +48,7 @@ export function useFieldTools(surface: Surface, area: DrawnArea, mode: MapModeSt
   const [isReadoutOn, setReadoutOn] = useState(false);
   const [downloadPercent, setDownloadPercent] = useState<number>();
   const isDownloading = useRef(false);
+  const toggledAtMs = useRef(0);
 
   useEffect(() => {
     void openFieldTools().then(() => showTrackFirst(surface));
@@ -85,6 +89,9 @@ export function useFieldTools(surface: Surface, area: DrawnArea, mode: MapModeSt
         setDownloadPercent(undefined);
       },
       async toggleRecording() {
+        const nowMs = Date.now();
+        if (nowMs - toggledAtMs.current < doubleTapMs) return;
+        toggledAtMs.current = nowMs;
         const finished = await toggleTrackRecording();
         if (finished && finished.length > 1) showWhole(surface, finished);
       },
