@@ -17,7 +17,7 @@ import {
   SelectedFeatureSheet,
 } from './ParcelSheets';
 import { SigefDebugOverlay } from './SigefDebugOverlay';
-import { sigefDebugEnabled } from './useRegistryFeatures';
+import { sigefDebugEnabled } from './sigefDebug';
 
 interface MapSheet {
   id: string;

@@ -11,6 +11,7 @@ import { useLatestState } from '../ui/hooks/useLatestState';
 import { askPatiently, followRest, workAfterRest } from './afterRest';
 import { type LayerBase, type StaticLayerEntry, staticLayerCatalog } from './layerCatalogue';
 import { describeLoad, describeTooFar, type LayerNotice, type LoadedLayer } from './registryNotice';
+import { addCounts, type LoadCounters, noLoads, sigefDebugEnabled } from './sigefDebug';
 import { recordMapUsage } from './usage';
 import type { MapNotices } from './useMapNotices';
 
@@ -27,32 +28,6 @@ interface RegistryState {
   /** Of the loads so far; kept only while the map shows them. */
   counters: LoadCounters;
 }
-
-interface LoadCounters {
-  /** The load that began last, and the one whose answer is shown. */
-  seq: number;
-  accepted: number;
-  inFlight: boolean;
-  abortedPrev: boolean;
-  /** Of the SIGEF layers: in the files, near the view, and without repeated ids. */
-  raw: number;
-  visible: number;
-  deduped: number;
-}
-
-/** For the support: "?sigefdebug" in the program's address shows what the map does with the SIGEF layers. */
-export const sigefDebugEnabled =
-  typeof location !== 'undefined' && new URLSearchParams(location.search).has('sigefdebug');
-
-const noLoads: LoadCounters = {
-  seq: 0,
-  accepted: 0,
-  inFlight: false,
-  abortedPrev: false,
-  raw: 0,
-  visible: 0,
-  deduped: 0,
-};
 
 export interface RegistryFeatures extends RegistryState {
   latest: () => RegistryState;
@@ -103,13 +78,12 @@ export function useRegistryFeatures(
       }
       const box = extentOf(view);
       const offline = isOfflineNow.current;
-      count(({ seq, inFlight }) => ({
+      count(({ seq, accepted, inFlight }) => ({
+        ...noLoads,
         seq: seq + 1,
+        accepted,
         inFlight: true,
         abortedPrev: inFlight,
-        raw: 0,
-        visible: 0,
-        deduped: 0,
       }));
       const slow = setTimeout(() => tell({ text: 'Carregando imóveis…' }), slowLoadMs);
       /** At once, though another layer may still be waited for. One that was switched off meanwhile is dropped. */
@@ -118,7 +92,7 @@ export function useRegistryFeatures(
         if (signal.aborted || !latest().on.has(layer.id)) return [];
         // A failed load leaves what was there.
         if (answer.state === 'complete' || answer.state === 'partial') show(layer.id, answer.features);
-        count((counters) => sumSigef(counters, layer, answer));
+        if (layer.base === 'sigef') count((counters) => addCounts(counters, answer));
         return [{ ...layer, ...answer, count: answer.features.length }];
       };
       try {
@@ -219,15 +193,6 @@ async function readLayer(
   }
 }
 
-function sumSigef(
-  { raw, visible, deduped }: LoadCounters,
-  { base }: StaticLayerEntry,
-  { rawCount, visibleCount, dedupedCount }: Omit<LayerFeaturesResult, 'loadedChunks'>,
-): Partial<LoadCounters> {
-  if (base !== 'sigef') return {};
-  return { raw: raw + rawCount, visible: visible + visibleCount, deduped: deduped + dedupedCount };
-}
-
 /** The new list, in which parcels that were there already stay the same objects, and drawn. */
 function keepKnown(
   former: readonly PublicFeature[] = [],
@@ -275,7 +240,7 @@ function listRows({ datasets, on, features }: RegistryState): StaticLayerRow[] {
     label,
     color,
     active: on.has(id),
-    featureCount: features.get(id)?.length,
+    featureCount: features.get(id)?.length || undefined,
     isAvailable: isAvailable(datasets, id),
     generatedAt: datasets[base]?.generatedAt,
   }));
