@@ -56,6 +56,7 @@ export async function measureMap(page, url, report) {
   await waitForTiles(page);
   await page.getByRole('button', { name: 'Voltar' }).click();
   await context.setOffline(true);
+  await slowDown(slowdown);
   const started = Date.now();
   await openMap(page);
   await waitForTiles(page);
@@ -65,6 +66,7 @@ export async function measureMap(page, url, report) {
     unit: 'ms',
     limit: 1000,
   });
+  await slowDown(1);
   await context.setOffline(false);
 
   await page.locator('input[type=file][accept*=".geojson"]').setInputFiles({

@@ -50,7 +50,7 @@ export function TileLayer({
   requestPriority,
   requestScheduler,
 }: TileLayerProps) {
-  const grid = useTileGrid(surface, source, buffer);
+  const grid = useTileGrid(surface, source, useLater(buffer));
   const view = useRestingView(surface);
   const painted = useRef(new Set<string>());
   const reported = useRef('');
@@ -110,6 +110,18 @@ export function TileLayer({
       </MovedGroup>
     </div>
   );
+}
+
+const ringDelayMs = 700;
+
+/** None at first: what can't be seen yet must not hold up the opening of a screen. */
+function useLater(rings: number): number {
+  const [isOpen, setOpen] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setOpen, ringDelayMs, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return isOpen ? rings : 0;
 }
 
 /** The tiles to show, another list only when the centre comes onto another tile. */
