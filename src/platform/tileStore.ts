@@ -113,10 +113,10 @@ async function downloadTile(
 ): Promise<CachedTileResult> {
   const response = await fetch(address, { signal });
   checkPicture(response);
-  const copy = cache && response.clone();
-  const picture = ownPicture(await response.blob());
-  if (copy) void keepTile(cache, address, copy).catch(() => {});
-  return picture;
+  // A cloned answer would pass through the thread that draws, byte by byte.
+  const picture = await response.blob();
+  if (cache) void keepTile(cache, address, new Response(picture)).catch(() => {});
+  return ownPicture(picture);
 }
 
 function ownPicture(picture: Blob): CachedTileResult {
