@@ -109,8 +109,13 @@ export function stopLocationWatch(): void {
   updateField({ isLocating: false, isSearching: false, gpsMessage: undefined, quality: undefined });
 }
 
+/** While a recording runs it needs the receiver: the button then only brings the map back to the surveyor. */
 export function toggleMyLocation(): void {
-  const { isLocating } = fieldState();
+  const { isLocating, isRecording, position } = fieldState();
+  if (isRecording && isLocating) {
+    if (position) follower?.({ center: position, leastZoom: 17 });
+    return;
+  }
   recordToolUsage('satellite', 'gps_location', isLocating ? 'stop' : 'start', { label: 'Minha localizacao' });
   if (isLocating) stopLocationWatch();
   else startLocationWatch('location');

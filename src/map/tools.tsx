@@ -283,9 +283,9 @@ export const columnTools: readonly (MapTool | MapToolControl)[] = [
   },
   {
     id: 'location',
-    face: ({ field: { isLocating, isSearching } }) => ({
+    face: ({ field: { isLocating, isSearching, isRecording } }) => ({
       text: 'Local',
-      name: isLocating ? 'Parar localização' : 'Minha localização',
+      name: isLocating && !isRecording ? 'Parar localização' : 'Minha localização',
       icon: isSearching ? LoaderCircle : Crosshair,
       isPressed: isLocating,
     }),

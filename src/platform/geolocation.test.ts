@@ -111,3 +111,19 @@ test('a watch stopped before it had begun leaves nothing running', async () => {
   expect(service.clearWatch.mock.calls).toEqual([[{ id: 'w2' }]]);
   expect(onFix).not.toHaveBeenCalled();
 });
+
+test('a phone with a wrong clock has current positions too, one thawed after a pause an old one', () => {
+  vi.useFakeTimers({ now });
+  const geolocation = { getCurrentPosition: vi.fn(), watchPosition: vi.fn(() => 7), clearWatch: vi.fn() };
+  vi.stubGlobal('navigator', { geolocation });
+  const { onFix } = watch();
+  const [report] = geolocation.watchPosition.mock.calls[0] as unknown as [(given: unknown) => void];
+  const isStale = (ageMs: number) => {
+    vi.advanceTimersByTime(1000);
+    report({ ...position, timestamp: Date.now() - ageMs });
+    return classifyGpsFix(onFix.mock.lastCall![0]).stale;
+  };
+  expect([500, 700, 600_000, 400].map(isStale)).toEqual([false, false, true, false]);
+  expect([90_000, 90_400, 89_900, 690_000, 90_100].map(isStale)).toEqual([true, false, false, true, false]);
+  vi.useRealTimers();
+});

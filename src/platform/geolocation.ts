@@ -124,11 +124,30 @@ export function watchGpsPosition(
   return watchBrowserPosition(navigator.geolocation, onFix, onError);
 }
 
-function toFix({ coords, timestamp }: NativePosition): PositionFix {
-  return {
-    coord: { lat: coords.latitude, lon: coords.longitude },
-    accuracy: Number.isFinite(coords.accuracy) ? coords.accuracy! : null,
-    timestamp: Number.isFinite(timestamp) ? timestamp! : Date.now(),
+/** No current position is older than this; a larger age that stays the same is a wrong clock. */
+const oldestReadingMs = 20_000;
+const steadyAgeMs = 3000;
+
+/**
+ * Reads the positions of one watch. The phone's clock may differ from the satellites': what every reading seems to
+ * be too old, or too new, is taken off, else such a phone would never have a current position.
+ */
+function createFixReader(): (position: NativePosition) => PositionFix {
+  let last: { takenAt: number; ageMs: number } | undefined;
+  let clockErrorMs = 0;
+  return ({ coords, timestamp }) => {
+    const now = Date.now();
+    const takenAt = Number.isFinite(timestamp) ? timestamp! : now;
+    const ageMs = now - takenAt;
+    if (last && takenAt > last.takenAt && Math.abs(ageMs - last.ageMs) < steadyAgeMs) {
+      clockErrorMs = Math.abs(ageMs) > oldestReadingMs ? ageMs : 0;
+    }
+    last = { takenAt, ageMs };
+    return {
+      coord: { lat: coords.latitude, lon: coords.longitude },
+      accuracy: Number.isFinite(coords.accuracy) ? coords.accuracy! : null,
+      timestamp: takenAt + clockErrorMs,
+    };
   };
 }
 
@@ -139,8 +158,9 @@ function watchNativePosition(
 ): () => void {
   let stopped = false;
   let watchId: string | undefined;
+  const readFix = createFixReader();
   const report = (position: NativePosition) => {
-    if (!stopped) onFix(toFix(position));
+    if (!stopped) onFix(readFix(position));
   };
 
   async function clearWatch(id: string) {
@@ -195,8 +215,9 @@ function watchBrowserPosition(
   onError: (error: PositionError) => void,
 ): () => void {
   let stopped = false;
+  const readFix = createFixReader();
   const report = (position: GeolocationPosition) => {
-    if (!stopped) onFix(toFix(position));
+    if (!stopped) onFix(readFix(position));
   };
   geolocation.getCurrentPosition(report, () => {}, firstFixOptions);
   const watchId = geolocation.watchPosition(
