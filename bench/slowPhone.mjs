@@ -58,10 +58,8 @@ export async function measureTyping(page, report) {
   await page.getByRole('heading', { name: 'Ordenar Vértices' }).waitFor();
   await page.locator('footer button').last().click();
   await measure("the property's name", page.getByLabel('Nome do Imóvel'));
-  for (const hint of ['Nome completo', 'Nome do município', 'GO'])
-    await page.getByPlaceholder(hint).fill('GO');
-  for (const hint of ['Engenheiro / Topógrafo', 'Nº do CREA ou CFT'])
-    await page.getByPlaceholder(hint).fill('GO');
+  const required = ['Nome completo', 'Nome do município', 'Engenheiro / Topógrafo', 'Nº do CREA ou CFT'];
+  for (const hint of required) await page.getByPlaceholder(hint, { exact: true }).fill('Ana');
   await page.locator('footer button').last().click();
   await page.getByRole('heading', { name: 'Confrontantes' }).waitFor();
   await measure('a neighbour', page.locator('main input').first());
@@ -136,9 +134,13 @@ export async function measureEdit(browser, url, report) {
   await page.waitForTimeout(4000);
   const devtools = await context.newCDPSession(page);
   await devtools.send('Network.enable');
+  const calls = new Set();
   let bytes = 0;
-  devtools.on('Network.loadingFinished', ({ encodedDataLength }) => {
-    bytes += encodedDataLength;
+  devtools.on('Network.requestWillBeSent', ({ requestId, request }) => {
+    if (request.url.includes('/backend/')) calls.add(requestId);
+  });
+  devtools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    if (calls.has(requestId)) bytes += encodedDataLength;
   });
   await page.getByLabel('Matrícula').fill('12.345');
   await page.waitForTimeout(5000);
