@@ -1,3 +1,5 @@
+import { isNativeApp } from '../platform/native';
+
 /** A newer version that is on the device and waits for its turn. */
 let waiting: ServiceWorker | null = null;
 const followers = new Set<() => void>();
@@ -21,7 +23,8 @@ export function reloadOnNewVersion(
  */
 export async function installProgram(): Promise<void> {
   const { serviceWorker } = navigator;
-  if (!serviceWorker || !import.meta.env.PROD) return;
+  // The phone shell brings its own copy of the program.
+  if (!serviceWorker || !import.meta.env.PROD || isNativeApp()) return;
   reloadOnNewVersion();
   try {
     const registration = await serviceWorker.register('/sw.js');
