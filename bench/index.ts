@@ -17,7 +17,8 @@ const files = import.meta.glob<BenchFile>(['./*.ts', '!./index.ts']);
 /** Runs every measurement whose file name holds the text; called by the bench command. */
 export async function runAll(filter: string, report: (measurement: Measurement) => void) {
   for (const [path, load] of Object.entries(files)) {
-    if (!path.includes(filter)) continue;
+    // Memory is measured alone, in a browser of its own.
+    if (!path.includes(filter) || (path.includes('memory') && filter !== 'memory')) continue;
     const { run } = await load();
     for (const measurement of await run()) report(measurement);
   }

@@ -11,7 +11,7 @@ import { buildDeliveryPackage, type ExportProject } from '../src/reports/deliver
 import { deliveryPackagePresets } from '../src/reports/deliveryPresets';
 import type { Measurement } from './index';
 
-const sigef = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
+export const sigef = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
 
 /** As large as the photos that the program keeps, with the grain of a real one. */
 function drawPhoto(seed: number): string {
@@ -29,7 +29,7 @@ function drawPhoto(seed: number): string {
   return canvas.toDataURL('image/jpeg', 0.82);
 }
 
-function describeProject(vertexCount: number, photoCount: number): ExportProject {
+export function describeProject(vertexCount: number, photoCount: number): ExportProject {
   const polygon = buildTestModel(vertexCount);
   const photos: PhotoMap = new Map(
     polygon.vertices

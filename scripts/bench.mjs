@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { createMemoryWatch } from '../bench/memoryWatch.mjs';
 import { standInWorld } from '../dev/world/vitePlugin.mjs';
 import { findChromium } from './chromium.mjs';
 import { ensureChromium, ensurePackages, projectFolder } from './ensure.mjs';
@@ -28,12 +29,29 @@ const server = await createServer({
   server: { port: 0 },
 });
 await server.listen();
-const page = await browser.newPage();
-page.on('pageerror', (error) => console.error(error));
-await page.exposeFunction('report', report);
-await page.goto(`http://localhost:${server.config.server.port || server.httpServer.address().port}/bench/`);
-await page.waitForFunction(() => 'runAll' in window);
-await page.evaluate((text) => window.runAll(text, window.report), filter);
+const port = server.config.server.port || server.httpServer.address().port;
+
+/** Runs the measurements whose file name holds the text. */
+async function measureSources(inBrowser, text) {
+  const page = await inBrowser.newPage();
+  const memory = await createMemoryWatch(inBrowser);
+  page.on('pageerror', (error) => console.error(error));
+  await page.exposeFunction('report', report);
+  await page.exposeFunction('startMemoryWatch', memory.start);
+  await page.exposeFunction('stopMemoryWatch', memory.stop);
+  await page.goto(`http://localhost:${port}/bench/`);
+  await page.waitForFunction(() => 'runAll' in window);
+  await page.evaluate((part) => window.runAll(part, window.report), text);
+}
+
+if (filter !== 'memory') await measureSources(browser, filter);
+if (!filter || 'memory'.includes(filter)) {
+  // On a large machine the browser leaves its garbage lying about; on a small phone it cleans up earlier.
+  const args = ['--js-flags=--max-old-space-size=200'];
+  const smallBrowser = await chromium.launch({ executablePath: findChromium(), args });
+  await measureSources(smallBrowser, 'memory');
+  await smallBrowser.close();
+}
 await server.close();
 
 // The built program, as a user meets it.

@@ -70,6 +70,9 @@ export async function exportMemorialSigefDocumentPdf(
   return makePdf('memorialSigef', context, provided);
 }
 
+/** Of more, the component engine keeps more in memory than a cheap phone has: the plain memorial says the same. */
+const mostTypesetVertices = 800;
+
 /**
  * The SIGEF memorial, typeset or, when that fails, plain. Raises `MemorialSigefPendingError` while required facts
  * are missing.
@@ -79,6 +82,7 @@ export async function exportMemorialSigefPdfWithFallback(
   provided?: Partial<SigefData>,
 ): Bytes {
   requireMemorialSigefReadiness(context, provided);
+  if (context.vertices.length > mostTypesetVertices) return exportMemorialSigefPdf(context, provided);
   try {
     return await exportMemorialSigefDocumentPdf(context, provided);
   } catch (error) {

@@ -14,29 +14,35 @@ const pictureAddress = /(^|href=")(data:image\/(?:png|jpe?g)[^"]*)/gi;
 
 /**
  * Takes the pictures out of plain facts, as bytes that a worker can be handed without a copy. A short name that
- * still reads as a picture's address stands in the place of each.
+ * still reads as a picture's address stands in the place of each. `textCount` tells how much there is to print.
  */
-export async function packImages<Facts>(facts: Facts): Promise<PackedFacts<Facts>> {
+export async function packImages<Facts>(facts: Facts): Promise<PackedFacts<Facts> & { textCount: number }> {
   const names = new Map<string, string>();
-  const packed = changeAddresses(facts, (address) => {
-    const name = names.get(address) ?? `data:image/png;name=${names.size}`;
-    names.set(address, name);
-    return name;
+  let textCount = 0;
+  const packed = changeTexts(facts, (text) => {
+    textCount += 1;
+    return changeAddresses(text, (address) => {
+      const name = names.get(address) ?? `data:image/png;name=${names.size}`;
+      names.set(address, name);
+      return name;
+    });
   });
   const images: PackedImages = {};
   for (const [dataUrl, name] of names) images[name] = await readDataUrl(dataUrl);
-  return { facts: packed, images };
+  return { facts: packed, images, textCount };
 }
 
 /** The same facts without the pictures of these names. */
 export function leaveOutImages<Facts>(facts: Facts, names: ReadonlySet<string>): Facts {
-  return changeAddresses(facts, (name) => (names.has(name) ? emptyDataUrl : name));
+  return changeTexts(facts, (text) =>
+    changeAddresses(text, (name) => (names.has(name) ? emptyDataUrl : name)),
+  );
 }
 
-function changeAddresses<Facts>(facts: Facts, change: (address: string) => string): Facts {
-  return changeTexts(facts, (text) =>
-    text.replace(pictureAddress, (_, before: string, address: string) => before + change(address)),
-  );
+function changeAddresses(text: string, change: (address: string) => string): string {
+  // Most texts are short, and none of them a picture.
+  if (!text.includes('data:image/')) return text;
+  return text.replace(pictureAddress, (_, before: string, address: string) => before + change(address));
 }
 
 /** A copy of plain facts with every text changed. */
