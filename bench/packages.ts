@@ -13,11 +13,12 @@ import type { Measurement } from './index';
 
 export const sigef = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
 
+const canvas = document.createElement('canvas');
+[canvas.width, canvas.height] = [1024, 768];
+const context = canvas.getContext('2d', { willReadFrequently: true })!;
+
 /** As large as the photos that the program keeps, with the grain of a real one. */
 function drawPhoto(seed: number): string {
-  const canvas = document.createElement('canvas');
-  [canvas.width, canvas.height] = [1024, 768];
-  const context = canvas.getContext('2d')!;
   const image = context.createImageData(canvas.width, canvas.height);
   let noise = seed + 1;
   for (let i = 0; i < image.data.length; i += 4) {

@@ -1,5 +1,8 @@
 import { loadImageElement } from './loadImageElement';
 import { isNativeApp } from './native';
+import type { PhotoRequest } from './photoWorker';
+import { readFileAsDataUrl } from './readFileAsDataUrl';
+import { createWorkerHost } from './workerHost';
 
 export type PhotoSource = 'camera' | 'gallery';
 
@@ -73,6 +76,22 @@ export function pickImageFile(accept: string, useCamera = false): Promise<File |
 
 /** A photo the right way up as a JPEG of at most 1024 px, or null when the file is no readable picture. */
 export async function compressVertexPhoto(file: Blob): Promise<string | null> {
+  try {
+    // A photo of twelve megapixels would freeze the page for seconds.
+    const request: PhotoRequest = { file, longestSidePx: photoSidePx, quality: photoQuality };
+    const jpeg = await askPhotoWorker(async () => ({ message: request }));
+    return await readFileAsDataUrl(new Blob([jpeg], { type: 'image/jpeg' }));
+  } catch {
+    return compressOnPage(file);
+  }
+}
+
+const askPhotoWorker = createWorkerHost(
+  () => new Worker(new URL('./photoWorker.ts', import.meta.url), { type: 'module' }),
+);
+
+/** Where no worker can draw; null when the file is no picture. */
+async function compressOnPage(file: Blob): Promise<string | null> {
   const address = URL.createObjectURL(file);
   const image = await loadImageElement(address);
   URL.revokeObjectURL(address);

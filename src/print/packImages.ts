@@ -57,9 +57,14 @@ export function changeTexts<Facts>(facts: Facts, change: (text: string) => strin
   return copy(facts) as Facts;
 }
 
+type Base64Reader = { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> };
+const { fromBase64 } = Uint8Array as Base64Reader;
+
 /** No bytes when the address is none. */
 async function readDataUrl(dataUrl: string): Promise<Uint8Array<ArrayBuffer>> {
   try {
+    const [, content] = /^data:[^,]*;base64,(.*)$/s.exec(dataUrl) ?? [];
+    if (content !== undefined && fromBase64) return fromBase64.call(Uint8Array, content);
     return new Uint8Array(await (await fetch(dataUrl)).arrayBuffer());
   } catch {
     return new Uint8Array();
