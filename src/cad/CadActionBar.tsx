@@ -1,4 +1,4 @@
-import { type ChangeEvent, type ReactNode, useRef } from 'react';
+import { type ChangeEvent, type MouseEvent, type ReactNode, useRef } from 'react';
 import styles from './CadEditor.module.css';
 import { askForLots } from './cadOutputs';
 import { clearDrawing, deleteCadSelection, openOffsetSheet, toggleSolidFill } from './editCommands';
@@ -37,8 +37,15 @@ export function CadActionBar(props: CadActionBarProps) {
     target.value = ''; // the same file can be chosen again
     if (file) props.onImportDxf(file);
   };
+  /** Buttons come and go: the second of two taps must not reach the one that moved under the finger. */
+  const lastPressed = useRef<Element>(null);
+  const keepToOneButton = (event: MouseEvent<HTMLElement>) => {
+    const button = (event.target as Element).closest('button');
+    if (event.detail > 1 && button !== lastPressed.current) event.stopPropagation();
+    else lastPressed.current = button;
+  };
   return (
-    <div className={styles.actions}>
+    <div className={styles.actions} onClickCapture={keepToOneButton}>
       {isOutlineTool && (
         <>
           <Action onClick={props.onOpenCogo}>📐 COGO</Action>

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState }
 import type { LatLon, ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
 import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
+import { getUserScope } from '../project/store';
 import type { Travel } from '../surface/gestures';
 import { PinchedStack } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
@@ -144,7 +145,10 @@ function Editor(props: EditorProps) {
       metadata: { embedded: !isAlone, hasDrawing: initialDrawing !== undefined },
     }),
   );
+  const [owner] = useState(getUserScope);
   const handOver = useEffectEvent(() => {
+    // Signing out closes the editor: the next user must not find this drawing.
+    if (getUserScope() !== owner) return;
     keepDrawing(isHandedOver.current ? undefined : { ...readState(), draft: [] });
     if (!isHandedOver.current) onPersist?.(readState());
   });

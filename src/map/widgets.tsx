@@ -78,7 +78,8 @@ export function UseAreaButton({ vertexCount, areaM2, perimeterM, isBusy, onUse }
       className={styles.useArea}
       aria-label="Usar esta área como projeto"
       disabled={!isReady}
-      onClick={onUse}
+      // The second of two taps was meant for what lay over it a moment ago.
+      onClick={({ detail }) => detail < 2 && onUse()}
     >
       {isBusy ? (
         <strong>Processando…</strong>
