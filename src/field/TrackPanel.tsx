@@ -4,7 +4,8 @@ import type { TrackProfile } from '../platform/trackRecorder';
 import { captureFieldPhoto } from './fieldPhotos';
 import { type FieldState, updateField, useFieldState } from './fieldStore';
 import styles from './TrackPanel.module.css';
-import { markTrackVertex, toggleTrackPause } from './trackRecording';
+import { markTrackVertex } from './trackArea';
+import { toggleTrackPause } from './trackRecording';
 
 interface TrackPanelProps {
   /** Field mode, or no network. */

@@ -43,13 +43,14 @@ function walk(eastM: number, northM: number, accuracy = 5) {
 /** The program as a new page finds it: only what was stored is there. */
 async function openProgram() {
   vi.resetModules();
-  const [recording, { fieldState }, position] = await Promise.all([
+  const [recording, area, { fieldState }, position] = await Promise.all([
     import('./trackRecording'),
+    import('./trackArea'),
     import('./fieldStore'),
     import('./positionWatch'),
   ]);
   await recording.openFieldTools();
-  return { ...recording, ...position, fieldState };
+  return { ...recording, ...area, ...position, fieldState };
 }
 
 const pointCount = ({ fieldState }: Awaited<ReturnType<typeof openProgram>>) =>
@@ -128,13 +129,15 @@ test('the track stays until the area made of it is a project', async () => {
     [100, 0],
     [100, 100],
     [0, 100],
+    // Back where it began, as far as the receiver can tell.
+    [0, 4],
   ] as const) {
     walk(east, north);
   }
   await program.toggleTrackRecording();
   expect(await program.takeTrackArea()).toHaveLength(4);
-  expect(pointCount(program)).toBe(4);
-  expect(pointCount(await openProgram())).toBe(4);
+  expect(pointCount(program)).toBe(5);
+  expect(pointCount(await openProgram())).toBe(5);
   await program.releaseTrackOfArea();
   expect(pointCount(program)).toBe(0);
   expect(pointCount(await openProgram())).toBe(0);

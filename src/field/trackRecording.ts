@@ -1,4 +1,3 @@
-import type { LatLon } from '../core/records';
 import type { PositionFix } from '../platform/geolocation';
 import { readText, writeText } from '../platform/keyValueStore';
 import { isNativeApp } from '../platform/native';
@@ -13,16 +12,9 @@ import {
 } from './backgroundPermissions';
 import { fieldState, showFieldNotice, updateField } from './fieldStore';
 import { connectRecording, startLocationWatch, stopLocationWatch } from './positionWatch';
+import { shouldRecordTrackPoint, type TrackPoint, toTrackPoint, trackRecordThresholds } from './track';
+import { buildTrackLine, extendTrackLine } from './trackLine';
 import {
-  shouldRecordTrackPoint,
-  simplifyTrack,
-  type TrackPoint,
-  toTrackPoint,
-  trackRecordThresholds,
-} from './track';
-import { buildTrackLine, emptyTrackLine, extendTrackLine } from './trackLine';
-import {
-  clearNativeTrack,
   getNativeTrackStatus,
   type NativeTrackSnapshot,
   type NativeTrackState,
@@ -33,9 +25,6 @@ import {
 } from './trackService';
 import { isTrackSessionActive, setTrackSessionActive } from './trackSession';
 import {
-  clearTrackMarks,
-  clearTrackPhotos,
-  clearTrackPoints,
   loadRecordingAliveAt,
   loadTrackMarks,
   loadTrackPhotos,
@@ -43,11 +32,10 @@ import {
   markRecording,
   noteRecordingAlive,
   onFieldStoreChange,
-  saveTrackMarks,
   saveTrackPoints,
 } from './trackStore';
 
-const fullStoreMessage = 'Memória do aparelho cheia — exporte a trilha agora para não perder.';
+export const fullStoreMessage = 'Memória do aparelho cheia — exporte a trilha agora para não perder.';
 const otherWindowMessage = 'A trilha está sendo gravada em outra janela do Velunor.';
 const interruptedMessage =
   'A trilha foi interrompida pelo sistema do celular. Toque em "Proteger gravação" para blindar este aparelho.';
@@ -67,8 +55,6 @@ let isStarting = false;
 let nativeIds = new Set<string>();
 /** What runs beside a recording, to be ended with it. */
 let endSession = async () => {};
-/** Points that the track had when it became the drawn area; it goes once the area is a project. */
-let pointsInArea: number | undefined;
 
 connectRecording({
   onFix: appendFixToTrack,
@@ -105,7 +91,7 @@ async function storeTrack(firstChanged = 0): Promise<void> {
   if (!(await saveTrackPoints(fieldState().track.points, firstChanged))) showFieldNotice(fullStoreMessage);
 }
 
-function showTrack(points: readonly TrackPoint[]): void {
+export function showTrack(points: readonly TrackPoint[]): void {
   nativeIds = new Set(isNativeApp() ? points.map(pointId) : []);
   updateField({ track: buildTrackLine(points) });
 }
@@ -200,7 +186,6 @@ function showNativeState(nativeState: NativeTrackState): void {
 
 function beginSession(releaseLock: () => void = () => {}, aliveAt = Date.now()): void {
   lastBearing = null;
-  pointsInArea = undefined;
   void markSession(true);
   updateField({ isRecording: true });
   const letScreenSleep = isNativeApp() ? () => {} : keepScreenOn();
@@ -240,7 +225,7 @@ function tellOfGap(gapMs: number): void {
 }
 
 /** The phone's points are added before its recorder may be cleared. */
-async function endRecording(): Promise<void> {
+export async function endRecording(): Promise<void> {
   updateField({ isRecording: false, isPaused: false });
   stopLocationWatch();
   await endSession();
@@ -249,7 +234,7 @@ async function endRecording(): Promise<void> {
 }
 
 /** Whether another window records into the same track, which must then be left alone. */
-function isRecordedElsewhere(): boolean {
+export function isRecordedElsewhere(): boolean {
   const isElsewhere = !isNativeApp() && isTrackSessionActive() && !fieldState().isRecording && !isStarting;
   if (isElsewhere) showFieldNotice(otherWindowMessage);
   return isElsewhere;
@@ -314,76 +299,4 @@ export async function toggleTrackPause(): Promise<void> {
   const state = await (isPaused ? resumeNativeTrack() : pauseNativeTrack());
   if (state) showNativeState(state);
   else showFieldNotice('Pausa de trilha disponível no APK Android atualizado.');
-}
-
-export async function markTrackVertex(): Promise<void> {
-  const { position, accuracy = null, marks } = fieldState();
-  if (!position) {
-    showFieldNotice('Aguarde o GPS travar para marcar o vértice.');
-    return;
-  }
-  const name = `M${marks.length + 1}`;
-  recordToolUsage('satellite', 'track_mark_vertex', 'add', {
-    label: 'Marcar vértice na trilha',
-    metadata: { name, ...(accuracy !== null && { accuracy }) },
-  });
-  const extended = [...marks, { ...position, t: Date.now(), name, accuracy }];
-  updateField({ marks: extended });
-  const metres = accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
-  showFieldNotice((await saveTrackMarks(extended)) ? `Vértice ${name} marcado${metres}.` : fullStoreMessage);
-}
-
-/**
- * The corners of the walked area: the marks, else the simplified track. The track itself stays until the area is a
- * project, since a drawing that is only on the map is soon lost.
- */
-export async function takeTrackArea(): Promise<LatLon[] | undefined> {
-  if (isRecordedElsewhere()) return undefined;
-  const { marks, track } = fieldState();
-  recordToolUsage('satellite', 'track_as_area', 'use', {
-    label: 'Usar trilha como area',
-    metadata: { points: track.points.length, marks: marks.length },
-  });
-  await mergeNativeTrackPoints();
-  const { points } = fieldState().track;
-  const corners = marks.length >= 3 ? marks : simplifyTrack(points, 5);
-  if (corners.length < 3) {
-    showFieldNotice('Trilha curta — ande mais (ou marque 3+ vértices) para fechar uma área.');
-    return undefined;
-  }
-  if (fieldState().isRecording) await endRecording();
-  pointsInArea = fieldState().track.points.length;
-  if (marks.length >= 3) showFieldNotice(`Área fechada pelos ${marks.length} marcos de vértice.`);
-  return corners.map(({ lat, lon }) => ({ lat, lon }));
-}
-
-/** The drawn area is a project now; a track that it was made of has served. Photos stay. */
-export async function releaseTrackOfArea(): Promise<void> {
-  if (pointsInArea !== undefined && pointsInArea === fieldState().track.points.length) await clearTrack();
-}
-
-/** The drawing was cleared: what is drawn next is not made of the track. */
-export function forgetTrackOfArea(): void {
-  pointsInArea = undefined;
-}
-
-async function clearTrack(): Promise<void> {
-  lastBearing = null;
-  pointsInArea = undefined;
-  nativeIds.clear();
-  updateField({ track: emptyTrackLine, marks: [], nativeState: undefined });
-  await Promise.all([clearTrackMarks(), clearTrackPoints(), clearNativeTrack()]);
-}
-
-export async function discardTrack(): Promise<void> {
-  updateField({ sheet: undefined });
-  if (isRecordedElsewhere()) return;
-  const { track, photos, isRecording } = fieldState();
-  recordToolUsage('satellite', 'track_discard', 'clear', {
-    label: 'Descartar trilha',
-    metadata: { points: track.points.length, photos: photos.length },
-  });
-  if (isRecording) await endRecording();
-  updateField({ photos: [] });
-  await Promise.all([clearTrack(), clearTrackPhotos()]);
 }

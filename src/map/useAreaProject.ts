@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import type { ParsedData } from '../core/records';
 import { readElevations } from '../field/elevation';
-import { releaseTrackOfArea } from '../field/trackRecording';
+import { releaseTrackOfArea } from '../field/trackArea';
 import { listProjects } from '../project/store';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';

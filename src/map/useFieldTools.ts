@@ -3,12 +3,8 @@ import type { LatLon } from '../core/records';
 import { fieldState, showFieldNotice, useFieldState } from '../field/fieldStore';
 import { downloadOfflineSatellite } from '../field/offlineSatellite';
 import { type FollowRequest, followPosition } from '../field/positionWatch';
-import {
-  forgetTrackOfArea,
-  openFieldTools,
-  takeTrackArea,
-  toggleTrackRecording,
-} from '../field/trackRecording';
+import { forgetTrackOfArea, takeTrackArea } from '../field/trackArea';
+import { openFieldTools, toggleTrackRecording } from '../field/trackRecording';
 import type { Surface } from '../surface/surface';
 import { extentOf } from '../surface/view';
 import { mapZoomRange } from './firstView';

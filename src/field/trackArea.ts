@@ -1,0 +1,99 @@
+import { computeHaversineDistance } from '../core/geometry/greatCircle';
+import type { LatLon } from '../core/records';
+import { recordToolUsage } from '../platform/usageLog';
+import { fieldState, showFieldNotice, updateField } from './fieldStore';
+import { simplifyTrack, type TrackPoint } from './track';
+import {
+  endRecording,
+  fullStoreMessage,
+  isRecordedElsewhere,
+  mergeNativeTrackPoints,
+  showTrack,
+} from './trackRecording';
+import { clearNativeTrack } from './trackService';
+import { clearTrackMarks, clearTrackPhotos, clearTrackPoints, saveTrackMarks } from './trackStore';
+
+const areaToleranceM = 5;
+
+/** Points that the track had when it became the drawn area; it goes once the area is a project. */
+let pointsInArea: number | undefined;
+
+export async function markTrackVertex(): Promise<void> {
+  const { position, accuracy = null, marks } = fieldState();
+  if (!position) {
+    showFieldNotice('Aguarde o GPS travar para marcar o vértice.');
+    return;
+  }
+  const name = `M${marks.length + 1}`;
+  recordToolUsage('satellite', 'track_mark_vertex', 'add', {
+    label: 'Marcar vértice na trilha',
+    metadata: { name, ...(accuracy !== null && { accuracy }) },
+  });
+  const extended = [...marks, { ...position, t: Date.now(), name, accuracy }];
+  updateField({ marks: extended });
+  const metres = accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
+  showFieldNotice((await saveTrackMarks(extended)) ? `Vértice ${name} marcado${metres}.` : fullStoreMessage);
+}
+
+/**
+ * The corners of the walked area: the marks, else the simplified track. The track itself stays until the area is a
+ * project, since a drawing that is only on the map is soon lost.
+ */
+export async function takeTrackArea(): Promise<LatLon[] | undefined> {
+  if (isRecordedElsewhere()) return undefined;
+  const { marks, track } = fieldState();
+  recordToolUsage('satellite', 'track_as_area', 'use', {
+    label: 'Usar trilha como area',
+    metadata: { points: track.points.length, marks: marks.length },
+  });
+  await mergeNativeTrackPoints();
+  const { points } = fieldState().track;
+  const corners = marks.length >= 3 ? marks : closeWalk(simplifyTrack(points, areaToleranceM));
+  if (corners.length < 3) {
+    showFieldNotice('Trilha curta — ande mais (ou marque 3+ vértices) para fechar uma área.');
+    return undefined;
+  }
+  if (fieldState().isRecording) await endRecording();
+  pointsInArea = fieldState().track.points.length;
+  if (marks.length >= 3) showFieldNotice(`Área fechada pelos ${marks.length} marcos de vértice.`);
+  return corners.map(({ lat, lon }) => ({ lat, lon }));
+}
+
+/** Whoever walked round the land ends where the walk began: that is one corner and not two. */
+function closeWalk(corners: TrackPoint[]): TrackPoint[] {
+  const [first] = corners;
+  const last = corners.at(-1);
+  if (!first || !last || corners.length <= 3) return corners;
+  const reachM = Math.max(areaToleranceM, last.accuracy ?? 0);
+  return computeHaversineDistance(first, last) <= reachM ? corners.slice(0, -1) : corners;
+}
+
+/** The drawn area is a project now; a track that it was made of has served. Photos stay. */
+export async function releaseTrackOfArea(): Promise<void> {
+  if (pointsInArea !== undefined && pointsInArea === fieldState().track.points.length) await clearTrack();
+}
+
+/** The drawing was cleared: what is drawn next is not made of the track. */
+export function forgetTrackOfArea(): void {
+  pointsInArea = undefined;
+}
+
+async function clearTrack(): Promise<void> {
+  pointsInArea = undefined;
+  showTrack([]);
+  updateField({ marks: [], nativeState: undefined });
+  await Promise.all([clearTrackMarks(), clearTrackPoints(), clearNativeTrack()]);
+}
+
+export async function discardTrack(): Promise<void> {
+  updateField({ sheet: undefined });
+  if (isRecordedElsewhere()) return;
+  const { track, photos, isRecording } = fieldState();
+  recordToolUsage('satellite', 'track_discard', 'clear', {
+    label: 'Descartar trilha',
+    metadata: { points: track.points.length, photos: photos.length },
+  });
+  if (isRecording) await endRecording();
+  updateField({ photos: [] });
+  await Promise.all([clearTrack(), clearTrackPhotos()]);
+}
