@@ -21,7 +21,7 @@ interface EntityCanvasProps extends EntityLook {
 const firstSliceMs = 12;
 const sliceMs = 6;
 /** Phones hold no larger picture for long. */
-const mostPixels = 8_000_000;
+const mostPixels = 6_000_000;
 
 /** Entities as a picture that moves with the ground. The former one stays until the next is finished. */
 export function EntityCanvas({

@@ -46,7 +46,12 @@ export const sheets: readonly MapSheet[] = [
     Sheet: LotSheet,
   },
   { id: 'lots-plan', isOpen: ({ division }) => division.planInfo !== undefined, Sheet: PlanFormSheet },
-  { id: 'keep-cad-drawing', isOpen: ({ cad }) => cad.isAsking, Sheet: KeepDrawingDialog },
+  {
+    id: 'keep-cad-drawing',
+    // Nothing drawn, nothing to ask.
+    isOpen: ({ cad }) => cad.isAsking && (cad.state?.drawing.entities.length ?? 0) > 0,
+    Sheet: KeepDrawingDialog,
+  },
   { id: 'feature', isOpen: ({ features }) => features.selected !== undefined, Sheet: SelectedFeatureSheet },
   { id: 'boundary', isOpen: ({ reference }) => reference.ibge.selected !== undefined, Sheet: BoundarySheet },
   { id: 'search', isOpen: () => true, Sheet: SearchSheet },

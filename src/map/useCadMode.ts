@@ -38,6 +38,7 @@ export function useCadMode(
     begin,
     open() {
       recordMapUsage('cad_mode_overlay', 'open', 'Modo CAD no satelite');
+      setAsking(false);
       setOpen(true);
     },
     leave(ring) {
