@@ -1,4 +1,4 @@
-import { readRecord } from './callProcedure';
+import { callProcedure, readRecord } from './callProcedure';
 
 export interface AccountStatus {
   blocked: boolean;
@@ -11,6 +11,8 @@ export async function fetchAccountStatus(): Promise<AccountStatus | null> {
   return row && { blocked: row.blocked === true, blocked_reason: row.blocked_reason ?? null };
 }
 
+/** Only the plain answer counts: nothing that merely holds a true. */
 export async function fetchIsAdmin(): Promise<boolean> {
-  return (await readRecord('is_admin')) === true;
+  const answer = await callProcedure('is_admin');
+  return answer !== null && !answer.error && answer.data === true;
 }
