@@ -9,6 +9,7 @@ import { longestFrame } from './frames.mjs';
 import { measureMap } from './map.mjs';
 import { measureParcels } from './parcels.mjs';
 import { measureDocumentMemory, measureEdit, measureOfflineCopy, measureTyping } from './slowPhone.mjs';
+import { measureTimeline } from './timeline.mjs';
 
 const slowdown = 4;
 
@@ -197,6 +198,7 @@ export async function measureProgram(browser, report) {
   await measureMap(page, url, report);
   await measureParcels(page, url, report);
   await measureCad(page, url, report);
+  await measureTimeline(page, url, report);
   const bytes = readdirSync(distDir, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .reduce(

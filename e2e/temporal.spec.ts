@@ -176,7 +176,6 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
 
   const tablet = await (await browser.newContext({ serviceWorkers: 'block' })).newPage();
   await openProgram(tablet);
-  await tap(tablet, 'Entrar');
   await signIn(tablet, email);
   await openProjectList(tablet);
   await tap(tablet, `Abrir projeto ${farm}`);

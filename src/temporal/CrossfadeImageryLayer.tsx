@@ -37,7 +37,8 @@ export interface CrossfadeImageryLayerProps {
 }
 
 const slotReadyTimeoutMs = 8000;
-const slotFadeMs = 200;
+/** The next picture takes 200 ms to cover the former one; should nobody tell of its end, this is late enough. */
+const slotFadeMs = 600;
 
 /** The ground's picture. Another one is shown only when all of it is there, and comes over the former one. */
 export function CrossfadeImageryLayer(props: CrossfadeImageryLayerProps) {
@@ -88,6 +89,9 @@ export function CrossfadeImageryLayer(props: CrossfadeImageryLayerProps) {
           key={slot.source.id}
           slot={slot}
           layer={props}
+          onCovering={() => {
+            if (backSlot?.role === 'retiring') setState((latest) => endFade(latest, backSlot));
+          }}
           onReady={() => {
             if (!('role' in slot)) setState((latest) => confirmFront(latest, slot));
             else if (slot.role !== 'retiring') {
@@ -105,10 +109,12 @@ interface SlotProps {
   slot: FrontSlot | BackSlot;
   layer: CrossfadeImageryLayerProps;
   onReady: () => void;
+  /** In front, it has become opaque. */
+  onCovering: () => void;
 }
 
 /** A surface is known by its source: a target that comes to the front keeps what it has painted. */
-function Slot({ slot, layer: { surface, offline, requestScheduler }, onReady }: SlotProps) {
+function Slot({ slot, layer: { surface, offline, requestScheduler }, onReady, onCovering }: SlotProps) {
   const { source, generation, viewport } = slot;
   const role = 'role' in slot ? slot.role : 'front';
   const { lat, lon, zoom, width, height } = viewport;
@@ -118,6 +124,9 @@ function Slot({ slot, layer: { surface, offline, requestScheduler }, onReady }: 
       data-playback-slot={role}
       data-source-id={source.id}
       data-frame-confirmed={'confirmed' in slot ? slot.confirmed : undefined}
+      onTransitionEnd={({ target, currentTarget }) => {
+        if (role === 'front' && target === currentTarget) onCovering();
+      }}
     >
       <TileLayer
         surface={surface}
