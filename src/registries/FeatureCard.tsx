@@ -1,5 +1,6 @@
 import { Check, ChevronDown, Download, Pencil } from 'lucide-react';
 import { useId, useState } from 'react';
+import { getMainPolygonRings } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
@@ -81,20 +82,29 @@ export function FeatureCard(props: FeatureCardProps) {
           <span aria-hidden="true">⚠</span>
           {feature.diagnosticMessage || confidence.text}
         </p>
-        {!feature.isUsableAsProject && (
-          <div className={styles.unusable}>
-            <strong>Geometria vetorial não disponível</strong>
-            <p>
-              Esta fonte retornou apenas atributos. O botão "Usar geometria" não está disponível. Para gerar
-              planta/memorial, importe um arquivo GeoJSON/KML ou use o modo Desenhar.
-            </p>
-          </div>
-        )}
+        {!feature.isUsableAsProject && <Unusable hasOutline={hasOutline(feature)} />}
         {/* Each feature begins with its attributes closed. */}
         <Attributes key={feature.id} attributes={feature.sanitizedProperties} />
       </div>
       <Actions {...props} />
     </section>
+  );
+}
+
+const hasOutline = ({ geometry }: PublicFeature) => getMainPolygonRings(geometry) !== undefined;
+
+/** Why the feature can't become a project, and what can. */
+function Unusable({ hasOutline }: { hasOutline: boolean }) {
+  return (
+    <div className={styles.unusable}>
+      <strong>{hasOutline ? 'Geometria apenas de referência' : 'Geometria vetorial não disponível'}</strong>
+      <p>
+        {hasOutline
+          ? 'Esta camada não vira projeto.'
+          : 'Esta fonte retornou apenas atributos. O botão "Usar geometria" não está disponível.'}{' '}
+        Para gerar planta/memorial, importe um arquivo GeoJSON/KML ou use o modo Desenhar.
+      </p>
+    </div>
   );
 }
 

@@ -3,6 +3,7 @@ import { limitTime } from '../platform/limitTime';
 import type { PropertySearchHit } from './propertySearch';
 import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
+import { normalizeNameText } from './searchText';
 import { addQuery } from './wmsOverlays';
 
 const embargoQueryFields = [
@@ -53,16 +54,25 @@ export async function searchEmbargoes(
       await fetch(url, { signal: limitTime(embargoTimeoutMs, signal) }),
     );
     if (error || !Array.isArray(features)) return undefined;
-    return features.filter(isRecord).slice(0, embargoMaxHits).map(readEmbargo);
+    return features
+      .filter(isRecord)
+      .slice(0, embargoMaxHits)
+      .map((feature) => readEmbargo(feature, trimmed));
   } catch {
     return undefined;
   }
 }
 
-function readEmbargo({ attributes: given, centroid }: Record<string, unknown>): PropertySearchHit {
+function readEmbargo(
+  { attributes: given, centroid }: Record<string, unknown>,
+  searched: string,
+): PropertySearchHit {
   const attributes = isRecord(given) ? given : {};
   const readText = (field: string) => (attributes[field] == null ? undefined : String(attributes[field]));
   const key = readText('num_tad') ?? '';
+  const name = readText('nome_embargado') ?? '';
+  // A search by place or number shows nobody's name: only who was searched for is named.
+  const isSearchedFor = normalizeNameText(name).includes(normalizeNameText(searched));
   const { x, y } = isRecord(centroid) ? centroid : {};
   // The service gives the centroid of a missing area as zero.
   const hasPlace = Math.abs(Number(x)) > 0.0001 && Math.abs(Number(y)) > 0.0001;
@@ -71,7 +81,7 @@ function readEmbargo({ attributes: given, centroid }: Record<string, unknown>): 
     key,
     chunkId: '',
     featureIndex: 0,
-    nome: readText('nome_embargado') || `TAD ${key}`,
+    nome: name && isSearchedFor ? name : `TAD ${key}`,
     municipio: readText('municipio'),
     uf: readText('uf'),
     ...(hasPlace && { lat: Number(y), lon: Number(x) }),

@@ -103,15 +103,18 @@ it('searches embargoes beside the properties, with safe quotes', async () => {
       embargo({ num_tad: 'A', nome_embargado: "D'Ávila" }, -12),
     ],
   });
-  const found = await everywhere("boa d'água", 'all', { offline: false });
+  const found = await everywhere("d'ávila", 'all', { offline: false });
   expect(found).toMatchObject({ status: 'ok' });
   expect(found.items.slice(-2)).toMatchObject([
     { source: 'ibama-embargo', key: '4567', nome: 'TAD 4567' },
     { nome: "D'Ávila", lat: -12, lon: -12 },
   ]);
   expect(found.items.at(-2)!.lat).toBeUndefined();
+  // Who is not searched for is not named.
+  const byPlace = await everywhere('flores', 'embargo', { offline: false });
+  expect(byPlace.items.map(({ nome }) => nome)).toEqual(['TAD 4567', 'TAD A']);
   const asked = new URL(web.asked.find((url) => url.includes('FeatureServer'))!);
-  expect(asked.searchParams.get('where')).toContain("LIKE '%BOA D''ÁGUA%'");
+  expect(asked.searchParams.get('where')).toContain("LIKE '%D''ÁVILA%'");
 });
 
 it.each([

@@ -24,7 +24,7 @@ export function compactCode(text: string): string {
     .replace(/[^A-Z0-9]/g, '');
 }
 
-function normalizeNameText(text: string): string {
+export function normalizeNameText(text: string): string {
   return removeAccents(text).toUpperCase().replace(/\s+/g, ' ').trim();
 }
 
