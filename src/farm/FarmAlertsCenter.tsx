@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import styles from './FarmAlertsCenter.module.css';
+import { WatchedFarmDossier } from './FarmDossierScreen';
 import { FullScreen } from './FullScreen';
 import { checkAllWatchedFarms, type FarmCheckSummary } from './farmCheck';
 import { type FarmRisk, farmRiskScore } from './farmRisk';
@@ -13,6 +14,7 @@ import { RiskGauge } from './RiskGauge';
 import {
   type FarmAlert,
   type FarmAlertKind,
+  isFarmChecked,
   lastFarmCheckAt,
   loadFarmAlerts,
   loadWatchedFarms,
@@ -41,8 +43,9 @@ const hourMs = 3_600_000;
 
 export function relativeTimeText(time: number): string {
   const hours = Math.floor((Date.now() - time) / hourMs);
-  if (hours < 1) return 'agora há pouco';
-  return hours < 24 ? `há ${hours} h` : new Date(time).toLocaleDateString('pt-BR');
+  // A time ahead of the clock was written while the clock was wrong.
+  if (hours === 0 || hours === -1) return 'agora há pouco';
+  return hours > 0 && hours < 24 ? `há ${hours} h` : new Date(time).toLocaleDateString('pt-BR');
 }
 
 function describeCheck({ farms, novos, semResposta }: FarmCheckSummary): string {
@@ -72,6 +75,7 @@ export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm }: FarmA
   const [{ farms, alerts }, setStores] = useState(readStores);
   const [isChecking, setIsChecking] = useState(false);
   const [result, setResult] = useState('');
+  const [dossierOf, setDossierOf] = useState<WatchedFarm>();
   const reload = () => setStores(readStores());
   const lastCheck = lastFarmCheckAt(farms);
 
@@ -136,6 +140,7 @@ export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm }: FarmA
           farm={farm}
           alerts={alerts}
           onRemove={() => remove(farm)}
+          onOpenDossier={() => setDossierOf(farm)}
           onFlyTo={onFlyToFarm && (() => flyTo(farm))}
         />
       ))}
@@ -149,6 +154,7 @@ export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm }: FarmA
         {mapbiomasAttribution} A verificação roda no seu aparelho — os dados das suas fazendas não são
         enviados a nenhum servidor do Velunor.
       </p>
+      {dossierOf && <WatchedFarmDossier farm={dossierOf} onClose={() => setDossierOf(undefined)} />}
     </FullScreen>
   );
 }
@@ -169,13 +175,13 @@ interface FarmCardProps {
   farm: WatchedFarm;
   alerts: readonly FarmAlert[];
   onRemove: () => void;
+  onOpenDossier: () => void;
   onFlyTo?: () => void;
 }
 
-function FarmCard({ farm, alerts, onRemove, onFlyTo }: FarmCardProps) {
+function FarmCard({ farm, alerts, onRemove, onOpenDossier, onFlyTo }: FarmCardProps) {
   const risk = farmRiskScore(farm.id, alerts);
-  // What was never checked gets no all-clear.
-  const nivel = farm.lastCheckAt === null && risk.score === 0 ? undefined : risk.nivel;
+  const nivel = !isFarmChecked(farm) && risk.score === 0 ? undefined : risk.nivel;
   return (
     <section className={`${styles.farm} ${nivel ? styles[nivel] : ''}`}>
       <div className={styles.farmHead}>
@@ -198,11 +204,16 @@ function FarmCard({ farm, alerts, onRemove, onFlyTo }: FarmCardProps) {
           </p>
           <span className={styles.badge}>{nivel ? riskBadges[nivel] : 'AINDA NÃO VERIFICADA'}</span>
         </div>
+      </div>
+      <div className={styles.farmWays}>
         {onFlyTo && (
-          <button type="button" className={styles.flyTo} onClick={onFlyTo}>
+          <button type="button" onClick={onFlyTo}>
             🛰 VER NO MAPA
           </button>
         )}
+        <button type="button" aria-label={`Abrir dossiê de ${nameFarm(farm)}`} onClick={onOpenDossier}>
+          📋 DOSSIÊ
+        </button>
       </div>
       {nivel && <p className={styles.soft}>{risk.motivos.join(' · ')}</p>}
     </section>

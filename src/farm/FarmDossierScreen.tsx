@@ -18,7 +18,7 @@ import {
 import { DossierSection, SourceSection } from './dossierParts';
 import { FullScreen } from './FullScreen';
 import type { DossierSourceBlock } from './farmDossier';
-import { bboxCenter, geometryBbox } from './farmGeometry';
+import { bboxCenter, geometryBbox, type LatLonBounds } from './farmGeometry';
 import { fetchNdviSeries } from './ndvi';
 import { dossierSourcesLine } from './officialDocuments';
 import { buildClimateCsv, type ClimateSummary, fetchClimate } from './sources/climate';
@@ -28,13 +28,15 @@ import { fetchMiningProcesses } from './sources/mining';
 import { fetchSoil } from './sources/soil';
 import { findNearbyWarehouses } from './sources/warehouses';
 import { type DossierLoadState, useDossierLoader } from './useDossierLoader';
-import { isFarmWatched, unwatchFarm, watchFarm } from './watchlist';
+import { isFarmWatched, unwatchFarm, type WatchedFarm, watchFarm } from './watchlist';
 
 interface FarmDossierScreenProps {
   feature: PublicFeature;
   onClose: () => void;
   /** Goes on to memorial and plan with this property. */
   onGenerateDocs?: () => void;
+  /** That of the whole property, where the feature has only its thinned outline; such a one is watched already. */
+  box?: LatLonBounds;
 }
 
 /** The first attribute that is there, even when it is empty. */
@@ -43,13 +45,13 @@ const firstText = (...values: unknown[]) => String(values.find((value) => value 
 function nameFarm({ sanitizedProperties: shown, properties, sourceLabel }: PublicFeature) {
   return {
     titulo: firstText(shown.nome_area, shown.nome, properties.nome_area, shown.nome_imovel, sourceLabel),
-    codigo: firstText(shown.cod_imovel, shown.codigo_imovel, shown.parcela_codigo),
+    codigo: firstText(shown.cod_imovel, shown.codigo_imovel, shown.parcela_codigo, shown.parcela_co),
   };
 }
 
 /** Each source loads and shows by itself. */
-function useDossierSources({ id, geometry }: PublicFeature) {
-  const box = useMemo(() => geometryBbox(geometry), [geometry]);
+function useDossierSources({ id, geometry }: PublicFeature, knownBox?: LatLonBounds) {
+  const box = useMemo(() => knownBox ?? geometryBbox(geometry), [geometry, knownBox]);
   const center = box && bboxCenter(box);
   return {
     mining: useDossierLoader(id, () => box && fetchMiningProcesses(box)),
@@ -116,9 +118,9 @@ function downloadClimateCsv(summary: ClimateSummary) {
 }
 
 /** Public data about one property: what lies on it, what grows there, and where its certificates are issued. */
-export function FarmDossierScreen({ feature, onClose, onGenerateDocs }: FarmDossierScreenProps) {
+export function FarmDossierScreen({ feature, onClose, onGenerateDocs, box }: FarmDossierScreenProps) {
   const { titulo, codigo } = nameFarm(feature);
-  const sources = useDossierSources(feature);
+  const sources = useDossierSources(feature, box);
   const { isBusy, hasFailed, downloadDossierPdf } = useDossierPdf(feature, sources);
   const { sourceId, sourceLabel, areaHa } = feature;
   useEffect(() => {
@@ -135,7 +137,9 @@ export function FarmDossierScreen({ feature, onClose, onGenerateDocs }: FarmDoss
       note={`${codigo ? `${codigo} · ` : ''}${sourceLabel}${areaHa === undefined ? '' : ` · ${areaHa.toFixed(1)} ha`}`}
       closeLabel="Fechar dossiê"
       onClose={onClose}
-      aside={<WatchButton key={feature.id} feature={feature} titulo={titulo} codigo={codigo} />}
+      aside={
+        box ? undefined : <WatchButton key={feature.id} feature={feature} titulo={titulo} codigo={codigo} />
+      }
       footer={
         <>
           {hasFailed && (
@@ -209,6 +213,27 @@ export function FarmDossierScreen({ feature, onClose, onGenerateDocs }: FarmDoss
       <p className={styles.sources}>{dossierSourcesLine}</p>
     </FullScreen>
   );
+}
+
+/** The dossier of a watched farm, also where no map has its outline. */
+export function WatchedFarmDossier({ farm, onClose }: { farm: WatchedFarm; onClose: () => void }) {
+  const { id, titulo, codigo, sourceLabel, areaHa, ring, bbox } = farm;
+  const feature = useMemo(
+    (): PublicFeature => ({
+      id,
+      sourceId: 'watched-farm',
+      sourceLabel,
+      confidenceLevel: 'reference',
+      geometry: { type: 'Polygon', coordinates: ring ? [ring] : [] },
+      properties: {},
+      sanitizedProperties: { nome_area: titulo, cod_imovel: codigo },
+      areaHa: areaHa ?? undefined,
+      isUsableAsProject: false,
+      warning: '',
+    }),
+    [id, titulo, codigo, sourceLabel, areaHa, ring],
+  );
+  return <FarmDossierScreen feature={feature} box={bbox} onClose={onClose} />;
 }
 
 interface WatchButtonProps {

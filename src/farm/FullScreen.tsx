@@ -54,15 +54,13 @@ export function FullScreen({
       onTouchStart={stopPropagation}
     >
       <div className={styles.column}>
-        <header className={styles.header}>
-          <div className={styles.titles}>
-            <p className={styles.overline}>{overline}</p>
-            <h1 id={titleId} className={styles.title}>
-              {title}
-            </h1>
-            <p className={styles.note}>{note}</p>
-          </div>
-          {aside}
+        <header className={`${styles.header} ${aside ? styles.withAside : ''}`}>
+          <p className={styles.overline}>{overline}</p>
+          <h1 id={titleId} className={styles.title}>
+            {title}
+          </h1>
+          <p className={styles.note}>{note}</p>
+          {aside && <div className={styles.aside}>{aside}</div>}
           <button type="button" className={styles.close} aria-label={closeLabel} onClick={onClose}>
             ✕
           </button>

@@ -1,4 +1,5 @@
-import { readJson, writeJson } from '../platform/keyValueStore';
+import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
+import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
 import { limitTime } from '../platform/limitTime';
 
 export interface DossierCacheEntry<Data = unknown> {
@@ -33,7 +34,11 @@ export const dossierCacheKey = (kind: DossierKind, key: string) => `velunor:doss
 export const pointCacheKey = (lat: number, lon: number) => `${lat.toFixed(2)},${lon.toFixed(2)}`;
 
 export function readDossierCache<Data>(kind: DossierKind, key: string): DossierCacheEntry<Data> | null {
-  const entry = readJson(dossierCacheKey(kind, key)) as DossierCacheEntry<Data> | null | undefined;
+  return checkEntry(readJson(dossierCacheKey(kind, key)));
+}
+
+function checkEntry<Data>(stored: unknown): DossierCacheEntry<Data> | null {
+  const entry = stored as DossierCacheEntry<Data> | null | undefined;
   return typeof entry?.fetchedAt === 'number' ? entry : null;
 }
 
@@ -46,18 +51,45 @@ export function writeDossierCache(
   writeJson(dossierCacheKey(kind, key), { data, fetchedAt } satisfies DossierCacheEntry);
 }
 
+interface AnswerStore {
+  read: <Data>(kind: DossierKind, key: string) => Promise<DossierCacheEntry<Data> | null>;
+  write: (kind: DossierKind, key: string, data: unknown, fetchedAt: number) => Promise<void>;
+}
+
+const smallAnswers: AnswerStore = {
+  read: async (kind, key) => readDossierCache(kind, key),
+  write: async (kind, key, data, fetchedAt) => writeDossierCache(kind, key, data, fetchedAt),
+};
+
+/** For answers that cover the whole country. */
+export const largeAnswers: AnswerStore = {
+  read: async (kind, key) => checkEntry(await readLargeRecord(dossierCacheKey(kind, key))),
+  async write(kind, key, data, fetchedAt) {
+    // Where it stood before it had a store of its own.
+    removeKey(dossierCacheKey(kind, key));
+    await writeLargeRecord(dossierCacheKey(kind, key), { data, fetchedAt } satisfies DossierCacheEntry);
+  },
+};
+
+/** A time ahead of the clock was written while the clock was wrong: nobody knows how old that is. */
+export function isYoungerThan(lifetimeMs: number, time: number): boolean {
+  const ageMs = Date.now() - time;
+  return ageMs >= 0 && ageMs < lifetimeMs;
+}
+
 /** A young answer from the device, else a new one, else the old one marked as such, else nothing. Never throws. */
 export async function cachedDossierFetch<Data>(
   kind: DossierKind,
   key: string,
   fetcher: () => Promise<Data>,
+  store = smallAnswers,
 ): Promise<DossierFetchResult<Data> | null> {
-  const kept = readDossierCache<Data>(kind, key);
-  if (kept && Date.now() - kept.fetchedAt < dossierLifetimesMs[kind]) return { ...kept, stale: false };
+  const kept = await store.read<Data>(kind, key);
+  if (kept && isYoungerThan(dossierLifetimesMs[kind], kept.fetchedAt)) return { ...kept, stale: false };
   try {
     const data = await fetcher();
     const fetchedAt = Date.now();
-    writeDossierCache(kind, key, data, fetchedAt);
+    await store.write(kind, key, data, fetchedAt);
     return { data, fetchedAt, stale: false };
   } catch {
     return kept && { ...kept, stale: true };

@@ -8,6 +8,7 @@ import { exampleLot, startServices } from './testServices';
 import {
   countUnseenAlerts,
   type FarmAlert,
+  isFarmChecked,
   isFarmWatched,
   lastFarmCheckAt,
   loadFarmAlerts,
@@ -28,7 +29,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const request = {
+const farmRequest = {
   id: 'car_1',
   titulo: 'Fazenda Boa Vista',
   codigo: '',
@@ -56,7 +57,7 @@ const titles = (alerts: FarmAlert[]) => alerts.map(({ titulo }) => titulo);
 
 describe('a check', () => {
   test('takes what it finds at first in silence, and raises what is new after it', async () => {
-    watchFarm(request);
+    watchFarm(farmRequest);
     const first = await checkAllWatchedFarms();
     expect(first).toMatchObject({ farms: 1, semResposta: [] });
     expect(first.novos.filter(({ kind }) => kind !== 'queimada')).toEqual([]);
@@ -70,11 +71,13 @@ describe('a check', () => {
   });
 
   test('a source that fails is named, and its first answer later is silent too', async () => {
-    watchFarm(request);
+    watchFarm(farmRequest);
     services.failing = ['anm'];
     expect(await checkAllWatchedFarms()).toMatchObject({ farms: 1, semResposta: ['ANM/SIGMINE'] });
+    expect(isFarmChecked(loadWatchedFarms()[0]!)).toBe(false);
     services.failing = [];
     const later = await checkNextDay({ fetchDeter: async () => ({ alerts: [clearing('1')] }) });
+    expect(isFarmChecked(loadWatchedFarms()[0]!)).toBe(true);
     expect(later.novos.filter(({ kind }) => kind === 'mineracao' || kind === 'desmatamento')).toEqual([]);
     const next = await checkNextDay({ fetchDeter: async () => ({ alerts: [clearing('2'), clearing('1')] }) });
     expect(next.novos.find(({ kind }) => kind === 'desmatamento')).toMatchObject({
@@ -84,7 +87,7 @@ describe('a check', () => {
   });
 
   test('without a network none runs, and none counts', async () => {
-    watchFarm(request);
+    watchFarm(farmRequest);
     vi.stubGlobal('navigator', { onLine: false });
     await expect(checkAllWatchedFarms()).rejects.toThrow();
     expect(services.requests).toEqual([]);
@@ -95,7 +98,7 @@ describe('a check', () => {
   });
 
   test('two at once raise the same news once; a farm that leaves meanwhile does not come back', async () => {
-    watchFarm(request);
+    watchFarm(farmRequest);
     await checkAllWatchedFarms();
     services.edition = 2;
     const checks = [checkNextDay(), checkAllWatchedFarms()];
@@ -106,12 +109,31 @@ describe('a check', () => {
     expect(new Set(loadFarmAlerts().map(({ titulo }) => titulo)).size).toBe(loadFarmAlerts().length);
   });
 
+  test('another window raises nothing that this one has just raised', async () => {
+    let turn: Promise<unknown> = Promise.resolve();
+    const request = (_name: string, _options: unknown, work: (lock: object) => Promise<void>) => {
+      turn = turn.then(() => work({}));
+      return turn;
+    };
+    vi.stubGlobal('navigator', { onLine: true, locks: { request } });
+    watchFarm(farmRequest);
+    watchFarm({ ...farmRequest, id: 'car_2' });
+    await checkAllWatchedFarms();
+    services.edition = 2;
+    vi.resetModules();
+    const otherWindow = await import('./farmCheck');
+    await Promise.all([checkNextDay(), otherWindow.checkAllWatchedFarms()]);
+    const news = loadFarmAlerts().map(({ farmId, titulo, detalhe }) => `${farmId} ${titulo} ${detalhe}`);
+    expect(news.filter((text) => text.includes('Novo processo')).length).toBeGreaterThan(1);
+    expect(new Set(news).size).toBe(news.length);
+  });
+
   test.each([
     [0.5, 0.34, 1],
     [0.5, 0.35, 0],
     [0.4, 0.1, 0],
   ])('a vegetation index that goes from %d to %d raises %d alerts', async (before, now, count) => {
-    watchFarm(request);
+    watchFarm(farmRequest);
     await checkAllWatchedFarms({ fetchNdvi: async () => ({ ultimo: before }) });
     const { novos } = await checkNextDay({ fetchNdvi: async () => ({ ultimo: now }) });
     expect(novos.filter(({ kind }) => kind === 'ndvi')).toHaveLength(count);
@@ -169,11 +191,11 @@ test('the lists keep the newest 200 alerts and survive anything stored', () => {
 });
 
 test('a farm watched again starts anew at the end; a place that is none is not watched', () => {
-  watchFarm(request);
-  watchFarm({ ...request, id: 'car_2' });
-  watchFarm(request);
+  watchFarm(farmRequest);
+  watchFarm({ ...farmRequest, id: 'car_2' });
+  watchFarm(farmRequest);
   expect(loadWatchedFarms().map(({ id }) => id)).toEqual(['car_2', 'car_1']);
-  expect(watchFarm({ ...request, id: 'x', geometry: { type: 'Polygon', coordinates: [] } })).toBeNull();
+  expect(watchFarm({ ...farmRequest, id: 'x', geometry: { type: 'Polygon', coordinates: [] } })).toBeNull();
   expect(loadWatchedFarms()).toHaveLength(2);
 });
 

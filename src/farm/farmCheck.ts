@@ -1,5 +1,6 @@
 import { isOnline } from '../platform/connectivity';
 import { logClientError } from '../platform/errorLog';
+import { holdWindowLock } from '../platform/windowLock';
 import { deforestationCheck } from './checks/deforestation';
 import { fireCheck } from './checks/fire';
 import { miningCheck } from './checks/mining';
@@ -84,18 +85,30 @@ export function checkAllWatchedFarms(sources: MonitorSources = {}): Promise<Farm
   return running;
 }
 
+/** With what another window may have learned of the farm just before; nothing when it isn't watched any more. */
+async function checkInTurn(farmId: string, sources: MonitorSources): Promise<FarmCheck | undefined> {
+  const release = await holdWindowLock('velunor-farm-check', { wait: true });
+  try {
+    const farm = loadWatchedFarms().find(({ id }) => id === farmId);
+    return farm && (await checkWatchedFarm(farm, sources));
+  } finally {
+    release?.();
+  }
+}
+
 async function checkFarms(sources: MonitorSources): Promise<FarmCheckSummary> {
   if (!isOnline()) throw new Error('The device is offline.');
   const watched = loadWatchedFarms();
   const novos: FarmAlert[] = [];
   const semResposta = new Set<string>();
   let farms = 0;
-  for (const farm of watched) {
-    const check = await checkWatchedFarm(farm, sources);
+  for (const { id } of watched) {
+    const check = await checkInTurn(id, sources);
+    if (!check) continue;
     if (check.isDone) farms += 1;
     novos.push(...check.novos);
     for (const source of check.semResposta) semResposta.add(source);
   }
-  if (farms === 0 && watched.length > 0) throw new Error('No source answered.');
+  if (farms === 0 && semResposta.size > 0) throw new Error('No source answered.');
   return { farms, novos, semResposta: [...semResposta] };
 }

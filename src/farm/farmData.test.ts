@@ -1,3 +1,4 @@
+import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { readJson, writeJson } from '../platform/keyValueStore';
 import { geometryBbox, largestOuterRing, thinRing } from './farmGeometry';
@@ -68,6 +69,26 @@ describe('an answer of the services', () => {
     expect(await fetchMiningProcesses(box)).toEqual({ ...first, stale: true });
     expect(await fetchMiningProcesses({ ...box, maxLon: -48 })).toBeNull();
     expect(services.requests).toHaveLength(3);
+  });
+
+  test('that was kept while the clock ran ahead is asked for again', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2031-01-10T12:00:00Z') });
+    await fetchMiningProcesses(box);
+    vi.setSystemTime(Date.parse('2027-01-10T12:00:00Z'));
+    expect(await fetchMiningProcesses(box)).toMatchObject({ fetchedAt: Date.now(), stale: false });
+  });
+
+  test('that covers the country stands beside the small records, and leaves from among them', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-01-10T12:00:00Z') });
+    writeJson('velunor:dossie:conab:all', { data: [], fetchedAt: 1 });
+    const first = await findNearbyWarehouses(-2.46, -48.49);
+    expect(first!.data.length).toBeGreaterThan(0);
+    expect(readJson('velunor:dossie:conab:all')).toBeUndefined();
+    expect(await findNearbyWarehouses(-2.46, -48.49)).toEqual(first);
+    services.failing = ['publishedData'];
+    vi.setSystemTime(Date.parse('2027-01-18T12:00:00Z'));
+    expect(await findNearbyWarehouses(-2.46, -48.49)).toEqual({ ...first, stale: true });
+    expect(services.requests).toHaveLength(2);
   });
 
   test('survives a store that holds anything', async () => {

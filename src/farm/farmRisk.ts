@@ -13,8 +13,11 @@ const highRisk = 40;
 
 /** How much has happened on a farm in the last 30 days. */
 export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loadFarmAlerts()): FarmRisk {
-  const since = Date.now() - riskPeriodMs;
-  const recent = alerts.filter((alert) => alert.farmId === farmId && alert.detectedAt > since);
+  const now = Date.now();
+  // Raised while the clock ran ahead, an alert would be recent for years.
+  const recent = alerts.filter(
+    (alert) => alert.farmId === farmId && Math.abs(now - alert.detectedAt) < riskPeriodMs,
+  );
   const ofKind = (kind: FarmAlert['kind']) => recent.filter((alert) => alert.kind === kind);
   const motivos: string[] = [];
   let score = 0;

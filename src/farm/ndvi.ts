@@ -4,6 +4,7 @@ import { logClientError } from '../platform/errorLog';
 import { readJson, writeJson } from '../platform/keyValueStore';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
+import { isYoungerThan } from './dossierCache';
 import { decimateRing, largestOuterRing } from './farmGeometry';
 
 /** The vegetation index over a farm in the last year: 0 is bare ground, 1 thriving forest. */
@@ -30,7 +31,7 @@ function ndviCacheKey(ring: LonLatRing): string {
 
 function readSeries(key: string): NdviSeries | undefined {
   const kept = readJson(key) as NdviSeries | null | undefined;
-  return Array.isArray(kept?.serie) && Date.now() - kept.fetchedAt < ndviCacheTtlMs ? kept : undefined;
+  return Array.isArray(kept?.serie) && isYoungerThan(ndviCacheTtlMs, kept.fetchedAt) ? kept : undefined;
 }
 
 interface WtssAnswer {

@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useState } from 'react';
 import { isOnline } from '../platform/connectivity';
-import { countUnseenAlerts, loadWatchedFarms } from './watchlist';
+import { countUnseenAlerts, isFarmChecked, loadWatchedFarms } from './watchlist';
 
 interface FarmCounters {
   farms: number;
   unseen: number;
-  /** Farms of which no source has said anything yet. */
+  /** Farms that can't be given an all-clear yet. */
   unchecked: number;
 }
 
@@ -13,7 +13,7 @@ const checkDelayMs = 6000;
 
 function readFarmCounters(): FarmCounters {
   const farms = loadWatchedFarms();
-  const unchecked = farms.filter(({ lastCheckAt }) => typeof lastCheckAt !== 'number').length;
+  const unchecked = farms.filter((farm) => !isFarmChecked(farm)).length;
   return { farms: farms.length, unseen: countUnseenAlerts(), unchecked };
 }
 

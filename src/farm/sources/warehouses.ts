@@ -1,5 +1,5 @@
 import { settings } from '../../platform/settings';
-import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
+import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson, largeAnswers } from '../dossierCache';
 import { haversineKm } from '../farmGeometry';
 
 export interface Warehouse {
@@ -23,6 +23,15 @@ interface ListedWarehouse {
   c: number | null;
 }
 
+async function fetchWarehouseList(): Promise<ListedWarehouse[]> {
+  const answer = await fetchServiceJson<ListedWarehouse[]>(
+    `${settings.publishedDataBaseUrl}/conab/armazens.json`,
+    30_000,
+  );
+  if (!Array.isArray(answer)) throw new Error('No list of warehouses.');
+  return answer;
+}
+
 /** The nearest ones, nearest first. */
 export async function findNearbyWarehouses(
   lat: number,
@@ -30,14 +39,7 @@ export async function findNearbyWarehouses(
   radiusKm = 50,
   count = 8,
 ): Promise<DossierFetchResult<Warehouse[]> | null> {
-  const list = await cachedDossierFetch<ListedWarehouse[]>('conab', 'all', async () => {
-    const answer = await fetchServiceJson<ListedWarehouse[]>(
-      `${settings.publishedDataBaseUrl}/conab/armazens.json`,
-      30_000,
-    );
-    if (!Array.isArray(answer)) throw new Error('No list of warehouses.');
-    return answer;
-  });
+  const list = await cachedDossierFetch('conab', 'all', fetchWarehouseList, largeAnswers);
   if (!list) return null;
   const data = list.data
     .map(({ n, m, uf, la, lo, c }) => ({
