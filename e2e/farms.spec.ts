@@ -39,6 +39,10 @@ test('a property is watched from its dossier, and its news are told and shown on
   await page.context().setOffline(true);
   await tap(page, '⟳ Verificar agora');
   await expect(page.getByText('Não foi possível verificar agora — tente com internet.')).toBeVisible();
+  await tap(page, /^Abrir dossiê de Fazenda Modelo/);
+  await expect(page.getByText('EXTRAÇÃO AUTORIZADA (lavra ativa)').first()).toBeVisible();
+  await expect(page.getByText(/consultado \d\d\/\d\d\/\d{4}/).first()).toBeVisible();
+  await page.goBack();
   await page.context().setOffline(false);
   await tap(page, '🛰 VER NO MAPA');
   await expect(page.getByRole('toolbar', { name: 'Modo do mapa' })).toBeVisible();

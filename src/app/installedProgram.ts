@@ -44,9 +44,14 @@ export async function installProgram(): Promise<void> {
   }
 }
 
-/** Lets a newer version take over, now or when it comes, until the answered function is called. */
+/**
+ * Lets a newer version take over, now or when it comes, until the answered function is called. Not while something
+ * lies over the screen: it would be gone, and what was typed there with it.
+ */
 export function allowNewVersion(): () => void {
-  const takeOver = () => waiting?.postMessage('take-over');
+  const takeOver = () => {
+    if (!document.querySelector('dialog[open]')) waiting?.postMessage('take-over');
+  };
   takeOver();
   followers.add(takeOver);
   return () => followers.delete(takeOver);

@@ -245,7 +245,7 @@ function AlertCard({ alert, farm }: { alert: FarmAlert; farm?: WatchedFarm }) {
           ))}
         </div>
       )}
-      <p className={styles.soft}>
+      <p className={styles.alertFarm}>
         {farm ? nameFarm(farm) : 'Fazenda removida'} · {label}
       </p>
     </article>
