@@ -36,15 +36,15 @@ test('only a pause of more than 25 s or a jump of more than 80 m parts the line'
 });
 
 test('a line grown point by point equals the one read from the store, and leaves finished pieces alone', () => {
-  const points = Array.from({ length: 700 }, (_, index) =>
-    stepTo(index * 12, (index % 7) * 3, index * 10 + (index > 400 ? 60 : 0)),
+  const points = Array.from({ length: 2500 }, (_, index) =>
+    stepTo(index * 12, (index % 7) * 3, index * 10 + (index > 1400 ? 60 : 0)),
   );
   const grown = points.reduce(extendTrackLine, emptyTrackLine);
   const read = buildTrackLine(points);
   expect(grown.pieces).toEqual(read.pieces);
   expect(grown.lengthM).toBeCloseTo(read.lengthM, 6);
   expect(grown.lengthM).toBeCloseTo(computeTrackLengthM(points), 6);
-  const next = extendTrackLine(grown, stepTo(700 * 12, 0, 7070));
+  const next = extendTrackLine(grown, stepTo(2500 * 12, 0, 25_070));
   expect(next.pieces.slice(0, -1)).toEqual(grown.pieces.slice(0, -1));
   expect(next.pieces[0]).toBe(grown.pieces[0]);
 });

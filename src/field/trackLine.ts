@@ -14,7 +14,7 @@ export interface TrackLine {
 
 export const emptyTrackLine: TrackLine = { points: [], lengthM: 0, pieces: [] };
 
-const pointsPerPiece = 256;
+const pointsPerPiece = 1024;
 
 export function buildTrackLine(points: readonly TrackPoint[]): TrackLine {
   const pieces: TrackPoint[][] = [];
