@@ -34,3 +34,16 @@ test('a worker that answers nothing is ended, and the jobs behind it go to a new
   expect(await next).toEqual(Uint8Array.of(2));
   expect(TestWorker.running).toBe(1);
 });
+
+test('a worker ends before it holds more than a small phone can spare', async () => {
+  const started: TestWorker[] = [];
+  const ask = createWorkerHost(() => {
+    const worker = new TestWorker();
+    started.push(worker);
+    return worker as never;
+  });
+  TestWorker.running = 0;
+  for (const wear of [0.4, 0.4, 0.4, 3, 0.1]) await ask(async () => ({ message: 1, wear }));
+  expect(started).toHaveLength(4);
+  expect(TestWorker.running).toBe(1);
+});

@@ -4,8 +4,11 @@ export interface WorkerRequest {
   message: unknown;
   /** Buffers that are handed over instead of copied. */
   transfer?: Transferable[];
-  /** In a worker of its own that ends with the job and takes its memory along. */
-  isLarge?: boolean;
+  /**
+   * How much the job leaves behind in its worker's memory, as a share of what a small phone can spare: a worker ends
+   * before it holds more.
+   */
+  wear?: number;
 }
 
 /** Prepares a request when its turn has come, and answers it. */
@@ -25,6 +28,7 @@ export const silenceMs = 180_000;
  */
 export function createWorkerHost(start: () => Worker): WorkerHost {
   let resident: Worker | undefined;
+  let wear = 0;
   let lastJob: Promise<unknown> = Promise.resolve();
   let openJobs = 0;
   let idleTimer: ReturnType<typeof setTimeout> | undefined;
@@ -32,22 +36,21 @@ export function createWorkerHost(start: () => Worker): WorkerHost {
   function endResident(): void {
     resident?.terminate();
     resident = undefined;
+    wear = 0;
   }
 
   async function run(prepare: () => Promise<WorkerRequest>): Promise<Bytes> {
-    const { isLarge, ...request } = await prepare();
-    if (isLarge) {
-      // Two sets of engines at a time are one too many for a small phone.
-      endResident();
-      const worker = start();
-      return ask(worker, request).finally(() => worker.terminate());
-    }
+    const { wear: added = 0, ...request } = await prepare();
+    if (wear + added > 1) endResident();
     resident ??= start();
+    wear += added;
     try {
       return await ask(resident, request);
     } catch (error) {
       if (error instanceof WorkerLost) endResident();
       throw error;
+    } finally {
+      if (wear >= 1) endResident();
     }
   }
 

@@ -27,12 +27,9 @@ export function pdfMakerFor<Makers extends PdfMakers>() {
 
 type FactsOf<Maker> = Maker extends PdfMaker<infer Facts> ? Facts : never;
 
-/**
- * Documents of so many bytes of pictures, or of so many texts (some 800 vertices), leave many times as much behind in
- * the worker that prints them: it ends with them.
- */
-const largeBytes = 4_000_000;
-const largeTextCount = 10_000;
+/** So many bytes of pictures, or texts (those of some 800 vertices), wear a worker out. */
+const mostPictureBytes = 4_000_000;
+const mostTexts = 10_000;
 
 async function makePdf(name: string, facts: unknown[]): Promise<Uint8Array<ArrayBuffer>> {
   if (!printShop) throw new Error('The print shop is closed.');
@@ -41,7 +38,7 @@ async function makePdf(name: string, facts: unknown[]): Promise<Uint8Array<Array
     const message: PdfRequest = { name, ...packed };
     const transfer = Object.values(message.images).map((image) => image.buffer);
     const size = transfer.reduce((sum, { byteLength }) => sum + byteLength, 0);
-    return { message, transfer, isLarge: size > largeBytes || textCount > largeTextCount };
+    return { message, transfer, wear: size / mostPictureBytes + textCount / mostTexts };
   });
 }
 
