@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { type BrowserContext, expect, type Page, test } from '@playwright/test';
 import { computeUtmReadout, formatUtmReadout } from '../src/field/utmReadout';
+import { createScriptedPhone } from '../src/platform/scriptedPhone';
 import { openProgram, signUp, tap } from './road';
 
 test.slow(); // each walks, and waits for every step
@@ -19,10 +20,14 @@ function placeAt(eastM: number, northM: number, accuracy = 5) {
 
 const panel = (page: Page) => page.getByLabel('Trilha GPS');
 
+async function countPoints(page: Page): Promise<number> {
+  return Number(/(\d+) pts/.exec(await panel(page).innerText())?.[1]);
+}
+
 /** The surveyor walks from corner to corner, each of which becomes the track's next point. */
 async function walk(page: Page, ...corners: [eastM: number, northM: number][]) {
   for (const [east, north] of corners) {
-    const count = Number(/(\d+) pts/.exec(await panel(page).innerText())?.[1]);
+    const count = await countPoints(page);
     await page.context().setGeolocation(placeAt(east, north));
     await expect(panel(page)).toContainText(`${count + 1} pts`);
   }
@@ -145,4 +150,45 @@ test('a refused location ends the recording and says what to do', async ({ page 
   await tap(page, 'Ativar modo trilha');
   await expect(page.getByText(/Permita a localização precisa/)).toBeVisible();
   await expect(panel(page)).toBeHidden();
+});
+
+/** The phone shell with a recorder that walks on by itself, also while the program is closed. */
+const phoneShell = `
+  window.CapacitorCustomPlatform = { name: 'android', plugins: {} };
+  const empty = { running: false, paused: false, points: [] };
+  const recorder = JSON.parse(localStorage.getItem('recorder')) ?? empty;
+  window.Capacitor = (${createScriptedPhone})({ recorder }).bridge;
+  const record = (t) => {
+    const seq = recorder.points.length + 1;
+    recorder.points.push({ lat: ${corner.latitude} + seq / 5000, lon: ${corner.longitude}, t, accuracy: 4, seq });
+    localStorage.setItem('recorder', JSON.stringify(recorder));
+  };
+  const walkOn = () => {
+    const last = recorder.points.at(-1)?.t ?? Date.now() - 1000;
+    for (let t = last + 1000; recorder.running && t <= Date.now(); t += 1000) record(t);
+  };
+  walkOn();
+  setInterval(walkOn, 1000);
+`;
+
+test('the phone records on while the program is closed', async ({ page, context }) => {
+  await context.grantPermissions(['notifications']);
+  await context.addInitScript({ content: phoneShell });
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  await tap(page, 'Gravar trilha (GPS)');
+  await tap(page, 'Ativar modo trilha');
+  await expect.poll(() => countPoints(page)).toBeGreaterThan(1);
+  await page.close();
+
+  const next = await context.newPage();
+  await next.waitForTimeout(6000);
+  await next.goto('/');
+  await tap(next, /Gravando trilha — toque para voltar ao mapa/);
+  await expect.poll(() => countPoints(next)).toBeGreaterThan(7);
+  await panel(next).getByRole('button', { name: 'Parar' }).click();
+  await expect(panel(next)).not.toContainText('Gravando');
+  const recorded = await next.evaluate(() => JSON.parse(localStorage.getItem('recorder')!).points.length);
+  await expect.poll(() => countPoints(next)).toBe(recorded);
 });
