@@ -49,3 +49,24 @@ test('reads values', () => {
   expect(dxfGroupText(record, 7, 'STANDARD')).toBe('STANDARD');
   expect([' 1.5 ', '-2e3', '', ' ', '1,5'].map(readDxfNumber)).toEqual([1.5, -2000, NaN, NaN, NaN]);
 });
+
+test('what was mirrored stands where the drawing shows it', () => {
+  const below = ['230', '-1'];
+  const polyline = ['0', 'POLYLINE', '70', '1', ...below, '0', 'VERTEX', '10', '-5', '20', '7', '42', '0.5'];
+  const entities = [
+    ...['0', 'LWPOLYLINE', '38', '0', '10', '-512000.25', '20', '7456000', '42', '1', ...below],
+    ...polyline,
+    ...['0', 'SEQEND', '0', 'ARC', '10', '-5', '50', '0', '51', '90', ...below],
+    // Lines stand in the drawing itself, whatever their thickness points to.
+    ...['0', 'LINE', '10', '5', ...below],
+    ...['0', 'POLYLINE', '70', '9', ...below, '0', 'VERTEX', '10', '5'],
+  ];
+  const { records } = scan([...head, '0', 'SECTION', '2', 'ENTITIES', ...entities, '0', 'ENDSEC'].join('\n'));
+  const numbersOf = (index: number) =>
+    records[index]!.codes.filter(({ code }) => code !== 230).map(({ code, val }) => `${code} ${val}`);
+  expect(numbersOf(0)).toEqual(['38 0', '10 512000.25', '20 7456000', '42 -1']);
+  expect(numbersOf(2)).toEqual(['10 5', '20 7', '42 -0.5']);
+  expect(numbersOf(4)).toEqual(['10 5', '51 180', '50 90']);
+  expect(numbersOf(5)).toEqual(['10 5']);
+  expect(numbersOf(7)).toEqual(['10 5']);
+});

@@ -24,11 +24,43 @@ const largestGroupCode = 9999;
 
 const isBlank = (char: number) => char === 32 || char === 9;
 
+/** Their numbers belong to a plane of their own, which the extrusion (groups 210 to 230) places in the drawing. */
+const planarTypes = ['LWPOLYLINE', 'POLYLINE', 'CIRCLE', 'ARC', 'TEXT', 'INSERT'];
+const polyline3dFlag = 8;
+
+/** Mirroring leaves many entities to be seen from below: their x runs westwards. */
+function isSeenFromBelow(record: DxfRecord): boolean {
+  if (!planarTypes.includes(record.type) || !(Number(dxfGroupText(record, 230, '1')) < 0)) return false;
+  return record.type !== 'POLYLINE' || (Number(dxfGroupText(record, 70, '0')) & polyline3dFlag) === 0;
+}
+
+/** The same entity as the drawing shows it. */
+function turnOver({ type, codes }: DxfRecord): DxfRecord {
+  const hasBulges = type === 'LWPOLYLINE' || type === 'VERTEX';
+  const turned = codes.map((group) => {
+    const { code, val } = group;
+    const number = readDxfNumber(val);
+    if (type === 'ARC' && code === 50) return { code: 51, val: String(180 - number) };
+    if (type === 'ARC' && code === 51) return { code: 50, val: String(180 - number) };
+    const isTurned = code === 10 || code === 11 || code === 30 || code === 38 || (hasBulges && code === 42);
+    // What is no number stays as it is, for the reader to find.
+    return isTurned && number ? { code, val: String(-number) } : group;
+  });
+  return { type, codes: turned };
+}
+
 /**
- * Hands over the records of the ENTITIES section of an ASCII DXF text, in file order. One pass that never
- * fails, whatever the text: how sound the file is stands in the answer.
+ * Hands over the records of the ENTITIES section of an ASCII DXF text, in file order, with mirrored ones where the
+ * drawing shows them. One pass that never fails, whatever the text: how sound the file is stands in the answer.
  */
-export function scanDxfEntities(text: string, visit: (record: DxfRecord) => void): DxfScan {
+export function scanDxfEntities(text: string, visitPlaced: (record: DxfRecord) => void): DxfScan {
+  let isPolylineTurned = false;
+  const visit = (record: DxfRecord) => {
+    const isVertex = record.type === 'VERTEX';
+    const isTurned = isVertex ? isPolylineTurned : isSeenFromBelow(record);
+    if (!isVertex) isPolylineTurned = isTurned && record.type === 'POLYLINE';
+    visitPlaced(isTurned ? turnOver(record) : record);
+  };
   let position = 0;
   let unreadableGroups = 0;
   let complete = false;

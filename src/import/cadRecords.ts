@@ -37,17 +37,15 @@ export interface CadInsert extends CadPoint {
   name?: string;
 }
 
-/** An arc whose angles are in radians, counter-clockwise; an extrusion downwards mirrors it. */
+/** An arc whose angles are in radians, counter-clockwise. */
 export function straightenArc(
   center: CadPoint,
   radius: number,
   startAngle: number,
   endAngle: number,
-  isMirrored: boolean,
 ): CadPolyline {
-  const side = isMirrored ? -1 : 1;
   const at = (angle: number) => ({
-    x: side * (center.x + radius * Math.cos(angle)),
+    x: center.x + radius * Math.cos(angle),
     y: center.y + radius * Math.sin(angle),
     z: center.z,
   });

@@ -58,9 +58,36 @@ export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
     if (entity.type !== 'ATTRIB' || entity.isInPaperSpace) {
       isInPaperSpace = entity.isInPaperSpace || paperSpaces.has(entity.ownerBlockRecordSoftId ?? '');
     }
-    if (!isInPaperSpace) readEntity(entity, drawing);
+    if (!isInPaperSpace) readEntity(placeEntity(entity), drawing);
   }
   return drawing;
+}
+
+/** Their positions belong to a plane of their own, which mirroring leaves to be seen from below. */
+const planarTypes = ['LWPOLYLINE', 'POLYLINE2D', 'ARC', 'TEXT', 'INSERT'];
+
+const turnOver = (position: DwgPosition | undefined): DwgPosition | undefined =>
+  position && {
+    ...position,
+    x: position.x && -position.x,
+    z: position.z && -position.z,
+    bulge: position.bulge && -position.bulge,
+  };
+
+/** The same entity as the drawing shows it: x runs eastwards. */
+function placeEntity(entity: DwgEntity): DwgEntity {
+  if (!planarTypes.includes(entity.type) || !((entity.extrusionDirection?.z ?? 1) < 0)) return entity;
+  const { vertices, elevation, startPoint, center, insertionPoint, startAngle, endAngle } = entity;
+  return {
+    ...entity,
+    vertices: vertices?.map((vertex) => turnOver(vertex) ?? null),
+    elevation: elevation && -elevation,
+    startPoint: turnOver(startPoint),
+    center: turnOver(center),
+    insertionPoint: turnOver(insertionPoint),
+    startAngle: endAngle === undefined ? undefined : Math.PI - endAngle,
+    endAngle: startAngle === undefined ? undefined : Math.PI - startAngle,
+  };
 }
 
 function readEntity(entity: DwgEntity, drawing: CadDrawing): void {
@@ -90,8 +117,7 @@ function readEntity(entity: DwgEntity, drawing: CadDrawing): void {
       const [center] = readPoints([entity.center]);
       const { radius, startAngle, endAngle } = entity;
       if (!center || radius === undefined || startAngle === undefined || endAngle === undefined) break;
-      const isMirrored = (entity.extrusionDirection?.z ?? 1) < 0;
-      drawing.arcs?.push(straightenArc(center, radius, startAngle, endAngle, isMirrored));
+      drawing.arcs?.push(straightenArc(center, radius, startAngle, endAngle));
       break;
     }
     case 'POINT':

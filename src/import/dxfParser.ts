@@ -126,8 +126,7 @@ function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
     if (end) drawing.polylines.push({ vertices: [point, end], closed: false });
   } else if (record.type === 'ARC') {
     const [radius, start, end] = [40, 50, 51].map((code) => readNumber(dxfGroupText(record, code, '0')));
-    const isMirrored = readNumber(dxfGroupText(record, 230, '1')) < 0;
-    drawing.arcs.push(straightenArc(point, radius!, radians(start!), radians(end!), isMirrored));
+    drawing.arcs.push(straightenArc(point, radius!, radians(start!), radians(end!)));
   } else if (record.type === 'TEXT' || record.type === 'MTEXT') {
     const content =
       record.type === 'TEXT' ? decodeCadText(readText(record, [1])) : cleanMtext(readText(record, [1, 3]));
