@@ -21,6 +21,8 @@ interface TileImageProps extends TilePlace {
   offline: boolean;
   onPainted: (tileKey: string) => void;
   onUnmounted: (tileKey: string) => void;
+  /** Nothing has to stand in for its picture. */
+  isHidden: boolean;
   requestPriority?: number;
   requestScheduler?: TaskLimiter;
 }
@@ -103,7 +105,7 @@ function firstLevel(source: TileSource, tile: TilePlace, offline: boolean): numb
  * isn't stored gives way to a coarser one: there is never a hole where anything is known.
  */
 export const TileImage = memo(function TileImage(props: TileImageProps) {
-  const { source, zoom, column, row, left, top, offline, onPainted, onUnmounted } = props;
+  const { source, zoom, column, row, left, top, offline, onPainted, onUnmounted, isHidden } = props;
   const tile = { zoom, column, row };
   const [paintedLevel, setPaintedLevel] = useState<number>();
   const [start, setStart] = useState(() => ({ offline, level: firstLevel(source, tile, offline), run: 0 }));
@@ -119,9 +121,9 @@ export const TileImage = memo(function TileImage(props: TileImageProps) {
   }
   const isPainted = paintedLevel !== undefined;
   const isCovered = useDelayed(isPainted);
-  const standIns = isCovered ? [] : findStandIns(source, tile, offline);
+  const standIns = isCovered || isHidden ? [] : findStandIns(source, tile, offline);
   const [needsOverview] = useState(
-    !offline && standIns.length === 0 && zoom - overviewLevel >= minFallbackZoom,
+    !isHidden && !offline && standIns.length === 0 && zoom - overviewLevel >= minFallbackZoom,
   );
   const [isWaiting, setWaiting] = useState(needsOverview);
   const stopWaiting = useCallback(() => setWaiting(false), []);

@@ -15,7 +15,7 @@ import { MovedGroup } from './MovedGroup';
 import type { Surface } from './surface';
 import styles from './surface.module.css';
 import { TileImage, TilePiece } from './TileImage';
-import { buildTileGrid, type TileGrid, viewOfSource } from './tileGrid';
+import { buildTileGrid, showsViewOnly, type TileGrid, viewOfSource } from './tileGrid';
 import { getMemoryTile } from './tileMemory';
 import { useRestingView, useStage } from './useSurfaceView';
 
@@ -29,6 +29,8 @@ interface TileLayerProps {
   /** With another key `onVisibleTilesReady` tells again. */
   readinessKey?: string;
   onVisibleTilesReady?: (sourceId: string) => void;
+  /** Nobody sees the layer before all of it is painted: nothing stands in for its pictures. */
+  isHidden?: boolean;
   requestPriority?: number;
   requestScheduler?: TaskLimiter;
 }
@@ -47,6 +49,7 @@ export function TileLayer({
   buffer = 1,
   readinessKey = '',
   onVisibleTilesReady,
+  isHidden = false,
   requestPriority,
   requestScheduler,
 }: TileLayerProps) {
@@ -103,6 +106,7 @@ export function TileLayer({
             offline={offline}
             onPainted={handlePainted}
             onUnmounted={handleUnmounted}
+            isHidden={isHidden}
             requestPriority={requestPriority}
             requestScheduler={requestScheduler}
           />
@@ -127,17 +131,17 @@ function useLater(rings: number): number {
 /** The tiles to show, another list only when the centre comes onto another tile. */
 function useTileGrid(surface: Surface, source: TileSource, buffer: number): TileGrid {
   const { board } = useStage(surface);
-  const key = useSyncExternalStore(surface.onFrame, () => gridKey(source, surface));
+  const key = useSyncExternalStore(surface.onFrame, () => gridKey(source, surface, buffer));
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the view
   return useMemo(() => buildTileGrid(source, surface.latest(), buffer, board), [key, source, buffer, board]);
 }
 
-function gridKey(source: TileSource, surface: Surface): string {
+function gridKey(source: TileSource, surface: Surface, buffer: number): string {
   const view = surface.latest();
   const shown = viewOfSource(source, view);
   const { x, y } = latLonToTile(shown.lat, shown.lon, shown.zoom);
-  // Enlarged tiles are listed for the view alone, so the list changes within a tile too.
-  const steps = view.zoom === shown.zoom ? 1 : 8;
+  // A list of the tiles in view alone changes within a tile too.
+  const steps = showsViewOnly(source, view, buffer) ? 8 : 1;
   return `${view.zoom} ${Math.floor(x * steps)} ${Math.floor(y * steps)} ${view.width} ${view.height}`;
 }
 

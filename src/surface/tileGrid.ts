@@ -18,8 +18,13 @@ export interface TileGrid {
   needed: string[];
 }
 
-/** Deeper than a source goes its last tiles are enlarged: few of them, so only those in view are asked for. */
-const enlargedMarginPx = 64;
+/** Where only tiles in view are asked for, those so near to it are too. */
+const viewMarginPx = 64;
+
+/** Tiles beyond a source's depth are enlarged and few; a layer without a buffer wants no other either. */
+export function showsViewOnly(source: TileSource, view: SurfaceView, buffer: number): boolean {
+  return buffer === 0 || view.zoom > (source.maxNativeZoom ?? view.zoom);
+}
 
 /** The view as it is at the deepest zoom that the source has tiles of: the same ground on fewer pixels. */
 export function viewOfSource(source: TileSource, view: SurfaceView): SurfaceView {
@@ -31,21 +36,21 @@ export function viewOfSource(source: TileSource, view: SurfaceView): SurfaceView
 /** The tiles that show a view, with so many rings more around them. */
 export function buildTileGrid(source: TileSource, view: SurfaceView, buffer: number, board: Board): TileGrid {
   const shown = viewOfSource(source, view);
-  const isEnlarged = shown.zoom !== view.zoom;
+  const isViewOnly = showsViewOnly(source, view, buffer);
   const own = boardFor(shown, board);
   const corner = boardInView(own, shown);
   const list = (rings: number) =>
     listTilesAround(shown.lat, shown.lon, shown.zoom, shown.width, shown.height, rings).filter(
       ({ pixelX, pixelY }) =>
-        !isEnlarged ||
-        (pixelX < shown.width + enlargedMarginPx &&
-          pixelY < shown.height + enlargedMarginPx &&
-          pixelX + tileSize > -enlargedMarginPx &&
-          pixelY + tileSize > -enlargedMarginPx),
+        !isViewOnly ||
+        (pixelX < shown.width + viewMarginPx &&
+          pixelY < shown.height + viewMarginPx &&
+          pixelX + tileSize > -viewMarginPx &&
+          pixelY + tileSize > -viewMarginPx),
     );
   return {
     board: own,
-    tiles: list(isEnlarged ? 0 : buffer).map(({ key, tileX, tileY, pixelX, pixelY }) => ({
+    tiles: list(isViewOnly ? 0 : buffer).map(({ key, tileX, tileY, pixelX, pixelY }) => ({
       key,
       zoom: shown.zoom,
       column: tileX,

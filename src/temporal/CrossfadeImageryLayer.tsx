@@ -24,6 +24,8 @@ export interface CrossfadeImageryLayerProps {
   surface: Surface;
   offline: boolean;
   source: TileSource;
+  /** The next picture follows soon: this one needs no more than the view shows. */
+  isPlaying?: boolean;
   /** Probably asked for next. */
   preloadSource?: TileSource;
   preloadEnabled?: boolean;
@@ -114,9 +116,15 @@ interface SlotProps {
 }
 
 /** A surface is known by its source: a target that comes to the front keeps what it has painted. */
-function Slot({ slot, layer: { surface, offline, requestScheduler }, onReady, onCovering }: SlotProps) {
+function Slot({
+  slot,
+  layer: { surface, offline, isPlaying, requestScheduler },
+  onReady,
+  onCovering,
+}: SlotProps) {
   const { source, generation, viewport } = slot;
   const role = 'role' in slot ? slot.role : 'front';
+  const isHidden = role === 'target' || role === 'preload';
   const { lat, lon, zoom, width, height } = viewport;
   return (
     <div
@@ -132,7 +140,8 @@ function Slot({ slot, layer: { surface, offline, requestScheduler }, onReady, on
         surface={surface}
         offline={offline}
         source={source}
-        buffer={role === 'front' || role === 'retiring' ? 1 : 0}
+        buffer={isHidden || isPlaying ? 0 : 1}
+        isHidden={isHidden}
         readinessKey={[role, generation, zoom, lat, lon, width, height].join(':')}
         onVisibleTilesReady={(sourceId) => {
           if (sourceId === source.id) onReady();

@@ -9,6 +9,7 @@ export function SatelliteLayer({ map: { surface, network, imagery } }: LayerProp
       offline={network.effectiveOffline}
       source={imagery.source}
       preloadSource={imagery.preloadSource}
+      isPlaying={imagery.playback.playRequested}
       generation={imagery.playback.generation}
       onDisplayedSource={imagery.handleDisplayed}
       onTargetError={imagery.handleTargetError}
