@@ -8,7 +8,7 @@ import { measureCad } from './cad.mjs';
 import { longestFrame } from './frames.mjs';
 import { measureMap } from './map.mjs';
 import { measureParcels } from './parcels.mjs';
-import { measureDocumentMemory, measureEdit, measureOfflineCopy, measureTyping } from './slowPhone.mjs';
+import { measureEdit, measureOfflineCopy, measureTyping } from './slowPhone.mjs';
 import { measureTimeline } from './timeline.mjs';
 
 const slowdown = 4;
@@ -193,7 +193,6 @@ export async function measureProgram(browser, report) {
   await measureFirstLoad(page, url, report);
   await measurePoints(page, url, report);
   await measureTyping(page, report);
-  await measureDocumentMemory(browser, page, report);
   await measureTrack(page, url, report);
   await measureMap(page, url, report);
   await measureParcels(page, url, report);

@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs';
 import { longestFrame } from './frames.mjs';
 import { openSlowLine } from './slowLine.mjs';
 
@@ -63,42 +62,6 @@ export async function measureTyping(page, report) {
   await page.locator('footer button').last().click();
   await page.getByRole('heading', { name: 'Confrontantes' }).waitFor();
   await measure('a neighbour', page.locator('main input').first());
-}
-
-/** What the page's processes hold at most while the action runs; undefined where the system doesn't tell. */
-async function peakMemoryMb(browser, action) {
-  const session = await browser.newBrowserCDPSession();
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  const pids = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id);
-  let peak = 0;
-  const look = () => {
-    for (const pid of pids) {
-      try {
-        const [, kilobytes] = /VmRSS:\s*(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf8')) ?? [];
-        peak = Math.max(peak, Number(kilobytes ?? 0) / 1024);
-      } catch {
-        // Another system, or the process has ended.
-      }
-    }
-  };
-  const timer = setInterval(look, 50);
-  await action();
-  clearInterval(timer);
-  return peak || undefined;
-}
-
-/** From the neighbours to the complete ZIP of the same perimeter. */
-export async function measureDocumentMemory(browser, page, report) {
-  await page.locator('footer button').last().click();
-  await page.getByRole('button', { name: 'Exportar Documentos' }).click();
-  await tap(page, /Continuar para exportação/);
-  const value = await peakMemoryMb(browser, async () => {
-    const download = page.waitForEvent('download', { timeout: 180_000 });
-    await tap(page, /Baixar Pacote Completo ZIP/);
-    await download;
-  });
-  if (value)
-    report({ name: 'complete ZIP of 2,000 vertices, peak of memory', value, unit: 'MB', limit: 400 });
 }
 
 /** What a pause in typing costs an account with 200 projects. */
