@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import { escapeSheetText, fitText, measureText, wrapText } from './sheetText';
 
 describe('sheet text', () => {
@@ -33,4 +33,11 @@ describe('sheet text', () => {
   it('leaves nothing in a text that markup could not hold', () => {
     expect(escapeSheetText('a<b>&"c"\u0000\nd')).toBe('a&lt;b&gt;&amp;&quot;c&quot; d');
   });
+});
+
+test('a page pasted into a field is set without holding up the sheet', () => {
+  const page = 'Fazenda São João da Boa Vista do Ribeirão Castanheira '.repeat(200);
+  const started = performance.now();
+  for (let field = 0; field < 20; field += 1) fitText(page, 200, { size: 10 }, 2);
+  expect(performance.now() - started).toBeLessThan(2000);
 });

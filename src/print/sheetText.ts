@@ -46,20 +46,36 @@ export interface TextFont {
   letterSpacing?: number;
 }
 
-/** The printed width of a text, in the unit of its font size. */
-export function measureText(text: string, font: TextFont): number {
-  const widths = font.bold ? boldWidths : regularWidths;
+/** Whole thousandths of the font size, and how many characters: both add up exactly from piece to piece. */
+interface Advance {
+  thousandths: number;
+  count: number;
+}
+
+function advanceOf(text: string, { bold, mono }: TextFont): Advance {
+  const widths = bold ? boldWidths : regularWidths;
   let thousandths = 0;
   let count = 0;
   for (const character of text) {
     count += 1;
-    thousandths += font.mono
-      ? monospaceWidth
-      : (widthsBeyondAscii[character] ??
+    if (mono) thousandths += monospaceWidth;
+    else if (character <= '~') thousandths += widths[character.charCodeAt(0) - 32] ?? widestUsualWidth;
+    else {
+      thousandths +=
+        widthsBeyondAscii[character] ??
         widths[character.normalize('NFD').charCodeAt(0) - 32] ??
-        widestUsualWidth);
+        widestUsualWidth;
+    }
   }
-  return (thousandths / 1000) * font.size + count * (font.letterSpacing ?? 0);
+  return { thousandths, count };
+}
+
+const widthOf = ({ thousandths, count }: Advance, { size, letterSpacing = 0 }: TextFont) =>
+  (thousandths / 1000) * size + count * letterSpacing;
+
+/** The printed width of a text, in the unit of its font size. */
+export function measureText(text: string, font: TextFont): number {
+  return widthOf(advanceOf(text, font), font);
 }
 
 /** Height of capitals and digits as a share of the font size. */
@@ -85,7 +101,10 @@ export function fitText(text: string, width: number, font: TextFont, maxLines = 
   if (oneLineWidth <= width) return { lines: [text], size: font.size };
   const share = Math.max(width / oneLineWidth, smallestShare);
   if (maxLines === 1 || share >= smallestOneLineShare) return { lines: [text], size: font.size * share };
+  const wordsWidth = measureText(text.replace(/\s+/g, ''), font);
   for (let size = font.size; size > font.size * share; size *= sizeStep) {
+    // Its words alone are wider than all lines together: a pasted page would be wrapped a hundred times over.
+    if ((wordsWidth * size) / font.size > 1.001 * width * maxLines) continue;
     const lines = wrapText(text, width, { ...font, size });
     if (lines.length <= maxLines && lines.every((line) => measureText(line, { ...font, size }) <= width)) {
       return { lines, size };
@@ -101,15 +120,23 @@ export function fitText(text: string, width: number, font: TextFont, maxLines = 
 export function wrapText(text: string, width: number, font: TextFont, breakWords = false): string[] {
   const lines: string[] = [];
   let line = '';
-  const isWithin = (candidate: string) => measureText(candidate.trimEnd(), font) <= width;
+  let filled: Advance = { thousandths: 0, count: 0 };
+  const after = (piece: string): Advance => {
+    const { thousandths, count } = advanceOf(piece, font);
+    return { thousandths: filled.thousandths + thousandths, count: filled.count + count };
+  };
   for (const word of text.split(/(?<=[\s\-/,])/)) {
-    const pieces = breakWords && !isWithin(word) ? [...word] : [word];
+    const pieces = breakWords && measureText(word.trimEnd(), font) > width ? [...word] : [word];
     for (const piece of pieces) {
-      if (line && !isWithin(line + piece)) {
+      const end = piece.trimEnd();
+      // Blanks at a line's end take no room.
+      if (line.trim() && end && widthOf(after(end), font) > width) {
         lines.push(line.trim());
         line = '';
+        filled = { thousandths: 0, count: 0 };
       }
       line += piece;
+      filled = after(piece);
     }
   }
   if (line.trim()) lines.push(line.trim());
