@@ -21,7 +21,7 @@ export async function run(): Promise<Measurement[]> {
   const large = describeProject(2000, 0);
   const { coordinateSystem } = large.parsedData.info;
   const single = await measurePeakMb(async () => {
-    for (const row of listExportRows(0)) await row.make(large, coordinateSystem);
+    for (const row of listExportRows(0)) await row.make(large, coordinateSystem, () => {});
   });
   const largeZip = await measurePeakMb(() => buildCompleteZip(large, sigef));
   const photographed = describeProject(300, 60);

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type { FileDelivery } from '../platform/deliverFile';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
@@ -15,8 +16,8 @@ interface ExportDownloadRowProps {
   label: string;
   sub: string;
   accent: RowAccent;
-  /** Makes the file; the row hands it over and shows how it went. */
-  onDownload: () => FileDelivery | Promise<FileDelivery>;
+  /** Makes the file; the row hands it over and shows how it went, with what `warn` was told. */
+  onDownload: (warn: (text: string) => void) => FileDelivery | Promise<FileDelivery>;
   telemetryId?: string;
 }
 
@@ -29,9 +30,11 @@ export function ExportDownloadRow({
   telemetryId,
 }: ExportDownloadRowProps) {
   const job = useExportJob();
+  const [warning, setWarning] = useState<string>();
   const download = () => {
     recordToolUsage('export', telemetryId ?? buildExportEventId(label), 'download', { label });
-    void job.start(onDownload);
+    setWarning(undefined);
+    void job.start(() => onDownload(setWarning));
   };
   return (
     <article className={styles.row}>
@@ -41,6 +44,7 @@ export function ExportDownloadRow({
       <div className={styles.text}>
         <h3>{label}</h3>
         {job.state === 'idle' ? <p>{sub}</p> : <ExportStatus state={job.state} />}
+        {warning && <p className={styles.warning}>{warning}</p>}
       </div>
       <Button disabled={job.state === 'working'} aria-label={`Baixar ${label}`} onClick={download}>
         Baixar

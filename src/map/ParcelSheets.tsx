@@ -5,6 +5,7 @@ import { OfflinePackagesSheet } from '../registries/OfflinePackagesSheet';
 import { PropertySearchSheet } from '../registries/PropertySearchSheet';
 import { useRestingView } from '../surface/useSurfaceView';
 import { extentOf } from '../surface/view';
+import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { hasExportablePolygon } from './export/featureExport';
 import type { MapGroups } from './groups';
@@ -93,6 +94,26 @@ export function SearchSheet({ map: { parcels } }: { map: MapGroups }) {
 export function PackagesSheet({ map: { parcels, surface } }: { map: MapGroups }) {
   const view = useRestingView(surface);
   return <OfflinePackagesSheet open onClose={() => parcels.open()} viewBbox={extentOf(view)} />;
+}
+
+/** What comes would take the place of a drawing that exists nowhere else. */
+export function ReplaceAreaDialog({ map: { area } }: { map: MapGroups }) {
+  return (
+    <Dialog
+      title="Substituir o desenho do mapa?"
+      onClose={() => area.answerForRoom(false)}
+      actions={
+        <>
+          <Button onClick={() => area.answerForRoom(false)}>Manter o desenho</Button>
+          <Button variant="danger" onClick={() => area.answerForRoom(true)}>
+            Substituir
+          </Button>
+        </>
+      }
+    >
+      <p>A área desenhada, com {area.vertices.length} vértices, ainda não virou projeto e será apagada.</p>
+    </Dialog>
+  );
 }
 
 /** One of several sheets or parcels of a file. */

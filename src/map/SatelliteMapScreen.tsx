@@ -62,7 +62,8 @@ export interface SatelliteMapScreenProps {
 export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const { initialFeatures = [] } = props;
   const [initialVertices] = useState(() => props.initialVertices ?? loadDrawingDraft());
-  const firstVertices = initialFeatures.length > 0 ? [] : initialVertices;
+  // Only the user's own unfinished drawing stays beside features that the map is opened for.
+  const [firstVertices] = useState(() => (initialFeatures.length > 0 ? loadDrawingDraft() : initialVertices));
   const ground = useRef<HTMLDivElement>(null);
   const surface = useSurfaceView({
     element: ground,

@@ -13,6 +13,7 @@ import {
   BoundarySheet,
   ImportChoiceSheet,
   PackagesSheet,
+  ReplaceAreaDialog,
   SearchSheet,
   SelectedFeatureSheet,
 } from './ParcelSheets';
@@ -38,6 +39,7 @@ export const sheets: readonly MapSheet[] = [
   { id: 'sun', isOpen: ({ field }) => field.isSunOpen, Sheet: SunSheet },
   { id: 'elevation', isOpen: ({ profile }) => profile.reading !== undefined, Sheet: ElevationSheet },
   { id: 'field-questions', isOpen: () => true, Sheet: FieldQuestions },
+  { id: 'replace-area', isOpen: ({ area }) => area.isAskingForRoom, Sheet: ReplaceAreaDialog },
   { id: 'division', isOpen: ({ division }) => division.isOpen, Sheet: DivisionSheet },
   {
     id: 'lot',

@@ -32,6 +32,11 @@ export interface DrawnArea extends AreaDrawing {
   cancelClearing: () => void;
   undo: () => void;
   removeSelected: () => void;
+  /** Does what will replace the drawing: at once, or when the user agreed to lose a polygon that is no project yet. */
+  makeRoom: (work: () => void) => void;
+  /** The user is asked about that. */
+  isAskingForRoom: boolean;
+  answerForRoom: (isAgreed: boolean) => void;
   /** Another polygon in place of the drawn one; what was drawn comes back with `replace(saved)`. */
   replace: (vertices: readonly AreaVertex[]) => void;
   /** Another work draws on the map for a while; the drawing comes back with `takeBack`. */
@@ -47,6 +52,7 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
     vertices: initialVertices,
   }));
   const [aside, setAside] = useState<AreaDrawing>();
+  const [waiting, setWaiting] = useState<{ work: () => void }>();
   const actions = useMemo(() => {
     const record = (toolId: string, action: string, label: string) =>
       recordMapUsage(toolId, action, label, { vertices: latest().vertices.length });
@@ -73,6 +79,10 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
         record('draw_delete_vertex', 'delete', 'Excluir vertice');
         update(removeSelectedVertex);
       },
+      makeRoom(work: () => void) {
+        if (latest().vertices.length < 3) work();
+        else setWaiting({ work });
+      },
       replace: (vertices: readonly AreaVertex[]) => update(() => ({ ...noDrawing, vertices })),
       setAside() {
         const drawing = latest();
@@ -85,6 +95,13 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
     if (aside) update(() => aside);
     setAside(undefined);
   }, [aside, update]);
+  const answerForRoom = useCallback(
+    (isAgreed: boolean) => {
+      setWaiting(undefined);
+      if (isAgreed) waiting?.work();
+    },
+    [waiting],
+  );
   const { vertices } = value;
   // Only the user's own drawing outlives the page.
   const forgetDraft = useDrawingDraft((aside ?? value).vertices);
@@ -97,7 +114,15 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
     };
   }, [vertices]);
   return useMemo(
-    () => ({ ...value, ...size, ...actions, takeBack, forgetDraft }),
-    [value, size, actions, takeBack, forgetDraft],
+    () => ({
+      ...value,
+      ...size,
+      ...actions,
+      isAskingForRoom: waiting !== undefined,
+      answerForRoom,
+      takeBack,
+      forgetDraft,
+    }),
+    [value, size, actions, waiting, answerForRoom, takeBack, forgetDraft],
   );
 }

@@ -26,7 +26,7 @@ export interface FieldTools {
   downloadPercent?: number;
   downloadView: () => Promise<void>;
   toggleRecording: () => Promise<void>;
-  useTrackAsArea: () => Promise<void>;
+  useTrackAsArea: () => void;
 }
 
 /** A second tap of the same finger must not end what the first began. */
@@ -91,13 +91,14 @@ export function useFieldTools(surface: Surface, area: DrawnArea, mode: MapModeSt
         const finished = await toggleTrackRecording();
         if (finished && finished.length > 1) showWhole(surface, finished);
       },
-      async useTrackAsArea() {
-        const corners = await takeTrackArea();
-        if (!corners) return;
-        area.replace(corners);
-        mode.set('pan');
-        showWhole(surface, corners);
-      },
+      useTrackAsArea: () =>
+        area.makeRoom(async () => {
+          const corners = await takeTrackArea();
+          if (!corners) return;
+          area.replace(corners);
+          mode.set('pan');
+          showWhole(surface, corners);
+        }),
     }),
     [surface, area, mode, isLocating, isSearching, isRecording, isSunOpen, isReadoutOn, downloadPercent],
   );

@@ -119,11 +119,13 @@ export function useParcelActions(
       const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
       const box = featuresBounds([feature]);
       if (ring.length < 3 || !box) return;
-      area.replace(ring.map(([lon, lat]) => ({ lat, lon })));
-      features.remove(feature.id);
-      features.select(undefined);
-      mode.set('edit');
-      surface.show({ lat: (box[1] + box[3]) / 2, lon: (box[0] + box[2]) / 2 });
+      area.makeRoom(() => {
+        area.replace(ring.map(([lon, lat]) => ({ lat, lon })));
+        features.remove(feature.id);
+        features.select(undefined);
+        mode.set('edit');
+        surface.show({ lat: (box[1] + box[3]) / 2, lon: (box[0] + box[2]) / 2 });
+      });
     },
   };
 }

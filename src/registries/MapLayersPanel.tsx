@@ -224,17 +224,21 @@ interface RowProps {
   on: boolean;
   /** None while there is nothing to switch on. */
   onToggle?: () => void;
+  /** Short, and under the name, where it never presses the name aside. */
+  status?: ReactNode;
   badge?: ReactNode;
   /** Lines under the name. */
   children?: ReactNode;
 }
 
-function Row({ label, color, on, onToggle, badge, children }: RowProps) {
+function Row({ label, color, on, onToggle, status, badge, children }: RowProps) {
   return (
     <div className={styles.row}>
       <div className={styles.rowHead}>
         <span className={styles.dot} style={on ? { background: color } : undefined} />
-        <span className={styles.name}>{label}</span>
+        <span className={styles.name}>
+          {label} {status}
+        </span>
         {badge}
         <LayerToggle on={on} onToggle={onToggle ?? (() => {})} label={`Ativar ${label}`} tint={color} />
       </div>
@@ -290,11 +294,13 @@ function WmsLayerRow(props: WmsLayerRowProps) {
       color={layer.color}
       on={visible}
       onToggle={onToggle}
+      status={
+        code !== 'idle' && (
+          <Badge color={wmsStatusColors[code] ?? '#f87171'}>{wmsStatusLabels[code] ?? 'Erro'}</Badge>
+        )
+      }
       badge={
         <>
-          {code !== 'idle' && (
-            <Badge color={wmsStatusColors[code] ?? '#f87171'}>{wmsStatusLabels[code] ?? 'Erro'}</Badge>
-          )}
           {canRetry && (
             <button
               type="button"

@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import { buildMemorialModel } from '../core/memorial';
 import type { LatLon } from '../core/records';
+import type { NeighbourAnswer } from './neighbourParcels';
 import { TestWeb } from './testDatasets';
 
 const corner = { lat: -13, lon: -47 };
@@ -16,7 +17,7 @@ const parcel = (code: string, x: number, y: number) => ({
 });
 
 let web: TestWeb;
-let findNeighbours: () => Promise<{ label: string }[]>;
+let findNeighbours: () => Promise<NeighbourAnswer>;
 beforeEach(async () => {
   vi.resetModules();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -34,17 +35,24 @@ it('tells neighbours from the property by their outlines', async () => {
     parcel('far away', 4, 0),
   ]);
   web.publish('sigef', 'sigef-parcela', 'v1', [parcel('certified', -1, 1)]);
-  expect((await findNeighbours()).map(({ label }) => label)).toEqual(['in the notch', 'beside', 'certified']);
+  const { parcels, unread } = await findNeighbours();
+  expect(parcels.map(({ label }) => label)).toEqual(['in the notch', 'beside', 'certified']);
+  expect(unread).toEqual([]);
 });
 
-it('makes do with the registry that answers, and with none', async () => {
+it('makes do with the registry that answers, and names those that did not', async () => {
   web.publish('sigef', 'sigef-parcela', 'v1', [parcel('certified', -1, 1)]);
-  expect((await findNeighbours()).length).toBe(1);
+  const certifiedOnly = await findNeighbours();
+  expect(certifiedOnly.parcels.length).toBe(1);
+  expect(certifiedOnly.unread).toEqual([]); // CAR is known not to be published
   vi.resetModules();
   web.isDown = true;
   const { findNeighbourParcels } = await import('./neighbourParcels');
   const { points, info } = buildParsedDataFromLatLon(lShaped);
   const model = buildMemorialModel(points, [], true);
-  expect(await findNeighbourParcels(model, info.coordinateSystem)).toEqual([]);
-  expect(await findNeighbourParcels({ ...model, vertices: [] }, '')).toEqual([]);
+  expect(await findNeighbourParcels(model, info.coordinateSystem)).toEqual({
+    parcels: [],
+    unread: ['CAR', 'SIGEF'],
+  });
+  expect((await findNeighbourParcels({ ...model, vertices: [] }, '')).parcels).toEqual([]);
 });

@@ -30,23 +30,29 @@ function getNeighbourParcelLabel({ sanitizedProperties, properties }: PublicFeat
   return neighbourLabelKeys.map((key) => String(attributes[key] ?? '').trim()).find(Boolean) ?? '';
 }
 
-/** The public parcels around a property, those of CAR first. Never fails: what can't be read is missing. */
+export interface NeighbourAnswer {
+  parcels: NeighbourParcel[];
+  /** The registries that could not be read, or not whole: neighbours may be missing. */
+  unread: string[];
+}
+
+/** The public parcels around a property, those of CAR first. Never fails. */
 export async function findNeighbourParcels(
   { vertices }: MemorialModel,
   coordinateSystem: string,
   marginM = 400,
   limit = 40,
-): Promise<NeighbourParcel[]> {
+): Promise<NeighbourAnswer> {
   const system = readCoordinateSystem(coordinateSystem);
   const property = vertices.map((vertex): [number, number] => {
     const { lat, lon } = surveyToLatLon(vertex, system);
     return [lon, lat];
   });
   const box = boxOfRings([property]);
-  if (!box.every(Number.isFinite)) return [];
-  const features = await readAround(growBox(box, marginM));
+  if (!box.every(Number.isFinite)) return { parcels: [], unread: [] };
+  const { features, unread } = await readAround(growBox(box, marginM));
   const detail = Math.max(box[2] - box[0], box[3] - box[1]) * shownDetail;
-  return features
+  const parcels = features
     .flatMap((feature) => {
       const rings = getMainPolygonRings(feature.geometry);
       if (!rings?.[0] || isSameGround(property, rings[0])) return [];
@@ -54,6 +60,7 @@ export async function findNeighbourParcels(
       return [{ label: getNeighbourParcelLabel(feature), ringsLatLon }];
     })
     .slice(0, limit);
+  return { parcels, unread };
 }
 
 function growBox([west, south, east, north]: LonLatBox, marginM: number): LonLatBox {
@@ -62,19 +69,25 @@ function growBox([west, south, east, north]: LonLatBox, marginM: number): LonLat
   return [west - latMargin / narrowing, south - latMargin, east + latMargin / narrowing, north + latMargin];
 }
 
-async function readAround(box: LonLatBox): Promise<PublicFeature[]> {
+async function readAround(box: LonLatBox): Promise<{ features: PublicFeature[]; unread: string[] }> {
   const offline = isFieldMode() || !isOnline();
   const signal = AbortSignal.timeout(lookupTimeoutMs);
-  const layers = [
-    ['car', 'car-area-imovel'],
-    ['sigef', 'sigef-parcela'],
+  const registries = [
+    { name: 'CAR', id: 'car', layerId: 'car-area-imovel' },
+    { name: 'SIGEF', id: 'sigef', layerId: 'sigef-parcela' },
   ] as const;
   const answers = await Promise.all(
-    layers.map(([id, layerId]) =>
-      askRegistries('featuresInBox', id, layerId, box, { offline, signal }).catch(() => undefined),
-    ),
+    registries.map(async ({ name, id, layerId }) => {
+      const answer = await askRegistries('featuresInBox', id, layerId, box, { offline, signal }).catch(
+        () => undefined,
+      );
+      return { name, state: answer?.state, features: answer?.features ?? [] };
+    }),
   );
-  return answers.flatMap((answer) => answer?.features ?? []);
+  return {
+    features: answers.flatMap(({ features }) => features),
+    unread: answers.flatMap(({ name, state }) => (state === 'complete' ? [] : [name])),
+  };
 }
 
 const toPoints = (ring: LonLatRing): PlanePoint[] => ring.map(([x, y]) => ({ x, y }));

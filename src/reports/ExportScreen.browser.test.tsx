@@ -5,6 +5,8 @@ import { render } from 'vitest-browser-react';
 import { renderMemorialText } from '../core/memorial';
 import type { PhotoMap } from '../core/records';
 import { renderMemorialPdf } from '../documents/memorialPdfs';
+import { exportPlantaSigefPdf } from '../documents/planPdfs';
+import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import {
   buildTestModel,
   fullCompanyInfo,
@@ -14,6 +16,7 @@ import {
   testSignatureDataUrl,
 } from '../documents/testSurveys';
 import { deliverFile } from '../platform/deliverFile';
+import { findNeighbourParcels } from '../registries/neighbourParcels';
 import { DeliveryPackageScreen } from './DeliveryPackageScreen';
 import { ExportScreen } from './ExportScreen';
 import { exportGnssReportPdf, exportLaudoTecnicoPdf } from './reportExports';
@@ -22,6 +25,8 @@ vi.mock('../platform/deliverFile', () => ({ deliverFile: vi.fn() }));
 vi.mock('./reportExports', { spy: true });
 vi.mock('../documents/memorialPdfs', { spy: true });
 vi.mock('../documents/planPdfs', { spy: true });
+vi.mock('../documents/sigefSurroundings', { spy: true });
+vi.mock('../registries/neighbourParcels', { spy: true });
 
 const polygon = buildTestModel(5);
 const noop = () => {};
@@ -96,6 +101,20 @@ test('each document shows its own way: a failed one is told and never delivered'
     .poll(deliveredNames)
     .toEqual(['FAZENDA_BOA_ESPERANÇA_RELATORIO_GNSS.pdf', 'FAZENDA_BOA_ESPERANÇA.kml']);
   await expect.element(page.getByText('Baixado').nth(1)).toBeVisible();
+});
+
+test('a plan whose neighbours could not be looked up says so beside its download', async () => {
+  vi.mocked(exportPlantaSigefPdf).mockResolvedValue(somePdf);
+  vi.mocked(buildSigefPlanBackground).mockResolvedValue(undefined);
+  vi.mocked(findNeighbourParcels).mockResolvedValueOnce({ parcels: [], unread: ['CAR', 'SIGEF'] });
+  await render(<ExportScreen {...project} onBack={noop} onHome={noop} />);
+  const warning = page.getByText('Podem faltar confrontantes na planta: não foi possível ler CAR e SIGEF.');
+  await button('Baixar Planta SIGEF (PDF)').click();
+  await expect.element(warning).toBeVisible();
+  vi.mocked(findNeighbourParcels).mockResolvedValueOnce({ parcels: [], unread: [] });
+  await button('Baixar Planta SIGEF (PDF)').click();
+  await expect.poll(deliveredNames).toHaveLength(2);
+  await expect.element(warning).not.toBeInTheDocument();
 });
 
 test('a share that the user closes is no failure, one that the phone refuses is', async () => {

@@ -72,10 +72,10 @@ export function ExportScreen({
     });
   }, []);
 
-  const makeFile = (row: ExportRow) => async () => ({
+  const makeFile = (row: ExportRow) => async (warn: (text: string) => void) => ({
     filename: sanitizeFileBase(info.nomeImovel) + row.fileEnding,
     mimeType: row.mimeType,
-    data: await row.make(project, coordSystem),
+    data: await row.make(project, coordSystem, warn),
   });
 
   return (

@@ -36,7 +36,12 @@ export interface ExportRow {
   /** After the property's file base. */
   fileEnding: string;
   mimeType: string;
-  make: (project: ExportProject, coordSystem: string) => FileDelivery['data'] | Promise<FileDelivery['data']>;
+  make: (
+    project: ExportProject,
+    coordSystem: string,
+    /** Says beside the download what the document lacks. */
+    warn: (text: string) => void,
+  ) => FileDelivery['data'] | Promise<FileDelivery['data']>;
 }
 
 function pdfRow(row: Omit<ExportRow, 'mimeType'>): ExportRow {
@@ -85,10 +90,16 @@ const fixedRows: readonly ExportRow[] = [
     sub: 'Padrão SIGEF A4 — satélite, confrontantes CAR/SIGEF e coordenadas',
     accent: accents.plan,
     fileEnding: '_PLANTA_SIGEF.pdf',
-    make: async ({ polygon, info, companyInfo }, coordSystem) => {
-      const neighbours = await findNeighbourParcels(polygon, coordSystem);
-      const background = await buildSigefPlanBackground(polygon, coordSystem, neighbours.length > 0);
-      return exportPlantaSigefPdf(polygon, info, coordSystem, companyInfo, background, neighbours);
+    make: async ({ polygon, info, companyInfo }, coordSystem, warn) => {
+      const { parcels, unread } = await findNeighbourParcels(polygon, coordSystem);
+      // A sheet without neighbours would read as "nobody borders it".
+      if (unread.length > 0) {
+        warn(
+          `Podem faltar confrontantes na planta: não foi possível ler ${unread.join(' e ')}. Baixe de novo com internet.`,
+        );
+      }
+      const background = await buildSigefPlanBackground(polygon, coordSystem, parcels.length > 0);
+      return exportPlantaSigefPdf(polygon, info, coordSystem, companyInfo, background, parcels);
     },
   }),
   pdfRow({
