@@ -6,7 +6,7 @@ import { type FollowRequest, followPosition } from '../field/positionWatch';
 import { forgetTrackOfArea, takeTrackArea } from '../field/trackArea';
 import { openFieldTools, toggleTrackRecording } from '../field/trackRecording';
 import type { Surface } from '../surface/surface';
-import { extentOf } from '../surface/view';
+import { centerOn, extentOf } from '../surface/view';
 import { mapZoomRange } from './firstView';
 import { frameBox } from './framing';
 import { recordMapUsage } from './usage';
@@ -34,6 +34,7 @@ const doubleTapMs = 600;
 
 /** After the user moved the map it is left alone for so long, also while a recording follows the way. */
 const lookAroundMs = 12_000;
+const restEveryMs = 3000;
 
 /** What the field tools, which belong to the whole program, do on this map. */
 export function useFieldTools(surface: Surface, area: DrawnArea, mode: MapModeState): FieldTools {
@@ -123,19 +124,27 @@ function showWhole(surface: Surface, places: readonly LatLon[]): void {
   surface.show(frame, frame.zoom);
 }
 
-/** Keeps the position in the middle, but lets the user look elsewhere for a while. */
+/**
+ * Keeps the position in the middle, but lets the user look elsewhere for a while. The map moves on as under a
+ * finger and rests only now and then, since every rest draws and loads anew.
+ */
 function createFollower(surface: Surface): (request: FollowRequest) => void {
   let shown = surface.latest();
   let movedAtMs = Number.NEGATIVE_INFINITY;
+  let willRest = false;
   return ({ center, leastZoom }) => {
     const view = surface.latest();
-    if (view !== shown) {
-      movedAtMs = Date.now();
-      shown = view;
-    }
-    const isLeftAlone = view !== surface.resting() || Date.now() - movedAtMs < lookAroundMs;
-    if (isLeftAlone && !leastZoom) return;
-    surface.show(center, Math.max(view.zoom, leastZoom));
+    if (view !== shown) movedAtMs = Date.now();
+    shown = view;
+    if (view.zoom < leastZoom) surface.show(center, leastZoom);
+    else if (leastZoom || Date.now() - movedAtMs > lookAroundMs) surface.move(centerOn(view, center));
+    else return;
     shown = surface.latest();
+    if (willRest) return;
+    willRest = true;
+    setTimeout(() => {
+      willRest = false;
+      if (surface.latest() === shown) surface.rest();
+    }, restEveryMs);
   };
 }
