@@ -96,6 +96,7 @@ const closedSurvey = (): SurveyState => ({
 });
 
 const saveDelayMs = 350;
+const doubleTapMs = 500;
 /** A slip of the finger. */
 const leastAreaHa = 0.0001;
 
@@ -232,7 +233,11 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     updateCampaign: (fields) =>
       change((now) => changeSurvey(now, { campaign: { ...now.campaign, ...fields } })),
     addObservation(year) {
-      const { reviewer } = latest().survey.campaign;
+      const { campaign, observations } = latest().survey;
+      const last = observations.at(-1);
+      // Two quick taps mean one: nothing takes an observation away again.
+      if (last?.year === year && Date.now() - Date.parse(last.createdAt) < doubleTapMs) return;
+      const { reviewer } = campaign;
       const observation = newObservation(year, reviewer === undefined ? {} : { reviewer });
       change((now) => withObservations(now, [...now.observations, observation]));
       update((open) => ({ ...open, activeYear: year, activeObservationId: observation.id }));

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import { landsatReleases, type WaybackRelease } from './releases';
+import {
+  act,
+  applyCatalogue,
+  closedTimeline,
+  hasValidPair,
+  isBuffering,
+  learnOfReleases,
+  playNext,
+  resetImagery,
+  selectRelease,
+  setPairSide,
+  showDisplayed,
+  showFailure,
+  stepRelease,
+  type TimelineState,
+  toggleComparison,
+  togglePlayback,
+} from './timelineState';
+
+const release = (releaseNumber: number, acquisitionDate?: string): WaybackRelease => ({
+  itemId: `item${releaseNumber}`,
+  releaseNumber,
+  layerIdentifier: '',
+  releaseDate: `20${releaseNumber}-06-01`,
+  tileUrlTemplate: '',
+  attribution: 'Powered by Esri',
+  ...(acquisitionDate && { acquisitionDate }),
+});
+const dated = [release(22, '2021-08-01'), release(18, '2017-08-01'), release(14, '2013-08-01')];
+const start: TimelineState = applyCatalogue({ ...closedTimeline, isOpen: true }, dated, true);
+
+/** The map has painted whatever was asked for. */
+const paint = (state: TimelineState): TimelineState => {
+  const { targetReleaseNumber, generation } = state.playback;
+  const target = state.releases.find((one) => one.releaseNumber === targetReleaseNumber);
+  return showDisplayed(state, target, generation);
+};
+
+test('proposes the newest picture, and the oldest to compare it with', () => {
+  expect(start).toMatchObject({ before: 14, after: 22, playback: { targetReleaseNumber: 22 } });
+  expect([isBuffering(start), isBuffering(paint(start))]).toEqual([true, false]);
+  // The coarse mosaics are nothing to be shown unasked.
+  const coarse = applyCatalogue({ ...closedTimeline, isOpen: true }, landsatReleases(), true);
+  expect(coarse.playback.targetReleaseNumber).toBeUndefined();
+  expect(coarse.releases).toHaveLength(9);
+});
+
+test('keeps what was learnt of a release when its list comes anew, and the user’s choice', () => {
+  const chosen = paint(selectRelease(start, 18));
+  const learnt = learnOfReleases(chosen, [{ ...dated[1]!, attribution: 'Acervo' }], ({ attribution }) => ({
+    attribution,
+  }));
+  expect(learnt.displayed!.attribution).toBe('Acervo');
+  expect(learnt.displayed).toBe(learnt.releases[1]);
+  const again = applyCatalogue(learnt, [release(22), release(18), release(14)], false);
+  expect(again.releases[1]).toBe(learnt.releases[1]);
+  expect(again.playback).toMatchObject({ targetReleaseNumber: 18, status: 'paused' });
+});
+
+test('plays from the oldest picture to the newest, then ends, or goes round', () => {
+  let state = paint(togglePlayback(paint(start)));
+  expect(state.playback).toMatchObject({ currentReleaseNumber: 14, status: 'playing' });
+  state = paint(playNext(paint(playNext(state))));
+  expect(state.playback).toMatchObject({ currentReleaseNumber: 22, status: 'playing' });
+  expect(playNext(state).playback.status).toBe('ended');
+  expect(playNext(act(state, { type: 'SET_LOOP', loop: true })).playback.targetReleaseNumber).toBe(14);
+  expect(togglePlayback(state).playback).toMatchObject({ playRequested: false, status: 'paused' });
+});
+
+test('compares once the later picture stands on the map, and stops with any other choice', () => {
+  const waiting = toggleComparison(paint(selectRelease(start, 18)));
+  expect(waiting).toMatchObject({ isComparing: false, pendingCompare: 22 });
+  const comparing = paint(waiting);
+  expect(comparing).toMatchObject({ isComparing: true, pendingCompare: undefined });
+  expect(toggleComparison(comparing).isComparing).toBe(false);
+  expect(stepRelease(comparing, -1).isComparing).toBe(false);
+  expect(toggleComparison(paint(start)).isComparing).toBe(true);
+  const { generation } = waiting.playback;
+  expect(showFailure(waiting, dated[0], generation, 'x').pendingCompare).toBeUndefined();
+});
+
+test.each([
+  ['after', 14],
+  ['before', 22],
+] as const)('a pair needs two dates in order: %s %s', (side, number) => {
+  const state = setPairSide(start, side, number);
+  expect(hasValidPair(state)).toBe(false);
+  expect(toggleComparison(state)).toBe(state);
+});
+
+test('goes back to the picture of today, or keeps the old one when that fails', () => {
+  const leaving = resetImagery(paint(selectRelease(start, 18)));
+  expect(leaving).toMatchObject({ isOpen: false, hasPicked: false, playback: { status: 'buffering' } });
+  const { generation } = leaving.playback;
+  expect(showDisplayed(leaving, undefined, generation)).toMatchObject({
+    displayed: undefined,
+    playback: { status: 'stopped' },
+  });
+  const failed = showFailure(leaving, undefined, generation, 'x');
+  expect(failed.playback).toMatchObject({ status: 'error', targetReleaseNumber: 18 });
+  expect(failed.playback.error).toMatch(/^O mosaico de satélite atual não ficou pronto/);
+});
