@@ -84,8 +84,29 @@ describe('lots as projects', () => {
     for (const { snapshot, parcel } of lots) {
       const { area } = buildMemorialModel(snapshot.orderedVertices, snapshot.confrontantes);
       expect(area).toBeCloseTo(20_000, 0);
-      expect(area).toBeCloseTo(parcel!.areaM2, 0);
+      expect(area).toBeCloseTo(parcel!.areaM2, 2);
     }
+  });
+
+  it('have in their memorials to the last digit the area that was asked for', () => {
+    const ring = [
+      { lat: -14.99912, lon: -48.00243 },
+      { lat: -14.99931, lon: -47.99996 },
+      { lat: -15.00087, lon: -48.00017 },
+      { lat: -15.00109, lon: -48.00222 },
+    ];
+    const rest = divideByWeights(ring, 90, [1]).totalM2 - 32_000;
+    const saved = saveSubdivisionProjects({
+      ring,
+      division: divideByWeights(ring, 90, [20_000, 12_000, rest]),
+      road: undefined,
+      parentName: '',
+      companyInfo: emptyCompanyInfo,
+    });
+    const areas = listChildProjects(saved.ok ? saved.parentId : '').map(({ snapshot }) =>
+      buildMemorialModel(snapshot.orderedVertices, []).area.toFixed(2),
+    );
+    expect(areas.slice(0, 2)).toEqual(['20000.00', '12000.00']);
   });
 
   it('are all left out when the device has no room for the last of them', () => {

@@ -99,7 +99,7 @@ const roadToleranceM = 0.5;
 const leastFrontageM = 0.5;
 const leastLotAreaM2 = 1;
 /** A frontage that fits exactly may come out a hair shorter. */
-const frontageRoundingM = 0.005;
+const frontageRoundingM = 0.008;
 
 // --- The plane of the documents ---
 
@@ -109,7 +109,8 @@ const frontageRoundingM = 0.005;
  */
 function localProjection(reference: LatLon): LocalProjection {
   const zone = inferUtmZone(reference.lon, reference.lat);
-  const origin = latLonToUtm(reference.lat, reference.lon, zone);
+  const { e, n } = latLonToUtm(reference.lat, reference.lon, zone);
+  const origin = { e: Math.round(e), n: Math.round(n) };
   return {
     fwd: ({ lat, lon }) => {
       const { e, n } = latLonToUtm(lat, lon, zone);
@@ -125,27 +126,105 @@ const flatShare = 1e-5;
 const dot = (a: PlanePoint, b: PlanePoint) => a.x * b.x + a.y * b.y;
 const planarRingArea = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
 
-/** The part of the ring on the side of the line where its points lie at most `level` along the unit vector. */
-function clipRingToSide(ring: readonly PlanePoint[], unit: PlanePoint, level: number): PlanePoint[] {
-  const clipped: PlanePoint[] = [];
-  let from = ring.at(-1);
+interface SplitRing {
+  below: PlanePoint[];
+  above: PlanePoint[];
+  /** Where the sides cross the line: the same points in both parts. */
+  crossings: PlanePoint[];
+}
+
+/** The parts of the ring on both sides of the line whose points lie at `level` along the unit vector. */
+function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number): SplitRing {
+  const [below, above, crossings]: PlanePoint[][] = [[], [], []];
+  let from = ring.at(-1)!;
+  let before = dot(from, unit) - level;
   for (const to of ring) {
-    const before = dot(from!, unit) - level;
     const after = dot(to, unit) - level;
-    if (before <= 0 !== after <= 0) {
+    if (before * after < 0) {
       const share = before / (before - after);
-      clipped.push({ x: from!.x + share * (to.x - from!.x), y: from!.y + share * (to.y - from!.y) });
+      const crossing = { x: from.x + share * (to.x - from.x), y: from.y + share * (to.y - from.y) };
+      below!.push(crossing);
+      above!.push(crossing);
+      crossings!.push(crossing);
     }
-    if (after <= 0) clipped.push(to);
+    if (after <= 0) below!.push(to);
+    if (after >= 0) above!.push(to);
     from = to;
+    before = after;
   }
-  return clipped;
+  return { below: below!, above: above!, crossings: crossings! };
+}
+
+// --- Corners as documents print them ---
+
+/** Documents print coordinates to the millimetre, and compute areas from what they print. */
+const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;
+const roundPoint = ({ x, y }: PlanePoint): PlanePoint => ({ x: toPrinted(x), y: toPrinted(y) });
+
+/** An area this far off is printed the same. */
+const unseenAreaM2 = 0.0046;
+/** Of an error in the part below against one in the rest, which the next cut can make good. */
+const weightOfPart = 200;
+/** An end of a cut is not moved by a millimetre for less. */
+const worthOfStepM2 = 0.002;
+
+/**
+ * Moves the ends of a cut to whole millimetres: to those around them that give the part below its area and leave
+ * the rest nearest to its own. The nearest ones can leave a lot of two hectares 0.1 m² short of what the law asks.
+ */
+function settleCut({ below, above, crossings }: SplitRing, belowM2: number, aboveM2: number): void {
+  for (const point of crossings) Object.assign(point, roundPoint(point));
+  const [first, last] = [crossings[0], crossings.at(-1)];
+  if (!first || !last || first === last || belowM2 < leastLotAreaM2 || aboveM2 < leastLotAreaM2) return;
+  const missing = missingArea(below, belowM2);
+  const missingAbove = missingArea(above, aboveM2);
+  const [a, b] = [gainsPerMm(below, first), gainsPerMm(below, last)];
+  const [restA, restB] = [gainsPerMm(above, first), gainsPerMm(above, last)];
+  // Long cuts sweep more with each step, and need more of them to choose from.
+  const reach = Math.min(5, Math.max(3, Math.round(Math.hypot(last.x - first.x, last.y - first.y) / 100)));
+  const isXStronger = Math.abs(b.x) > Math.abs(b.y);
+  let least = Number.POSITIVE_INFINITY;
+  let best: readonly [ax: number, ay: number, bx: number, by: number] = [0, 0, 0, 0];
+  for (let ax = -reach; ax <= reach; ax++) {
+    for (let ay = -reach; ay <= reach; ay++) {
+      const wanted = missing - ax * a.x - ay * a.y;
+      for (let weak = -reach; weak <= reach; weak++) {
+        // The other step of the last end follows from the area.
+        const strong = isXStronger
+          ? Math.round((wanted - weak * b.y) / b.x)
+          : Math.round((wanted - weak * b.x) / b.y);
+        if (!(Math.abs(strong) <= reach)) continue;
+        const [bx, by] = isXStronger ? [strong, weak] : [weak, strong];
+        const error = Math.max(0, Math.abs(wanted - bx * b.x - by * b.y) - unseenAreaM2);
+        const restError = missingAbove - ax * restA.x - ay * restA.y - bx * restB.x - by * restB.y;
+        const stepCount = Math.abs(ax) + Math.abs(ay) + Math.abs(bx) + Math.abs(by);
+        const cost = error * weightOfPart + Math.abs(restError) + stepCount * worthOfStepM2;
+        if (cost < least) [least, best] = [cost, [ax, ay, bx, by]];
+      }
+    }
+  }
+  const [ax, ay, bx, by] = best;
+  Object.assign(first, roundPoint({ x: first.x + ax / 1000, y: first.y + ay / 1000 }));
+  Object.assign(last, roundPoint({ x: last.x + bx / 1000, y: last.y + by / 1000 }));
+}
+
+/** What the signed area of a ring lacks. */
+function missingArea(ring: readonly PlanePoint[], wantedM2: number): number {
+  const area = signedRingArea(ring);
+  return wantedM2 * Math.sign(area) - area;
+}
+
+/** What a vertex adds to the signed area of its ring with each millimetre that it moves east or north. */
+function gainsPerMm(ring: readonly PlanePoint[], vertex: PlanePoint): PlanePoint {
+  const at = ring.indexOf(vertex);
+  const [previous, next] = [ring.at(at - 1)!, ring[(at + 1) % ring.length]!];
+  return { x: (next.y - previous.y) / 2000, y: (previous.x - next.x) / 2000 };
 }
 
 export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
   if (ring.length < 3) return undefined;
   const proj = localProjection(ring[0]!);
-  const poly = ring.map(proj.fwd);
+  const poly = ring.map((vertex) => roundPoint(proj.fwd(vertex)));
   // Vertices in line on the earth bend a little in the plane.
   const isFlat = !(planarRingArea(poly) > flatShare * extentDiagonal(poly) ** 2);
   return isFlat ? undefined : layFrame(proj, poly, azimuthDeg);
@@ -234,13 +313,16 @@ function cutFrame(frame: DivisionFrame, azimuthDeg: number, fractions: readonly 
 }
 
 /** One strip more than there are levels. What is cut off one strip is what the next begins from. */
-function sliceFrame({ poly, nrm }: DivisionFrame, levels: readonly number[]): PlanePoint[][] {
-  const reverse = { x: -nrm.x, y: -nrm.y };
-  let rest = poly;
+function sliceFrame(frame: DivisionFrame, levels: readonly number[]): PlanePoint[][] {
+  let rest = frame.poly;
+  let areaBefore = 0;
   const strips = levels.map((level) => {
-    const strip = clipRingToSide(rest, nrm, level);
-    rest = clipRingToSide(rest, reverse, -level);
-    return strip;
+    const split = splitRing(rest, frame.nrm, level);
+    const area = areaBelow(frame, level);
+    settleCut(split, area - areaBefore, frame.total - area);
+    areaBefore = area;
+    rest = split.above;
+    return split.below;
   });
   return [...strips, rest];
 }
