@@ -9,6 +9,7 @@ import type { Surface } from '../surface/surface';
 import { TileLayer } from '../surface/TileLayer';
 import { useGestures } from '../surface/useGestures';
 import { useSurfaceView } from '../surface/useSurfaceView';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { Progress } from '../ui/Notice';
 import { CadActionBar } from './CadActionBar';
 import styles from './CadEditor.module.css';
@@ -173,6 +174,12 @@ function Editor(props: EditorProps) {
     recordCadUsage({ toolId: 'cad_layers_panel', action, label: 'Camadas CAD' });
     setLayersOpen(!areLayersOpen);
   };
+  const cancelOffset = () => run((current) => ({ state: { ...current, offset: undefined } }));
+  useBackGesture(() => {
+    if (offset) cancelOffset();
+    else if (areLayersOpen) toggleLayers();
+    else close();
+  });
   const changeOffset = (change: Partial<OffsetRequest>) =>
     run((current) => ({
       state: current.offset ? { ...current, offset: { ...current.offset, ...change } } : undefined,
@@ -336,7 +343,7 @@ function Editor(props: EditorProps) {
             changeOffset({ side: offset.side === 1 ? -1 : 1 });
           }}
           onConfirm={() => run(applyOffset)}
-          onCancel={() => run((current) => ({ state: { ...current, offset: undefined } }))}
+          onCancel={cancelOffset}
         />
       )}
       {isCogoOpen && (
