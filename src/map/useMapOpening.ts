@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useLayoutEffect } from 'react';
 import { isRecord } from '../core/isRecord';
 import { mapFlyToKey, mapFlyToZoom } from '../farm/mapFlyTo';
 import { readText, removeKey } from '../platform/keyValueStore';
@@ -14,12 +14,13 @@ export function useMapOpening(
   { initialLayer, initialVertices = [], initialFeatures = [] }: SatelliteMapScreenProps,
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with
-  useEffect(() => {
+  useLayoutEffect(() => {
     recordMapUsage('satellite_map', 'open', 'Mapa e satelite', {
       initialLayer: initialLayer ?? 'none',
       initialVertices: initialVertices.length,
       initialFeatures: initialFeatures.length,
     });
+    // Before any touch: a corner drawn by it would lie where the map stood at first.
     const place = takeFlyToRequest(Date.now());
     if (place) surface.show(place, place.zoom);
   }, []);
