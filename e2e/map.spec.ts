@@ -168,3 +168,25 @@ test('an old plan is laid over the ground and traced', async ({ page }) => {
   await page.touchscreen.tap(200, 330);
   await expect(page.getByText('Adicione 2 pontos', { exact: true })).toBeVisible();
 });
+
+test('lots of a CAD drawing stand on the map, and a tap presses nothing of the card that it opens', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await tap(page, 'Novo Projeto', true);
+  await tap(page, /Importar arquivo da/);
+  await page.locator('input[type=file]').setInputFiles('src/import/fixtures/lots-gdal.dxf');
+  await page.getByLabel('Datum').selectOption('SIRGAS 2000');
+  await page.getByLabel('Fuso UTM').selectOption('22');
+  await page.getByLabel('Hemisfério').selectOption({ label: 'Sul' });
+  await tap(page, /Ver todos os lotes/);
+  const lot = (await page.getByText('Lote 1', { exact: true }).boundingBox())!;
+  await page.touchscreen.tap(lot.x + lot.width / 2, lot.y + 50);
+  await expect(page.getByRole('heading', { name: 'Lote 1' })).toBeVisible();
+  // The browser's own click would come now, and open a review through the years.
+  await page.waitForTimeout(500);
+  await expect(page.getByRole('heading', { name: 'Lote 1' })).toBeVisible();
+  await tap(page, 'Usar esta geometria como projeto');
+  await expect(page.getByText('7.512.400,505')).toBeVisible();
+});

@@ -1,8 +1,8 @@
-import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
+import { FieldNotices } from '../field/GpsStatusChip';
 import { TrackPanel } from '../field/TrackPanel';
 import type { MapGroups } from './groups';
 
-/** The recording, how good the position is, and what the field tools have to say. */
+/** The recording, and what the field tools have to say. */
 export function FieldStatus({ map: { field, network, surface, mode, area } }: { map: MapGroups }) {
   return (
     <>
@@ -14,7 +14,6 @@ export function FieldStatus({ map: { field, network, surface, mode, area } }: { 
         onToggleRecording={field.toggleRecording}
         onUseAsArea={field.useTrackAsArea}
       />
-      <GpsStatusChip />
       <FieldNotices />
     </>
   );

@@ -2,11 +2,13 @@ import { SlidersVertical } from 'lucide-react';
 import { AppliedDivisionBar } from '../cad/AppliedLotSheet';
 import { formatDecimal } from '../core/format';
 import { computeMetresPerPixel } from '../core/webMercator';
+import { GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
 import { ImageryBadge } from '../temporal/ImageryBadge';
 import { BackButton } from '../ui/BackButton';
+import { DivisionSheet } from './CadSheets';
 import { ExportMenu } from './ExportMenu';
 import { FieldStatus } from './FieldStatus';
 import type { MapGroups } from './groups';
@@ -32,22 +34,25 @@ interface MapControlsProps {
 /** Everything that is pressed, around the picture: it leaves the middle free. */
 export function MapControls({ map, onBack }: MapControlsProps) {
   const areToolsVisible = !map.mode.areToolsHidden && !map.plan.isAdjusted;
-  const isGroundFree = areToolsVisible && !isAboutYears(map);
+  const isGroundFree = areToolsVisible && !isAboutYears(map) && !map.division.isOpen;
   return (
     <div className={styles.controls}>
       <header className={styles.header}>
         <div className={styles.bar}>
           <BackButton onClick={onBack} />
+          {isGroundFree && <PlaceSearch surface={map.surface} />}
           <ToolsSwitch map={map} />
         </div>
         <FieldModeBanner />
         {areToolsVisible && <ToolRow map={map} />}
-        {isGroundFree && <PlaceSearch surface={map.surface} />}
         <ImageryBadge imagery={map.imagery} />
         <Notices map={map} />
         <FieldStatus map={map} />
       </header>
       <div className={styles.middle}>
+        <div className={styles.position}>
+          <GpsStatusChip />
+        </div>
         {isGroundFree && (
           <div className={styles.left}>
             <ProdesLegend map={map} />
@@ -83,7 +88,7 @@ const isAboutYears = ({ imagery, survey }: MapGroups) => imagery.isOpen || surve
 function Foot({ map }: { map: MapGroups }) {
   if (map.plan.isAdjusted) return <ImageOverlayPanel map={map} />;
   if (map.imagery.isOpen) return <TimelinePanel map={map} />;
-  if (!map.survey.feature) return <Footer map={map} />;
+  if (!map.survey.feature) return map.division.isOpen ? <DivisionSheet map={map} /> : <Footer map={map} />;
   return (
     <footer className={`${styles.footer} ${styles.years}`}>
       <ModeBar map={map} only={['draw', 'pan']} />
@@ -164,14 +169,12 @@ function ToolsSwitch({ map: { mode } }: { map: MapGroups }) {
 
 function PlaceSearch({ surface }: { surface: Surface }) {
   return (
-    <div className={styles.search}>
-      <MapSearchBox
-        onNavigate={(lat, lon, zoom) => {
-          recordMapUsage('place_search', 'navigate', 'Buscar local no mapa', { hasZoom: zoom !== undefined });
-          surface.show({ lat, lon }, zoom);
-        }}
-      />
-    </div>
+    <MapSearchBox
+      onNavigate={(lat, lon, zoom) => {
+        recordMapUsage('place_search', 'navigate', 'Buscar local no mapa', { hasZoom: zoom !== undefined });
+        surface.show({ lat, lon }, zoom);
+      }}
+    />
   );
 }
 

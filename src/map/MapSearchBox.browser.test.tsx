@@ -18,6 +18,7 @@ test('a place is found, chosen with a tap and offered again', async () => {
   expect(navigate).toHaveBeenCalledWith(expect.closeTo(-2.62, 1), expect.closeTo(-48.6, 1), 15);
   await expect.element(field).toHaveValue('Vila Aurora, Porto Sereno');
 
+  await field.click();
   await page.getByRole('button', { name: 'Limpar busca' }).click();
   await expect.element(page.getByText('Recentes')).toBeVisible();
   await page.getByRole('button', { name: 'Vila Aurora' }).click();

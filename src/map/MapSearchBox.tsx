@@ -84,7 +84,7 @@ export function MapSearchBox({
   const hasList = results.length > 0 || state !== 'idle' || showsRecents;
 
   return (
-    <search className={styles.box} data-map-control>
+    <search className={styles.box} data-map-control data-open={isOpen || undefined}>
       <form className={styles.field} onSubmit={submit}>
         {state === 'searching' ? (
           <LoaderCircle size={18} className={styles.spinner} aria-hidden="true" />
@@ -108,15 +108,16 @@ export function MapSearchBox({
           }}
           onBlur={() => closing.start(() => setIsOpen(false))}
         />
-        {text !== '' && (
+        {isOpen && (
           <button
             type="button"
-            aria-label="Limpar busca"
+            aria-label={text ? 'Limpar busca' : 'Fechar busca'}
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => {
+              if (text) input.current?.focus();
+              else input.current?.blur();
               setText('');
               dropSearch();
-              input.current?.focus();
             }}
           >
             <X size={18} aria-hidden="true" />

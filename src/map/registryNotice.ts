@@ -13,7 +13,7 @@ export interface LayerNotice {
   text: string;
   /** Something could not be read: the user may have it tried again. */
   canRetry?: boolean;
-  /** It only confirms, and goes by itself. */
+  /** It tells of this view only, and goes by itself. */
   isBrief?: boolean;
 }
 
@@ -53,7 +53,7 @@ export function describeLoad(
   if (zoom < 14 && layers.some((layer) => isSigef(layer) && layer.count > 0)) {
     return { text: 'SIGEF em modo leve — aproxime para mais detalhes.' };
   }
-  if (total === 0) return { text: formatEmptyView(zoom) };
+  if (total === 0) return { text: formatEmptyView(zoom), isBrief: true };
   return {
     text: total === 1 ? '1 imóvel carregado nesta área.' : `${total} imóveis carregados nesta área.`,
     isBrief: true,

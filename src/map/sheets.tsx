@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { DivisionSheet, KeepDrawingDialog, LotSheet, PlanFormSheet } from './CadSheets';
+import { KeepDrawingDialog, LotSheet, PlanFormSheet } from './CadSheets';
 import {
   CentreReadout,
   ElevationSheet,
@@ -40,7 +40,6 @@ export const sheets: readonly MapSheet[] = [
   { id: 'elevation', isOpen: ({ profile }) => profile.reading !== undefined, Sheet: ElevationSheet },
   { id: 'field-questions', isOpen: () => true, Sheet: FieldQuestions },
   { id: 'replace-area', isOpen: ({ area }) => area.isAskingForRoom, Sheet: ReplaceAreaDialog },
-  { id: 'division', isOpen: ({ division }) => division.isOpen, Sheet: DivisionSheet },
   {
     id: 'lot',
     isOpen: ({ division, mode }) =>

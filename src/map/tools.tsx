@@ -188,7 +188,12 @@ export const rowTools: readonly MapTool[] = [
       icon: Scissors,
       isPressed: isOpen,
     }),
-    run: ({ division }) => (division.isOpen ? division.exit() : division.start()),
+    run({ division, imagery }) {
+      // Under the timeline the division waits for its turn.
+      if (!division.isOpen) division.start();
+      else if (!imagery.isOpen) division.exit();
+      imagery.close();
+    },
   },
   {
     id: 'plan',

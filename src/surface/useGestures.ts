@@ -121,11 +121,24 @@ export function useGestures(
       surface.zoomTo(surface.latest().zoom + (event.deltaY < 0 ? 1 : -1), about);
     };
 
+    /**
+     * The browser would send a click after the tap, to whatever lies there by then: a card that the tap opened
+     * must not have one of its buttons pressed. With the click goes the loss of focus, which is made up for.
+     */
+    const keepTap = (event: TouchEvent) => {
+      if ((event.target as Element).closest(latest.current.controls ?? '[data-map-control]')) return;
+      if (event.cancelable) event.preventDefault();
+      const { activeElement } = document;
+      if (activeElement instanceof HTMLElement) activeElement.blur();
+    };
+
     const types = Object.keys(stepTypes) as (keyof typeof stepTypes)[];
     for (const type of types) ground.addEventListener(type, handle);
+    ground.addEventListener('touchend', keepTap, { passive: false });
     ground.addEventListener('wheel', handleWheel, { passive: false });
     return () => {
       for (const type of types) ground.removeEventListener(type, handle);
+      ground.removeEventListener('touchend', keepTap);
       ground.removeEventListener('wheel', handleWheel);
     };
   }, [element, surface]);
