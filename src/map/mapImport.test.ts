@@ -9,6 +9,11 @@ const polygon =
 test.each([
   [file('area.geojson', polygon), { features: [{ sourceLabel: 'area' }], isSurvey: false }],
   [
+    file('linha.geojson', polygon.replace('Polygon', 'LineString')),
+    { message: expect.stringContaining('não tem polígonos') },
+  ],
+  [file('cortado.geojson', polygon.slice(0, 60)), { message: expect.stringContaining('não tem polígonos') }],
+  [
     file('pontos.csv', `Nome;E;N;Altitude${points}`),
     { isSurvey: true, caution: expect.stringContaining('colocados no fuso 22S') },
   ],

@@ -18,11 +18,16 @@ export type MapImport =
   | { choice: ImportChoice }
   | { message: string };
 
+const noPolygons =
+  'O arquivo não tem polígonos que o mapa saiba posicionar. Exporte a camada como polígonos em SIRGAS 2000 (EPSG:4674).';
+
 export async function readMapFile(file: File): Promise<MapImport> {
   try {
     if (/\.(geojson|json|js)$/i.test(file.name)) {
-      const features = parseVectorLayerFile(await readFileText(file), file.name);
+      const text = await readFileText(file);
+      const features = parseVectorLayerFile(text, file.name);
       if (features.length > 0) return { features, isSurvey: false };
+      if (/^\uFEFF?\s*\{/.test(text)) return { message: noPolygons };
     }
     return describeSurvey(await importFile(file), file);
   } catch {

@@ -130,6 +130,23 @@ it.each([
     });
 });
 
+it.each([
+  ['urn:ogc:def:crs:EPSG::31982', [822325.053, 8339269.218], [-48.003, -15.002]],
+  ['EPSG:29192', [822373.695, 8339312.228], [-48.003, -15.002]],
+  ['', [822325.053, 8339269.218], undefined],
+  ['urn:ogc:def:crs:EPSG::4618', [-48, -15], undefined],
+])('places a polygon in %s', (name, [x, y], place) => {
+  const ring = [
+    [x, y],
+    [x! + 1, y],
+    [x, y! + 1],
+  ];
+  const text = JSON.stringify({ type: 'Polygon', coordinates: [ring], crs: { properties: { name } } });
+  const [feature] = parseVectorLayerFile(text, 'a.json');
+  const rings = feature?.geometry.coordinates as LonLatRing[] | undefined;
+  expect(rings?.[0]?.[0]).toEqual(place?.map((degrees) => expect.closeTo(degrees, 6)));
+});
+
 it('takes coordinates beyond degrees for the metres of web maps', () => {
   const [{ geometry }] = parseVectorLayerFile(collection(inMetres, { name: 'Talhões' }), 'a.js') as [
     PublicFeature,

@@ -1,4 +1,9 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import {
+  nameEpsgSystem,
+  readCoordinateSystem,
+  type SurveySystem,
+  surveyToLatLon,
+} from '../core/coordinateSystem';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
@@ -8,26 +13,36 @@ import { findPublicSource } from './publicSources';
 interface ImportOptions {
   sourceId?: string;
   layerName?: string;
+  /** Of coordinates in metres; without one they are those of web maps. */
+  system?: SurveySystem;
 }
 
 /** The polygons of a vector file; none when it holds nothing of the kind. */
 export function parseVectorLayerFile(text: string, fileName: string): PublicFeature[] {
-  const { features, layerName } = extractGeoJsonFeatures(text);
+  const { features, layerName, system } = extractGeoJsonFeatures(text);
   const baseName = fileName.replace(/\.(geojson|json|js)$/i, '').replace(/[_-]/g, ' ');
-  return buildImportedFeatures(features, { layerName: layerName ?? baseName });
+  return buildImportedFeatures(features, { layerName: layerName ?? baseName, system });
 }
 
-function extractGeoJsonFeatures(text: string): { features: unknown[]; layerName?: string } {
+function extractGeoJsonFeatures(text: string): { features: unknown[] } & ImportOptions {
   const content = parseLenientJson(text);
   if (!isRecord(content)) return { features: [] };
   const layerName = [content.name, content.label].find(
     (name): name is string => typeof name === 'string' && name !== '',
   );
+  const epsgCode = Number(/EPSG:+(\d+)/i.exec(JSON.stringify(content.crs ?? ''))?.[1]);
+  if (shiftedDegrees.includes(epsgCode)) return { features: [] };
+  const systemName = nameEpsgSystem(epsgCode);
+  const system = systemName ? readCoordinateSystem(systemName) : undefined;
   if (content.type === 'FeatureCollection' && Array.isArray(content.features)) {
-    return { features: content.features, layerName };
+    return { features: content.features, layerName, system };
   }
-  return { features: content.type === 'Feature' ? [content] : [], layerName };
+  const feature = Array.isArray(content.coordinates) ? { type: 'Feature', geometry: content } : content;
+  return { features: [feature], layerName, system };
 }
+
+/** Degrees in SAD 69 and Córrego Alegre lie tens of metres beside those of the map. */
+const shiftedDegrees = [4618, 4225];
 
 /** JSON, or the first object that a script assigns to a variable. The script never runs. */
 function parseLenientJson(text: string): unknown {
@@ -69,10 +84,10 @@ function buildImportedFeatures(features: readonly unknown[], options: ImportOpti
 
 function buildImportedFeature(
   feature: unknown,
-  { sourceId = 'imported-vector', layerName }: ImportOptions = {},
+  { sourceId = 'imported-vector', layerName, system }: ImportOptions = {},
 ): PublicFeature | undefined {
   if (!isRecord(feature) || feature.type !== 'Feature') return undefined;
-  const geometry = normalizePolygonGeometry(feature.geometry);
+  const geometry = normalizePolygonGeometry(feature.geometry, system);
   if (!geometry) return undefined;
   const source = findPublicSource(sourceId) ?? findPublicSource('imported-vector')!;
   const attributes = isRecord(feature.properties) ? feature.properties : {};
@@ -99,16 +114,17 @@ function newFeatureId(prefix: string): string {
   return `${prefix}_${Date.now()}_${Math.random().toString(36).slice(2, 7)}`;
 }
 
-/** Polygons in degrees; those in the metres of web maps are converted. */
-function normalizePolygonGeometry(geometry: unknown): FeatureGeometry | undefined {
+/** Polygons in degrees; those in metres are converted. */
+function normalizePolygonGeometry(geometry: unknown, system?: SurveySystem): FeatureGeometry | undefined {
   if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return undefined;
+  const normalize = (ring: unknown) => normalizeRing(ring, system);
   if (geometry.type === 'Polygon') {
-    const coordinates = geometry.coordinates.map(normalizeRing);
+    const coordinates = geometry.coordinates.map(normalize);
     return isUsablePolygon(coordinates) ? { type: 'Polygon', coordinates } : undefined;
   }
   if (geometry.type !== 'MultiPolygon') return undefined;
   const coordinates = geometry.coordinates
-    .map((polygon: unknown[]) => polygon.map(normalizeRing))
+    .map((polygon: unknown[]) => polygon.map(normalize))
     .filter(isUsablePolygon);
   return coordinates.length > 0 ? { type: 'MultiPolygon', coordinates } : undefined;
 }
@@ -117,12 +133,20 @@ function isUsablePolygon(rings: LonLatRing[]): boolean {
   return (rings[0]?.length ?? 0) >= 3 && rings.flat(2).every(Number.isFinite);
 }
 
-function normalizeRing(value: unknown): LonLatRing {
+function normalizeRing(value: unknown, system?: SurveySystem): LonLatRing {
   const ring = (value as unknown[][]).map(([x, y]): LonLat => [Number(x ?? 0), Number(y ?? 0)]);
   const [first] = ring;
   const isInMetres = first !== undefined && (Math.abs(first[0]) > 180 || Math.abs(first[1]) > 90);
-  return isInMetres ? ring.map(webMercatorToLonLat) : ring;
+  if (!isInMetres) return ring;
+  if (!system) return looksLikeUtm(first) ? [] : ring.map(webMercatorToLonLat);
+  return ring.map(([e, n]) => {
+    const { lat, lon } = surveyToLatLon({ e, n }, system);
+    return [lon, lat];
+  });
 }
+
+/** Metres of UTM that name no zone have no place. In those of web maps Brazil lies west and near the equator. */
+const looksLikeUtm = ([x, y]: LonLat) => x > 100_000 && x < 900_000 && y > 6_000_000 && y < 10_000_000;
 
 const earthRadiusM = 6378137;
 
