@@ -48,7 +48,7 @@ async function beginRecording(page: Page) {
 
 async function allowGps(context: BrowserContext) {
   await context.grantPermissions(['geolocation', 'accelerometer', 'gyroscope', 'magnetometer']);
-  await context.setGeolocation(placeAt(0, 0));
+  await context.setGeolocation(placeAt(1, 1));
 }
 
 test('a recording outlives a killed page and other screens', async ({ page, context }) => {
@@ -116,6 +116,7 @@ test('the surveyor is led to a buried mark by arrow and distance', async ({ page
   await signUp(page);
   await openMap(page);
   await tap(page, 'Minha localização');
+  await context.setGeolocation(placeAt(0, 0));
   await expect(page.getByText('GPS alta precisão ± 5 m')).toBeVisible();
   await tap(page, 'Navegar', true);
   await tap(page, 'Mostrar ferramentas');
