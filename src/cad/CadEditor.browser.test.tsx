@@ -43,7 +43,7 @@ it('hands a drawn outline to its memorial, and the drawing to nobody', async () 
   expect(localStorage.getItem('velunor:cad:drawing:v1:local')).toBeNull();
 });
 
-it('keeps the drawing when it is left, and the unfinished figure when the program ends', async () => {
+it('keeps the drawing and the unfinished figure when it is left or the program ends', async () => {
   const first = await openEditor();
   for (const corner of corners) await first.tapAt(...corner);
   await first.tap('✓ Fechar');
@@ -53,7 +53,9 @@ it('keeps the drawing when it is left, and the unfinished figure when the progra
   await first.tap('‹ Voltar');
   expect(first.onBack.mock.calls[0]![0]).toHaveLength(4);
   await first.screen.unmount();
-  expect(first.onPersist.mock.calls[0]![0].drawing.entities).toHaveLength(1);
+  const { drawing, draft } = first.onPersist.mock.calls[0]![0];
+  expect(drawing.entities).toHaveLength(1);
+  expect(draft).toHaveLength(1);
 
   localStorage.setItem('velunor:cad:drawing:v1:local', atEnd);
   const second = await openEditor();

@@ -40,6 +40,8 @@ interface CadEditorProps {
   initialCenter?: LatLon;
   initialZoom?: number;
   initialDrawing?: CadEditorDrawing;
+  /** The figure that was being drawn in it. */
+  initialDraft?: CadState['draft'];
   /** Receives the drawing and the view when the screen goes away, unless the outline went to its memorial. */
   onPersist?: (state: CadState) => void;
   /** The ground of the map that the editor lies over; without it the editor has its own. */
@@ -91,11 +93,20 @@ interface EditorProps extends CadEditorProps, KeptProps {
 }
 
 function Editor(props: EditorProps) {
-  const { surface, isAlone = false, initialDrawing, kept, onImported, onBack, onPersist } = props;
+  const {
+    surface,
+    isAlone = false,
+    initialDrawing,
+    initialDraft,
+    kept,
+    onImported,
+    onBack,
+    onPersist,
+  } = props;
   const ground = useRef<HTMLDivElement>(null);
   const followGps = useRef(() => {});
   const editor = useEditor(
-    () => createEditorState(initialDrawing ?? kept?.drawing, kept?.draft),
+    () => createEditorState(initialDrawing ?? kept?.drawing, initialDraft ?? kept?.draft),
     () => followGps.current(),
   );
   const { state, latest, run, say } = editor;
@@ -112,11 +123,12 @@ function Editor(props: EditorProps) {
     isHandedOver.current = true;
     onImported(survey);
   });
-  const readState = (): CadState => {
+  const readState = (): KeptDrawing => {
     const { lat, lon, zoom } = surface.latest();
-    return { drawing: latest().drawing, center: { lat, lon }, zoom };
+    const { drawing, draft } = latest();
+    return { drawing, draft, center: { lat, lon }, zoom };
   };
-  useKeptDrawing(state, () => ({ ...readState(), draft: latest().draft }));
+  useKeptDrawing(state, readState);
   const { drawing, draft, selection, offset } = state;
   const tool = cadTools.find(({ id }) => id === state.tool)!;
   const activeLayer = drawing.layers.find(({ id }) => id === state.activeLayerId);
@@ -150,7 +162,7 @@ function Editor(props: EditorProps) {
   const handOver = useEffectEvent(() => {
     // Signing out closes the editor: the next user must not find this drawing.
     if (getUserScope() !== owner) return;
-    keepDrawing(isHandedOver.current ? undefined : { ...readState(), draft: [] });
+    keepDrawing(isHandedOver.current ? undefined : readState());
     if (!isHandedOver.current) onPersist?.(readState());
   });
   useEffect(() => {
@@ -279,7 +291,7 @@ function Editor(props: EditorProps) {
           </div>
         )}
         {editor.toast && (
-          <p className={styles.toast} role="status">
+          <p className={offset ? styles.toastOverSheet : styles.toast} role="status">
             {editor.toast}
           </p>
         )}

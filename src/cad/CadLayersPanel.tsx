@@ -85,7 +85,7 @@ function LayerRow({ layer, isActive, run, onActivate, onPickColor }: LayerRowPro
         <span className={styles.swatch} style={{ background: color }} />
       </button>
       <button type="button" className={styles.layerName} aria-pressed={isActive} onClick={onActivate}>
-        {name}
+        <span>{name}</span>
         {isActive && ' ● ativa'}
       </button>
       <button type="button" aria-label="Renomear" onClick={() => run(() => renameLayer(layer))}>

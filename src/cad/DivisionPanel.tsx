@@ -247,6 +247,7 @@ function AdvancedSettings({ division }: { division: Division }) {
           <NumberInput
             label={`Área/lote (${symbol})`}
             value={settings.areaTarget}
+            isGrouped={unit === 'm2'}
             onChange={(area) => change(setAreaTarget(area))}
           />
           {minFrontField}
@@ -332,6 +333,7 @@ function LotInputs({ settings, change }: Pick<Division, 'settings' | 'change'>) 
             label={`L${i + 1}`}
             value={value}
             style={{ color: previewLotColor(i, settings) }}
+            isGrouped={unit === 'm2' && mode !== 'percent'}
             emptyValue={mode === 'fixed' ? 0 : undefined}
             placeholder={mode === 'fixed' ? 'rest.' : undefined}
             onChange={(next) => change(setInput(i, next))}

@@ -7,13 +7,27 @@ interface NumberInputProps {
   onChange: (value: number) => void;
   /** What an empty field stands for; without it an emptied field changes nothing. */
   emptyValue?: number;
+  /** Whole numbers are what is typed here, grouped as they are shown: 20.000 is twenty thousand. */
+  isGrouped?: boolean;
   placeholder?: string;
   style?: CSSProperties;
 }
 
+const groupedPattern = /^\d{1,3}(\.\d{3})+$/;
+
 /** A field for a number with decimal comma. While it is typed in, it keeps the text as it stands. */
-export function NumberInput({ label, value, onChange, emptyValue, placeholder, style }: NumberInputProps) {
+export function NumberInput({
+  label,
+  value,
+  onChange,
+  emptyValue,
+  isGrouped,
+  placeholder,
+  style,
+}: NumberInputProps) {
   const [typed, setTyped] = useState<string>();
+  const read = (text: string) =>
+    isGrouped && groupedPattern.test(text.trim()) ? Number(text.replaceAll('.', '')) : parseTypedNumber(text);
   const text = typed ?? (value === emptyValue ? '' : String(value).replace('.', ','));
   return (
     <label style={style}>
@@ -25,7 +39,7 @@ export function NumberInput({ label, value, onChange, emptyValue, placeholder, s
         value={text}
         onChange={({ target }) => {
           setTyped(target.value);
-          const number = target.value.trim() ? parseTypedNumber(target.value) : emptyValue;
+          const number = target.value.trim() ? read(target.value) : emptyValue;
           if (number !== undefined && Number.isFinite(number)) onChange(number);
         }}
         onBlur={() => setTyped(undefined)}

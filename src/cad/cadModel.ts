@@ -45,6 +45,8 @@ export interface CadState {
   drawing: CadEditorDrawing;
   center: LatLon;
   zoom: number;
+  /** The figure that was being drawn: a back gesture must not cost a traverse that was typed in. */
+  draft?: readonly CadVertex[];
 }
 
 /** Without accents: they become the layer names of DXF files. */

@@ -21,6 +21,7 @@ export function CadEditorSheet({ map: { cad, surface } }: SheetProps) {
       <CadEditor
         surface={surface}
         initialDrawing={cad.state?.drawing}
+        initialDraft={cad.state?.draft}
         onPersist={cad.keep}
         onImported={cad.begin}
         onBack={cad.leave}

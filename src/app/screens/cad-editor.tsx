@@ -9,6 +9,7 @@ export function Screen({ app }: StepProps) {
       initialCenter={cad?.center}
       initialZoom={cad?.zoom}
       initialDrawing={cad?.drawing}
+      initialDraft={cad?.draft}
       onPersist={(state) => changeTools(app, { cad: state })}
       onImported={(parsedData) => startCadProject(app, parsedData)}
       onBack={() => goTo(app, 'new-project')}
