@@ -52,6 +52,7 @@ it('keeps the drawing and the unfinished figure when it is left or the program e
   const atEnd = localStorage.getItem('velunor:cad:drawing:v1:local')!;
   await first.tap('‹ Voltar');
   expect(first.onBack.mock.calls[0]![0]).toHaveLength(4);
+  expect(first.onBack.mock.calls[0]![1]).toBe(false);
   await first.screen.unmount();
   const { drawing, draft } = first.onPersist.mock.calls[0]![0];
   expect(drawing.entities).toHaveLength(1);
@@ -62,7 +63,9 @@ it('keeps the drawing and the unfinished figure when it is left or the program e
   await second.tap('Linha');
   await second.tapAt(200, 320);
   await second.tap('↳ Aberta');
+  await second.tap('‹ Voltar');
   await second.screen.unmount();
+  expect(second.onBack.mock.calls[0]![1]).toBe(true);
   expect(second.onPersist.mock.calls[0]![0].drawing.entities.map(({ type }) => type)).toEqual([
     'polygon',
     'polyline',

@@ -35,8 +35,8 @@ import { useSelectDrag } from './useSelectDrag';
 interface CadEditorProps {
   /** Receives the outline when the user goes on to its memorial. */
   onImported: (parsedData: ParsedData) => void;
-  /** The user leaves; with the outline of the property when there is one. */
-  onBack: (ring?: LatLon[]) => void;
+  /** The user leaves; with the outline of the property when there is one, which may be as old as the drawing. */
+  onBack: (ring?: LatLon[], isOld?: boolean) => void;
   initialCenter?: LatLon;
   initialZoom?: number;
   initialDrawing?: CadEditorDrawing;
@@ -87,6 +87,11 @@ const tapPathPx = 8;
 const isTap = ({ path }: Travel) => path < tapPathPx;
 const isDrag = ({ path }: Travel) => path > tapPathPx;
 
+function findOutlineVertices(drawing: CadEditorDrawing) {
+  const outline = findPerimeterPolygon(drawing) ?? drawing.entities.find(({ type }) => type === 'polygon');
+  return outline && outline.vertices.length >= 3 ? outline.vertices : undefined;
+}
+
 interface EditorProps extends CadEditorProps, KeptProps {
   surface: Surface;
   isAlone?: boolean;
@@ -110,6 +115,7 @@ function Editor(props: EditorProps) {
     () => followGps.current(),
   );
   const { state, latest, run, say } = editor;
+  const [firstDrawing] = useState(state.drawing);
   const gps = useCadGps(surface, say, recordCadUsage);
   const dxf = useDxfImport(surface, editor);
   const selectDrag = useSelectDrag(surface, editor);
@@ -177,9 +183,9 @@ function Editor(props: EditorProps) {
       label: 'Concluir CAD',
       metadata: countDrawn(latest()),
     });
-    const { entities } = latest().drawing;
-    const outline = findPerimeterPolygon(latest().drawing) ?? entities.find(({ type }) => type === 'polygon');
-    onBack(outline && outline.vertices.length >= 3 ? outline.vertices.map(toPosition) : undefined);
+    const outline = findOutlineVertices(latest().drawing);
+    if (outline) onBack(outline.map(toPosition), outline === findOutlineVertices(firstDrawing));
+    else onBack();
   };
   const toggleLayers = () => {
     const action = areLayersOpen ? 'close' : 'open';

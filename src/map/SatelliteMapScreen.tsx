@@ -89,7 +89,11 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const stakeout = useStakeout();
   const profile = useElevationProfile();
   const project = useAreaProject(area, props.onImported);
-  const cad = useCadMode(area, { state: props.cadState, keep: props.onCadState, begin: props.onImported });
+  const cad = useCadMode(surface, area, {
+    state: props.cadState,
+    keep: props.onCadState,
+    begin: props.onImported,
+  });
   const division = useDivision(area.vertices, (text) => notices.tell('done', text));
   const survey = useMapSurvey({ notices, mode, area, features }, props.reviews);
   const imagery = useImageryTimeline({

@@ -1,6 +1,9 @@
 import { useState } from 'react';
 import type { CadState } from '../cad/cadModel';
 import type { LatLon, ParsedData } from '../core/records';
+import type { Surface } from '../surface/surface';
+import { extentOf } from '../surface/view';
+import { findFirstView } from './firstView';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
 
@@ -15,14 +18,24 @@ export interface CadMode {
   isAsking: boolean;
   open: () => void;
   /** The outline drawn in the editor becomes the map's area. */
-  leave: (ring?: LatLon[]) => void;
+  leave: (ring?: LatLon[], isOld?: boolean) => void;
   showDrawing: (isShown: boolean) => void;
   keep: (state: CadState) => void;
   /** Begins a project from the outline drawn in the editor. */
   begin: (survey: ParsedData) => void;
 }
 
+/** Nothing moves while a part of the ring is in view. */
+function lookAt(surface: Surface, ring: readonly LatLon[]): void {
+  const view = surface.latest();
+  const [west, south, east, north] = extentOf(view);
+  if (ring.some(({ lat, lon }) => lat > south && lat < north && lon > west && lon < east)) return;
+  const frame = findFirstView({ ...view, features: [], vertices: ring });
+  surface.show(frame, frame.zoom);
+}
+
 export function useCadMode(
+  surface: Surface,
   area: DrawnArea,
   { state, keep, begin }: Pick<CadMode, 'state' | 'keep' | 'begin'>,
 ): CadMode {
@@ -41,9 +54,13 @@ export function useCadMode(
       setAsking(false);
       setOpen(true);
     },
-    leave(ring) {
+    leave(ring, isOld = false) {
       setOpen(false);
-      if (ring) area.replace(ring);
+      // An old drawing that was only looked at must not take the place of the area on the map.
+      if (ring && !(isOld && area.vertices.length > 0)) {
+        area.replace(ring);
+        lookAt(surface, ring);
+      }
       setAsking(true);
     },
     showDrawing(isShown) {
