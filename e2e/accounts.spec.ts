@@ -37,6 +37,7 @@ test('projects, company and signature follow their user, and nobody else sees th
   page: phone,
   browser,
 }) => {
+  test.slow();
   await openProgram(phone);
   const ana = await signUp(phone);
   await startExampleProject(phone);

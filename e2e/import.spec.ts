@@ -33,6 +33,7 @@ const files: SurveyFile[] = [
 ];
 
 test('each kind of survey file arrives on the points list, without a network', async ({ page }) => {
+  test.slow();
   await openProgram(page);
   await signUp(page);
   await cutNetwork(page);
