@@ -6,9 +6,17 @@ import { TextField } from '../ui/Field';
 import { MapSheet } from './MapSheet';
 import { formatLatLonText } from './stakeout';
 import styles from './UtmTargetSheet.module.css';
-import { locateUtmEntry, parseUtmReadout, type UtmEntry } from './utmReadout';
+import {
+  computeUtmReadout,
+  formatUtmReadout,
+  locateUtmEntry,
+  parseUtmPair,
+  type UtmEntry,
+} from './utmReadout';
 
 interface UtmTargetSheetProps {
+  /** The position that a pasted text gives in degrees. */
+  readPlace: (text: string) => LatLon | undefined;
   onConfirm: (target: LatLon & { name: string }) => void;
   onClose: () => void;
 }
@@ -16,15 +24,18 @@ interface UtmTargetSheetProps {
 const systems = ['SIRGAS 2000', 'UTM'] as const;
 
 /** A place typed in UTM, to be walked to. */
-export function UtmTargetSheet({ onConfirm, onClose }: UtmTargetSheetProps) {
+export function UtmTargetSheet({ readPlace, onConfirm, onClose }: UtmTargetSheetProps) {
   const [system, setSystem] = useState<(typeof systems)[number]>('SIRGAS 2000');
   const [entry, setEntry] = useState<UtmEntry>({ zone: '22', hemisphere: 'S', e: '', n: '' });
   const [altitude, setAltitude] = useState('');
   const [name, setName] = useState('');
   const place = locateUtmEntry(entry);
-  // A copied readout fills every field, whichever it is pasted into.
-  const change = (part: 'zone' | 'e' | 'n') => (text: string) =>
-    setEntry(parseUtmReadout(text) ?? { ...entry, [part]: text });
+  // A copied place fills every field, whichever it is pasted into.
+  const change = (part: 'zone' | 'e' | 'n') => (text: string) => {
+    const copied = readPlace(text);
+    const utm = copied ? formatUtmReadout(computeUtmReadout(copied.lat, copied.lon)) : text;
+    setEntry(parseUtmPair(utm, entry) ?? { ...entry, [part]: text });
+  };
   return (
     <MapSheet
       kicker="Ponto auxiliar"

@@ -55,7 +55,7 @@ test('"Copiado!" is said only of what was copied', async () => {
 
 test('a typed or pasted place in UTM becomes a target', async () => {
   const onConfirm = vi.fn();
-  await render(<UtmTargetSheet onConfirm={onConfirm} onClose={() => {}} />);
+  await render(<UtmTargetSheet readPlace={() => undefined} onConfirm={onConfirm} onClose={() => {}} />);
   const confirm = page.getByRole('button', { name: 'Adicionar ponto e navegar' });
   await page.getByLabelText('E (m)').fill('234.567,89');
   await expect.element(confirm).toBeDisabled();

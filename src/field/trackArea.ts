@@ -15,8 +15,8 @@ import { clearTrackMarks, clearTrackPhotos, clearTrackPoints, saveTrackMarks } f
 
 const areaToleranceM = 5;
 
-/** Points that the track had when it became the drawn area; it goes once the area is a project. */
-let pointsInArea: number | undefined;
+/** What became the drawn area, and how many points the track had then; it goes once the area is a project. */
+let taken: { corners: readonly LatLon[]; pointCount: number } | undefined;
 
 export async function markTrackVertex(): Promise<void> {
   const { position, accuracy = null, marks } = fieldState();
@@ -54,9 +54,10 @@ export async function takeTrackArea(): Promise<LatLon[] | undefined> {
     return undefined;
   }
   if (fieldState().isRecording) await endRecording();
-  pointsInArea = fieldState().track.points.length;
   if (marks.length >= 3) showFieldNotice(`Área fechada pelos ${marks.length} marcos de vértice.`);
-  return corners.map(({ lat, lon }) => ({ lat, lon }));
+  const area = corners.map(({ lat, lon }) => ({ lat, lon }));
+  taken = { corners: area, pointCount: fieldState().track.points.length };
+  return area;
 }
 
 /** Whoever walked round the land ends where the walk began: that is one corner and not two. */
@@ -68,18 +69,20 @@ function closeWalk(corners: TrackPoint[]): TrackPoint[] {
   return computeHaversineDistance(first, last) <= reachM ? corners.slice(0, -1) : corners;
 }
 
-/** The drawn area is a project now; a track that it was made of has served. Photos stay. */
-export async function releaseTrackOfArea(): Promise<void> {
-  if (pointsInArea !== undefined && pointsInArea === fieldState().track.points.length) await clearTrack();
-}
-
-/** The drawing was cleared: what is drawn next is not made of the track. */
-export function forgetTrackOfArea(): void {
-  pointsInArea = undefined;
+/**
+ * The area is a project now; a track that it was made of has served, also when a corner was moved since. Whatever
+ * else came in the drawing's place leaves the track alone. Photos stay.
+ */
+export async function releaseTrackOfArea(area: readonly LatLon[]): Promise<void> {
+  const { corners = [], pointCount } = taken ?? {};
+  const isWalked = corners.some(({ lat, lon }) =>
+    area.some((place) => place.lat === lat && place.lon === lon),
+  );
+  if (isWalked && pointCount === fieldState().track.points.length) await clearTrack();
 }
 
 async function clearTrack(): Promise<void> {
-  pointsInArea = undefined;
+  taken = undefined;
   showTrack([]);
   updateField({ marks: [], nativeState: undefined });
   await Promise.all([clearTrackMarks(), clearTrackPoints(), clearNativeTrack()]);

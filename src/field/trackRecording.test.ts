@@ -135,10 +135,12 @@ test('the track stays until the area made of it is a project', async () => {
     walk(east, north);
   }
   await program.toggleTrackRecording();
-  expect(await program.takeTrackArea()).toHaveLength(4);
+  const area = (await program.takeTrackArea())!;
+  expect(area).toHaveLength(4);
   expect(pointCount(program)).toBe(5);
   expect(pointCount(await openProgram())).toBe(5);
-  await program.releaseTrackOfArea();
+  // One corner was moved since.
+  await program.releaseTrackOfArea([{ lat: -15, lon: -47 }, ...area.slice(1)]);
   expect(pointCount(program)).toBe(0);
   expect(pointCount(await openProgram())).toBe(0);
 });
@@ -149,8 +151,8 @@ test('another drawing that becomes a project leaves the track alone', async () =
   for (const east of [0, 100, 200]) walk(east, east === 100 ? 60 : 0);
   await program.toggleTrackRecording();
   await program.takeTrackArea();
-  program.forgetTrackOfArea();
-  await program.releaseTrackOfArea();
+  const parcel = [0, 1, 2].map((corner) => ({ lat: -15 - corner / 100, lon: -47 - (corner % 2) / 100 }));
+  await program.releaseTrackOfArea(parcel);
   expect(pointCount(program)).toBe(3);
 });
 

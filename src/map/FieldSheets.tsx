@@ -9,6 +9,7 @@ import { copyText } from '../platform/clipboard';
 import { useRestingView } from '../surface/useSurfaceView';
 import styles from './FieldSheets.module.css';
 import type { MapGroups } from './groups';
+import { parseCoordinateQuery } from './placeSearch';
 
 interface SheetProps {
   map: MapGroups;
@@ -23,6 +24,7 @@ const leastTargetZoom = 16;
 export function UtmEntrySheet({ map: { stakeout, mode, surface } }: SheetProps) {
   return (
     <UtmTargetSheet
+      readPlace={parseCoordinateQuery}
       onClose={() => stakeout.openEntry(false)}
       onConfirm={(place) => {
         stakeout.add(place);

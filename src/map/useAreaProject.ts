@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { buildParsedDataFromLatLon } from '../core/geo';
-import type { ParsedData } from '../core/records';
+import type { LatLon, ParsedData } from '../core/records';
 import { readElevations } from '../field/elevation';
 import { releaseTrackOfArea } from '../field/trackArea';
 import { listProjects } from '../project/store';
@@ -11,8 +11,8 @@ import type { DrawnArea } from './useDrawnArea';
 const projectSavedMs = 3000;
 
 /** A walked track goes only when the project made of it is safe. */
-function releaseTrackOnceSaved(beganAt: number): void {
-  if (listProjects().some(({ createdAt }) => createdAt >= beganAt)) void releaseTrackOfArea();
+function releaseTrackOnceSaved(beganAt: number, area: readonly LatLon[]): void {
+  if (listProjects().some(({ createdAt }) => createdAt >= beganAt)) void releaseTrackOfArea(area);
 }
 
 export interface AreaProject {
@@ -36,7 +36,7 @@ export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData)
         const beganAt = Date.now();
         onImported(buildParsedDataFromLatLon(vertices, await readElevations(vertices)));
         area.forgetDraft();
-        setTimeout(releaseTrackOnceSaved, projectSavedMs, beganAt);
+        setTimeout(releaseTrackOnceSaved, projectSavedMs, beganAt, vertices);
       } finally {
         isRunning.current = false;
         setBusy(false);

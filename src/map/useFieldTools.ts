@@ -3,7 +3,7 @@ import type { LatLon } from '../core/records';
 import { fieldState, showFieldNotice, useFieldState } from '../field/fieldStore';
 import { downloadOfflineSatellite } from '../field/offlineSatellite';
 import { type FollowRequest, followPosition } from '../field/positionWatch';
-import { forgetTrackOfArea, takeTrackArea } from '../field/trackArea';
+import { takeTrackArea } from '../field/trackArea';
 import { openFieldTools, toggleTrackRecording } from '../field/trackRecording';
 import type { Surface } from '../surface/surface';
 import { centerOn, extentOf } from '../surface/view';
@@ -52,11 +52,6 @@ export function useFieldTools(surface: Surface, area: DrawnArea, mode: MapModeSt
     followPosition(createFollower(surface));
     return () => followPosition(undefined);
   }, [surface]);
-
-  const isDrawn = area.vertices.length > 0;
-  useEffect(() => {
-    if (!isDrawn) forgetTrackOfArea();
-  }, [isDrawn]);
 
   return useMemo(
     () => ({
