@@ -66,6 +66,15 @@ test('a property is found by its code, its neighbours are seen, and one becomes 
     await expect(card(page)).toBeVisible({ timeout: 1000 });
   }).toPass();
   await expect(card(page)).not.toContainText(name);
+
+  // The card opens under the finger, which touches nothing on it.
+  await tap(page, 'Fechar ficha de feição');
+  await page.touchscreen.tap(middle.x, middle.y);
+  await expect(card(page)).toContainText(name);
+  await page.waitForTimeout(500);
+  await expect(page.getByText(/Dossiê da fazenda|Montando o relatório/)).toHaveCount(0);
+  await tap(page, 'Fechar ficha de feição');
+  await page.touchscreen.tap(middle.x, 215);
   const neighbour = await card(page).getByRole('heading').first().innerText();
   await tap(page, 'Usar esta geometria como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
@@ -100,6 +109,37 @@ test('a region downloaded before driving out answers the same without a network'
   await expect(card(page)).toContainText(name);
   await tap(page, 'Usar esta geometria como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
+});
+
+test('a parcel takes the place of a drawing only when the user agrees, and a shown project leaves it there', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  const { code, name } = await findParcel(page, 'Fazenda Modelo');
+  for (const [x, y] of [
+    [120, 330],
+    [280, 340],
+    [250, 500],
+  ] as const) {
+    await page.touchscreen.tap(x, y);
+    await page.waitForTimeout(400); // two taps in a row mean something else
+  }
+  const drawing = page.getByRole('button', { name: 'Usar esta área como projeto' });
+  await expect(drawing).toContainText('3 vért');
+  await (await search(page, code)).getByRole('button', { name: `${name} CAR` }).click();
+  await tap(page, /^Editar a geometria/);
+  await tap(page, 'Manter o desenho');
+  await expect(drawing).toContainText('3 vért');
+
+  await tap(page, 'Usar esta geometria como projeto');
+  await expect(page.getByText('Pontos Encontrados')).toBeVisible();
+  await tap(page, 'Voltar');
+  await expect(drawing).toContainText('3 vért');
+  await tap(page, 'Editar geometria importada');
+  await tap(page, 'Substituir');
+  await expect(drawing).toContainText('14 vért');
 });
 
 test('what could not be read is said, and read at the next try', async ({ page }) => {
