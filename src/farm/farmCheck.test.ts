@@ -25,6 +25,7 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-01-10T12:00:00Z') });
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   vi.unstubAllGlobals();
   vi.useRealTimers();
 });
@@ -84,6 +85,22 @@ describe('a check', () => {
       titulo: 'Desmatamento detectado: 3.3 ha',
       detalhe: 'Desmatamento validado (MapBiomas Alerta) · publicado em 2027-01-05',
     });
+  });
+
+  test('asks a source that keeps silent for one farm only', async () => {
+    for (const id of ['car_1', 'car_2', 'car_3']) watchFarm({ ...farmRequest, id });
+    let nowMs = 0;
+    vi.spyOn(performance, 'now').mockImplementation(() => nowMs);
+    const fetchNdvi = vi.fn(async () => {
+      nowMs += 45_000;
+      return null;
+    });
+    const fetchDeter = vi.fn(async () => null);
+    expect(await checkAllWatchedFarms({ fetchNdvi, fetchDeter })).toMatchObject({
+      farms: 3,
+      semResposta: ['MapBiomas Alerta', 'INPE Brazil Data Cube'],
+    });
+    expect([fetchNdvi.mock.calls.length, fetchDeter.mock.calls.length]).toEqual([1, 3]);
   });
 
   test('without a network none runs, and none counts', async () => {

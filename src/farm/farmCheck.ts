@@ -36,18 +36,34 @@ interface FarmCheck {
   semResposta: string[];
 }
 
-/** Compares what the sources say with what they said before; keeps both the news and what was said. */
-export async function checkWatchedFarm(farm: WatchedFarm, sources: MonitorSources = {}): Promise<FarmCheck> {
+/** A source that takes this long to fail keeps silent: asking it for fifty farms more would take half an hour. */
+const silenceMs = 10_000;
+
+/**
+ * Compares what the sources say with what they said before; keeps both the news and what was said. Sources found
+ * silent are noted, and not asked again.
+ */
+export async function checkWatchedFarm(
+  farm: WatchedFarm,
+  sources: MonitorSources = {},
+  silent = new Set<string>(),
+): Promise<FarmCheck> {
   const snapshot = { ...farm.snapshot };
   const novos: FarmAlert[] = [];
   const semResposta: string[] = [];
   let isDone = false;
   for (const { source, logName, check } of sourceChecks) {
+    if (silent.has(source)) {
+      semResposta.push(source);
+      continue;
+    }
+    const askedAt = performance.now();
     try {
       const answer = await check(farm, sources);
       if (answer === 'not-asked') continue;
       if (answer === 'failed') {
         semResposta.push(source);
+        if (performance.now() - askedAt > silenceMs) silent.add(source);
         continue;
       }
       const facts = { farmId: farm.id, detectedAt: Date.now(), seen: false };
@@ -86,11 +102,15 @@ export function checkAllWatchedFarms(sources: MonitorSources = {}): Promise<Farm
 }
 
 /** With what another window may have learned of the farm just before; nothing when it isn't watched any more. */
-async function checkInTurn(farmId: string, sources: MonitorSources): Promise<FarmCheck | undefined> {
+async function checkInTurn(
+  farmId: string,
+  sources: MonitorSources,
+  silent: Set<string>,
+): Promise<FarmCheck | undefined> {
   const release = await holdWindowLock('velunor-farm-check', { wait: true });
   try {
     const farm = loadWatchedFarms().find(({ id }) => id === farmId);
-    return farm && (await checkWatchedFarm(farm, sources));
+    return farm && (await checkWatchedFarm(farm, sources, silent));
   } finally {
     release?.();
   }
@@ -101,9 +121,10 @@ async function checkFarms(sources: MonitorSources): Promise<FarmCheckSummary> {
   const watched = loadWatchedFarms();
   const novos: FarmAlert[] = [];
   const semResposta = new Set<string>();
+  const silent = new Set<string>();
   let farms = 0;
   for (const { id } of watched) {
-    const check = await checkInTurn(id, sources);
+    const check = await checkInTurn(id, sources, silent);
     if (!check) continue;
     if (check.isDone) farms += 1;
     novos.push(...check.novos);
