@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import type { ParsedData } from '../core/records';
 import { testPoint } from '../core/testPoint';
 import { type AppState, emptyAppState } from './appState';
+// Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
+import './exampleProject';
 import { leavePointsList, startMapProject } from './mapActions';
 import { loadExampleProject } from './projectActions';
 
@@ -24,6 +26,7 @@ test('two taps on the example begin one project', async () => {
   await Promise.all([loadExampleProject(app), loadExampleProject(app)]);
   expect(app.latest()).toMatchObject({ step: 'result', project: { propertyInfo: { uf: 'PA' } } });
   expect(app.projectIds.size).toBe(1);
+  expect(app.latest().isOpening).toBe(false);
 });
 
 test('the example stays away when another way was taken while it was loaded', async () => {

@@ -51,13 +51,15 @@ export function recordOpening({ origin, pointCount }: SavedProject) {
 
 /** Opens the finished example; its data are loaded when somebody asks for it. */
 export async function loadExampleProject(app: App) {
+  // An impatient second tap.
+  if (app.latest().isOpening) return;
   recordToolUsage('home', 'load_example', 'open', { label: 'Ver exemplo pronto' });
   const { step } = app.latest();
   app.update((state) => ({ ...state, isOpening: true }));
   try {
     const example = await import('./exampleProject');
     const presetSat = await example.loadExampleSatelliteSnapshot();
-    // An impatient second tap, or another way taken meanwhile.
+    // Another way may have been taken meanwhile.
     if (app.latest().step === step) openExample(app, example, presetSat);
   } catch {
     notify(app, unreachableScreen());

@@ -40,6 +40,7 @@ describe('importText', () => {
       'generic-csv',
       'Não foi possível ler o arquivo. Verifique se o formato está correto.',
     ],
+    ['PK\x03\x04\0\0', 'sitio.kml', 'kml', /^Arquivos KMZ não são lidos\. No Google Earth/],
     ['PK\x03\x04\0\0', 'sitio.KMZ', 'generic-csv', /^Arquivos KMZ não são lidos\. No Google Earth/],
     ['PK\x03\x04\0\0', 'pontos.xlsx', 'generic-csv', /Salve a tabela como CSV ou ODS/],
   ])('answers the unreadable text %j with a fatal error', (text, fileName, detectedFormat, message) => {

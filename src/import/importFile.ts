@@ -137,7 +137,11 @@ export function detectImporter(
 
 /** Formats of other programs that surveyors send as they are, and what to do instead. */
 const foreignFormats: [RegExp, string][] = [
-  [/\.kmz$/i, 'Arquivos KMZ não são lidos. No Google Earth, use "Salvar lugar como" e escolha o tipo KML.'],
+  // Also under the name of the KML that it holds.
+  [
+    /\.km[zl]$/i,
+    'Arquivos KMZ não são lidos. No Google Earth, use "Salvar lugar como" e escolha o tipo KML.',
+  ],
   [/\.xlsx?$/i, 'Planilhas do Excel não são lidas. Salve a tabela como CSV ou ODS e importe de novo.'],
   [/\.(zip|rar|7z)$/i, 'O arquivo está compactado. Extraia o levantamento e importe o que estiver dentro.'],
 ];
