@@ -148,12 +148,9 @@ describe('lots along a road', () => {
   });
 
   it('may fill it exactly', () => {
-    const { error, frontages } = subdivideByTargetArea(
-      rectangle(60, 50),
-      { a: at(0, 50), b: at(60, 50) },
-      1000,
-      20,
-    );
+    // Off the whole metres, as drawn corners are.
+    const [a, b, c, d] = [at(0.43, 50.4), at(60.43, 50.4), at(60.43, 0.4), at(0.43, 0.4)];
+    const { error, frontages } = subdivideByTargetArea([a, b, c, d], { a, b }, 1000, 20);
     expect(error).toBeUndefined();
     expect(frontages.map(Math.round)).toEqual([20, 20, 20]);
   });

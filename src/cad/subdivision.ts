@@ -2,6 +2,7 @@ import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/coordinates';
 import { normalizeDegrees } from '../core/geometry/greatCircle';
 import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
+import type { PlaneVertex } from '../core/ringGeometry';
 
 /** Plane metres, x east and y north. */
 interface LocalProjection {
@@ -109,8 +110,17 @@ const frontageRoundingM = 0.008;
  */
 function localProjection(reference: LatLon): LocalProjection {
   const zone = inferUtmZone(reference.lon, reference.lat);
+  return countFrom(latLonToUtm(reference.lat, reference.lon, zone), zone);
+}
+
+/** The same, counted from a whole metre: millimetres of the plane are millimetres of the documents. */
+function printedProjection(reference: LatLon): LocalProjection {
+  const zone = inferUtmZone(reference.lon, reference.lat);
   const { e, n } = latLonToUtm(reference.lat, reference.lon, zone);
-  const origin = { e: Math.round(e), n: Math.round(n) };
+  return countFrom({ e: Math.round(e), n: Math.round(n) }, zone);
+}
+
+function countFrom(origin: PlaneVertex, zone: string): LocalProjection {
   return {
     fwd: ({ lat, lon }) => {
       const { e, n } = latLonToUtm(lat, lon, zone);
@@ -223,7 +233,7 @@ function gainsPerMm(ring: readonly PlanePoint[], vertex: PlanePoint): PlanePoint
 
 export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
   if (ring.length < 3) return undefined;
-  const proj = localProjection(ring[0]!);
+  const proj = printedProjection(ring[0]!);
   const poly = ring.map((vertex) => roundPoint(proj.fwd(vertex)));
   // Vertices in line on the earth bend a little in the plane.
   const isFlat = !(planarRingArea(poly) > flatShare * extentDiagonal(poly) ** 2);
