@@ -48,3 +48,30 @@ test('a screen that can’t be loaded leaves the user in place and opens once th
   await tap(page, 'Novo Projeto', true);
   await shows(page, 'Novo Projeto');
 });
+
+test('the back gesture closes what lies over the map before it leaves the map', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await tap(page, 'Novo Projeto', true);
+  await tap(page, 'Desenhar no satélite');
+  const search = page.getByLabel('Buscar cidade, rua ou coordenadas');
+  await search.click();
+  await page.goBack();
+  await expect(search).not.toBeFocused();
+  for (const [x, y] of [
+    [110, 300],
+    [250, 290],
+    [260, 470],
+  ] as const) {
+    await page.touchscreen.tap(x, y);
+  }
+  await tap(page, 'Baixar desenho');
+  await page.goBack();
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  await tap(page, 'Dividir a área em partes iguais');
+  await expect(page.getByRole('region', { name: 'Subdividir lotes' })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText(/· 3 vért$/)).toBeVisible();
+  await page.goBack();
+  await shows(page, 'Novo Projeto');
+});

@@ -1,5 +1,6 @@
 import type { LatLon } from '../core/records';
 import { Button } from '../ui/Button';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './AppliedLotSheet.module.css';
 import { Swatches } from './DivisionPanel';
 import { countLots } from './division';
@@ -16,6 +17,7 @@ interface AppliedLotSheetProps {
 export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
   const { layer, selectedLot = -1, editLot } = division;
   const lot = layer?.parcels[selectedLot];
+  useBackGesture(lot && (() => division.selectLot()));
   if (!lot) return null;
   const { areaM2, color, remanescente = false, ring, label } = lot;
   return (

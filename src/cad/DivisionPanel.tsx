@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Button } from '../ui/Button';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './DivisionPanel.module.css';
 import {
   cycleFrontEdge,
@@ -48,6 +49,7 @@ export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
   const [isAdvanced, setAdvanced] = useState(false);
   const [refusal, setRefusal] = useState<string>();
   const { settings, outcome, change, ring, source } = division;
+  useBackGesture(outcome && division.exit);
   if (!outcome) return null;
   const { preview, error, frontageCheck } = outcome;
   const { parcels, totalM2 } = preview;

@@ -1,5 +1,6 @@
 import { Download } from 'lucide-react';
 import { useState } from 'react';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import type { AreaExportFormat } from './export/areaExport';
 import type { MapGroups } from './groups';
 import styles from './map.module.css';
@@ -12,6 +13,7 @@ const formats: readonly AreaExportFormat[] = ['kml', 'dxf', 'shp'];
 export function ExportMenu({ map }: { map: MapGroups }) {
   const [isOpen, setOpen] = useState(false);
   const isReady = map.area.vertices.length >= 3;
+  useBackGesture(isOpen && isReady ? () => setOpen(false) : undefined);
   return (
     <div className={styles.exports}>
       {isOpen && isReady && (

@@ -14,6 +14,7 @@ import {
   ZoomOut,
 } from 'lucide-react';
 import { Button } from '../ui/Button';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import type { MapGroups } from './groups';
 import styles from './ImageOverlayPanel.module.css';
 import type { ImageOverlayState } from './useImageOverlay';
@@ -24,6 +25,7 @@ const stepShare = 0.04;
 /** Places a scanned plan over the picture: how opaque, how large, turned how, and where. */
 export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }) {
   const { overlay, isDragged, change } = plan;
+  useBackGesture(() => plan.adjust(false));
   if (!overlay) return null;
   const { lat, lon, widthM, rot, opacity } = overlay;
   const step = (widthM * stepShare) / metresPerDegree;

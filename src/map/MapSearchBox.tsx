@@ -1,5 +1,6 @@
 import { Clock, Crosshair, LoaderCircle, MapPin, Search, X } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useTimer } from '../ui/hooks/useTimer';
 import styles from './MapSearchBox.module.css';
 import {
@@ -33,6 +34,7 @@ export function MapSearchBox({
   const typing = useTimer(typingPauseMs);
   const closing = useTimer(closeDelayMs);
   useEffect(() => () => request.current?.abort(), []);
+  useBackGesture(isOpen ? () => input.current?.blur() : undefined);
 
   function dropSearch() {
     typing.cancel();
