@@ -40,7 +40,9 @@ test('typed and pasted vertices become a survey in the chosen zone', async () =>
 
   await paste('M-02, 234667, 8245678\n234667 8245578');
   await page.getByRole('button', { name: 'Lançar pontos no satélite' }).click();
-  expect(onInsertSatellite.mock.lastCall?.[0]).toHaveLength(3);
+  const corners = onInsertSatellite.mock.lastCall?.[0];
+  expect(corners).toHaveLength(3);
+  expect(corners[1]).toEqual({ lat: expect.any(Number), lon: expect.any(Number), name: 'M-02' });
   await createButton.click();
   const survey = onCreated.mock.lastCall?.[0];
   expect(survey.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 23S');

@@ -33,7 +33,7 @@ interface ManualProjectScreenProps {
   draft: ManualDraft;
   onDraftChange: (change: (draft: ManualDraft) => ManualDraft) => void;
   onCreated: (survey: ParsedData) => void;
-  onInsertSatellite: (vertices: LatLon[]) => void;
+  onInsertSatellite: (vertices: (LatLon & { name?: string })[]) => void;
   onBack: () => void;
 }
 
@@ -69,8 +69,9 @@ export function ManualProjectScreen({
   });
 
   const insertInMap = () => {
-    if (positions.length > 0) onInsertSatellite(positions);
-    else setError('Informe E e N numéricos com uma zona válida.');
+    if (positions.length > 0) {
+      onInsertSatellite(positions.map((position, index) => ({ ...position, name: vertices[index]!.name })));
+    } else setError('Informe E e N numéricos com uma zona válida.');
   };
   const create = () => {
     if (zone === undefined) return setError(invalidZone);
