@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
 
 /** Watches how much memory the browser's pages take, their workers included, in megabytes. */
 export async function createMemoryWatch(browser) {
@@ -8,10 +9,8 @@ export async function createMemoryWatch(browser) {
 
   async function read() {
     const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-    const ids = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id);
-    if (ids.length === 0) return 0;
-    const sizes = execFileSync('ps', ['-o', 'rss=', '-p', ids.join(',')], { encoding: 'utf8' });
-    return Math.max(...sizes.trim().split(/\s+/).map(Number)) / 1024;
+    const pages = processInfo.filter(({ type }) => type === 'renderer');
+    return Math.max(0, ...pages.map(({ id }) => readKilobytes(id))) / 1024;
   }
 
   async function watch() {
@@ -30,4 +29,15 @@ export async function createMemoryWatch(browser) {
       return peak;
     },
   };
+}
+
+/**
+ * What a process has for itself, as the browser's own task manager counts it: the browser's program, some 120 MB that
+ * all pages share, is left out where the system tells it apart.
+ */
+function readKilobytes(id) {
+  const status = `/proc/${id}/status`;
+  if (!existsSync(status)) return Number(execFileSync('ps', ['-o', 'rss=', '-p', id], { encoding: 'utf8' }));
+  const own = readFileSync(status, 'utf8').matchAll(/^(?:RssAnon|RssShmem|VmSwap):\s*(\d+)/gm);
+  return [...own].reduce((sum, [, size]) => sum + Number(size), 0);
 }
