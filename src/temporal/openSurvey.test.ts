@@ -36,6 +36,7 @@ test('what an older version took for reviewed is confirmed anew, its polygons fi
   ]);
   expect(survey.vectors[0]!.observationId).toBe(survey.observations[0]!.id);
   expect(survey.reviewedYears).toEqual([]);
+  expect(survey.updatedAt).toBe('2020');
   expect(firstObservation(survey)!.year).toBe(2015);
 });
 

@@ -39,7 +39,7 @@ export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeat
     : {};
   const observations = [...base.observations, ...missing.map((year) => newObservation(year, notes))];
   const { campaign } = base;
-  const updatedAt = new Date().toISOString();
+  const now = new Date().toISOString();
   return normalizeTemporalSurvey({
     ...base,
     campaign: {
@@ -49,12 +49,13 @@ export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeat
       method: campaign.method.trim()
         ? campaign.method
         : 'Comparação visual multitemporal com vetorização manual.',
-      createdAt: campaign.createdAt ?? updatedAt,
+      createdAt: campaign.createdAt ?? now,
     },
     observations,
     vectors: base.vectors.map((vector) => linkVector(vector, observations)),
     reviewedYears: reviewedYearsOf(observations),
-    updatedAt,
+    // Looking is no change: a copy that was edited elsewhere since is still the later one.
+    updatedAt: stored?.updatedAt ?? now,
   });
 }
 

@@ -29,6 +29,7 @@ import {
   maxSurveyYear,
   newDrawnVectorId,
   newObservation,
+  normalizeTemporalSurvey,
   putScene,
   readTemporalSurvey,
   sceneOfRole,
@@ -139,9 +140,9 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     const { feature: open, key, survey: given, owner } = latest();
     // Somebody else may have signed in since.
     if (!open || owner !== getUserScope()) return undefined;
-    const saved = changeSurvey(given, {});
+    const saved = normalizeTemporalSurvey(given);
     const { ok, message } = saveTemporalSurvey(key, saved);
-    if (ok) kept.keep(key, saved);
+    if (ok && readTemporalSurvey(kept.surveys[key])?.updatedAt !== saved.updatedAt) kept.keep(key, saved);
     update((now) => ({ ...now, saveState: ok ? 'saved' : 'error' }));
     return ok ? undefined : message;
   }
