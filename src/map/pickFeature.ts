@@ -8,8 +8,9 @@ import { groundAt, type Pixel } from '../surface/view';
 import type { MapGroups } from './groups';
 import { staticLayerCatalog } from './layerCatalogue';
 import { pixelNow } from './modes/mode';
+import { describeMissedTap } from './registryNotice';
 import { recordMapUsage } from './usage';
-import { mapWmsSources } from './useReferenceLayers';
+import { mapWmsSources, type ReferenceLayers } from './useReferenceLayers';
 
 /** So near a vertex of an imported feature a tap still means the feature. */
 const vertexReachPx = 14;
@@ -73,6 +74,12 @@ function findNearest(
   return nearest;
 }
 
+/** Outside all municipalities a tap is only where they were read. */
+function describeMissedBoundary({ status, message, municipalities }: ReferenceLayers['ibge']): string {
+  const isRead = status === 'empty' || (status === 'ready' && municipalities.length > 0);
+  return isRead || !message ? 'Nenhum município encontrado neste ponto.' : message;
+}
+
 let running: AbortController | undefined;
 
 /** A tap in the mode that asks what lies there. */
@@ -80,7 +87,7 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   const { surface, features, registries, reference, notices } = map;
   const view = surface.latest();
   const place = groundAt(view, at.x, at.y);
-  const { on, features: loaded, isUnread } = registries.latest();
+  const { on, features: loaded, lastRead } = registries.latest();
   const { ibge, overlays } = reference.latest();
   const { imported } = features.latest();
   recordMapUsage('public_feature_click', 'search', 'Clique em feicao publica', {
@@ -108,18 +115,17 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
 
   const tell = (text: string) => notices.tell('selection', text);
   if (shown.length > 0) {
-    if (shown.every(({ minZoom }) => view.zoom < minZoom)) tell('Aproxime o zoom para ver os imóveis.');
-    else if (isUnread) {
-      // Said already, with another try, while that notice stands.
-      if (!notices.retries.layers) tell('Não foi possível ler os imóveis desta área.');
-    } else tell('Nenhum imóvel encontrado neste ponto.');
+    const isUnread = lastRead?.layers.some(({ state }) => state !== 'complete');
+    // Said already, with another try, while that notice stands.
+    if (!isUnread || !notices.retries.layers)
+      tell(describeMissedTap(shown, { ...place, zoom: view.zoom }, lastRead));
     return;
   }
   const ids = mapWmsSources.flatMap(({ id }) => (overlays.visibility[id] ? [id] : []));
   if (ids.length === 0) {
     tell(
       ibge.active
-        ? 'Nenhum município encontrado neste ponto.'
+        ? describeMissedBoundary(ibge)
         : 'Nenhuma camada ativa. Ative uma camada no controle de Camadas.',
     );
     return;

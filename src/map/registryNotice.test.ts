@@ -1,8 +1,16 @@
 import { expect, test } from 'vitest';
-import { describeLoad, describeTooFar, type LoadedLayer } from './registryNotice';
+import type { LonLatBox } from '../core/webMercator';
+import { describeLoad, describeMissedTap, describeTooFar, type LoadedLayer } from './registryNotice';
 
-const car: LoadedLayer = { label: 'CAR', base: 'car', count: 3, state: 'complete', tooManyFeatures: false };
-const sigef: LoadedLayer = { ...car, label: 'SIGEF', base: 'sigef' };
+const car: LoadedLayer = {
+  id: 'car',
+  label: 'CAR',
+  base: 'car',
+  count: 3,
+  state: 'complete',
+  tooManyFeatures: false,
+};
+const sigef: LoadedLayer = { ...car, id: 'sigef', label: 'SIGEF', base: 'sigef' };
 const none = { count: 0 };
 const unread = { count: 0, state: 'failed' } as const;
 const offline = { count: 0, state: 'offline' } as const;
@@ -50,4 +58,30 @@ test.each([
 test('names who is seen from nearer', () => {
   expect(describeTooFar([sigef]).text).toBe('Aproxime para visualizar parcelas SIGEF/INCRA.');
   expect(describeTooFar([sigef, car]).text).toBe('Aproxime o zoom para ver os imóveis.');
+});
+
+test.each([
+  ['every layer was read there', 14, [car, sigef], 'Nenhum imóvel encontrado neste ponto.'],
+  ['a layer is drawn from nearer', 13, [sigef], 'Aproxime o zoom para ver os imóveis.'],
+  ['nothing has come yet', 14, undefined, 'Os imóveis desta área ainda estão carregando.'],
+  ['one is waited for', 14, [car], 'Os imóveis desta área ainda estão carregando.'],
+  ['one failed', 14, [car, { ...sigef, ...unread }], 'Não foi possível ler os imóveis desta área.'],
+  [
+    'not all were drawn',
+    14,
+    [{ ...car, tooManyFeatures: true }, sigef],
+    'Aproxime o zoom para ver os imóveis.',
+  ],
+])('a tap on no parcel, when %s', (_, zoom, layers, text) => {
+  const on = [
+    { id: 'car', minZoom: 14 },
+    { id: 'sigef', minZoom: 12 },
+  ];
+  const lastRead = layers && { box: [-48, -3, -47, -2] as LonLatBox, layers };
+  const place = { lat: -2.5, lon: -47.5, zoom };
+  expect(describeMissedTap(on, place, lastRead)).toBe(text);
+  // The map was moved on, and that place is not read yet.
+  if (zoom === 14) {
+    expect(describeMissedTap(on, { ...place, lon: -49 }, lastRead)).toMatch(/ainda estão carregando/);
+  }
 });

@@ -1,12 +1,21 @@
+import type { LatLon } from '../core/records';
+import type { LonLatBox } from '../core/webMercator';
 import type { PackageCoverage } from '../registries/offlinePackages';
 import { formatCoverageMessage, formatEmptyView } from '../registries/packageTexts';
 import type { ReadState } from '../registries/publishedFiles';
+import { containsBox } from '../registries/staticSources';
 import type { LayerBase, StaticLayerEntry } from './layerCatalogue';
 
-export interface LoadedLayer extends Pick<StaticLayerEntry, 'label' | 'base'> {
+export interface LoadedLayer extends Pick<StaticLayerEntry, 'id' | 'label' | 'base'> {
   count: number;
   state: ReadState;
   tooManyFeatures: boolean;
+}
+
+/** What the layers of a view answered. */
+export interface LayersRead {
+  box: LonLatBox;
+  layers: readonly LoadedLayer[];
 }
 
 export interface LayerNotice {
@@ -28,6 +37,23 @@ export function describeTooFar(layers: readonly { base: LayerBase }[]): LayerNot
   };
 }
 
+const unreadText = 'Não foi possível ler os imóveis desta área.';
+
+/** Why a tap found no parcel. There is none only if every layer that is on was read there, and whole. */
+export function describeMissedTap(
+  on: readonly Pick<StaticLayerEntry, 'id' | 'minZoom'>[],
+  { lat, lon, zoom }: LatLon & { zoom: number },
+  lastRead: LayersRead | undefined,
+): string {
+  if (on.some(({ minZoom }) => zoom < minZoom)) return 'Aproxime o zoom para ver os imóveis.';
+  const answers = on.map(({ id }) => lastRead?.layers.find((layer) => layer.id === id));
+  const isInside = lastRead && containsBox(lastRead.box, [lon, lat, lon, lat]);
+  if (!isInside || answers.includes(undefined)) return 'Os imóveis desta área ainda estão carregando.';
+  if (answers.some((answer) => answer?.state !== 'complete')) return unreadText;
+  if (answers.some((answer) => answer?.tooManyFeatures)) return 'Aproxime o zoom para ver os imóveis.';
+  return 'Nenhum imóvel encontrado neste ponto.';
+}
+
 /** What the map says after it read the layers of a view. The coverage is known without a network only. */
 export function describeLoad(
   layers: readonly LoadedLayer[],
@@ -40,7 +66,7 @@ export function describeLoad(
     return {
       text:
         total === 0
-          ? 'Não foi possível ler os imóveis desta área.'
+          ? unreadText
           : `Não foi possível ler tudo nesta área: ${unread.map(({ label }) => label).join(', ')}.`,
       canRetry: true,
     };

@@ -10,7 +10,13 @@ import { extentOf } from '../surface/view';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { askPatiently, followRest, workAfterRest } from './afterRest';
 import { type LayerBase, type StaticLayerEntry, staticLayerCatalog } from './layerCatalogue';
-import { describeLoad, describeTooFar, type LayerNotice, type LoadedLayer } from './registryNotice';
+import {
+  describeLoad,
+  describeTooFar,
+  type LayerNotice,
+  type LayersRead,
+  type LoadedLayer,
+} from './registryNotice';
 import { addCounts, type LoadCounters, noLoads, sigefDebugEnabled } from './sigefDebug';
 import { recordMapUsage } from './usage';
 import type { MapNotices } from './useMapNotices';
@@ -23,8 +29,8 @@ interface RegistryState {
   on: ReadonlySet<string>;
   /** What each layer has in the view. */
   features: ReadonlyMap<string, readonly PublicFeature[]>;
-  /** A layer of the view could not be read, or not whole. */
-  isUnread: boolean;
+  /** The last load that ended; none while the first of a new choice of layers is on its way. */
+  lastRead?: LayersRead;
   /** Of the loads so far; kept only while the map shows them. */
   counters: LoadCounters;
 }
@@ -59,7 +65,6 @@ export function useRegistryFeatures(
     datasets: {},
     on: new Set(initialLayer && initialLayerIds[initialLayer] ? [initialLayerIds[initialLayer]] : []),
     features: new Map(),
-    isUnread: false,
     counters: noLoads,
   }));
   const isOfflineNow = useRef(isOffline);
@@ -99,9 +104,14 @@ export function useRegistryFeatures(
         const loaded = (await Promise.all(near.map(readAndShow))).flat();
         const coverage = offline ? await askRegistries('packageCoverage', box) : undefined;
         if (signal.aborted || loaded.length === 0) return;
-        update((state) => ({ ...state, isUnread: loaded.some(({ state: read }) => read !== 'complete') }));
+        update((state) => ({ ...state, lastRead: { box, layers: loaded } }));
         count(({ seq }) => ({ accepted: seq, inFlight: false }));
-        tell(describeLoad(loaded, view.zoom, coverage));
+        const isEmpty = loaded.every(({ state, count: found }) => state === 'complete' && found === 0);
+        // Layers that were too far away to be asked may have what the others lack.
+        const unasked = on.filter(({ minZoom }) => view.zoom < minZoom);
+        tell(
+          isEmpty && unasked.length > 0 ? describeTooFar(unasked) : describeLoad(loaded, view.zoom, coverage),
+        );
       } catch {
         // Cancelled: a newer load follows.
       } finally {
@@ -157,7 +167,7 @@ export function useRegistryFeatures(
           on.delete(layerId);
           features.delete(layerId);
         }
-        return { ...state, on, features };
+        return { ...state, on, features, lastRead: undefined };
       });
       if (!isOn) notices.clear('layers');
       loader.schedule();
