@@ -61,7 +61,15 @@ export function ElevationProfileSheet({ profile, stats, loading, onClose }: Elev
           a área para usar offline depois.
         </p>
       ) : (
-        <ProfileChart points={points} stats={stats} totalM={profile.at(-1)!.distM} />
+        <>
+          {points.length < profile.length && (
+            <p className={styles.text} role="status">
+              Sem altitude em {Math.ceil((1 - points.length / profile.length) * 100)}% do percurso: ali a
+              linha só liga os trechos lidos. Feche e abra para tentar de novo.
+            </p>
+          )}
+          <ProfileChart points={points} stats={stats} totalM={profile.at(-1)!.distM} />
+        </>
       )}
     </MapSheet>
   );

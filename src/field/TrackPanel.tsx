@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { formatDistance } from '../core/format';
 import type { LatLon } from '../core/records';
 import type { TrackProfile } from '../platform/trackRecorder';
@@ -41,6 +42,22 @@ function describeTrack({ track, nativeState = undefined }: FieldState) {
   return `${distance} · ${elapsed} · ${Math.max(points.length, nativeState?.pointCount ?? 0)} pts`;
 }
 
+const doubleTapMs = 600;
+const fingerWidthPx = 40;
+
+/** The second tap of the same finger would press again, or press what the first one brought under it. */
+function useSingleTaps() {
+  const last = useRef({ atMs: Number.NEGATIVE_INFINITY, x: 0, y: 0 });
+  return (event: React.MouseEvent) => {
+    const { clientX: x, clientY: y, timeStamp: atMs } = event;
+    const { current } = last;
+    const isSecond =
+      atMs - current.atMs < doubleTapMs && Math.hypot(x - current.x, y - current.y) < fingerWidthPx;
+    if (isSecond) event.stopPropagation();
+    else last.current = { atMs, x, y };
+  };
+}
+
 /** The recording and the track that it left, above the map. */
 export function TrackPanel({
   isOffline,
@@ -51,6 +68,7 @@ export function TrackPanel({
   onUseAsArea,
 }: TrackPanelProps) {
   const state = useFieldState((field) => field);
+  const dropSecondTap = useSingleTaps();
   const { isRecording, isPaused, track, marks, photos, profile, nativeState } = state;
   if (!isRecording && !track.points.length) return null;
   const isRunning = isRecording && !isPaused;
@@ -71,7 +89,12 @@ export function TrackPanel({
         )}
         {isRecording && isOffline && <span>offline ✓</span>}
       </p>
-      <div key={String(isRecording)} className={styles.buttons} hidden={isFolded && !isRecording}>
+      <div
+        key={String(isRecording)}
+        className={styles.buttons}
+        hidden={isFolded && !isRecording}
+        onClickCapture={dropSecondTap}
+      >
         {isRecording && (
           <>
             <TrackButton

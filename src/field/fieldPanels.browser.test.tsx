@@ -93,6 +93,24 @@ test('the track panel offers what the state of the recording allows', async () =
   expect(names()).toEqual(['Continuar', '■ Parar', '📷 Foto']);
 });
 
+test('the second tap of a double tap presses nothing that the first one brought', async () => {
+  showTrack(30);
+  updateField({ isRecording: true });
+  const stop = vi.fn(() => updateField({ isRecording: false }));
+  const use = vi.fn();
+  await render(<TrackPanel isOffline mapCenter={() => here} onToggleRecording={stop} onUseAsArea={use} />);
+  const tapSamePlace = (name: string) =>
+    page
+      .getByText(name)
+      .element()
+      .dispatchEvent(new MouseEvent('click', { clientX: 140, clientY: 90, bubbles: true }));
+  tapSamePlace('■ Parar');
+  await expect.element(page.getByText('Usar como área')).toBeVisible();
+  tapSamePlace('Usar como área');
+  expect(stop).toHaveBeenCalledOnce();
+  expect(use).not.toHaveBeenCalled();
+});
+
 test('a track of one point is not exported, and the sheet says why', async () => {
   showTrack(1);
   updateField({ sheet: 'export' });

@@ -169,8 +169,12 @@ async function resumeNativeRecording(snapshot: NativeTrackSnapshot): Promise<voi
 }
 
 /** Another window began or ended a recording, or changed what was recorded. */
-function readOtherWindow(): void {
-  if (fieldState().isRecording) return;
+async function readOtherWindow(): Promise<void> {
+  if (fieldState().isRecording) {
+    // Photos can be taken in any window, and are written all together.
+    updateField({ photos: await loadTrackPhotos() });
+    return;
+  }
   void readStores();
   if (isTrackSessionActive()) void takeOverRecording();
 }

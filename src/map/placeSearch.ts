@@ -23,7 +23,7 @@ const geocoderTimeoutMs = 8000;
 const decimal = String.raw`(-?\d{1,3}(?:\.\d+)?)`;
 const anyDecimal = String.raw`(-?\d{1,3}(?:[.,]\d+)?)`;
 const dms = (letters: string) =>
-  String.raw`(\d{1,3})[°\s](\d{1,2})['\s](\d{1,2}(?:[.,]\d+)?)"?\s*([${letters}])`;
+  String.raw`(\d{1,3})[°º\s]\s*(\d{1,2})['′’\s]\s*(\d{1,2}(?:[.,]\d+)?)["″”]?\s*([${letters}])`;
 const easting = String.raw`(\d{5,7}(?:\.\d+)?)`;
 const northing = String.raw`(\d{6,8}(?:\.\d+)?)`;
 const zone = String.raw`(\d{1,2}[NS])`;
@@ -46,7 +46,7 @@ const coordinateForms: readonly CoordinateForm[] = [
     read: readPair,
   },
   {
-    pattern: new RegExp(String.raw`${dms('NS')}[,\s]+${dms('EW')}`, 'i'),
+    pattern: new RegExp(String.raw`${dms('NS')}[,\s]+${dms('EWLO')}`, 'i'),
     read: ([, ...parts]) => ({
       lat: dmsToDecimal(...(parts.slice(0, 4) as DmsParts)),
       lon: dmsToDecimal(...(parts.slice(4) as DmsParts)),
@@ -75,7 +75,7 @@ type DmsParts = [degrees: string, minutes: string, seconds: string, hemisphere: 
 
 function dmsToDecimal(...[degrees, minutes, seconds, hemisphere]: DmsParts): number {
   const angle = Number(degrees) + Number(minutes) / 60 + readNumber(seconds) / 3600;
-  return /[SW]/i.test(hemisphere) ? -angle : angle;
+  return /[SWO]/i.test(hemisphere) ? -angle : angle;
 }
 
 function utmToLatLonWgs84(e: number, n: number, label: string): LatLon | undefined {
