@@ -68,6 +68,18 @@ test('a farm is watched and let go again; one without a place is not', async () 
   expect(loadWatchedFarms()).toEqual([]);
 });
 
+test('a farm that the device has no room for is not said to be watched', async () => {
+  await open();
+  const refusal = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  await page.getByRole('button', { name: 'Monitorar esta fazenda' }).click();
+  await expect.element(page.getByRole('button', { name: 'Monitorar esta fazenda' })).toBeVisible();
+  expect(refusal).toHaveBeenCalled();
+  refusal.mockRestore();
+  expect(loadWatchedFarms()).toEqual([]);
+});
+
 test('a feature without a geometry has no data and can’t be watched', async () => {
   await open({ ...feature, geometry: { type: 'Polygon', coordinates: [] }, isUsableAsProject: false });
   await expect.element(page.getByText('INPE indisponível agora — tente com internet.')).toBeInTheDocument();

@@ -251,7 +251,9 @@ function WatchButton({ feature, titulo, codigo }: WatchButtonProps) {
       setIsWatched(false);
       recordToolUsage('satellite', 'farm_watch', 'remove', { label: 'Parar de monitorar fazenda' });
     } else {
-      setIsWatched(watchFarm({ id, titulo, codigo, sourceLabel, areaHa, geometry }) !== null);
+      watchFarm({ id, titulo, codigo, sourceLabel, areaHa, geometry });
+      // Neither a farm without a place nor one that a full device refuses is watched.
+      setIsWatched(isFarmWatched(id));
       recordToolUsage('satellite', 'farm_watch', 'add', { label: 'Monitorar fazenda' });
     }
   };
