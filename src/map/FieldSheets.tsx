@@ -76,7 +76,7 @@ export function CentreReadout({ map: { surface, notices } }: SheetProps) {
           else notices.tell('selection', 'Não foi possível copiar a coordenada.');
         }}
       >
-        ⌖ {text} · copiar
+        ⌖ {text.replace(/([EN]) /g, '$1\u00a0')} · copiar
       </button>
     </div>
   );
