@@ -63,6 +63,12 @@ function work(start: EditorState = createEditorState()) {
   return editor;
 }
 
+function typeSide(editor: ReturnType<typeof work>, first: string, second: string) {
+  const position = readCogoEntry({ mode: 'polar', first, second, zone: '' }, editor.state().draft.at(-1));
+  if (typeof position === 'string') throw new Error(position);
+  editor.run(addTypedVertex(position));
+}
+
 const square: [number, number][] = [
   [-50, -50],
   [50, -50],
@@ -105,15 +111,21 @@ describe('polygons and lines', () => {
     expect(editor.use('line', [40, -55]).state().draft).toHaveLength(2);
   });
 
+  it('are closed by the typed side that leads back to the first vertex', () => {
+    const editor = work().use('polygon', [0, 0]);
+    typeSide(editor, '100,00', '45°10\'12"');
+    typeSide(editor, '60,00', '135°10\'12"');
+    typeSide(editor, '100,00', '225°10\'12"');
+    typeSide(editor, '60,01', '315°10\'12"');
+    expect(editor.state().draft).toEqual([]);
+    expect(editor.last()).toMatchObject({ type: 'polygon', closed: true });
+    expect(editor.last().vertices).toHaveLength(4);
+  });
+
   it('take typed azimuths and distances as they are', () => {
     const editor = work().use('line', [0, 0]);
-    const type = (first: string, second: string) => {
-      const position = readCogoEntry({ mode: 'polar', first, second, zone: '' }, editor.state().draft.at(-1));
-      if (typeof position === 'string') throw new Error(position);
-      editor.run(addTypedVertex(position));
-    };
-    type('100,00', '45°00\'00"');
-    type('1.250,5', '135');
+    typeSide(editor, '100,00', '45°00\'00"');
+    typeSide(editor, '1.250,5', '135');
     expect(entityLengthM({ vertices: editor.state().draft, closed: false })).toBeCloseTo(1350.5, 3);
   });
 });
@@ -124,6 +136,7 @@ it.each<[CogoMode, string, string, string, string?]>([
   ['geographic', '123', '-50', 'Latitude/longitude inválidas.'],
   ['utm', '500000', '', 'E/N inválidos.'],
   ['utm', '500000', '8.894.000,25', 'Não foi possível converter as coordenadas.', '61S'],
+  ['polar', '0', '90', 'Distância e azimute inválidos.'],
 ])('refuses the typed position %s %s %s', (mode, first, second, message, zone = '22S') => {
   expect(readCogoEntry({ mode, first, second, zone }, center)).toBe(message);
   expect(readCogoEntry({ mode: 'polar', first: '1', second: '1', zone }, undefined)).toContain('1º ponto');

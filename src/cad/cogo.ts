@@ -39,7 +39,8 @@ export function readCogoEntry(
   if (mode === 'polar') {
     if (!last) return 'Coloque o 1º ponto (toque no mapa) antes de usar rumo+distância.';
     const azimuth = parseAzimuth(second);
-    if (!Number.isFinite(a) || !Number.isFinite(azimuth)) return 'Distância e azimute inválidos.';
+    // A side without length would go into the memorial.
+    if (!a || !Number.isFinite(azimuth)) return 'Distância e azimute inválidos.';
     return keepPlace(pointAtDistanceAzimuth(last, a, azimuth));
   }
   const b = parseTypedNumber(second);

@@ -1,4 +1,5 @@
 import type { LatLon } from '../../core/records';
+import { utmDistanceAzimuth } from '../cadGeometry';
 import { addEntity, newId } from '../cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../editorState';
 import { findPoint } from '../entityShape';
@@ -36,12 +37,19 @@ function appendToDraft(state: EditorState, { lat, lon }: LatLon): EditorState {
   return record(state, { draft: [...draft, { lat, lon, id: newId('v'), name: `V${draft.length + 1}` }] });
 }
 
-/** A vertex whose position was typed. */
+/** Typed sides end a few centimetres beside their first vertex; a boundary has no side as short as that. */
+const misclosureM = 0.05;
+
+/** A vertex whose position was typed. The last side of a traverse leads back to its first vertex and closes it. */
 export function addTypedVertex(position: LatLon): Command {
-  return (state) => ({
-    state: appendToDraft(state, position),
-    usage: { toolId: 'cad_cogo', action: 'add_vertex', label: 'Adicionar vertice por COGO' },
-  });
+  return (state) => {
+    const usage = { toolId: 'cad_cogo', action: 'add_vertex', label: 'Adicionar vertice por COGO' };
+    const { draft } = state;
+    if (draft.length >= 3 && utmDistanceAzimuth(draft[0]!, position).distM < misclosureM) {
+      return { ...finishDraft(true)(state), usage, toast: 'Polígono fechado no primeiro vértice.' };
+    }
+    return { usage, state: appendToDraft(state, position) };
+  };
 }
 
 export function finishDraft(closed: boolean): Command {
