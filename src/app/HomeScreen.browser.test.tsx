@@ -11,7 +11,8 @@ async function showHome(options: Partial<Parameters<typeof HomeScreen>[0]> = {})
   return actions;
 }
 
-const farm = { id: 'CAR-1', bbox: [-49, -16, -48, -15], lastCheckAt: 1 };
+const snapshot = { anmProcessos: [], focos48h: 0 };
+const farm = { id: 'CAR-1', bbox: [-49, -16, -48, -15], lastCheckAt: 1, snapshot };
 
 test.each([
   { farms: [], unseen: 0, line: 'Vigie desmatamento, queimadas e mineração — grátis', disc: '🛰' },

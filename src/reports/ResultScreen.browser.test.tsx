@@ -41,33 +41,33 @@ const press = (name: string, times = 1) =>
     (before) => before.then(() => page.getByRole('button', { name }).click()),
     Promise.resolve(),
   );
-const sheetWidth = () => document.querySelector('svg[viewBox="0 0 1190 842"]')?.getAttribute('width');
+const sheetWidth = () => document.querySelector('svg[viewBox="0 0 1190 842"]')?.clientWidth;
 const isPressed = (name: string) =>
   page.getByRole('button', { name }).element().getAttribute('aria-pressed') === 'true';
 
 test('the plan fits the window until it is zoomed by hand', async () => {
   await show();
-  expect(sheetWidth()).toBe('800');
+  expect(sheetWidth()).toBe(800);
   await expect.element(page.getByText('67%', { exact: true })).toBeVisible();
 
   await press('Diminuir zoom', 3);
-  expect(sheetWidth()).toBe('480');
+  expect(sheetWidth()).toBe(480);
   await page.viewport(1300, 844);
-  expect(sheetWidth()).toBe('480');
+  expect(sheetWidth()).toBe(480);
 
   await press('Ajustar à largura');
-  expect([sheetWidth(), isPressed('Zoom 100% — tamanho nativo')]).toEqual(['1190', false]);
+  expect([sheetWidth(), isPressed('Zoom 100% — tamanho nativo')]).toEqual([1190, false]);
   await press('Zoom 100% — tamanho nativo');
   expect(isPressed('Zoom 100% — tamanho nativo')).toBe(true);
   await press('Aumentar zoom');
-  expect(sheetWidth()).toBe('1488');
+  expect(sheetWidth()).toBe(1488);
   await press('Aumentar zoom', 3);
-  expect(sheetWidth()).toBe('2380');
+  expect(sheetWidth()).toBe(2380);
 
   await press('Ajustar à tela');
-  expect(sheetWidth()).toBe('769');
+  expect(sheetWidth()).toBe(769);
   await page.viewport(390, 844);
-  await expect.poll(sheetWidth).toBe('480');
+  await expect.poll(sheetWidth).toBe(480);
 });
 
 test('the validation is folded when all is well and open when it is not', async () => {
