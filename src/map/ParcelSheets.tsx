@@ -48,6 +48,8 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
       </Suspense>
     );
   }
+  // Without a place on earth there is nothing to look up, save or report on.
+  const hasPolygon = hasExportablePolygon(feature);
   const isImported = features.imported.some(({ id }) => id === feature.id);
   return (
     <div className={styles.card}>
@@ -56,10 +58,10 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
         onUse={() => parcels.use(feature)}
         onClose={() => features.select(undefined)}
         onEdit={isImported ? () => parcels.edit(feature) : undefined}
-        onOpenDossier={() => setDossierOf(feature.id)}
-        onExportGeometry={hasExportablePolygon(feature) ? exportGeometry : undefined}
+        onOpenDossier={hasPolygon ? () => setDossierOf(feature.id) : undefined}
+        onExportGeometry={hasPolygon ? exportGeometry : undefined}
         onGenerateProdesReport={
-          hasExportablePolygon(feature) ? () => void parcels.deforestationReport.start(feature) : undefined
+          hasPolygon ? () => void parcels.deforestationReport.start(feature) : undefined
         }
         prodesReportBusy={parcels.deforestationReport.isBusy}
         onStartTemporalSurvey={feature.isUsableAsProject ? () => survey.start(feature) : undefined}

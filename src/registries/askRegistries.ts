@@ -6,14 +6,24 @@ import type { LiveOptions, WorkAnswer, WorkFacts, WorkName, WorkReply, WorkReque
 /** It lives on with what it read: the next view, and the same one without a network. `null` where none can run. */
 let resident: Worker | null | undefined;
 
+/** A worker without a sign of life by then never gives one: its file may have hung on the way. */
+const startMs = 10_000;
+
 function getWorker(): Worker | null {
   if (resident !== undefined) return resident;
   try {
-    resident = new Worker(new URL('./registryWorker.ts', import.meta.url), { type: 'module' });
+    resident = startWorker();
   } catch {
     resident = null;
   }
   return resident;
+}
+
+function startWorker(): Worker {
+  const worker = new Worker(new URL('./registryWorker.ts', import.meta.url), { type: 'module' });
+  const giveUp = setTimeout(() => worker.dispatchEvent(new Event('error')), startMs);
+  worker.addEventListener('message', () => clearTimeout(giveUp), { once: true });
+  return worker;
 }
 
 /**
@@ -66,6 +76,7 @@ function askWorker(worker: Worker, name: WorkName, allFacts: readonly unknown[])
     };
     const breakDown = () => {
       if (resident === worker) resident = null;
+      worker.terminate();
       resolve(workHere(name, allFacts));
     };
     port.onmessage = ({ data }: MessageEvent<WorkReply>) => {

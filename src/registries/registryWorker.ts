@@ -104,4 +104,5 @@ if (typeof DedicatedWorkerGlobalScope !== 'undefined' && self instanceof Dedicat
       send({ error: { name: (error as Error)?.name ?? 'Error', message: failureText(error) } });
     }
   };
+  self.postMessage('ready');
 }

@@ -1,0 +1,26 @@
+import 'fake-indexeddb/auto';
+import { afterEach, expect, it, vi } from 'vitest';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+it('does the work itself when the worker never comes', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const terminate = vi.fn();
+  vi.stubGlobal(
+    'Worker',
+    class extends EventTarget {
+      terminate = terminate;
+      postMessage() {}
+    },
+  );
+  const { askRegistries } = await import('./askRegistries');
+  const asked = [askRegistries('listPackages'), askRegistries('listPackages')];
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  expect(await Promise.all(asked)).toEqual([[], []]);
+  expect(terminate).toHaveBeenCalled();
+  expect(await askRegistries('listPackages')).toEqual([]);
+});
