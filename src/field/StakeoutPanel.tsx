@@ -6,6 +6,7 @@ import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useTimer } from '../ui/hooks/useTimer';
 import { CompassRose } from './CompassRose';
 import { useFieldState } from './fieldStore';
+import { toggleMyLocation } from './positionWatch';
 import styles from './StakeoutPanel.module.css';
 import {
   compassPointLabel,
@@ -28,6 +29,7 @@ interface StakeoutPanelProps {
 export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
   const position = useFieldState((field) => field.position);
   const accuracy = useFieldState((field) => field.accuracy);
+  const isLocating = useFieldState((field) => field.isLocating);
   const headingDeg = useTrueHeading(position ?? target.coord);
   const [isExpanded, setExpanded] = useState(false);
   useBackGesture(isExpanded ? () => setExpanded(false) : onStop);
@@ -103,6 +105,12 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
           )}
         </div>
       </div>
+      {/* The map's own button lies under this panel on a small phone. */}
+      {!isLocating && (
+        <Button variant="primary" className={styles.locate} onClick={toggleMyLocation}>
+          {position ? 'Posição antiga — ativar GPS' : 'Ativar GPS'}
+        </Button>
+      )}
       {isExpanded && (
         <>
           <dl className={styles.cells}>

@@ -23,7 +23,9 @@ afterEach(() => vi.restoreAllMocks());
 test('the panel leads to the target as the surveyor and the phone move', async () => {
   await render(<StakeoutPanel target={target} onStop={() => {}} />);
   await expect.element(page.getByText('azimute — · GPS —')).toBeVisible();
-  updateField({ position: here, accuracy: 5 });
+  await expect.element(page.getByRole('button', { name: 'Ativar GPS' })).toBeVisible();
+  updateField({ isLocating: true, position: here, accuracy: 5 });
+  await expect.element(page.getByRole('button', { name: 'Ativar GPS' })).not.toBeInTheDocument();
   await expect.element(page.getByText('50,0 m')).toBeVisible();
   await expect.element(page.getByText('NE · 37° · ± 5 m')).toBeVisible();
   await expect.element(page.getByText('norte ↑')).toBeVisible();

@@ -49,8 +49,12 @@ export function useFieldTools(surface: Surface, area: DrawnArea, mode: MapModeSt
 
   useEffect(() => {
     void openFieldTools().then(() => showTrackFirst(surface));
-    followPosition(createFollower(surface));
-    return () => followPosition(undefined);
+    const { follow, stop } = createFollower(surface);
+    followPosition(follow);
+    return () => {
+      followPosition(undefined);
+      stop();
+    };
   }, [surface]);
 
   return useMemo(
@@ -123,17 +127,23 @@ function showWhole(surface: Surface, places: readonly LatLon[]): void {
  * Keeps the position in the middle, but lets the user look elsewhere for a while. The map moves on as under a
  * finger and rests only now and then, since every rest draws and loads anew.
  */
-function createFollower(surface: Surface): (request: FollowRequest) => void {
+export function createFollower(surface: Surface): {
+  follow: (request: FollowRequest) => void;
+  stop: () => void;
+} {
   let shown = surface.latest();
   let movedAtMs = Number.NEGATIVE_INFINITY;
   let willRest = false;
-  return ({ center, leastZoom }) => {
+  const stop = surface.onFrame(() => {
+    if (surface.latest() !== shown) movedAtMs = Date.now();
+  });
+  const follow = ({ center, leastZoom }: FollowRequest) => {
     const view = surface.latest();
-    if (view !== shown) movedAtMs = Date.now();
-    shown = view;
+    // With a zoom the user asked to be shown where he stands.
+    if (!leastZoom && Date.now() - movedAtMs < lookAroundMs) return;
+    movedAtMs = Number.NEGATIVE_INFINITY;
     if (view.zoom < leastZoom) surface.show(center, leastZoom);
-    else if (leastZoom || Date.now() - movedAtMs > lookAroundMs) surface.move(centerOn(view, center));
-    else return;
+    else surface.move(centerOn(view, center));
     shown = surface.latest();
     if (willRest) return;
     willRest = true;
@@ -142,4 +152,5 @@ function createFollower(surface: Surface): (request: FollowRequest) => void {
       if (surface.latest() === shown) surface.rest();
     }, restEveryMs);
   };
+  return { follow, stop };
 }
