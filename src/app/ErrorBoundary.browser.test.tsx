@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { readJson } from '../platform/keyValueStore';
 import { ErrorBoundary } from './ErrorBoundary';
-import { reloadOnNewVersion } from './installedProgram';
+import { allowNewVersion, reloadOnNewVersion } from './installedProgram';
 
 function BrokenScreen(): never {
   throw new Error(`não desenha ${'x'.repeat(200)}`);
@@ -26,12 +26,14 @@ test('a screen that throws is logged and leaves a way back', async () => {
 
 test.each([
   ['the first installation does not reload the page', null, 0],
-  ['a new version reloads it once, even when it switches twice', {}, 1],
+  ['a new version reloads it once, even when it switches twice, as soon as nothing is open', {}, 1],
 ])('%s', (_, controller, reloads) => {
   const worker = Object.assign(new EventTarget(), { controller }) as unknown as ServiceWorkerContainer;
   const reload = vi.fn();
   reloadOnNewVersion(worker, reload);
   worker.dispatchEvent(new Event('controllerchange'));
   worker.dispatchEvent(new Event('controllerchange'));
+  expect(reload).not.toHaveBeenCalled();
+  allowNewVersion()();
   expect(reload).toHaveBeenCalledTimes(reloads);
 });

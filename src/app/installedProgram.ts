@@ -2,19 +2,34 @@ import { isNativeApp } from '../platform/native';
 
 /** A newer version that is on the device and waits for its turn. */
 let waiting: ServiceWorker | null = null;
+/** There once another version has taken over from this page's. */
+let reloadPage: (() => void) | null = null;
+/** There while a reload would interrupt nobody. */
 const followers = new Set<() => void>();
 
-function noteWaiting(worker: ServiceWorker | null) {
-  waiting = worker;
-  if (worker) for (const follow of followers) follow();
+function followNewVersion() {
+  for (const follow of followers) follow();
 }
 
-/** Reloads the page once when another version takes over, never on the first visit. */
+function noteWaiting(worker: ServiceWorker) {
+  waiting = worker;
+  followNewVersion();
+}
+
+/**
+ * Reloads the page once when another version has taken over, never on the first visit. The browser may take its time
+ * to change versions: by then the user can be in the middle of a word, so it waits until nothing is open.
+ */
 export function reloadOnNewVersion(
   worker: ServiceWorkerContainer = navigator.serviceWorker,
   reload: () => void = () => location.reload(),
 ) {
-  if (worker.controller) worker.addEventListener('controllerchange', reload, { once: true });
+  if (!worker.controller) return;
+  const noteReplaced = () => {
+    reloadPage = reload;
+    followNewVersion();
+  };
+  worker.addEventListener('controllerchange', noteReplaced, { once: true });
 }
 
 /**
@@ -28,7 +43,7 @@ export async function installProgram(): Promise<void> {
   reloadOnNewVersion();
   try {
     const registration = await serviceWorker.register('/sw.js');
-    registration.waiting?.postMessage('take-over');
+    if (registration.waiting) noteWaiting(registration.waiting);
     registration.addEventListener('updatefound', () => {
       const next = registration.installing;
       next?.addEventListener('statechange', () => {
@@ -36,7 +51,10 @@ export async function installProgram(): Promise<void> {
       });
     });
     const { active } = await serviceWorker.ready;
-    const keepLaterParts = () => active?.postMessage('keep-later-parts');
+    // A worker that is busy holds up the newer one that waits for it.
+    const keepLaterParts = () => {
+      if (!waiting) active?.postMessage('keep-later-parts');
+    };
     keepLaterParts();
     window.addEventListener('online', keepLaterParts);
   } catch {
@@ -50,7 +68,9 @@ export async function installProgram(): Promise<void> {
  */
 export function allowNewVersion(): () => void {
   const takeOver = () => {
-    if (!document.querySelector('dialog[open]')) waiting?.postMessage('take-over');
+    if (document.querySelector('dialog[open]')) return;
+    if (reloadPage) reloadPage();
+    else waiting?.postMessage('take-over');
   };
   takeOver();
   followers.add(takeOver);

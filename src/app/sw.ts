@@ -57,11 +57,14 @@ worker.addEventListener('install', (event) => {
 });
 
 worker.addEventListener('activate', (event) => {
-  event.waitUntil(dropOldFiles().then(() => worker.clients.claim()));
+  event.waitUntil(worker.clients.claim());
 });
 
 worker.addEventListener('message', (event) => {
-  if (event.data === 'keep-later-parts') event.waitUntil(keep(ownPaths.filter(isLater)).catch(() => {}));
+  // Only a page of this version asks for it: no page needs the old version's files any more.
+  if (event.data === 'keep-later-parts') {
+    event.waitUntil(dropOldFiles().then(() => keep(ownPaths.filter(isLater)).catch(() => {})));
+  }
   // Another window may be in the middle of a word.
   if (event.data === 'take-over') {
     event.waitUntil(
@@ -79,6 +82,8 @@ worker.addEventListener('fetch', (event) => {
   const path = addressOf.has(pathname) || request.mode !== 'navigate' ? pathname : '/index.html';
   const address = addressOf.get(path);
   if (address) event.respondWith(answer(request, address, isLater(path)));
+  // A page of the version before goes on until its user rests.
+  else if (pathname.startsWith('/assets/')) event.respondWith(answer(request, pathname, false));
 });
 
 async function answer(request: Request, address: string, isKeptNow: boolean): Promise<Response> {

@@ -5,7 +5,22 @@ import type { App } from './appState';
 
 const saveDelayMs = 600;
 
-const loadStore = () => import('../project/photoStore');
+type PhotoStore = typeof import('../project/photoStore');
+
+let photoStore: Promise<PhotoStore> | undefined;
+
+/** Once there, it answers at once: a page that is being left has no time to ask for it again. */
+function loadStore(): Promise<PhotoStore> {
+  photoStore ??= import('../project/photoStore').catch((reason) => {
+    photoStore = undefined;
+    throw reason;
+  });
+  return photoStore;
+}
+
+const hasOtherPictures = (before: PhotoMap, after: PhotoMap) =>
+  before.size !== after.size ||
+  [...after].some(([pointId, { dataUrl }]) => before.get(pointId)?.dataUrl !== dataUrl);
 
 /**
  * Keeps the open project's photos on the device: a phone may throw the page away just when its camera opens.
@@ -32,6 +47,8 @@ export function useKeptPhotos({ value, latest, update }: App): boolean {
       if (!isSaved && kept.current === next) kept.current = before;
       setKept(isSaved);
     });
+    // Only what is typed to a picture can wait: the page may be thrown away as soon as the camera opens again.
+    if (hasOtherPictures(before.photos, changed)) timer.flush();
   }, [latest, timer]);
 
   useEffect(() => {
@@ -62,7 +79,11 @@ export function useKeptPhotos({ value, latest, update }: App): boolean {
       if (document.visibilityState === 'hidden') timer.flush();
     };
     document.addEventListener('visibilitychange', saveWhenHidden);
-    return () => document.removeEventListener('visibilitychange', saveWhenHidden);
+    window.addEventListener('pagehide', timer.flush);
+    return () => {
+      document.removeEventListener('visibilitychange', saveWhenHidden);
+      window.removeEventListener('pagehide', timer.flush);
+    };
   }, [timer]);
 
   return areKept;

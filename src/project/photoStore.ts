@@ -55,6 +55,8 @@ export async function savePhotos(projectId: string, before: PhotoMap, after: Pho
     for (const pointId of before.keys()) {
       if (!after.has(pointId)) requests.push(change.store.delete([user, projectId, pointId]));
     }
+    // The page may be gone before the answers come.
+    change.commit();
     await Promise.all(requests);
     return true;
   } catch {
