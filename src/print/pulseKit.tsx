@@ -121,6 +121,11 @@ export function cutToWidth(text: string, width: number, font: TextFont): string 
   return `${characters.join('').trimEnd()}…`;
 }
 
+/** Ends each word in "…" that is wider than the place, which would run out of it; the text breaks between the others. */
+export function cutWords(text: string, width: number, font: TextFont): string {
+  return text.replace(/\S+/g, (word) => cutToWidth(word, width, font));
+}
+
 /** A circular arc as path data; angles in degrees, clockwise from twelve o'clock. */
 export function arcPath(cx: number, cy: number, r: number, startDeg: number, endDeg: number): string {
   const pointAt = (degrees: number) => {

@@ -25,6 +25,11 @@ export type ReadState = 'complete' | 'partial' | 'failed' | 'offline';
 export interface ReadOptions {
   /** Read from the device alone. */
   offline?: boolean;
+  /**
+   * Take a source, a layer or a file that is not published for one that could not be read: for papers that say what
+   * does not exist.
+   */
+  isStrict?: boolean;
   signal?: AbortSignal;
 }
 
@@ -156,7 +161,7 @@ export async function loadDatasetManifest(
   return undefined;
 }
 
-/** A file's features. Those of a file that the publication lists but does not have are none. */
+/** A file's features. Those of a file that the publication lists but does not have are none, unless read strictly. */
 export async function readChunkFeatures(
   id: DatasetId,
   version: string,
@@ -165,7 +170,7 @@ export async function readChunkFeatures(
 ): Promise<GeoJsonFeature[]> {
   const address = `${staticSources[id].folder}/${file}${version && `?v=${encodeURIComponent(version)}`}`;
   const response = await offlineFirstFetch(address, offlineEntryKey(id, version, file), options);
-  return response.status === 404 ? [] : readFeatures(response);
+  return response.status === 404 && !options.isStrict ? [] : readFeatures(response);
 }
 
 /** The features of a collection. An error that was sent as an answer fails. */
@@ -187,6 +192,8 @@ interface LayerRead<Item> {
   items: Item[];
   loadedChunks: number;
   state: ReadState;
+  /** When the publication that answered was made; none where several did. */
+  generatedAt?: string;
 }
 
 /** At most this many files are asked for at once. */
@@ -203,7 +210,9 @@ export async function readLayerInBox<Item>(
   readChunk: ChunkReader<Item>,
   options: ReadOptions,
 ): Promise<LayerRead<Item>> {
-  if (staticSources[id].isOff) return { items: [], loadedChunks: 0, state: 'complete' };
+  if (staticSources[id].isOff) {
+    return { items: [], loadedChunks: 0, state: options.isStrict ? 'failed' : 'complete' };
+  }
   const packages = (await getOfflineStore().listPackages()).filter(({ bbox }) =>
     bboxesOverlapStrict(bbox, box),
   );
@@ -260,6 +269,7 @@ async function readFromManifest<Item>(
   options: ReadOptions,
 ): Promise<LayerRead<Item>> {
   const layer = manifest.layers.find((candidate) => candidate.id === layerId);
+  if (!layer && options.isStrict) return { items: [], loadedChunks: 0, state: 'failed' };
   const chunks = layer ? chunksInBbox(layer, box) : [];
   const answers = await runWithConcurrency(chunks, chunksAtOnce, (chunk) =>
     readChunk(layer!, chunk, manifest.generatedAt, options).catch(() => undefined),
@@ -270,5 +280,6 @@ async function readFromManifest<Item>(
     items: read.flat(),
     loadedChunks: read.length,
     state: read.length === chunks.length ? 'complete' : read.length > 0 ? 'partial' : 'failed',
+    generatedAt: manifest.generatedAt,
   };
 }

@@ -113,6 +113,26 @@ it('keeps features just beyond the view, drops repeated ones, and caps what the 
   expect(all.features.length).toBe(1600);
 });
 
+it.each([
+  ['the whole publication', () => web.files.set(manifestAddress(), 404)],
+  ['the layer', () => web.publish('car', 'car-outra', 'v1', [west])],
+  [
+    'a file',
+    () =>
+      [...web.files.keys()]
+        .filter((name) => name.endsWith('c1.geojson'))
+        .map((name) => web.files.delete(name)),
+  ],
+])(
+  'a strict reader takes %s that is not published for not read, also after the map saw it',
+  async (_, remove) => {
+    remove();
+    expect((await load.loadFeaturesInView('car', layerId, view)).state).toBe('complete');
+    const { state } = await load.loadAllFeaturesInBbox('car', layerId, view, { isStrict: true });
+    expect(state).not.toBe('complete');
+  },
+);
+
 it('fails when it is cancelled, and remembers nothing of it', async () => {
   const cancel = new AbortController();
   const answer = load.loadFeaturesInView('car', layerId, view, { signal: cancel.signal });

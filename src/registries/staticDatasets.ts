@@ -96,7 +96,8 @@ export function loadDatasetChunk(id: DatasetId): ChunkReader<PublicFeature> {
   return async (layer, { file }, version, options) => {
     const key = `${id}/${version}/${file}`;
     const known = chunkFeatureCache.get(key);
-    if (known) return known;
+    // Nothing may stand for a file that was not there.
+    if (known && (known.length > 0 || !options.isStrict)) return known;
     const content = await readChunkFeatures(id, version, file, options);
     const features = content.flatMap((feature) => buildRegistryFeature(feature, layer, source) ?? []);
     chunkFeatureCache.set(key, features);
@@ -160,6 +161,7 @@ interface BoxFeaturesResult {
   features: PublicFeature[];
   state: ReadState;
   loadedChunks: number;
+  generatedAt?: string;
 }
 
 /** Every feature of a layer that meets the box, however many. Fails only when it is cancelled. */
@@ -169,7 +171,7 @@ export async function loadAllFeaturesInBbox(
   box: LonLatBox,
   options: ReadOptions = {},
 ): Promise<BoxFeaturesResult> {
-  const { items, loadedChunks, state } = await readLayerInBox(
+  const { items, loadedChunks, state, generatedAt } = await readLayerInBox(
     id,
     layerId,
     box,
@@ -177,5 +179,5 @@ export async function loadAllFeaturesInBbox(
     options,
   );
   const meeting = items.filter(({ geometry }) => geometryIntersectsBbox(geometry, box));
-  return { features: dedupeFeaturesById(meeting), loadedChunks, state };
+  return { features: dedupeFeaturesById(meeting), loadedChunks, state, generatedAt };
 }

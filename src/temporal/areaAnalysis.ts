@@ -14,7 +14,7 @@ import {
 import { groupBy } from '../core/groupBy';
 import { prodesYearColor } from '../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
-import type { YearAreaRow } from './prodesAnalysis';
+import { orderByArea, type YearAreaRow } from './prodesAnalysis';
 import { vectorDedupKey } from './surveyKey';
 import {
   isReviewedObservation,
@@ -166,10 +166,7 @@ export function analyzeTemporalSurvey(
     rows.reduce((sum, row) => sum + row[name], 0);
   const grossHa = sumOf('grossAreaHa');
   const uniqueAffectedHa = hectaresOf(measured.union);
-  const peak = years.reduce<YearAreaRow | undefined>(
-    (best, row) => (best && best.areaHa >= row.areaHa ? best : row),
-    undefined,
-  );
+  const peak = orderByArea(years)[0];
   const lastYear = yearNumbers.at(-1) ?? null;
   const recentFromYear = lastYear === null ? null : lastYear - recentYears + 1;
   const byYear = (name: 'clipped' | 'unique' | 'fresh' | 'recurrent'): RingsByYear =>

@@ -98,7 +98,7 @@ export function crossOfficialBases(
           ? {
               count: official.supressaoPolygons,
               areaHa: official.totalDeforestedHa,
-              rings: [...official.clippedByYear.values()].flat(),
+              rings: [...official.clippedByYear.values(), official.clippedUndated].flat(),
             }
           : null,
       ),

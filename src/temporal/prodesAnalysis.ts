@@ -129,6 +129,8 @@ export interface ProdesAnalysis {
   satellites: string[];
   lastImageDate: string | null;
   clippedByYear: Map<number, MapRing[]>;
+  /** Of clearings without a year. */
+  clippedUndated: MapRing[];
   clippedEmbargo: MapRing[];
   /** Whole polygons: maps clip them. */
   mapFeatures: { year: number; rings: MapRing[] }[];
@@ -239,6 +241,7 @@ export function analyzeProdes(
   const byYear = new Map<number, AreaCount>();
   const classesByYear = new Map<number, Set<string>>();
   const clippedByYear = new Map<number, MapRing[]>();
+  const clippedUndated: MapRing[] = [];
   const mapFeatures: ProdesAnalysis['mapFeatures'] = [];
   const satellites = new Set<string>();
   let lastImageDate: string | null = null;
@@ -257,6 +260,8 @@ export function analyzeProdes(
         classesByYear.set(year, (classesByYear.get(year) ?? new Set()).add(className));
         clippedByYear.set(year, [...(clippedByYear.get(year) ?? []), ...toRings(pieces)]);
         mapFeatures.push({ year, rings: polygonRings(geometry) });
+      } else {
+        clippedUndated.push(...toRings(pieces));
       }
     }
     const satellite = normalizeSatelliteName(
@@ -343,6 +348,7 @@ export function analyzeProdes(
     satellites: [...satellites].sort(),
     lastImageDate,
     clippedByYear,
+    clippedUndated,
     clippedEmbargo: toRings(embargoes.pieces),
     mapFeatures,
     mapEmbargoFeatures: embargoes.mapFeatures,
@@ -405,7 +411,7 @@ export interface ProdesClassification {
 const formatPtBrFixed = (hectares: number) => formatDecimal(hectares, 2);
 
 /** Less than prints as 0,00 ha. */
-const hasUndated = ({ undatedHa }: ProdesAnalysis) => undatedHa >= 0.005;
+export const hasUndated = ({ undatedHa }: ProdesAnalysis) => undatedHa >= 0.005;
 
 const attentionActions = [
   'Confirmar a situação da Reserva Legal e da APP no SICAR do estado.',
@@ -414,7 +420,7 @@ const attentionActions = [
 ];
 
 export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassification {
-  const { embargos, postCutoffHa, propertyAreaHa, totalPolygons, totalDeforestedHa } = analysis;
+  const { embargos, postCutoffHa, propertyAreaHa, supressaoPolygons, totalDeforestedHa } = analysis;
   if (embargos.length > 0) {
     return {
       level: 'critico',
@@ -447,7 +453,8 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
       actions: attentionActions.slice(0, 2),
     };
   }
-  if (totalPolygons > 0) {
+  // A burn or a reservoir alone is no clearing, of whatever year.
+  if (supressaoPolygons > 0) {
     return {
       level: 'consolidado',
       title: 'Somente área consolidada',
@@ -471,8 +478,8 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
 
 /** What was cleared before and after the date, in one sentence; undated areas are named as such. */
 export function prodesSummarySentence(analysis: ProdesAnalysis): string {
-  const { totalPolygons, postCutoffHa, consolidatedHa, totalDeforestedHa, undatedHa } = analysis;
-  if (totalPolygons === 0) {
+  const { supressaoPolygons, postCutoffHa, consolidatedHa, totalDeforestedHa, undatedHa } = analysis;
+  if (supressaoPolygons === 0) {
     return 'Não foi identificado polígono de desmatamento PRODES incidente sobre o imóvel.';
   }
   const isDated = !hasUndated(analysis);

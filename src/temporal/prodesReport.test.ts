@@ -74,8 +74,23 @@ test('what was not consulted is never called clean', async () => {
   expect(text).toContain('nadaseafirmasobreembargosnesteimóvel');
 });
 
+test('a clearing without a year is never taken for none, nor for an old one', async () => {
+  const text = joinPages(await print([clearing(1)]));
+  expect(text).not.toMatch(/Nenhum polígono|é anterior a|Não foi identificado desmatamento posterior/);
+  expect(dropBlanks(text)).not.toContain('SEMPASSIVO');
+  expect(text).toContain('77,59 ha de supressão sem ano informado na base entram no total');
+  expect(text).toContain('TOTAL 1 77,59');
+});
+
+test('a burn alone is neither a clearing nor consolidated use', async () => {
+  const burn = { ...clearing(1), properties: { year: 2015, main_class: 'CICATRIZ DE QUEIMADA' } };
+  const text = joinPages(await print([burn]));
+  expect(text).toContain('Sem desmatamento PRODES');
+  expect(text).not.toContain('é anterior a 22/07/2008');
+});
+
 test('sixty clearings and many embargoes stay on the paper, every year with its area', async () => {
-  const clearings = Array.from({ length: 60 }, (_, i) => clearing(i, 1998 + (i % 24)));
+  const clearings = Array.from({ length: 60 }, (_, i) => clearing(i, 1996 + (i % 28)));
   const embargoes = Array.from({ length: 40 }, (_, i) => ({
     geometry: box(-55 + 0.002 * i, -12, 0.001),
     properties: {

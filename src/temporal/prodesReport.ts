@@ -28,7 +28,7 @@ export async function buildProdesReportPdfBlob(input: ProdesReportPdfInput): Pro
     context: {
       ...input.context,
       // Its maps clip whole polygons themselves.
-      analysis: { ...analysis, clippedByYear: new Map(), clippedEmbargo: [] },
+      analysis: { ...analysis, clippedByYear: new Map(), clippedUndated: [], clippedEmbargo: [] },
       deter: deter && { ...deter, clipped: [] },
     },
     reportNumber: reportNumberFor(property.code),

@@ -69,6 +69,8 @@ export interface DeterAlertRow {
 /** Areas in hectares, within the property. */
 export interface DeterSummary {
   available: boolean;
+  /** Whether every alert was read; else there may be others. */
+  isWhole?: boolean;
   totalAlerts: number;
   totalAreaHa: number;
   firstDate: string | null;
@@ -104,6 +106,9 @@ export interface ProdesReportContext {
     /** Files read; −1 for a source that could not be read whole: it says nothing about the property. */
     prodesChunks: number;
     embargoChunks: number;
+    /** When the files read were published. */
+    prodesPublishedAt?: string;
+    embargoPublishedAt?: string;
     prodesCandidates: number;
     embargoCandidates: number;
     partial: boolean;
@@ -144,11 +149,13 @@ export async function buildProdesReport(
   return {
     analysis,
     // An alert found is an alert; none found is an answer only where every source answered.
-    deter: alerts.ok || deter.totalAlerts > 0 ? { ...deter, available: true } : null,
+    deter: alerts.ok || deter.totalAlerts > 0 ? { ...deter, available: true, isWhole: alerts.ok } : null,
     property: identifyProperty(feature),
     collection: {
       prodesChunks: prodes.chunks,
       embargoChunks: embargoes.chunks,
+      prodesPublishedAt: prodes.publishedAt,
+      embargoPublishedAt: embargoes.publishedAt,
       prodesCandidates: prodes.features.length,
       embargoCandidates: embargoes.features.length,
       partial: prodes.chunks < 0 || embargoes.chunks < 0,
@@ -158,17 +165,17 @@ export async function buildProdesReport(
 
 async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal | undefined) {
   try {
-    const { features, loadedChunks, state } = await askRegistries(
+    const { features, loadedChunks, state, generatedAt } = await askRegistries(
       'featuresInBox',
       'ambiental',
       layerId,
       box,
-      { signal },
+      { isStrict: true, signal },
     );
     // What a part of the files holds is shown; that the rest holds nothing is not claimed.
-    return { features, chunks: state === 'complete' ? loadedChunks : -1 };
+    return { features, chunks: state === 'complete' ? loadedChunks : -1, publishedAt: generatedAt };
   } catch {
-    return { features: [], chunks: -1 };
+    return { features: [], chunks: -1, publishedAt: undefined };
   }
 }
 
@@ -190,7 +197,7 @@ export function identifyProperty({ properties, sourceLabel }: PublicFeature): Re
 
 export interface DeterAnswer {
   features: DeterFeature[];
-  /** Whether every source answered: a property may lie in either's area. */
+  /** Whether every source answered with all it has: a property may lie in either's area. */
   ok: boolean;
   biomesOk: number;
 }
@@ -200,7 +207,8 @@ export async function fetchDeterAlerts(box: LonLatBbox, signal?: AbortSignal): P
   const answered = answers.filter((features) => features !== null);
   return {
     features: answered.flat(),
-    ok: answered.length === deterWfsSources.length,
+    ok:
+      answered.length === deterWfsSources.length && answered.every(({ length }) => length < deterMaxFeatures),
     biomesOk: answered.length,
   };
 }

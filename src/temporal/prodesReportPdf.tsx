@@ -10,7 +10,13 @@ import {
   sized,
   ToneChip,
 } from '../print/pulseKit';
-import { CumulativeCurve, PropertyMapFigure, YearBarsChart, YearChips } from './prodesChartsPdf';
+import {
+  CumulativeCurve,
+  mainMapHeight,
+  PropertyMapFigure,
+  YearBarsChart,
+  YearChips,
+} from './prodesChartsPdf';
 import {
   coverTitleSize,
   describeProdesReport,
@@ -25,6 +31,7 @@ import {
   LegalSection,
   PradSection,
   TypeSection,
+  UndatedNote,
   YearTableSection,
 } from './prodesSectionsPdf';
 import {
@@ -159,16 +166,19 @@ function MapSection({ report }: SectionProps) {
         features={layers.main}
         mapId="hero"
         width={reportContentWidth}
-        height={536}
+        height={mainMapHeight(years.length)}
       />
       <View style={{ marginTop: 8 }}>
         {years.length > 0 ? (
           <YearChips years={years} columns={6} />
         ) : (
-          <Text style={{ ...sized(8.5), color: c.muted }}>
-            Nenhum polígono de desmatamento PRODES incide sobre o imóvel.
-          </Text>
+          supressaoPolygons === 0 && (
+            <Text style={{ ...sized(8.5), color: c.muted }}>
+              Nenhum polígono de desmatamento PRODES incide sobre o imóvel.
+            </Text>
+          )
         )}
+        <UndatedNote analysis={analysis}>não aparecem no mapa por ano</UndatedNote>
       </View>
       <ReportCard style={{ marginTop: 4, paddingVertical: 9 }}>
         <View wrap={false} style={{ ...pulseStyles.row, gap: 8 }}>
@@ -260,6 +270,7 @@ function YearPanels({ report }: SectionProps) {
 function ChronologySection({ report: { analysis } }: SectionProps) {
   const {
     years,
+    supressaoPolygons,
     trend,
     postCutoffHa,
     peakYear,
@@ -298,7 +309,10 @@ function ChronologySection({ report: { analysis } }: SectionProps) {
       />
       <ReportCard>
         <Overline below={8}>HECTARES DESMATADOS POR ANO — CADA BARRA NA COR DO ANO</Overline>
-        <YearBarsChart years={years} width={reportCardWidth} height={200} />
+        {(years.length > 0 || supressaoPolygons === 0) && (
+          <YearBarsChart years={years} width={reportCardWidth} height={200} />
+        )}
+        <UndatedNote analysis={analysis}>não entram na cronologia</UndatedNote>
       </ReportCard>
       <ReportCard style={{ marginTop: 10 }}>
         <Overline below={8}>AVANÇO ACUMULADO SOBRE O IMÓVEL</Overline>

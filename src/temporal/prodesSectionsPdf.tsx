@@ -10,7 +10,7 @@ import {
   sized,
   ToneChip,
 } from '../print/pulseKit';
-import { prodesSummarySentence } from './prodesAnalysis';
+import { hasUndated, type ProdesAnalysis, prodesSummarySentence } from './prodesAnalysis';
 import {
   AnalysisTypeBars,
   ClassDonut,
@@ -68,6 +68,21 @@ function SmallMap({ report, caption, color, mapId, features, height = 168 }: Sma
         showChips={false}
       />
     </View>
+  );
+}
+
+interface UndatedNoteProps {
+  analysis: ProdesAnalysis;
+  /** What is so of the clearings whose year nobody knows. */
+  children: string;
+}
+
+export function UndatedNote({ analysis, children }: UndatedNoteProps) {
+  if (!hasUndated(analysis)) return null;
+  return (
+    <Text style={{ ...note(7.6, c.warn), marginTop: 4 }}>
+      {`${formatFixed(analysis.undatedHa)} ha de supressão sem ano informado na base ${children}.`}
+    </Text>
   );
 }
 
@@ -253,7 +268,7 @@ export function YearTableSection({ report: { analysis } }: SectionProps) {
             </>
           )}
           total={
-            years.length > 0 && (
+            supressaoPolygons > 0 && (
               <>
                 <TableCell w={12} bold>
                   TOTAL
@@ -272,7 +287,8 @@ export function YearTableSection({ report: { analysis } }: SectionProps) {
             )
           }
         />
-        {years.length === 0 && (
+        <UndatedNote analysis={analysis}>entram no total, sem linha própria</UndatedNote>
+        {supressaoPolygons === 0 && (
           <Text style={{ ...sized(9, 1.45), color: c.muted, marginTop: 8 }}>
             Nenhum polígono de supressão do PRODES incide sobre o imóvel no período mapeado.
           </Text>
@@ -488,6 +504,12 @@ export function DeterSection({ report }: SectionProps) {
                 </>
               )}
             />
+            {deter.isWhole === false && (
+              <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
+                Os serviços do DETER não responderam por inteiro nesta emissão: pode haver outros alertas além
+                dos listados.
+              </Text>
+            )}
             <Text style={{ ...note(6.8, c.faint), marginTop: 8 }}>
               DETER (INPE): alertas de supressão e degradação por satélite, com atualização quase diária
               (Amazônia e Cerrado). Não é o desmatamento consolidado do PRODES e não deve ser somado a ele.
@@ -508,8 +530,9 @@ const planItems = [
 ];
 
 export function PradSection({ report }: SectionProps) {
-  const { prad, issuedOn } = report;
+  const { prad, issuedOn, analysis } = report;
   const isNeeded = prad.areaToRecoverHa > 0;
+  const isUnclear = hasUndated(analysis);
   const signatures = [
     ['Responsável Técnico', 'CREA / registro'],
     ['Data e carimbo', `Emitido em ${issuedOn}`],
@@ -523,6 +546,8 @@ export function PradSection({ report }: SectionProps) {
         chip={
           isNeeded ? (
             <ToneChip tone="warn" label="DIMENSIONAMENTO PRELIMINAR" />
+          ) : isUnclear ? (
+            <ToneChip tone="warn" label="SUPRESSÃO SEM ANO INFORMADO" />
           ) : (
             <ToneChip tone="ok" label="SEM PASSIVO IDENTIFICADO" />
           )
@@ -533,11 +558,14 @@ export function PradSection({ report }: SectionProps) {
           <PradFigures report={report} />
         ) : (
           <Text style={paragraph}>
-            Não foi identificado desmatamento posterior a 22/07/2008 no perímetro analisado. Havendo exigência
-            de recuperação por outro fundamento (APP, Reserva Legal ou auto de infração), o dimensionamento
-            parte do levantamento de campo.
+            {isUnclear
+              ? 'Não foi identificado desmatamento com ano informado posterior a 22/07/2008 no perímetro analisado.'
+              : 'Não foi identificado desmatamento posterior a 22/07/2008 no perímetro analisado.'}{' '}
+            Havendo exigência de recuperação por outro fundamento (APP, Reserva Legal ou auto de infração), o
+            dimensionamento parte do levantamento de campo.
           </Text>
         )}
+        <UndatedNote analysis={analysis}>não foram dimensionados e precisam ser verificados</UndatedNote>
       </ReportCard>
       <ReportCard style={{ marginTop: 12 }}>
         <View wrap={false}>
@@ -604,12 +632,20 @@ function PradFigures({ report: { prad } }: SectionProps) {
   );
 }
 
-function SourcesCard({ report: { deter, property, wereEmbargoesRead } }: SectionProps) {
+function SourcesCard({ report: { context, deter, property, wereEmbargoesRead, issuedOn } }: SectionProps) {
+  const { prodesPublishedAt, embargoPublishedAt } = context.collection;
+  const published = (date: string | undefined) => (date ? ` · base publicada em ${formatIsoDay(date)}` : '');
   const unavailable = 'Indisponível nesta emissão';
   const sources = [
-    ['PRODES / INPE', 'Desmatamento anual consolidado por bioma'],
-    ['Áreas Embargadas / IBAMA', wereEmbargoesRead ? 'Fiscalização ambiental federal' : unavailable],
-    ['DETER / INPE', deter?.available ? 'Alertas quase diários (consultado online)' : unavailable],
+    ['PRODES / INPE', `Desmatamento anual consolidado por bioma${published(prodesPublishedAt)}`],
+    [
+      'Áreas Embargadas / IBAMA',
+      wereEmbargoesRead ? `Fiscalização ambiental federal${published(embargoPublishedAt)}` : unavailable,
+    ],
+    [
+      'DETER / INPE',
+      deter?.available ? `Alertas quase diários (consultado online em ${issuedOn})` : unavailable,
+    ],
     [property.sourceLabel || 'Cadastro do imóvel', 'Perímetro utilizado no recorte'],
   ] as const;
   return (

@@ -16,6 +16,7 @@ import { Picture } from '../print/componentPdf';
 import {
   boldFace,
   cutToWidth,
+  cutWords,
   formatFixed,
   monoFace,
   pulsePalette,
@@ -132,7 +133,7 @@ export function ReportCover({
             textOverflow: 'ellipsis',
           }}
         >
-          {title}
+          {cutWords(title, coverWidth - 88, { size: titleSize, bold: true })}
         </Text>
         {children}
       </View>

@@ -1,10 +1,10 @@
 import { Circle, Path, Rect, Svg, Text, View } from '@react-pdf/renderer';
-import type { ReactNode } from 'react';
 import { Picture } from '../print/componentPdf';
 import {
   boldFace,
   type ChipTone,
   cutToWidth,
+  cutWords,
   formatFixed,
   monoFace,
   pulsePalette,
@@ -101,7 +101,7 @@ function SceneCard({ side, scene }: { side: 'ANTES' | 'DEPOIS'; scene: SceneEvid
       <Text style={{ ...sized(6.4), color: c.faint }}>{oneLine(sceneMetadataLine(scene))}</Text>
       {(fileName || fileSize) && (
         <Text style={{ ...sized(6.2), color: c.faint, ...lines(2) }}>
-          {`Arquivo: ${fileName || 'nome não informado'}${fileSize && ` · ${fileSize}`}`}
+          {`Arquivo: ${cutWords(fileName, sceneWidth, { size: 6.2 }) || 'nome não informado'}${fileSize && ` · ${fileSize}`}`}
         </Text>
       )}
       {digest && (
@@ -153,7 +153,9 @@ export function ObservationCard({ evidence }: { evidence: ObservationEvidence })
             {`${formatReportDate(detectedAt)}${method ? ` · ${method}` : ''}`}
           </Text>
           {notes?.trim() && (
-            <Text style={{ ...sized(6.4), color: c.faint, ...lines(2) }}>{notes.trim()}</Text>
+            <Text style={{ ...sized(6.4), color: c.faint, ...lines(2) }}>
+              {cutWords(notes.trim(), 228, { size: 6.4 })}
+            </Text>
           )}
         </View>
       </View>
@@ -234,13 +236,15 @@ export function OfficialCheckCard({
 }
 
 /** A label over its value, two in a row. */
-export function FactGrid({ facts }: { facts: readonly (readonly [label: string, value: ReactNode])[] }) {
+export function FactGrid({ facts }: { facts: readonly (readonly [label: string, value: string])[] }) {
   return (
     <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
       {facts.map(([label, value]) => (
         <View key={label} wrap={false} style={{ width: '50%', paddingRight: 10, marginBottom: 6 }}>
           <Text style={{ ...sized(7), color: c.faint }}>{label}</Text>
-          <Text style={{ ...boldFace, ...sized(8.2), color: c.ink, ...lines(2) }}>{value}</Text>
+          <Text style={{ ...boldFace, ...sized(8.2), color: c.ink, ...lines(2) }}>
+            {cutWords(value, 232, { size: 8.2, bold: true })}
+          </Text>
         </View>
       ))}
     </View>

@@ -56,7 +56,7 @@ function build(years: number[], fields: Partial<TemporalReportInput> = {}): Temp
         provider: 'Esri World Imagery Wayback com um nome muito comprido',
         sceneId: 'WB_2015_R120 · release 120 · item wayback120',
         cloudCoverPct: 12.4,
-        fileName: 'wayback-2014-08-08-anterior.jpg',
+        fileName: 'WhatsApp_Image_2014-08-08_at_14.32.10_lote_7_da_fazenda_anterior.jpeg',
         fileSize: 1536,
         sha256: 'AB12'.repeat(16),
         integrity: 'verified',
@@ -165,7 +165,9 @@ test('compares the review with an official base on the same ground', () => {
     analysis: {
       supressaoPolygons: 1,
       totalDeforestedHa: 2.79,
-      clippedByYear: new Map([[2015, [ring]]]),
+      clippedByYear: new Map(),
+      // A clearing without a year lies on the ground all the same.
+      clippedUndated: [ring],
       years: [{ year: 2015, areaHa: 2.79 }],
       embargos: [],
       embargoAreaHa: 0,

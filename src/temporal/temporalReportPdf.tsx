@@ -10,7 +10,14 @@ import {
   sized,
   ToneChip,
 } from '../print/pulseKit';
-import { PropertyMapFigure, ShareCurve, TypeBars, YearBarsChart, YearChips } from './prodesChartsPdf';
+import {
+  mainMapHeight,
+  PropertyMapFigure,
+  ShareCurve,
+  TypeBars,
+  YearBarsChart,
+  YearChips,
+} from './prodesChartsPdf';
 import {
   Divider,
   KeyFigure,
@@ -228,7 +235,7 @@ function MapSection({ report }: SectionProps) {
         features={mapOverlays}
         mapId="thero"
         width={reportContentWidth}
-        height={536}
+        height={mainMapHeight(analysis.years.length)}
         imageryAttribution={basemapText}
       />
       <View style={{ marginTop: 8 }}>
