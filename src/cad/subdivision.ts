@@ -192,30 +192,39 @@ function settleCut({ below, above, crossings }: SplitRing, belowM2: number, abov
   const [restA, restB] = [gainsPerMm(above, first), gainsPerMm(above, last)];
   // Long cuts sweep more with each step, and need more of them to choose from.
   const reach = Math.min(5, Math.max(3, Math.round(Math.hypot(last.x - first.x, last.y - first.y) / 100)));
-  const isXStronger = Math.abs(b.x) > Math.abs(b.y);
+  const isAlongX = Math.abs(b.x) > Math.abs(b.y);
+  const [strong, weak] = isAlongX ? [b.x, b.y] : [b.y, b.x];
+  const [restStrong, restWeak] = isAlongX ? [restB.x, restB.y] : [restB.y, restB.x];
   let least = Number.POSITIVE_INFINITY;
-  let best: readonly [ax: number, ay: number, bx: number, by: number] = [0, 0, 0, 0];
-  for (let ax = -reach; ax <= reach; ax++) {
-    for (let ay = -reach; ay <= reach; ay++) {
-      const wanted = missing - ax * a.x - ay * a.y;
-      for (let weak = -reach; weak <= reach; weak++) {
+  let [bestX, bestY, bestStrong, bestWeak] = [0, 0, 0, 0];
+  for (let x = -reach; x <= reach; x++) {
+    for (let y = -reach; y <= reach; y++) {
+      const wanted = missing - x * a.x - y * a.y;
+      const restWanted = missingAbove - x * restA.x - y * restA.y;
+      for (let j = -reach; j <= reach; j++) {
         // The other step of the last end follows from the area.
-        const strong = isXStronger
-          ? Math.round((wanted - weak * b.y) / b.x)
-          : Math.round((wanted - weak * b.x) / b.y);
-        if (!(Math.abs(strong) <= reach)) continue;
-        const [bx, by] = isXStronger ? [strong, weak] : [weak, strong];
-        const error = Math.max(0, Math.abs(wanted - bx * b.x - by * b.y) - unseenAreaM2);
-        const restError = missingAbove - ax * restA.x - ay * restA.y - bx * restB.x - by * restB.y;
-        const stepCount = Math.abs(ax) + Math.abs(ay) + Math.abs(bx) + Math.abs(by);
-        const cost = error * weightOfPart + Math.abs(restError) + stepCount * worthOfStepM2;
-        if (cost < least) [least, best] = [cost, [ax, ay, bx, by]];
+        const i = Math.round((wanted - j * weak) / strong);
+        if (!(i >= -reach && i <= reach)) continue;
+        const error = Math.max(0, Math.abs(wanted - i * strong - j * weak) - unseenAreaM2);
+        const restError = Math.abs(restWanted - i * restStrong - j * restWeak);
+        const stepCount = Math.abs(x) + Math.abs(y) + Math.abs(i) + Math.abs(j);
+        const cost = error * weightOfPart + restError + stepCount * worthOfStepM2;
+        if (cost < least) {
+          least = cost;
+          bestX = x;
+          bestY = y;
+          bestStrong = i;
+          bestWeak = j;
+        }
       }
     }
   }
-  const [ax, ay, bx, by] = best;
-  Object.assign(first, roundPoint({ x: first.x + ax / 1000, y: first.y + ay / 1000 }));
-  Object.assign(last, roundPoint({ x: last.x + bx / 1000, y: last.y + by / 1000 }));
+  moveByMm(first, bestX, bestY);
+  moveByMm(last, isAlongX ? bestStrong : bestWeak, isAlongX ? bestWeak : bestStrong);
+}
+
+function moveByMm(point: PlanePoint, x: number, y: number): void {
+  Object.assign(point, roundPoint({ x: point.x + x / 1000, y: point.y + y / 1000 }));
 }
 
 /** What the signed area of a ring lacks. */
