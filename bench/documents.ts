@@ -15,6 +15,7 @@ import {
   testPropertyInfo,
 } from '../src/documents/testSurveys';
 import type { Measurement } from './index';
+import { measureLongestFrame } from './longestFrame';
 
 /** Every PDF of this folder for a perimeter of so many vertices. */
 function listDocuments(vertexCount: number): [string, () => Promise<Uint8Array>][] {
@@ -48,28 +49,13 @@ async function measureMs(work: () => Promise<unknown>): Promise<number> {
   return performance.now() - start;
 }
 
-async function measureLongestFrameMs(work: () => Promise<unknown>): Promise<number> {
-  let longest = 0;
-  let last = performance.now();
-  let watching = true;
-  const watch = (now: number) => {
-    longest = Math.max(longest, now - last);
-    last = now;
-    if (watching) requestAnimationFrame(watch);
-  };
-  requestAnimationFrame(watch);
-  await work();
-  watching = false;
-  return longest;
-}
-
 export async function run(): Promise<Measurement[]> {
   const documents = listDocuments(60);
   const makeAll = () => Promise.all(documents.map(([, make]) => make()));
   const figures: Measurement[] = [
     {
       name: 'longest frame while the set of documents is made, engines included',
-      value: await measureLongestFrameMs(makeAll),
+      value: await measureLongestFrame(makeAll),
       unit: 'ms',
       limit: 100,
     },

@@ -6,6 +6,7 @@ import { checkAllWatchedFarms } from '../src/farm/farmCheck';
 import { buildMonitorSources } from '../src/farm/monitorSources';
 import { watchFarm } from '../src/farm/watchlist';
 import type { Measurement } from './index';
+import { measureLongestFrame } from './longestFrame';
 
 const farmCount = 50;
 
@@ -20,22 +21,6 @@ function outline(index: number): LonLatRing {
 }
 
 const geometryOf = (index: number) => ({ type: 'Polygon' as const, coordinates: [outline(index)] });
-
-/** The longest time between two frames while the work goes on. */
-async function longestFrame(work: () => Promise<unknown>): Promise<number> {
-  let longest = 0;
-  let last = performance.now();
-  let isOver = false;
-  const tick = (now: number) => {
-    longest = Math.max(longest, now - last);
-    last = now;
-    if (!isOver) requestAnimationFrame(tick);
-  };
-  requestAnimationFrame(tick);
-  await work();
-  isOver = true;
-  return longest;
-}
 
 /** How long after the first answer of a source its card is read. */
 async function showDossier(): Promise<number> {
@@ -83,7 +68,7 @@ export async function run(): Promise<Measurement[]> {
   for (let index = 0; index < farmCount; index++) watch(index);
   performance.clearResourceTimings();
   performance.setResourceTimingBufferSize(2000);
-  const checkFrame = await longestFrame(async () => {
+  const checkFrame = await measureLongestFrame(async () => {
     const { farms } = await checkAllWatchedFarms(buildMonitorSources());
     if (farms !== farmCount) throw new Error(`Only ${farms} farms were checked.`);
   });

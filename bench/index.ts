@@ -12,7 +12,7 @@ type BenchFile = { run: () => Promise<Measurement[]> };
 
 openPrintShop();
 
-const files = import.meta.glob<BenchFile>(['./*.ts', '!./index.ts']);
+const files = import.meta.glob<BenchFile>(['./*.ts', '!./index.ts', '!./longestFrame.ts']);
 
 /** Runs every measurement whose file name holds the text; called by the bench command. */
 export async function runAll(filter: string, report: (measurement: Measurement) => void) {
