@@ -15,7 +15,8 @@ export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () 
       title={title}
       aria-pressed={isPressed}
       disabled={isDisabled}
-      onClick={onClick}
+      // A double tap asks whether something may go, and doesn't answer itself.
+      onClick={({ detail }) => (isDanger && detail > 1) || onClick()}
     >
       <Icon size={20} aria-hidden="true" />
       <span>{text}</span>

@@ -220,7 +220,8 @@ function DownloadCard({ progress, onStop }: { progress: PackageDownloadProgress;
         label={`${downloadedChunks}/${totalChunks} blocos · ${formatPackageSize(sizeBytes)}${failures}`}
         value={totalChunks > 0 ? (downloadedChunks + failedChunks) / totalChunks : 0.05}
       />
-      <Button onClick={onStop}>Parar</Button>
+      {/* It stands where the download was confirmed: the second of two taps was meant for that. */}
+      <Button onClick={({ detail }) => detail < 2 && onStop()}>Parar</Button>
     </section>
   );
 }
@@ -257,7 +258,8 @@ function PackageRow({ entry, isOutdated, isBusy, onUpdate, onDelete }: PackageRo
         <Button
           variant={isAsking ? 'danger' : 'quiet'}
           aria-label={isAsking ? undefined : `Apagar pacote ${entry.label}`}
-          onClick={isAsking ? onDelete : () => setIsAsking(true)}
+          // A double tap asks, and doesn't answer itself.
+          onClick={({ detail }) => (isAsking ? detail < 2 && onDelete() : setIsAsking(true))}
         >
           Apagar
         </Button>
