@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './DivisionPanel.module.css';
@@ -189,7 +189,13 @@ function Stepper({ label, names: [less, more], value, onChange }: StepperProps) 
 const mostIssues = 4;
 
 function Problems({ outcome: { error, frontageCheck } }: { outcome: DivisionOutcome }) {
-  if (!error && frontageCheck?.ok !== false) return null;
+  const isShown = error !== undefined || frontageCheck?.ok === false;
+  useLayoutEffect(() => {
+    // The box takes its room from the fields above: the one that is typed in stays in view.
+    const field = document.activeElement;
+    if (isShown && field instanceof HTMLInputElement) field.scrollIntoView({ block: 'nearest' });
+  }, [isShown]);
+  if (!isShown) return null;
   return (
     <div className={styles.problems} role="alert">
       {error ?? (
