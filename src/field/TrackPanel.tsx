@@ -89,12 +89,7 @@ export function TrackPanel({
         )}
         {isRecording && isOffline && <span>offline ✓</span>}
       </p>
-      <div
-        key={String(isRecording)}
-        className={styles.buttons}
-        hidden={isFolded && !isRecording}
-        onClickCapture={dropSecondTap}
-      >
+      <div className={styles.buttons} hidden={isFolded && !isRecording} onClickCapture={dropSecondTap}>
         {isRecording && (
           <>
             <TrackButton
@@ -112,7 +107,8 @@ export function TrackPanel({
           label="Tirar foto georreferenciada no percurso"
           onClick={() => captureFieldPhoto(mapCenter())}
         >
-          📷 Foto{countOf(photos)}
+          📷 Foto
+          <Count items={photos} />
         </TrackButton>
         {isRunning && (
           <TrackButton
@@ -120,7 +116,8 @@ export function TrackPanel({
             tone="main"
             onClick={markTrackVertex}
           >
-            📍 Marco{countOf(marks)}
+            📍 Marco
+            <Count items={marks} />
           </TrackButton>
         )}
         {!isRecording && (
@@ -151,8 +148,8 @@ export function TrackPanel({
   );
 }
 
-function countOf(items: readonly unknown[]): string {
-  return items.length ? ` (${items.length})` : '';
+function Count({ items }: { items: readonly unknown[] }) {
+  return items.length > 0 && <span className={styles.count}> ({items.length})</span>;
 }
 
 interface TrackButtonProps {

@@ -2,7 +2,7 @@ import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldStore';
-import { simplifyTrack, type TrackPoint } from './track';
+import { simplifyTrack, type TrackMark, type TrackPoint } from './track';
 import {
   endRecording,
   fullStoreMessage,
@@ -48,16 +48,25 @@ export async function takeTrackArea(): Promise<LatLon[] | undefined> {
   });
   await mergeNativeTrackPoints();
   const { points } = fieldState().track;
-  const corners = marks.length >= 3 ? marks : closeWalk(simplifyTrack(points, areaToleranceM));
+  const marked = dropRepeated(marks);
+  const corners = marked.length >= 3 ? marked : closeWalk(simplifyTrack(points, areaToleranceM));
   if (corners.length < 3) {
     showFieldNotice('Trilha curta — ande mais (ou marque 3+ vértices) para fechar uma área.');
     return undefined;
   }
   if (fieldState().isRecording) await endRecording();
-  if (marks.length >= 3) showFieldNotice(`Área fechada pelos ${marks.length} marcos de vértice.`);
+  if (corners === marked) showFieldNotice(`Área fechada pelos ${corners.length} marcos de vértice.`);
   const area = corners.map(({ lat, lon }) => ({ lat, lon }));
   taken = { corners: area, pointCount: fieldState().track.points.length };
   return area;
+}
+
+/** Marked twice without a step between: the area has one corner there, and no side without length. */
+function dropRepeated(marks: readonly TrackMark[]): readonly TrackMark[] {
+  return marks.filter(({ lat, lon }, index) => {
+    const { lat: lastLat, lon: lastLon } = marks.at(index - 1)!;
+    return marks.length === 1 || lat !== lastLat || lon !== lastLon;
+  });
 }
 
 /** Whoever walked round the land ends where the walk began: that is one corner and not two. */

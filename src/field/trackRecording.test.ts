@@ -145,6 +145,22 @@ test('the track stays until the area made of it is a project', async () => {
   expect(pointCount(await openProgram())).toBe(0);
 });
 
+test('a corner marked twice is one corner of the area', async () => {
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  for (const [east, north] of [
+    [0, 0],
+    [100, 0],
+    [100, 100],
+  ] as const) {
+    walk(east, north);
+    await program.markTrackVertex();
+    await program.markTrackVertex();
+  }
+  expect(program.fieldState().marks).toHaveLength(6);
+  expect(await program.takeTrackArea()).toHaveLength(3);
+});
+
 test('another drawing that becomes a project leaves the track alone', async () => {
   const program = await openProgram();
   await program.toggleTrackRecording();
