@@ -65,10 +65,12 @@ test('whoever leaves the wizard at once, or is thrown out of it, finds all that 
   await page.getByLabel('E (m)').fill('421500');
   await page.getByLabel('N (m)').fill('8449800');
   await page.keyboard.press('Enter');
+  await page.getByLabel('E (m)').fill('4216');
   await page.reload();
   await tap(page, 'Novo Projeto', true);
   await tap(page, 'Criar projeto manual digitando vértices');
   await expect(page.getByText('Memorial: faltam 2')).toBeVisible();
+  await expect(page.getByLabel('E (m)')).toHaveValue('4216');
 });
 
 test('photos and their notes outlast a page that the phone throws away', async ({ page }) => {

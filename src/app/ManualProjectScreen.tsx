@@ -51,7 +51,7 @@ export function ManualProjectScreen({
   const setVertices = (change: (list: ManualVertex[]) => ManualVertex[]) =>
     onDraftChange((latest) => ({ ...latest, vertices: change(latest.vertices), isUsed: false }));
   const [error, setError] = useState<string>();
-  const [isPasting, setPasting] = useState(false);
+  const [isPasting, setPasting] = useState(draft.pastedText !== '');
 
   const zone = parseZoneNumber(zoneText);
   const zoneLabel = zone === undefined ? undefined : `${zone}${hemisphere}`;
@@ -167,9 +167,10 @@ export function ManualProjectScreen({
             {isPasting ? 'Fechar' : 'Colar lista'}
           </Button>
         </div>
-        {/* Both stay mounted, so that half-typed texts survive a look at the other. */}
         <div className={styles.fields} hidden={!isPasting}>
           <PasteEntry
+            draft={draft}
+            onEdit={edit}
             onError={setError}
             onAdd={(pasted) => {
               addVertices(pasted);
@@ -178,7 +179,13 @@ export function ManualProjectScreen({
           />
         </div>
         <div className={styles.fields} hidden={isPasting}>
-          <TypedEntry zoneLabel={zoneLabel} onError={setError} onAdd={(vertex) => addVertices([vertex])} />
+          <TypedEntry
+            draft={draft}
+            onEdit={edit}
+            zoneLabel={zoneLabel}
+            onError={setError}
+            onAdd={(vertex) => addVertices([vertex])}
+          />
         </div>
       </section>
       {error && (

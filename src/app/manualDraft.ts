@@ -7,11 +7,17 @@ export interface ManualDraft {
   zoneText: string;
   hemisphere: Hemisphere;
   vertices: ManualVertex[];
+  /** The next vertex and the pasted list as they stand in their fields. */
+  eastText: string;
+  northText: string;
+  nameText: string;
+  pastedText: string;
   /** A project was made of it as it stands. */
   isUsed: boolean;
 }
 
-export const emptyManualDraft: ManualDraft = { zoneText: '22', hemisphere: 'S', vertices: [], isUsed: false };
+const emptyTexts = { zoneText: '22', eastText: '', northText: '', nameText: '', pastedText: '' };
+export const emptyManualDraft: ManualDraft = { ...emptyTexts, hemisphere: 'S', vertices: [], isUsed: false };
 
 function isVertex(value: unknown): value is ManualVertex {
   return isRecord(value) && Number.isFinite(value.e) && Number.isFinite(value.n);
@@ -20,10 +26,10 @@ function isVertex(value: unknown): value is ManualVertex {
 /** The stored one of the user whose projects are shown. */
 export function loadManualDraft(): ManualDraft {
   const stored = loadDraft();
+  const draft: ManualDraft = { ...emptyManualDraft, ...(isRecord(stored) && stored) };
   const isDraft =
-    isRecord(stored) &&
-    typeof stored.zoneText === 'string' &&
-    Array.isArray(stored.vertices) &&
-    stored.vertices.every(isVertex);
-  return isDraft ? { ...emptyManualDraft, ...stored } : emptyManualDraft;
+    Object.keys(emptyTexts).every((name) => typeof draft[name as keyof typeof emptyTexts] === 'string') &&
+    Array.isArray(draft.vertices) &&
+    draft.vertices.every(isVertex);
+  return isDraft ? draft : emptyManualDraft;
 }
