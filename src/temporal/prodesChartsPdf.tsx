@@ -360,8 +360,9 @@ function MapChips(props: FrameProps & { children: string }) {
 const shortHectares = (areaHa: number) => formatFixed(areaHa, areaHa >= 100 ? 0 : 1);
 
 /** The years with their colours and areas, newest first. */
-/** The main map leaves room for the years under it, six in a row, and the figures after them. */
-export const mainMapHeight = (yearCount: number) => 536 - 22 * Math.max(0, Math.ceil(yearCount / 6) - 4);
+/** The main map leaves room on its page for the years under it, six in a row, the figures, and a note if there is one. */
+export const mainMapHeight = (yearCount: number, noteHeight: number) =>
+  Math.min(536, 624 - 22 * Math.ceil(yearCount / 6) - noteHeight);
 
 export function YearChips({ years, columns = 5 }: { years: readonly YearAreaRow[]; columns?: number }) {
   if (years.length === 0) return null;

@@ -10,6 +10,7 @@ import {
   sized,
   ToneChip,
 } from '../print/pulseKit';
+import { hasUndated } from './prodesAnalysis';
 import {
   CumulativeCurve,
   mainMapHeight,
@@ -166,7 +167,7 @@ function MapSection({ report }: SectionProps) {
         features={layers.main}
         mapId="hero"
         width={reportContentWidth}
-        height={mainMapHeight(years.length)}
+        height={mainMapHeight(years.length, hasUndated(analysis) ? 16 : 0)}
       />
       <View style={{ marginTop: 8 }}>
         {years.length > 0 ? (

@@ -235,7 +235,7 @@ function MapSection({ report }: SectionProps) {
         features={mapOverlays}
         mapId="thero"
         width={reportContentWidth}
-        height={mainMapHeight(analysis.years.length)}
+        height={mainMapHeight(analysis.years.length, 32)}
         imageryAttribution={basemapText}
       />
       <View style={{ marginTop: 8 }}>

@@ -97,3 +97,16 @@ test('a piece that ends in a corner, with a side without length, is taken away a
   expect(subtractPolygon(triangle, triangle)).toEqual([]);
   expect(piecesAreaM2(makeDisjoint([triangle, box(0, 0, 10), triangle]))).toBeCloseTo(100, 6);
 });
+
+test('no ground is lost at the corners of a property, however it is turned', () => {
+  for (let turn = 0; turn < 60; turn++) {
+    const corners = Array.from({ length: 7 }, (_, i): [number, number] => {
+      const angle = turn / 9 + (2 * Math.PI * i) / 7;
+      const reach = 0.01 * (0.6 + 0.4 * Math.cos(3 * i + turn));
+      return [-48.486 + reach * Math.cos(angle), -2.479 + reach * Math.sin(angle)];
+    });
+    const property: FeatureGeometry = { type: 'Polygon', coordinates: [corners] };
+    const index = buildClipIndex(property)!;
+    expect(clipToIndex(property, index).areaM2 / index.areaM2).toBeCloseTo(1, 6);
+  }
+});

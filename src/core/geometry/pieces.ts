@@ -161,6 +161,13 @@ const planeAbout = ([west, south, east, north]: LonLatBbox) =>
 
 const counterClockwise = (piece: Piece): Piece => (signedAreaM2(piece) < 0 ? piece.toReversed() : piece);
 
+/**
+ * A piece that ends in a corner has a side without length, but for the rounding: cut along it, whatever lies to one
+ * side would be lost.
+ */
+const hasNoDirection = (from: PlanePoint, to: PlanePoint) =>
+  Math.hypot(to.x - from.x, to.y - from.y) < shortestSideM;
+
 /** The part of a polygon within a convex one; fewer than three points for none. */
 export function clipConvex(subject: Piece, clip: Piece): PlanePoint[] {
   if (subject.length < 3 || clip.length < 3) return [];
@@ -169,6 +176,7 @@ export function clipConvex(subject: Piece, clip: Piece): PlanePoint[] {
   let from = outline.at(-1)!;
   for (const to of outline) {
     if (points.length === 0) return [];
+    if (hasNoDirection(from, to)) continue;
     points = cutPolygon(points, from, to, 1, 0);
     from = to;
   }
@@ -218,8 +226,7 @@ export function subtractPolygon(piece: Piece, taken: Piece): Piece[] {
   let inside: Piece[] = [piece];
   let from = outline.at(-1)!;
   for (const to of outline) {
-    // A side without length has no direction: every place would lie to its right.
-    if (Math.hypot(to.x - from.x, to.y - from.y) < shortestSideM) continue;
+    if (hasNoDirection(from, to)) continue;
     const next: Piece[] = [];
     for (const part of inside) {
       const outer = clipHalfPlane(part, from, to, false);
