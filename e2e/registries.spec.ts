@@ -91,7 +91,8 @@ test('a region downloaded before driving out answers the same without a network'
   await tap(page, 'Fechar ficha de feição');
   await tap(page, 'Abrir pacotes offline');
   await tap(page, 'Baixar área visível');
-  await tap(page, 'Confirmar download');
+  // What stops the download comes under the second of two taps.
+  await page.getByRole('button', { name: 'Confirmar download' }).dblclick();
   await expect(page.getByText(/^Pacote baixado — .* imóveis/)).toBeVisible();
 
   await cutNetwork(page);
@@ -127,6 +128,8 @@ test('a parcel takes the place of a drawing only when the user agrees, and a sho
     await page.waitForTimeout(400); // two taps in a row mean something else
   }
   const drawing = page.getByRole('button', { name: 'Usar esta área como projeto' });
+  await page.getByRole('button', { name: 'Limpar todos os pontos' }).dblclick();
+  await expect(page.getByRole('button', { name: 'Confirmar limpeza' })).toBeVisible();
   await expect(drawing).toContainText('3 vért');
   await (await search(page, code)).getByRole('button', { name: `${name} CAR` }).click();
   await tap(page, /^Editar a geometria/);
