@@ -22,6 +22,7 @@ import {
   arcPath,
   boldFace,
   cutToWidth,
+  cutWords,
   formatFixed,
   pulsePalette,
   pulseStyles,
@@ -714,7 +715,7 @@ export function TypeBars({
         >
           <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: labelWidth }}>
             <Swatch color={color} size={8} />
-            <Text style={{ ...sized(8) }}>{cutToWidth(label, labelWidth - 19, { size: 8 })}</Text>
+            <Text style={{ ...sized(8, 1.1), flex: 1 }}>{cutWords(label, labelWidth - 19, { size: 8 })}</Text>
           </View>
           <View style={{ width: barWidth, height: 11, borderRadius: 4, backgroundColor: c.insetBg }}>
             <View
