@@ -10,7 +10,7 @@ import {
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { TemporalAnalysis } from './areaAnalysis';
 import type { ProdesReportContext } from './prodesReportData';
-import type { OfficialCheck, OfficialCrosscheck } from './temporalReportFacts';
+import { formatReportDate, type OfficialCheck, type OfficialCrosscheck } from './temporalReportFacts';
 
 /** A review beside the official bases. */
 
@@ -89,11 +89,12 @@ export function crossOfficialBases(
     };
   };
   const { analysis: official, deter, collection } = context ?? {};
+  const published = (date: string | undefined) => (date ? `, publicada em ${formatReportDate(date)}` : '');
   const isRead = (chunks: number | undefined) => chunks !== undefined && chunks >= 0;
   return {
     prodes: {
       ...check(
-        'PRODES / INPE — base vetorial disponível no Velunor',
+        `PRODES / INPE — base vetorial disponível no Velunor${published(collection?.prodesPublishedAt)}`,
         official && isRead(collection?.prodesChunks)
           ? {
               count: official.supressaoPolygons,
@@ -118,7 +119,7 @@ export function crossOfficialBases(
       categories: deter?.types.map(({ label }) => label) ?? [],
     },
     ibama: check(
-      'Áreas Embargadas / IBAMA — base vetorial disponível no Velunor',
+      `Áreas Embargadas / IBAMA — base vetorial disponível no Velunor${published(collection?.embargoPublishedAt)}`,
       official && isRead(collection?.embargoChunks)
         ? {
             count: official.embargos.length,

@@ -130,7 +130,7 @@ export function isValidSurveyYear(year: unknown): year is number {
 }
 
 const now = () => new Date().toISOString();
-const emptyCampaign: TemporalCampaign = {
+export const emptyCampaign: TemporalCampaign = {
   id: '',
   name: '',
   method: 'fotointerpretacao_visual',

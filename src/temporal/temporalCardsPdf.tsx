@@ -20,6 +20,7 @@ import {
   groupDigest,
   hasAttachedImage,
   integrityLine,
+  nameMethod,
   type ObservationEvidence,
   type OfficialCheck,
   type OfficialStatus,
@@ -124,7 +125,7 @@ const observationWidth = 248;
 
 export function ObservationCard({ evidence }: { evidence: ObservationEvidence }) {
   const { year, label, classLabel, detectedAt, interpretationMethod, notes, before, after } = evidence;
-  const method = interpretationMethod?.trim();
+  const method = nameMethod(interpretationMethod);
   return (
     <ReportCard style={{ width: observationWidth, padding: 9, marginBottom: 8 }}>
       <View wrap={false}>

@@ -82,11 +82,13 @@ test('twenty reviewed years stay on the paper, each observation with its picture
   const years = Array.from({ length: 20 }, (_, index) => 2004 + index);
   const emitente = { nome: 'Ana Souza', registro: 'CREA-PA 1234', art: 'PA2026', empresa: '' };
   const officialCrosscheck = crossOfficialBases(geometry, build(years).analysis, null);
-  const pages = await print(build(years, { emitente, officialCrosscheck }));
+  const interpretationMethod = emptyTemporalSurvey().campaign.method;
+  const pages = await print(build(years, { emitente, officialCrosscheck, interpretationMethod }));
   expect(pages.flatMap(findTextFaults)).toEqual([]);
   const text = joinPages(pages);
   const dense = dropBlanks(text);
   for (const year of years) expect(text).toContain(`Comparação temporal — ${year}`);
+  expect(text).toContain('Fotointerpretação visual. Cada geometria');
   expect(dense).toContain('OBSERVAÇÕES17–20');
   expect(text).toContain('as 16 restantes integram os apêndices A1–A4');
   expect(text).toContain('Exibidos os 15 anos mais recentes de 20');
@@ -174,10 +176,16 @@ test('compares the review with an official base on the same ground', () => {
       clippedEmbargo: [],
     },
     deter: null,
-    collection: { prodesChunks: 1, embargoChunks: -1, partial: true },
+    collection: {
+      prodesChunks: 1,
+      prodesPublishedAt: '2026-11-04T12:00:00Z',
+      embargoChunks: -1,
+      partial: true,
+    },
   };
   const { prodes, deter, ibama, partial } = crossOfficialBases(geometry, analysis, base as never);
   expect(prodes).toMatchObject({ status: 'intersection', count: 1, years: [2015] });
+  expect(prodes!.source).toContain('publicada em 04/11/2026');
   expect(prodes!.manualOverlapAreaHa! / analysis.uniqueAffectedHa).toBeCloseTo(0.5, 3);
   expect(prodes!.manualOnlyAreaHa! / analysis.uniqueAffectedHa).toBeCloseTo(0.5, 3);
   expect([deter!.status, ibama!.status, partial]).toEqual(['unavailable', 'unavailable', true]);

@@ -5,7 +5,7 @@ import type { TemporalAnalysis } from './areaAnalysis';
 import type { MapOverlayFeature, SatelliteBackdrop } from './prodesChartsPdf';
 import type { ReportProperty } from './prodesReportData';
 import { coverTitleSize, nameReportProperty } from './prodesReportFacts';
-import type { TemporalCampaign } from './surveyModel';
+import { emptyCampaign, type TemporalCampaign } from './surveyModel';
 
 /** What the report on a review through the years is given, and what it derives from that before it is laid out. */
 
@@ -116,6 +116,12 @@ export function formatReportDate(text: string | undefined): string {
   if (Number.isNaN(date.getTime())) return given;
   const two = (value: number) => String(value).padStart(2, '0');
   return toBrazilianDay(String(date.getFullYear()), two(date.getMonth() + 1), two(date.getDate()));
+}
+
+/** The method as a sentence can name it: a review that nobody described has the program's own word for it. */
+export function nameMethod(method: string | undefined): string {
+  const given = trimmed(method);
+  return given === emptyCampaign.method ? 'Fotointerpretação visual' : given;
 }
 
 export function formatAreaOrDash(areaHa: number | undefined): string {

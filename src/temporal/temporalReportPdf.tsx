@@ -38,6 +38,7 @@ import { FactGrid, ObservationCard, OfficialCheckCard, PicturePictogram } from '
 import {
   describeTemporalReport,
   formatAreaOrDash,
+  nameMethod,
   type ObservationEvidence,
   type TemporalReportFacts,
   type TemporalReportInput,
@@ -585,7 +586,7 @@ function DetailSection({ report }: SectionProps) {
       <ReportCard style={{ marginTop: 10 }}>
         <Overline below={6}>MÉTODO DECLARADO</Overline>
         <Paragraph>
-          {`${input.interpretationMethod?.trim() || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a 1 m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.`}
+          {`${nameMethod(input.interpretationMethod).replace(/([^.!?])$/, '$1.') || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a 1 m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.`}
         </Paragraph>
         <Note>
           Aquisição da cena, detecção/interpretação e emissão documental são eventos distintos. O ano
