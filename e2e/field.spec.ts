@@ -98,10 +98,11 @@ test('a walked boundary is taken along, measured and becomes a project', async (
   await expect(page.getByRole('img', { name: /^Terreno de \d+(,\d)? m a/ })).toBeVisible();
   await tap(page, 'Fechar perfil de elevação');
 
-  // Leaving the map drops the drawing but not the walk; only a project replaces it.
+  // Drawing and walk are kept until a project replaces them.
   await page.reload();
   await openMap(page);
   await tap(page, 'Usar trilha como área');
+  await tap(page, 'Substituir', true);
   await tap(page, 'Usar esta área como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
   await page.waitForTimeout(3500);

@@ -16,6 +16,8 @@ const restMs = 400;
 
 let place = 0;
 let unwinding: ReturnType<typeof setTimeout> | undefined;
+/** The next step back is the program's own: a screen that opened meanwhile must not be closed by it. */
+let isGivenBack = false;
 
 function readPlace(state: unknown): number {
   return isRecord(state) && typeof state.backPlace === 'number' ? state.backPlace : 0;
@@ -33,13 +35,16 @@ function layReserve() {
 function dropReserve() {
   clearTimeout(unwinding);
   unwinding = setTimeout(() => {
-    if (waysOut.length === 0 && place > 0) history.go(-place);
+    if (waysOut.length > 0 || place === 0) return;
+    isGivenBack = true;
+    history.go(-place);
   }, restMs);
 }
 
 function followHistory({ state }: PopStateEvent) {
   const next = readPlace(state);
-  const isBack = next < place;
+  const isBack = next < place && !isGivenBack;
+  isGivenBack = false;
   place = next;
   if (isBack) waysOut.at(-1)?.();
   if (place === 0) setTimeout(layReserve);
