@@ -38,7 +38,7 @@ async function print(
 ): Promise<PrintedPage[]> {
   const blob = await buildProdesReportPdfBlob({
     context: {
-      analysis: analyzeProdes(property, clearings, embargoes)!,
+      analysis: analyzeProdes(property, clearings, embargoes, 12_000)!,
       deter,
       property: identity,
       collection: {
@@ -63,6 +63,7 @@ test('a property without any record: every source says so for itself', async () 
   expect(dropBlanks(text).match(/NADACONSTA/g)).toHaveLength(2);
   expect(text).toContain('Nenhum polígono de supressão do PRODES incide sobre o imóvel no período mapeado.');
   expect(dropBlanks(text)).toContain('SEMPASSIVOIDENTIFICADO');
+  expect(text).toMatch(/medido do mesmo modo, tem 12\.12\d,\d\d ha; o cadastro declara 12\.000,00 ha/);
   expect(pages[1]!.text).toContain(`2 / ${pages.length}`);
 });
 

@@ -80,6 +80,8 @@ test.each([
   answer({ prodes: 'complete', ibama: 'complete' }, alerts);
   const report = (await buildProdesReport(property))!;
   expect(report.deter?.totalAlerts ?? null).toBe(count);
+  // Where a service was silent there may be others.
+  if (count !== null) expect(report.deter!.isWhole).toBe(alerts.every(Boolean));
 });
 
 test('the latest fourteen alerts are listed, and a year back is counted from the latest', () => {

@@ -1,3 +1,4 @@
+import { formatDecimal } from '../core/format';
 import { prodesYearColor, prodesYearStrokeColor } from '../core/prodesYears';
 import type { FeatureGeometry } from '../core/publicFeature';
 import {
@@ -49,6 +50,18 @@ export function coverTitleSize(title: string): number {
 export function formatIsoDay(text: string | null | undefined): string {
   if (!text || text.length < 10) return '—';
   return `${text.slice(8, 10)}/${text.slice(5, 7)}/${text.slice(0, 4)}`;
+}
+
+/** Says where the area of the cover comes from when the registry states another one. */
+export function describeMeasuredArea({
+  propertyAreaHa,
+  declaredAreaHa,
+}: Pick<ProdesAnalysis, 'propertyAreaHa' | 'declaredAreaHa'>): string {
+  const [measured, declared] = [propertyAreaHa, declaredAreaHa ?? 0].map((areaHa) =>
+    formatDecimal(areaHa, 2),
+  );
+  if (!declaredAreaHa || measured === declared) return '';
+  return ` O perímetro, medido do mesmo modo, tem ${measured} ha; o cadastro declara ${declared} ha. Os percentuais referem-se à área medida.`;
 }
 
 export const trendLabels: Record<ProdesTrend, string> = {

@@ -19,7 +19,7 @@ import {
   PropertyMapFigure,
   TypeBars,
 } from './prodesChartsPdf';
-import { formatIsoDay, type ProdesReportDocument } from './prodesReportFacts';
+import { describeMeasuredArea, formatIsoDay, type ProdesReportDocument } from './prodesReportFacts';
 import {
   Divider,
   KeyFigure,
@@ -304,7 +304,7 @@ export function YearTableSection({ report: { analysis } }: SectionProps) {
       <ReportCard style={{ marginTop: 10 }}>
         <Overline below={5}>COMO OS NÚMEROS FORAM APURADOS</Overline>
         <Text style={sized(8, 1.55)}>
-          {`Cada polígono das bases oficiais foi recortado pelo perímetro do imóvel; a área informada corresponde exclusivamente à porção interna, calculada em projeção métrica local. Foram avaliados ${totalPolygons} polígono(s) incidente(s) do PRODES${sensors}. Polígonos que apenas tangenciam a divisa (área interna inferior a 1 m²) são descartados como ruído de digitalização.`}
+          {`Cada polígono das bases oficiais foi recortado pelo perímetro do imóvel; a área informada corresponde exclusivamente à porção interna, calculada em projeção métrica local. Foram avaliados ${totalPolygons} polígono(s) incidente(s) do PRODES${sensors}. Polígonos que apenas tangenciam a divisa (área interna inferior a 1 m²) são descartados como ruído de digitalização.${describeMeasuredArea(analysis)}`}
         </Text>
       </ReportCard>
     </>

@@ -18,6 +18,7 @@ import {
   YearBarsChart,
   YearChips,
 } from './prodesChartsPdf';
+import { describeMeasuredArea } from './prodesReportFacts';
 import {
   Divider,
   KeyFigure,
@@ -586,7 +587,7 @@ function DetailSection({ report }: SectionProps) {
       <ReportCard style={{ marginTop: 10 }}>
         <Overline below={6}>MÉTODO DECLARADO</Overline>
         <Paragraph>
-          {`${nameMethod(input.interpretationMethod).replace(/([^.!?])$/, '$1.') || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a 1 m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.`}
+          {`${nameMethod(input.interpretationMethod).replace(/([^.!?])$/, '$1.') || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a 1 m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.${describeMeasuredArea(analysis)}`}
         </Paragraph>
         <Note>
           Aquisição da cena, detecção/interpretação e emissão documental são eventos distintos. O ano
