@@ -149,6 +149,13 @@ it.each([
   expect(load.readAreaAttribute(attributes)).toBe(area);
 });
 
+it('counts two embargoes on the same ground twice, and one that two files hold once', async () => {
+  const embargo = (num_tad: string) => ({ code: '', lon: -47.05, lat: -13.05, attributes: { num_tad } });
+  web.publish('ambiental', 'ibama-embargo', 'v1', [embargo('7'), embargo('8')], [embargo('8')]);
+  const { features } = await load.loadAllFeaturesInBbox('ambiental', 'ibama-embargo', view);
+  expect(features.map(({ properties }) => properties.num_tad)).toEqual(['7', '8']);
+});
+
 it('shows nothing of a person in layers that keep every attribute', async () => {
   const attributes = { proprietario: 'Ana', num_tad: '7', qtd_area_embargada: 3 };
   web.publish('ambiental', 'ibama-embargo', 'v1', [{ code: '', lon: -47.05, lat: -13.05, attributes }]);

@@ -124,11 +124,20 @@ function geometryIntersectsBbox(geometry: FeatureGeometry, box: LonLatBox): bool
   return west <= box[2] && east >= box[0] && south <= box[3] && north >= box[1];
 }
 
-function dedupeFeaturesById<Feature extends { id: string }>(features: readonly Feature[]): Feature[] {
-  const byId = new Map<string, Feature>();
-  for (const feature of features) if (!byId.has(feature.id)) byId.set(feature.id, feature);
+function dedupeFeaturesById(
+  features: readonly PublicFeature[],
+  idOf = ({ id }: PublicFeature) => id,
+): PublicFeature[] {
+  const byId = new Map<string, PublicFeature>();
+  for (const feature of features) {
+    const id = idOf(feature);
+    if (!byId.has(id)) byId.set(id, feature);
+  }
   return [...byId.values()];
 }
+
+/** Without a code of its own: two embargoes on the same ground have one outline, and are two. */
+const idWithAttributes = ({ id, properties }: PublicFeature) => `${id} ${JSON.stringify(properties)}`;
 
 /** The features of a layer that the map draws in a view. Fails only when it is cancelled. */
 export async function loadFeaturesInView(
@@ -179,5 +188,6 @@ export async function loadAllFeaturesInBbox(
     options,
   );
   const meeting = items.filter(({ geometry }) => geometryIntersectsBbox(geometry, box));
-  return { features: dedupeFeaturesById(meeting), loadedChunks, state, generatedAt };
+  const idOf = staticSources[id].keepAllProps ? idWithAttributes : undefined;
+  return { features: dedupeFeaturesById(meeting, idOf), loadedChunks, state, generatedAt };
 }
