@@ -181,7 +181,11 @@ test('lots of a CAD drawing stand on the map, and a tap presses nothing of the c
   await page.getByLabel('Fuso UTM').selectOption('22');
   await page.getByLabel('Hemisfério').selectOption({ label: 'Sul' });
   await tap(page, /Ver todos os lotes/);
-  const lot = (await page.getByText('Lote 1', { exact: true }).boundingBox())!;
+  await expect(page.getByText('4 imóveis importados')).toBeVisible();
+  const label = page.getByText('Lote 1', { exact: true });
+  // The labels are drawn anew once the view is known.
+  await expect.poll(() => label.boundingBox()).not.toBeNull();
+  const lot = (await label.boundingBox())!;
   await page.touchscreen.tap(lot.x + lot.width / 2, lot.y + 50);
   await expect(page.getByRole('heading', { name: 'Lote 1' })).toBeVisible();
   // The browser's own click would come now, and open a review through the years.
