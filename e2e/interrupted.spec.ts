@@ -45,6 +45,7 @@ test('one project open in two windows: each sees the other’s work, and two edi
 
 test('whoever leaves the wizard at once, or is thrown out of it, finds all that was typed', async ({
   page,
+  context,
 }) => {
   await openProgram(page);
   await signUp(page);
@@ -71,6 +72,17 @@ test('whoever leaves the wizard at once, or is thrown out of it, finds all that 
   await tap(page, 'Criar projeto manual digitando vértices');
   await expect(page.getByText('Memorial: faltam 2')).toBeVisible();
   await expect(page.getByLabel('E (m)')).toHaveValue('4216');
+
+  const second = await context.newPage();
+  await openProgram(second);
+  await startExampleProject(second);
+  await page.getByLabel('N (m)').fill('8449');
+  await tap(second, 'Início');
+  await tap(second, 'Descartar');
+  await tap(second, 'Novo Projeto', true);
+  await tap(second, 'Criar projeto manual digitando vértices');
+  await expect(second.getByLabel('N (m)')).toHaveValue('8449');
+  await expect(second.getByText('Memorial: faltam 2')).toBeVisible();
 });
 
 test('photos and their notes outlast a page that the phone throws away', async ({ page }) => {

@@ -73,9 +73,9 @@ export interface StepProps {
   onDiscard: () => void;
 }
 
-/** Closes the open project; the saved copy, the company data and what the tools hold stay. */
+/** Closes the open project; its saved copy, the company data, half-typed vertices and what the tools hold stay. */
 export function closeProject(state: AppState): AppState {
-  return { ...state, step: 'home', project: noProject, photos: new Map(), manualDraft: emptyManualDraft };
+  return { ...state, step: 'home', project: noProject, photos: new Map() };
 }
 
 /** The user's edit reaches the open project and, field by field, the profile that the next one begins with. */

@@ -15,6 +15,7 @@ import {
   loadProject,
   loadProjectVersion,
   newProjectId,
+  onDraftChangedElsewhere,
   onProjectsChanged,
   saveCompanyProfile,
   saveDraft,
@@ -22,6 +23,7 @@ import {
 } from '../project/store';
 import { useTimer } from '../ui/hooks/useTimer';
 import type { App, AppState } from './appState';
+import { loadManualDraft } from './manualDraft';
 import { type AppStep, projectSteps, stepToReopen } from './steps';
 
 const saveDelayMs = 600;
@@ -199,6 +201,12 @@ export function useAutoSave(app: App): AutoSave {
   useEffect(() => {
     saveDraft(manualDraft);
   }, [manualDraft]);
+
+  // This window would otherwise write its older vertices over them.
+  useEffect(
+    () => onDraftChangedElsewhere(() => update((state) => ({ ...state, manualDraft: loadManualDraft() }))),
+    [update],
+  );
 
   const saveNow = useCallback(() => {
     projectTimer.flush();

@@ -339,6 +339,15 @@ export function saveDraft(draft: unknown): boolean {
   return writeJson(keyPrefix('draft'), draft);
 }
 
+/** Calls back when another window has stored the scope's draft. */
+export function onDraftChangedElsewhere(callback: () => void): () => void {
+  const follow = ({ key }: StorageEvent) => {
+    if (key === keyPrefix('draft')) callback();
+  };
+  window.addEventListener('storage', follow);
+  return () => window.removeEventListener('storage', follow);
+}
+
 // --- Company profile ---
 
 interface StoredProfile {
