@@ -74,7 +74,8 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
     window.scrollTo(0, 0);
   }, [shownStep]);
   // A newer version reloads the page: only where nothing is open and nothing typed.
-  const isIdle = step === 'home' && !app.value.project.meta && !isTutorialOpen && !account.needsLogin;
+  const isResting = app.value.step === 'home' && step === 'home' && !isOpening;
+  const isIdle = isResting && !app.value.project.meta && !isTutorialOpen && !account.needsLogin;
   useEffect(() => (isIdle ? allowNewVersion() : undefined), [isIdle]);
   useBackGesture(step === 'home' ? undefined : () => goTo(app, 'home'), true);
   useEffect(() => void resumeTrackSession(), []);
