@@ -166,6 +166,20 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
   }, [timer]);
   useEvidencePreviews(state, update);
 
+  /**
+   * The pictures are stored by now, in place of the former ones: the survey that they were taken for has to know of them
+   * also when it, or the map, was left meanwhile.
+   */
+  function keepPictures(surveyKey: string, next: (survey: TemporalSurvey) => TemporalSurvey) {
+    if (latest().key === surveyKey) {
+      change(next);
+      save();
+      return;
+    }
+    const stored = loadTemporalSurvey(surveyKey);
+    if (stored) saveTemporalSurvey(surveyKey, next(stored));
+  }
+
   /** A picture takes a while: what it brings belongs to the observation that was active when it began. */
   async function changeEvidence(
     role: EditedRole,
@@ -182,7 +196,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     setBusy(true);
     try {
       const fields = await work({ surveyKey, observationId });
-      if (isStillOpen()) change((now) => changeScene(now, observationId, role, fields));
+      keepPictures(surveyKey, (now) => changeScene(now, observationId, role, fields));
     } catch (error) {
       if (isStillOpen()) update((open) => ({ ...open, evidenceError: failureText(error) || failure }));
     } finally {
@@ -353,8 +367,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       update((now) => ({ ...now, evidenceError: undefined }));
       const { geometry } = open;
       const stored = await storeHistoricalPair({ geometry, before, after }, { surveyKey, observationId });
-      if (latest().key !== surveyKey) return;
-      change((now) => ({
+      keepPictures(surveyKey, (now) => ({
         ...changeObservation(now, observationId, (observation) => ({
           scenes: editedRoles.reduce(
             (scenes, role) => putScene({ ...observation, scenes }, role, stored[role]),
