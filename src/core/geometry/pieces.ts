@@ -166,7 +166,7 @@ const counterClockwise = (piece: Piece): Piece => (signedAreaM2(piece) < 0 ? pie
  * side would be lost.
  */
 const hasNoDirection = (from: PlanePoint, to: PlanePoint) =>
-  Math.hypot(to.x - from.x, to.y - from.y) < shortestSideM;
+  (to.x - from.x) ** 2 + (to.y - from.y) ** 2 < shortestSideM ** 2;
 
 /** The part of a polygon within a convex one; fewer than three points for none. */
 export function clipConvex(subject: Piece, clip: Piece): PlanePoint[] {
