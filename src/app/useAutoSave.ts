@@ -62,6 +62,12 @@ export function useAutoSave(app: App): AutoSave {
   /** The open project as this window last saved it or took it from the store. */
   const stored = useRef<Pick<SavedProject, 'id' | 'updatedAt'> | null>(null);
 
+  /**
+   * What this window last wrote. Windows see each other's writes a moment late: a version that is less than the
+   * delay of a save apart can't have been made from this one, and has overwritten it.
+   */
+  const lastWritten = useRef<SavedProject | null>(null);
+
   /** The last of the project's own screens: it reopens there, wherever the user has gone since. */
   const lastStep = useRef<AppStep>('points-list');
   const lastProject = useRef(project);
@@ -126,24 +132,28 @@ export function useAutoSave(app: App): AutoSave {
     [update],
   );
 
-  const saveOpenProject = useCallback((): boolean => {
-    const { project: open, companyInfo: company } = latest();
-    let record = toSavedProject(open, company, lastStep.current);
-    if (!record) return false;
+  const storeRecord = useCallback((record: SavedProject): boolean => {
     const known = stored.current;
-    const version = loadProjectVersion(record.id);
-    if (known?.id === record.id && version !== undefined && version !== known.updatedAt) {
-      record = continueAsCopy(record);
-    }
     stored.current = record;
     const isSaved = saveProject(record);
     setSaveRefused(!isSaved);
-    if (!isSaved) {
+    if (isSaved) lastWritten.current = record;
+    else {
       stored.current = known;
       logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
     }
     return isSaved;
-  }, [latest, continueAsCopy]);
+  }, []);
+
+  const saveOpenProject = useCallback((): boolean => {
+    const { project: open, companyInfo: company } = latest();
+    const record = toSavedProject(open, company, lastStep.current);
+    if (!record) return false;
+    const known = stored.current;
+    const version = loadProjectVersion(record.id);
+    const isNewerElsewhere = known?.id === record.id && version !== undefined && version !== known.updatedAt;
+    return storeRecord(isNewerElsewhere ? continueAsCopy(record) : record);
+  }, [latest, continueAsCopy, storeRecord]);
 
   const closeDeleted = useCallback(() => {
     const { meta } = latest().project;
@@ -159,9 +169,17 @@ export function useAutoSave(app: App): AutoSave {
         if (!known || known.id !== latest().project.meta?.id || projectTimer.isPending()) return;
         const version = loadProjectVersion(known.id);
         const newer = version !== undefined && version !== known.updatedAt && loadProject(known.id);
-        if (newer) takeOver(newer, isElsewhere);
+        if (!newer) return;
+        const own = lastWritten.current;
+        const isOverwritten =
+          isElsewhere &&
+          own?.updatedAt === known.updatedAt &&
+          own.id === known.id &&
+          Math.abs(newer.updatedAt - own.updatedAt) < saveDelayMs;
+        if (!isOverwritten) takeOver(newer, isElsewhere);
+        else if (storeRecord(continueAsCopy(own))) setSavedCount((count) => count + 1);
       }),
-    [latest, projectTimer, takeOver],
+    [latest, projectTimer, takeOver, storeRecord, continueAsCopy],
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit
