@@ -2,40 +2,10 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { standInWorld } from './dev/world/vitePlugin.mjs';
+import browserDependencies from './scripts/browserDependencies.json';
 import { findChromium } from './scripts/chromium.mjs';
 
 const executablePath = findChromium();
-
-const browserDependencies = [
-  '@aparajita/capacitor-secure-storage',
-  '@capacitor/app',
-  '@capacitor/camera',
-  '@capacitor/core',
-  '@capacitor/filesystem',
-  '@capacitor/geolocation',
-  '@capacitor/local-notifications',
-  '@capacitor/share',
-  '@mlightcad/libredwg-web',
-  '@react-pdf/renderer',
-  '@supabase/supabase-js',
-  '@turf/polygonize',
-  'fflate',
-  'idb',
-  'lru-cache',
-  'lucide-react',
-  'magvar',
-  'pdfjs-dist',
-  'pdfjs-dist/legacy/build/pdf.mjs',
-  'pdfmake/build/pdfmake',
-  'proj4',
-  'react',
-  'react-dom',
-  'react-dom/client',
-  'react/jsx-dev-runtime',
-  'react/jsx-runtime',
-  'simplify-js',
-  'vitest-browser-react',
-];
 
 export default defineConfig({
   cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',

@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createMemoryWatch } from '../bench/memoryWatch.mjs';
 import { standInWorld } from '../dev/world/vitePlugin.mjs';
@@ -27,6 +27,10 @@ const server = await createServer({
   logLevel: 'error',
   plugins: [standInWorld],
   server: { port: 0 },
+  // Named here so that no dependency is discovered, and the page reloaded, in the middle of a measurement.
+  optimizeDeps: {
+    include: JSON.parse(readFileSync(join(projectFolder, 'scripts', 'browserDependencies.json'), 'utf8')),
+  },
 });
 await server.listen();
 const port = server.config.server.port || server.httpServer.address().port;
