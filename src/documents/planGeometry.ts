@@ -1,13 +1,12 @@
-import { isPointInRing } from '../core/geometry/ring';
+import { isPointInRing, type PlanePoint } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 
 /** Page units of every plan sheet: an SVG of 1190 × 842 units is an A4 page, landscape or upright. */
 export const planPageWidth = 1190;
 export const planPageHeight = 842;
 
-export interface PagePoint {
-  x: number;
-  y: number;
+export interface PagePoint extends PlanePoint {
+  readonly unit?: 'page';
 }
 
 export const classicPlanColors = {

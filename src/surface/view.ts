@@ -1,3 +1,4 @@
+import type { PlanePoint } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import { latLonToTile, type TileCoord, tileSize, tileToLatLon } from '../core/webMercator';
 
@@ -18,9 +19,8 @@ export interface SurfaceView extends LatLon {
   height: number;
 }
 
-export interface Pixel {
-  x: number;
-  y: number;
+export interface Pixel extends PlanePoint {
+  readonly unit?: 'pixel';
 }
 
 export interface ZoomRange {

@@ -1,3 +1,7 @@
+/**
+ * A place in any plane: geometry serves them all. Places on the ground, the page and the screen have types of their
+ * own (`MetrePoint`, `PagePoint`, `Pixel`), which do not mix.
+ */
 export interface PlanePoint {
   x: number;
   y: number;
