@@ -1,17 +1,21 @@
 import { memo } from 'react';
 import type { LatLon } from '../core/records';
 import type { Stage } from '../surface/surface';
-import { type Board, type Pixel, placeOnBoard } from '../surface/view';
+import { type Board, type BoardArea, type Pixel, placeOnBoard } from '../surface/view';
 import styles from './fieldLayers.module.css';
 import { useFieldState } from './fieldStore';
 
-/** The walked way with its direction. While a recording runs only its newest piece is drawn anew. */
-export function TrackLayer({ stage: { board } }: { stage: Stage }) {
+/**
+ * The walked way with its direction. While a recording runs only its newest piece is drawn anew, and of a long day
+ * only what lies near the view is drawn at all.
+ */
+export function TrackLayer({ stage }: { stage: Stage }) {
+  const { board } = stage;
   const { points, pieces } = useFieldState((field) => field.track);
   return (
     <>
       {pieces.map((piece, index) => (
-        <TrackPiece key={index} piece={piece} board={board} />
+        <TrackPiece key={index} piece={piece} stage={stage} />
       ))}
       {points[0] && <TrackStart place={points[0]} board={board} />}
       <WayToPosition from={points.at(-1)} board={board} />
@@ -22,7 +26,25 @@ export function TrackLayer({ stage: { board } }: { stage: Stage }) {
 const leastStepPx = 1;
 const arrowEveryPx = 75;
 
-const TrackPiece = memo(({ piece, board }: { piece: readonly LatLon[]; board: Board }) => {
+const TrackPiece = memo(({ piece, stage: { board, area } }: { piece: readonly LatLon[]; stage: Stage }) =>
+  reaches(piece, board, area) ? <PieceLine piece={piece} board={board} /> : null,
+);
+
+/** Whether the piece's box touches the area. */
+export function reaches(piece: readonly LatLon[], board: Board, area: BoardArea): boolean {
+  let [west, south, east, north] = [180, 90, -180, -90];
+  for (const { lat, lon } of piece) {
+    west = Math.min(west, lon);
+    south = Math.min(south, lat);
+    east = Math.max(east, lon);
+    north = Math.max(north, lat);
+  }
+  const { x: left, y: top } = placeOnBoard(board, { lat: north, lon: west });
+  const { x: right, y: bottom } = placeOnBoard(board, { lat: south, lon: east });
+  return left <= area.right && right >= area.left && top <= area.bottom && bottom >= area.top;
+}
+
+const PieceLine = memo(({ piece, board }: { piece: readonly LatLon[]; board: Board }) => {
   const { line, arrows } = drawPiece(piece, board);
   if (!line) return null;
   return (

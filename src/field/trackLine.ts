@@ -14,7 +14,8 @@ export interface TrackLine {
 
 export const emptyTrackLine: TrackLine = { points: [], lengthM: 0, pieces: [] };
 
-const pointsPerPiece = 1024;
+/** A new point paints the ground under its whole piece anew, so a piece is short. */
+const pointsPerPiece = 256;
 
 export function buildTrackLine(points: readonly TrackPoint[]): TrackLine {
   const pieces: TrackPoint[][] = [];
