@@ -160,6 +160,10 @@ async function measureTrack(page, url, report) {
     limit: 50,
   });
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  // A recording goes on after a reload, and would draw the next maps to the surveyor.
+  await page.getByRole('button', { name: 'Parar gravação da trilha' }).first().click();
+  await page.getByRole('button', { name: 'Gravar trilha (GPS)' }).waitFor();
+  await page.waitForTimeout(1000);
 }
 
 /** Builds the program once more, with accounts. */
