@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect, useState } from 'react';
+import { type ComponentType, startTransition, useEffect, useState } from 'react';
 import { type App, goTo, notify, type StepProps } from './appState';
 import { LoadingSign, unreachableScreen } from './LazyScreen';
 import { Screen as HomeStep } from './screens/home';
@@ -11,6 +11,8 @@ const screens = new Map<AppStep, Screen>([['home', HomeStep]]);
 const patienceMs = 20_000;
 
 async function loadScreen(step: AppStep): Promise<void> {
+  // Asking for its files takes a while itself: the frame that answers the tap goes first.
+  await new Promise((resolve) => setTimeout(resolve));
   const impatience = new Promise<never>((_, reject) => setTimeout(reject, patienceMs));
   const { Screen } = await Promise.race([files[`./screens/${step}.tsx`]!(), impatience]);
   screens.set(step, Screen);
@@ -31,7 +33,8 @@ export function useShownStep(app: App): AppStep | undefined {
     }
     let isAwaited = true;
     loadScreen(step).then(
-      () => isAwaited && setShown(step),
+      // A long list is made in small pieces, between which the page still answers.
+      () => isAwaited && startTransition(() => setShown(step)),
       () => {
         if (!isAwaited) return;
         goTo(app, shown ?? 'home');
