@@ -90,6 +90,7 @@ export function CrossfadeImageryLayer(props: CrossfadeImageryLayerProps) {
         <Slot
           key={slot.source.id}
           slot={slot}
+          isCoveringFormer={backSlot?.role === 'retiring'}
           layer={props}
           onCovering={() => {
             if (backSlot?.role === 'retiring') setState((latest) => endFade(latest, backSlot));
@@ -109,6 +110,8 @@ export function CrossfadeImageryLayer(props: CrossfadeImageryLayerProps) {
 
 interface SlotProps {
   slot: FrontSlot | BackSlot;
+  /** The former picture is still there, beneath the front. */
+  isCoveringFormer: boolean;
   layer: CrossfadeImageryLayerProps;
   onReady: () => void;
   /** In front, it has become opaque. */
@@ -118,6 +121,7 @@ interface SlotProps {
 /** A surface is known by its source: a target that comes to the front keeps what it has painted. */
 function Slot({
   slot,
+  isCoveringFormer,
   layer: { surface, offline, isPlaying, requestScheduler },
   onReady,
   onCovering,
@@ -128,7 +132,7 @@ function Slot({
   const { lat, lon, zoom, width, height } = viewport;
   return (
     <div
-      className={`${styles.slot} ${styles[role]}`}
+      className={`${styles.slot} ${styles[role]} ${isCoveringFormer ? styles.fading : ''}`}
       data-playback-slot={role}
       data-source-id={source.id}
       data-frame-confirmed={'confirmed' in slot ? slot.confirmed : undefined}
