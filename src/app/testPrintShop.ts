@@ -5,7 +5,7 @@ import { openPrintShop } from './openPrintShop';
 if (typeof Worker === 'undefined') {
   setPrintShop(async (prepare) => {
     const { makeRequestedPdf } = await import('./pdfTables');
-    const { message } = await prepare();
+    const { message } = await prepare(() => {});
     return makeRequestedPdf(message as never);
   });
 } else openPrintShop();

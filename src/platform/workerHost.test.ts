@@ -43,7 +43,14 @@ test('a worker ends before it holds more than a small phone can spare', async ()
     return worker as never;
   });
   TestWorker.running = 0;
-  for (const wear of [0.4, 0.4, 0.4, 3, 0.1]) await ask(async () => ({ message: 1, wear }));
+  for (const wear of [0.4, 0.4, 0.4, 3, 0.1]) {
+    await ask(async (takeRoom) => {
+      takeRoom(wear);
+      // While a large request is put together, no worn worker takes memory.
+      if (wear > 0.4) expect(TestWorker.running).toBe(0);
+      return { message: 1 };
+    });
+  }
   expect(started).toHaveLength(4);
   expect(TestWorker.running).toBe(1);
 });

@@ -4,15 +4,18 @@ export interface WorkerRequest {
   message: unknown;
   /** Buffers that are handed over instead of copied. */
   transfer?: Transferable[];
-  /**
-   * How much the job leaves behind in its worker's memory, as a share of what a small phone can spare: a worker ends
-   * before it holds more.
-   */
-  wear?: number;
 }
 
+/**
+ * Called before a large request is put together, with what the job leaves behind in its worker's memory as a share of
+ * what a small phone can spare: a worker ends before it holds more.
+ */
+type TakeRoom = (wear: number) => void;
+
+type PrepareRequest = (takeRoom: TakeRoom) => Promise<WorkerRequest>;
+
 /** Prepares a request when its turn has come, and answers it. */
-export type WorkerHost = (prepare: () => Promise<WorkerRequest>) => Promise<Bytes>;
+export type WorkerHost = (prepare: PrepareRequest) => Promise<Bytes>;
 
 type Answer = { bytes: Bytes } | { error: { name: string; message: string } };
 
@@ -39,11 +42,14 @@ export function createWorkerHost(start: () => Worker): WorkerHost {
     wear = 0;
   }
 
-  async function run(prepare: () => Promise<WorkerRequest>): Promise<Bytes> {
-    const { wear: added = 0, ...request } = await prepare();
+  function takeRoom(added: number): void {
     if (wear + added > 1) endResident();
-    resident ??= start();
     wear += added;
+  }
+
+  async function run(prepare: PrepareRequest): Promise<Bytes> {
+    const request = await prepare(takeRoom);
+    resident ??= start();
     try {
       return await ask(resident, request);
     } catch (error) {

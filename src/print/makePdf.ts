@@ -1,6 +1,6 @@
 import type { WorkerHost } from '../platform/workerHost';
 import type { PdfMaker, PdfMakers, PdfRequest } from './makers';
-import { packImages } from './packImages';
+import { readImages, takeOutImages } from './packImages';
 
 /**
  * Every PDF of the program is made in one worker, beside the page's own work.
@@ -27,18 +27,18 @@ export function pdfMakerFor<Makers extends PdfMakers>() {
 
 type FactsOf<Maker> = Maker extends PdfMaker<infer Facts> ? Facts : never;
 
-/** So many bytes of pictures, or texts (those of some 800 vertices), wear a worker out. */
-const mostPictureBytes = 4_000_000;
+/** So many characters of packed pictures, or texts (those of some 800 vertices), wear a worker out. */
+const mostPictureText = 5_400_000;
 const mostTexts = 10_000;
 
 async function makePdf(name: string, facts: unknown[]): Promise<Uint8Array<ArrayBuffer>> {
   if (!printShop) throw new Error('The print shop is closed.');
-  return printShop(async () => {
-    const { textCount, ...packed } = await packImages(facts);
-    const message: PdfRequest = { name, ...packed };
-    const transfer = Object.values(message.images).map((image) => image.buffer);
-    const size = transfer.reduce((sum, { byteLength }) => sum + byteLength, 0);
-    return { message, transfer, wear: size / mostPictureBytes + textCount / mostTexts };
+  return printShop(async (takeRoom) => {
+    const { names, textCount, ...packed } = takeOutImages(facts);
+    const pictureText = [...names.keys()].reduce((sum, { length }) => sum + length, 0);
+    takeRoom(pictureText / mostPictureText + textCount / mostTexts);
+    const message: PdfRequest = { name, ...packed, images: await readImages(names) };
+    return { message, transfer: Object.values(message.images).map((image) => image.buffer) };
   });
 }
 

@@ -13,10 +13,10 @@ const emptyDataUrl = 'data:,';
 const pictureAddress = /(^|href=")(data:image\/(?:png|jpe?g)[^"]*)/gi;
 
 /**
- * Takes the pictures out of plain facts, as bytes that a worker can be handed without a copy. A short name that
- * still reads as a picture's address stands in the place of each. `textCount` tells how much there is to print.
+ * Takes the pictures out of plain facts: a short name that still reads as a picture's address stands in the place of
+ * each. `textCount` tells how much there is to print.
  */
-export async function packImages<Facts>(facts: Facts): Promise<PackedFacts<Facts> & { textCount: number }> {
+export function takeOutImages<Facts>(facts: Facts) {
   const names = new Map<string, string>();
   let textCount = 0;
   const packed = changeTexts(facts, (text) => {
@@ -27,9 +27,14 @@ export async function packImages<Facts>(facts: Facts): Promise<PackedFacts<Facts
       return name;
     });
   });
+  return { facts: packed, names, textCount };
+}
+
+/** The pictures of these addresses as bytes, which a worker can be handed without a copy. */
+export async function readImages(names: ReadonlyMap<string, string>): Promise<PackedImages> {
   const images: PackedImages = {};
   for (const [dataUrl, name] of names) images[name] = await readDataUrl(dataUrl);
-  return { facts: packed, images, textCount };
+  return images;
 }
 
 /** The same facts without the pictures of these names. */
