@@ -12,13 +12,20 @@ type BenchFile = { run: () => Promise<Measurement[]> };
 
 openPrintShop();
 
-const files = import.meta.glob<BenchFile>(['./*.ts', '!./index.ts', '!./longestFrame.ts']);
+const files = import.meta.glob<BenchFile>([
+  './*.ts',
+  './memory/*.ts',
+  '!./index.ts',
+  '!./longestFrame.ts',
+  '!./memoryPeak.ts',
+]);
 
 /** Runs every measurement whose file name holds the text; called by the bench command. */
 export async function runAll(filter: string, report: (measurement: Measurement) => void) {
   for (const [path, load] of Object.entries(files)) {
-    // Memory is measured alone, in a browser of its own.
-    if (!path.includes(filter) || (path.includes('memory') && filter !== 'memory')) continue;
+    // Memory is measured alone, each time in a page of its own.
+    const isAsked = path.includes(filter) && path.startsWith('./memory/') === filter.startsWith('memory/');
+    if (!isAsked) continue;
     const { run } = await load();
     for (const measurement of await run()) report(measurement);
   }

@@ -4,7 +4,7 @@ import { existsSync, readFileSync } from 'node:fs';
 /** Watches how much memory the browser's pages take, their workers included, in megabytes. */
 export async function createMemoryWatch(browser) {
   const session = await browser.newBrowserCDPSession();
-  let timer;
+  let isWatching = false;
   let peak = 0;
 
   async function read() {
@@ -14,18 +14,20 @@ export async function createMemoryWatch(browser) {
   }
 
   async function watch() {
-    peak = Math.max(peak, await read().catch(() => 0));
-    timer = setTimeout(watch, 100);
+    while (isWatching) {
+      peak = Math.max(peak, await read().catch(() => 0));
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
   }
 
   return {
     start() {
       peak = 0;
-      clearTimeout(timer);
-      return watch();
+      isWatching = true;
+      void watch();
     },
     stop() {
-      clearTimeout(timer);
+      isWatching = false;
       return peak;
     },
   };

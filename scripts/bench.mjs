@@ -50,11 +50,13 @@ async function measureSources(inBrowser, text) {
 
 if (filter !== 'memory') await measureSources(browser, filter);
 if (!filter || 'memory'.includes(filter)) {
-  // On a large machine the browser leaves its garbage lying about; on a small phone it cleans up earlier.
-  const args = ['--js-flags=--max-old-space-size=200'];
-  const smallBrowser = await chromium.launch({ executablePath: findChromium(), args });
-  await measureSources(smallBrowser, 'memory');
-  await smallBrowser.close();
+  // The browser lets garbage lie about in the measure of the machine's memory: these are the bounds of a small phone.
+  const args = ['--js-flags=--max-old-space-size=200 --max-semi-space-size=8'];
+  for (const name of ['documents', 'completeZip', 'photoZips']) {
+    const smallBrowser = await chromium.launch({ executablePath: findChromium(), args });
+    await measureSources(smallBrowser, `memory/${name}`);
+    await smallBrowser.close();
+  }
 }
 await server.close();
 
