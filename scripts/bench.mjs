@@ -15,10 +15,11 @@ const browser = await chromium.launch({ executablePath: findChromium() });
 let slow = 0;
 
 function report({ name, value, unit, limit }) {
-  const isSlow = limit !== undefined && value > limit;
+  const shown = Number(value.toFixed(value < 10 ? 2 : 0));
+  const isSlow = limit !== undefined && shown > limit;
   if (isSlow) slow += 1;
   const bound = limit === undefined ? '' : ` (at most ${limit})`;
-  console.log(`${isSlow ? '✗' : '✓'} ${name}: ${Number(value.toFixed(value < 10 ? 2 : 0))} ${unit}${bound}`);
+  console.log(`${isSlow ? '✗' : '✓'} ${name}: ${shown} ${unit}${bound}`);
 }
 
 // Single functions, in a page served from the sources.

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { nextTask } from '../core/nextTask';
 import type { ProjectHead } from '../project/projectText';
 import type { ProjectOrigin, ProjectSyncStatus, SavedProject } from '../project/records';
 import {
@@ -84,9 +85,14 @@ export function OpenProjectScreen({
   const [armed, setArmed] = useState<{ id: string; at: number }>();
   const armedId = armed?.id;
 
-  const open = (id: string) => {
+  const open = async (id: string) => {
     const project = loadProject(id);
-    if (project) onOpen(project);
+    if (!project) return;
+    // A large survey takes a while to read: the frame that answers the tap goes first, and one before it is shown.
+    await nextTask();
+    void project.snapshot.parsedData;
+    await nextTask();
+    onOpen(project);
   };
   const sync = async () => {
     await onSync?.();

@@ -1,4 +1,5 @@
 import { type ComponentType, startTransition, useEffect, useState } from 'react';
+import { nextTask } from '../core/nextTask';
 import { type App, goTo, notify, type StepProps } from './appState';
 import { LoadingSign, unreachableScreen } from './LazyScreen';
 import { Screen as HomeStep } from './screens/home';
@@ -12,7 +13,7 @@ const patienceMs = 20_000;
 
 async function loadScreen(step: AppStep): Promise<void> {
   // Asking for its files takes a while itself: the frame that answers the tap goes first.
-  await new Promise((resolve) => setTimeout(resolve));
+  await nextTask();
   const impatience = new Promise<never>((_, reject) => setTimeout(reject, patienceMs));
   const { Screen } = await Promise.race([files[`./screens/${step}.tsx`]!(), impatience]);
   screens.set(step, Screen);

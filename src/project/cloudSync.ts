@@ -1,3 +1,4 @@
+import { nextTask } from '../core/nextTask';
 import { getBackend, hasBackend } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { readText, writeText } from '../platform/keyValueStore';
@@ -247,7 +248,7 @@ function isCurrent({ userId, generation }: Pass): boolean {
 /** Before each item: lets the screen answer a finger now and then, and tells whether the pass is still wanted. */
 async function goesOn(pass: Pass): Promise<boolean> {
   if (performance.now() - pass.busySince > longestWorkMs) {
-    await new Promise((resolve) => setTimeout(resolve));
+    await nextTask();
     pass.busySince = performance.now();
   }
   return isCurrent(pass);

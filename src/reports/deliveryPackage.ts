@@ -1,5 +1,6 @@
 import { buildDocumentContext, type DocumentContext } from '../core/documentContext';
 import { packageFileBase } from '../core/fileNames';
+import { nextTask } from '../core/nextTask';
 import type {
   CompanyInfo,
   MemorialModel,
@@ -170,7 +171,7 @@ export async function makePackageFiles(
         .filter(({ id }) => ids.includes(id) && isWanted(id))
         .map(async ({ id, name, make }) => {
           // Each starts in a task of its own, so that the screen can move in between.
-          await new Promise((resolve) => setTimeout(resolve));
+          await nextTask();
           const content = await make({ ...project, coordSystem, capture });
           if (takesTime(id)) onPart();
           return { id, entry: { name: name(fileBase), content } };
