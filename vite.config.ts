@@ -1,6 +1,8 @@
+import { resolve } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
+import { chunkOfStart } from './scripts/startChunks';
 
 const services = `http://localhost:${process.env.SERVICES_PORT ?? 4174}`;
 
@@ -39,7 +41,15 @@ export default defineConfig({
     }),
   ],
   // The PDF engines are large by nature and come on demand.
-  build: { target: 'es2022', chunkSizeWarningLimit: 1500 },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 1500,
+    rolldownOptions: {
+      output: {
+        codeSplitting: { groups: [{ debugName: 'start', name: chunkOfStart(resolve('src/app/main.tsx')) }] },
+      },
+    },
+  },
   worker: { format: 'es' },
   server: { proxy: { '/backend': services, '/world': services } },
 });
