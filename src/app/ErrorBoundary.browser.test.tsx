@@ -24,15 +24,19 @@ test('a screen that throws is logged and leaves a way back', async () => {
   consoleError.mockRestore();
 });
 
+const changed = () => new Event('controllerchange');
+const outdated = () => new MessageEvent('message', { data: 'page-is-outdated' });
+
 test.each([
-  ['the first installation does not reload the page', null, 0],
-  ['a new version reloads it once, even when it switches twice, as soon as nothing is open', {}, 1],
-])('%s', (_, controller, reloads) => {
+  ['the first installation does not reload the page', null, changed, 0],
+  ['a new version reloads it once, even when it switches twice, as soon as nothing is open', {}, changed, 1],
+  ['so does one that took over before the page could listen', {}, outdated, 1],
+])('%s', (_, controller, makeEvent, reloads) => {
   const worker = Object.assign(new EventTarget(), { controller }) as unknown as ServiceWorkerContainer;
   const reload = vi.fn();
   reloadOnNewVersion(worker, reload);
-  worker.dispatchEvent(new Event('controllerchange'));
-  worker.dispatchEvent(new Event('controllerchange'));
+  worker.dispatchEvent(makeEvent());
+  worker.dispatchEvent(makeEvent());
   expect(reload).not.toHaveBeenCalled();
   allowNewVersion()();
   expect(reload).toHaveBeenCalledTimes(reloads);

@@ -1,9 +1,10 @@
+import { reloadPage } from '../platform/backGesture';
 import { isNativeApp } from '../platform/native';
 
 /** A newer version that is on the device and waits for its turn. */
 let waiting: ServiceWorker | null = null;
 /** There once another version has taken over from this page's. */
-let reloadPage: (() => void) | null = null;
+let takeNewVersion: (() => void) | null = null;
 /** There while a reload would interrupt nobody. */
 const followers = new Set<() => void>();
 
@@ -22,15 +23,22 @@ function noteWaiting(worker: ServiceWorker) {
  */
 export function reloadOnNewVersion(
   worker: ServiceWorkerContainer = navigator.serviceWorker,
-  reload: () => void = () => location.reload(),
+  reload: () => void = reloadPage,
 ) {
   if (!worker.controller) return;
   const noteReplaced = () => {
-    reloadPage = reload;
+    takeNewVersion = reload;
     followNewVersion();
   };
   worker.addEventListener('controllerchange', noteReplaced, { once: true });
+  // At a reload the next version can take over before this page, still of the one before, can listen.
+  worker.addEventListener('message', ({ data }) => {
+    if (data === 'page-is-outdated') noteReplaced();
+  });
 }
+
+/** The script that the page starts with: another version has another one. */
+const startScript = () => document.querySelector<HTMLScriptElement>('script[type=module][src]')?.src ?? '';
 
 /**
  * Puts the program on the device and keeps it current. A newer version that was waiting takes over at the start;
@@ -53,7 +61,7 @@ export async function installProgram(): Promise<void> {
     const { active } = await serviceWorker.ready;
     // A worker that is busy holds up the newer one that waits for it.
     const keepLaterParts = () => {
-      if (!waiting) active?.postMessage('keep-later-parts');
+      if (!waiting) active?.postMessage({ keepLaterPartsFor: startScript() });
     };
     keepLaterParts();
     window.addEventListener('online', keepLaterParts);
@@ -69,7 +77,7 @@ export async function installProgram(): Promise<void> {
 export function allowNewVersion(): () => void {
   const takeOver = () => {
     if (document.querySelector('dialog[open]')) return;
-    if (reloadPage) reloadPage();
+    if (takeNewVersion) takeNewVersion();
     else waiting?.postMessage('take-over');
   };
   takeOver();

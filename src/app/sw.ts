@@ -52,6 +52,12 @@ async function dropOldFiles(): Promise<void> {
   for (const request of await cache.keys()) if (!own.has(request.url)) await cache.delete(request);
 }
 
+/** A page of this version stands: none needs the old version's files any more. */
+async function settle(): Promise<void> {
+  await dropOldFiles();
+  await keep(ownPaths.filter(isLater)).catch(() => {});
+}
+
 worker.addEventListener('install', (event) => {
   event.waitUntil(keep(ownPaths.filter((path) => !isLater(path))));
 });
@@ -61,9 +67,10 @@ worker.addEventListener('activate', (event) => {
 });
 
 worker.addEventListener('message', (event) => {
-  // Only a page of this version asks for it: no page needs the old version's files any more.
-  if (event.data === 'keep-later-parts') {
-    event.waitUntil(dropOldFiles().then(() => keep(ownPaths.filter(isLater)).catch(() => {})));
+  const { keepLaterPartsFor: startScript } = event.data;
+  if (startScript !== undefined) {
+    if (addressOf.has(new URL(startScript, location.href).pathname)) event.waitUntil(settle());
+    else event.source?.postMessage('page-is-outdated');
   }
   // Another window may be in the middle of a word.
   if (event.data === 'take-over') {

@@ -41,6 +41,13 @@ function dropReserve() {
   }, restMs);
 }
 
+/** A step through the history would end a reload that has begun. */
+export function reloadPage() {
+  clearTimeout(unwinding);
+  if (isGivenBack) window.addEventListener('popstate', () => location.reload(), { once: true });
+  else location.reload();
+}
+
 function followHistory({ state }: PopStateEvent) {
   const next = readPlace(state);
   const isBack = next < place && !isGivenBack;
