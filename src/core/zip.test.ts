@@ -30,7 +30,7 @@ it('writes every header byte as other programs expect', async () => {
   const entry = '1400 0008 0000 0000 0000 c2412435 03000000 03000000 0200 0000';
   const expected = [
     `504b0304 ${entry} c3a9 616263`,
-    `504b0102 1e03 ${entry} 0000 0000 0000 00000000 00000000 c3a9`,
+    `504b0102 1e03 ${entry} 0000 0000 0000 0000a481 00000000 c3a9`,
     '504b0506 0000 0000 0100 0100 30000000 23000000 0000',
   ];
   expect(hex.join('')).toBe(expected.join('').replaceAll(' ', ''));

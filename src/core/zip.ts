@@ -10,6 +10,8 @@ const endSignature = 0x06054b50;
 const versionNeeded = 20;
 /** Unix, specification 3.0. */
 const versionMadeBy = 0x031e;
+/** A plain file that its owner may read and write: without it Linux and macOS unpack files that nobody may open. */
+const unixFileAttributes = 0o100644 * 0x10000;
 const utf8NameFlag = 0x0800;
 
 const crcTable = Uint32Array.from({ length: 256 }, (_, byte) => {
@@ -57,6 +59,7 @@ export function buildZipBlob(entries: readonly ZipEntry[]): Blob {
     setUint32LE(directoryRecord, 0, directorySignature);
     setUint16LE(directoryRecord, 4, versionMadeBy);
     directoryRecord.set(fields, 6);
+    setUint32LE(directoryRecord, 38, unixFileAttributes);
     setUint32LE(directoryRecord, 42, offset);
     directory.push(directoryRecord, name);
 

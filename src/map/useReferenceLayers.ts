@@ -204,7 +204,7 @@ export function useReferenceLayers(
       },
       toggleBasemap() {
         const isOn = !latest().basemap.isOn;
-        record('basemap_vector_context', isOn, 'Mapa base IBGE');
+        record('basemap_vector_context', isOn, 'Mapa base vetorial');
         work.changeBasemap({ isOn, features: new Map() });
         work.basemap.schedule();
       },
