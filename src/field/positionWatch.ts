@@ -44,6 +44,8 @@ interface WatchMemory {
 
 let watch: WatchMemory | undefined;
 let follower: Follower | undefined;
+/** The map shows a place that it was opened for: it stays there until the surveyor asks where he stands. */
+let isMapElsewhere = false;
 let onFixWhileRecording: (fix: PositionFix) => void = () => {};
 let onFinalError: () => void = () => {};
 
@@ -60,17 +62,24 @@ export function connectRecording(hears: {
  * The map hands in how it follows, and nothing when it closes. Without a map only a recording keeps the receiver
  * on; what the user had switched on comes back with the map.
  */
-export function followPosition(follow: Follower | undefined): void {
+export function followPosition(follow: Follower | undefined, isElsewhere = false): void {
   follower = follow;
   const { isLocating, isRecording, position } = fieldState();
-  if (!isLocating || isRecording) {
-    if (follow && isRecording && position) follow({ center: position, leastZoom: 17 });
-  } else if (follow) startLocationWatch('location');
-  else releaseWatch();
+  if (isLocating && !isRecording) {
+    if (follow) startLocationWatch('location');
+    else releaseWatch();
+  }
+  isMapElsewhere = isElsewhere;
+  if (isRecording && position) leadMap({ center: position, leastZoom: 17 });
+}
+
+function leadMap(request: FollowRequest): void {
+  if (!isMapElsewhere) follower?.(request);
 }
 
 export function startLocationWatch(mode: 'track' | 'location'): void {
   releaseWatch();
+  isMapElsewhere = false;
   updateField({
     isLocating: true,
     isSearching: true,
@@ -113,7 +122,8 @@ export function stopLocationWatch(): void {
 export function toggleMyLocation(): void {
   const { isLocating, isRecording, position } = fieldState();
   if (isRecording && isLocating) {
-    if (position) follower?.({ center: position, leastZoom: 17 });
+    isMapElsewhere = false;
+    if (position) leadMap({ center: position, leastZoom: 17 });
     return;
   }
   recordToolUsage('satellite', 'gps_location', isLocating ? 'stop' : 'start', { label: 'Minha localizacao' });
@@ -141,7 +151,7 @@ function takeFix(memory: WatchMemory, fix: PositionFix): void {
     if (isRecording) onFixWhileRecording(fix);
     const { bestAccuracy } = memory;
     if (isRecording || isBetterFix({ firstUsable, distanceFromPrevM: movedM, accuracy, bestAccuracy })) {
-      follower?.({ center: position, leastZoom: firstUsable ? (isRecording ? 17 : 16) : 0 });
+      leadMap({ center: position, leastZoom: firstUsable ? (isRecording ? 17 : 16) : 0 });
     }
     memory.hasUsableFix = true;
     memory.bestAccuracy = Math.min(bestAccuracy, accuracy ?? bestAccuracy);
@@ -150,7 +160,7 @@ function takeFix(memory: WatchMemory, fix: PositionFix): void {
     updateField({ gpsMessage: quality.label });
     if (!quality.showable) return;
     updateField({ isSearching: false, quality, accuracy, position });
-    if (!previous) follower?.({ center: position, leastZoom: 15 });
+    if (!previous) leadMap({ center: position, leastZoom: 15 });
     memory.previous = fix;
   }
 }

@@ -191,6 +191,20 @@ test('a map follows the first fix, better ones and long moves, and every fix of 
   await program.toggleTrackRecording();
 });
 
+test('a map opened for another place stays there during a recording, until the surveyor asks where he is', async () => {
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  walk(0, 0);
+  const follow = vi.fn();
+  program.followPosition(follow, true);
+  walk(20, 0);
+  expect(follow).not.toHaveBeenCalled();
+  program.toggleMyLocation();
+  walk(40, 0);
+  expect(follow).toHaveBeenCalledTimes(2);
+  await program.toggleTrackRecording();
+});
+
 test('what the phone recorded while the program was closed is there once, inaccurate points left out', async () => {
   const native = (seq: number, seconds: number, accuracy = 5) => {
     const { lat, lon, t } = stepTo(seconds * 2, 0, seconds);

@@ -71,6 +71,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     firstView: (width, height) =>
       findFirstView({ features: initialFeatures, vertices: initialVertices, width, height }),
   });
+  const hasPlace = useMapOpening(surface, props);
   const network = useConnectivity();
   const notices = useMapNotices();
   const mode = useMapMode(initialFeatures.length > 1 ? 'select-public' : 'draw');
@@ -85,7 +86,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     (survey, feature) => props.onImported(survey, findReview(feature, props.reviews)),
   );
   const plan = useImageOverlay(surface, notices);
-  const field = useFieldTools(surface, area, mode);
+  const field = useFieldTools(surface, area, mode, hasPlace);
   const stakeout = useStakeout();
   const profile = useElevationProfile();
   const project = useAreaProject(area, props.onImported);
@@ -125,7 +126,6 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     imagery,
   };
 
-  useMapOpening(surface, props);
   useGestures(ground, surface, {
     onPress: (at, target) => pressMap(map, at, target),
     onTap: (at, isDouble) => tapMap(map, at, isDouble),

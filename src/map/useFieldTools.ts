@@ -37,7 +37,13 @@ const lookAroundMs = 12_000;
 const restEveryMs = 3000;
 
 /** What the field tools, which belong to the whole program, do on this map. */
-export function useFieldTools(surface: Surface, area: DrawnArea, mode: MapModeState): FieldTools {
+export function useFieldTools(
+  surface: Surface,
+  area: DrawnArea,
+  mode: MapModeState,
+  /** A place that the map was opened for. */
+  hasPlace: () => boolean,
+): FieldTools {
   const isLocating = useFieldState((state) => state.isLocating);
   const isSearching = useFieldState((state) => state.isSearching);
   const isRecording = useFieldState((state) => state.isRecording);
@@ -50,12 +56,12 @@ export function useFieldTools(surface: Surface, area: DrawnArea, mode: MapModeSt
   useEffect(() => {
     void openFieldTools().then(() => showTrackFirst(surface));
     const { follow, stop } = createFollower(surface);
-    followPosition(follow);
+    followPosition(follow, hasPlace());
     return () => {
       followPosition(undefined);
       stop();
     };
-  }, [surface]);
+  }, [surface, hasPlace]);
 
   return useMemo(
     () => ({

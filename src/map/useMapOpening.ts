@@ -1,4 +1,4 @@
-import { useLayoutEffect } from 'react';
+import { useCallback, useLayoutEffect, useRef } from 'react';
 import { isRecord } from '../core/isRecord';
 import { mapFlyToKey, mapFlyToZoom } from '../farm/mapFlyTo';
 import { readText, removeKey } from '../platform/keyValueStore';
@@ -8,11 +8,12 @@ import { recordMapUsage } from './usage';
 
 const flyToExpiryMs = 60_000;
 
-/** What happens once when the map is first shown. */
+/** What happens once when the map is first shown. Answers how to ask, from then on, whether it was opened for a place. */
 export function useMapOpening(
   surface: Surface,
   { initialLayer, initialVertices = [], initialFeatures = [] }: SatelliteMapScreenProps,
-): void {
+): () => boolean {
+  const hasPlace = useRef(initialVertices.length + initialFeatures.length > 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with
   useLayoutEffect(() => {
     recordMapUsage('satellite_map', 'open', 'Mapa e satelite', {
@@ -22,8 +23,11 @@ export function useMapOpening(
     });
     // Before any touch: a corner drawn by it would lie where the map stood at first.
     const place = takeFlyToRequest(Date.now());
-    if (place) surface.show(place, place.zoom);
+    if (!place) return;
+    surface.show(place, place.zoom);
+    hasPlace.current = true;
   }, []);
+  return useCallback(() => hasPlace.current, []);
 }
 
 /** Where another screen asked the map to go. Read once, whatever it holds. */
