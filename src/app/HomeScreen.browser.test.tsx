@@ -28,13 +28,21 @@ test.each([
     line: '2 fazenda(s) vigiada(s) · verificação pendente',
     disc: '🛰',
   },
+  {
+    farms: [farm, { ...farm, id: 'CAR-2' }],
+    unseen: 0,
+    alert: { farmId: 'CAR-1', kind: 'desmatamento', detectedAt: Date.now() },
+    line: '2 fazenda(s) vigiada(s) · 1 em risco alto',
+    disc: '🛰',
+  },
   { farms: [farm], unseen: 9, line: '9 alerta(s) novo(s) nas suas fazendas!', disc: '9' },
   { farms: [farm], unseen: 12, line: '12 alerta(s) novo(s) nas suas fazendas!', disc: '9+' },
-])('the farm tile reads $line', async ({ farms, unseen, line, disc }) => {
+])('the farm tile reads $line', async ({ farms, unseen, alert, line, disc }) => {
   localStorage.setItem('velunor:watchlist:farms:v1', JSON.stringify(farms));
   const alerts = Array.from({ length: unseen + 2 }, (_, index) => ({
     id: `al_${index}`,
     seen: index >= unseen,
+    ...(index === 0 && alert),
   }));
   localStorage.setItem('velunor:watchlist:alerts:v1', JSON.stringify(alerts));
   await showHome();

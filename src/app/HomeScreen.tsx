@@ -295,9 +295,11 @@ function MapCard({ onClick }: { onClick: () => void }) {
 }
 
 function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
-  const [{ farms, unseen, unchecked }, refresh] = useFarmCounters();
+  const [{ farms, unseen, unchecked, atRisk }, refresh] = useFarmCounters();
   const [open, setOpen] = useState(false);
-  let line = `${farms} fazenda(s) vigiada(s) · ${unchecked > 0 ? 'verificação pendente' : 'tudo tranquilo'}`;
+  const calm = unchecked > 0 ? 'verificação pendente' : 'tudo tranquilo';
+  const state = atRisk > 0 ? `${atRisk} em risco alto` : calm;
+  let line = `${farms} fazenda(s) vigiada(s) · ${state}`;
   if (farms === 0) line = 'Vigie desmatamento, queimadas e mineração — grátis';
   else if (unseen > 0) line = `${unseen} alerta(s) novo(s) nas suas fazendas!`;
   const close = () => {
@@ -308,7 +310,7 @@ function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
     <>
       <button
         type="button"
-        className={`${styles.row} ${unseen > 0 ? styles.alarmed : styles.calm}`}
+        className={`${styles.row} ${unseen + atRisk > 0 ? styles.alarmed : styles.calm}`}
         onClick={() => setOpen(true)}
         aria-label="Abrir monitoramento das minhas fazendas"
       >

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { isOnline } from '../platform/connectivity';
+import { farmRiskScore } from './farmRisk';
 import { countUnseenAlerts, isFarmChecked, loadWatchedFarms } from './watchlist';
 
 interface FarmCounters {
@@ -7,6 +8,8 @@ interface FarmCounters {
   unseen: number;
   /** Farms that can't be given an all-clear yet. */
   unchecked: number;
+  /** Farms on which much has happened lately, also when their alerts have been seen. */
+  atRisk: number;
 }
 
 const checkDelayMs = 6000;
@@ -14,7 +17,8 @@ const checkDelayMs = 6000;
 function readFarmCounters(): FarmCounters {
   const farms = loadWatchedFarms();
   const unchecked = farms.filter((farm) => !isFarmChecked(farm)).length;
-  return { farms: farms.length, unseen: countUnseenAlerts(), unchecked };
+  const atRisk = farms.filter(({ id }) => farmRiskScore(id).nivel === 'alto').length;
+  return { farms: farms.length, unseen: countUnseenAlerts(), unchecked, atRisk };
 }
 
 /** What the first screen says of the watched farms; they are checked a moment after it is shown. */
