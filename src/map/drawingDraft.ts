@@ -1,18 +1,38 @@
 import { useCallback, useEffect, useLayoutEffect } from 'react';
 import { isRecord } from '../core/isRecord';
-import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
+import { readJson, readText, removeKey, writeText } from '../platform/keyValueStore';
 import { getUserScope } from '../project/store';
 import { useTimer } from '../ui/hooks/useTimer';
 import type { AreaVertex } from './drawnArea';
 
 /**
  * The drawn area is kept on the device until it becomes a project or is cleared: a call, a full memory or "Voltar"
- * costs no boundary that was traced for an hour.
+ * costs no boundary that was traced for an hour. A window comes back to its own drawing, another start to the last one.
  */
 const draftKey = () => `velunor:map:drawing:v1:${getUserScope() ?? 'local'}`;
 
+const nothing = '[]';
+
+/** What this window drew last, null before it drew anything. */
+function readOwnText(): string | null {
+  try {
+    return sessionStorage.getItem(draftKey());
+  } catch {
+    return null;
+  }
+}
+
+function writeOwnText(text: string): void {
+  try {
+    sessionStorage.setItem(draftKey(), text);
+  } catch {
+    // The last drawing of all windows serves then.
+  }
+}
+
 export function loadDrawingDraft(): AreaVertex[] {
-  const stored = readJson(draftKey());
+  const own = readOwnText();
+  const stored = own === null ? readJson(draftKey()) : JSON.parse(own);
   if (!Array.isArray(stored)) return [];
   return stored.filter(isRecord).flatMap(({ lat, lon, name }) => {
     if (!Number.isFinite(lat) || !Number.isFinite(lon)) return [];
@@ -22,8 +42,12 @@ export function loadDrawingDraft(): AreaVertex[] {
 }
 
 export function saveDrawingDraft(vertices: readonly AreaVertex[]): void {
-  if (vertices.length > 0) writeJson(draftKey(), vertices);
-  else removeKey(draftKey());
+  const text = vertices.length > 0 ? JSON.stringify(vertices) : nothing;
+  const own = readOwnText();
+  if (text !== nothing) writeText(draftKey(), text);
+  // Another window's drawing stays.
+  else if (own === null || own === readText(draftKey())) removeKey(draftKey());
+  writeOwnText(text);
 }
 
 const savePauseMs = 300;
