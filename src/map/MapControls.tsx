@@ -124,8 +124,10 @@ function Footer({ map }: { map: MapGroups }) {
         </>
       )}
       {area.vertices.length > 0 && (
-        <p className={styles.caution}>
-          Estimativa por satélite — use como croqui · GNSS/RTK p/ documento oficial
+        <p className={`${styles.caution} ${area.isCrossed ? styles.crossed : ''}`} role="status">
+          {area.isCrossed
+            ? '⚠ O contorno se cruza: a área não vale. Confira a ordem dos pontos.'
+            : 'Estimativa por satélite — use como croqui · GNSS/RTK p/ documento oficial'}
         </p>
       )}
       <UseAreaButton

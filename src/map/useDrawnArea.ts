@@ -1,7 +1,12 @@
 import { useCallback, useMemo, useState } from 'react';
 import { projectRing } from '../core/geo';
 import type { LatLon } from '../core/records';
-import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../core/ringGeometry';
+import {
+  computeRingAreaEn,
+  computeRingPerimeterEn,
+  detectPolygonOrientation,
+  type PlaneVertex,
+} from '../core/ringGeometry';
 import type { Pixel } from '../surface/view';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { useDrawingDraft } from './drawingDraft';
@@ -21,6 +26,8 @@ export interface DrawnArea extends AreaDrawing {
   positions: readonly PlaneVertex[];
   areaM2: number;
   perimeterM: number;
+  /** The outline crosses or touches itself: its area means nothing. */
+  isCrossed: boolean;
   /** The drawing at this very moment, for handlers of touches. */
   latest: () => AreaDrawing;
   add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
@@ -111,6 +118,7 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
       positions,
       areaM2: vertices.length < 3 ? 0 : computeRingAreaEn(positions),
       perimeterM: vertices.length < 2 ? 0 : computeRingPerimeterEn(positions),
+      isCrossed: vertices.length > 3 && detectPolygonOrientation(positions) === 'indeterminate',
     };
   }, [vertices]);
   return useMemo(
