@@ -7,8 +7,9 @@ import {
   testPropertyInfo,
 } from '../src/documents/testSurveys';
 import { buildCompleteZip } from '../src/reports/completeZip';
-import { buildDeliveryPackage, type ExportProject } from '../src/reports/deliveryPackage';
+import { buildDeliveryPackage } from '../src/reports/deliveryPackage';
 import { deliveryPackagePresets } from '../src/reports/deliveryPresets';
+import type { ExportProject } from '../src/reports/exportProject';
 import type { Measurement } from './index';
 
 export const sigef = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };

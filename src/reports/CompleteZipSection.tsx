@@ -7,7 +7,8 @@ import { Icon } from '../ui/icons';
 import { Notice, Progress } from '../ui/Notice';
 import styles from './CompleteZipSection.module.css';
 import { buildCompleteZip, type CompleteZip } from './completeZip';
-import type { ExportProject, ZipDocumentStatus } from './deliveryPackage';
+import type { ZipDocumentStatus } from './deliveryPackage';
+import type { ExportProject } from './exportProject';
 
 interface CompleteZipSectionProps {
   project: ExportProject;

@@ -13,8 +13,9 @@ import { MobileFrame } from '../ui/MobileFrame';
 import { Chip, Notice } from '../ui/Notice';
 import { DeliveryPackageCard } from './DeliveryPackageCard';
 import styles from './DeliveryPackageScreen.module.css';
-import { buildDeliveryPackage, type DeliveryPackageResult, type ExportProject } from './deliveryPackage';
+import { buildDeliveryPackage, type DeliveryPackageResult } from './deliveryPackage';
 import { type DeliveryPreset, type DeliveryPresetId, deliveryPackagePresets } from './deliveryPresets';
+import type { ExportProject } from './exportProject';
 import { checkSigefOdsRequirements } from './sigefOds';
 
 interface DeliveryPackageScreenProps extends ExportProject {

@@ -9,7 +9,6 @@ import type { FileDelivery } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
 import {
   countParts,
-  type ExportProject,
   makePackageFiles,
   makeSigefSheetEntry,
   type ReportProgress,
@@ -17,6 +16,7 @@ import {
 } from './deliveryPackage';
 import type { PresetFileId } from './deliveryPresets';
 import { describeSigefIssue, listPendingItems } from './exportHelpers';
+import type { ExportProject } from './exportProject';
 
 export interface CompleteZip {
   file: FileDelivery;

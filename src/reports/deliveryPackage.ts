@@ -1,14 +1,7 @@
 import { buildDocumentContext, type DocumentContext } from '../core/documentContext';
 import { packageFileBase } from '../core/fileNames';
 import { nextTask } from '../core/nextTask';
-import type {
-  CompanyInfo,
-  MemorialModel,
-  ParsedData,
-  PhotoMap,
-  PropertyInfo,
-  SigefData,
-} from '../core/records';
+import type { SigefData } from '../core/records';
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
 import { renderMemorialHtml } from '../documents/memorialPage';
@@ -25,18 +18,8 @@ import { summarizeGnssQuality } from '../quality/gnssQuality';
 import { type DeliveryPreset, type PresetFileId, splitPresetFiles } from './deliveryPresets';
 import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
 import { listPendingItems } from './exportHelpers';
+import type { ExportProject } from './exportProject';
 import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';
-
-/** What every document of an open project is made from. */
-export interface ExportProject {
-  polygon: MemorialModel;
-  info: PropertyInfo;
-  parsedData: ParsedData;
-  /** The memorial descritivo as plain text. */
-  memorial: string;
-  companyInfo: CompanyInfo;
-  photos: PhotoMap;
-}
 
 /** Receives the share of the work that is done, from 0 to 1. */
 export type ReportProgress = (share: number) => void;

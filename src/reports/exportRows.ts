@@ -9,8 +9,8 @@ import { buildSatelliteImage, vertexToLatLon } from '../platform/satelliteCaptur
 import { waitForPicture } from '../platform/waitForPicture';
 import { findNeighbourParcels } from '../registries/neighbourParcels';
 import type { IconName } from '../ui/icons';
-import type { ExportProject } from './deliveryPackage';
 import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
+import type { ExportProject } from './exportProject';
 import {
   exportAnuenciaPdf,
   exportGnssReportPdf,

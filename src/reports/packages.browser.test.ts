@@ -13,8 +13,9 @@ import {
   testSatelliteDataUrl,
 } from '../documents/testSurveys';
 import { buildCompleteZip } from './completeZip';
-import { buildDeliveryPackage, type DeliveryPackageRequest, type ExportProject } from './deliveryPackage';
+import { buildDeliveryPackage, type DeliveryPackageRequest } from './deliveryPackage';
 import { type DeliveryPresetId, deliveryPackagePresets } from './deliveryPresets';
+import type { ExportProject } from './exportProject';
 
 // The real documents have tests of their own; here each is a few bytes that can be told apart, or fails.
 vi.mock('../documents/planPdfs', () => ({
