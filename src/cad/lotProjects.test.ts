@@ -31,12 +31,13 @@ afterEach(() => vi.unstubAllGlobals());
 
 describe('lots as drafts', () => {
   it('know the road and their neighbours', () => {
-    const [, middle] = buildLotDrafts(divideEqual(tract, 0, 3), emptyPropertyInfo, '', road);
-    expect([...middle!.confrontantes].sort()).toEqual([
-      '',
-      'Estrada / via de acesso',
-      'Lote vizinho (subdivisão)',
-      'Lote vizinho (subdivisão)',
+    const drafts = buildLotDrafts(divideEqual(tract, 0, 3), emptyPropertyInfo, '', road);
+    const [access, lot] = ['Estrada / via de acesso', 'Lote vizinho (subdivisão)'];
+    // The first and the last have a side of the tract that runs like the cuts, with somebody else beyond it.
+    expect(drafts.map(({ confrontantes }) => [...confrontantes].sort())).toEqual([
+      ['', '', access, lot],
+      ['', access, lot, lot],
+      ['', '', access, lot],
     ]);
     const withoutRoad = buildLotDrafts(divideEqual(tract, 0, 3), emptyPropertyInfo, '', undefined);
     expect(withoutRoad.flatMap(({ confrontantes }) => confrontantes)).not.toContain(

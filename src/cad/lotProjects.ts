@@ -1,4 +1,6 @@
 import { buildParsedDataFromLatLon } from '../core/geo';
+import { localProjection } from '../core/geometry/localPlane';
+import { squaredDistanceToSegment } from '../core/geometry/segment';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { CompanyInfo, ConfrontanteList, LatLon, ParsedData, PropertyInfo } from '../core/records';
 import { logClientError } from '../platform/errorLog';
@@ -26,8 +28,10 @@ export function buildLotDrafts(
   parentName: string,
   road: FrontLine | undefined,
 ): LotDraft[] {
-  return division.parcels.flatMap(({ ring, areaM2 }, index) => {
-    const outline = cleanLotRing(ring);
+  const outlines = division.parcels.map(({ ring }) => cleanLotRing(ring));
+  const touchesLot = findTouchingLots(outlines);
+  return division.parcels.flatMap(({ areaM2 }, index) => {
+    const outline = outlines[index]!;
     if (outline.length < 3) return [];
     const label = `Lote ${index + 1}`;
     const nomeImovel = parentName.trim() ? `${parentName.trim()} — ${label}` : label;
@@ -37,24 +41,44 @@ export function buildLotDrafts(
       areaM2,
       parsedData: buildParsedDataFromLatLon(outline),
       propertyInfo: { ...baseInfo, nomeImovel, matricula: '', areaDeclared: '' },
-      confrontantes: outline.map((from, i) =>
-        describeNeighbour(from, outline[(i + 1) % outline.length]!, division, road),
-      ),
+      confrontantes: outline.map((from, i) => {
+        const to = outline[(i + 1) % outline.length]!;
+        if (road && segmentOnRoad(from, to, road)) return 'Estrada / via de acesso';
+        return runsAlongCut(from, to, division) && touchesLot(from, to, index)
+          ? 'Lote vizinho (subdivisão)'
+          : '';
+      }),
     };
   });
 }
 
-function describeNeighbour(
-  from: LatLon,
-  to: LatLon,
-  { azimuthDeg, azimuthDeg2 }: SubdivisionResult,
-  road: FrontLine | undefined,
-): string {
-  if (road && segmentOnRoad(from, to, road)) return 'Estrada / via de acesso';
-  const isAlongCut =
+function runsAlongCut(from: LatLon, to: LatLon, { azimuthDeg, azimuthDeg2 }: SubdivisionResult): boolean {
+  return (
     isSideParallelToCut(from, to, azimuthDeg) ||
-    (azimuthDeg2 !== undefined && isSideParallelToCut(from, to, azimuthDeg2));
-  return isAlongCut ? 'Lote vizinho (subdivisão)' : '';
+    (azimuthDeg2 !== undefined && isSideParallelToCut(from, to, azimuthDeg2))
+  );
+}
+
+const touchingM = 0.1;
+
+/**
+ * Tells whether a side of a lot is also the side of another: the tract's own boundary often runs like the cuts, and
+ * who lives beyond it is no lot.
+ */
+function findTouchingLots(outlines: readonly (readonly LatLon[])[]) {
+  const { lat, lon } = outlines.flat()[0] ?? { lat: 0, lon: 0 };
+  const plane = localProjection(lon, lat);
+  const rings = outlines.map((outline) => outline.map((place) => plane.forward(place.lon, place.lat)));
+  return (from: LatLon, to: LatLon, own: number) => {
+    const { x, y } = plane.forward((from.lon + to.lon) / 2, (from.lat + to.lat) / 2);
+    return rings.some(
+      (ring, index) =>
+        index !== own &&
+        ring.some(
+          (start, i) => squaredDistanceToSegment(x, y, start, ring[(i + 1) % ring.length]!) < touchingM ** 2,
+        ),
+    );
+  };
 }
 
 /** The survey with its whole ring as the perimeter. */
