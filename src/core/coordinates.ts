@@ -116,10 +116,11 @@ export interface CoordinateSystemInfo {
   meridianoCentral?: number;
 }
 
+/** Also as other programs write them: "SAD_1969_UTM_Zone_23S" lies 66 m beside SIRGAS 2000. */
 const datumPatterns: [RegExp, string][] = [
-  [/sirgas\s*-?\s*2000/i, 'SIRGAS 2000'],
-  [/wgs\s*-?\s*84/i, 'WGS 84'],
-  [/sad\s*-?\s*69/i, 'SAD 69'],
+  [/sirgas[\s_-]*2000/i, 'SIRGAS 2000'],
+  [/wgs[\s_-]*(?:19)?84/i, 'WGS 84'],
+  [/(?:sad|south american(?: datum)?)[\s_-]*(?:19)?69/i, 'SAD 69'],
   [/c[óo]rrego\s+alegre/i, 'Córrego Alegre'],
 ];
 

@@ -36,6 +36,8 @@ test.each([
   ['Ponto;N°;E;N', { name: 0, e: 2, n: 3 }],
   ['Vértice;E;N', { name: 0, e: 1, n: 2 }],
   ['Vértice;Nome;E;N', { name: 1, e: 2, n: 3 }],
+  ['id;nome;x;y', { name: 1, e: 2, n: 3 }],
+  ['Nº;Vértice;E(m);N(m);H(m)', { name: 1, e: 2, n: 3, h: 4 }],
   ['Descrição;Latitude;Longitude;Cota (m)', { code: 0, lat: 1, lon: 2, h: 3 }],
   [
     'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',
@@ -80,6 +82,39 @@ test('converts headerless geographic lines and says so', () => {
   // Expected by PROJ: cs2cs EPSG:4674 EPSG:31983.
   expect(points[0]!.e).toBeCloseTo(186056.5806, 3);
   expect(points[0]!.n).toBeCloseTo(8253215.2094, 3);
+});
+
+const corner = { name: 'A', e: expect.closeTo(512345.68, 1), n: expect.closeTo(7456123.46, 1) };
+
+test.each([
+  ['longitude before latitude', 'A,-44.8795297,-23.0031772,800'],
+  ['degrees under "X" and "Y"', 'name,x,y\nA,-44.8795297,-23.0031772'],
+  ['X pointing north', 'Ponto;X;Y\nA;7456123,456;512345,678'],
+  ['seconds marked by a quote', 'Ponto;Azimute;E;N\nA;75°54\'10";512345,678;7456123,456'],
+  ['a header over two rows', 'Ponto;Coordenadas;;Altitude\n;E (m);N (m);(m)\nA;512345,678;7456123,456;800'],
+  [
+    'line breaks in its cells',
+    'Ponto;"E\n(m)";"N\r\n(m)";Obs\nA;512345,678;7456123,456;"cerca ""nova""\nde arame"',
+  ],
+])('reads a list with %s', (_case, text) => {
+  const { points, skipped } = read(`${text}\n`);
+  expect(points).toMatchObject([corner]);
+  expect(skipped).toEqual([]);
+});
+
+test('keeps the metres of a small local grid', () => {
+  const { points } = read('1,0.000,0.000,100\n2,12.500,0.000,100\n3,12.500,30.000,100\n');
+  expect(points.map(({ e, n }) => [e, n])).toEqual([
+    [0, 0],
+    [12.5, 0],
+    [12.5, 30],
+  ]);
+});
+
+test('refuses numbers that the separator tears apart', () => {
+  const lines = 'A,512345,678,7456123,456,800,1\nB,512346,678,7456123,456,800,1\n';
+  expect(() => read(lines)).toThrow(/ponto e vírgula/);
+  expect(() => read(`Ponto,E,N,H\n${lines}`)).toThrow(/ponto e vírgula/);
 });
 
 test('asks for the columns it cannot name and reads the file with the answer', () => {
@@ -134,6 +169,8 @@ test.each([
     'SAD 69 / UTM zone 23S',
   ],
   ['an EPSG code', 'id,x,y,epsg\n1,512000.1,7456000.4,31983', 'SIRGAS 2000 / UTM zone 23S'],
+  ['another program', 'SAD_1969_UTM_Zone_23S;;\nPonto;E;N\nA;512000;7456000', 'SAD 69 / UTM zone 23S'],
+  ['a latitude band', 'Datum WGS84 23K;;\nPonto;E;N\nA;512000;7456000', 'WGS 84 / UTM zone 23S'],
   ['a comment', '# WGS 84 UTM 21S\nA;512000;7456000;80', 'WGS 84 / UTM zone 21S'],
   ['a last line', 'Ponto;E;N\nA;512000;7456000\nSistema;SIRGAS 2000 / UTM 24S', 'SIRGAS 2000 / UTM zone 24S'],
   ['only a datum', 'Ponto;E;N;Datum\nA;512000;7456000;SAD69', 'SAD 69'],

@@ -50,6 +50,42 @@ export function detectSeparator(text: string): string {
   return best.separator;
 }
 
+/** Joins lines that a line break inside a quoted cell keeps apart: "Altitude" over "(m)" in a spreadsheet's header. */
+export function joinQuotedLines(lines: readonly string[]): string[] {
+  const joined: string[] = [];
+  for (let i = 0; i < lines.length; i++) {
+    let line = lines[i]!;
+    if (endsInQuotes(line)) {
+      for (let last = i + 1; last < Math.min(lines.length, i + longestCellLines); last++) {
+        const whole = lines.slice(i, last + 1).join(' ');
+        if (endsInQuotes(whole)) continue;
+        line = whole;
+        i = last;
+        break;
+      }
+    }
+    joined.push(line);
+  }
+  return joined;
+}
+
+const longestCellLines = 10;
+
+/** Whether a quoted cell goes on below: a quote opens one only where the cell begins. */
+function endsInQuotes(line: string): boolean {
+  if (!line.includes('"')) return false;
+  let isQuoted = false;
+  let mayOpen = true;
+  for (const character of line) {
+    if (character === '"' && (isQuoted || mayOpen)) {
+      isQuoted = !isQuoted;
+      // Two in a row stand for one inside the cell.
+      mayOpen = true;
+    } else mayOpen = /[;,\t]/.test(character) || (mayOpen && character === ' ');
+  }
+  return isQuoted;
+}
+
 /** A spreadsheet's protection against formulas is no part of a name. */
 const protectedText = /^'(?=[=+\-@])/;
 
@@ -66,7 +102,8 @@ function splitLineAsWritten(line: string, separator: string): string[] {
   let isQuoted = false;
   for (let i = 0; i < line.length; i++) {
     const character = line[i]!;
-    if (character === '"') {
+    // Elsewhere than around a cell it is a sign of seconds or inches.
+    if (character === '"' && (isQuoted || !cell.trim())) {
       if (isQuoted && line[i + 1] === '"') {
         cell += '"';
         i++;
@@ -103,7 +140,19 @@ const anglesMessage =
   'As coordenadas deste arquivo estão em graus, minutos e segundos ou com letras de hemisfério. Exporte a lista em UTM ou em graus decimais com sinal (por exemplo -23,002812) e importe de novo.';
 
 /** "23°00'10,1"S", "-23:00:10.1" or "23.0001 S", none of which reads as a number. */
-const writtenAngle = /\d\s*°\s*\d|-?\d{1,3}:\d{1,2}:\d{1,2}[.,]\d|\d[.,]\d+\s?[NSEWLO]\b/i;
+const writtenAngle = /\d\s*°|-?\d{1,3}:\d{1,2}:\d{1,2}[.,]\d|\d[.,]\d+\s?[NSEWLO]\b/i;
+
+/** "M-01,512345,678,7456123,456": every number is torn in two, and the easting's decimals pass for a northing. */
+const tornDecimals = /(?<!\d)\d{6,7},\d{1,4},\d{6,7}(?!\d)/;
+
+function refuseTornDecimals(lines: readonly string[]): void {
+  const sample = lines.slice(0, 5);
+  if (sample.length === 0 || !sample.every((line) => tornDecimals.test(line))) return;
+  throw new ImportParseError(
+    'NO_POINTS_FOUND',
+    'Este arquivo usa vírgula entre as colunas e também nas casas decimais. Exporte a lista com ponto e vírgula entre as colunas e importe de novo.',
+  );
+}
 
 /** How many lines at either end of a list may be a title or name its system. */
 const remarkReach = 20;
@@ -145,11 +194,13 @@ export const csvImporter: TextImporter = {
 
   parse(fileText, _fileName, options): ImportResult {
     const text = fileText.replace(/^\uFEFF/, '');
-    const lines = text
-      .replaceAll('\r\n', '\n')
-      .replaceAll('\r', '\n')
-      .split('\n')
-      .filter((line) => !isCommentLine(line));
+    const lines = joinQuotedLines(
+      text
+        .replaceAll('\r\n', '\n')
+        .replaceAll('\r', '\n')
+        .split('\n')
+        .filter((line) => !isCommentLine(line)),
+    );
     if (lines.length === 0) {
       throw new ImportParseError('EMPTY_FILE', 'O arquivo está vazio ou só contém comentários.');
     }
@@ -166,6 +217,7 @@ export const csvImporter: TextImporter = {
       rawHeaders: header,
     } as const;
 
+    if (detectedSeparator === ',') refuseTornDecimals(lines.slice(firstPoint));
     if (!hasCoordinates(columnMapping)) {
       refuseWrittenAngles(lines.slice(firstPoint));
       return {
@@ -231,9 +283,14 @@ export const csvImporter: TextImporter = {
   },
 };
 
+/** Two numbers of UTM size: the angles beside them are azimuths. */
+const planeCoordinates =
+  /(?<![\d.,])(?:\d{6,7}|\d{3}\.\d{3})(?!\d).*(?<![\d.,])(?:\d{6,7}|\d\.\d{3}\.\d{3})(?!\d)/;
+
 function refuseWrittenAngles(lines: readonly string[]): void {
   const sample = lines.slice(0, 5);
-  if (sample.length > 0 && sample.every((line) => writtenAngle.test(line))) {
+  const isAngles = (line: string) => writtenAngle.test(line) && !planeCoordinates.test(line);
+  if (sample.length > 0 && sample.every(isAngles)) {
     throw new ImportParseError('NO_POINTS_FOUND', anglesMessage);
   }
 }

@@ -21,11 +21,14 @@ const columnAliases: [PointField, string[]][] = [
       'pnt',
     ],
   ],
-  ['e', ['e', 'este', 'easting', 'leste', 'x', 'coord_e', 'coordenada_e', 'utm_e', 'em', 'e_m']],
-  ['n', ['n', 'norte', 'northing', 'y', 'coord_n', 'coordenada_n', 'utm_n', 'nm', 'n_m']],
+  ['e', ['e', 'este', 'easting', 'leste', 'x', 'coord_e', 'coordenada_e', 'utm_e', 'em', 'e_m', 'x_m']],
+  ['n', ['n', 'norte', 'northing', 'y', 'coord_n', 'coordenada_n', 'utm_n', 'nm', 'n_m', 'y_m']],
   ['lat', ['lat', 'latitude', 'lat_dec', 'latitude_dec']],
   ['lon', ['lon', 'lng', 'long', 'longitude', 'lon_dec', 'longitude_dec']],
-  ['h', ['h', 'alt', 'altitude', 'elevacao', 'elevation', 'elev', 'cota', 'z', 'altura', 'height']],
+  [
+    'h',
+    ['h', 'alt', 'altitude', 'elevacao', 'elevation', 'elev', 'cota', 'z', 'altura', 'height', 'h_m', 'z_m'],
+  ],
   ['code', ['cod', 'codigo', 'code', 'feature', 'descricao', 'desc']],
   ['description', ['obs', 'observacao', 'comentario', 'note', 'notes', 'remark']],
   ['solution', ['solucao', 'solution', 'sol', 'tipo', 'status', 'fix', 'quality']],
@@ -35,14 +38,19 @@ const columnAliases: [PointField, string[]][] = [
   ['date', ['data', 'date']],
   ['time', ['hora', 'time', 'tempo']],
   // Some tables number the vertices beside the column of their names, which goes first.
-  ['name', ['vertice']],
+  ['name', ['vertice', 'marco', 'estacao']],
 ];
+
+/** Columns that count the rows: beside one of names, the names are those that the surveyor gave. */
+const countingNames = ['no', 'num', 'numero', 'id'];
+const givenNames = ['nome', 'name', 'ponto', 'point', 'pt', 'vertice', 'marco', 'estacao', 'station'];
 
 /** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
 const foreignHeight = /anten|bastao|prisma|instrument|ondulac|undulation|altura_geoid|geoid_(?:height|sep)/;
 
 /** Metres: what is less is the height of a point, not its easting or northing. */
 const aboveAnyHeight = 10_000;
+const largestEasting = 1_000_000;
 
 /** Columns that name the list's datum or zone. */
 const systemColumn = /fuso|^zona|zone|datum|epsg|srid|^crs|^cs_name|^sistema|^srs$|coord\w*_system/;
@@ -90,8 +98,18 @@ export function mapHeaderColumns(header: readonly string[]): {
     taken.add(column);
     mapping[field] = column;
   }
+  if (mapping.name !== undefined && countingNames.includes(names[Number(mapping.name)]!)) {
+    const given = findColumn((name) => givenNames.includes(name));
+    if (given >= 0) mapping.name = given;
+  }
   return { mapping, matchedFields: taken.size, hasCoordinates: hasCoordinates(mapping) };
 }
+
+/** Brazil ends at 33.8° S and begins at 34.8° W: what is farther from zero is the longitude. */
+const southernmostLatitude = -34;
+
+/** Brazil's islands end at 28.8° W. Other small numbers are metres of a local grid. */
+const isInDegrees = (lon: number, lat: number) => lon < -28 && lon >= -180 && Math.abs(lat) <= 90;
 
 /** Which of the usual headerless layouts the numbers of the first rows look like. */
 export function guessColumnLayout(rows: readonly string[][]): ColumnMapping {
@@ -101,7 +119,10 @@ export function guessColumnLayout(rows: readonly string[][]): ColumnMapping {
     return numbers.reduce((sum, number) => sum + number, 0) / numbers.length;
   };
   const [second, third] = [meanOf(1), meanOf(2)];
-  if (Math.abs(second) <= 90 && Math.abs(third) <= 180) return { name: 0, lat: 1, lon: 2, h: 3, code: 4 };
+  if (isInDegrees(third, second) && second >= southernmostLatitude) {
+    return { name: 0, lat: 1, lon: 2, h: 3, code: 4 };
+  }
+  if (isInDegrees(second, third)) return { name: 0, lon: 1, lat: 2, h: 3, code: 4 };
   if (second > 1_000_000 && third < 1_000_000) return { name: 0, n: 1, e: 2, h: 3, code: 4 };
   return { name: 0, e: 1, n: 2, h: 3, code: 4 };
 }
@@ -137,6 +158,8 @@ function holdsCoordinates(row: RawPoint): boolean {
 function isMisread(row: RawPoint): boolean {
   if (!holdsCoordinates(row)) return true;
   if (row.lat !== undefined) return false;
+  // "MARCO 1 512000.1 7456000.4" has one column more than it seems.
+  if (Math.abs(parseLocaleNumber(row.h)) > aboveAnyHeight) return true;
   const isNamedByCoordinate = isNumber(row.name) && /[.,]|\d{6}/.test(String(row.name));
   return isNamedByCoordinate && [row.e, row.n].some((metres) => parseLocaleNumber(metres) < aboveAnyHeight);
 }
@@ -150,6 +173,12 @@ function countTitleLines(rows: readonly string[][]): number {
   if (header > 0 && above.every((cells) => cells.filter(isNumber).length < 2)) return header;
   const first = rows.findIndex((cells) => filledCells(cells).length > 1);
   return rows.some((cells) => filledCells(cells).length > 2) ? Math.max(0, first) : 0;
+}
+
+/** Spreadsheets spread a header over two rows: "Altitude" stands above "(m)", a merged name above nothing. */
+function completeHeader(cells: string[], above: readonly string[] | undefined): string[] {
+  if (!above || filledCells(above).length < 2) return cells;
+  return cells.map((cell, column) => (/^\(?m?\)?$/.test(cell) ? above[column] || cell : cell));
 }
 
 export interface ListLayout {
@@ -167,7 +196,7 @@ export function findListLayout(
   { headerRow, columnMapping: given }: ImportOptions,
 ): ListLayout {
   const titleLines = headerRow === undefined ? countTitleLines(rows) : 0;
-  const firstRow = rows[titleLines] ?? [];
+  const firstRow = completeHeader(rows[titleLines] ?? [], rows[titleLines - 1]);
   // A point with a text column looks like a header; once its columns are known, its coordinates tell.
   const isPointAfterAll =
     given && headerRow === undefined && holdsCoordinates(mapRowToRawPoint(firstRow, given));
@@ -183,14 +212,16 @@ export function findListLayout(
   if (given) {
     return { ...found, columnMapping: completeMapping(given, hasHeader ? firstRow : [], points) };
   }
-  if (hasHeader) return { ...found, columnMapping: mapHeaderColumns(firstRow).mapping };
+  if (hasHeader) {
+    return { ...found, columnMapping: fitToNumbers(mapHeaderColumns(firstRow).mapping, points) };
+  }
   const guess = guessColumnLayout(points);
   const sample = points.slice(0, 5).filter((cells) => filledCells(cells).length >= 2);
   const isWrong = sample.length > 0 && sample.every((cells) => isMisread(mapRowToRawPoint(cells, guess)));
   return { ...found, columnMapping: isWrong ? {} : guess };
 }
 
-/** The user's columns, read as degrees when they hold them, with the measurements that the header names. */
+/** The user's columns with the measurements that the header names. */
 function completeMapping(
   given: ColumnMapping,
   header: readonly string[],
@@ -201,16 +232,21 @@ function completeMapping(
   const measured = measuredFields.flatMap((field) =>
     mapping[field] === undefined || chosen.has(Number(mapping[field])) ? [] : [[field, mapping[field]]],
   );
-  const isInDegrees =
-    given.lat === undefined &&
-    points.length > 0 &&
-    points.every((cells) => {
-      const { e, n } = mapRowToRawPoint(cells, given);
-      return Math.abs(parseLocaleNumber(e)) <= 180 && Math.abs(parseLocaleNumber(n)) <= 90;
-    });
-  const { e, n, ...others } = given;
-  return {
-    ...Object.fromEntries(measured),
-    ...(isInDegrees ? { ...others, lon: e, lat: n } : given),
-  };
+  return { ...Object.fromEntries(measured), ...fitToNumbers(given, points) };
+}
+
+/** Many call longitude and latitude "X" and "Y" too, and surveyors often count X northwards: the numbers tell. */
+function fitToNumbers(mapping: ColumnMapping, points: readonly string[][]): ColumnMapping {
+  const { e, n, ...others } = mapping;
+  if (e === undefined || n === undefined || others.lat !== undefined) return mapping;
+  const positions = points
+    .map((cells) => mapRowToRawPoint(cells, { e, n }))
+    .map((row) => ({ x: parseLocaleNumber(row.e), y: parseLocaleNumber(row.n) }))
+    .filter(({ x, y }) => Number.isFinite(x) && Number.isFinite(y));
+  if (positions.length === 0) return mapping;
+  if (positions.every(({ x, y }) => isInDegrees(x, y))) return { ...others, lon: e, lat: n };
+  const isTurned = positions.every(
+    ({ x, y }) => x > largestEasting && y > aboveAnyHeight && y < largestEasting,
+  );
+  return isTurned ? { ...others, e: n, n: e } : mapping;
 }
