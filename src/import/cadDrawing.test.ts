@@ -92,6 +92,7 @@ describe('the boundary is', () => {
 
 test('a damaged drawing without anything to read is no empty one', () => {
   expect(() => convertCadDrawing(drawing({}), 'dwg')).toThrow('Nenhuma geometria aproveitável');
+  expect(() => convertCadDrawing(drawing({ hasHatches: true }), 'dxf')).toThrow(/como hachuras/);
   expect(() => convertCadDrawing(drawing({ incomplete: true }), 'dwg')).toThrow('O desenho está danificado');
 });
 

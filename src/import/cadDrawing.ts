@@ -183,9 +183,12 @@ function convertCadBoundary(
 ): ImportResult {
   const boundary = chooseCadBoundary(drawing, onlyLot);
   if (!boundary) {
+    const advice = drawing.hasHatches
+      ? ' As áreas estão desenhadas como hachuras: salve o contorno delas como linhas e importe de novo.'
+      : '';
     throw new ImportParseError(
       'NO_POINTS_FOUND',
-      'Nenhuma geometria aproveitável (polilinha, ponto ou bloco) foi encontrada no desenho.',
+      `Nenhuma geometria aproveitável (polilinha, ponto ou bloco) foi encontrada no desenho.${advice}`,
     );
   }
   const warnings = [...leadingWarnings, ...boundary.warnings];

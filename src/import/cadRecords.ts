@@ -8,6 +8,8 @@ export interface CadDrawing {
   inserts: CadInsert[];
   /** Lone arcs, each as the straight line between its ends. */
   arcs?: CadPolyline[];
+  /** Filled areas, whose outlines are not read. */
+  hasHatches?: boolean;
   /** Part of the file could not be read: entities may be missing. */
   incomplete?: boolean;
 }

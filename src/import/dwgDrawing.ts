@@ -120,6 +120,9 @@ function readEntity(entity: DwgEntity, drawing: CadDrawing): void {
       drawing.arcs?.push(straightenArc(center, radius, startAngle, endAngle));
       break;
     }
+    case 'HATCH':
+      drawing.hasHatches = true;
+      break;
     case 'POINT':
       drawing.points.push(...readPoints([entity.position]));
       break;

@@ -93,6 +93,8 @@ function extractDxfDrawing(text: string): CadDrawing {
       };
     } else if (readTypes.includes(record.type)) {
       if (!isInPaperSpace) readSimpleEntity(record, drawing);
+    } else if (record.type === 'HATCH') {
+      drawing.hasHatches = true;
     } else if (!otherTypes.has(record.type)) {
       if (readTypes.some((type) => differInOneBit(type, record.type))) {
         throw new DamagedDxfError(`entity type ${record.type}`);
@@ -107,7 +109,7 @@ function extractDxfDrawing(text: string): CadDrawing {
   return drawing;
 }
 
-type ReadDrawing = Required<Omit<CadDrawing, 'incomplete'>>;
+type ReadDrawing = Required<Omit<CadDrawing, 'incomplete' | 'hasHatches'>> & Pick<CadDrawing, 'hasHatches'>;
 
 function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
   if (record.type === 'LWPOLYLINE') {

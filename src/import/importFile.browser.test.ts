@@ -33,7 +33,9 @@ describe('importText', () => {
   test.each([
     [' \r\n ', 'a.csv', 'unknown', 'O arquivo está vazio.'],
     ['# nada', 'a.csv', 'generic-csv', 'O arquivo está vazio ou só contém comentários.'],
-    ['<gpx></gpx>', 'a.gpx', 'landstar-html', 'Nenhum ponto foi encontrado no relatório LandStar.'],
+    ['<lista></lista>', 'a.xml', 'landstar-html', 'Nenhum ponto foi encontrado no relatório LandStar.'],
+    ['<?xml version="1.0"?><gpx></gpx>', 'a.gpx', 'landstar-html', /^Arquivos GPX não são lidos\./],
+    ['{\n"type": "FeatureCollection"}', 'a.txt', 'generic-csv', /GeoJSON são lidos no mapa/],
     [
       '%PDF-1.7\nP1;1;2',
       'a.csv',

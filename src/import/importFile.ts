@@ -143,7 +143,20 @@ const foreignFormats: [RegExp, string][] = [
     'Arquivos KMZ não são lidos. No Google Earth, use "Salvar lugar como" e escolha o tipo KML.',
   ],
   [/\.xlsx?$/i, 'Planilhas do Excel não são lidas. Salve a tabela como CSV ou ODS e importe de novo.'],
+  [
+    /\.(shp|shx|dbf|gpkg)$/i,
+    'Shapefile e GeoPackage não são lidos. No seu programa de mapas, salve a camada como KML e importe de novo.',
+  ],
   [/\.(zip|rar|7z)$/i, 'O arquivo está compactado. Extraia o levantamento e importe o que estiver dentro.'],
+];
+
+/** The same for formats that are text, told by how they begin. */
+const foreignTexts: [RegExp, string][] = [
+  [/<gpx[\s>]/i, 'Arquivos GPX não são lidos. Abra-o no Google Earth, salve como KML e importe de novo.'],
+  [
+    /^\s*\{[\s\S]*"type"\s*:/,
+    'Arquivos GeoJSON são lidos no mapa: toque em "Desenhar no Satélite" e importe-o pelas camadas.',
+  ],
 ];
 
 /** A PDF, an archive or a picture under a text file's name. */
@@ -183,6 +196,9 @@ export function importText(fileText: string, fileName: string, options: ImportOp
       const advice = foreignFormats.find(([name]) => name.test(fileName))?.[1];
       throw advice ? new ImportParseError('CORRUPT_FILE', advice) : new Error('no text');
     }
+    const start = text.slice(0, 2048);
+    const foreignText = foreignTexts.find(([beginning]) => beginning.test(start))?.[1];
+    if (foreignText) throw new ImportParseError('NO_POINTS_FOUND', foreignText);
     const result = cleanTexts(parser.parse(text, fileName, options));
     const warnings = [...result.warnings, ...noticeSkippedRows(result)];
     if (confidence < 0.5 && !result.needsColumnMapping) {

@@ -69,6 +69,15 @@ test.each([
   expect(read(document(content)).points.map((point) => point.name)).toEqual(names);
 });
 
+test('says that outlines are left out beside points', () => {
+  const point = '<Placemark><name>A</name><Point><coordinates>-50,-15,1</coordinates></Point></Placemark>';
+  const outline = `<Placemark><Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></Placemark>`;
+  const codesOf = (content: string) => read(document(content)).warnings.map((warning) => warning.code);
+  expect(codesOf(point + outline)).toContain('INCOMPLETE_FILE');
+  expect(codesOf(point + point)).not.toContain('INCOMPLETE_FILE');
+  expect(codesOf(outline)).not.toContain('INCOMPLETE_FILE');
+});
+
 test('reads prefixed elements and hands back positions that are no numbers', () => {
   const result = read(
     `<?xml version="1.0"?><kml:kml xmlns:kml="http://earth.google.com/kml/2.0">

@@ -71,6 +71,16 @@ export function readKmlPlacemarks(document: Document): RawPoint[] {
   return points.length > 0 ? points : vertices;
 }
 
+/** Whether point placemarks kept the outlines of others from being read. */
+function hasUnreadOutlines(document: Document): boolean {
+  const hasPoint = (placemark: Element) => elementsNamed(placemark, 'Point').length > 0;
+  const placemarks = elementsNamed(document, 'Placemark');
+  return (
+    placemarks.some(hasPoint) &&
+    placemarks.some((placemark) => !hasPoint(placemark) && readRingVertices(placemark).length > 1)
+  );
+}
+
 export const kmlImporter: TextImporter = {
   id: 'kml',
   label: 'KML (Google Earth)',
@@ -100,6 +110,13 @@ export const kmlImporter: TextImporter = {
       utmZone: options.utmZone,
       parserId: 'kml',
     });
+    if (hasUnreadOutlines(document)) {
+      warnings.push({
+        code: 'INCOMPLETE_FILE',
+        message:
+          'O arquivo também tem linhas ou áreas, que ficaram de fora: havendo pontos marcados, só eles são lidos. Para importar um contorno, salve-o sozinho num KML.',
+      });
+    }
     return {
       points,
       skipped: invalidIndices.map((i) => placemarks[i]!),

@@ -73,6 +73,13 @@ test('finds the point tables of an old report whose sections are wrapped', async
   expect(read(wrapped).points.map((point) => point.name)).toEqual(['M-01', 'M-02', 'P-03']);
 });
 
+test('finds the tables below headings in paragraphs of their own', async () => {
+  const report = await readReport('landstar8.html');
+  const { points, info } = read(report.replace(/<font.*?<\/font>/g, '<p><b>$&</b></p>'));
+  expect(points.map((point) => point.name)).toEqual(['M-01', 'M-02', 'P-03']);
+  expect(info?.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 22S');
+});
+
 test.each([
   ['812.5', 812.5],
   ['812,5 m', 812.5],

@@ -51,12 +51,13 @@ function findFontByText(document: Document, ...texts: string[]): Element | undef
   return undefined;
 }
 
-function findTableAfter(element: Element | undefined): HTMLTableElement | undefined {
+function findTableAfter(element: Element | null | undefined): HTMLTableElement | undefined {
   for (let next = element?.nextElementSibling; next; next = next.nextElementSibling) {
     const table = next.matches('table') ? next : next.querySelector('table');
     if (table) return table as HTMLTableElement;
   }
-  return undefined;
+  // A heading in a paragraph of its own has no table beside it.
+  return element?.parentElement ? findTableAfter(element.parentElement) : undefined;
 }
 
 const tableRows = (table: HTMLTableElement) => [...(table.tBodies[0]?.rows ?? table.rows)];
@@ -187,9 +188,17 @@ function readKeyValueTable(table: HTMLTableElement): Map<string, string> {
   return values;
 }
 
+const isPointTable = (values: Map<string, string>) =>
+  values.has('Base') && !values.has('Formato de Coordenada');
+
 function readLandstar7Info(document: Document): SurveyInfo {
   const pairs: [string, string][] = [];
-  for (const row of document.querySelectorAll<HTMLTableRowElement>('table.gridtable tr')) {
+  const tables = [...document.querySelectorAll<HTMLTableElement>('table.gridtable')];
+  // The "Nome" of a point is none of the coordinate system.
+  const rows = tables
+    .filter((table) => !isPointTable(readKeyValueTable(table)))
+    .flatMap(({ rows }) => [...rows]);
+  for (const row of rows) {
     const header = [...row.cells].find((cell) => cell.localName === 'th');
     const data = [...row.cells].find((cell) => cell.localName === 'td');
     if (header && data) pairs.push([textOf(header), textOf(data)]);
@@ -208,7 +217,7 @@ function readLandstar7Points(document: Document): Pick<LandstarReport, 'points' 
   const skipped: SkippedRow[] = [];
   const readTable = (element: Element) => {
     const values = readKeyValueTable(element as HTMLTableElement);
-    if (!values.has('Base') || values.has('Formato de Coordenada')) return;
+    if (!isPointTable(values)) return;
     const point = landstar7Point(values, points.length);
     if (Number.isFinite(point.e) && Number.isFinite(point.n)) points.push(point);
     else skipped.push({ name: point.name, e: values.get('y'), n: values.get('x'), h: values.get('h') });
