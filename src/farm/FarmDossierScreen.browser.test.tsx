@@ -52,6 +52,7 @@ test('without a network it shows what it knew, with its age, and says what it ne
   await expect.element(page.getByText('✓ Nenhum processo minerário sobre este imóvel')).toBeVisible();
   await expect.element(page.getByText('offline · consultado 24/12/2026').first()).toBeVisible();
   expect(page.getByText('offline · consultado 24/12/2026').elements()).toHaveLength(2);
+  await expect.element(page.getByText('Nenhum foco de calor nas 48h até 24/12/2026')).toBeInTheDocument();
   await expect.element(page.getByText('Clima indisponível agora — tente com internet.')).toBeInTheDocument();
   await expect.element(page.getByText('Cadastro CONAB ainda não sincronizado.')).toBeInTheDocument();
   await page.getByRole('button', { name: '📐 Memorial & planta' }).click();

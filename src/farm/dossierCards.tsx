@@ -5,7 +5,7 @@ import type { NdviSeries } from './ndvi';
 import { officialDocuments } from './officialDocuments';
 import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { type ClimateSummary, climateFigureDays, rainyDayMm } from './sources/climate';
-import type { FireSpotsSummary } from './sources/fireSpots';
+import { endOfOldFirePeriod, type FireSpotsSummary } from './sources/fireSpots';
 import type { LandAptitude } from './sources/landAptitude';
 import { highlightedMineralFamilies, type MiningProcess, nameMiningProcess } from './sources/mining';
 import type { SoilSample } from './sources/soil';
@@ -227,12 +227,19 @@ export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
 export function DossierFireCard({ source }: CardProps<FireSpotsSummary>) {
   if (source.state !== 'ok') return <MutedNote>INPE indisponível agora — tente com internet.</MutedNote>;
   const count = source.value.data.focosProximos.length;
+  const lastDay = endOfOldFirePeriod(source.value.fetchedAt);
   if (count === 0) {
-    return <p className={styles.clear}>✓ Nenhum foco de calor nas últimas 48h (região do imóvel)</p>;
+    return lastDay ? (
+      <p>Nenhum foco de calor nas 48h até {lastDay} (região do imóvel)</p>
+    ) : (
+      <p className={styles.clear}>✓ Nenhum foco de calor nas últimas 48h (região do imóvel)</p>
+    );
   }
   return (
     <div className={styles.bad}>
-      <strong>🔥 {count} foco(s) de calor em 48h na região</strong>
+      <strong>
+        🔥 {count} foco(s) de calor em 48h na região{lastDay && ` (até ${lastDay})`}
+      </strong>
       <p>INPE · satélite de referência · raio ~5 km do imóvel.</p>
     </div>
   );
@@ -291,7 +298,7 @@ export function DossierCertificatesCard() {
         ))}
       </ul>
       <MutedNote>
-        Links oficiais do governo — emissão direta na fonte, sem intermediário. Certidões em nome do titular
+        Links oficiais do governo — emissão direto na fonte, sem intermediário. Certidões em nome do titular
         (CCIR, CNDIR) exigem login gov.br/dados pessoais por regra do órgão — quem vende isso "pronto" só faz
         esse mesmo passo por você. O resumo consolidado sai aqui no botão "Relatório em PDF".
       </MutedNote>

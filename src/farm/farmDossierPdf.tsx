@@ -35,6 +35,7 @@ import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
 import { officialDocuments } from './officialDocuments';
 import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { climateFigureDays } from './sources/climate';
+import { endOfOldFirePeriod } from './sources/fireSpots';
 import { highlightedMineralFamilies, nameMiningProcess } from './sources/mining';
 
 const c = pulsePalette;
@@ -194,6 +195,7 @@ const noSource = 'fonte indisponível';
 function Tiles({ input: { areaHa, fonteCamada, clima, queimadas, mineracao } }: { input: FarmDossierInput }) {
   const fires = queimadas?.data.focosProximos.length;
   const claims = mineracao?.data.length;
+  const lastFireDay = queimadas && endOfOldFirePeriod(queimadas.fetchedAt);
   const describe = (count: number | undefined, some: string, none: string) => {
     if (count === undefined) return noSource;
     return count > 0 ? some : none;
@@ -219,7 +221,9 @@ function Tiles({ input: { areaHa, fonteCamada, clima, queimadas, mineracao } }: 
         value={fires === undefined ? '—' : String(fires)}
         dotColor={fires ? c.danger : c.ok}
         valueColor={fires ? c.danger : c.ink}
-        foot={describe(fires, 'atenção na região', 'sem focos na região')}
+        foot={
+          lastFireDay ? `até ${lastFireDay}` : describe(fires, 'atenção na região', 'sem focos na região')
+        }
       />
       <KpiTile
         label="PROCESSOS ANM"
@@ -565,6 +569,8 @@ function AptitudeCard({ block }: { block: FarmDossierInput['aptidao'] }) {
 
 function FireCard({ block }: { block: FarmDossierInput['queimadas'] }) {
   const count = block?.data.focosProximos.length ?? 0;
+  const lastDay = block && endOfOldFirePeriod(block.fetchedAt);
+  const clear = lastDay ? `SEM FOCOS ATÉ ${lastDay}` : 'REGIÃO LIMPA';
   return (
     <ShadowCard style={{ width: sideCardWidth }}>
       <CardHeader icon="fogo" title="QUEIMADAS" />
@@ -574,8 +580,8 @@ function FireCard({ block }: { block: FarmDossierInput['queimadas'] }) {
           <View style={{ alignItems: 'center', marginTop: 6 }}>
             <View>
               <ToneChip
-                tone={count > 0 ? 'danger' : 'ok'}
-                label={count > 0 ? `${count} FOCO(S) EM ~5 KM` : 'REGIÃO LIMPA'}
+                tone={count > 0 ? 'danger' : lastDay ? 'neutro' : 'ok'}
+                label={count > 0 ? `${count} FOCO(S) EM ~5 KM` : clear}
               />
             </View>
           </View>

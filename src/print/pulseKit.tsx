@@ -261,14 +261,19 @@ interface KpiTileProps {
   valueColor?: string;
 }
 
-/** A headline figure; it takes an equal share of its row. */
+/** Inside the narrowest tile: four stand in a row. */
+const tileRoom = 98;
+
+/** A headline figure; it takes an equal share of its row. One too long for its place gets smaller. */
 export function KpiTile({ label, value, unit, dotColor, foot, valueColor = c.ink }: KpiTileProps) {
+  const room = tileRoom - (unit ? measureText(unit, { size: 9 }) + 3 : 0);
+  const size = Math.min(24, Math.floor((24 * room) / measureText(value, { size: 24, bold: true })));
   return (
     <View wrap={false} style={{ flex: 1, backgroundColor: c.shadow, borderRadius: 10, paddingBottom: 2.5 }}>
       <View style={{ ...cardSurface, padding: 10 }}>
         <Text style={{ ...pulseStyles.overline, ...oneLine, marginBottom: 4 }}>{label}</Text>
         <View style={{ ...pulseStyles.row, alignItems: 'flex-end' }}>
-          <Text style={{ ...boldFace, ...sized(24, 1), color: valueColor }}>{value}</Text>
+          <Text style={{ ...boldFace, ...sized(size, 24 / size), color: valueColor }}>{value}</Text>
           {unit && (
             <Text style={{ ...sized(9, 1), color: c.muted, marginLeft: 3, marginBottom: 3 }}>{unit}</Text>
           )}

@@ -22,6 +22,13 @@ interface FireAnswer {
   }[];
 }
 
+const periodMs = 48 * 3_600_000;
+
+/** An answer from longer ago says nothing of the last 48 hours: the day that its own end with, else none. */
+export function endOfOldFirePeriod(fetchedAt: number): string | undefined {
+  return Date.now() - fetchedAt > periodMs ? new Date(fetchedAt).toLocaleDateString('pt-BR') : undefined;
+}
+
 /** Degrees, about 5 km. */
 const surroundings = 0.05;
 
