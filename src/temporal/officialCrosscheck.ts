@@ -116,6 +116,9 @@ export function crossOfficialBases(
             }
           : null,
       ),
+      ...(deter?.isWhole === false && {
+        note: 'Os serviços do DETER não responderam por inteiro nesta emissão: pode haver outros alertas além dos considerados.',
+      }),
       categories: deter?.types.map(({ label }) => label) ?? [],
     },
     ibama: check(
@@ -128,7 +131,7 @@ export function crossOfficialBases(
           }
         : null,
     ),
-    partial: !context || collection?.partial === true || !deter,
+    partial: !context || collection?.partial === true || !deter || deter.isWhole === false,
     note: 'As áreas de coincidência comparam a união física do levantamento manual com cada base oficial, sem somar metodologias distintas.',
   };
 }

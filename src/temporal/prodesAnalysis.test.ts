@@ -161,7 +161,8 @@ test.each([
 
 test.each([
   [{ num_area: 0, area_ha: '12,5 ha' }, 12.5],
-  [{ 'Área (ha)': '1.234,5' }, 1.234],
+  [{ 'Área (ha)': '1.234,5' }, 1234.5],
+  [{ area_ha: '1.234' }, 1.234],
   [{ area: 'n/d' }, null],
   [null, null],
 ])('the declared area of %j is %s', (properties, area) => {

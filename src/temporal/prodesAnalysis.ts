@@ -529,7 +529,10 @@ const declaredAreaKeys = ['num_area', 'Área (ha)', 'area_ha', 'AREA_HA', 'area'
 export function readDeclaredAreaHa(properties: Attributes | null | undefined): number | null {
   const areas = declaredAreaKeys.map((key) => {
     const value = properties?.[key];
-    return typeof value === 'number' ? value : Number.parseFloat(String(value ?? '').replace(',', '.'));
+    if (typeof value === 'number') return value;
+    const text = String(value ?? '');
+    // Beside a decimal comma, points group thousands.
+    return Number.parseFloat(text.includes(',') ? text.replaceAll('.', '').replace(',', '.') : text);
   });
   return areas.find((area) => Number.isFinite(area) && area > 0) ?? null;
 }

@@ -360,11 +360,11 @@ function MapChips(props: FrameProps & { children: string }) {
 /** Large areas without decimals. */
 const shortHectares = (areaHa: number) => formatFixed(areaHa, areaHa >= 100 ? 0 : 1);
 
-/** The years with their colours and areas, newest first. */
 /** The main map leaves room on its page for the years under it, six in a row, the figures, and a note if there is one. */
 export const mainMapHeight = (yearCount: number, noteHeight: number) =>
   Math.min(536, 624 - 22 * Math.ceil(yearCount / 6) - noteHeight);
 
+/** The years with their colours and areas, newest first. */
 export function YearChips({ years, columns = 5 }: { years: readonly YearAreaRow[]; columns?: number }) {
   if (years.length === 0) return null;
   // Rounded down: a hair more than the row and the last chip would fall into the next.
@@ -715,7 +715,9 @@ export function TypeBars({
         >
           <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: labelWidth }}>
             <Swatch color={color} size={8} />
-            <Text style={{ ...sized(8, 1.1), flex: 1 }}>{cutWords(label, labelWidth - 19, { size: 8 })}</Text>
+            <Text style={{ ...sized(8, 1.1), flex: 1, paddingRight: 5 }}>
+              {cutWords(label, labelWidth - 19, { size: 8 })}
+            </Text>
           </View>
           <View style={{ width: barWidth, height: 11, borderRadius: 4, backgroundColor: c.insetBg }}>
             <View

@@ -181,7 +181,7 @@ function MapSection({ report }: SectionProps) {
         )}
         <UndatedNote analysis={analysis}>não aparecem no mapa por ano</UndatedNote>
       </View>
-      <ReportCard style={{ marginTop: 4, paddingVertical: 9 }}>
+      <ReportCard isWhole style={{ marginTop: 4, paddingVertical: 9 }}>
         <View wrap={false} style={{ ...pulseStyles.row, gap: 8 }}>
           <KeyFigure label="POLÍGONOS" value={String(supressaoPolygons)} />
           <KeyFigure label="ANOS DISTINTOS" value={String(distinctYears)} />
@@ -259,7 +259,7 @@ function YearPanels({ report }: SectionProps) {
           <View key={`filler-${i}`} style={{ width: panelWidth }} />
         ))}
       </View>
-      <ReportCard style={{ paddingVertical: 10 }}>
+      <ReportCard isWhole style={{ paddingVertical: 10 }}>
         <Text style={{ ...sized(8, 1.5) }}>
           {`Cada quadro isola o desmatamento de UM ano sobre o mesmo enquadramento — dá para ver onde a supressão começou e para onde avançou.${more}`}
         </Text>

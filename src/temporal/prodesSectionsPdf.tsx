@@ -301,7 +301,7 @@ export function YearTableSection({ report: { analysis } }: SectionProps) {
           </Text>
         )}
       </ReportCard>
-      <ReportCard style={{ marginTop: 10 }}>
+      <ReportCard isWhole style={{ marginTop: 10 }}>
         <Overline below={5}>COMO OS NÚMEROS FORAM APURADOS</Overline>
         <Text style={sized(8, 1.55)}>
           {`Cada polígono das bases oficiais foi recortado pelo perímetro do imóvel; a área informada corresponde exclusivamente à porção interna, calculada em projeção métrica local. Foram avaliados ${totalPolygons} polígono(s) incidente(s) do PRODES${sensors}. Polígonos que apenas tangenciam a divisa (área interna inferior a 1 m²) são descartados como ruído de digitalização.${describeMeasuredArea(analysis)}`}
@@ -417,19 +417,22 @@ export function EmbargoSection({ report }: SectionProps) {
 
 export function DeterSection({ report }: SectionProps) {
   const deter = report.deter?.available ? report.deter : null;
+  const hasAlerts = deter !== null && deter.totalAlerts > 0;
   const [tone, label]: [ChipTone, string] = !deter
     ? ['neutro', 'CONSULTA ONLINE INDISPONÍVEL']
     : deter.totalAlerts > 0
       ? ['warn', `${deter.totalAlerts} ALERTA(S)`]
       : ['ok', 'NADA CONSTA'];
   return (
-    <View style={{ marginTop: 16 }}>
+    <>
       <SectionHeader
         num="08"
         title="Alertas DETER — monitoramento quase diário"
         chip={<ToneChip tone={tone} label={label} />}
+        above={16}
+        presence={hasAlerts ? 300 : 60}
       />
-      <ReportCard>
+      <ReportCard isWhole={!hasAlerts} style={hasAlerts ? { paddingBottom: 0 } : {}}>
         {!deter && (
           <Text style={paragraph}>
             A consulta online ao DETER/INPE não pôde ser realizada nesta emissão (sem conexão). Gere o
@@ -444,7 +447,7 @@ export function DeterSection({ report }: SectionProps) {
             de campo.
           </Text>
         )}
-        {deter && deter.totalAlerts > 0 && (
+        {deter && hasAlerts && (
           <>
             <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginBottom: 12 }}>
               <KeyFigure
@@ -458,10 +461,11 @@ export function DeterSection({ report }: SectionProps) {
                 label="ÚLTIMOS 12 MESES"
                 value={formatFixed(deter.recentAreaHa)}
                 unit="ha"
+                foot="até o alerta mais recente"
                 color={deter.recentAreaHa > 0 ? c.danger : c.ink}
               />
             </View>
-            <View style={{ ...pulseStyles.row, gap: 12 }}>
+            <View wrap={false} style={{ ...pulseStyles.row, gap: 12 }}>
               <View style={{ flex: 1 }}>
                 <TypeBars types={deter.types} width={241} />
               </View>
@@ -510,14 +514,17 @@ export function DeterSection({ report }: SectionProps) {
                 dos listados.
               </Text>
             )}
-            <Text style={{ ...note(6.8, c.faint), marginTop: 8 }}>
-              DETER (INPE): alertas de supressão e degradação por satélite, com atualização quase diária
-              (Amazônia e Cerrado). Não é o desmatamento consolidado do PRODES e não deve ser somado a ele.
-            </Text>
+            {/* With the card's lower edge, which would else stand alone on a last page. */}
+            <View wrap={false} style={{ paddingBottom: 14 }}>
+              <Text style={{ ...note(6.8, c.faint), marginTop: 8 }}>
+                DETER (INPE): alertas de supressão e degradação por satélite, com atualização quase diária
+                (Amazônia e Cerrado). Não é o desmatamento consolidado do PRODES e não deve ser somado a ele.
+              </Text>
+            </View>
           </>
         )}
       </ReportCard>
-    </View>
+    </>
   );
 }
 
@@ -567,18 +574,16 @@ export function PradSection({ report }: SectionProps) {
         )}
         <UndatedNote analysis={analysis}>não foram dimensionados e precisam ser verificados</UndatedNote>
       </ReportCard>
-      <ReportCard style={{ marginTop: 12 }}>
-        <View wrap={false}>
-          <Overline below={20}>PARECER TÉCNICO E ASSINATURAS</Overline>
-          <View style={{ ...pulseStyles.row, gap: 18, marginTop: 16 }}>
-            {signatures.map(([name, role]) => (
-              <View key={name} style={{ flex: 1, alignItems: 'center' }}>
-                <View style={{ height: 1, backgroundColor: c.ink, alignSelf: 'stretch', marginBottom: 5 }} />
-                <Text style={{ ...boldFace, ...sized(8.5), color: c.ink }}>{name}</Text>
-                <Text style={{ ...sized(7.2), color: c.muted }}>{role}</Text>
-              </View>
-            ))}
-          </View>
+      <ReportCard isWhole style={{ marginTop: 12 }}>
+        <Overline below={20}>PARECER TÉCNICO E ASSINATURAS</Overline>
+        <View style={{ ...pulseStyles.row, gap: 18, marginTop: 16 }}>
+          {signatures.map(([name, role]) => (
+            <View key={name} style={{ flex: 1, alignItems: 'center' }}>
+              <View style={{ height: 1, backgroundColor: c.ink, alignSelf: 'stretch', marginBottom: 5 }} />
+              <Text style={{ ...boldFace, ...sized(8.5), color: c.ink }}>{name}</Text>
+              <Text style={{ ...sized(7.2), color: c.muted }}>{role}</Text>
+            </View>
+          ))}
         </View>
       </ReportCard>
       <SourcesCard report={report} />
@@ -649,7 +654,7 @@ function SourcesCard({ report: { context, deter, property, wereEmbargoesRead, is
     [property.sourceLabel || 'Cadastro do imóvel', 'Perímetro utilizado no recorte'],
   ] as const;
   return (
-    <ReportCard style={{ marginTop: 12 }}>
+    <ReportCard isWhole style={{ marginTop: 12 }}>
       <Overline below={7}>FONTES CONSULTADAS</Overline>
       <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
         {sources.map(([name, description]) => (

@@ -38,11 +38,15 @@ interface SectionHeaderProps {
   num: string;
   title: string;
   chip?: ReactNode;
+  /** Free room over it, after another section. */
+  above?: number;
+  /** So much of its section has to stand on the same page. */
+  presence?: number;
 }
 
-export function SectionHeader({ num, title, chip }: SectionHeaderProps) {
+export function SectionHeader({ num, title, chip, above = 0, presence = 60 }: SectionHeaderProps) {
   return (
-    <View style={{ marginBottom: 10 }} minPresenceAhead={60}>
+    <View style={{ marginTop: above, marginBottom: 10 }} minPresenceAhead={presence}>
       <View style={pulseStyles.rowBetween}>
         <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 8 }}>
           <View
@@ -90,10 +94,18 @@ export function KeyFigure({ label, value, unit, foot, color = c.ink }: KeyFigure
   );
 }
 
+interface ReportCardProps {
+  style?: Style;
+  /** Never parted: of a card that just misses its page only the lower edge would stand on the next one. */
+  isWhole?: boolean;
+  children: ReactNode;
+}
+
 /** A white card that may go on over the next page. */
-export function ReportCard({ style = {}, children }: { style?: Style; children: ReactNode }) {
+export function ReportCard({ style = {}, isWhole = false, children }: ReportCardProps) {
   return (
     <View
+      wrap={!isWhole}
       style={{
         backgroundColor: '#FFFFFF',
         borderWidth: 1,
@@ -172,12 +184,12 @@ interface ReportTableProps<Row> {
   total?: ReactNode;
 }
 
-/** Rows alternate between white and grey; none is split. */
+/** Rows alternate between white and grey; none is split. The head stands on every page that the table goes on over. */
 export function ReportTable<Row>({ head, rows, padding, renderRow, total }: ReportTableProps<Row>) {
   const row = { ...pulseStyles.row, alignItems: 'center' } as const;
   return (
     <View>
-      <View style={{ ...row, paddingBottom: 4, borderBottomWidth: 1, borderBottomColor: tableRule }}>
+      <View fixed style={{ ...row, paddingVertical: 4, borderBottomWidth: 1, borderBottomColor: tableRule }}>
         {head}
       </View>
       {rows.map((entry, i) => (

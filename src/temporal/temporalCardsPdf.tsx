@@ -127,38 +127,36 @@ export function ObservationCard({ evidence }: { evidence: ObservationEvidence })
   const { year, label, classLabel, detectedAt, interpretationMethod, notes, before, after } = evidence;
   const method = nameMethod(interpretationMethod);
   return (
-    <ReportCard style={{ width: observationWidth, padding: 9, marginBottom: 8 }}>
-      <View wrap={false}>
-        <View style={{ ...pulseStyles.rowBetween, alignItems: 'center', marginBottom: 6 }}>
-          <View style={{ width: 158 }}>
-            <Text style={{ ...boldFace, ...sized(8.2), color: c.ink }}>
-              {cutToWidth(label?.trim() || `Observação ${year}`, 156, { size: 8.2, bold: true })}
-            </Text>
-            <Text style={{ ...sized(6.8), color: c.muted }}>
-              {cutToWidth(classLabel?.trim() || 'Classe não informada', 156, { size: 6.8 })}
-            </Text>
-          </View>
-          <View
-            style={{ backgroundColor: c.infoBg, borderRadius: 5, paddingHorizontal: 8, paddingVertical: 3 }}
-          >
-            <Text style={{ ...boldFace, ...sized(9.5, 1.1), color: c.info }}>{year}</Text>
-          </View>
-        </View>
-        <View style={{ ...pulseStyles.row, justifyContent: 'space-between', alignItems: 'flex-start' }}>
-          <SceneCard side="ANTES" scene={before} />
-          <SceneCard side="DEPOIS" scene={after} />
-        </View>
-        <View style={{ borderTopWidth: 0.75, borderTopColor: c.hairline, marginTop: 6, paddingTop: 4 }}>
-          <Text style={{ ...sized(6.6), ...lines(2) }}>
-            <Text style={{ fontWeight: 700 }}>Detecção/interpretação: </Text>
-            {`${formatReportDate(detectedAt)}${method ? ` · ${method}` : ''}`}
+    <ReportCard isWhole style={{ width: observationWidth, padding: 9, marginBottom: 8 }}>
+      <View style={{ ...pulseStyles.rowBetween, alignItems: 'center', marginBottom: 6 }}>
+        <View style={{ width: 158 }}>
+          <Text style={{ ...boldFace, ...sized(8.2), color: c.ink }}>
+            {cutToWidth(label?.trim() || `Observação ${year}`, 156, { size: 8.2, bold: true })}
           </Text>
-          {notes?.trim() && (
-            <Text style={{ ...sized(6.4), color: c.faint, ...lines(2) }}>
-              {cutWords(notes.trim(), 228, { size: 6.4 })}
-            </Text>
-          )}
+          <Text style={{ ...sized(6.8), color: c.muted }}>
+            {cutToWidth(classLabel?.trim() || 'Classe não informada', 156, { size: 6.8 })}
+          </Text>
         </View>
+        <View
+          style={{ backgroundColor: c.infoBg, borderRadius: 5, paddingHorizontal: 8, paddingVertical: 3 }}
+        >
+          <Text style={{ ...boldFace, ...sized(9.5, 1.1), color: c.info }}>{year}</Text>
+        </View>
+      </View>
+      <View style={{ ...pulseStyles.row, justifyContent: 'space-between', alignItems: 'flex-start' }}>
+        <SceneCard side="ANTES" scene={before} />
+        <SceneCard side="DEPOIS" scene={after} />
+      </View>
+      <View style={{ borderTopWidth: 0.75, borderTopColor: c.hairline, marginTop: 6, paddingTop: 4 }}>
+        <Text style={{ ...sized(6.6), ...lines(2) }}>
+          <Text style={{ fontWeight: 700 }}>Detecção/interpretação: </Text>
+          {`${formatReportDate(detectedAt)}${method ? ` · ${method}` : ''}`}
+        </Text>
+        {notes?.trim() && (
+          <Text style={{ ...sized(6.4), color: c.faint, ...lines(2) }}>
+            {cutWords(notes.trim(), 228, { size: 6.4 })}
+          </Text>
+        )}
       </View>
     </ReportCard>
   );
@@ -201,37 +199,35 @@ export function OfficialCheckCard({
   ] as const;
   const source = check.source?.trim();
   return (
-    <ReportCard style={{ marginBottom: 10 }}>
-      <View wrap={false}>
-        <View style={{ ...pulseStyles.rowBetween, alignItems: 'flex-start' }}>
-          <View style={{ width: 280 }}>
-            <Text style={{ ...boldFace, ...sized(12), color: c.ink }}>{name}</Text>
-            <Text style={{ ...sized(7.2), color: c.faint, marginTop: 2, ...lines(2) }}>
-              {`Consulta: ${formatReportDate(check.consultedAt)}${source ? ` · ${source}` : ''}`}
+    <ReportCard isWhole style={{ marginBottom: 8, paddingVertical: 12 }}>
+      <View style={{ ...pulseStyles.rowBetween, alignItems: 'flex-start' }}>
+        <View style={{ width: 280 }}>
+          <Text style={{ ...boldFace, ...sized(12), color: c.ink }}>{name}</Text>
+          <Text style={{ ...sized(7.2), color: c.faint, marginTop: 2, ...lines(2) }}>
+            {`Consulta: ${formatReportDate(check.consultedAt)}${source ? ` · ${source}` : ''}`}
+          </Text>
+        </View>
+        <ToneChip tone={tone} label={label} />
+      </View>
+      <Text style={{ ...sized(8.4), marginTop: 8 }}>
+        Registros oficiais no imóvel:{' '}
+        <Text style={{ fontWeight: 700, color }}>{check.count === undefined ? '—' : check.count}</Text>
+      </Text>
+      <Divider />
+      <View style={pulseStyles.row}>
+        {areas.map(([title, areaHa]) => (
+          <View key={title} style={{ width: '25%' }}>
+            <Text style={{ ...smallLabel, marginBottom: 3 }}>{title}</Text>
+            <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>
+              {formatAreaOrDash(areaHa) === '—' ? '—' : `${formatFixed(areaHa!)} ha`}
             </Text>
           </View>
-          <ToneChip tone={tone} label={label} />
-        </View>
-        <Text style={{ ...sized(8.4), marginTop: 8 }}>
-          Registros oficiais no imóvel:{' '}
-          <Text style={{ fontWeight: 700, color }}>{check.count === undefined ? '—' : check.count}</Text>
-        </Text>
-        <Divider />
-        <View style={pulseStyles.row}>
-          {areas.map(([title, areaHa]) => (
-            <View key={title} style={{ width: '25%' }}>
-              <Text style={{ ...smallLabel, marginBottom: 3 }}>{title}</Text>
-              <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>
-                {formatAreaOrDash(areaHa) === '—' ? '—' : `${formatFixed(areaHa!)} ha`}
-              </Text>
-            </View>
-          ))}
-        </View>
-        {detail && <Text style={{ ...sized(7.6), color: c.muted, marginTop: 7, ...lines(2) }}>{detail}</Text>}
-        <Text style={{ ...sized(8, 1.45), marginTop: 7, ...lines(3) }}>
-          {check.note?.trim() || (statusTexts[check.status] ?? nothingUsable)}
-        </Text>
+        ))}
       </View>
+      {detail && <Text style={{ ...sized(7.6), color: c.muted, marginTop: 7, ...lines(2) }}>{detail}</Text>}
+      <Text style={{ ...sized(8, 1.45), marginTop: 7, ...lines(3) }}>
+        {check.note?.trim() || (statusTexts[check.status] ?? nothingUsable)}
+      </Text>
     </ReportCard>
   );
 }

@@ -4,7 +4,8 @@ import { findTextFaults, joinPages, readPdf } from '../documents/testPdf';
 import { dropBlanks } from '../reports/testReports';
 import { analyzeTemporalForReport } from './areaAnalysis';
 import { crossOfficialBases } from './officialCrosscheck';
-import type { ReportProperty } from './prodesReportData';
+import { analyzeProdes } from './prodesAnalysis';
+import { emptyDeterSummary, type ReportProperty } from './prodesReportData';
 import { emptyTemporalSurvey } from './surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';
 import {
@@ -158,6 +159,25 @@ test.each([
   [sceneSourceLine({ provider: ' ', attribution: 'USGS' }), 'USGS'],
 ])('writes %s', (text, expected) => {
   expect(text).toBe(expected);
+});
+
+test('official bases that answered stand on one page; an alert service that did not is told', async () => {
+  const input = build([2015]);
+  const analysis = analyzeProdes(geometry, [], [])!;
+  const collection = { prodesChunks: 1, prodesPublishedAt: '2026-11-04', embargoChunks: 1, partial: false };
+  const cross = (isWhole: boolean) =>
+    crossOfficialBases(geometry, input.analysis, {
+      analysis,
+      deter: { ...emptyDeterSummary(true), isWhole },
+      collection: { ...collection, embargoPublishedAt: collection.prodesPublishedAt },
+    } as never);
+  const pages = await print({ ...input, officialCrosscheck: cross(true) });
+  expect(pages).toHaveLength(8);
+  expect(dropBlanks(joinPages(pages))).toContain('CONSULTASINFORMADAS');
+  expect(cross(false)).toMatchObject({
+    partial: true,
+    deter: { note: expect.stringContaining('pode haver outros') },
+  });
 });
 
 test('compares the review with an official base on the same ground', () => {

@@ -102,7 +102,7 @@ export function buildTemporalReportDocument(input: TemporalReportDocumentInput) 
           ['info', `OBSERVAÇÕES ${first}–${last}`],
           <>
             <Observations group={group} />
-            <ReportCard>
+            <ReportCard isWhole>
               <Paragraph>
                 {`Este apêndice é parte integrante da emissão ${printedNumber}. As cenas e os metadados acima pertencem às observações ${first} a ${last} de um total de ${report.observations.length}.`}
               </Paragraph>
@@ -247,7 +247,7 @@ function MapSection({ report }: SectionProps) {
           <Paragraph color={c.muted}>Nenhum ano foi representado neste levantamento.</Paragraph>
         )}
       </View>
-      <ReportCard style={{ marginTop: 4, paddingVertical: 9 }}>
+      <ReportCard isWhole style={{ marginTop: 4, paddingVertical: 9 }}>
         <View wrap={false} style={{ ...pulseStyles.row, gap: 8 }}>
           <KeyFigure label="POLÍGONOS VÁLIDOS" value={String(analysis.totalVectors)} />
           <KeyFigure label="ANOS INFORMADOS" value={String(analysis.distinctYears)} />
@@ -297,7 +297,7 @@ function EvidenceSection({ report }: SectionProps) {
           </Text>
         </ReportCard>
       )}
-      <ReportCard style={{ paddingVertical: 9 }}>
+      <ReportCard isWhole style={{ paddingVertical: 9 }}>
         <Paragraph small>
           {`Aquisição é a data da cena; detecção/interpretação é a data em que o analista registrou o indício; emissão é a data deste documento (${issueDate}). Essas datas têm significados distintos e não comprovam, isoladamente, a data de início da alteração.`}
         </Paragraph>
@@ -594,7 +594,7 @@ function DetailSection({ report }: SectionProps) {
           associado ao polígono não comprova a data exata de início, duração ou término da alteração.
         </Note>
       </ReportCard>
-      <ReportCard style={{ marginTop: 10 }}>
+      <ReportCard isWhole style={{ marginTop: 10 }}>
         <Overline below={8}>PROVENIÊNCIA E CONTROLE DE QUALIDADE</Overline>
         <FactGrid
           facts={[
@@ -645,7 +645,10 @@ function OfficialSection({ report: { crosscheck } }: SectionProps) {
         detail={list('Categorias informadas', deter?.categories)}
       />
       <OfficialCheckCard name="Áreas Embargadas / IBAMA" check={ibama} />
-      <ReportCard style={{ backgroundColor: c.infoBg, borderColor: c.infoBorder }}>
+      <ReportCard
+        isWhole
+        style={{ backgroundColor: c.infoBg, borderColor: c.infoBorder, paddingVertical: 12 }}
+      >
         <Text style={{ ...boldFace, ...sized(8.4), color: c.info, marginBottom: 4 }}>
           INTERPRETAÇÃO MANUAL NÃO É DADO OFICIAL
         </Text>
@@ -657,7 +660,7 @@ function OfficialSection({ report: { crosscheck } }: SectionProps) {
         </Paragraph>
         {note?.trim() && <Paragraph small>{note.trim()}</Paragraph>}
       </ReportCard>
-      <ReportCard style={{ marginTop: 10 }}>
+      <ReportCard isWhole style={{ marginTop: 8, paddingVertical: 12 }}>
         <Overline below={6}>LIMITAÇÕES ESSENCIAIS</Overline>
         {limits.map((text, index) => (
           <View key={text} style={{ ...pulseStyles.row, marginBottom: 2 }}>
@@ -728,7 +731,7 @@ function ResponsibilitySection({ report }: SectionProps) {
         </View>
       </ReportCard>
       <SignatureCard report={report} />
-      <ReportCard style={{ marginTop: 8 }}>
+      <ReportCard isWhole style={{ marginTop: 8 }}>
         <Overline below={6}>ORIGEM DOS DADOS</Overline>
         <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
           {[
@@ -759,7 +762,7 @@ function ResponsibilitySection({ report }: SectionProps) {
           ))}
         </View>
         <Divider />
-        <Text style={{ ...sized(6.6, 1.4), color: c.faint }}>
+        <Text style={{ ...sized(6.6, 1.4), fontStyle: 'italic', color: c.faint }}>
           Documento produzido no Velunor a partir do conjunto fornecido pelo usuário. A fotointerpretação não
           comprova data exata, causa, autoria, legalidade, infração, passivo ambiental ou obrigação de
           recuperar; a ausência de polígonos não é certidão negativa. Não constitui licença, manifestação de
@@ -788,40 +791,36 @@ function SignatureCard({ report }: SectionProps) {
   const company = input.emitente?.empresa?.trim();
   if (!isLaudo) {
     return (
-      <ReportCard style={{ marginTop: 8 }}>
-        <View wrap={false}>
-          <Overline>ASSINATURA / EMISSÃO</Overline>
-          <View style={{ ...pulseStyles.row, paddingHorizontal: 40 }}>
-            <SignatureLine
-              name={reportTitle}
-              text={`Nome, Conselho profissional / registro e documento de responsabilidade técnica não foram informados em conjunto. Emitido em ${issueDate}.`}
-            />
-          </View>
+      <ReportCard isWhole style={{ marginTop: 8 }}>
+        <Overline>ASSINATURA / EMISSÃO</Overline>
+        <View style={{ ...pulseStyles.row, paddingHorizontal: 40 }}>
+          <SignatureLine
+            name={reportTitle}
+            text={`Nome, Conselho profissional / registro e documento de responsabilidade técnica não foram informados em conjunto. Emitido em ${issueDate}.`}
+          />
         </View>
       </ReportCard>
     );
   }
   return (
-    <ReportCard style={{ marginTop: 8 }}>
-      <View wrap={false}>
-        <Overline below={4}>RESPONSABILIDADE TÉCNICA INFORMADA</Overline>
-        <Text style={{ ...boldFace, ...sized(8.4), color: c.ink }}>{reportTitle}</Text>
-        <View style={{ ...pulseStyles.row, gap: 14 }}>
-          <SignatureLine
-            name={issuerName}
-            text={`Conselho profissional / registro: ${issuerRegistration} · Documento de RT: ${issuerArt}`}
-          />
-          <SignatureLine name="Data e carimbo" text={`Emitido em ${issueDate}`} />
-          <SignatureLine name="Proprietário / consulente" text="Ciência do conteúdo" />
-        </View>
-        {company && (
-          <Text style={{ ...sized(7), color: c.faint, marginTop: 6 }}>{`Empresa informada: ${company}`}</Text>
-        )}
-        <Text style={{ ...sized(7, 1.4), color: c.warn, marginTop: 6 }}>
-          Nome, registro profissional e documento de responsabilidade técnica foram declarados pelo usuário. O
-          Velunor não verificou externamente autenticidade, vigência, atribuição ou regularidade desses dados.
-        </Text>
+    <ReportCard isWhole style={{ marginTop: 8 }}>
+      <Overline below={4}>RESPONSABILIDADE TÉCNICA INFORMADA</Overline>
+      <Text style={{ ...boldFace, ...sized(8.4), color: c.ink }}>{reportTitle}</Text>
+      <View style={{ ...pulseStyles.row, gap: 14 }}>
+        <SignatureLine
+          name={issuerName}
+          text={`Conselho profissional / registro: ${issuerRegistration} · Documento de RT: ${issuerArt}`}
+        />
+        <SignatureLine name="Data e carimbo" text={`Emitido em ${issueDate}`} />
+        <SignatureLine name="Proprietário / consulente" text="Ciência do conteúdo" />
       </View>
+      {company && (
+        <Text style={{ ...sized(7), color: c.faint, marginTop: 6 }}>{`Empresa informada: ${company}`}</Text>
+      )}
+      <Text style={{ ...sized(7, 1.4), color: c.warn, marginTop: 6 }}>
+        Nome, registro profissional e documento de responsabilidade técnica foram declarados pelo usuário. O
+        Velunor não verificou externamente autenticidade, vigência, atribuição ou regularidade desses dados.
+      </Text>
     </ReportCard>
   );
 }
