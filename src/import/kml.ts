@@ -1,3 +1,4 @@
+import type { LonLat } from '../core/webMercator';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { ImportParseError, type RawPoint, type TextImporter } from './results';
 
@@ -79,6 +80,29 @@ function hasUnreadOutlines(document: Document): boolean {
     placemarks.some(hasPoint) &&
     placemarks.some((placemark) => !hasPoint(placemark) && readRingVertices(placemark).length > 1)
   );
+}
+
+export interface KmlArea {
+  name?: string;
+  /** Its polygons, each with its outer ring first. */
+  polygons: LonLat[][][];
+}
+
+/** The placemarks that are areas; none when the text is no KML. */
+export function readKmlAreas(text: string): KmlArea[] {
+  const document = new DOMParser().parseFromString(text.trimStart(), 'application/xml');
+  if (elementsNamed(document, 'parsererror').length > 0) return [];
+  return elementsNamed(document, 'Placemark').flatMap((placemark) => {
+    const polygons = elementsNamed(placemark, 'Polygon').map((polygon) =>
+      ['outerBoundaryIs', 'innerBoundaryIs']
+        .flatMap((boundary) => elementsNamed(polygon, boundary))
+        .flatMap((boundary) => elementsNamed(boundary, 'coordinates'))
+        .map(({ textContent }) =>
+          readKmlCoordinateTuples(textContent).map(({ lon, lat }): LonLat => [Number(lon), Number(lat)]),
+        ),
+    );
+    return polygons.length > 0 ? [{ name: childText(placemark, 'name'), polygons }] : [];
+  });
 }
 
 export const kmlImporter: TextImporter = {

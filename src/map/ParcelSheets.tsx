@@ -146,7 +146,7 @@ export function ImportChoiceSheet({ map: { files } }: { map: MapGroups }) {
 }
 
 /** What was brought onto the map, with the way to more. */
-export function ImportedBar({ map: { features, files, parcels } }: { map: MapGroups }) {
+export function ImportedBar({ map: { features, files, parcels, notices } }: { map: MapGroups }) {
   const { imported } = features;
   const [first] = imported;
   return (
@@ -163,7 +163,14 @@ export function ImportedBar({ map: { features, files, parcels } }: { map: MapGro
           Editar
         </button>
       )}
-      <button type="button" aria-label="Remover feições importadas" onClick={features.removeAll}>
+      <button
+        type="button"
+        aria-label="Remover feições importadas"
+        onClick={() => {
+          features.removeAll();
+          notices.clear('place');
+        }}
+      >
         ×
       </button>
     </div>

@@ -2,8 +2,9 @@ import { readCoordinateSystem } from '../core/coordinateSystem';
 import type { PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
 import { importFile, readFileText } from '../import/importFile';
+import { readKmlAreas } from '../import/kml';
 import type { ImportOptions, ImportResult } from '../import/results';
-import { buildSurveyFeature, parseVectorLayerFile } from '../registries/importedLayers';
+import { buildImportedFeature, buildSurveyFeature, parseVectorLayerFile } from '../registries/importedLayers';
 
 /** One of several sheets or parcels of a file. */
 export interface ImportChoice {
@@ -29,10 +30,27 @@ export async function readMapFile(file: File): Promise<MapImport> {
       if (features.length > 0) return { features, isSurvey: false };
       if (/^\uFEFF?\s*\{/.test(text)) return { message: noPolygons };
     }
+    if (/\.kml$/i.test(file.name)) {
+      const features = readSeveralAreas(await readFileText(file));
+      if (features.length > 0) return { features, isSurvey: false };
+    }
     return describeSurvey(await importFile(file), file);
   } catch {
     return { message: `Não foi possível ler "${file.name}".` };
   }
+}
+
+/** Several lots, or one with a hole: as a survey they would become one boundary that runs through all of them. */
+function readSeveralAreas(text: string): PublicFeature[] {
+  const areas = readKmlAreas(text);
+  if (areas.flatMap(({ polygons }) => polygons.flat()).length < 2) return [];
+  return areas.flatMap(({ name, polygons }) => {
+    const geometry =
+      polygons.length === 1
+        ? { type: 'Polygon', coordinates: polygons[0] }
+        : { type: 'MultiPolygon', coordinates: polygons };
+    return buildImportedFeature({ type: 'Feature', geometry }, { layerName: name }) ?? [];
+  });
 }
 
 export async function readChosenPart({ file, kind }: ImportChoice, id: string): Promise<MapImport> {

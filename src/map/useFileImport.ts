@@ -41,6 +41,8 @@ export function useFileImport(features: MapFeatures, notices: MapNotices): FileI
     };
     /** The readers come with the first file. */
     const run = async (work: (readers: typeof import('./mapImport')) => Promise<MapImport>) => {
+      // What was wrong with the file before is said of no other.
+      notices.clear('selection');
       notices.tell('lookup', 'Lendo arquivo…');
       try {
         take(await work(await import('./mapImport')));

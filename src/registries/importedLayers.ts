@@ -82,7 +82,8 @@ function buildImportedFeatures(features: readonly unknown[], options: ImportOpti
   return features.flatMap((feature) => buildImportedFeature(feature, options) ?? []);
 }
 
-function buildImportedFeature(
+/** A GeoJSON feature for the map; none without a usable polygon. */
+export function buildImportedFeature(
   feature: unknown,
   { sourceId = 'imported-vector', layerName, system }: ImportOptions = {},
 ): PublicFeature | undefined {

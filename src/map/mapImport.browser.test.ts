@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { readMapFile } from './mapImport';
+
+const ring = (west: number) => `${west},-2 ${west + 1},-2 ${west + 1},-1 ${west},-2`;
+const boundary = (kind: string, west: number) =>
+  `<${kind}BoundaryIs><LinearRing><coordinates>${ring(west)}</coordinates></LinearRing></${kind}BoundaryIs>`;
+const lot = (name: string, inside: string) =>
+  `<Placemark><name>${name}</name><Polygon>${inside}</Polygon></Placemark>`;
+const kml = (content: string) =>
+  new File(
+    [`<kml xmlns="http://www.opengis.net/kml/2.2"><Document>${content}</Document></kml>`],
+    'lotes.kml',
+  );
+
+test('each area of a KML stays one of its own, with its holes', async () => {
+  const lots = kml(lot('Lote 1', boundary('outer', -48)) + lot('Lote 2', boundary('outer', -46)));
+  expect(await readMapFile(lots)).toMatchObject({
+    isSurvey: false,
+    features: [
+      {
+        sourceLabel: 'Lote 1',
+        geometry: {
+          coordinates: [[[-48, -2], { length: 2 }, [-47, -1], [-48, -2]]],
+        },
+      },
+      { sourceLabel: 'Lote 2' },
+    ],
+  });
+  const withHole = kml(lot('Gleba', boundary('outer', -48) + boundary('inner', -47.5)));
+  expect(await readMapFile(withHole)).toMatchObject({
+    features: [{ sourceLabel: 'Gleba', geometry: { coordinates: [{ length: 4 }, { length: 4 }] } }],
+  });
+  // A single one keeps the names of its vertices.
+  expect(await readMapFile(kml(lot('Gleba', boundary('outer', -48))))).toMatchObject({ isSurvey: true });
+});
