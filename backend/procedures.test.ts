@@ -67,6 +67,9 @@ test('a project moves from revision to revision and a stale device gets the vers
   expect(await call(client, 'list_user_projects_rpc', { p_known_revisions: { p1: 3 } })).toMatchObject([
     { data },
   ]);
+  expect(await call(client, 'list_user_projects_rpc', { p_known_revisions: {} })).toMatchObject([
+    { deleted_at: expect.any(String), data: null },
+  ]);
   expect(await save(client, 'p1', data, 3)).toMatchObject({ status: 'conflict' });
   expect(await save(client, 'p1', data, null)).toMatchObject({ status: 'success', deleted_at: null });
 });

@@ -54,7 +54,8 @@ class Cloud {
     list_user_projects_rpc: ({ p_known_revisions: known }) => {
       if (known && this.isOld) throw new UnknownProcedure();
       return [...this.rows.values()].map((row) => {
-        const isKnown = known?.[row.client_project_id] === row.revision;
+        const { [row.client_project_id]: revision } = known ?? {};
+        const isKnown = known && (revision === row.revision || (row.deleted_at && revision === undefined));
         if (!isKnown) this.sentWhole.push(row.client_project_id);
         return isKnown ? { ...row, data: null } : row;
       });
@@ -273,6 +274,9 @@ test('deletions travel both ways and never take unseen work with them', async ()
   expect(await tablet.sync()).toMatchObject({ deleted: 2, downloaded: 1, conflicts: 1, status: 'partial' });
   expect(tablet.projects().newer.name).toBe('Mais novo');
   expect(tablet.store.listPendingCloudDeletions()).toEqual([]);
+  cloud.sentWhole = [];
+  await tablet.sync();
+  expect(cloud.sentWhole).toEqual([]);
 
   phone.edit('edited', 'Editado', 8000);
   const copyId = 'conflict:row-edited:deleted:2';

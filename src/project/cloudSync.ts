@@ -296,10 +296,10 @@ async function syncDeviceProject(pass: Pass, project: SavedProject, row?: Remote
   const isEdited = hasUnsyncedChanges(project);
   if (!row) {
     countUpload(result, await uploadProject(pass, project.id));
-  } else if (row.isKnown) {
+  } else if (row.isKnown && !row.deletedAt) {
     if (isEdited) await uploadEdit(pass, project, row);
     else noteSynced(pass, project, row.revision);
-  } else if (!row.project) {
+  } else if (!row.project && !row.isKnown) {
     // Never overwritten: a newer program wrote it.
     if (project.syncStatus !== 'error' || project.syncError !== updateNeededMessage) {
       saveProject({ ...project, syncStatus: 'error', syncError: updateNeededMessage });
@@ -308,7 +308,7 @@ async function syncDeviceProject(pass: Pass, project: SavedProject, row?: Remote
   } else if (row.deletedAt) {
     if (isEdited) await keepBoth(pass, project, row);
     else if (removeProjectLocally(project.id)) result.deleted += 1;
-  } else if (sameProjectContent(project, row.project)) {
+  } else if (row.project && sameProjectContent(project, row.project)) {
     noteSynced(pass, project, row.revision);
   } else if (isEdited && (project.cloudRevision === row.revision || isOwnUpload(row))) {
     await uploadEdit(pass, project, row);

@@ -15,9 +15,9 @@ export interface RemoteProject {
   remoteId: string;
   clientProjectId: string;
   name: string;
-  /** Missing when the row's data can't be used, and when the device has this revision. */
+  /** Missing when the row's data can't be used, and when the cloud had no need to send them. */
   project?: SavedProject;
-  /** The device has this revision: the cloud sent nothing of it. */
+  /** The device has this revision, or the project was deleted: the cloud sent nothing of it. */
   isKnown?: boolean;
   schemaVersion: number;
   revision: number;
@@ -54,15 +54,17 @@ const unknownProcedure = 'PGRST202';
 /** A backend of an earlier version sends every project whole, whatever the device has. */
 let takesKnownRevisions = true;
 
-/** All of the user's projects; those that the device has in the given revision, by project id, come without data. */
+/**
+ * All of the user's projects; those that the device has in the given revision, by project id, come without data, and
+ * so do deleted ones that it doesn't have.
+ */
 export async function listRemoteProjects(
   knownRevisions: Record<string, number> = {},
 ): Promise<RemoteAnswer<RemoteProject[]>> {
   const failure = 'Não foi possível carregar os projetos da nuvem.';
   const list = (args?: Record<string, unknown>) => callProcedure('list_user_projects_rpc', args, failure);
-  const isAsked = takesKnownRevisions && Object.keys(knownRevisions).length > 0;
-  let answer = await list(isAsked ? { p_known_revisions: knownRevisions } : undefined);
-  if (isAsked && answer.code === unknownProcedure) {
+  let answer = await list(takesKnownRevisions ? { p_known_revisions: knownRevisions } : undefined);
+  if (takesKnownRevisions && answer.code === unknownProcedure) {
     takesKnownRevisions = false;
     answer = await list();
   }
@@ -149,7 +151,8 @@ export function parseRemoteProjectRow(
   if (remote.schemaVersion > projectCloudSchemaVersion) {
     return { ...remote, unsupportedSchema: remote.schemaVersion };
   }
-  if (row.data === null && knownRevisions[remote.clientProjectId] === remote.revision) {
+  const isKnown = remote.deletedAt || knownRevisions[remote.clientProjectId] === remote.revision;
+  if (row.data === null && isKnown) {
     return { ...remote, isKnown: true };
   }
   return { ...remote, project: readRowProject(remote, row.data) };
