@@ -38,6 +38,7 @@ export function sendLotToDocuments(app: App, ring: readonly LatLon[], label: str
   app.update((state) => ({
     ...state,
     project: beginRingProject(parsedData, 'satellite', { ...emptyPropertyInfo, nomeImovel: label }),
+    photos: new Map(),
     pointsListBack: 'satellite-draw',
     step: 'property-info',
   }));

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
-import type { ParsedData } from '../core/records';
+import type { ParsedData, PhotoEntry } from '../core/records';
 import { testPoint } from '../core/testPoint';
 import { type AppState, emptyAppState } from './appState';
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
 import './exampleProject';
+import { sendLotToDocuments } from './lotActions';
 import { leavePointsList, startMapProject } from './mapActions';
 import { loadExampleProject } from './projectActions';
 
@@ -59,4 +60,19 @@ test('an area from the map goes back there with its vertices in place', () => {
   expect(tools.map?.vertices).toEqual([
     { lat: expect.closeTo(-15.8288, 4), lon: expect.closeTo(-45, 6), name: 'M1' },
   ]);
+});
+
+test("a lot begins without the photos of its tract's vertices", () => {
+  const app = openHome({ step: 'satellite-draw', photos: new Map([['sat_0', {} as PhotoEntry]]) });
+  const ring = [
+    { lat: -2.47, lon: -48.48 },
+    { lat: -2.47, lon: -48.47 },
+    { lat: -2.48, lon: -48.47 },
+  ];
+  sendLotToDocuments(app, ring, 'Lote 1');
+  expect(app.latest()).toMatchObject({
+    step: 'property-info',
+    project: { propertyInfo: { nomeImovel: 'Lote 1' } },
+  });
+  expect(app.latest().photos.size).toBe(0);
 });
