@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Button } from '../ui/Button';
+import { bringIntoView } from '../ui/bringIntoView';
 import { Card } from '../ui/Card';
 import styles from './AccountScreen.module.css';
 import type { AuthResult, UserProfile } from './accountOperations';
@@ -41,7 +42,7 @@ export function ProfileCard({ profile, onSave }: ProfileCardProps) {
         )}
       </div>
       {message && (
-        <p className={styles.soft} role="status">
+        <p ref={bringIntoView} className={styles.soft} role="status">
           {message}
         </p>
       )}

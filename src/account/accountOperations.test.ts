@@ -1,8 +1,28 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { buildAccountDeletionMailto } from './accountDeletion';
-import { emptyUserProfile, profileFromUserMetadata, translateAuthError } from './accountOperations';
+import {
+  emptyUserProfile,
+  profileFromUserMetadata,
+  requestPasswordReset,
+  translateAuthError,
+} from './accountOperations';
 import { profileInitials } from './profileInitials';
 import { isPasswordRecoveryUrl } from './recoveryUrl';
+
+const resetPasswordForEmail = vi.fn();
+vi.mock(import('../platform/backend'), async (original) => ({
+  ...(await original()),
+  getBackend: () => Promise.resolve({ auth: { resetPasswordForEmail } }) as never,
+}));
+
+test.each([
+  ['sent', null, true],
+  ['refused, as for some addresses only', { message: 'rate limit', status: 429 }, true],
+  ['not sent for want of a network', { message: 'Failed to fetch', status: 0 }, false],
+])('a reset request that was %s', async (_, error, ok) => {
+  resetPasswordForEmail.mockResolvedValue({ data: {}, error });
+  expect((await requestPasswordReset('ana@x.example')).ok).toBe(ok);
+});
 
 test.each([
   ['Password should be at least 6 characters', 429, 'Muitas tentativas'],

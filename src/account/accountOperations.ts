@@ -143,7 +143,9 @@ export async function requestPasswordReset(email: string): Promise<AuthResult> {
   if (!backend) return { ok: false, message: 'Recuperação indisponível — backend não configurado.' };
   const address = email.trim();
   if (!address) return { ok: false, message: 'Informe um e-mail válido.' };
-  await backend.auth.resetPasswordForEmail(address, { redirectTo: passwordResetUrl });
+  const { error } = await backend.auth.resetPasswordForEmail(address, { redirectTo: passwordResetUrl });
+  // Nobody waits for a mail that was never asked for; without a network every address answers so.
+  if (error?.status === 0) return { ok: false, message: translateAuthError(error.message, error.status) };
   return {
     ok: true,
     message: 'Se este e-mail estiver cadastrado, enviaremos as instruções de redefinição de senha.',

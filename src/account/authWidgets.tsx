@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button } from '../ui/Button';
+import { bringIntoView } from '../ui/bringIntoView';
 import { TextField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
 import styles from './authWidgets.module.css';
@@ -42,9 +43,11 @@ export function EmailField({ value, onChange }: Pick<AuthTextFieldProps, 'value'
 
 export function AuthNotice({ kind, children }: { kind: 'error' | 'info'; children: ReactNode }) {
   return (
-    <Notice tone={kind} role="alert">
-      {children}
-    </Notice>
+    <div ref={bringIntoView}>
+      <Notice tone={kind} role="alert">
+        {children}
+      </Notice>
+    </div>
   );
 }
 

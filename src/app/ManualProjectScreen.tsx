@@ -8,6 +8,7 @@ import {
 } from '../core/manualSurvey';
 import type { LatLon, ParsedData } from '../core/records';
 import { Button } from '../ui/Button';
+import { bringIntoView } from '../ui/bringIntoView';
 import { TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
@@ -25,9 +26,6 @@ const hemispheres: readonly { value: Hemisphere; label: string }[] = [
   { value: 'S', label: 'Sul' },
   { value: 'N', label: 'Norte' },
 ];
-
-/** The message may stand behind the footer. */
-const bringIntoView = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' });
 
 interface ManualProjectScreenProps {
   draft: ManualDraft;
