@@ -221,6 +221,7 @@ function Editor(props: EditorProps) {
             layers={drawing.layers}
             snapOnly={state.snapOnly}
             isSelected
+            isOutline={!selectDrag.resting}
             selectedVertex={state.selectedVertex}
           />
           <EditorMarks surface={surface} state={state} gpsPosition={gps.position} />

@@ -29,7 +29,15 @@ export function TextPromptSheet({ title, hint, value, onClose, onAnswer }: TextP
           onAnswer(text);
         }}
       >
-        <TextField label={hint} value={text} onChange={setText} autoFocus autoComplete="off" />
+        <TextField
+          label={hint}
+          value={text}
+          onChange={setText}
+          autoFocus
+          // What is typed takes the proposal's place: 6 lots, not 46.
+          onFocus={({ target }) => target.select()}
+          autoComplete="off"
+        />
         <div className={styles.buttons}>
           <Button onClick={onClose}>Cancelar</Button>
           <Button variant="primary" type="submit">

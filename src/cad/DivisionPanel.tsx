@@ -6,6 +6,7 @@ import {
   cycleFrontEdge,
   type DivisionChange,
   type DivisionOutcome,
+  describeLotsInParts,
   formatSecondArea,
   formatUnitArea,
   frontEdgeOf,
@@ -21,6 +22,7 @@ import {
   setUnit,
   toggleFront,
   unitSymbols,
+  wrapIndex,
 } from './division';
 import { lotColorPalette } from './lots';
 import { NumberInput } from './NumberInput';
@@ -53,6 +55,7 @@ export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
   if (!outcome) return null;
   const { preview, error, frontageCheck } = outcome;
   const { parcels, totalM2 } = preview;
+  const warning = describeLotsInParts(preview);
   const canApply = isApplicable(outcome);
   const isGrid = settings.mode === 'equal';
   const partsName = isGrid ? 'colunas' : 'partes';
@@ -133,6 +136,11 @@ export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
         </p>
       </div>
       <Problems outcome={outcome} />
+      {warning && canApply && (
+        <p className={styles.scaled} role="status">
+          {warning}
+        </p>
+      )}
       {refusal && (
         <p className={styles.problems} role="alert">
           {refusal}
@@ -213,7 +221,7 @@ function Problems({ outcome: { error, frontageCheck } }: { outcome: DivisionOutc
 }
 
 function AdvancedSettings({ division }: { division: Division }) {
-  const { settings, change } = division;
+  const { settings, change, ring } = division;
   const { mode, unit, inputs, frontEnabled, minFront } = settings;
   const symbol = unitSymbols[unit];
   const minFrontField = (
@@ -280,7 +288,7 @@ function AdvancedSettings({ division }: { division: Division }) {
             >
               ◂
             </button>
-            <span>via: lado {settings.frontEdgeIdx + 1}</span>
+            <span>via: lado {wrapIndex(settings.frontEdgeIdx, ring.length) + 1}</span>
             <button
               type="button"
               aria-label="Próxima aresta da via"

@@ -31,6 +31,7 @@ export function EntityCanvas({
   snapOnly,
   isSelected,
   isPlain,
+  isOutline,
   selectedVertex,
 }: EntityCanvasProps) {
   const { board, area } = useStage(surface);
@@ -50,6 +51,7 @@ export function EntityCanvas({
       snapOnly,
       isSelected,
       isPlain,
+      isOutline,
       selectedVertex,
     });
     let isFinished = false;
@@ -72,7 +74,7 @@ export function EntityCanvas({
       cancelAnimationFrame(frame);
       if (!isFinished) spare.current = canvas;
     };
-  }, [entities, layers, snapOnly, isSelected, isPlain, selectedVertex, board, area]);
+  }, [entities, layers, snapOnly, isSelected, isPlain, isOutline, selectedVertex, board, area]);
 
   if (!picture) return null;
   return (

@@ -87,6 +87,16 @@ export function previewLotColor(index: number, { colors }: Pick<DivisionSettings
   return colors[index] ?? lotColor(index);
 }
 
+const mostNamed = 4;
+
+/** A title describes one piece of land: such lots can be drawn, but not registered. */
+export function describeLotsInParts({ parcels }: SubdivisionResult): string | undefined {
+  const names = parcels.flatMap(({ isInParts }, i) => (isInParts ? `Lote ${i + 1}` : []));
+  if (names.length === 0) return undefined;
+  const more = names.length > mostNamed ? ` e mais ${names.length - mostNamed}` : '';
+  return `⚠ Em partes separadas: ${names.slice(0, mostNamed).join(', ')}${more}. Cada matrícula descreve uma só área contínua: mude o azimute ou as divisas.`;
+}
+
 /** The side of the ring that faces the road; none while lots need not face one. */
 export function frontEdgeOf(
   ring: readonly LatLon[],
@@ -97,7 +107,7 @@ export function frontEdgeOf(
   return { a: ring[a]!, b: ring[(a + 1) % ring.length]! };
 }
 
-function wrapIndex(index: number, length: number): number {
+export function wrapIndex(index: number, length: number): number {
   const count = Math.max(1, length);
   return ((index % count) + count) % count;
 }

@@ -11,6 +11,8 @@ export interface EntityLook {
   /** Vertices stand out as what can be snapped to. */
   snapOnly: boolean;
   isSelected: boolean;
+  /** Their areas stand in the picture below, where what was drawn later lies on them. */
+  isOutline?: boolean;
   selectedVertex?: VertexRef;
 }
 
@@ -99,10 +101,12 @@ function paintEntity(sheet: Sheet, entity: CadEntity, shape: EntityShape, layer:
   for (let i = 2; i < outline.length; i += 2) context.lineTo(toX(outline[i]!), toY(outline[i + 1]!));
   if (kind === 'polygon') {
     context.closePath();
-    context.fillStyle = color;
-    context.globalAlpha = entity.filled ? 0.85 : 0.13;
-    context.fill();
-    context.globalAlpha = 1;
+    if (!look.isOutline) {
+      context.fillStyle = color;
+      context.globalAlpha = entity.filled ? 0.85 : 0.13;
+      context.fill();
+      context.globalAlpha = 1;
+    }
   }
   context.strokeStyle = color;
   context.lineWidth = look.isSelected ? 3.5 : 2.4;

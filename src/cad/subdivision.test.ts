@@ -32,6 +32,36 @@ const planeOf = ({ lat, lon }: LatLon) => {
   return [Math.round((e - 600_000) * 1000) / 1000 + 0, Math.round((n - 8_300_000) * 1000) / 1000 + 0];
 };
 
+describe('a lot over a bay of the tract', () => {
+  // Two arms that reach south from a bar of 300 x 100 m.
+  const arms = [
+    at(0, 0),
+    at(100, 0),
+    at(100, 200),
+    at(200, 200),
+    at(200, 0),
+    at(300, 0),
+    at(300, 300),
+    at(0, 300),
+  ];
+  const partsOf = ({ parcels }: SubdivisionResult) => parcels.map(({ isInParts }) => isInParts === true);
+
+  it.each<[string, SubdivisionResult, boolean[]]>([
+    ['both arms, cut off the bar', divideByCuts(arms, 90, [0.5]), [false, true]],
+    [
+      'both arms, and the bar with their stumps',
+      divideByCuts(arms, 90, [0.2, 0.5, 0.8]),
+      [false, false, true, true],
+    ],
+    ['cut along the arms', divideByCuts(arms, 0, [0.25, 0.5]), [false, false, false]],
+    ['askew', divideByCuts(arms, 75, [0.3, 0.75]), [false, false, true]],
+    ['a grid', subdivideGrid(arms, 90, 2, 1), [false, true]],
+    ['no bay', divideEqual(rectangle(300, 100), 33, 5), [false, false, false, false, false]],
+  ])('is told apart: %s', (_, division, expected) => {
+    expect(partsOf(division)).toEqual(expected);
+  });
+});
+
 describe('equal lots', () => {
   it('are strips from north to south with their cuts from side to side', () => {
     const division = divideEqual(rectangle(100, 100), 90, 4);

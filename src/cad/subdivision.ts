@@ -26,6 +26,8 @@ export interface DivisionFrame {
 export interface DivisionParcel {
   ring: LatLon[];
   areaM2: number;
+  /** Parts of the tract on both sides of a bay, joined only by the line of a cut. */
+  isInParts?: true;
 }
 
 export interface DivisionCut {
@@ -320,15 +322,45 @@ function cutFrame(frame: DivisionFrame, azimuthDeg: number, fractions: readonly 
   const positions = fractions.filter((fraction) => fraction > 0 && fraction < 1).sort((a, b) => a - b);
   const levels = positions.map((fraction) => sMin + fraction * (sMax - sMin));
   return {
-    parcels: sliceFrame(frame, levels).map((strip) => ({
-      ring: strip.map(proj.inv),
-      areaM2: planarRingArea(strip),
-    })),
+    parcels: sliceFrame(frame, levels).map((strip) => toParcel(strip, proj, [frame.u])),
     cuts: levels.map((level, i) => ({ ...locateCut(frame, level), pos: positions[i]! })),
     totalM2: total,
     positions,
     azimuthDeg,
   };
+}
+
+function toParcel(ring: PlanePoint[], { inv }: LocalProjection, cutUnits: PlanePoint[]): DivisionParcel {
+  return {
+    ring: ring.map(inv),
+    areaM2: planarRingArea(ring),
+    ...(cutUnits.some((unit) => runsThereAndBack(ring, unit)) && { isInParts: true }),
+  };
+}
+
+/** The ends of a cut stand on whole millimetres, a few of them beside its line. */
+const sameLineM = 0.02;
+
+/** Whether two sides along the cuts lie on each other, one against the other: between them there is no land. */
+function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolean {
+  const sides: { across: number; from: number; to: number }[] = [];
+  let last = ring.at(-1);
+  for (const point of ring) {
+    const across = point.x * unit.y - point.y * unit.x;
+    if (Math.abs(last!.x * unit.y - last!.y * unit.x - across) < sameLineM) {
+      sides.push({ across, from: dot(last!, unit), to: dot(point, unit) });
+    }
+    last = point;
+  }
+  return sides.some((there) =>
+    sides.some(
+      (back) =>
+        there.to > there.from &&
+        back.to < back.from &&
+        Math.abs(there.across - back.across) < sameLineM &&
+        Math.min(there.to, back.from) - Math.max(there.from, back.to) > sameLineM,
+    ),
+  );
 }
 
 /** One strip more than there are levels. What is cut off one strip is what the next begins from. */
@@ -469,7 +501,7 @@ export function subdivideGrid(
     if (column.length < 3) return [];
     return slice(layFrame(frame.proj, column, azimuthDeg2), rowWeights).filter((cell) => cell.length >= 3);
   });
-  const parcels = cells.map((cell) => ({ ring: cell.map(frame.proj.inv), areaM2: planarRingArea(cell) }));
+  const parcels = cells.map((cell) => toParcel(cell, frame.proj, [frame.u, frame.nrm]));
   return {
     parcels,
     cuts: [],
