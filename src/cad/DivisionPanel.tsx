@@ -7,6 +7,7 @@ import {
   type DivisionChange,
   type DivisionOutcome,
   describeLotsInParts,
+  describeScaledAreas,
   formatSecondArea,
   formatUnitArea,
   frontEdgeOf,
@@ -257,7 +258,7 @@ function AdvancedSettings({ division }: { division: Division }) {
         </label>
       )}
       <Choice label="Modo:" options={modes} value={mode} onChange={division.chooseMode} />
-      {inputs.length > 0 && <LotInputs settings={settings} change={change} />}
+      {inputs.length > 0 && <LotInputs division={division} />}
       {mode === 'areafront' && (
         <div className={styles.fields}>
           <NumberInput
@@ -329,11 +330,12 @@ function AdvancedSettings({ division }: { division: Division }) {
   );
 }
 
-function LotInputs({ settings, change }: Pick<Division, 'settings' | 'change'>) {
+function LotInputs({ division: { settings, change, outcome } }: { division: Division }) {
   const { mode, inputs, unit } = settings;
   const symbol = unitSymbols[unit];
   const sum = inputs.reduce((a, b) => a + b, 0);
   const isWhole = Math.abs(sum - 100) <= 0.5;
+  const scaled = describeScaledAreas(settings, outcome?.preview.totalM2 ?? 0);
   const captions: Partial<Record<DivisionMode, string>> = {
     percent: 'Percentual por lote (%)',
     custom: `Área-alvo por lote (${symbol})`,
@@ -361,6 +363,7 @@ function LotInputs({ settings, change }: Pick<Division, 'settings' | 'change'>) 
           Soma: {sum.toFixed(1)}% {isWhole ? '✓' : '(será normalizado para 100%)'}
         </p>
       )}
+      {scaled && <p className={styles.scaled}>{scaled}</p>}
     </>
   );
 }

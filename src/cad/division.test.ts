@@ -5,6 +5,7 @@ import {
   buildSubdivisionLayer,
   cycleFrontEdge,
   defaultDivisionSettings,
+  describeScaledAreas,
   dragCut,
   formatSecondArea,
   formatUnitArea,
@@ -78,6 +79,24 @@ it('applies no lots without area, and none that miss the road', () => {
   expect(isApplicable(recomputeDivision(tract, facingRoad))).toBe(true);
   expect(isApplicable(recomputeDivision(tract, setMinFront(300)(facingRoad, tract)))).toBe(false);
   expect(isApplicable(recomputeDivision(tract, configure(toggleFront, setRows(2))))).toBe(false);
+});
+
+it.each<[string, Change[], string | undefined]>([
+  ['proposed areas', [setParts(3), selectMode('custom')], undefined],
+  ['a lot that takes the rest', [selectMode('fixed'), setInput(0, 2)], undefined],
+  ['the whole tract', [selectMode('fixed'), setInput(0, 2), setInput(1, 8)], undefined],
+  [
+    'less than the tract',
+    [selectMode('fixed'), setInput(0, 2), setInput(1, 7.99)],
+    'Soma: 99.900 m² de 100.000 m² (os lotes serão ajustados em proporção). Deixe um lote vazio para ficar com o resto.',
+  ],
+  [
+    'more than the tract',
+    [setParts(3), selectMode('fixed'), setInput(0, 6), setInput(1, 6)],
+    'Soma: 120.000 m² de 100.000 m² (os lotes serão ajustados em proporção).',
+  ],
+])('says when typed areas are not what the lots get: %s', (_, changes, text) => {
+  expect(describeScaledAreas(configure(...changes), 100_000)).toBe(text);
 });
 
 describe('a dragged cut', () => {

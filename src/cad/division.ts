@@ -162,6 +162,20 @@ function shareRest(areas: readonly number[], total: number): number[] {
   return areas.map((area) => (area > 0 ? area : Math.max(0, total - taken) / openCount));
 }
 
+/** What the user reads when typed areas are not the tract's: the lots then share it in their ratio. */
+export function describeScaledAreas(settings: DivisionSettings, totalM2: number): string | undefined {
+  const { mode, inputs, cuts } = settings;
+  if (cuts || (mode !== 'custom' && mode !== 'fixed')) return undefined;
+  const factor = squareMetresPerUnit(settings);
+  const sumM2 = inputs.reduce((sum, input) => sum + Math.max(0, input), 0) * factor;
+  const takesRest = mode === 'fixed' && inputs.some((input) => !(input > 0));
+  // Proposed areas have two decimals.
+  const unseenM2 = mode === 'custom' ? Math.max(1, 0.005 * inputs.length * factor) : 1;
+  if (sumM2 === 0 || (takesRest ? sumM2 - totalM2 : Math.abs(sumM2 - totalM2)) <= unseenM2) return undefined;
+  const hint = mode === 'fixed' && sumM2 < totalM2 ? ' Deixe um lote vazio para ficar com o resto.' : '';
+  return `Soma: ${formatDecimal(sumM2, 0)} m² de ${formatDecimal(totalM2, 0)} m² (os lotes serão ajustados em proporção).${hint}`;
+}
+
 export function divisionTotalArea(ring: readonly LatLon[]): number {
   return divideByCuts(ring, 0, []).totalM2 || 1;
 }
