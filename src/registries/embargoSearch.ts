@@ -18,6 +18,8 @@ const embargoQueryFields = [
   'qtd_area_desmatada',
   'des_tad',
 ];
+/** Shorter texts would match half of all embargoes, and are not asked for. */
+export const minEmbargoText = 3;
 const embargoMaxHits = 12;
 const embargoTimeoutMs = 12_000;
 
@@ -39,7 +41,7 @@ export async function searchEmbargoes(
   signal?: AbortSignal,
 ): Promise<PropertySearchHit[] | undefined> {
   const trimmed = text.trim();
-  if (trimmed.length < 3) return [];
+  if (trimmed.length < minEmbargoText) return [];
   const url = addQuery(`${ibamaEmbargoLayerUrl}/query`, {
     where: buildEmbargoCondition(trimmed),
     outFields: embargoQueryFields.join(','),

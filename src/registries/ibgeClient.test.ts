@@ -41,6 +41,22 @@ it('reads states from afar, and from near the municipalities of two of them', as
   expect(web.countAsked('estados/29')).toBe(0);
 });
 
+it('prefers the state that holds the view to those whose boxes merely do', async () => {
+  /** Two corners, with nothing between them. */
+  const around = (code: string) => ({
+    properties: { codarea: code },
+    geometry: {
+      type: 'MultiPolygon',
+      coordinates: [-48, -46].map(
+        (lon) => describeParcel('', { code, lon, lat: lon + 34 }).geometry.coordinates,
+      ),
+    },
+  });
+  web.files.set(path('/api/v3/malhas/paises/BR'), collection(around('29'), around('31'), outline('52', -47)));
+  web.files.set(path('/api/v3/malhas/estados/29'), collection());
+  expect((await load(9)).municipalities).toMatchObject([{ name: 'Flores' }]);
+});
+
 it('asks again for names that could not be read', async () => {
   const names = web.files.get(path('/api/v1/localidades/estados/52/municipios'));
   web.files.set(path('/api/v1/localidades/estados/52/municipios'), 500);

@@ -1,3 +1,4 @@
+import { featureContainsPoint } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
@@ -94,7 +95,33 @@ export async function loadIbgeBoundariesInView(
 ): Promise<IbgeBoundariesInView> {
   const states = await loadIbgeStates(signal);
   if (zoom < ibgeMunicipalityMinZoom) return { states };
-  const codes = ibgeStatesInBbox(states, view).slice(0, ibgeMaxStatesInView);
+  const codes = ibgeStatesInBbox(rankByShare(states, view), view).slice(0, ibgeMaxStatesInView);
   const lists = await Promise.all(codes.map((code) => loadIbgeMunicipalities(code, signal)));
   return { states, municipalities: lists.flat().filter(({ bbox }) => bboxesIntersect(bbox, view)) };
+}
+
+/** Of the view, on each side. */
+const shareSteps = 5;
+
+/**
+ * The states that hold most of the view first. Their boxes overlap widely: that of Minas Gerais and that of Goiás both
+ * hold Brasília, whose own state is the third.
+ */
+function rankByShare(states: readonly IbgeBoundary[], view: LonLatBox): IbgeBoundary[] {
+  const [west, south, east, north] = view;
+  const shareOf = (state: IbgeBoundary) => {
+    let held = 0;
+    for (let column = 0.5; column < shareSteps; column++) {
+      for (let row = 0.5; row < shareSteps; row++) {
+        const lon = west + ((east - west) * column) / shareSteps;
+        const lat = south + ((north - south) * row) / shareSteps;
+        if (featureContainsPoint(lon, lat, state)) held += 1;
+      }
+    }
+    return held;
+  };
+  return states
+    .map((state) => ({ state, share: shareOf(state) }))
+    .sort((a, b) => b.share - a.share)
+    .map(({ state }) => state);
 }

@@ -2,6 +2,8 @@ import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
+import { packageDoneMessage } from './packageTexts';
+import { staticSources } from './staticSources';
 import { TestWeb } from './testDatasets';
 
 const layerId = 'car-area-imovel';
@@ -107,6 +109,18 @@ it('counts a download with a missing file as incomplete, and completes it with t
   expect(web.countAsked('.geojson')).toBe(asked + 1);
   expect(renewed!.status).toBe('complete');
   expect((await packages.listOfflinePackages()).map(({ id }) => id)).toEqual([renewed!.id]);
+});
+
+it('is not whole without a dataset that could not be read', async () => {
+  const manifest = `${staticSources.sigef.folder}/manifest.json`;
+  web.files.set(manifest, 503);
+  await restart();
+  const done = await packages.downloadPackage(area);
+  expect(done.status).toBe('partial');
+  expect(packageDoneMessage(done)).toContain('parte dos imóveis não baixou');
+  web.files.delete(manifest);
+  await restart();
+  expect((await packages.redownloadPackage(done.id))!.status).toBe('complete');
 });
 
 it('keeps the old package until the new one is complete, whatever is published meanwhile', async () => {

@@ -80,7 +80,8 @@ interface DownloadableBase {
   manifest: DatasetManifest;
 }
 
-async function listDownloadableBases(): Promise<DownloadableBase[]> {
+/** What is published, and the datasets that could not be read: a package without them is not whole. */
+async function listDownloadableBases(): Promise<{ bases: DownloadableBase[]; unread: DatasetId[] }> {
   const manifests = await Promise.all(packageBases.map(loadPublishedManifest));
   const bases = packageBases.flatMap((baseId, index) => {
     const manifest = manifests[index];
@@ -89,12 +90,13 @@ async function listDownloadableBases(): Promise<DownloadableBase[]> {
   if (!bases.some(({ baseId }) => isPropertyBase(baseId))) {
     throw new Error('Nenhuma base de dados (CAR/SIGEF) disponível para download agora.');
   }
-  return bases;
+  return { bases, unread: packageBases.filter((_, index) => !manifests[index]) };
 }
 
 export async function estimatePackage(bbox: LonLatBox): Promise<PackageEstimate> {
   validatePackageBbox(bbox);
-  const sources = (await listDownloadableBases()).map(({ baseId, manifest }) => ({
+  const { bases } = await listDownloadableBases();
+  const sources = bases.map(({ baseId, manifest }) => ({
     baseId,
     layers: manifest.layers.map((layer) => {
       const chunks = chunksInBbox(layer, bbox);
@@ -155,7 +157,15 @@ function buildLookupRows(
   });
 }
 
-function newPackage(bbox: LonLatBox, label: string, bases: readonly DownloadableBase[]): OfflinePackage {
+/** None of its files is there. */
+const missingSource = (baseId: DatasetId, generatedAt = ''): OfflinePackageSource => ({
+  baseId,
+  generatedAt,
+  layers: [],
+  incomplete: true,
+});
+
+function newPackage(bbox: LonLatBox, label: string, sources: OfflinePackageSource[]): OfflinePackage {
   const createdAt = Date.now();
   return {
     version: 1,
@@ -165,13 +175,7 @@ function newPackage(bbox: LonLatBox, label: string, bases: readonly Downloadable
     bbox,
     createdAt,
     status: 'downloading',
-    // Named from the start, so that an interrupted download is of use as far as it came.
-    sources: bases.map(({ baseId, manifest: { generatedAt } }) => ({
-      baseId,
-      generatedAt,
-      layers: [],
-      incomplete: true,
-    })),
+    sources,
     counts: { chunks: 0, features: 0 },
     sizeBytes: 0,
     lookupEntries: 0,
@@ -203,15 +207,20 @@ export async function downloadPackage(
   { label = '', signal, onProgress }: DownloadOptions = {},
 ): Promise<OfflinePackage> {
   validatePackageBbox(bbox);
-  const bases = await listDownloadableBases();
+  const { bases, unread } = await listDownloadableBases();
   const store = getOfflineStore();
-  const record = newPackage(bbox, label, bases);
+  const unreadSources = unread.map((baseId) => missingSource(baseId));
+  // Named from the start, so that an interrupted download is of use as far as it came.
+  const record = newPackage(bbox, label, [
+    ...bases.map(({ baseId, manifest }) => missingSource(baseId, manifest.generatedAt)),
+    ...unreadSources,
+  ]);
   await store.putPackage(record);
 
   const tasks = listChunkTasks(bases, bbox);
   const progress = { totalChunks: tasks.length, downloadedChunks: 0, failedChunks: 0, sizeBytes: 0 };
   const rows: LookupEntry[] = [];
-  const failedBases = new Set<DatasetId>();
+  const failedBases = new Set<DatasetId>(unread);
   let fullDevice: unknown;
   try {
     for (const { baseId, manifest } of bases) {
@@ -241,9 +250,12 @@ export async function downloadPackage(
         onProgress?.({ ...progress, sizeBytes: record.sizeBytes });
       }
     });
-    record.sources = bases.map(({ baseId, manifest }) =>
-      describeSource(baseId, manifest, tasks, stored, failedBases.has(baseId)),
-    );
+    record.sources = [
+      ...bases.map(({ baseId, manifest }) =>
+        describeSource(baseId, manifest, tasks, stored, failedBases.has(baseId)),
+      ),
+      ...unreadSources,
+    ];
     await store.putLookupIndex(record.id, rows);
     record.lookupEntries = rows.length;
   } catch (error) {

@@ -93,6 +93,20 @@ it('cuts long lists, and resolves a hit whose place has moved by its code', asyn
   expect(await search.resolveSearchHit({ ...moved, key: 'GO-99' })).toBeUndefined();
 });
 
+it('tells parcels of one registration apart by their place, but only in the same publication', async () => {
+  const twins = ['Norte', 'Sul'].map((nome, i) => ({
+    code: `p${i}`,
+    lon: -47.08,
+    lat: -13.05 - i / 10,
+    attributes: { nome_area: nome, parcela_co: '9001' },
+  }));
+  web.publish('sigef', 'sigef-parcela', 'v1', twins);
+  const found = (await search.searchProperties('sul', 'sigef')).items[0]!;
+  const hit = { ...found, key: '9001' };
+  expect((await search.resolveSearchHit(hit))?.properties.nome_area).toBe('Sul');
+  expect(await search.resolveSearchHit({ ...hit, version: 'v0' })).toBeUndefined();
+});
+
 const embargoAddress = async () => `${(await import('./publicSources')).ibamaEmbargoLayerUrl}/query`;
 
 it('searches embargoes beside the properties, with safe quotes', async () => {
@@ -115,6 +129,11 @@ it('searches embargoes beside the properties, with safe quotes', async () => {
   expect(byPlace.items.map(({ nome }) => nome)).toEqual(['TAD 4567', 'TAD A']);
   const asked = new URL(web.asked.find((url) => url.includes('FeatureServer'))!);
   expect(asked.searchParams.get('where')).toContain("LIKE '%D''ÁVILA%'");
+});
+
+it('does not say that there is no embargo for a text too short to be asked for', async () => {
+  expect((await everywhere('ab', 'embargo', { offline: false })).status).toBe('invalid');
+  expect(web.countAsked('FeatureServer')).toBe(0);
 });
 
 it.each([

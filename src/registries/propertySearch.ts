@@ -33,7 +33,7 @@ export interface PropertySearchHit {
   chunkId: string;
   /** Place of the feature in its file. */
   featureIndex: number;
-  /** Publication that the place belongs to, when it is not the newest. */
+  /** Publication that the place belongs to. */
   version?: string;
   nome?: string;
   municipio?: string;
@@ -134,7 +134,7 @@ export function lookupBucket(code: string, buckets: number): number {
 /** Only what was read is remembered, and that a file does not exist. */
 async function loadLookupShard(
   id: IndexId,
-  { generatedAt = '', layers }: LookupManifest,
+  { generatedAt = '', datasetGeneratedAt: version, layers }: LookupManifest,
   shard: string | number,
 ): Promise<PropertySearchHit[]> {
   const key = `${id}/${generatedAt}/${shard}`;
@@ -153,6 +153,7 @@ async function loadLookupShard(
       key: k,
       chunkId: c,
       featureIndex: i,
+      version,
       nome: n,
       municipio: m,
       uf: u,
@@ -286,14 +287,16 @@ export async function resolveSearchHit(
     const features = await loadDatasetChunk(id)(layer, chunk, manifest.generatedAt, options);
     const atPlace = features[featureIndex];
     if (id === 'iterpa') return atPlace;
-    // The index counts the file's features and the list holds only polygons: the code must agree.
+    // The index counts the file's features and the list holds only polygons: the code must agree. Parcels of one
+    // registration share theirs, so a place in another publication tells nothing.
     const code = compactCode(key);
     const carriesCode = ({ properties }: PublicFeature) =>
       Object.entries(properties).some(
         ([name, value]) =>
           codeKeys[id].includes(name.toLowerCase()) && compactCode(String(value ?? '')) === code,
       );
-    if (!code || (atPlace && carriesCode(atPlace))) return code ? atPlace : undefined;
+    if (!code) return undefined;
+    if (version === manifest.generatedAt && atPlace && carriesCode(atPlace)) return atPlace;
     const carriers = features.filter(carriesCode);
     return carriers.length === 1 ? carriers[0] : undefined;
   } catch {

@@ -1,4 +1,4 @@
-import { searchEmbargoes } from './embargoSearch';
+import { minEmbargoText, searchEmbargoes } from './embargoSearch';
 import { searchOfflinePackages } from './offlineSearch';
 import { emptyResult, type PropertySearchResult, searchProperties } from './propertySearch';
 import type { SearchFilter } from './searchText';
@@ -28,6 +28,7 @@ export async function searchEverywhere(
 
 async function searchOnline(text: string, filter: SearchFilter): Promise<PropertySearchResult> {
   if (filter === 'embargo') {
+    if (text.trim().length < minEmbargoText) return emptyResult('invalid', 'unknown');
     const embargoes = await searchEmbargoes(text);
     if (!embargoes) return emptyResult('unavailable', 'name_search', ['embargo']);
     const status = embargoes.length > 0 ? 'ok' : 'not_found';
