@@ -149,6 +149,22 @@ it.each([
   expect(load.readAreaAttribute(attributes)).toBe(area);
 });
 
+it.each([
+  ['sigef-parcela', ['A', 'B', 'B']],
+  ['sigef-snci', ['', '', '']],
+])('keeps every parcel of one property in %s', async (layer, codes) => {
+  const parcels = codes.map((code, i) => ({
+    code: '',
+    lon: i === 0 ? -47.05 : -47.06,
+    lat: -13.05,
+    attributes: { parcela_co: code, codigo_imo: '9500413354019' },
+  }));
+  web.publish('sigef', layer, 'v1', parcels);
+  const { features } = await load.loadFeaturesInView('sigef', layer, view);
+  expect(features.length).toBe(2);
+  expect(new Set(features.map(({ id }) => id)).size).toBe(2);
+});
+
 it('counts two embargoes on the same ground twice, and one that two files hold once', async () => {
   const embargo = (num_tad: string) => ({ code: '', lon: -47.05, lat: -13.05, attributes: { num_tad } });
   web.publish('ambiental', 'ibama-embargo', 'v1', [embargo('7'), embargo('8')], [embargo('8')]);

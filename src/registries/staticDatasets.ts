@@ -53,7 +53,18 @@ function readCodeAttribute(attributes: Attributes): string {
   return codeAttributeKeys.map((key) => String(attributes[key] ?? '').trim()).find(Boolean) ?? '';
 }
 
-/** Stands in the id of a feature without a code. */
+/**
+ * What tells a feature from the others of its layer. INCRA's registries name every parcel of a property by the
+ * property's code: there the parcel's own code counts, or the outline does.
+ */
+function identify(attributes: Attributes, geometry: FeatureGeometry, base: DatasetId): string {
+  const code = readCodeAttribute(attributes);
+  if (base !== 'sigef') return code || geometrySignature(geometry);
+  const parcelCode = String(attributes.parcela_co ?? '').trim();
+  return parcelCode || [code, geometrySignature(geometry)].filter(Boolean).join('~');
+}
+
+/** Stands in the id of a feature without a code of its own. */
 function geometrySignature(geometry: FeatureGeometry): string {
   const ring = geometry.type === 'Polygon' ? geometry.coordinates[0] : geometry.coordinates[0]?.[0];
   if (!ring?.length) return 'g0';
@@ -70,9 +81,8 @@ function buildRegistryFeature(
   if (!isPolygon || !Array.isArray(geometry.coordinates)) return undefined;
   const polygon = geometry as FeatureGeometry;
   const attributes = properties ?? {};
-  const code = readCodeAttribute(attributes) || geometrySignature(polygon);
   return {
-    id: `${idPrefix}_${layer.id}_${code}`,
+    id: `${idPrefix}_${layer.id}_${identify(attributes, polygon, idPrefix)}`,
     sourceId: layer.id,
     sourceLabel: layer.label,
     confidenceLevel: layer.confidenceLevel,
