@@ -4,6 +4,7 @@ import {
   act,
   applyCatalogue,
   closedTimeline,
+  forgetScenes,
   hasValidPair,
   isBuffering,
   learnOfReleases,
@@ -57,6 +58,28 @@ test('keeps what was learnt of a release when its list comes anew, and the userâ
   const again = applyCatalogue(learnt, [release(22), release(18), release(14)], false);
   expect(again.releases[1]).toBe(learnt.releases[1]);
   expect(again.playback).toMatchObject({ targetReleaseNumber: 18, status: 'paused' });
+});
+
+test('another place keeps the year that is looked at, under the release that shows it there', () => {
+  const chosen = paint(setPairSide(paint(setPairSide(start, 'before', 14)), 'after', 18));
+  const moved = applyCatalogue(chosen, [release(22), release(16), release(15)], false);
+  expect(moved).toMatchObject({ before: 15, after: 16, playback: { targetReleaseNumber: 16 } });
+  // The newest is known first: alone it is no pair, which would stay when the others come.
+  const first = applyCatalogue(
+    { ...closedTimeline, isOpen: true },
+    [release(22), ...landsatReleases()],
+    false,
+  );
+  expect(applyCatalogue(selectRelease(first, 22), dated, false)).toMatchObject({ before: 14, after: 22 });
+});
+
+test('the scene of a picture is told for its own place only', () => {
+  const here = { ...start, scenePlaces: { 22: 'here', 18: 'here', 14: 'here' } };
+  const dates = (place: string) =>
+    forgetScenes(here, place).releases.map(({ acquisitionDate }) => acquisitionDate);
+  expect(dates('here')).toEqual(['2021-08-01', '2017-08-01', '2013-08-01']);
+  // The pair and the picture on the map are asked about anew before they change.
+  expect(dates('there')).toEqual(['2021-08-01', undefined, '2013-08-01']);
 });
 
 test('plays from the oldest picture to the newest, then ends, or goes round', () => {

@@ -9,13 +9,21 @@ import {
   playStartReleaseNumber,
   stepReleaseNumber,
 } from './playback';
-import { defaultAttribution, isLandsatRelease, releaseTileSource, type WaybackRelease } from './releases';
+import {
+  applyReleaseMetadata,
+  defaultAttribution,
+  isLandsatRelease,
+  releaseTileSource,
+  type WaybackRelease,
+} from './releases';
 
 /** The old pictures of one place, which of them stands on the map, and the two that are compared. */
 export interface TimelineState {
   isOpen: boolean;
   /** Newest first. */
   releases: readonly WaybackRelease[];
+  /** By release number, the place that its scene was read for: another place may show another one. */
+  scenePlaces: Readonly<Record<number, string>>;
   /** What the map has painted; none for the picture of today. */
   displayed?: WaybackRelease;
   playback: PlaybackState;
@@ -40,6 +48,7 @@ export interface TimelineState {
 export const closedTimeline: TimelineState = {
   isOpen: false,
   releases: [],
+  scenePlaces: {},
   playback: initialPlaybackState,
   isComparing: false,
   splitPercent: 50,
@@ -166,6 +175,36 @@ export function showFailure(
   return state.pendingCompare === releaseNumber ? { ...failed, pendingCompare: undefined } : failed;
 }
 
+/**
+ * A release that changed nothing at a place isn't listed there: its picture belongs to the latest one before it. Where
+ * the archive begins later, its first picture comes closest.
+ */
+function findStandIn(
+  list: readonly WaybackRelease[],
+  held: WaybackRelease | undefined,
+): WaybackRelease | undefined {
+  if (!held) return undefined;
+  const recent = list.filter((release) => !isLandsatRelease(release));
+  return (
+    findRelease({ releases: list }, held.releaseNumber) ??
+    recent.find(({ releaseDate }) => releaseDate <= held.releaseDate) ??
+    recent.at(-1)
+  );
+}
+
+/** Of pictures that nobody looks at only the scenes that were read at this very place stay known. */
+export function forgetScenes(state: TimelineState, place: string): TimelineState {
+  const { playback, before, after, scenePlaces } = state;
+  const inUse = [playback.targetReleaseNumber, before, after];
+  const releases = state.releases.map((release) => {
+    const { releaseNumber } = release;
+    const isKept =
+      isLandsatRelease(release) || inUse.includes(releaseNumber) || scenePlaces[releaseNumber] === place;
+    return isKept ? release : applyReleaseMetadata(release, {});
+  });
+  return { ...state, releases };
+}
+
 /** Takes the list of a place. What was already learnt of a release stays known. */
 export function applyCatalogue(
   state: TimelineState,
@@ -173,6 +212,8 @@ export function applyCatalogue(
   forcePreferred: boolean,
 ): TimelineState {
   const { newest, oldest } = chooseProposals(list);
+  const keep = (held: number | undefined) =>
+    forcePreferred ? undefined : findStandIn(list, findRelease(state, held))?.releaseNumber;
   // The coarse mosaics alone are shown when asked for, not by themselves.
   const isRecent = !list.every(isLandsatRelease);
   const releases = list.map((release) => keepKnown(release, state.releases));
@@ -180,16 +221,15 @@ export function applyCatalogue(
   const next = act(state, {
     type: 'RECONCILE_CATALOG',
     releaseNumbers,
-    preferredReleaseNumber: isRecent ? newest : undefined,
+    preferredReleaseNumber: isRecent ? (keep(state.playback.targetReleaseNumber) ?? newest) : undefined,
     forcePreferred: forcePreferred && isRecent,
   });
-  const choose = (held: number | undefined, proposal: number | undefined) =>
-    forcePreferred || held === undefined || !releaseNumbers.includes(held) ? proposal : held;
   return {
     ...next,
     releases,
-    before: choose(state.before, oldest),
-    after: choose(state.after, newest),
+    // While only the newest is known there is nothing to compare it with.
+    before: keep(state.before) ?? (oldest === newest ? undefined : oldest),
+    after: keep(state.after) ?? newest,
     isComparing: state.isComparing && list.length >= 2,
   };
 }
@@ -214,7 +254,8 @@ export function learnOfReleases(
 ): TimelineState {
   const renew = (release: WaybackRelease) => {
     const news = learnt.find((other) => isSameRelease(other, release));
-    return news ? { ...release, ...fieldsOf(news) } : release;
+    const renewed = news ? { ...release, ...fieldsOf(news) } : release;
+    return JSON.stringify(renewed) === JSON.stringify(release) ? release : renewed;
   };
   const releases = state.releases.map(renew);
   const { displayed } = state;

@@ -10,7 +10,13 @@ import { useRestingView } from '../surface/useSurfaceView';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { buildCaptureFootprint } from './footprint';
 import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
-import { defaultAttribution, isLandsatRelease, releaseTileSource, type WaybackRelease } from './releases';
+import {
+  applyReleaseMetadata,
+  defaultAttribution,
+  isLandsatRelease,
+  releaseTileSource,
+  type WaybackRelease,
+} from './releases';
 import {
   act,
   applyCatalogue,
@@ -18,6 +24,7 @@ import {
   closeTimeline,
   endComparison,
   findRelease,
+  forgetScenes,
   hasValidPair,
   isBuffering,
   learnOfReleases,
@@ -33,7 +40,7 @@ import {
   toggleComparison,
   togglePlayback,
 } from './timelineState';
-import { ensureReleaseMetadata, loadImageryTimeline, releaseAttribution } from './wayback';
+import { fetchReleaseMetadataAt, loadImageryTimeline, releaseAttribution } from './wayback';
 
 export interface ImageryTimeline extends TimelineState {
   latest: () => TimelineState;
@@ -306,7 +313,10 @@ function useCatalogue({
     const take = (list: WaybackRelease[], isForced: boolean) => {
       // What a failed search left is no answer to remember.
       if (!hasFailed && !list.every(isLandsatRelease)) known.current.set(placeKey, list);
-      update((now) => ({ ...applyCatalogue(now, list, isForced), isCatalogBusy: false }));
+      update((now) => ({
+        ...applyCatalogue(forgetScenes(now, placeKey), list, isForced),
+        isCatalogBusy: false,
+      }));
     };
     try {
       const list = await loadImageryTimeline(focus, zoom, signal, {
@@ -315,7 +325,8 @@ function useCatalogue({
           if (!signal.aborted) update((now) => ({ ...now, error }));
         },
         onPartial(partial) {
-          if (signal.aborted || cached) return;
+          // The picture on the map, and those it is compared with, stay until all of this place's are known.
+          if (signal.aborted || cached || latest().playback.targetReleaseNumber !== undefined) return;
           if (partial.every(isLandsatRelease)) update((now) => ({ ...now, releases: partial }));
           else take(partial, false);
         },
@@ -332,7 +343,10 @@ function useCatalogue({
   const applyKnown = useEffectEvent(() => {
     const list = known.current.get(placeKey);
     if (!list) return;
-    update((now) => ({ ...applyCatalogue(now, list, !now.hasPicked), isCatalogBusy: false }));
+    update((now) => ({
+      ...applyCatalogue(forgetScenes(now, placeKey), list, !now.hasPicked),
+      isCatalogBusy: false,
+    }));
   });
   const { reloadCount } = state;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another place or a wish to reload loads anew
@@ -358,7 +372,7 @@ function useReleaseDetails({
   state,
   update,
 }: PlaceOptions & { isOffline: boolean }): void {
-  const { playback, displayed, isComparing } = state;
+  const { playback, displayed, isComparing, scenePlaces, isOpen } = state;
   const find = (releaseNumber: number | undefined) => findRelease(state, releaseNumber);
   const target = find(playback.targetReleaseNumber);
   const pair = [find(state.before), find(state.after)];
@@ -377,27 +391,36 @@ function useReleaseDetails({
     if (signal.aborted || news.length === 0) return;
     update((now) => learnOfReleases(now, news, ({ attribution }) => ({ attribution })));
   });
-  const undated = listOnce([target, ...pair]).filter(
-    (release) => !isLandsatRelease(release) && !release.acquisitionDate,
+  const undescribed = listOnce(isOpen || displayed ? [target, ...pair] : []).filter(
+    (release) => !isLandsatRelease(release) && scenePlaces[release.releaseNumber] !== placeKey,
   );
   const askScenes = useEffectEvent(async (signal: AbortSignal) => {
     const found = await Promise.all(
-      undated.map((release) => ensureReleaseMetadata(release, focus, zoom, signal).catch(() => release)),
+      undescribed.map((release) =>
+        fetchReleaseMetadataAt(release, focus, zoom, signal).catch(() => undefined),
+      ),
     );
-    const news = found.filter(({ acquisitionDate }) => acquisitionDate);
-    if (signal.aborted || news.length === 0) return;
-    update((now) =>
-      learnOfReleases(now, news, ({ acquisitionDate, provider, source, resolutionM, accuracyM }) => ({
+    if (signal.aborted) return;
+    // What another place showed is no answer here.
+    const news = found.map((release, index) => release ?? applyReleaseMetadata(undescribed[index]!, {}));
+    update((now) => ({
+      ...learnOfReleases(now, news, ({ acquisitionDate, provider, source, resolutionM, accuracyM }) => ({
         acquisitionDate,
         provider,
         source,
         resolutionM,
         accuracyM,
       })),
-    );
+      scenePlaces: {
+        ...now.scenePlaces,
+        ...Object.fromEntries(
+          found.flatMap((release) => (release ? [[release.releaseNumber, placeKey]] : [])),
+        ),
+      },
+    }));
   });
   useAborted(isOffline ? '' : unnamed.map(({ itemId }) => itemId).join(), askMakers);
-  const scenesKey = undated.map(({ releaseNumber }) => releaseNumber).join();
+  const scenesKey = undescribed.map(({ releaseNumber }) => releaseNumber).join();
   useAborted(isOffline || !scenesKey ? '' : `${scenesKey} ${placeKey} ${zoom}`, askScenes);
 }
 

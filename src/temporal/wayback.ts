@@ -6,7 +6,6 @@ import { serviceUrl } from '../platform/settings';
 import {
   applyReleaseMetadata,
   defaultAttribution,
-  hasReleaseMetadata,
   isoDateFromMillis,
   landsatReleases,
   mergeReleases,
@@ -53,6 +52,8 @@ function firstFiniteNumber(value: unknown): number | undefined {
   return Number.isFinite(first) ? first : undefined;
 }
 
+const tilemapTimeoutMs = 20_000;
+
 /**
  * Most releases repeat the picture of an older one. From the newest on the archive says which older one a picture
  * belongs to; what is left are the releases that changed it. The catalogue lists the newest first.
@@ -76,7 +77,7 @@ export async function releasesWithLocalChanges(
     signal?.throwIfAborted();
     visited.add(current);
     const address = `${base}/tilemap/${current}/${level}/${Math.floor(y)}/${Math.floor(x)}`;
-    const response = await fetch(address, { signal });
+    const response = await fetch(address, { signal: limitTime(tilemapTimeoutMs, signal) });
     if (!response.ok) {
       throw new Error(`O acervo Wayback respondeu HTTP ${response.status} durante o recorte local.`);
     }
@@ -159,15 +160,6 @@ export async function fetchReleaseMetadataAt(
   const metadata = await raceWithAbort(fetchSceneMetadata(place, zoom, releaseNumber, signal), signal);
   if (!metadata) throw new Error(`A release ${releaseNumber} não retornou metadados neste ponto.`);
   return applyReleaseMetadata(release, metadata);
-}
-
-export async function ensureReleaseMetadata(
-  release: WaybackRelease,
-  place: LatLon,
-  zoom: number,
-  signal?: AbortSignal,
-): Promise<WaybackRelease> {
-  return hasReleaseMetadata(release) ? release : fetchReleaseMetadataAt(release, place, zoom, signal);
 }
 
 /** The release with its scene, which must be one and the same wherever the property was sampled. */
