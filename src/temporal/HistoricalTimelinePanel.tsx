@@ -226,6 +226,9 @@ export function HistoricalTimelinePanel({
           </button>
         </div>
       )}
+      {!isExpanded && timeline.isComparing && timeline.hasValidPair && (
+        <SplitField timeline={timeline} isHeld={!isOnline || isBusy || isBuffering} areDatesShown />
+      )}
       {isExpanded && <Details {...{ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvidence }} />}
     </div>
   );
@@ -267,7 +270,7 @@ interface DetailsProps extends HistoricalTimelinePanelProps {
 }
 
 function Details({ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvidence }: DetailsProps) {
-  const { releases, playback, isOnline, before, after, hasValidPair, isSavingPair, splitPercent } = timeline;
+  const { releases, playback, isOnline, before, after, hasValidPair, isSavingPair } = timeline;
   const isShown = timeline.isComparing && hasValidPair;
   const canCompare = isOnline && hasValidPair && !isBusy && !timeline.isBuffering;
   const isHeld = isBusy || !isOnline;
@@ -361,20 +364,7 @@ function Details({ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvi
           </button>
           <span className={pair.isWrong ? styles.warning : undefined}>{pair.text}</span>
         </div>
-        <label className={styles.split}>
-          <span>Divisão da comparação</span>
-          <strong>{splitPercent}%</strong>
-          <input
-            type="range"
-            aria-label="Divisão da comparação"
-            min={10}
-            max={90}
-            step={1}
-            value={splitPercent}
-            disabled={!isShown || !canCompare}
-            onChange={({ target }) => timeline.setSplit(Number(target.value))}
-          />
-        </label>
+        <SplitField timeline={timeline} isHeld={!isShown || !canCompare} />
         <Button
           block
           variant="primary"
@@ -385,6 +375,36 @@ function Details({ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvi
         </Button>
       </footer>
     </div>
+  );
+}
+
+interface SplitFieldProps {
+  timeline: ImageryTimeline;
+  isHeld: boolean;
+  /** Names what lies on either side. */
+  areDatesShown?: boolean;
+}
+
+/** How much of the map shows the earlier picture. */
+function SplitField({ timeline, isHeld, areDatesShown }: SplitFieldProps) {
+  const { splitPercent, before, after } = timeline;
+  const dateOf = (releaseNumber: number | undefined) =>
+    formatReleaseDate(findRelease(timeline, releaseNumber)?.acquisitionDate);
+  return (
+    <label className={styles.split}>
+      <span>{areDatesShown ? dateOf(before) : 'Divisão da comparação'}</span>
+      <strong>{areDatesShown ? dateOf(after) : `${splitPercent}%`}</strong>
+      <input
+        type="range"
+        aria-label="Divisão da comparação"
+        min={10}
+        max={90}
+        step={1}
+        value={splitPercent}
+        disabled={isHeld}
+        onChange={({ target }) => timeline.setSplit(Number(target.value))}
+      />
+    </label>
   );
 }
 
