@@ -38,7 +38,11 @@ export function useMapSurvey(
       },
       clear: () => area.replace([]),
       undo: area.undo,
-      tell: (text, isDone = false) => notices.tell(isDone ? 'done' : 'selection', text),
+      tell(text, isDone = false) {
+        // What was refused before is no longer true beside a success.
+        notices.clear(isDone ? 'selection' : 'done');
+        notices.tell(isDone ? 'done' : 'selection', text);
+      },
     },
     kept,
   );

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { decodeText } from '../core/decodeText';
 import { geometryAreaM2, squareMetresToHectares } from '../core/geometry/pieces';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { LatLon, PropertyInfo } from '../core/records';
@@ -324,8 +325,8 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
         return;
       }
       const { key } = latest();
-      const text = await file.text().catch(() => undefined);
-      if (text === undefined) {
+      const bytes = await file.arrayBuffer().catch(() => undefined);
+      if (bytes === undefined) {
         ground.tell('Não foi possível ler o arquivo selecionado.');
         return;
       }
@@ -334,6 +335,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
         // The survey may have been closed meanwhile.
         if (!key || latest().key !== key) return;
         const { activeYear, activeClass, activeObservationId: activeId } = latest();
+        const text = decodeText(new Uint8Array(bytes));
         const found = importTemporalVectors(text, name, activeYear, activeClass);
         const { addedCount, vectors, observations } = addImportedVectors(
           latest().survey,
@@ -437,24 +439,28 @@ function useEvidencePreviews(
   const attachments = attached.map((scene) => [scene?.attachmentId, scene?.attachmentSavedAt].join());
   const load = useEffectEvent(async (): Promise<Partial<SurveyState>> => {
     if (attached.every((scene) => !scene?.attachmentId)) return { previews: noPreviews };
-    try {
-      const [anterior, posterior] = await Promise.all(
-        attached.map((scene, index) => {
-          const role = evidenceStoreRole(editedRoles[index]!);
-          const place = { surveyKey, observationId: activeObservationId, role };
-          return scene?.attachmentId ? getEvidenceDataUrl(place, scene.attachmentSha256) : null;
-        }),
-      );
-      const isElsewhere = !anterior && !posterior;
-      return {
-        previews: { anterior: anterior ?? null, posterior: posterior ?? null },
-        evidenceError: isElsewhere
+    const problems: string[] = [];
+    const [anterior = null, posterior = null] = await Promise.all(
+      attached.map(async (scene, index) => {
+        const role = evidenceStoreRole(editedRoles[index]!);
+        const place = { surveyKey, observationId: activeObservationId, role };
+        try {
+          return scene?.attachmentId ? await getEvidenceDataUrl(place, scene.attachmentSha256) : null;
+        } catch (error) {
+          problems.push(failureText(error) || 'Não foi possível carregar as evidências.');
+          return null;
+        }
+      }),
+    );
+    const isElsewhere = !anterior && !posterior;
+    return {
+      previews: { anterior, posterior },
+      evidenceError:
+        problems[0] ??
+        (isElsewhere
           ? 'Os metadados das imagens foram sincronizados, mas os arquivos não estão neste aparelho.'
-          : undefined,
-      };
-    } catch (error) {
-      return { evidenceError: failureText(error) || 'Não foi possível carregar as evidências.' };
-    }
+          : undefined),
+    };
   });
   const key = [surveyKey, activeObservationId, ...attachments].join(' ');
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the pictures
