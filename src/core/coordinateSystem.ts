@@ -81,6 +81,13 @@ export function latLonToSurvey({ lat, lon }: LatLon, system: SurveySystem): Plan
   return { e, n };
 }
 
+/** The heads of a table's degrees, which are always SIRGAS 2000's, also beside metres of another datum. */
+export function nameDegreeColumns(coordinateSystem: string): [latitude: string, longitude: string] {
+  return agreesWithSirgas(readCoordinateSystem(coordinateSystem).datum)
+    ? ['Latitude', 'Longitude']
+    : ['Lat. SIRGAS 2000', 'Long. SIRGAS 2000'];
+}
+
 /** Whether numbers in the datum can stand for SIRGAS 2000, as INCRA wants them. */
 export function agreesWithSirgas(datum: string): boolean {
   return shiftedDatums[datum] === undefined;

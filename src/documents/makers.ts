@@ -37,7 +37,12 @@ export const documentMakers = {
       const page = renderSigefPlanSheetHtml(...facts);
       const [model, info, coordinateSystem] = facts;
       const table = page.includes('class="sheet"')
-        ? layoutCoordinateTable(buildPlanSheetVertexRows(model, coordinateSystem), model, info)
+        ? layoutCoordinateTable(
+            buildPlanSheetVertexRows(model, coordinateSystem),
+            model,
+            info,
+            coordinateSystem,
+          )
         : [];
       return [findSvgElement(page) ?? blankPage, ...table.map(renderPaperSvg)];
     };

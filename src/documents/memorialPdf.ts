@@ -6,7 +6,12 @@ import type {
   TableCell,
   TDocumentDefinitions,
 } from 'pdfmake/interfaces';
-import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
+import {
+  nameDegreeColumns,
+  readCoordinateSystem,
+  type SurveySystem,
+  surveyToLatLon,
+} from '../core/coordinateSystem';
 import {
   capitalizeLabel,
   formatArea,
@@ -474,7 +479,10 @@ function buildCoordinateBlocks(model: MemorialModel, system: SurveySystem, theme
           headerRows: 1,
           dontBreakRows: true,
           widths: [labelWidth, 70, 74, 38, '*', '*'],
-          body: [headerRow('Vért.', 'E (m)', 'N (m)', 'Alt (m)', 'Latitude', 'Longitude'), ...block],
+          body: [
+            headerRow('Vért.', 'E (m)', 'N (m)', 'Alt (m)', ...nameDegreeColumns(system.text)),
+            ...block,
+          ],
         },
         layout: buildDataTableLayout(theme),
       },

@@ -160,6 +160,14 @@ describe('SIGEF plan sheet', () => {
     expect(drawing.match(/<circle/g)).toHaveLength(6);
   });
 
+  it('names the datum of its degrees, not that of the metres', () => {
+    const texts = textsOf(
+      renderSigefPlanSheetHtml(buildTestModel(4), testPropertyInfo, 'SAD 69 / UTM zone 22S'),
+    );
+    expect(texts).toContain('Grade lat/long (graus) — SIRGAS 2000');
+    expect(texts).toContain('SAD 69 / UTM zone 22S · MC -51°');
+  });
+
   it('escapes every text it is given', () => {
     const hostile = `<script>alert("1")</script> & 'x'`;
     const info = Object.fromEntries(Object.keys(testPropertyInfo).map((key) => [key, hostile]));

@@ -1,4 +1,4 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatArea, formatDecimal, formatDistance, formatSheetDms, missingMark } from '../core/format';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
@@ -153,7 +153,7 @@ export function renderSigefPlanSheetHtml(
         index === sheetCount - 2
           ? `<p>Área total: ${formatArea(model.area)} · Perímetro: ${formatDistance(model.perimeter)}</p>`
           : '';
-      return renderOverflowSheet(propertyName, sheetNumber(index + 2), sheetRows, total);
+      return renderOverflowSheet(propertyName, sheetNumber(index + 2), sheetRows, total, coordSystem);
     }),
   });
 }
@@ -284,7 +284,7 @@ function findNeighbourPlace(
     );
 }
 
-function renderLegend({ geodetic }: SheetSystem, withBackground: boolean): string {
+function renderLegend({ graticule }: SheetSystem, withBackground: boolean): string {
   const [x, y] = [sheet.margin, 907];
   const text = { size: 7, fill: palette.ink };
   const cross = { stroke: palette.cross, strokeWidth: 0.7 };
@@ -302,7 +302,7 @@ function renderLegend({ geodetic }: SheetSystem, withBackground: boolean): strin
     renderText(x + 284, y + 11, 'Limite do imóvel', text),
     renderLine(x + 395, y + 8, x + 401, y + 8, cross),
     renderLine(x + 398, y + 5, x + 398, y + 11, cross),
-    renderText(x + 408, y + 11, `Grade lat/long (graus) — ${geodetic}`, text),
+    renderText(x + 408, y + 11, `Grade lat/long (graus) — ${graticule}`, text),
   ].join('');
 }
 
@@ -341,12 +341,18 @@ function renderTitleBlock(
   });
 }
 
-const overflowColumns: { title: string; key: keyof PlanSheetVertexRow; isNumber?: boolean }[] = [
+interface OverflowColumn {
+  title: string;
+  key: keyof PlanSheetVertexRow;
+  isNumber?: boolean;
+}
+
+const listOverflowColumns = ([latitude, longitude]: readonly [string, string]): OverflowColumn[] => [
   { title: 'Vértice', key: 'label' },
   { title: 'Azimute', key: 'azi' },
   { title: 'Dist. (m)', key: 'dist', isNumber: true },
-  { title: 'Latitude', key: 'lat' },
-  { title: 'Longitude', key: 'lon' },
+  { title: latitude, key: 'lat' },
+  { title: longitude, key: 'lon' },
   { title: 'E (m)', key: 'e', isNumber: true },
   { title: 'N (m)', key: 'nn', isNumber: true },
   { title: 'Z (m)', key: 'z', isNumber: true },
@@ -357,7 +363,9 @@ function renderOverflowSheet(
   sheetNumber: string,
   rows: readonly PlanSheetVertexRow[],
   total: string,
+  coordSystem: string,
 ): string {
+  const overflowColumns = listOverflowColumns(nameDegreeColumns(coordSystem));
   const head = overflowColumns
     .map(({ title, isNumber }) => (isNumber ? `<th class="number">${title}</th>` : `<th>${title}</th>`))
     .join('');

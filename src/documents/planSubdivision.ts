@@ -511,7 +511,7 @@ function renderLotTable(
   ].join('');
 }
 
-function renderLegend({ geodetic }: SheetSystem, withBackground: boolean): string {
+function renderLegend({ graticule }: SheetSystem, withBackground: boolean): string {
   const [x, y] = [sheet.margin, 907];
   const text = { size: 7, fill: palette.ink };
   const cross = { stroke: palette.cross, strokeWidth: 0.7 };
@@ -527,6 +527,6 @@ function renderLegend({ geodetic }: SheetSystem, withBackground: boolean): strin
     renderText(x + 156, y + 11, 'Limite de lote', text),
     renderLine(x + 252, y + 8, x + 258, y + 8, cross),
     renderLine(x + 255, y + 5, x + 255, y + 11, cross),
-    renderText(x + 264, y + 11, `Grade lat/long (graus) — ${geodetic}`, text),
+    renderText(x + 264, y + 11, `Grade lat/long (graus) — ${graticule}`, text),
   ].join('');
 }

@@ -1,4 +1,4 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import {
   formatArea,
   formatCoordinateSystemLabel,
@@ -244,14 +244,7 @@ export function renderLocationInset(
 }
 
 const appendixRowsPerPage = 30;
-const appendixColumns = [
-  { x: 24, title: 'Vért.' },
-  { x: 84, title: 'E (m)' },
-  { x: 244, title: 'N (m)' },
-  { x: 414, title: 'Latitude' },
-  { x: 574, title: 'Longitude' },
-  { x: 774, title: 'Alt (m)' },
-] as const;
+const appendixColumnLefts = [24, 84, 244, 414, 574, 774] as const;
 
 /** Every vertex with plane and geographic coordinates, one SVG for every 30 vertices. */
 export function renderCoordinateAppendix(
@@ -277,6 +270,7 @@ export function renderCoordinateAppendix(
     const { lat, lon } = surveyToLatLon({ e, n }, system);
     return [labels[i], e.toFixed(3), n.toFixed(3), lat.toFixed(6), lon.toFixed(6), h.toFixed(2)];
   });
+  const columnTitles = ['Vért.', 'E (m)', 'N (m)', ...nameDegreeColumns(coordSystem), 'Alt (m)'];
   const cellStyles = [
     { size: 9, bold: true, fill: t.primary },
     { size: 9, mono: true, fill: t.ink },
@@ -295,7 +289,7 @@ export function renderCoordinateAppendix(
         k % 2 ? renderBox(20, baseline - 14, 1150, 20, { fill: t.soft }) : '',
         ...cells.map((cell, column) =>
           renderTextWithin(
-            appendixColumns[column].x,
+            appendixColumnLefts[column],
             baseline,
             cell,
             column === 0 ? 55 : 150,
@@ -316,8 +310,8 @@ export function renderCoordinateAppendix(
         fill: headerNoteColor,
       }),
       renderBox(page.margin, 68, page.innerWidth, 22, { fill: t.primary }),
-      ...appendixColumns.map(({ x, title: columnTitle }) =>
-        renderText(x, 83, columnTitle, { size: 9, bold: true, fill: '#ffffff' }),
+      ...columnTitles.map((columnTitle, column) =>
+        renderText(appendixColumnLefts[column], 83, columnTitle, { size: 9, bold: true, fill: '#ffffff' }),
       ),
       ...table,
       renderTextWithin(26, 820, technician, 820, footer),

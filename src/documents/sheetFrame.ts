@@ -1,4 +1,10 @@
-import { latLonToSurvey, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
+import {
+  agreesWithSirgas,
+  latLonToSurvey,
+  readCoordinateSystem,
+  type SurveySystem,
+  surveyToLatLon,
+} from '../core/coordinateSystem';
 import { formatCoordinateSystemLabel, formatDecimal, formatSheetDms, formatTextOrDash } from '../core/format';
 import type { LatLon, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
@@ -295,14 +301,18 @@ export function renderSheetHeader(title: string, note: string, system: string, s
 export interface SheetSystem {
   label: string;
   geodetic: string;
+  /** Of the drawn degrees. */
+  graticule: string;
   coordinates: string;
 }
 
 export function describeSheetSystem(coordSystem: string): SheetSystem {
   const label = formatCoordinateSystemLabel(coordSystem);
+  const geodetic = /sirgas/i.test(coordSystem) ? 'SIRGAS 2000' : formatTextOrDash(label);
   return {
     label,
-    geodetic: /sirgas/i.test(coordSystem) ? 'SIRGAS 2000' : formatTextOrDash(label),
+    geodetic,
+    graticule: agreesWithSirgas(readCoordinateSystem(coordSystem).datum) ? geodetic : 'SIRGAS 2000',
     coordinates: `${label} · MC ${computeSystemCentralMeridian(coordSystem)}°`.trim(),
   };
 }

@@ -1,3 +1,4 @@
+import { nameDegreeColumns } from '../core/coordinateSystem';
 import { formatArea, formatDecimal, formatDistance } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { technicalSupportNotice } from '../print/companyIdentity';
@@ -83,15 +84,17 @@ export function layoutCoordinateTable(
   rows: PlanSheetVertexRow[],
   model: MemorialModel,
   info: PropertyInfo,
+  coordSystem: string,
 ): PaperPage[] {
+  const [latitude, longitude] = nameDegreeColumns(coordSystem);
   return layoutSheetTable({
     title: `TABELA DE COORDENADAS — ${info.nomeImovel || 'Imóvel'}`,
     columns: [
       { title: 'Vért.', width: 18 },
       { title: 'Azimute', width: 24 },
       { title: 'Dist.(m)', width: 20 },
-      { title: 'Latitude', width: 30 },
-      { title: 'Longitude', width: 30 },
+      { title: latitude, width: 30 },
+      { title: longitude, width: 30 },
       { title: 'E (m)', width: 22 },
       { title: 'N (m)', width: 24 },
       { title: 'Z (m)', width: 12 },

@@ -116,7 +116,7 @@ export function buildRunningHeader(
   document: RunningText,
 ): Content {
   const documentWidth = measureText(document.text, document) + 4;
-  const font = { ...company, bold: true };
+  const { size } = fitText(company.text, width - documentWidth - 10, { ...company, bold: true });
   return {
     margin: [marginX, top, marginX, 0],
     columns: [
@@ -126,8 +126,9 @@ export function buildRunningHeader(
         bold: true,
         noWrap: true,
         color: company.color,
-        characterSpacing: company.letterSpacing,
-        fontSize: fitText(company.text, width - documentWidth - 10, font).size,
+        // Smaller letters stand closer: with the full spacing a long name would run into the document's.
+        characterSpacing: company.letterSpacing && (company.letterSpacing * size) / company.size,
+        fontSize: size,
       },
       {
         width: '*',

@@ -3,7 +3,12 @@ import { buildDocumentContext } from '../core/documentContext';
 import { formatPlace, formatTextOrDash } from '../core/format';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
 import styles from './AnalyticTablePreview.module.css';
-import { type AnalyticColumn, listPropertyFacts, sideColumns, vertexColumns } from './analyticTableContent';
+import {
+  type AnalyticColumn,
+  listPropertyFacts,
+  listVertexColumns,
+  sideColumns,
+} from './analyticTableContent';
 import { DocumentPage, FactList, PageSection, PageTable, SignatureBlock } from './DocumentPage';
 
 interface AnalyticTablePreviewProps {
@@ -40,7 +45,7 @@ export function AnalyticTablePreview({ polygon, info, parsedData, companyInfo }:
       </PageSection>
       <PageSection title="Quadro de Coordenadas dos Vértices">
         <p className={styles.hint}>Role a tabela para o lado para ver todas as colunas.</p>
-        <AnalyticTable minWidth={760} columns={vertexColumns} rows={context.vertices} />
+        <AnalyticTable minWidth={760} columns={listVertexColumns(context)} rows={context.vertices} />
       </PageSection>
       <PageSection title="Quadro de Alinhamentos e Confrontações">
         <AnalyticTable minWidth={560} columns={shownSideColumns} rows={context.segments} />

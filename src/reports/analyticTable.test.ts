@@ -92,6 +92,12 @@ test('what is missing prints as its placeholder', async () => {
   expect(text).toContain('CREA/CFT: — · ART/TRT: — Velunor');
 });
 
+test('degrees that stand beside metres of another datum name their own', async () => {
+  expect(joinPages(await print())).toContain('Alt (m) Latitude Longitude');
+  const text = joinPages(await print({ system: 'SAD 69 / UTM zone 22S' }));
+  expect(text).toContain('Alt (m) Lat. SIRGAS 2000 Long. SIRGAS 2000');
+});
+
 test('no solution breaks within its word', async () => {
   const polygon = changeVertices(buildTestModel(4), () => ({ solution: 'Desconhecido' }));
   expect(joinPages(await print({ polygon })).match(/ Desconhecido /g)).toHaveLength(4);

@@ -24,7 +24,12 @@ import {
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { type DocumentRenderOptions, formatDateTime, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
-import { type AnalyticColumn, listPropertyFacts, sideColumns, vertexColumns } from './analyticTableContent';
+import {
+  type AnalyticColumn,
+  listPropertyFacts,
+  listVertexColumns,
+  sideColumns,
+} from './analyticTableContent';
 
 /** A4, landscape, in points. */
 export const analyticTablePage = {
@@ -100,7 +105,7 @@ export function buildAnalyticTableDocDefinition(
       buildTitleRow(context, company, images.logo, theme),
       buildPropertyBox(context, theme),
       buildHeading('Quadro de Coordenadas dos Vértices', theme),
-      buildTable(vertexColumns, context.vertices, theme),
+      buildTable(listVertexColumns(context), context.vertices, theme),
       buildHeading('Quadro de Alinhamentos e Confrontações', theme),
       buildTable(sideColumns, context.segments, theme),
       buildClosing(

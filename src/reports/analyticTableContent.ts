@@ -1,3 +1,4 @@
+import { nameDegreeColumns } from '../core/coordinateSystem';
 import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
 import {
   formatCoordinate,
@@ -22,23 +23,28 @@ export interface AnalyticColumn<Row> {
   print(row: Row): string;
 }
 
-export const vertexColumns: readonly AnalyticColumn<DocumentVertex>[] = [
-  { title: 'Vértice', width: { upTo: 150 }, style: 'tdC', print: ({ label }) => label },
-  { title: 'E (m)', width: 74, style: 'tdNum', print: ({ e }) => formatCoordinate(e) },
-  { title: 'N (m)', width: 80, style: 'tdNum', print: ({ n }) => formatCoordinate(n) },
-  { title: 'Alt (m)', width: 40, style: 'tdNum', print: ({ h }) => formatDecimal(h, 3) },
-  { title: 'Latitude', width: '*', style: 'tdNum', print: ({ lat }) => formatLatitudeDmsPrecise(lat) },
-  { title: 'Longitude', width: '*', style: 'tdNum', print: ({ lon }) => formatLongitudeDmsPrecise(lon) },
-  {
-    title: 'Sol. GNSS',
-    width: { upTo: 80 },
-    style: 'tdC',
-    print: ({ solution }) => formatTextOrDash(solution),
-  },
-  { title: 'PDOP', width: 36, style: 'tdNum', print: ({ pdop }) => formatPositiveOrDash(pdop, 2) },
-  { title: 'HRMS (m)', width: 46, style: 'tdNum', print: ({ hrms }) => formatPositiveOrDash(hrms, 3) },
-  { title: 'VRMS (m)', width: 46, style: 'tdNum', print: ({ vrms }) => formatPositiveOrDash(vrms, 3) },
-];
+export function listVertexColumns({
+  coordSystem,
+}: DocumentContext): readonly AnalyticColumn<DocumentVertex>[] {
+  const [latitude, longitude] = nameDegreeColumns(coordSystem.raw);
+  return [
+    { title: 'Vértice', width: { upTo: 150 }, style: 'tdC', print: ({ label }) => label },
+    { title: 'E (m)', width: 74, style: 'tdNum', print: ({ e }) => formatCoordinate(e) },
+    { title: 'N (m)', width: 80, style: 'tdNum', print: ({ n }) => formatCoordinate(n) },
+    { title: 'Alt (m)', width: 40, style: 'tdNum', print: ({ h }) => formatDecimal(h, 3) },
+    { title: latitude, width: '*', style: 'tdNum', print: ({ lat }) => formatLatitudeDmsPrecise(lat) },
+    { title: longitude, width: '*', style: 'tdNum', print: ({ lon }) => formatLongitudeDmsPrecise(lon) },
+    {
+      title: 'Sol. GNSS',
+      width: { upTo: 80 },
+      style: 'tdC',
+      print: ({ solution }) => formatTextOrDash(solution),
+    },
+    { title: 'PDOP', width: 36, style: 'tdNum', print: ({ pdop }) => formatPositiveOrDash(pdop, 2) },
+    { title: 'HRMS (m)', width: 46, style: 'tdNum', print: ({ hrms }) => formatPositiveOrDash(hrms, 3) },
+    { title: 'VRMS (m)', width: 46, style: 'tdNum', print: ({ vrms }) => formatPositiveOrDash(vrms, 3) },
+  ];
+}
 
 export const sideColumns: readonly AnalyticColumn<DocumentSegment>[] = [
   {

@@ -79,7 +79,8 @@ test.each<PlanThemeKey>(['A', 'B', 'C'])(
   'theme %s: with long names no text lies over another or leaves the paper',
   async (theme) => {
     const options = { destinatario: longPropertyInfo.comarca, assunto: longPropertyInfo.tipoServico };
-    for (const company of [plainCompanyInfo, fullCompanyInfo]) {
+    const nomeEmpresa = `${fullCompanyInfo.nomeEmpresa} — Escritório de Engenharia Rural do Planalto Central, do Vale do Araguaia e da Região dos Lagos`;
+    for (const company of [plainCompanyInfo, fullCompanyInfo, { ...fullCompanyInfo, nomeEmpresa }]) {
       for (const info of [longPropertyInfo, testPropertyInfo]) {
         const pages = await print({ info, company }, options, theme);
         expect(pages.flatMap(findTextFaults)).toEqual([]);
