@@ -7,6 +7,7 @@ import {
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
+import { readDeclaredArea } from './declaredArea';
 import { splitFeatureProperties } from './personalData';
 import { findPublicSource } from './publicSources';
 
@@ -104,11 +105,6 @@ export function buildImportedFeature(
     isUsableAsProject: true,
     warning: source.warning,
   };
-}
-
-function readDeclaredArea(value: unknown): number | undefined {
-  const area = Number.parseFloat(String(value));
-  return Number.isFinite(area) && area > 0 ? area : undefined;
 }
 
 function newFeatureId(prefix: string): string {

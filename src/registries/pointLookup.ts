@@ -3,6 +3,7 @@ import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { latLonToTile, tileSize } from '../core/webMercator';
 import { isTimeout, limitTime } from '../platform/limitTime';
+import { readDeclaredArea } from './declaredArea';
 import { dropPersonalData, pickPublicAttributes } from './personalData';
 import { type PublicSource, publicSourceCatalog, type WmsLayerAddress } from './publicSources';
 import { addQuery, describeTileBox } from './wmsOverlays';
@@ -244,7 +245,6 @@ export function buildSourceFeature(
     isRecord(geometryJson) &&
     (geometryJson.type === 'Polygon' || geometryJson.type === 'MultiPolygon') &&
     Array.isArray(geometryJson.coordinates);
-  const declaredArea = Number.parseFloat(String(attributes.area_ha ?? attributes.area));
   return {
     id: `${source.id}_${fetchedAt}`,
     sourceId: source.id,
@@ -255,7 +255,7 @@ export function buildSourceFeature(
     sanitizedProperties: source.displayFields
       ? applyDisplayFields(properties, source.displayFields)
       : pickPublicAttributes(attributes),
-    areaHa: declaredArea > 0 && Number.isFinite(declaredArea) ? declaredArea : undefined,
+    areaHa: readDeclaredArea(attributes.area_ha ?? attributes.area),
     fetchedAt,
     isUsableAsProject: isPolygon && source.supportsGeometry,
     warning: source.warning,

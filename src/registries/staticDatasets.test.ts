@@ -142,7 +142,9 @@ it('fails when it is cancelled, and remembers nothing of it', async () => {
 });
 
 it.each([
-  [{ area_ha: '12,5' }, 12],
+  [{ area_ha: '12,5' }, 12.5],
+  [{ area_ha: '1.234,56 ha' }, 1234.56],
+  [{ area: 1234567.891 }, 1234567.891],
   [{ area_ha: 0, area: -1, qtd_area_p: '250.5' }, 250.5],
   [{ nome: 'x' }, undefined],
 ])('reads the declared area of %j', (attributes, area) => {

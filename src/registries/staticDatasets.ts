@@ -2,6 +2,7 @@ import { LRUCache } from 'lru-cache';
 import { featureBox } from '../core/featureGeometry';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { LonLatBox } from '../core/webMercator';
+import { readDeclaredArea } from './declaredArea';
 import { dropPersonalData, splitFeatureProperties } from './personalData';
 import {
   type ChunkReader,
@@ -44,9 +45,7 @@ const codeAttributeKeys = ['cod_imovel', 'codigo_imovel', 'codigo_imo', 'parcela
 type Attributes = Record<string, unknown>;
 
 export function readAreaAttribute(attributes: Attributes): number | undefined {
-  return areaAttributeKeys
-    .map((key) => Number.parseFloat(String(attributes[key] ?? '')))
-    .find((area) => Number.isFinite(area) && area > 0);
+  return areaAttributeKeys.map((key) => readDeclaredArea(attributes[key])).find((area) => area !== undefined);
 }
 
 function readCodeAttribute(attributes: Attributes): string {
