@@ -74,7 +74,8 @@ test('says that outlines are left out beside points', () => {
   const outline = `<Placemark><Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></Placemark>`;
   const codesOf = (content: string) => read(document(content)).warnings.map((warning) => warning.code);
   expect(codesOf(point + outline)).toContain('INCOMPLETE_FILE');
-  expect(codesOf(point + point)).not.toContain('INCOMPLETE_FILE');
+  const otherPoints = ['-50,-16', '-51,-16'].map((tuple) => point.replace('-50,-15,1', tuple)).join('');
+  expect(codesOf(point + otherPoints + outline)).not.toContain('INCOMPLETE_FILE');
   expect(codesOf(outline)).not.toContain('INCOMPLETE_FILE');
 });
 

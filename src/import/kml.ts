@@ -72,13 +72,21 @@ export function readKmlPlacemarks(document: Document): RawPoint[] {
   return points.length > 0 ? points : vertices;
 }
 
-/** Whether point placemarks kept the outlines of others from being read. */
+/** Whether point placemarks kept an outline from being read that runs anywhere but through them. */
 function hasUnreadOutlines(document: Document): boolean {
-  const hasPoint = (placemark: Element) => elementsNamed(placemark, 'Point').length > 0;
-  const placemarks = elementsNamed(document, 'Placemark');
+  const placeOf = ({ lon, lat }: KmlPosition) => `${Number(lon).toFixed(6)} ${Number(lat).toFixed(6)}`;
+  const coordinates = elementsNamed(document, 'coordinates').map((element) => ({
+    isPoint: element.parentElement?.localName === 'Point',
+    positions: readKmlCoordinateTuples(element.textContent),
+  }));
+  const points = new Set(
+    coordinates.filter(({ isPoint }) => isPoint).flatMap((found) => found.positions.map(placeOf)),
+  );
   return (
-    placemarks.some(hasPoint) &&
-    placemarks.some((placemark) => !hasPoint(placemark) && readRingVertices(placemark).length > 1)
+    points.size > 0 &&
+    coordinates.some(
+      ({ isPoint, positions }) => !isPoint && positions.some((place) => !points.has(placeOf(place))),
+    )
   );
 }
 

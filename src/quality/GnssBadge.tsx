@@ -1,3 +1,4 @@
+import { missingMark } from '../core/format';
 import type { SurveyPoint } from '../core/records';
 import { Chip } from '../ui/Notice';
 import styles from './GnssBadge.module.css';
@@ -15,13 +16,15 @@ export function GnssBadge({ point, compact = false }: { point: SurveyPoint; comp
       </Chip>
     );
   }
+  // 0 stands for a figure that the source doesn't give.
+  const metres = (value: number) => (value === 0 ? missingMark : `${value.toFixed(3)} m`);
   return (
     <div className={styles.badge}>
       <Chip tone={tone}>{point.solution}</Chip>
-      <Chip tone={gnssChecks.hrms.fails(point) ? 'error' : 'neutral'}>HRMS {point.hrms.toFixed(3)} m</Chip>
-      <Chip tone={gnssChecks.vrms.fails(point) ? 'error' : 'neutral'}>VRMS {point.vrms.toFixed(3)} m</Chip>
+      <Chip tone={gnssChecks.hrms.fails(point) ? 'error' : 'neutral'}>HRMS {metres(point.hrms)}</Chip>
+      <Chip tone={gnssChecks.vrms.fails(point) ? 'error' : 'neutral'}>VRMS {metres(point.vrms)}</Chip>
       <span className={gnssChecks.pdop.fails(point) ? styles.highPdop : styles.pdop}>
-        PDOP {point.pdop.toFixed(2)}
+        PDOP {point.pdop === 0 ? missingMark : point.pdop.toFixed(2)}
       </span>
       {reasons.length > 0 && <p className={styles.reasons}>⚠ {reasons.join(' · ')}</p>}
     </div>

@@ -37,7 +37,7 @@ test('points are counted and flagged by their quality', async () => {
   await openList([
     testPoint(779338.539, 9727050.386, { ...fixed, id: 'a', name: 'V1', h: 12.3456, date: '2026-12-30' }),
     testPoint(0, 0, { ...fixed, id: 'b', name: 'V2', pdop: 3.5 }),
-    testPoint(0, 0, { ...fixed, id: 'c', name: 'V3', solution: 'Float' }),
+    testPoint(0, 0, { ...fixed, id: 'c', name: 'V3', solution: 'Float', vrms: 0 }),
   ]);
   await expect.element(page.getByText('SIRGAS 2000 / UTM', { exact: true })).toBeVisible();
   await expect.element(page.getByRole('alert')).toHaveTextContent(/^2 ponto\(s\) com qualidade GNSS/);
@@ -47,6 +47,8 @@ test('points are counted and flagged by their quality', async () => {
   // A high PDOP alone is marked in the small badge and named, without the other figures.
   expect(cards.map((text) => text.includes('HRMS'))).toEqual([false, false, true]);
   expect(cards[1]).toContain('⚠ PDOP: 3.50');
+  // A figure that the source doesn't give is no perfect one.
+  expect(cards[2]).toContain('HRMS 0.010 mVRMS —PDOP 1.50');
   await expect.element(page.getByTitle('PDOP: 3.50')).toHaveTextContent('Fixo ⚠');
 });
 
