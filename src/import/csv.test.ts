@@ -102,6 +102,19 @@ test.each([
   expect(skipped).toEqual([]);
 });
 
+test.each([
+  ['points', 'Ponto;E;N;Z\nA;512.345;7.456.123;1.012\nB;512.345,5;7.456.123,25;812,5\n'],
+  [
+    'commas',
+    '"Ponto","E","N","Z"\n"A","512,345","7,456,123","1,012"\n"B","512,345.5","7,456,123.25","812.5"\n',
+  ],
+])('reads whole metres grouped by %s', (_case, text) => {
+  expect(read(text).points.map(({ e, n, h }) => [e, n, h])).toEqual([
+    [512345, 7456123, 1012],
+    [512345.5, 7456123.25, 812.5],
+  ]);
+});
+
 test('keeps the metres of a small local grid', () => {
   const { points } = read('1,0.000,0.000,100\n2,12.500,0.000,100\n3,12.500,30.000,100\n');
   expect(points.map(({ e, n }) => [e, n])).toEqual([

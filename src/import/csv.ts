@@ -1,4 +1,4 @@
-import { findListLayout, hasCoordinates, mappedColumns, rawPointOf } from './csvColumns';
+import { findListLayout, hasCoordinates, mappedColumns, rawPointOf, ungroupThousands } from './csvColumns';
 import { findNamedSystem } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import {
@@ -245,7 +245,7 @@ export const csvImporter: TextImporter = {
     for (let i = firstPoint; i < lines.length; i++) {
       const cells = splitLine(lines[i]!);
       if (!cells.some(Boolean)) continue;
-      rawPoints.push(rawPointOf(cells, columns));
+      rawPoints.push(ungroupThousands(rawPointOf(cells, columns)));
       lineOfPoint.push(i);
       if (systemColumns.length > 0) {
         systemTexts.add(

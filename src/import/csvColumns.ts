@@ -147,6 +147,17 @@ export function rawPointOf(cells: readonly string[], columns: readonly [PointFie
   return point;
 }
 
+/** Two separators of thousands, which only a northing in metres has. */
+const groupedNorthing = /^\d{1,2}([.,])\d{3}\1\d{3}(?!\d)/;
+
+/** Spreadsheets group thousands: beside "7.456.123" the easting "512.345" is none of 512 m. */
+export function ungroupThousands(row: RawPoint): RawPoint {
+  const separator = typeof row.n === 'string' ? groupedNorthing.exec(row.n)?.[1] : undefined;
+  if (!separator) return row;
+  const ungroup = (value: RawValue) => (typeof value === 'string' ? value.replaceAll(separator, '') : value);
+  return { ...row, e: ungroup(row.e), n: ungroup(row.n), h: ungroup(row.h) };
+}
+
 const isNumber = (value: RawValue) => Number.isFinite(parseLocaleNumber(value));
 
 /** Whether the mapped coordinate cells of a row read as numbers, so that it is a point and no header. */
