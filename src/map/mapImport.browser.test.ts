@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { decodeText } from '../core/decodeText';
+import type { LonLatRing } from '../core/publicFeature';
+import { readFixture } from '../import/readFixture';
 import { readMapFile } from './mapImport';
 
 const ring = (west: number) => `${west},-2 ${west + 1},-2 ${west + 1},-1 ${west},-2`;
@@ -32,4 +35,16 @@ test('each area of a KML stays one of its own, with its holes', async () => {
   });
   // A single one keeps the names of its vertices.
   expect(await readMapFile(kml(lot('Gleba', boundary('outer', -48))))).toMatchObject({ isSurvey: true });
+});
+
+test('a collector report that says "Fuso 23" lies in that zone', async () => {
+  const report = decodeText(await readFixture('landstar8.html.fixture'));
+  const renamed = report.replace('SIRGAS 2000 / UTM zone 22S', 'Fuso 23');
+  const answer = await readMapFile(new File([renamed], 'coletora.html'));
+  expect(answer).toMatchObject({ isSurvey: true, caution: undefined });
+  const [feature] = 'features' in answer ? answer.features : [];
+  const [first] = (feature!.geometry.coordinates as LonLatRing[])[0]!;
+  // Expected by PROJ: cs2cs EPSG:31983 EPSG:4674.
+  expect(first![0]).toBeCloseTo(-45.72662, 5);
+  expect(first![1]).toBeCloseTo(-14.02061, 5);
 });

@@ -3,6 +3,7 @@ import type { PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
 import { importFile, readFileText } from '../import/importFile';
 import { readKmlAreas } from '../import/kml';
+import { findNamedSystem } from '../import/namedSystem';
 import type { ImportOptions, ImportResult } from '../import/results';
 import { buildImportedFeature, buildSurveyFeature, parseVectorLayerFile } from '../registries/importedLayers';
 
@@ -79,11 +80,18 @@ function describeSurvey(result: ImportResult, file: File): MapImport {
   if (result.points.length < 3) {
     return { message: 'O arquivo tem menos de 3 pontos — não forma um polígono para conferência.' };
   }
-  const system = result.coordSystem ?? result.info?.coordinateSystem ?? '';
+  const system = nameSystem(result);
   const feature = buildSurveyFeature(result.points, system, file.name);
   return feature
     ? { features: [feature], isSurvey: true, caution: describeAssumedZone(result.points, system) }
     : { message: 'Não foi possível montar o polígono para conferência.' };
+}
+
+/** "Fuso 23" says enough to place the points, though no document reads it. */
+function nameSystem({ coordSystem, info, points }: ImportResult): string {
+  const text = coordSystem ?? info?.coordinateSystem ?? '';
+  if (readCoordinateSystem(text).projection !== 'UNKNOWN') return text;
+  return findNamedSystem(text, points[0]?.n ?? Number.NaN) ?? text;
 }
 
 /** Plane coordinates of a file that names no zone lie hundreds of kilometres off when the usual one is wrong. */
