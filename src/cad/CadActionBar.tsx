@@ -1,6 +1,5 @@
 import { type ChangeEvent, type MouseEvent, type ReactNode, useRef } from 'react';
 import styles from './CadEditor.module.css';
-import { askForLots } from './cadOutputs';
 import { clearDrawing, deleteCadSelection, openOffsetSheet, toggleSolidFill } from './editCommands';
 import { type Command, type EditorState, undoCad } from './editorState';
 import { finishDraft } from './tools/outlineTool';
@@ -15,6 +14,7 @@ interface CadActionBarProps {
   onImportDxf: (file: File) => void;
   onOpenDxfChooser: () => void;
   onExportDxf: () => void;
+  onSubdivide: () => void;
   onExportPlan: () => void;
   onMemorial: () => void;
 }
@@ -80,7 +80,7 @@ export function CadActionBar(props: CadActionBarProps) {
         ⬆ DXF
       </Action>
       <Action onClick={props.onExportDxf}>⬇ DXF</Action>
-      <Action onClick={() => run(askForLots)}>▦ Lotear</Action>
+      <Action onClick={props.onSubdivide}>▦ Lotear</Action>
       <Action onClick={props.onExportPlan}>📄 Planta PDF</Action>
       <Action onClick={props.onMemorial} isMain>
         Memorial ›

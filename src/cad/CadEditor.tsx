@@ -17,14 +17,14 @@ import { CadLayersPanel } from './CadLayersPanel';
 import { CoordinateTable, MeasureChip, StakeoutPanel } from './CadPanels';
 import { CogoEntrySheet, OffsetSheet, TextPromptSheet } from './CadSheets';
 import { type CadEditorDrawing, type CadState, findPerimeterPolygon, toPosition } from './cadModel';
-import { countDrawn } from './cadOutputs';
+import { askForLots, countDrawn } from './cadOutputs';
 import { cadTools } from './cadTools';
 import { EditorMarks, SelectionWindow } from './EditorMarks';
 import { EntityCanvas } from './EntityCanvas';
 import { applyOffset } from './editCommands';
 import { chooseTool, createEditorState, type OffsetRequest } from './editorState';
 import { type KeptDrawing, keepDrawing, loadKeptDrawing } from './keptDrawing';
-import { addTypedVertex } from './tools/outlineTool';
+import { addTypedVertex, putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
 import { useDxfImport } from './useDxfImport';
@@ -87,8 +87,9 @@ const tapPathPx = 8;
 const isTap = ({ path }: Travel) => path < tapPathPx;
 const isDrag = ({ path }: Travel) => path > tapPathPx;
 
-function findOutlineVertices(drawing: CadEditorDrawing) {
-  const outline = findPerimeterPolygon(drawing) ?? drawing.entities.find(({ type }) => type === 'polygon');
+function findOutlineVertices(drawing: CadEditorDrawing, lookedAt: LatLon) {
+  const outline =
+    findPerimeterPolygon(drawing, lookedAt) ?? drawing.entities.find(({ type }) => type === 'polygon');
   return outline && outline.vertices.length >= 3 ? outline.vertices : undefined;
 }
 
@@ -111,7 +112,11 @@ function Editor(props: EditorProps) {
   const ground = useRef<HTMLDivElement>(null);
   const followGps = useRef(() => {});
   const editor = useEditor(
-    () => createEditorState(initialDrawing ?? kept?.drawing, initialDraft ?? kept?.draft),
+    () =>
+      putFarDraftBy(
+        createEditorState(initialDrawing ?? kept?.drawing, initialDraft ?? kept?.draft),
+        surface.latest(),
+      ),
     () => followGps.current(),
   );
   const { state, latest, run, say } = editor;
@@ -125,7 +130,7 @@ function Editor(props: EditorProps) {
   const [isTableOpen, setTableOpen] = useState(false);
   const [isCogoOpen, setCogoOpen] = useState(false);
   const isHandedOver = useRef(false);
-  const outputs = useCadOutputs(editor, (survey) => {
+  const outputs = useCadOutputs(surface, editor, (survey) => {
     isHandedOver.current = true;
     onImported(survey);
   });
@@ -156,14 +161,15 @@ function Editor(props: EditorProps) {
       if (tap) run((current) => tap(current, { view: surface.latest(), x, y }));
     },
   });
-  const noteOpening = useEffectEvent(() =>
+  const noteOpening = useEffectEvent(() => {
     recordCadUsage({
       toolId: 'cad_canvas',
       action: 'open',
       label: isAlone ? 'Projeto CAD' : 'Modo CAD no satelite',
       metadata: { embedded: !isAlone, hasDrawing: initialDrawing !== undefined },
-    }),
-  );
+    });
+    if (state.past.length > 0) say('A figura começada em outro lugar foi encerrada (↶ desfaz).');
+  });
   const [owner] = useState(getUserScope);
   const handOver = useEffectEvent(() => {
     // Signing out closes the editor: the next user must not find this drawing.
@@ -183,8 +189,9 @@ function Editor(props: EditorProps) {
       label: 'Concluir CAD',
       metadata: countDrawn(latest()),
     });
-    const outline = findOutlineVertices(latest().drawing);
-    if (outline) onBack(outline.map(toPosition), outline === findOutlineVertices(firstDrawing));
+    const lookedAt = surface.latest();
+    const outline = findOutlineVertices(latest().drawing, lookedAt);
+    if (outline) onBack(outline.map(toPosition), outline === findOutlineVertices(firstDrawing, lookedAt));
     else onBack();
   };
   const toggleLayers = () => {
@@ -253,7 +260,7 @@ function Editor(props: EditorProps) {
         {state.tool === 'stakeout' && state.stakeoutTarget && (
           <StakeoutPanel target={state.stakeoutTarget} position={gps.position} />
         )}
-        {isTableOpen && <CoordinateTable state={state} />}
+        {isTableOpen && <CoordinateTable state={state} lookedAt={surface.latest()} />}
         {areLayersOpen && (
           <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />
         )}
@@ -348,6 +355,7 @@ function Editor(props: EditorProps) {
             }
             onImportDxf={dxf.start}
             onExportDxf={() => void outputs.exportDxf()}
+            onSubdivide={() => run(askForLots(surface.latest()))}
             onExportPlan={() => void outputs.exportPlan()}
             onMemorial={outputs.goToMemorial}
           />

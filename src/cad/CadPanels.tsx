@@ -64,9 +64,9 @@ export function StakeoutPanel({
 const mostRows = 500;
 
 /** The vertices of the selected entity, or of the perimeter. */
-export function CoordinateTable({ state }: { state: EditorState }) {
+export function CoordinateTable({ state, lookedAt }: { state: EditorState; lookedAt: LatLon }) {
   const selected = state.selection.length === 1 ? findEntity(state, state.selection[0]) : undefined;
-  const entity = selected ?? findPerimeterPolygon(state.drawing);
+  const entity = selected ?? findPerimeterPolygon(state.drawing, lookedAt);
   if (!entity) return null;
   const more = entity.vertices.length - mostRows;
   return (

@@ -116,6 +116,17 @@ it('prefers a closed outline on the perimeter layer, wherever it stands in the l
   expect(find(open, outline('perimetro', true, 2))).toBeUndefined();
 });
 
+it('takes the perimeter of the property that is looked at before one of another', () => {
+  const here = outline('divisas', true);
+  const elsewhere = {
+    ...outline('perimetro', true),
+    vertices: here.vertices.map((vertex) => ({ ...vertex, lat: vertex.lat + 1 })),
+  };
+  const drawing = { ...createEmptyDrawing(), entities: [elsewhere, here] };
+  expect(findPerimeterPolygon(drawing, at(0, 0))).toBe(here);
+  expect(findPerimeterPolygon(drawing, at(0, 300_000))).toBe(elsewhere);
+});
+
 it('counts the closing side of closed entities only, and areas of polygons only', () => {
   const closed = outline('perimetro', true, 4);
   expect(drawingSegments(closed).map(({ distM }) => Math.round(distM))).toEqual([100, 50, 100, 50]);

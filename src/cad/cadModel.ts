@@ -115,12 +115,35 @@ function isClosedPolygon({ type, closed, vertices }: CadEntity): boolean {
   return type === 'polygon' && closed === true && vertices.length >= 3;
 }
 
-/** The outline of the property: a closed polygon, first of all one on the perimeter layer. */
-export function findPerimeterPolygon({ entities }: CadEditorDrawing): CadEntity | undefined {
-  return (
-    entities.find((entity) => entity.layerId === perimeterLayerId && isClosedPolygon(entity)) ??
-    entities.find(isClosedPolygon)
-  );
+/** Some 5 km: further apart lie other properties. */
+const nearDeg = 0.05;
+
+/** Tells whether a place lies within or near what the points span. */
+export function nearTestOf(points: readonly LatLon[]): (place: LatLon) => boolean {
+  let [south, west, north, east] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const point of points) {
+    south = Math.min(south, point.lat);
+    north = Math.max(north, point.lat);
+    west = Math.min(west, point.lon);
+    east = Math.max(east, point.lon);
+  }
+  return ({ lat, lon }) =>
+    lat > south - nearDeg && lat < north + nearDeg && lon > west - nearDeg && lon < east + nearDeg;
+}
+
+/**
+ * The outline of the property: a closed polygon, first of all one on the perimeter layer. A drawing may hold the work
+ * of several days: one near the place that is looked at comes before all others.
+ */
+export function findPerimeterPolygon(
+  { entities }: CadEditorDrawing,
+  lookedAt?: LatLon,
+): CadEntity | undefined {
+  const find = (isWanted: (entity: CadEntity) => boolean) =>
+    entities.find((entity) => entity.layerId === perimeterLayerId && isWanted(entity)) ??
+    entities.find(isWanted);
+  const isHere = (entity: CadEntity) => isClosedPolygon(entity) && nearTestOf(entity.vertices)(lookedAt!);
+  return (lookedAt && find(isHere)) ?? find(isClosedPolygon);
 }
 
 export function toPosition({ lat, lon }: LatLon): LatLon {

@@ -20,11 +20,11 @@ import type { DxfImport } from './readDxf';
 import { divideEqual, hasCrossingSides } from './subdivision';
 
 /** The outline of the property, or else what is being drawn. */
-export function findOutline({
-  drawing,
-  draft,
-}: Pick<EditorState, 'drawing' | 'draft'>): LatLon[] | undefined {
-  const vertices = findPerimeterPolygon(drawing)?.vertices ?? draft;
+export function findOutline(
+  { drawing, draft }: Pick<EditorState, 'drawing' | 'draft'>,
+  lookedAt?: LatLon,
+): LatLon[] | undefined {
+  const vertices = findPerimeterPolygon(drawing, lookedAt)?.vertices ?? draft;
   return vertices.length >= 3 ? vertices.map(toPosition) : undefined;
 }
 
@@ -116,27 +116,34 @@ const planFailedText = 'Não foi possível gerar a planta.';
 const tooManyLots = 10_000;
 const lotLayer: CadLayer = { id: lotLayerId, name: 'Lotes', color: '#10b981', visible: true, locked: false };
 
-export const askForLots: Command = (state) => {
-  const usage = {
-    toolId: 'cad_lotear',
-    action: 'open',
-    label: 'Lotear no CAD',
-    metadata: { entities: state.drawing.entities.length },
+export function askForLots(lookedAt: LatLon): Command {
+  return (state) => {
+    const usage = {
+      toolId: 'cad_lotear',
+      action: 'open',
+      label: 'Lotear no CAD',
+      metadata: { entities: state.drawing.entities.length },
+    };
+    if (!findPerimeterPolygon(state.drawing)) {
+      return { usage, toast: 'Feche um polígono de perímetro antes de lotear.' };
+    }
+    return {
+      usage,
+      ask: {
+        title: 'Lotear (área igual)',
+        hint: 'Número de lotes',
+        value: '4',
+        answer: (text) => subdivideEqualAreas(text, lookedAt),
+      },
+    };
   };
-  if (!findPerimeterPolygon(state.drawing)) {
-    return { usage, toast: 'Feche um polígono de perímetro antes de lotear.' };
-  }
-  return {
-    usage,
-    ask: { title: 'Lotear (área igual)', hint: 'Número de lotes', value: '4', answer: subdivideEqualAreas },
-  };
-};
+}
 
 /** Strips of equal area along the longest side of the perimeter. */
-export function subdivideEqualAreas(countText: string): Command {
+export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Command {
   return (state) => {
     const { drawing } = state;
-    const perimeter = findPerimeterPolygon(drawing);
+    const perimeter = findPerimeterPolygon(drawing, lookedAt);
     const count = Number.parseInt(countText, 10);
     if (!perimeter || !(count >= 2)) return { toast: 'Informe 2 ou mais lotes.' };
     const usage = {

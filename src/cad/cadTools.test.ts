@@ -23,7 +23,7 @@ import {
   type Step,
   undoCad,
 } from './editorState';
-import { addTypedVertex, finishDraft } from './tools/outlineTool';
+import { addTypedVertex, finishDraft, putFarDraftBy } from './tools/outlineTool';
 import { beginSelectDrag, moveSelection, moveVertex, selectInWindow } from './tools/selectTool';
 
 /** 1 px is 0.6 m here; places are metres from the middle of the view. */
@@ -278,6 +278,19 @@ describe('editing', () => {
     expect(editor.state().drawing.entities).toHaveLength(2);
     expect(work().run(clearDrawing).toast()).toBe('Nada para limpar.');
   });
+});
+
+it('joins no figure begun at another property to what is drawn here', () => {
+  const begun = work()
+    .use('polygon', ...square.slice(0, 2))
+    .state();
+  expect(putFarDraftBy(begun, at(2000, 0))).toBe(begun);
+  const elsewhere = work(putFarDraftBy(begun, at(20_000, 0)));
+  expect(elsewhere.state().draft).toEqual([]);
+  expect(elsewhere.last()).toMatchObject({ type: 'polyline', vertices: begun.draft });
+  expect(elsewhere.run(undoCad).state().draft).toBe(begun.draft);
+  const strayTap = work().use('polygon', [0, 0]).state();
+  expect(putFarDraftBy(strayTap, at(20_000, 0))).toMatchObject({ draft: [], drawing: strayTap.drawing });
 });
 
 it('undoes what was drawn, not how its layer is called', () => {

@@ -10,7 +10,7 @@ import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { recordToolUsage } from '../platform/usageLog';
 import { waitForPicture } from '../platform/waitForPicture';
 import { entityDrawPoints } from './cadGeometry';
-import type { CadEditorDrawing, CadEntity } from './cadModel';
+import { type CadEditorDrawing, type CadEntity, nearTestOf } from './cadModel';
 import type { SubdivisionLayer, SubdivisionLot } from './subdivisionStore';
 
 const picture = { width: 900, height: 1100 };
@@ -47,7 +47,11 @@ export async function generateSubdivisionPlanPdf(
     const { e, n } = latLonToUtm(lat, lon, zone);
     return { e, n };
   };
-  const shown = listShownEntities(drawing);
+  // The drawing may hold another property's figures: on this sheet they would leave the lots no room.
+  const isBesideLots = nearTestOf(layer.parcels.flatMap(({ ring }) => ring));
+  const shown = listShownEntities(drawing).filter(({ entity }) =>
+    entityDrawPoints(entity).pts.some(isBesideLots),
+  );
   try {
     const bytes = await exportPlantaLoteamentoPdf(
       layer.parcels.map((lot) => ({

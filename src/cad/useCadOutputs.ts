@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import type { ParsedData } from '../core/records';
+import type { Surface } from '../surface/surface';
 import { countDrawn, exportCadPlanPdf, exportDxfFile, findOutline } from './cadOutputs';
 import { type Editor, recordCadUsage } from './useEditor';
 
@@ -12,7 +13,11 @@ interface CadOutputs {
   work?: string;
 }
 
-export function useCadOutputs(editor: Editor, onMemorial: (survey: ParsedData) => void): CadOutputs {
+export function useCadOutputs(
+  surface: Surface,
+  editor: Editor,
+  onMemorial: (survey: ParsedData) => void,
+): CadOutputs {
   const [work, setWork] = useState<string>();
   const { latest, say } = editor;
   const record = (toolId: string, action: string, label: string) =>
@@ -25,7 +30,7 @@ export function useCadOutputs(editor: Editor, onMemorial: (survey: ParsedData) =
     },
     async exportPlan() {
       record('cad_export_planta_pdf', 'download', 'Planta PDF pelo CAD');
-      const outline = findOutline(latest());
+      const outline = findOutline(latest(), surface.latest());
       if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) para gerar a planta.');
       setWork('Gerando planta (PDF)…');
       say(await exportCadPlanPdf(outline));
@@ -33,7 +38,7 @@ export function useCadOutputs(editor: Editor, onMemorial: (survey: ParsedData) =
     },
     goToMemorial() {
       record('cad_to_memorial', 'use', 'CAD para memorial');
-      const outline = findOutline(latest());
+      const outline = findOutline(latest(), surface.latest());
       if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) antes de concluir.');
       onMemorial(buildParsedDataFromLatLon(outline));
     },

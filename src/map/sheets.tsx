@@ -50,7 +50,8 @@ export const sheets: readonly MapSheet[] = [
   {
     id: 'keep-cad-drawing',
     // Nothing drawn, nothing to ask.
-    isOpen: ({ cad }) => cad.isAsking && (cad.state?.drawing.entities.length ?? 0) > 0,
+    isOpen: ({ cad, area }) =>
+      cad.isAsking && !area.isAskingForRoom && (cad.state?.drawing.entities.length ?? 0) > 0,
     Sheet: KeepDrawingDialog,
   },
   { id: 'feature', isOpen: ({ features }) => features.selected !== undefined, Sheet: SelectedFeatureSheet },

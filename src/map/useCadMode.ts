@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { CadState } from '../cad/cadModel';
 import type { LatLon, ParsedData } from '../core/records';
 import type { Surface } from '../surface/surface';
@@ -42,6 +42,8 @@ export function useCadMode(
   const [isOpen, setOpen] = useState(false);
   const [isAsking, setAsking] = useState(false);
   const [isDrawingShown, setDrawingShown] = useState(false);
+  /** The editor's own outline may follow itself; what else was drawn on the map is asked for. */
+  const handedOver = useRef<readonly LatLon[]>(undefined);
   return {
     isOpen,
     state,
@@ -57,11 +59,15 @@ export function useCadMode(
     leave(ring, isOld = false) {
       setOpen(false);
       // An old drawing that was only looked at must not take the place of the area on the map.
-      if (ring && !(isOld && area.vertices.length > 0)) {
+      setAsking(true);
+      if (!ring || (isOld && area.vertices.length > 0)) return;
+      const take = () => {
+        handedOver.current = ring;
         area.replace(ring);
         lookAt(surface, ring);
-      }
-      setAsking(true);
+      };
+      if (area.vertices === handedOver.current) take();
+      else area.makeRoom(take);
     },
     showDrawing(isShown) {
       setDrawingShown(isShown);

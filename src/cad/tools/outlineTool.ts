@@ -1,6 +1,6 @@
 import type { LatLon } from '../../core/records';
 import { utmDistanceAzimuth } from '../cadGeometry';
-import { addEntity, newId } from '../cadModel';
+import { addEntity, nearTestOf, newId } from '../cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../editorState';
 import { findPoint } from '../entityShape';
 import { findSnapTarget, snapPoint } from '../snapping';
@@ -67,4 +67,10 @@ export function finishDraft(closed: boolean): Command {
     const entity = { id: newId(), type, layerId: activeLayerId, vertices: draft, closed } as const;
     return { usage, state: record(state, { drawing: addEntity(drawing, entity), draft: [] }) };
   };
+}
+
+/** The next side of a figure begun at another property would lead from there to here. Undoing brings it back. */
+export function putFarDraftBy(state: EditorState, lookedAt: LatLon): EditorState {
+  if (state.draft.length === 0 || nearTestOf(state.draft)(lookedAt)) return state;
+  return finishDraft(false)(state).state ?? record(state, { draft: [] });
 }
