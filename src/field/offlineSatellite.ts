@@ -43,11 +43,13 @@ export async function downloadOfflineSatellite(
   try {
     const satellite = await prefetchTilesForArea(box, zooms, (done, total) => onProgress({ done, total }));
     if (satellite.ok === 0) return failure;
-    const terrain = await prefetchTerrainTiles(box).catch(() => ({ ok: 0 }));
+    const terrain = await prefetchTerrainTiles(box).catch(() => ({ ok: 0, fail: 1 }));
     const elevation = terrain.ok ? ` + ${terrain.ok} de elevação` : '';
     const failures = satellite.fail ? ` · ${satellite.fail} falharam` : '';
     const outcome = `Satélite offline: ${satellite.ok} tiles${elevation} salvos${failures}.`;
-    return `${outcome} O mapa e a elevação desta área já abrem sem internet.`;
+    return satellite.fail || terrain.fail
+      ? `${outcome} Parte desta área ainda não abre sem internet: tente de novo com sinal melhor.`
+      : `${outcome} O mapa e a elevação desta área já abrem sem internet.`;
   } catch {
     return failure;
   }
