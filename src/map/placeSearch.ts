@@ -24,8 +24,8 @@ const decimal = String.raw`(-?\d{1,3}(?:\.\d+)?)`;
 const anyDecimal = String.raw`(-?\d{1,3}(?:[.,]\d+)?)`;
 const dms = (letters: string) =>
   String.raw`(\d{1,3})[°º\s]\s*(\d{1,2})['′’\s]\s*(\d{1,2}(?:[.,]\d+)?)["″”]?\s*([${letters}])`;
-const easting = String.raw`(\d{5,7}(?:\.\d+)?)`;
-const northing = String.raw`(\d{6,8}(?:\.\d+)?)`;
+const easting = String.raw`(\d{5,7}(?:[.,]\d+)?)`;
+const northing = String.raw`(\d{6,8}(?:[.,]\d+)?)`;
 const zone = String.raw`(\d{1,2}[NS])`;
 
 const readNumber = (text = '') => Number(text.replace(',', '.'));
@@ -54,15 +54,23 @@ const coordinateForms: readonly CoordinateForm[] = [
   },
   {
     pattern: new RegExp(String.raw`${easting}\s*E\s+${northing}\s*N\s+${zone}`, 'i'),
-    read: ([, e, n, label]) => utmToLatLonWgs84(Number(e), Number(n), label!),
+    read: ([, e, n, label]) => utmToLatLonWgs84(readNumber(e), readNumber(n), label!),
   },
   {
     pattern: new RegExp(String.raw`${northing}\s*N\s+${easting}\s*E\s+${zone}`, 'i'),
-    read: ([, n, e, label]) => utmToLatLonWgs84(Number(e), Number(n), label!),
+    read: ([, n, e, label]) => utmToLatLonWgs84(readNumber(e), readNumber(n), label!),
   },
   {
     pattern: new RegExp(String.raw`^${easting}\s+${northing}\s+${zone}$`, 'i'),
-    read: ([, e, n, label]) => utmToLatLonWgs84(Number(e), Number(n), label!),
+    read: ([, e, n, label]) => utmToLatLonWgs84(readNumber(e), readNumber(n), label!),
+  },
+  // As the map's own read-out is copied: 22S  E 779.563,32  N 9.725.966,86
+  {
+    pattern: new RegExp(String.raw`^${zone}\s+E\s*([\d.]+,\d+)\s+N\s*([\d.]+,\d+)$`, 'i'),
+    read: ([, label, ...parts]) => {
+      const [e, n] = parts.map((part) => readNumber(part.replaceAll('.', '')));
+      return utmToLatLonWgs84(e!, n!, label!);
+    },
   },
   { pattern: new RegExp(String.raw`^${decimal}\s*[,;]\s*${decimal}$`), read: readPair },
   { pattern: /^(-?\d{1,3}\.\d{3,})\s+(-?\d{1,3}\.\d{3,})$/, read: readPair },
