@@ -19,7 +19,10 @@ export function openLots(
   const parentName = project.meta ? project.propertyInfo.nomeImovel : '';
   const saved = saveSubdivisionProjects({ ring, division, road, parentName, companyInfo });
   if (!saved.ok) return saved.message;
-  changeTools(app, { parcelsOf: saved.parentId, map: tools.map && { ...tools.map, features: undefined } });
+  changeTools(app, {
+    parcelsOf: saved.parentId,
+    map: tools.map && { ...tools.map, features: undefined, vertices: undefined },
+  });
   goTo(app, 'parcels');
   return undefined;
 }

@@ -36,7 +36,7 @@ export function startMapProject(
     review?.survey ? { [review.key]: review.survey } : undefined,
   );
   const { map } = app.latest().tools;
-  changeTools(app, { map: map && { ...map, features: undefined } });
+  changeTools(app, { map: map && { ...map, features: undefined, vertices: undefined } });
   startOnPointsList(
     app,
     { ...project, propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo } },

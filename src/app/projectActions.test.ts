@@ -46,13 +46,14 @@ test('an area from the map goes back there with its vertices in place', () => {
   };
   const app = openHome({
     step: 'satellite-draw',
-    tools: { map: { features: [] }, cad: null, parcelsOf: null },
+    tools: { map: { features: [], vertices: [{ lat: -2, lon: -48 }] }, cad: null, parcelsOf: null },
   });
   startMapProject(app, survey, { key: 'k', survey: { years: 3 } });
   expect(app.latest()).toMatchObject({
     step: 'points-list',
     project: { meta: { origin: 'satellite' }, temporalSurveys: { k: { years: 3 } } },
-    tools: { map: { features: undefined } },
+    // The next drawing doesn't begin with them.
+    tools: { map: { features: undefined, vertices: undefined } },
   });
   leavePointsList(app);
   const { step, tools } = app.latest();

@@ -10,7 +10,7 @@ import { useGestures } from '../surface/useGestures';
 import { useStage, useSurfaceView } from '../surface/useSurfaceView';
 import { useImageryTimeline } from '../temporal/useImageryTimeline';
 import type { KeptSurveys } from '../temporal/useTemporalSurvey';
-import { loadDrawingDraft } from './drawingDraft';
+import { chooseFirstDrawing, loadDrawingDraft } from './drawingDraft';
 import type { AreaVertex } from './drawnArea';
 import { findFirstView, mapZoomRange } from './firstView';
 import type { LotHandOver, MapGroups } from './groups';
@@ -35,6 +35,7 @@ import { findReview, type PropertyReview, useMapSurvey } from './useMapSurvey';
 import { useParcelActions } from './useParcelActions';
 import { useReferenceLayers } from './useReferenceLayers';
 import { useRegistryFeatures } from './useRegistryFeatures';
+import { useSentVertices } from './useSentVertices';
 import { useStakeout } from './useStakeout';
 
 export interface SatelliteMapScreenProps {
@@ -61,21 +62,25 @@ export interface SatelliteMapScreenProps {
  */
 export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const { initialFeatures = [] } = props;
-  const [initialVertices] = useState(() => props.initialVertices ?? loadDrawingDraft());
-  // Only the user's own unfinished drawing stays beside features that the map is opened for.
-  const [firstVertices] = useState(() => (initialFeatures.length > 0 ? loadDrawingDraft() : initialVertices));
+  // Beside features that the map is opened for stands only the user's own unfinished drawing.
+  const [first] = useState(() =>
+    chooseFirstDrawing(loadDrawingDraft(), initialFeatures.length > 0 ? [] : props.initialVertices),
+  );
   const ground = useRef<HTMLDivElement>(null);
   const surface = useSurfaceView({
     element: ground,
     zoomRange: mapZoomRange,
-    firstView: (width, height) =>
-      findFirstView({ features: initialFeatures, vertices: initialVertices, width, height }),
+    firstView: (width, height) => {
+      const vertices = (initialFeatures.length > 0 && props.initialVertices) || first.vertices;
+      return findFirstView({ features: initialFeatures, vertices, width, height });
+    },
   });
   const hasPlace = useMapOpening(surface, props);
   const network = useConnectivity();
   const notices = useMapNotices();
   const mode = useMapMode(initialFeatures.length > 1 ? 'select-public' : 'draw');
-  const area = useDrawnArea(firstVertices);
+  const area = useDrawnArea(first.vertices);
+  useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);
   const files = useFileImport(features, notices);
   const isOffline = network.effectiveOffline;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { writeText } from '../platform/keyValueStore';
 import { MemoryStorage } from '../platform/memoryStorage';
-import { loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
+import { chooseFirstDrawing, loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
 
 test('two windows keep their drawings apart', () => {
   vi.stubGlobal('localStorage', new MemoryStorage());
@@ -41,4 +41,13 @@ test('a drawing comes back as it was left, whatever else lies in the store', () 
   expect(loadDrawingDraft()).toEqual([{ lat: 3, lon: 4 }]);
   saveDrawingDraft([]);
   expect(loadDrawingDraft()).toEqual([]);
+});
+
+test('vertices from another screen wait while a polygon is unfinished', () => {
+  const draft = [1, 2, 3].map((lat) => ({ lat, lon: -48 }));
+  const sent = [{ lat: 9, lon: -48, name: 'M1' }];
+  expect(chooseFirstDrawing(draft, sent)).toEqual({ vertices: draft, waiting: sent });
+  expect(chooseFirstDrawing(draft.slice(1), sent)).toEqual({ vertices: sent });
+  expect(chooseFirstDrawing(draft, [...draft])).toEqual({ vertices: draft });
+  expect(chooseFirstDrawing(draft)).toEqual({ vertices: draft });
 });

@@ -50,6 +50,22 @@ export function saveDrawingDraft(vertices: readonly AreaVertex[]): void {
   writeOwnText(text);
 }
 
+interface FirstDrawing {
+  vertices: readonly AreaVertex[];
+  /** They take the place of the others when the user agrees. */
+  waiting?: readonly AreaVertex[];
+}
+
+/** What the map begins with when another screen sends vertices: they must not end an unfinished drawing unasked. */
+export function chooseFirstDrawing(
+  draft: readonly AreaVertex[],
+  sent: readonly AreaVertex[] = [],
+): FirstDrawing {
+  if (sent.length === 0) return { vertices: draft };
+  const isLoss = draft.length >= 3 && JSON.stringify(draft) !== JSON.stringify(sent);
+  return isLoss ? { vertices: draft, waiting: sent } : { vertices: sent };
+}
+
 const savePauseMs = 300;
 
 /**
