@@ -432,6 +432,7 @@ export function YearBarsChart({
   const middleOf = (i: number) => (i + 0.5) * slot;
   const marker = years.findIndex(({ consolidated }) => !consolidated);
   const markerX = marker * slot;
+  const markerLeft = Math.min(width - 76, Math.max(0, markerX - 30));
   const labelEvery = Math.ceil(years.length / 16);
   return (
     <View wrap={false} style={{ width, height }}>
@@ -473,7 +474,17 @@ export function YearBarsChart({
           />
         )}
       </Svg>
-      <Text style={{ position: 'absolute', left: 0, top: 4, ...boldFace, ...sized(7, 1.1), color: c.muted }}>
+      <Text
+        style={{
+          position: 'absolute',
+          // Beside the date's label where that stands at the edge.
+          left: marker >= 0 && markerLeft < 40 ? markerLeft + 82 : 0,
+          top: 4,
+          ...boldFace,
+          ...sized(7, 1.1),
+          color: c.muted,
+        }}
+      >
         {`${formatFixed(largest, largest < 10 ? 1 : 0)} ha`}
       </Text>
       {marker >= 0 && (
@@ -481,7 +492,7 @@ export function YearBarsChart({
           style={{
             position: 'absolute',
             top: 0,
-            left: Math.min(width - 76, Math.max(0, markerX - 30)),
+            left: markerLeft,
             paddingHorizontal: 5,
             paddingVertical: 2,
             backgroundColor: c.dangerBg,

@@ -1,7 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { PolygonGeometry, PublicFeature } from '../core/publicFeature';
 import { askRegistries } from '../registries/askRegistries';
-import { buildProdesReport, deterCategory, parseDeterFeature, summarizeDeter } from './prodesReportData';
+import {
+  buildProdesReport,
+  deterCategory,
+  identifyProperty,
+  parseDeterFeature,
+  summarizeDeter,
+} from './prodesReportData';
 
 vi.mock('../registries/askRegistries', () => ({ askRegistries: vi.fn() }));
 
@@ -103,4 +109,17 @@ test.each([
   ['NUVEM', 'outro'],
 ])('the alert class %s is of the category %s', (text, category) => {
   expect(deterCategory(text)).toBe(category);
+});
+
+test.each([
+  [
+    { nome_area: 'Fazenda Modelo', municipio_: 'Porto Sereno', uf_id: 'PA' },
+    'Fazenda Modelo',
+    'Porto Sereno',
+    'PA',
+  ],
+  [{ nome_area: 'Fazenda Modelo', municipio_: 1500800, uf_id: 15 }, 'Fazenda Modelo', '', ''],
+  [{ nome_proje: 'PA Boa Vista', municipio: 'Porto Sereno' }, 'PA Boa Vista', 'Porto Sereno', ''],
+])('the registry attributes %j name the property', (properties, label, municipio, uf) => {
+  expect(identifyProperty({ ...property, properties })).toMatchObject({ label, municipio, uf });
 });

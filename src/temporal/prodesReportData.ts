@@ -179,18 +179,24 @@ async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal |
   }
 }
 
+/** How INCRA's parcels, old certificates and settlements call their name. */
+const otherNames = ['nome_area', 'nome_imove', 'nome_proje'];
+
 /** The property of a feature, by whichever attributes its source has. */
 export function identifyProperty({ properties, sourceLabel }: PublicFeature): ReportProperty {
   const read = (...keys: string[]) => firstNonEmptyProperty(properties, keys);
   const code = read('cod_imovel', 'Código do imóvel', 'codigo_imovel', 'parcela_co', 'cd_sipra');
+  // Some registries write numbers in the place of municipality and state.
+  const readPlace = (...keys: string[]) =>
+    keys.map((key) => read(key)).find((text) => text && !/^\d+$/.test(text)) ?? '';
   return {
     code,
     label:
-      read('Nome do imóvel', 'nom_imovel', 'nome_imovel', 'nome', 'Imóvel', 'proprietario') ||
+      read('Nome do imóvel', 'nom_imovel', 'nome_imovel', 'nome', 'Imóvel', ...otherNames, 'proprietario') ||
       code ||
       'Imóvel sem identificação',
-    municipio: read('Município', 'municipio', 'nom_municipio', 'municipio_'),
-    uf: read('UF', 'uf', 'sigla_uf', 'estado'),
+    municipio: readPlace('Município', 'municipio', 'nom_municipio', 'municipio_'),
+    uf: readPlace('UF', 'uf', 'sigla_uf', 'estado', 'uf_id', 'uf_municip'),
     sourceLabel: sourceLabel ?? '',
   };
 }
