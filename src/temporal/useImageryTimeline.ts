@@ -294,6 +294,8 @@ interface PlaceOptions {
   update: (change: (state: TimelineState) => TimelineState) => void;
 }
 
+const placeFailed = 'Não foi possível consultar as imagens históricas desta área.';
+
 /** Keeps the list of the place's pictures loaded while the timeline is open. */
 function useCatalogue({
   isActive,
@@ -308,6 +310,8 @@ function useCatalogue({
   const hasLoaded = useRef(false);
   const load = useEffectEvent(async (signal: AbortSignal) => {
     const cached = known.current.get(placeKey);
+    // The picture on the map, and those it is compared with, stay until all of this place's are known.
+    const isPictureHeld = latest().playback.targetReleaseNumber !== undefined;
     let hasFailed = false;
     update((now) => ({ ...now, isCatalogBusy: !cached, error: undefined }));
     const take = (list: WaybackRelease[], isForced: boolean) => {
@@ -322,19 +326,19 @@ function useCatalogue({
       const list = await loadImageryTimeline(focus, zoom, signal, {
         onError(error) {
           hasFailed = true;
-          if (!signal.aborted) update((now) => ({ ...now, error }));
+          if (signal.aborted || cached) return;
+          update((now) => ({ ...now, error: isPictureHeld ? placeFailed : error }));
         },
         onPartial(partial) {
-          // The picture on the map, and those it is compared with, stay until all of this place's are known.
-          if (signal.aborted || cached || latest().playback.targetReleaseNumber !== undefined) return;
+          if (signal.aborted || cached || isPictureHeld) return;
           if (partial.every(isLandsatRelease)) update((now) => ({ ...now, releases: partial }));
           else take(partial, false);
         },
       });
-      if (!signal.aborted && !(hasFailed && cached)) take(list, !latest().hasPicked);
+      if (!signal.aborted && !(hasFailed && (cached || isPictureHeld))) take(list, !latest().hasPicked);
     } catch (error) {
       if (signal.aborted || cached) return;
-      const message = failureText(error) || 'Não foi possível consultar as imagens históricas desta área.';
+      const message = failureText(error) || placeFailed;
       update((now) => ({ ...now, error: message }));
     } finally {
       if (!signal.aborted) update((now) => ({ ...now, isCatalogBusy: false }));
