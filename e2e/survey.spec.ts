@@ -38,11 +38,12 @@ test('without a network, a collector file becomes the complete set of documents'
   await tap(page, 'Ordenar 60 Vértices');
   await page.locator('footer').getByRole('button').last().click();
 
-  await page.getByLabel('Nome do Imóvel').fill('Fazenda Água Boa');
+  // With the blanks that a phone's keyboard leaves after a word.
+  await page.getByLabel('Nome do Imóvel').fill('Fazenda Água Boa ');
   await page.getByLabel('Matrícula').fill('12.345');
   await page.getByLabel('Nome', { exact: false }).nth(1).fill('Maria <b>Aparecida</b> & Filhos');
   await page.getByLabel('CPF / CNPJ').fill('123.456.789-09');
-  await page.getByLabel('Município').fill('Água Boa');
+  await page.getByLabel('Município').fill('Água Boa ');
   await page.getByLabel('UF').fill('MT');
   await page.getByLabel('Comarca').fill('Água Boa');
   await page.getByLabel('Nome do Técnico').fill('João Prado');
@@ -78,6 +79,8 @@ test('without a network, a collector file becomes the complete set of documents'
 
   const memorial = strFromU8(files[names.find((name) => name.endsWith('_MEMORIAL.txt'))!]);
   for (const { e, n } of points) expect(memorial).toContain(`E ${ptBr(e, 3)} m e N ${ptBr(n, 3)} m`);
+  expect(memorial).toContain('MUNICÍPIO/UF: Água Boa/MT');
+  expect(memorial).toContain('denominado "Fazenda Água Boa".');
   expect(memorial).toContain('confrontando com Estrada municipal AB-10');
   expect(memorial).toContain(`${ptBr(areaM2() / 10_000, 4)} ha (${ptBr(areaM2(), 2)} m²)`);
   const kml = strFromU8(files[names.find((name) => name.endsWith('.kml'))!]);

@@ -1,5 +1,6 @@
 import { sanitizeFileBase } from '../core/fileNames';
 import { buildMemorialModel, renderMemorialText } from '../core/memorial';
+import { trimTexts } from '../core/trimTexts';
 import { buildZipBlob, type ZipEntry } from '../core/zip';
 import { captureProjectSatelliteImage } from '../documents/planPdfs';
 import { deliverFile } from '../platform/deliverFile';
@@ -54,15 +55,16 @@ function makeLotPackage(
   takePicture: PictureTaker,
   onProgress: (share: number) => void,
 ) {
-  const { parsedData, orderedVertices, confrontantes, propertyInfo, companyInfo } = snapshot;
+  const { parsedData, orderedVertices, confrontantes } = snapshot;
+  const info = trimTexts(snapshot.propertyInfo);
   const polygon = buildMemorialModel(orderedVertices, confrontantes, parsedData.preserveVertexNames);
   return buildDeliveryPackage({
     pkg: deliveryPackagePresets.find(({ id }) => id === 'cartorio') ?? deliveryPackagePresets[0]!,
     polygon,
-    info: propertyInfo,
+    info,
     parsedData,
-    memorial: renderMemorialText(polygon, propertyInfo, parsedData.info.coordinateSystem),
-    companyInfo,
+    memorial: renderMemorialText(polygon, info, parsedData.info.coordinateSystem),
+    companyInfo: trimTexts(snapshot.companyInfo),
     photos: new Map(),
     prefix,
     takePicture,

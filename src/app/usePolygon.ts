@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { buildMemorialModel, renderMemorialText } from '../core/memorial';
+import { trimTexts } from '../core/trimTexts';
 import type { AppState } from './appState';
 
 /** The memorial model of the open project's perimeter, or null with fewer than three vertices. */
@@ -21,10 +22,21 @@ export function usePolygon({ project }: AppState) {
   );
 }
 
+/** What is printed of property and company. */
+export function usePrintedTexts({ companyInfo, project: { propertyInfo } }: AppState) {
+  return {
+    info: useMemo(() => trimTexts(propertyInfo), [propertyInfo]),
+    companyInfo: useMemo(() => trimTexts(companyInfo), [companyInfo]),
+  };
+}
+
 /** What the screens that hand over documents are given, or null while the project can't have any. */
 export function useExportProject(state: AppState) {
-  const { companyInfo, photos, project } = state;
-  const { parsedData, propertyInfo: info } = project;
+  const {
+    photos,
+    project: { parsedData },
+  } = state;
+  const { info, companyInfo } = usePrintedTexts(state);
   const polygon = usePolygon(state);
   const coordSystem = parsedData?.info.coordinateSystem ?? '';
   const memorial = useMemo(

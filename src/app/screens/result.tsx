@@ -1,20 +1,19 @@
 import { ResultScreen } from '../../reports/ResultScreen';
 import { goTo, type StepProps } from '../appState';
-import { usePolygon } from '../usePolygon';
+import { usePolygon, usePrintedTexts } from '../usePolygon';
 
 export function Screen({ app, onDiscard }: StepProps) {
-  const { companyInfo, project } = app.value;
-  const { parsedData, propertyInfo, presetSat } = project;
+  const { parsedData, presetSat } = app.value.project;
   const polygon = usePolygon(app.value);
+  const printedTexts = usePrintedTexts(app.value);
   return (
     polygon &&
     parsedData && (
       <ResultScreen
+        {...printedTexts}
         polygon={polygon}
-        info={propertyInfo}
         coordSystem={parsedData.info.coordinateSystem}
         parsedData={parsedData}
-        companyInfo={companyInfo}
         presetSat={presetSat}
         onExport={() => goTo(app, 'diagnosis')}
         onBack={() => goTo(app, 'confrontantes')}
