@@ -90,14 +90,14 @@ function hasUnreadOutlines(document: Document): boolean {
   );
 }
 
-export interface KmlArea {
+export interface KmlOutlines {
   name?: string;
   /** Its polygons, each with its outer ring first. */
   polygons: LonLat[][][];
 }
 
 /** The placemarks that are areas; none when the text is no KML. */
-export function readKmlAreas(text: string): KmlArea[] {
+export function readKmlAreas(text: string): KmlOutlines[] {
   const document = new DOMParser().parseFromString(text.trimStart(), 'application/xml');
   if (elementsNamed(document, 'parsererror').length > 0) return [];
   return elementsNamed(document, 'Placemark').flatMap((placemark) => {

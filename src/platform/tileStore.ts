@@ -87,7 +87,8 @@ export async function loadCachedTile(
   const cache = tileCacheAvailable() ? await openTileCache().catch(() => undefined) : undefined;
   const stored = await cache?.match(address).catch(() => undefined);
   if (stored) return ownPicture(await stored.blob());
-  if (offline) return missing;
+  // Without a store of ours the browser's own may still have it.
+  if (offline) return cache ? missing : fromNetwork;
   try {
     return await downloads.run(
       (ending) => downloadTile(address, cache, limitTime(downloadTimeoutMs, ending)),
