@@ -20,7 +20,8 @@ const embargoQueryFields = [
 ];
 /** Shorter texts would match half of all embargoes, and are not asked for. */
 export const minEmbargoText = 3;
-const embargoMaxHits = 12;
+/** The service is asked for no more: a list of this length may go on. */
+export const embargoMaxHits = 12;
 const embargoTimeoutMs = 12_000;
 
 /** For a text between single quotes. */

@@ -131,6 +131,31 @@ it('searches embargoes beside the properties, with safe quotes', async () => {
   expect(asked.searchParams.get('where')).toContain("LIKE '%D''ÁVILA%'");
 });
 
+it('says when a list leaves out embargoes, or properties for their sake', async () => {
+  const embargoes = Array.from({ length: 11 }, (_, i) => ({ attributes: { num_tad: i } }));
+  web.files.set(await embargoAddress(), { features: embargoes });
+  const found = (count: number) =>
+    web.publish(
+      'car',
+      carLayer,
+      'v1',
+      Array.from({ length: count }, (_, i) => ({ ...carParcel, code: `GO-${i}` })),
+    );
+  const { describeSearchResult } = await import('./searchTexts');
+  found(18);
+  const few = await everywhere('boa flor', 'all', { offline: false });
+  expect([few.items.length, describeSearchResult(few, '')]).toEqual([29, undefined]);
+  vi.resetModules();
+  found(20);
+  const again = await import('./searchEverywhere');
+  const many = await again.searchEverywhere('boa flor', 'all', { offline: false });
+  expect([many.status, many.items.length]).toEqual(['ok', 30]);
+  expect(describeSearchResult(many, '')).toContain('Muitos resultados');
+  embargoes.push({ attributes: { num_tad: 11 } });
+  web.files.set(await embargoAddress(), { features: embargoes });
+  expect((await everywhere('flores', 'embargo', { offline: false })).capped).toBe(true);
+});
+
 it('does not say that there is no embargo for a text too short to be asked for', async () => {
   expect((await everywhere('ab', 'embargo', { offline: false })).status).toBe('invalid');
   expect(web.countAsked('FeatureServer')).toBe(0);

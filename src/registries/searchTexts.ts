@@ -30,10 +30,10 @@ const registryNames: Readonly<Record<SearchedRegistry, string>> = {
 
 /** What the sheet says over the found properties; none when there is nothing to add. */
 export function describeSearchResult(
-  { status, isFromPackages }: PropertySearchResult,
+  { status, capped, isFromPackages }: PropertySearchResult,
   text: string,
 ): string | undefined {
-  switch (status) {
+  switch (capped ? 'too_many' : status) {
     case 'unavailable':
       return 'A busca não está disponível agora. Tente de novo com internet.';
     case 'invalid':
