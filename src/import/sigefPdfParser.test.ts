@@ -90,6 +90,43 @@ test('neighbour texts go on below their row, in their column and page', () => {
   ]);
 });
 
+const [one, two, three] = ring('A-1', 'A-2', 'A-3') as [string, string, string];
+
+test.each<[string, [below: number, text: string][]]>([
+  [
+    'beside the first line',
+    [
+      [0, `${one} Fazenda`],
+      [9, '>Boa'],
+      [18, '>Esperança'],
+      [30, `${two} Rio`],
+      [42, `${three} Sítio`],
+      [51, '>Alto'],
+    ],
+  ],
+  [
+    'in the middle',
+    [
+      [0, '>Fazenda'],
+      [9, `${one} Boa`],
+      [18, '>Esperança'],
+      [30, `${two} Rio`],
+      [42, '>Sítio'],
+      [46.5, three],
+      [51, '>Alto'],
+    ],
+  ],
+])('a row stands %s of its neighbour text', (_where, table) => {
+  const texts = table.map(([, text]) => text);
+  const page = buildPage(1, 'Código Longitude Latitude', ...texts);
+  const lines = page.map((line, i) => ({ ...line, y: i === 0 ? 715 : 700 - table[i - 1]![0] }));
+  expect(convertSigefMemorial([lines], 'x').boundaries).toMatchObject([
+    { confrontante: 'Fazenda Boa Esperança' },
+    { confrontante: 'Rio' },
+    { confrontante: 'Sítio Alto' },
+  ]);
+});
+
 test.each([
   [
     [row('A-1', 'A-2'), row('A-2', 'A-3'), row('A-2', 'A-4')],

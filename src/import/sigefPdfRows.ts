@@ -41,21 +41,61 @@ export const normalizeVertexCode = (text: string) => text.trim().toUpperCase();
 
 /** The vertex table over all pages. Throws an ImportParseError for a vertex line that cannot be read. */
 export function collectVertexRows(pages: readonly (readonly PdfTextLine[])[]): SigefVertexRow[] {
+  return pages.flatMap(collectPageRows);
+}
+
+function collectPageRows(lines: readonly PdfTextLine[]): SigefVertexRow[] {
   const rows: SigefVertexRow[] = [];
-  for (const line of pages.flat()) {
+  /** Parts of neighbour texts since the last line that is more than that. */
+  let parts: PdfTextLine[] = [];
+  let above: PdfTextLine | undefined;
+  for (const line of lines) {
     const row = parseVertexRow(line);
     if (row) {
+      const ownParts = findPartsBelowBorder(above, parts, line);
+      appendNeighbour(rows.at(-1), parts.slice(0, parts.length - ownParts.length));
+      row.confrontante = joinTexts([...ownParts.map(({ text }) => text), row.confrontante]);
       rows.push(row);
     } else if (vertexStartPattern.test(line.text) && (line.text.match(/[°º˚]/g)?.length ?? 0) >= 2) {
       throw new ImportParseError(
         'INVALID_NUMBER',
         `Não foi possível interpretar uma linha de vértice na página ${line.page}.`,
       );
+    } else if (line.xMin >= neighbourColumn * line.pageWidth) {
+      if (!footerPattern.test(line.text)) parts.push(line);
+      continue;
     } else {
-      appendConfrontanteLine(rows.at(-1), line);
+      appendNeighbour(rows.at(-1), parts);
     }
+    parts = [];
+    above = line;
   }
+  appendNeighbour(rows.at(-1), parts);
   return rows;
+}
+
+/**
+ * A long neighbour text runs over several lines, and its row stands beside the first or in the middle of them. Those
+ * above a row are its own when a wider gap, the border of the cell, parts them from what stands before.
+ */
+function findPartsBelowBorder(
+  above: PdfTextLine | undefined,
+  parts: readonly PdfTextLine[],
+  row: PdfTextLine,
+): readonly PdfTextLine[] {
+  if (!above || parts.length === 0) return [];
+  const gaps = [above, ...parts].map(({ y }, i) => y - (parts[i] ?? row).y);
+  const widest = gaps.indexOf(Math.max(...gaps));
+  return gaps[widest]! > gaps.at(-1)! * clearlyWider ? parts.slice(widest) : [];
+}
+
+const clearlyWider = 1.1;
+
+const joinTexts = (texts: readonly (string | undefined)[]) =>
+  texts.filter(Boolean).join(' ').replace(/\s+/g, ' ') || undefined;
+
+function appendNeighbour(row: SigefVertexRow | undefined, parts: readonly PdfTextLine[]): void {
+  if (row) row.confrontante = joinTexts([row.confrontante, ...parts.map(({ text }) => text)]);
 }
 
 function parseVertexRow({ text, page }: PdfTextLine): SigefVertexRow | undefined {
@@ -91,13 +131,6 @@ export function parseDmsAngle(text: string, kind: 'lat' | 'lon'): number {
     letter,
     kind,
   );
-}
-
-/** A long neighbour text goes on below its row, in the same column. */
-function appendConfrontanteLine(row: SigefVertexRow | undefined, line: PdfTextLine): void {
-  if (!row || line.page !== row.page || line.xMin < neighbourColumn * line.pageWidth) return;
-  if (footerPattern.test(line.text)) return;
-  row.confrontante = `${row.confrontante ?? ''} ${line.text}`.trim().replace(/\s+/g, ' ');
 }
 
 /** The closed rings that the rows run through. Throws an ImportParseError where the codes do not join. */
