@@ -68,6 +68,13 @@ test('areas count within the property alone, by year, class and side of the date
   expect(analysis.embargoAreaHa).toBeCloseTo(0.5, 3);
 });
 
+test('ground under two embargoes is embargoed once', () => {
+  const embargoes = [0, 50].map((west) => ({ geometry: square(west, 500, 100), properties: {} }));
+  const { embargos, embargoAreaHa } = analyzeProdes(square(0, 0, 1000), [], embargoes)!;
+  expect(embargos.map(({ areaHaNoImovel }) => +areaHaNoImovel.toFixed(3))).toEqual([1, 1]);
+  expect(embargoAreaHa).toBeCloseTo(1.5, 3);
+});
+
 test('a property without a polygon has no analysis', () => {
   expect(analyzeProdes({ type: 'Polygon', coordinates: [] }, [], [])).toBeNull();
 });

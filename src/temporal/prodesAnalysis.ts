@@ -2,7 +2,9 @@ import { formatDecimal } from '../core/format';
 import {
   buildClipIndex,
   clipToIndex,
+  makeDisjoint,
   type Piece,
+  piecesAreaM2,
   piecesToLonLatRings,
   polygonRings,
   squareMetresToHectares,
@@ -125,6 +127,7 @@ export interface ProdesAnalysis {
   recentHa: number;
   trend: ProdesTrend;
   embargos: EmbargoRow[];
+  /** Ground under any embargo: the same area is often embargoed more than once. */
   embargoAreaHa: number;
   satellites: string[];
   lastImageDate: string | null;
@@ -344,7 +347,7 @@ export function analyzeProdes(
     ),
     trend: prodesTrend(years),
     embargos: embargoes.rows,
-    embargoAreaHa: embargoes.rows.reduce((sum, { areaHaNoImovel }) => sum + areaHaNoImovel, 0),
+    embargoAreaHa: squareMetresToHectares(piecesAreaM2(makeDisjoint(embargoes.pieces))),
     satellites: [...satellites].sort(),
     lastImageDate,
     clippedByYear,

@@ -324,6 +324,8 @@ export function EmbargoSection({ report }: SectionProps) {
   const { embargos } = analysis;
   const [tone, label] = describeEmbargoes(report);
   const orDash = (text: string) => text || '—';
+  const doOverlap =
+    embargos.reduce((sum, { areaHaNoImovel }) => sum + areaHaNoImovel, 0) > analysis.embargoAreaHa + 0.01;
   return (
     <>
       <SectionHeader
@@ -379,6 +381,11 @@ export function EmbargoSection({ report }: SectionProps) {
               <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
                 A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão: pode haver
                 outros embargos além dos listados.
+              </Text>
+            )}
+            {doOverlap && (
+              <Text style={{ ...note(7.2, c.muted), marginTop: 8 }}>
+                {`Há embargos sobrepostos: a área total embargada no imóvel (${formatFixed(analysis.embargoAreaHa)} ha) conta cada trecho uma única vez.`}
               </Text>
             )}
             {embargos.slice(0, 2).map(({ tad, descricao }, i) =>
