@@ -2,7 +2,7 @@ import { geometryPolygons } from '../core/geometry/pieces';
 import type { FeatureGeometry, LonLat, PublicFeature } from '../core/publicFeature';
 import type { PropertyInfo } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
-import { failureText } from '../platform/failureText';
+import { tellFailure } from '../platform/failureText';
 import { buildSatelliteImage, isMapboxSatelliteActive } from '../platform/satelliteCapture';
 import { recordToolUsage } from '../platform/usageLog';
 import { waitForPicture } from '../platform/waitForPicture';
@@ -79,7 +79,7 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
     });
     return ok || canceled ? undefined : 'Não foi possível salvar o laudo.';
   } catch (error) {
-    return failureText(error) || 'Não foi possível gerar o laudo temporal.';
+    return tellFailure(error, 'Não foi possível gerar o laudo temporal.');
   }
 }
 

@@ -3,7 +3,7 @@ import type { FeatureGeometry } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { createTaskLimiter, type TaskLimiter } from '../core/taskLimiter';
 import { canPreloadImagery, subscribeConnection } from '../platform/connectionQuality';
-import { failureText } from '../platform/failureText';
+import { tellFailure } from '../platform/failureText';
 import { defaultSatelliteSource, type TileSource } from '../platform/satelliteCapture';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
@@ -197,7 +197,9 @@ export function useImageryTimeline({
             return { ...(after === undefined ? now : selectRelease(now, after)), isOpen: false };
           });
         } catch (error) {
-          const message = failureText(error) || 'Não foi possível salvar o par histórico no levantamento.';
+          const message = latestOffline.current
+            ? 'Conecte-se à internet para validar e salvar as imagens históricas.'
+            : tellFailure(error, 'Não foi possível salvar o par histórico no levantamento.');
           update((now) => ({ ...now, error: message }));
         } finally {
           update((now) => ({ ...now, isSavingPair: false }));
@@ -338,7 +340,7 @@ function useCatalogue({
       if (!signal.aborted && !(hasFailed && (cached || isPictureHeld))) take(list, !latest().hasPicked);
     } catch (error) {
       if (signal.aborted || cached) return;
-      const message = failureText(error) || placeFailed;
+      const message = tellFailure(error, placeFailed);
       update((now) => ({ ...now, error: message }));
     } finally {
       if (!signal.aborted) update((now) => ({ ...now, isCatalogBusy: false }));

@@ -3,7 +3,7 @@ import { decodeText } from '../core/decodeText';
 import { geometryAreaM2, squareMetresToHectares } from '../core/geometry/pieces';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { LatLon, PropertyInfo } from '../core/records';
-import { failureText } from '../platform/failureText';
+import { tellFailure } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../project/store';
 import { useLatestState } from '../ui/hooks/useLatestState';
@@ -199,7 +199,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       const fields = await work({ surveyKey, observationId });
       keepPictures(surveyKey, (now) => changeScene(now, observationId, role, fields));
     } catch (error) {
-      if (isStillOpen()) update((open) => ({ ...open, evidenceError: failureText(error) || failure }));
+      if (isStillOpen()) update((open) => ({ ...open, evidenceError: tellFailure(error, failure) }));
     } finally {
       if (isStillOpen()) setBusy(false);
     }
@@ -345,7 +345,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
         if (addedCount > 0) change((now) => withObservations(now, observations, { vectors }));
         ground.tell(describeImport(found, addedCount), addedCount > 0);
       } catch (error) {
-        ground.tell(failureText(error) || 'Não foi possível ler este arquivo de vetorização.');
+        ground.tell(tellFailure(error, 'Não foi possível ler este arquivo de vetorização.'));
       }
     },
     async issueReport(propertyInfo) {
@@ -447,7 +447,7 @@ function useEvidencePreviews(
         try {
           return scene?.attachmentId ? await getEvidenceDataUrl(place, scene.attachmentSha256) : null;
         } catch (error) {
-          problems.push(failureText(error) || 'Não foi possível carregar as evidências.');
+          problems.push(tellFailure(error, 'Não foi possível carregar as evidências.'));
           return null;
         }
       }),
