@@ -326,6 +326,7 @@ function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
           props={{
             monitorSources: buildMonitorSources(),
             onClose: close,
+            onChecked: refresh,
             onFlyToFarm: () => {
               close();
               onOpenMap();

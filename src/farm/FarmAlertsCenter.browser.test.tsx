@@ -39,7 +39,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 async function open() {
-  const actions = { onClose: vi.fn(), onFlyToFarm: vi.fn() };
+  const actions = { onClose: vi.fn(), onFlyToFarm: vi.fn(), onChecked: vi.fn() };
   const screen = await render(<FarmAlertsCenter monitorSources={{}} {...actions} />);
   return { ...actions, screen };
 }
@@ -74,6 +74,17 @@ test.each([
   await open();
   await page.getByRole('button', { name: '⟳ Verificar agora' }).click();
   await expect.element(page.getByRole('status')).toHaveTextContent(text);
+});
+
+test('a check that ends after the centre was closed is told all the same', async () => {
+  const check = Promise.withResolvers<Awaited<ReturnType<typeof checkAllWatchedFarms>>>();
+  vi.mocked(checkAllWatchedFarms).mockReturnValue(check.promise);
+  const { screen, onChecked } = await open();
+  await page.getByRole('button', { name: '⟳ Verificar agora' }).click();
+  await screen.unmount();
+  expect(onChecked).not.toHaveBeenCalled();
+  check.resolve({ farms: 2, novos: [alert], semResposta: [] });
+  await expect.poll(() => onChecked.mock.calls.length).toBe(1);
 });
 
 test('alerts count as seen once the centre was open for a moment', async () => {

@@ -68,10 +68,12 @@ interface FarmAlertsCenterProps {
   monitorSources: MonitorSources;
   /** Opens the map, which goes to the farm asked for. */
   onFlyToFarm?: () => void;
+  /** A check asked for here has ended, perhaps after the centre was closed. */
+  onChecked?: () => void;
 }
 
 /** The watched farms with their risk, what happened on them, and the check on request. */
-export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm }: FarmAlertsCenterProps) {
+export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm, onChecked }: FarmAlertsCenterProps) {
   const [{ farms, alerts }, setStores] = useState(readStores);
   const [isChecking, setIsChecking] = useState(false);
   const [result, setResult] = useState('');
@@ -102,6 +104,7 @@ export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm }: FarmA
       setResult('Não foi possível verificar agora — tente com internet.');
     } finally {
       setIsChecking(false);
+      onChecked?.();
     }
   };
 
