@@ -112,11 +112,12 @@ export function formatFixed(value: number, decimals = 2): string {
 
 /**
  * Ends a text in "…" where it would leave its place: the renderer's own cut works between words alone, and codes
- * and file names have none.
+ * and file names have none. Breaks within it become blanks.
  */
 export function cutToWidth(text: string, width: number, font: TextFont): string {
-  if (measureText(text, font) <= width) return text;
-  const characters = [...text];
+  const line = text.replace(/[\r\n\t]+/g, ' ');
+  if (measureText(line, font) <= width) return line;
+  const characters = [...line];
   while (characters.length > 1 && measureText(`${characters.join('')}…`, font) > width) characters.pop();
   return `${characters.join('').trimEnd()}…`;
 }

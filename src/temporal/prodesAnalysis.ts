@@ -143,11 +143,16 @@ export interface ProdesAnalysis {
 /** Less of a polygon within the property is how its outline was drawn, not what happened there. */
 export const leastClippedM2 = 1;
 
+/** On one line: registries keep the breaks that somebody typed. */
 export function firstNonEmptyProperty(
   properties: Attributes | null | undefined,
   keys: readonly string[],
 ): string {
-  return keys.map((key) => String(properties?.[key] ?? '').trim()).find(Boolean) ?? '';
+  const read = (key: string) =>
+    String(properties?.[key] ?? '')
+      .replace(/\s+/g, ' ')
+      .trim();
+  return keys.map(read).find(Boolean) ?? '';
 }
 
 export function readProdesClass(properties: Attributes): string {
