@@ -168,3 +168,15 @@ export function chooseLaterSurvey(
   if (!one || !other) return one ?? other;
   return other.updatedAt > one.updatedAt ? other : one;
 }
+
+/** Tells that another window has stored a survey, or may have while this one lay aside. */
+export function followStoredSurveys(onChange: () => void): () => void {
+  const follow = ({ key }: StorageEvent) => key === storeKey && onChange();
+  const lookAgain = () => document.visibilityState === 'visible' && onChange();
+  window.addEventListener('storage', follow);
+  document.addEventListener('visibilitychange', lookAgain);
+  return () => {
+    window.removeEventListener('storage', follow);
+    document.removeEventListener('visibilitychange', lookAgain);
+  };
+}

@@ -42,7 +42,12 @@ import {
   type TemporalVector,
   withObservations,
 } from './surveyModel';
-import { chooseLaterSurvey, loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import {
+  chooseLaterSurvey,
+  followStoredSurveys,
+  loadTemporalSurvey,
+  saveTemporalSurvey,
+} from './surveyStore';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
 
 /** Surveys of the open project, by the key of their perimeter, and who keeps them there. */
@@ -165,6 +170,14 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       timer.flush();
     };
   }, [timer]);
+  // Otherwise the next word typed here would take away what another window has added.
+  const takeLater = useEffectEvent(() => {
+    const { feature: open, key, survey: own, owner } = latest();
+    if (!open || timer.isPending() || owner !== getUserScope()) return;
+    const stored = loadTemporalSurvey(key);
+    if (stored && stored.updatedAt > own.updatedAt) change(() => stored);
+  });
+  useEffect(() => followStoredSurveys(() => takeLater()), []);
   useEvidencePreviews(state, update);
 
   /**

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import type { PublicFeature } from '../core/publicFeature';
+import { temporalSurveyKey } from './surveyKey';
+import { changeSurvey } from './surveyModel';
+import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import { squareRing, testVector } from './testSurvey';
+import { useTemporalSurvey } from './useTemporalSurvey';
+
+const nothing = () => {};
+const ground = {
+  drawn: () => [],
+  borrow: nothing,
+  giveBack: nothing,
+  clear: nothing,
+  undo: nothing,
+  tell: nothing,
+};
+const feature = {
+  sourceLabel: 'CAR',
+  sanitizedProperties: {},
+  geometry: { type: 'Polygon', coordinates: [squareRing(-48, -2, 0.01)] },
+} as unknown as PublicFeature;
+
+test('what another window adds to the open survey is there when this one writes on', async () => {
+  const { result, act } = await renderHook(() => useTemporalSurvey(ground, { surveys: {}, keep: nothing }));
+  await act(() => result.current.start(feature));
+  const key = temporalSurveyKey(feature.geometry)!;
+  await expect.poll(() => loadTemporalSurvey(key)).toBeTruthy();
+
+  const elsewhere = changeSurvey(loadTemporalSurvey(key)!, { vectors: [testVector()] });
+  saveTemporalSurvey(key, elsewhere);
+  await act(() => {
+    window.dispatchEvent(new StorageEvent('storage', { key: 'velunor:temporal-survey:v1' }));
+  });
+  await act(() => result.current.updateCampaign({ reviewer: 'Ana' }));
+  await expect.poll(() => loadTemporalSurvey(key)?.campaign.reviewer).toBe('Ana');
+  expect(loadTemporalSurvey(key)!.vectors).toHaveLength(1);
+});
