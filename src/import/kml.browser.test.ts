@@ -79,6 +79,19 @@ test('says that outlines are left out beside points', () => {
   expect(codesOf(outline)).not.toContain('INCOMPLETE_FILE');
 });
 
+test.each([
+  ['a bare "&"', document('<Placemark><name>Silva & Filhos</name>POINT</Placemark>')],
+  [
+    'undeclared prefixes',
+    document(
+      '<Placemark xsi:type="x"><name>Silva &amp; Filhos</name><gx:drawOrder>1</gx:drawOrder>POINT</Placemark>',
+    ),
+  ],
+])('reads a document with %s', (_case, text) => {
+  const point = '<Point><coordinates>-50,-15,1</coordinates></Point>';
+  expect(read(text.replace('POINT', point)).points.map(({ name }) => name)).toEqual(['Silva & Filhos']);
+});
+
 test('reads prefixed elements and hands back positions that are no numbers', () => {
   const result = read(
     `<?xml version="1.0"?><kml:kml xmlns:kml="http://earth.google.com/kml/2.0">

@@ -23,6 +23,30 @@ const splitTuples = (text: string) =>
     .filter(Boolean)
     .map((tuple) => tuple.split(','));
 
+/** The document; none when the text is no XML, even with the liberties that other map programs put up with. */
+function parseKml(text: string): Document | undefined {
+  const markup = text.trimStart();
+  for (const attempt of [() => markup, () => mendMarkup(markup)]) {
+    const document = new DOMParser().parseFromString(attempt(), 'application/xml');
+    if (elementsNamed(document, 'parsererror').length === 0) return document;
+  }
+  return undefined;
+}
+
+/** Escapes a bare "&" ("Silva & Filhos") and declares the prefixes that phone apps use undeclared. */
+function mendMarkup(markup: string): string {
+  const escaped = markup.replace(
+    /<!\[CDATA\[[\s\S]*?\]\]>|&(?!(?:amp|lt|gt|quot|apos|#\d+|#x[\da-f]+);)/gi,
+    (part) => (part === '&' ? '&amp;' : part),
+  );
+  const used = escaped.matchAll(/[<\s]([a-z][\w-]*):[a-z][\w-]*(?=[\s=>/])/gi);
+  const undeclared = [...new Set(Array.from(used, ([, prefix]) => prefix!))].filter(
+    (prefix) => !/^xml/i.test(prefix) && !escaped.includes(`xmlns:${prefix}=`),
+  );
+  const declarations = undeclared.map((prefix) => ` xmlns:${prefix}="urn:${prefix}"`).join('');
+  return escaped.replace(/<kml(?=[\s>])/i, `$&${declarations}`);
+}
+
 export function readKmlCoordinateTuples(text: string | null | undefined): KmlPosition[] {
   const tuples = splitTuples(text ?? '');
   const isWhole = tuples.every(([lon, lat]) => lon && lat);
@@ -98,8 +122,8 @@ export interface KmlOutlines {
 
 /** The placemarks that are areas; none when the text is no KML. */
 export function readKmlAreas(text: string): KmlOutlines[] {
-  const document = new DOMParser().parseFromString(text.trimStart(), 'application/xml');
-  if (elementsNamed(document, 'parsererror').length > 0) return [];
+  const document = parseKml(text);
+  if (!document) return [];
   return elementsNamed(document, 'Placemark').flatMap((placemark) => {
     const polygons = elementsNamed(placemark, 'Polygon').map((polygon) =>
       ['outerBoundaryIs', 'innerBoundaryIs']
@@ -127,8 +151,8 @@ export const kmlImporter: TextImporter = {
   },
 
   parse(text, _fileName, options) {
-    const document = new DOMParser().parseFromString(text.trimStart(), 'application/xml');
-    if (elementsNamed(document, 'parsererror').length > 0) {
+    const document = parseKml(text);
+    if (!document) {
       throw new ImportParseError('CORRUPT_FILE', 'O arquivo KML está corrompido ou mal formado.');
     }
     const placemarks = readKmlPlacemarks(document);
