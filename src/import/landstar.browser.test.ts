@@ -73,6 +73,13 @@ test('finds the point tables of an old report whose sections are wrapped', async
   expect(read(wrapped).points.map((point) => point.name)).toEqual(['M-01', 'M-02', 'P-03']);
 });
 
+test('tells eastings from northings by their size', async () => {
+  const report = await readReport('landstar7-fichas.html');
+  const named = (x: string, y: string) =>
+    read(report.replaceAll(`>${x}<`, '>?<').replaceAll(`>${y}<`, `>${x}<`).replaceAll('>?<', `>${y}<`));
+  expect(named('x', 'y').points).toEqual(read(report).points);
+});
+
 test('finds the tables below headings in paragraphs of their own', async () => {
   const report = await readReport('landstar8.html');
   const { points, info } = read(report.replace(/<font.*?<\/font>/g, '<p><b>$&</b></p>'));

@@ -121,7 +121,10 @@ function readLandstarPointTable(
   const rows = table ? tableRows(table) : [];
   const columns = { e: 1, n: 2, h: 3 };
   for (const [column, cell] of [...(rows[0]?.cells ?? [])].entries()) {
-    const header = textOf(cell).toUpperCase();
+    // "N (m)" names the column as "N" does.
+    const header = textOf(cell)
+      .replace(/\s*\(m\)$/i, '')
+      .toUpperCase();
     if (header === 'E') columns.e = column;
     else if (header === 'N') columns.n = column;
     else if (heightHeaders.includes(header)) columns.h = column;
@@ -275,6 +278,12 @@ export function parseLandstarHtml(text: string): LandstarReport {
   };
 }
 
+/** No easting reaches a million metres: where all do, the collector was set to the other order of axes. */
+function orderAxes(points: SurveyPoint[]): SurveyPoint[] {
+  const areSwapped = points.every(({ e, n }) => e > 1_000_000 && n >= 100_000 && n < 1_000_000);
+  return areSwapped ? points.map((point) => ({ ...point, e: point.n, n: point.e })) : points;
+}
+
 /** HTML is read as far as it goes, so only the tags tell that the rest of a report is missing. */
 function findReportBreak(text: string): ImportIssue[] {
   const count = (tag: RegExp) => text.match(tag)?.length ?? 0;
@@ -308,7 +317,7 @@ export const landstarImporter: TextImporter = {
       throw new ImportParseError('NO_POINTS_FOUND', 'Nenhum ponto foi encontrado no relatório LandStar.');
     }
     return {
-      points,
+      points: orderAxes(points),
       skipped,
       warnings: findReportBreak(text),
       errors: [],
