@@ -1,6 +1,7 @@
 import { sanitizeFileBase } from '../core/fileNames';
 import { buildMemorialModel, renderMemorialText } from '../core/memorial';
 import { trimTexts } from '../core/trimTexts';
+import { keepsVertexNames } from '../core/vertexNames';
 import { buildZipBlob, type ZipEntry } from '../core/zip';
 import { captureProjectSatelliteImage } from '../documents/planPdfs';
 import { deliverFile } from '../platform/deliverFile';
@@ -57,7 +58,11 @@ function makeLotPackage(
 ) {
   const { parsedData, orderedVertices, confrontantes } = snapshot;
   const info = trimTexts(snapshot.propertyInfo);
-  const polygon = buildMemorialModel(orderedVertices, confrontantes, parsedData.preserveVertexNames);
+  const polygon = buildMemorialModel(
+    orderedVertices,
+    confrontantes,
+    keepsVertexNames(orderedVertices, parsedData.preserveVertexNames),
+  );
   return buildDeliveryPackage({
     pkg: deliveryPackagePresets.find(({ id }) => id === 'cartorio') ?? deliveryPackagePresets[0]!,
     polygon,

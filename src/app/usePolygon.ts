@@ -1,15 +1,19 @@
 import { useMemo } from 'react';
 import { buildMemorialModel, renderMemorialText } from '../core/memorial';
 import { trimTexts } from '../core/trimTexts';
+import { keepsVertexNames } from '../core/vertexNames';
 import type { AppState } from './appState';
 
 /** The memorial model of the open project's perimeter, or null with fewer than three vertices. */
 export function usePolygon({ project }: AppState) {
   const { orderedVertices, confrontantes, parsedData } = project;
-  const keepsNames = parsedData?.preserveVertexNames ?? false;
+  const isOfficial = parsedData?.preserveVertexNames;
   const shape = useMemo(
-    () => (orderedVertices.length >= 3 ? buildMemorialModel(orderedVertices, [], keepsNames) : null),
-    [orderedVertices, keepsNames],
+    () =>
+      orderedVertices.length >= 3
+        ? buildMemorialModel(orderedVertices, [], keepsVertexNames(orderedVertices, isOfficial))
+        : null,
+    [orderedVertices, isOfficial],
   );
   // A neighbour's name is typed letter by letter; the sides stay as they are.
   return useMemo(

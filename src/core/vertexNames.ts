@@ -22,3 +22,19 @@ export function nameSurveyPoints<Point extends Pick<SurveyPoint, 'id' | 'name'>>
     return { ...point, name };
   });
 }
+
+/** Credential, type of vertex and number, as INCRA has vertices named: "DMW7-M-0102". */
+const sigefVertexCode = /^[A-Z0-9]{3,4}-[MPV]-\d+$/i;
+
+/**
+ * Whether documents call the vertices by their names in the survey. SIGEF takes no others than its codes: where a
+ * collector's list brings them for all, they stay.
+ */
+export function keepsVertexNames(
+  vertices: readonly Pick<SurveyPoint, 'name'>[],
+  isOfficial = false,
+): boolean {
+  return (
+    isOfficial || (vertices.length > 0 && vertices.every(({ name }) => sigefVertexCode.test(name.trim())))
+  );
+}
