@@ -29,6 +29,11 @@ test.each([
   expect(headingFromOrientation(event)).toBe(heading);
 });
 
+test('on a phone that lies on its left side the picture faces right of where the phone points', () => {
+  expect(headingFromOrientation({ absolute: true, alpha: 30 }, 90)).toBe(60);
+  expect(headingFromOrientation({ webkitCompassHeading: 45 }, 270)).toBe(315);
+});
+
 test('a compass is corrected for the place: true north lies right of the needle in Brazil', () => {
   // The published declinations for 2027 are about 22° west in Recife's south and 15° west in Rio Grande do Sul.
   const recife = toTrueHeading(0, { lat: -8.05, lon: -34.9 });

@@ -9,13 +9,16 @@ type OrientationEventClass = { requestPermission?: () => Promise<string> };
 
 const eventNames = ['deviceorientationabsolute', 'deviceorientation'] as const;
 
-/** Degrees clockwise from magnetic north in [0, 360); null when the event knows no north. */
-export function headingFromOrientation(event: OrientationReading): number | null {
+/**
+ * Where the top of the picture points, in degrees clockwise from magnetic north in [0, 360); null when the event knows
+ * no north. Phones tell where their own top points, which is a side of the picture once it has turned with them.
+ */
+export function headingFromOrientation(event: OrientationReading, pictureTurnDeg = 0): number | null {
   const { webkitCompassHeading, absolute, alpha } = event;
   if (typeof webkitCompassHeading === 'number' && !Number.isNaN(webkitCompassHeading)) {
-    return turn(webkitCompassHeading);
+    return turn(webkitCompassHeading + pictureTurnDeg);
   }
-  return absolute && typeof alpha === 'number' ? turn(360 - alpha) : null;
+  return absolute && typeof alpha === 'number' ? turn(360 - alpha + pictureTurnDeg) : null;
 }
 
 function turn(degrees: number): number {
@@ -29,7 +32,7 @@ export function watchDeviceHeading(onHeading: (magneticDeg: number) => void): ()
   if (typeof window === 'undefined' || !eventClass) return () => {};
   let isStopped = false;
   const read = (event: Event) => {
-    const heading = headingFromOrientation(event as OrientationReading);
+    const heading = headingFromOrientation(event as OrientationReading, screen.orientation?.angle);
     if (heading !== null) onHeading(heading);
   };
   const subscribe = () => {
