@@ -33,3 +33,15 @@ test('a tile that failed is asked for once a reading and again by the next', asy
   expect(profile.at(-1)!.elevM).toBe(767);
   expect(loadCachedTile).toHaveBeenCalledTimes(2);
 });
+
+test('after a tile that never came the others are looked for on the device only', async () => {
+  vi.mocked(loadCachedTile).mockReset().mockRejectedValue(new Error('timeout'));
+  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort());
+  expect(await readElevations([10, 20, 30].map((lat) => ({ lat, lon: 10 })))).toEqual([null, null, null]);
+  expect(vi.mocked(loadCachedTile).mock.calls.map(([, options]) => options?.offline)).toEqual([
+    false,
+    true,
+    true,
+  ]);
+  timeout.mockRestore();
+});

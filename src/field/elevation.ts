@@ -35,6 +35,13 @@ const tileTimeoutMs = 8000;
 type TerrainTiles = Map<string, Promise<TilePixels | null>>;
 const terrainTiles: TerrainTiles = new Map();
 
+/** One look at the heights of some places. */
+interface Reading {
+  tiles: TerrainTiles;
+  /** The service kept it waiting in vain: what else it needs comes from the device or not at all. */
+  isGivenUp: boolean;
+}
+
 export function buildTerrainTileUrl(zoom: number, x: number, y: number): string {
   return serviceUrl('terrain', `/elevation-tiles-prod/terrarium/${zoom}/${x}/${y}.png`);
 }
@@ -45,24 +52,25 @@ export function decodeTerrariumHeight(red: number, green: number, blue: number):
 }
 
 /** A tile that failed is asked for again by the next reading, but only once by each. */
-function loadTerrainTile(x: number, y: number, reading: TerrainTiles): Promise<TilePixels | null> {
+function loadTerrainTile(x: number, y: number, reading: Reading): Promise<TilePixels | null> {
   const name = `${terrainZoom}/${x}/${y}`;
-  let pixels = terrainTiles.get(name) ?? reading.get(name);
+  let pixels = terrainTiles.get(name) ?? reading.tiles.get(name);
   if (!pixels) {
-    pixels = readTilePixels(buildTerrainTileUrl(terrainZoom, x, y)).then((read) => {
+    pixels = readTilePixels(buildTerrainTileUrl(terrainZoom, x, y), reading).then((read) => {
       if (!read) terrainTiles.delete(name);
       return read;
     });
     terrainTiles.set(name, pixels);
-    reading.set(name, pixels);
+    reading.tiles.set(name, pixels);
   }
   return pixels;
 }
 
-async function readTilePixels(address: string): Promise<TilePixels | null> {
+async function readTilePixels(address: string, reading: Reading): Promise<TilePixels | null> {
   const signal = AbortSignal.timeout(tileTimeoutMs);
-  const tile = await loadCachedTile(address, { signal }).catch(() => null);
-  if (!tile) return null;
+  const tile = await loadCachedTile(address, { signal, offline: reading.isGivenUp }).catch(() => null);
+  if (signal.aborted) reading.isGivenUp = true;
+  if (!tile || tile.miss) return null;
   const { src, objectUrl } = tile;
   const image = await Promise.race([loadImageElement(src), wait(tileTimeoutMs)]);
   if (objectUrl) URL.revokeObjectURL(objectUrl);
@@ -83,7 +91,7 @@ function wait(ms: number): Promise<null> {
 }
 
 /** Metres above the sea, or null where the ground's height is not known. */
-async function readPointElevation({ lat, lon }: LatLon, reading: TerrainTiles): Promise<number | null> {
+async function readPointElevation({ lat, lon }: LatLon, reading: Reading): Promise<number | null> {
   const { x, y } = latLonToTile(lat, lon, terrainZoom);
   const column = Math.floor(x);
   const row = Math.floor(y);
@@ -95,7 +103,7 @@ async function readPointElevation({ lat, lon }: LatLon, reading: TerrainTiles): 
 }
 
 export async function readElevations(points: readonly LatLon[]): Promise<(number | null)[]> {
-  const reading: TerrainTiles = new Map();
+  const reading: Reading = { tiles: new Map(), isGivenUp: false };
   const heights: (number | null)[] = [];
   for (const point of points) heights.push(await readPointElevation(point, reading));
   return heights;
