@@ -107,6 +107,16 @@ it.each([
   expect(sanitizeDxfLayerName(name)).toBe(expected);
 });
 
+it('has one layer of each name', () => {
+  const drawing = drawingOf({ type: 'polygon', layerId: 'vias', vertices: corners(), closed: true });
+  const layers = drawing.layers.map((layer) =>
+    layer.id === 'vias' ? { ...layer, name: 'PERIMETRO' } : layer,
+  );
+  const { dxf } = writeDxf({ ...drawing, layers });
+  expect(dxf.split('\r\n').filter((line) => line === 'LAYER')).toHaveLength(1 + layers.length - 1);
+  expect(dxf).toContain(`LAYER\r\n70\r\n${layers.length - 1}\r\n`);
+});
+
 it('maps colours to the nearest of the index', () => {
   const colors = ['#ef4444', '#22c55e', '#3b82f6', '#a855f7', '#eab308', '#e2e8f0', '#10b981', '#000000'];
   expect(colors.map(nearestAciColor)).toEqual([30, 3, 150, 6, 30, 7, 8, 40]);

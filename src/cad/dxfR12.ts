@@ -3,7 +3,7 @@ import type { LatLon } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { encodeWindows1252, replaceBeyondWindows1252 } from '../core/windows1252';
 import { arcThroughPoints } from './cadGeometry';
-import type { CadEditorDrawing, CadEntity, CadVertex } from './cadModel';
+import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from './cadModel';
 
 export interface DxfExport {
   /** The whole file, for `encodeDxf`. */
@@ -46,6 +46,13 @@ export function writeDxf({ layers, entities }: CadEditorDrawing): DxfExport {
     for (const [code, value] of groups) emit(code, value);
   };
 
+  const layerNames = new Map(layers.map(({ id, name }) => [id, sanitizeDxfLayerName(name)]));
+  // Two layers may be called alike, but a file has one of each name, whatever its case.
+  const namedLayers = new Map<string, CadLayer>();
+  for (const layer of layers) {
+    const key = layerNames.get(layer.id)!.toLowerCase();
+    if (!namedLayers.has(key)) namedLayers.set(key, layer);
+  }
   emitAll(
     [0, 'SECTION'],
     [2, 'HEADER'],
@@ -60,15 +67,12 @@ export function writeDxf({ layers, entities }: CadEditorDrawing): DxfExport {
     [2, 'TABLES'],
     [0, 'TABLE'],
     [2, 'LAYER'],
-    [70, layers.length],
+    [70, namedLayers.size],
   );
-  const layerNames = new Map<string, string>();
-  for (const { id, name, color, locked } of layers) {
-    const dxfName = sanitizeDxfLayerName(name);
-    layerNames.set(id, dxfName);
+  for (const { id, color, locked } of namedLayers.values()) {
     emitAll(
       [0, 'LAYER'],
-      [2, dxfName],
+      [2, layerNames.get(id)!],
       [70, locked ? 4 : 0],
       [62, nearestAciColor(color)],
       [6, 'CONTINUOUS'],
