@@ -9,6 +9,7 @@ import type { Surface } from '../surface/surface';
 import { TileLayer } from '../surface/TileLayer';
 import { useGestures } from '../surface/useGestures';
 import { useSurfaceView } from '../surface/useSurfaceView';
+import { extentOf } from '../surface/view';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { Progress } from '../ui/Notice';
 import { CadActionBar } from './CadActionBar';
@@ -91,6 +92,13 @@ function findOutlineVertices(drawing: CadEditorDrawing, lookedAt: LatLon) {
   const outline =
     findPerimeterPolygon(drawing, lookedAt) ?? drawing.entities.find(({ type }) => type === 'polygon');
   return outline && outline.vertices.length >= 3 ? outline.vertices : undefined;
+}
+
+/** A typed side may lead out of the view. */
+function showVertex(surface: Surface, position: LatLon): void {
+  const [west, south, east, north] = extentOf(surface.latest());
+  const { lat, lon } = position;
+  if (lat < south || lat > north || lon < west || lon > east) surface.show(position);
 }
 
 interface EditorProps extends CadEditorProps, KeptProps {
@@ -380,6 +388,7 @@ function Editor(props: EditorProps) {
           onAdd={(position) => {
             run(addTypedVertex(position));
             setCogoOpen(false);
+            showVertex(surface, position);
           }}
         />
       )}
