@@ -178,6 +178,12 @@ function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
   return [{ code: 'INCOMPLETE_FILE', message: `${count}: ${shown.join(', ')}${others}.` }];
 }
 
+/** "ABCD-M-0001": whoever codes the vertices in the field wants SIGEF to read these codes, not "P1". */
+function hasCertifiedNames({ points }: ImportResult): boolean {
+  const coded = points.filter(({ name }) => /^[a-z0-9]{3,4}-[mpv]-\d+$/i.test(name)).length;
+  return coded > 0 && coded >= points.length / 2;
+}
+
 function failedResult(error: unknown, format: ImportFormat, corruptMessage: string): ImportResult {
   return error instanceof ImportParseError
     ? buildFatalImportResult(error.code, error.message, format)
@@ -208,7 +214,9 @@ export function importText(fileText: string, fileName: string, options: ImportOp
           'O formato do arquivo não foi reconhecido com certeza. Confira os pontos na prévia antes de continuar.',
       });
     }
-    return { ...result, warnings };
+    return hasCertifiedNames(result)
+      ? { ...result, warnings, preserveVertexNames: true }
+      : { ...result, warnings };
   } catch (error) {
     return failedResult(
       error,
