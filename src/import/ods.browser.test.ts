@@ -258,6 +258,14 @@ describe('coordinates of a SIGEF sheet', () => {
     });
   });
 
+  test.each([-45, 45, '45° W', '45 O', '-45,00'])('the meridian %s names zone 23S', (meridian) => {
+    const rows = sheet(
+      ['Meridiano Central:', meridian, 'Hemisfério:', 'Sul'],
+      ['V1', 500000, 0, 7500000, 0, 1],
+    );
+    expect(readSheets(rows).coordSystem).toBe('SIRGAS 2000 / UTM zone 23S');
+  });
+
   test('faulty rows are listed with their row in the sheet', () => {
     const result = readSheets(
       sheet(

@@ -256,7 +256,9 @@ function normalizeZoneOption(zone: string | undefined): string | undefined {
 function sigefSheetZone(sheet: OdsSheet, options: ImportOptions): string | undefined {
   const given = normalizeZoneOption(options.utmZone);
   if (given) return given;
-  const meridian = parseLocaleNumber(findLabelValue(sheet, 'MERIDIANO CENTRAL'));
+  // Also "45" and "45° W": the spreadsheet knows only meridians of Brazil, all west of Greenwich.
+  const written = findLabelValue(sheet, 'MERIDIANO CENTRAL').replace(/\s*(?:°|º|[wo]$).*$/i, '');
+  const meridian = -Math.abs(parseLocaleNumber(written));
   const number = Math.round((meridian + 183) / 6);
   if (!(number >= 1 && number <= 60)) return undefined;
   return `${number}${normalizeOdsLabel(findLabelValue(sheet, 'HEMISFERIO')).startsWith('N') ? 'N' : 'S'}`;
