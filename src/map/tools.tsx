@@ -104,8 +104,11 @@ export const rowTools: readonly MapTool[] = [
       icon: History,
       isPressed: imagery.isOpen || isImageryOld(imagery),
     }),
-    run({ imagery }) {
+    run({ imagery, features, reference }) {
       recordMapUsage('historical_imagery', 'open', 'Imagens históricas');
+      // Their cards would lie over the timeline.
+      features.select(undefined);
+      reference.selectBoundary(undefined);
       imagery.open();
     },
   },
