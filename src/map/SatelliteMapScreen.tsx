@@ -79,7 +79,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const network = useConnectivity();
   const notices = useMapNotices();
   const mode = useMapMode(initialFeatures.length > 1 ? 'select-public' : 'draw');
-  const area = useDrawnArea(first.vertices);
+  const area = useDrawnArea(first.vertices, notices);
   useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);
   const files = useFileImport(features, notices);

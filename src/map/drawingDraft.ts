@@ -41,13 +41,16 @@ export function loadDrawingDraft(): AreaVertex[] {
   });
 }
 
-export function saveDrawingDraft(vertices: readonly AreaVertex[]): void {
+/** Answers whether the device had room for it. */
+export function saveDrawingDraft(vertices: readonly AreaVertex[]): boolean {
   const text = vertices.length > 0 ? JSON.stringify(vertices) : nothing;
   const own = readOwnText();
-  if (text !== nothing) writeText(draftKey(), text);
+  let isKept = true;
+  if (text !== nothing) isKept = writeText(draftKey(), text);
   // Another window's drawing stays.
   else if (own === null || own === readText(draftKey())) removeKey(draftKey());
   writeOwnText(text);
+  return isKept;
 }
 
 interface FirstDrawing {
@@ -72,9 +75,12 @@ const savePauseMs = 300;
  * Saves the drawing a moment after each change, and at once when the map or the program is left. Answers how to
  * forget it, once it is a project.
  */
-export function useDrawingDraft(vertices: readonly AreaVertex[]): () => void {
+export function useDrawingDraft(
+  vertices: readonly AreaVertex[],
+  onSaved: (isKept: boolean) => void,
+): () => void {
   const saving = useTimer(savePauseMs);
-  useEffect(() => saving.start(() => saveDrawingDraft(vertices)), [saving, vertices]);
+  useEffect(() => saving.start(() => onSaved(saveDrawingDraft(vertices))), [saving, vertices, onSaved]);
   // Before the timer is taken down with the screen.
   useLayoutEffect(() => {
     window.addEventListener('pagehide', saving.flush);

@@ -20,6 +20,7 @@ import {
   removeSelectedVertex,
 } from './drawnArea';
 import { recordMapUsage } from './usage';
+import type { MapNotices } from './useMapNotices';
 
 export interface DrawnArea extends AreaDrawing {
   /** The vertices on the plane: sides, perimeter and area are those of the documents made from them. */
@@ -53,7 +54,12 @@ export interface DrawnArea extends AreaDrawing {
   forgetDraft: () => void;
 }
 
-export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea {
+const fullStoreText = 'Este desenho não está sendo guardado: baixe-o antes de sair do mapa.';
+
+export function useDrawnArea(
+  initialVertices: readonly AreaVertex[],
+  { tell, clear }: Pick<MapNotices, 'tell' | 'clear'>,
+): DrawnArea {
   const { value, latest, update } = useLatestState<AreaDrawing>(() => ({
     ...noDrawing,
     vertices: initialVertices,
@@ -111,7 +117,13 @@ export function useDrawnArea(initialVertices: readonly AreaVertex[]): DrawnArea 
   );
   const { vertices } = value;
   // Only the user's own drawing outlives the page.
-  const forgetDraft = useDrawingDraft((aside ?? value).vertices);
+  const forgetDraft = useDrawingDraft(
+    (aside ?? value).vertices,
+    useCallback(
+      (isKept: boolean) => (isKept ? clear('storage') : tell('storage', fullStoreText)),
+      [tell, clear],
+    ),
+  );
   const size = useMemo(() => {
     const positions = projectRing(vertices);
     return {
