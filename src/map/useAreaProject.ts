@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import type { LatLon, ParsedData } from '../core/records';
 import { readElevations } from '../field/elevation';
@@ -24,6 +24,13 @@ export interface AreaProject {
 export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData) => void): AreaProject {
   const [isBusy, setBusy] = useState(false);
   const isRunning = useRef(false);
+  const isLeft = useRef(false);
+  useEffect(() => {
+    isLeft.current = false;
+    return () => {
+      isLeft.current = true;
+    };
+  }, []);
   return {
     isBusy,
     async begin() {
@@ -34,7 +41,10 @@ export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData)
       setBusy(true);
       try {
         const beganAt = Date.now();
-        onImported(buildParsedDataFromLatLon(vertices, await readElevations(vertices)));
+        const heights = await readElevations(vertices);
+        // Who went elsewhere meanwhile must not be called back; the drawing waits on the map.
+        if (isLeft.current) return;
+        onImported(buildParsedDataFromLatLon(vertices, heights));
         area.forgetDraft();
         setTimeout(releaseTrackOnceSaved, projectSavedMs, beganAt, vertices);
       } finally {
