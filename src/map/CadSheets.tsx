@@ -1,4 +1,4 @@
-import { lazy, Suspense } from 'react';
+import { lazy, Suspense, useEffect, useEffectEvent } from 'react';
 import { AppliedLotSheet } from '../cad/AppliedLotSheet';
 import { DivisionPanel } from '../cad/DivisionPanel';
 import { PlanDataForm } from '../cad/PlanDataForm';
@@ -6,6 +6,7 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { Progress } from '../ui/Notice';
 import styles from './CadSheets.module.css';
+import { frameAbovePanel } from './framing';
 import type { MapGroups } from './groups';
 
 interface SheetProps {
@@ -61,8 +62,14 @@ export function KeepDrawingDialog({ map: { cad } }: SheetProps) {
   );
 }
 
-export function DivisionSheet({ map: { division, lots } }: SheetProps) {
+export function DivisionSheet({ map: { division, lots, surface } }: SheetProps) {
   const { openAll } = lots;
+  const showTract = useEffectEvent(() => {
+    const view = frameAbovePanel(surface.latest(), division.ring);
+    if (view) surface.show(view, view.zoom);
+  });
+  // The lots are divided by eye: the panel must not open over them.
+  useEffect(() => showTract(), []);
   return (
     <DivisionPanel
       division={division}

@@ -3,13 +3,13 @@ import { TrackPanel } from '../field/TrackPanel';
 import type { MapGroups } from './groups';
 
 /** The recording, and what the field tools have to say. */
-export function FieldStatus({ map: { field, network, surface, mode, area } }: { map: MapGroups }) {
+export function FieldStatus({ map: { field, network, surface, mode, area, division } }: { map: MapGroups }) {
   return (
     <>
       <TrackPanel
         isOffline={network.effectiveOffline}
         mapCenter={surface.latest}
-        isFolded={mode.areToolsHidden}
+        isFolded={mode.areToolsHidden || division.isOpen}
         hasArea={area.vertices.length > 0}
         onToggleRecording={field.toggleRecording}
         onUseAsArea={field.useTrackAsArea}

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/publicFeature';
+import { groundAt, pixelOf } from '../surface/view';
 import { findFirstView } from './firstView';
-import { featuresBounds, fitZoomForSpan } from './framing';
+import { featuresBounds, fitZoomForSpan, frameAbovePanel } from './framing';
 
 const window = { width: 390, height: 844 };
 
@@ -24,6 +25,22 @@ test('the map opens on its features, else on the drawing, else on the country', 
   expect(open([], [first, { lat: -20.02, lon: -50 }])).toMatchObject({ zoom: 15 });
   expect(open([], [])).toEqual({ lat: -14.2, lon: -51.9, zoom: 4 });
   expect(featuresBounds([])).toBeUndefined();
+});
+
+test('a tract comes into view above the panel that divides it, and stays where it can be seen', () => {
+  const view = { ...window, lat: -15, lon: -48, zoom: 16 };
+  const squareAt = (x: number, y: number) =>
+    [
+      [x, y],
+      [x + 200, y],
+      [x + 200, y + 200],
+    ].map(([px, py]) => groundAt(view, px!, py!));
+  expect(frameAbovePanel(view, squareAt(100, 150))).toBeUndefined();
+  const hidden = squareAt(100, 500);
+  const shown = frameAbovePanel(view, hidden)!;
+  for (const { x, y } of hidden.map((place) => pixelOf(shown, place))) {
+    expect(x > 0 && x < 390 && y > 120 && y < 450).toBe(true);
+  }
 });
 
 test('a box is shown whole, never nearer than 18 and never farther than 11', () => {

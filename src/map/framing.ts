@@ -3,6 +3,7 @@ import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
 import type { Surface } from '../surface/surface';
+import { panBy, pixelOf, type SurfaceView } from '../surface/view';
 
 /** The box around the features' main outlines; none when they have none. */
 export function featuresBounds(features: readonly PublicFeature[]): LonLatBox | undefined {
@@ -48,6 +49,20 @@ export function frameBox(
     lon: (west + east) / 2,
     zoom: fitZoomForSpan(east - west, north - south, lat, width, height),
   };
+}
+
+/** Shares of the view's height between the bars at its top and a panel at its foot. */
+const freeHeight = { from: 0.15, to: 0.53 };
+
+/** The view that shows a ring whole above an open panel; none when it can be seen there already. */
+export function frameAbovePanel(view: SurfaceView, ring: readonly LatLon[]): SurfaceView | undefined {
+  const [west, south, east, north] = boxOfRings([ring.map(({ lat, lon }) => [lon, lat])]);
+  const [top, bottom] = [freeHeight.from * view.height, freeHeight.to * view.height];
+  const from = pixelOf(view, { lat: north, lon: west });
+  const to = pixelOf(view, { lat: south, lon: east });
+  if (from.x >= 0 && from.y >= top && to.x <= view.width && to.y <= bottom) return undefined;
+  const frame = frameBox([west, south, east, north], view.width, bottom - top);
+  return panBy({ ...view, ...frame }, 0, (top + bottom - view.height) / 2);
 }
 
 export function fitViewToFeatures(surface: Surface, features: readonly PublicFeature[]): void {
