@@ -1,9 +1,12 @@
 import { cleanTexts } from '../core/cleanText';
+import { parseCoordinateSystem } from '../core/coordinates';
 import { decodeText } from '../core/decodeText';
 import type { CadDrawing } from './cadRecords';
 import { csvImporter } from './csv';
 import { kmlImporter } from './kml';
 import { landstarImporter } from './landstar';
+import { brazilianZones, southernNorthing } from './namedSystem';
+import { outsideBrazilMessage } from './normalize';
 import {
   buildFatalImportResult,
   type ImportFormat,
@@ -184,6 +187,18 @@ function hasCertifiedNames({ points }: ImportResult): boolean {
   return coded > 0 && coded >= points.length / 2;
 }
 
+/** Degrees that lost a sign lie in Arabia or the Atlantic, in metres that any zone has. */
+function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): ImportIssue[] {
+  const { zone = brazilianZones.first, hemisphere } = parseCoordinateSystem(coordSystem);
+  const isForeign =
+    zone < brazilianZones.first ||
+    zone > brazilianZones.last ||
+    (hemisphere === 'N' && points.some(({ n }) => n > southernNorthing));
+  if (!isForeign || points.length === 0 || warnings.some(({ code }) => code === 'COORD_OUTSIDE_BRAZIL'))
+    return [];
+  return [{ code: 'COORD_OUTSIDE_BRAZIL', message: outsideBrazilMessage, pointName: points[0]!.name }];
+}
+
 function failedResult(error: unknown, format: ImportFormat, corruptMessage: string): ImportResult {
   return error instanceof ImportParseError
     ? buildFatalImportResult(error.code, error.message, format)
@@ -206,7 +221,7 @@ export function importText(fileText: string, fileName: string, options: ImportOp
     const foreignText = foreignTexts.find(([beginning]) => beginning.test(start))?.[1];
     if (foreignText) throw new ImportParseError('NO_POINTS_FOUND', foreignText);
     const result = cleanTexts(parser.parse(text, fileName, options));
-    const warnings = [...result.warnings, ...noticeSkippedRows(result)];
+    const warnings = [...result.warnings, ...noticeForeignZone(result), ...noticeSkippedRows(result)];
     if (confidence < 0.5 && !result.needsColumnMapping) {
       warnings.push({
         code: 'LOW_CONFIDENCE_FORMAT',
@@ -235,7 +250,10 @@ export async function importFile(file: File, options: ImportOptions = {}): Promi
   if (file.size > maxMegabytes * 2 ** 20) return buildFatalImportResult(...limitIssue, format);
   try {
     const result = cleanTexts(await importer.read(file, options));
-    return { ...result, warnings: [...result.warnings, ...noticeSkippedRows(result)] };
+    return {
+      ...result,
+      warnings: [...result.warnings, ...noticeForeignZone(result), ...noticeSkippedRows(result)],
+    };
   } catch (error) {
     return failedResult(error, format, corruptMessage);
   }

@@ -3,7 +3,7 @@ import { parseCoordinateSystem } from '../core/coordinates';
 import { removeAccents } from '../core/format';
 
 /** The zones of Brazil: a number and a letter anywhere else in a title can be a lot or a street. */
-const brazilianZones = { first: 18, last: 25 };
+export const brazilianZones = { first: 18, last: 25 };
 
 /** "MC 45" or "meridiano central -45°": as many surveyors name a zone. */
 function findZoneOfMeridian(plain: string): number | undefined {
@@ -16,7 +16,7 @@ function findZoneOfMeridian(plain: string): number | undefined {
 const bandedZone = /\b(1[89]|2[0-5])\s?[hjklmn]\b/;
 
 /** Brazil reaches 580 km north of the equator; south of it northings begin above 6,000 km. */
-const southernNorthing = 1_000_000;
+export const southernNorthing = 1_000_000;
 
 /**
  * The system that a list's title or columns name ("Fuso 23S Datum SIRGAS2000"), in the words that documents use;

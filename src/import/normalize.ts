@@ -7,6 +7,9 @@ import type { ImportIssue, RawPoint, RawValue } from './results';
 const eastingRange = { min: 100_000, max: 900_000 };
 const northingRange = { min: 0, max: 11_000_000 };
 
+export const outsideBrazilMessage =
+  'Algumas coordenadas estão fora da faixa esperada para o Brasil. Verifique a zona UTM ou o sistema de coordenadas.';
+
 /** Tested in this order: "No Fix" must not count as fixed. */
 const solutionPatterns: [RegExp, string][] = [
   [/no[\s_-]*fix|fix[\s_-]*fail|invalid/, 'Autônomo'],
@@ -154,8 +157,7 @@ export function checkPointRanges(points: readonly SurveyPoint[]): { warnings: Im
       index: outside,
       warning: {
         code: 'COORD_OUTSIDE_BRAZIL',
-        message:
-          'Algumas coordenadas estão fora da faixa esperada para o Brasil. Verifique a zona UTM ou o sistema de coordenadas.',
+        message: outsideBrazilMessage,
         pointName: points[outside]!.name,
       },
     });
