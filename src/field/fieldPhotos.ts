@@ -1,4 +1,5 @@
 import type { LatLon } from '../core/records';
+import { findPosition } from '../platform/geolocation';
 import { takePhoto } from '../platform/photos';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldStore';
@@ -18,9 +19,24 @@ export async function captureFieldPhoto(mapCenter: LatLon): Promise<void> {
   const [photo] = await Promise.all([takePhoto('camera'), openFieldTools()]);
   if (photo.status === 'unreadable') return showFieldNotice('Não foi possível ler esta foto.');
   if (photo.status === 'canceled') return;
-  const { position, track, photos } = fieldState();
+  const { position, track, photos, isLocating, quality } = fieldState();
   const { lat, lon } = position ?? track.points.at(-1) ?? mapCenter;
-  await keepPhotos([...photos, { lat, lon, t: Date.now(), dataUrl: photo.dataUrl }]);
+  const t = Date.now();
+  await keepPhotos([...photos, { lat, lon, t, dataUrl: photo.dataUrl }]);
+  if (position && (!isLocating || quality?.stale)) await bringToPosition(t);
+}
+
+const positionWaitMs = 15_000;
+
+/** The position was that of an earlier moment: the surveyor may stand at another corner since. */
+async function bringToPosition(t: number): Promise<void> {
+  const fix = await findPosition(positionWaitMs);
+  if (!fix) {
+    showFieldNotice('O GPS não respondeu: a foto ficou na última posição conhecida.');
+    return;
+  }
+  const { lat, lon } = fix.coord;
+  await keepPhotos(fieldState().photos.map((photo) => (photo.t === t ? { ...photo, lat, lon } : photo)));
 }
 
 async function keepPhotos(photos: readonly TrackPhoto[]): Promise<void> {

@@ -19,7 +19,7 @@ const areaToleranceM = 5;
 let taken: { corners: readonly LatLon[]; pointCount: number } | undefined;
 
 export async function markTrackVertex(): Promise<void> {
-  const { position, accuracy = null, marks } = fieldState();
+  const { position, accuracy = null, marks, quality } = fieldState();
   if (!position) {
     showFieldNotice('Aguarde o GPS travar para marcar o vértice.');
     return;
@@ -32,7 +32,9 @@ export async function markTrackVertex(): Promise<void> {
   const extended = [...marks, { ...position, t: Date.now(), name, accuracy }];
   updateField({ marks: extended });
   const metres = accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
-  showFieldNotice((await saveTrackMarks(extended)) ? `Vértice ${name} marcado${metres}.` : fullStoreMessage);
+  const doubt = quality?.stale ? ' O GPS parou de responder: a posição pode ser antiga.' : '';
+  const isStored = await saveTrackMarks(extended);
+  showFieldNotice(isStored ? `Vértice ${name} marcado${metres}.${doubt}` : fullStoreMessage);
 }
 
 /**

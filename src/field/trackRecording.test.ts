@@ -11,6 +11,10 @@ vi.mock('@capacitor/local-notifications', () => ({
   },
 }));
 
+vi.mock('../platform/photos', () => ({
+  takePhoto: async () => ({ status: 'taken', dataUrl: 'data:image/jpeg;base64,' }),
+}));
+
 /** The receiver of the device. */
 const gps = { report: (_: GeolocationPosition) => {}, fail: (_: { code: number }) => {} };
 
@@ -240,4 +244,21 @@ test('a recording that the phone had stopped asks to be protected', async () => 
     notice: expect.stringContaining('A trilha foi interrompida pelo sistema do celular.'),
   });
   await program.toggleTrackRecording();
+});
+
+test('a photo taken after the position was switched off stands where the surveyor is now', async () => {
+  const program = await openProgram();
+  const { captureFieldPhoto } = await import('./fieldPhotos');
+  program.followPosition(() => {});
+  program.toggleMyLocation();
+  walk(0, 0);
+  program.toggleMyLocation();
+  const taking = captureFieldPhoto(stepTo(900, 900, 0));
+  await vi.waitFor(() => expect(program.fieldState().photos).toHaveLength(1));
+  await vi.waitFor(() => {
+    walk(300, 40);
+    expect(program.fieldState().photos[0]).toMatchObject({ lat: stepTo(300, 40, 0).lat });
+  });
+  await taking;
+  expect(program.fieldState()).toMatchObject({ isLocating: false, position: { lat: stepTo(0, 0, 0).lat } });
 });

@@ -198,6 +198,27 @@ function watchNativePosition(
   };
 }
 
+/** One usable position; undefined when none comes in time. */
+export function findPosition(timeoutMs: number): Promise<PositionFix | undefined> {
+  return new Promise((resolve) => {
+    let stop = () => {};
+    const finish = (fix?: PositionFix) => {
+      clearTimeout(timer);
+      stop();
+      resolve(fix);
+    };
+    const timer = setTimeout(finish, timeoutMs);
+    stop = watchGpsPosition(
+      (fix) => {
+        if (classifyGpsFix(fix).usable) finish(fix);
+      },
+      (error) => {
+        if (error === 'denied' || error === 'unsupported') finish();
+      },
+    );
+  });
+}
+
 /** Chromium tells a page that it throws away that the location was refused. */
 let isPageLeaving = false;
 if (typeof window !== 'undefined') {
