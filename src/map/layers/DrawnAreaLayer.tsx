@@ -6,7 +6,7 @@ import { nameOfVertex } from '../drawnArea';
 import { formatEdgeAzimuth } from '../edgeAzimuth';
 import type { LayerProps } from '../layers';
 import styles from './layers.module.css';
-import { shortLabel } from './shortLabel';
+import { shortVertexName } from './shortLabel';
 
 const shortestLabelledSidePx = 58;
 /** Where vertices crowd, as along a river, some go without a name, and the line alone shows the others. */
@@ -62,7 +62,7 @@ export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProp
           <VertexPin
             key={index}
             {...corner}
-            label={hasName ? shortLabel(nameOfVertex(vertices, index)) : ''}
+            label={hasName ? shortVertexName(nameOfVertex(vertices, index)) : ''}
             isSelected={isSelected}
           />
         );

@@ -9,7 +9,7 @@ import type { MapFeatures } from '../useMapFeatures';
 import { FeatureShapes } from './FeatureShapes';
 import { boxOnBoard, buildFeaturePath, listShown } from './featurePaths';
 import styles from './layers.module.css';
-import { shortLabel } from './shortLabel';
+import { shortLabel, shortVertexName } from './shortLabel';
 
 /** What was brought onto the map from elsewhere, in violet. */
 export function ImportedFeaturesLayer({ map, stage }: LayerProps) {
@@ -100,7 +100,7 @@ function FeatureVertices({
   return places.map(({ x, y }, index) => {
     if (!contains(area, { left: x, right: x, top: y, bottom: y })) return null;
     const ownName = Array.isArray(names) && names[index] != null ? String(names[index]) : '';
-    const name = shortLabel(ownName || `P${index + 1}`);
+    const name = shortVertexName(ownName || `P${index + 1}`);
     const width = Math.max(24, name.length * 7 + 10);
     return (
       <g key={index} className={styles.vertex} transform={`translate(${x.toFixed(1)} ${y.toFixed(1)})`}>
