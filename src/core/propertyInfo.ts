@@ -14,6 +14,9 @@ export const emptyPropertyInfo: PropertyInfo = {
   tecnico: '',
   crea: '',
   art: '',
-  dataLaudo: formatTodayLong(),
+  /** The day on which it is copied for a project: a phone keeps the program open for days. */
+  get dataLaudo() {
+    return formatTodayLong();
+  },
   localLaudo: '',
 };

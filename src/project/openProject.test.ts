@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import { testPoint } from '../core/testPoint';
@@ -122,6 +122,14 @@ test('an imported project starts with what its file says', () => {
     tipoLimite: '',
     sncr: '',
   });
+});
+
+test('a project bears the date of its own day, however long the program has been open', () => {
+  vi.useFakeTimers({ now: new Date(2031, 4, 9) });
+  onTestFinished(() => void vi.useRealTimers());
+  const [drawn, imported] = [beginProject(survey, 'satellite'), beginImportedProject(survey)];
+  vi.setSystemTime(new Date(2031, 4, 12));
+  for (const { propertyInfo } of [drawn, imported]) expect(propertyInfo.dataLaudo).toBe('09 de maio de 2031');
 });
 
 describe('a saved project', () => {

@@ -69,6 +69,7 @@ export function beginProject(
 ): OpenProject {
   return {
     ...noProject,
+    propertyInfo: { ...emptyPropertyInfo },
     meta: { id: newProjectId(), origin, createdAt: Date.now(), autoName: true, name: '' },
     parsedData: { ...parsedData, points: parsedData.points.map(roundToMillimetre) },
     temporalSurveys,
