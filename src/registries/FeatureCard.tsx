@@ -1,5 +1,5 @@
 import { Check, ChevronDown, Download, Pencil } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { getMainPolygonRings } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import { Button } from '../ui/Button';
@@ -205,10 +205,18 @@ function describeValue(value: unknown): string {
 
 function Attributes({ attributes }: { attributes: Record<string, unknown> }) {
   const [isOpen, setIsOpen] = useState(false);
+  const frame = useRef<HTMLDivElement>(null);
+  // They open at the end of a low body, where none of them would be seen.
+  useLayoutEffect(() => {
+    const body = frame.current?.parentElement;
+    if (isOpen && body) {
+      body.scrollTop += frame.current!.getBoundingClientRect().top - body.getBoundingClientRect().top;
+    }
+  }, [isOpen]);
   const entries = Object.entries(attributes);
   if (entries.length === 0) return null;
   return (
-    <div className={styles.attributes}>
+    <div ref={frame} className={styles.attributes}>
       <button
         type="button"
         className={styles.attributesButton}
