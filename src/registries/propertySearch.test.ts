@@ -60,6 +60,12 @@ it('says what it could not read instead of "nothing found", and asks again', asy
   expect((await search.searchProperties(carCode)).status).toBe('ok');
 });
 
+it('misses nothing in a dataset that is not published', async () => {
+  for (const address of web.files.keys()) if (address.includes('/iterpa/')) web.files.delete(address);
+  expect(await search.searchProperties('GO-9')).toMatchObject({ status: 'not_found', unread: [] });
+  expect((await search.searchProperties('GO-9', 'iterpa')).status).toBe('unavailable');
+});
+
 it('does not trust an index of another publication, and takes up the new pair within seconds', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const index = [...web.files.keys()].find((address) => address.endsWith('car-lookup-index.json'))!;

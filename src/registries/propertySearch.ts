@@ -127,6 +127,11 @@ async function loadFreshLookupManifest(id: IndexId): Promise<LookupManifest | un
   return undefined;
 }
 
+/** False only when it is known that there is no such dataset: then nothing of it is left unsearched. */
+async function isPublished(id: IndexId): Promise<boolean> {
+  return (await loadPublishedManifest(id))?.layers.length !== 0;
+}
+
 export function lookupBucket(code: string, buckets: number): number {
   return hashText(code) % buckets;
 }
@@ -226,7 +231,8 @@ export async function searchProperties(
   if (!text.trim()) return emptyResult('invalid', intent);
   const ids: IndexId[] = filter === 'all' ? ['sigef', 'car', 'iterpa'] : [filter as IndexId];
   const manifests = await Promise.all(ids.map(loadFreshLookupManifest));
-  const unread = new Set(ids.filter((_, index) => !manifests[index]));
+  const arePublished = await Promise.all(ids.map(isPublished));
+  const unread = new Set(ids.filter((_, index) => !manifests[index] && arePublished[index]));
 
   const search = async (find: (id: IndexId, manifest: LookupManifest) => Promise<PropertySearchHit[]>) => {
     const found = await Promise.all(
@@ -252,7 +258,8 @@ export async function searchProperties(
     const byName = await search((id, manifest) => searchNameShard(id, manifest, tokens));
     if (byName.length > 0) return foundResult(byName, 'name_search', [...unread]);
   }
-  if (unread.size === ids.length) return emptyResult('unavailable', intent, [...unread]);
+  if (manifests.every((manifest) => !manifest) || unread.size === ids.length)
+    return emptyResult('unavailable', intent, [...unread]);
   if (!isNamed && intent === 'unknown') return emptyResult('invalid', intent);
   return emptyResult(unread.size > 0 ? 'unavailable' : 'not_found', intent, [...unread]);
 }
