@@ -1,3 +1,4 @@
+import { removeAccents } from '../core/format';
 import { isRecord } from '../core/isRecord';
 import { limitTime } from '../platform/limitTime';
 import type { PropertySearchHit } from './propertySearch';
@@ -30,8 +31,12 @@ function quoteQueryText(text: string): string {
 }
 
 function buildEmbargoCondition(text: string): string {
-  const part = quoteQueryText(text.toUpperCase());
-  const conditions = ['nome_embargado', 'municipio'].map((field) => `UPPER(${field}) LIKE '%${part}%'`);
+  const capitals = text.toUpperCase();
+  // A name may have been entered without its accents.
+  const parts = [...new Set([capitals, removeAccents(capitals)])].map(quoteQueryText);
+  const conditions = parts.flatMap((part) =>
+    ['nome_embargado', 'municipio'].map((field) => `UPPER(${field}) LIKE '%${part}%'`),
+  );
   if (/^\d{2,}$/.test(text)) conditions.push(`num_tad = '${text}'`, `num_auto_infracao = '${text}'`);
   return conditions.join(' OR ');
 }

@@ -134,7 +134,11 @@ it('searches embargoes beside the properties, with safe quotes', async () => {
   const byPlace = await everywhere('flores', 'embargo', { offline: false });
   expect(byPlace.items.map(({ nome }) => nome)).toEqual(['TAD 4567', 'TAD A']);
   const asked = new URL(web.asked.find((url) => url.includes('FeatureServer'))!);
-  expect(asked.searchParams.get('where')).toContain("LIKE '%D''ÁVILA%'");
+  expect(asked.searchParams.get('where')).toBe(
+    ["D''ÁVILA", "D''AVILA"]
+      .flatMap((name) => ['nome_embargado', 'municipio'].map((field) => `UPPER(${field}) LIKE '%${name}%'`))
+      .join(' OR '),
+  );
 });
 
 it('says when a list leaves out embargoes, or properties for their sake', async () => {
