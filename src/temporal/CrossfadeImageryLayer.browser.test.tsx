@@ -18,7 +18,15 @@ async function makeSource(id: string, color: string): Promise<TileSource> {
 
 const opacityOf = (element: Element) => Number(getComputedStyle(element).opacity);
 
+/** So slow that it lasts while the test looks, whatever else the machine does. */
+function slowFade() {
+  const style = document.createElement('style');
+  style.textContent = '[data-playback-slot][class*=fading] { transition-duration: 60s !important; }';
+  document.head.append(style);
+}
+
 test('another picture asked for while one comes over the former leaves no hole', async () => {
+  slowFade();
   const surface = createSurface(
     { lat: -2.48, lon: -48.49, zoom: 15, width: 390, height: 500 },
     { min: 4, max: 20 },
@@ -28,17 +36,16 @@ test('another picture asked for while one comes over the former leaves no hole',
     <CrossfadeImageryLayer
       surface={surface}
       offline={false}
+      isPlaying
       source={source}
       generation={generation}
       onDisplayedSource={onDisplayedSource}
       onTargetError={() => {}}
     />
   );
-  const [first, second, third] = await Promise.all([
-    makeSource('2014', 'green'),
-    makeSource('2016', 'olive'),
-    makeSource('2018', 'brown'),
-  ]);
+  const [first, second] = await Promise.all([makeSource('2014', 'green'), makeSource('2016', 'olive')]);
+  // Its tiles don't come while the test looks.
+  const third = { ...second, id: '2018', tileUrl: () => 'blob:nothing' };
   const { container, rerender } = await render(layer(first, 1));
   await vi.waitFor(() => expect(onDisplayedSource).toHaveBeenCalledWith('2014', 1), { timeout: 10_000 });
   await new Promise((resolve) => setTimeout(resolve, 300));
