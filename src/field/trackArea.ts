@@ -11,12 +11,25 @@ import {
   showTrack,
 } from './trackRecording';
 import { clearNativeTrack } from './trackService';
-import { clearTrackMarks, clearTrackPhotos, clearTrackPoints, saveTrackMarks } from './trackStore';
+import {
+  clearTrackMarks,
+  clearTrackPhotos,
+  clearTrackPoints,
+  saveTrackMarks,
+  saveTrackPoints,
+} from './trackStore';
 
 const areaToleranceM = 5;
 
+interface Walk {
+  points: readonly TrackPoint[];
+  marks: readonly TrackMark[];
+}
+
+const nothing: Walk = { points: [], marks: [] };
+
 /** What became the drawn area, and how many points the track had then; it goes once the area is a project. */
-let taken: { corners: readonly LatLon[]; pointCount: number } | undefined;
+let taken: { corners: readonly LatLon[]; pointCount: number; earlier: Walk } | undefined;
 
 export async function markTrackVertex(): Promise<void> {
   const { position, accuracy = null, marks, quality } = fieldState();
@@ -49,9 +62,9 @@ export async function takeTrackArea(): Promise<LatLon[] | undefined> {
     metadata: { points: track.points.length, marks: marks.length },
   });
   await mergeNativeTrackPoints();
-  const { points } = fieldState().track;
-  const marked = dropRepeated(marks);
-  const corners = marked.length >= 3 ? marked : closeWalk(simplifyTrack(points, areaToleranceM));
+  const { earlier, last } = splitAtDrive({ points: fieldState().track.points, marks });
+  const marked = dropRepeated(last.marks);
+  const corners = marked.length >= 3 ? marked : closeWalk(simplifyTrack(last.points, areaToleranceM));
   if (corners.length < 3) {
     showFieldNotice('Trilha curta — ande mais (ou marque 3+ vértices) para fechar uma área.');
     return undefined;
@@ -59,8 +72,33 @@ export async function takeTrackArea(): Promise<LatLon[] | undefined> {
   if (fieldState().isRecording) await endRecording();
   if (corners === marked) showFieldNotice(`Área fechada pelos ${corners.length} marcos de vértice.`);
   const area = corners.map(({ lat, lon }) => ({ lat, lon }));
-  taken = { corners: area, pointCount: fieldState().track.points.length };
+  taken = { corners: area, pointCount: fieldState().track.points.length, earlier };
   return area;
+}
+
+const otherPropertyM = 5000;
+const shortestDriveMs = 5 * 60_000;
+
+/**
+ * A recording goes on from the last one, which may have been made at another property: that walk is no part of this
+ * boundary.
+ */
+function splitAtDrive({ points, marks }: Walk): { earlier: Walk; last: Walk } {
+  const start = points.findLastIndex((point, index) => {
+    const previous = points[index - 1];
+    return (
+      previous !== undefined &&
+      point.t - previous.t > shortestDriveMs &&
+      computeHaversineDistance(previous, point) > otherPropertyM
+    );
+  });
+  if (start < 0) return { earlier: nothing, last: { points, marks } };
+  // A mark is made where a point was recorded or between two.
+  const isEarlier = ({ t }: TrackMark) => t < points[start]!.t;
+  return {
+    earlier: { points: points.slice(0, start), marks: marks.filter(isEarlier) },
+    last: { points: points.slice(start), marks: marks.filter((mark) => !isEarlier(mark)) },
+  };
 }
 
 /** Marked twice without a step between: the area has one corner there, and no side without length. */
@@ -85,18 +123,22 @@ function closeWalk(corners: TrackPoint[]): TrackPoint[] {
  * else came in the drawing's place leaves the track alone. Photos stay.
  */
 export async function releaseTrackOfArea(area: readonly LatLon[]): Promise<void> {
-  const { corners = [], pointCount } = taken ?? {};
+  const { corners = [], pointCount, earlier } = taken ?? {};
   const isWalked = corners.some(({ lat, lon }) =>
     area.some((place) => place.lat === lat && place.lon === lon),
   );
-  if (isWalked && pointCount === fieldState().track.points.length) await clearTrack();
+  if (isWalked && pointCount === fieldState().track.points.length) await clearTrack(earlier);
 }
 
-async function clearTrack(): Promise<void> {
+async function clearTrack({ points, marks }: Walk = nothing): Promise<void> {
   taken = undefined;
-  showTrack([]);
-  updateField({ marks: [], nativeState: undefined });
-  await Promise.all([clearTrackMarks(), clearTrackPoints(), clearNativeTrack()]);
+  showTrack(points);
+  updateField({ marks, nativeState: undefined });
+  await Promise.all([
+    marks.length > 0 ? saveTrackMarks(marks) : clearTrackMarks(),
+    points.length > 0 ? saveTrackPoints(points) : clearTrackPoints(),
+    clearNativeTrack(),
+  ]);
 }
 
 export async function discardTrack(): Promise<void> {

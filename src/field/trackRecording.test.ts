@@ -149,6 +149,33 @@ test('the track stays until the area made of it is a project', async () => {
   expect(pointCount(await openProgram())).toBe(0);
 });
 
+test('a walk at another property is no part of the area, and stays', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  for (const east of [0, 100, 200]) walk(east, 0);
+  await program.markTrackVertex();
+  await program.toggleTrackRecording();
+  vi.setSystemTime(Date.now() + 3_600_000);
+  await program.toggleTrackRecording();
+  for (const [east, north] of [
+    [20_000, 0],
+    [20_100, 0],
+    [20_100, 100],
+    [20_000, 100],
+  ] as const) {
+    walk(east, north);
+  }
+  await program.toggleTrackRecording();
+  const area = (await program.takeTrackArea())!;
+  expect(area.map(({ lon }) => lon > stepTo(10_000, 0, 0).lon)).toEqual([true, true, true, true]);
+  await program.releaseTrackOfArea(area);
+  vi.useRealTimers();
+  const next = await openProgram();
+  expect(pointCount(next)).toBe(3);
+  expect(next.fieldState().marks).toHaveLength(1);
+});
+
 test('a corner marked twice is one corner of the area', async () => {
   const program = await openProgram();
   await program.toggleTrackRecording();
