@@ -60,9 +60,15 @@ export interface Account {
   signOutAndReset: () => Promise<void>;
 }
 
+/** The stored session knows its user also without a network; what the backend says comes later. */
+function readStoredIdentity(userId: string | null): AccountIdentity | null {
+  const stored = readStoredUser();
+  return userId && stored?.id === userId ? { userId, email: stored.email } : null;
+}
+
 export function useAccount(app: App, persistence: Persistence, foreignLink: SessionLink | null): Account {
   const { switchUserScope, runCloudSync } = persistence;
-  const [identity, setIdentity] = useState<AccountIdentity | null>(null);
+  const [identity, setIdentity] = useState(() => readStoredIdentity(getUserScope()));
   const [profile, setProfile] = useState<UserProfile>(emptyUserProfile);
   const [isAdmin, setIsAdmin] = useState(false);
   const [blocked, setBlocked] = useState(false);
@@ -114,12 +120,13 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
         setBlocked(false);
       }
       switchUserScope(userId);
-      // The stored session knows its user also without a network; what the backend says comes later.
-      const stored = readStoredUser();
-      if (!userId || stored?.id !== userId) return;
-      setIdentity((known) => known ?? { userId, email: stored.email });
+      const stored = readStoredIdentity(userId);
+      if (!stored) return;
+      setIdentity((known) => known ?? stored);
       setProfile((known) =>
-        known === emptyUserProfile ? profileFromUserMetadata({ user_metadata: stored.metadata }) : known,
+        known === emptyUserProfile
+          ? profileFromUserMetadata({ user_metadata: readStoredUser()?.metadata ?? {} })
+          : known,
       );
     },
     [switchUserScope],
