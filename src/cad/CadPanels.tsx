@@ -11,6 +11,7 @@ import {
 } from './cadGeometry';
 import { findPerimeterPolygon } from './cadModel';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';
+import { hasCrossingSides } from './subdivision';
 
 /** Length and area of what is being drawn. */
 export function MeasureChip({ state }: { state: EditorState }) {
@@ -18,9 +19,11 @@ export function MeasureChip({ state }: { state: EditorState }) {
   const lengthM = entityLengthM({ vertices: state.draft, closed });
   const areaM2 = closed ? computeRingArea(state.draft) : 0;
   if (lengthM === 0 && areaM2 === 0) return null;
+  const area =
+    closed && hasCrossingSides(state.draft) ? '⚠ Os lados se cruzam' : `⬟ ${formatCadArea(areaM2)}`;
   return (
     <p className={styles.chip} role="status">
-      {areaM2 > 0 && `⬟ ${formatCadArea(areaM2)} · `}📏 {formatCadLength(lengthM)}
+      {areaM2 > 0 && `${area} · `}📏 {formatCadLength(lengthM)}
     </p>
   );
 }

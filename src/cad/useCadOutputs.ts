@@ -3,6 +3,7 @@ import { buildParsedDataFromLatLon } from '../core/geo';
 import type { ParsedData } from '../core/records';
 import type { Surface } from '../surface/surface';
 import { countDrawn, exportCadPlanPdf, exportDxfFile, findOutline } from './cadOutputs';
+import { hasCrossingSides } from './subdivision';
 import { type Editor, recordCadUsage } from './useEditor';
 
 interface CadOutputs {
@@ -32,6 +33,9 @@ export function useCadOutputs(
       record('cad_export_planta_pdf', 'download', 'Planta PDF pelo CAD');
       const outline = findOutline(latest(), surface.latest());
       if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) para gerar a planta.');
+      if (hasCrossingSides(outline)) {
+        return say('Os lados do perímetro se cruzam: corrija a ordem dos vértices antes de gerar a planta.');
+      }
       setWork('Gerando planta (PDF)…');
       say(await exportCadPlanPdf(outline));
       setWork(undefined);
