@@ -24,7 +24,13 @@ import { EditorMarks, SelectionWindow } from './EditorMarks';
 import { EntityCanvas } from './EntityCanvas';
 import { applyOffset } from './editCommands';
 import { chooseTool, createEditorState, type OffsetRequest } from './editorState';
-import { type KeptDrawing, keepDrawing, loadKeptDrawing } from './keptDrawing';
+import {
+  isLargeDrawingKept,
+  type KeptDrawing,
+  keepDrawing,
+  loadKeptDrawing,
+  loadLargeDrawing,
+} from './keptDrawing';
 import { addTypedVertex, putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
@@ -55,7 +61,22 @@ const zoomRange = { min: 3, max: 20 };
 
 /** Draws and edits a drawing, on the satellite map or alone. */
 export function CadEditor(props: CadEditorProps) {
-  const [kept] = useState(() => (props.initialDrawing ? undefined : loadKeptDrawing()));
+  const [kept, setKept] = useState(() => (props.initialDrawing ? undefined : loadKeptDrawing()));
+  const [isLoading, setLoading] = useState(() => !props.initialDrawing && isLargeDrawingKept());
+  useEffect(() => {
+    if (!isLoading) return;
+    void loadLargeDrawing().then((drawing) => {
+      setKept(drawing);
+      setLoading(false);
+    });
+  }, [isLoading]);
+  if (isLoading) {
+    return (
+      <div className={styles.loading} data-map-control>
+        <Progress label="Abrindo o desenho…" />
+      </div>
+    );
+  }
   if (!props.surface) return <StandaloneEditor {...props} kept={kept} />;
   return <Editor {...props} kept={kept} surface={props.surface} />;
 }

@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
-import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
+import { readJson, readText, removeKey, writeJson, writeText } from '../platform/keyValueStore';
+import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
 import { getUserScope } from '../project/store';
 import type { CadState, CadVertex } from './cadModel';
 
@@ -11,8 +12,12 @@ export interface KeptDrawing extends CadState {
 
 const drawingKey = () => `velunor:cad:drawing:v1:${getUserScope() ?? 'local'}`;
 
-/** Larger drawings come from files, and would take the room that projects are saved in. */
+/** Larger drawings would take the room that projects are saved in: they have a store of their own. */
 const mostVertices = 3000;
+/** Writing still larger ones down after each change would hold the finger up. They come from files. */
+const mostLargeVertices = 20_000;
+/** Stands in place of a large drawing. */
+const largeMark = '"large"';
 
 /**
  * Keeps the drawing on the device until it goes to its memorial: a call or a full memory must not cost what was
@@ -21,11 +26,27 @@ const mostVertices = 3000;
 export function keepDrawing(kept: KeptDrawing | undefined): void {
   const count =
     kept?.drawing.entities.reduce((sum, { vertices }) => sum + vertices.length, kept.draft.length) ?? 0;
-  if (count === 0 || count > mostVertices || !writeJson(drawingKey(), kept)) removeKey(drawingKey());
+  const isLarge = count > mostVertices && count <= mostLargeVertices;
+  if (isLarge) void writeLargeRecord(drawingKey(), kept);
+  else if (isLargeDrawingKept()) void writeLargeRecord(drawingKey(), undefined);
+  if (isLarge) writeText(drawingKey(), largeMark);
+  else if (count === 0 || count > mostVertices || !writeJson(drawingKey(), kept)) removeKey(drawingKey());
 }
 
 export function loadKeptDrawing(): KeptDrawing | undefined {
-  const stored = readJson(drawingKey());
+  return checkDrawing(readJson(drawingKey()));
+}
+
+/** Such a drawing takes a moment to read. */
+export function isLargeDrawingKept(): boolean {
+  return readText(drawingKey()) === largeMark;
+}
+
+export async function loadLargeDrawing(): Promise<KeptDrawing | undefined> {
+  return checkDrawing(await readLargeRecord(drawingKey()));
+}
+
+function checkDrawing(stored: unknown): KeptDrawing | undefined {
   if (!isRecord(stored) || !isRecord(stored.drawing) || !isPlace(stored.center)) return undefined;
   const { drawing, draft, zoom } = stored;
   const { entities, layers } = drawing;

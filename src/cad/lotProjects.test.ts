@@ -172,7 +172,7 @@ describe('a drawing that was left behind', () => {
       '{"drawing":{"entities":[{}],"layers":[{}]},"zoom":3}',
     );
     expect(loadKeptDrawing()).toBeUndefined();
-    const draft = Array(4000).fill(vertices[0]);
+    const draft = Array(25_000).fill(vertices[0]);
     keepDrawing({ drawing, center, zoom: 17, draft });
     expect(localStorage).toHaveLength(0);
   });
