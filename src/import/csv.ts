@@ -117,6 +117,22 @@ function splitLineAsWritten(line: string, separator: string): string[] {
   return cells;
 }
 
+/**
+ * In a list set out with blanks "Coord. E (m)" and "Marco 1" have some of their own: where a line has more words than
+ * most have columns, wider gaps part its columns.
+ */
+function buildColumnSplitter(sample: readonly string[]): (line: string) => string[] {
+  const counts = sample.map((line) => splitDelimitedLine(line, ' ').length);
+  const timesOf = (count: number) => counts.filter((other) => other === count).length;
+  const columnCount = counts.reduce((best, count) => (timesOf(count) > timesOf(best) ? count : best), 0);
+  return (line) => {
+    const words = splitDelimitedLine(line, ' ');
+    if (words.length <= columnCount) return words;
+    const columns = line.trim().split(/\s{2,}|\t/);
+    return columns.length === columnCount ? columns : words;
+  };
+}
+
 /** A last line without line end that stops before the position or height the line above it has. */
 function findCutLine(
   text: string,
@@ -206,7 +222,10 @@ export const csvImporter: TextImporter = {
     }
     const detectedSeparator =
       options.separator && options.separator !== 'auto' ? options.separator : detectSeparator(text);
-    const splitLine = (line: string) => splitDelimitedLine(line, detectedSeparator);
+    const splitLine =
+      detectedSeparator === ' '
+        ? buildColumnSplitter(lines.slice(0, remarkReach))
+        : (line: string) => splitDelimitedLine(line, detectedSeparator);
     const firstRows = lines.slice(0, remarkReach).map(splitLine);
     const { titleLines, header, columnMapping, systemColumns } = findListLayout(firstRows, options);
     const firstPoint = titleLines + (header ? 1 : 0);
