@@ -172,6 +172,32 @@ it('does not say that there is no embargo for a text too short to be asked for',
 });
 
 it.each([
+  ['FeatureServer', { unread: ['embargo'] }],
+  ['', { isFromPackages: true }],
+])('holds nothing back that it found for a service that hangs: "%s"', async (hanging, expected) => {
+  const { downloadPackage } = await import('./offlinePackages');
+  await downloadPackage([-47.1, -13.1, -47, -13]);
+  const answer = fetch;
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    if (!url.includes(hanging)) return answer(url, init);
+    return new Promise((_, reject) => init.signal!.addEventListener('abort', reject));
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const found = everywhere(carCode, 'all', { offline: false });
+  let isDone = false;
+  void found.then(() => {
+    isDone = true;
+  });
+  for (let seconds = 0; !isDone && seconds < 7; seconds++) {
+    await vi.advanceTimersByTimeAsync(1000);
+    for (let turn = 0; turn < 50; turn++) await new Promise((resolve) => setImmediate(resolve));
+  }
+  vi.useRealTimers();
+  expect(isDone).toBe(true);
+  expect(await found).toMatchObject({ status: 'ok', ...expected });
+});
+
+it.each([
   ['a refusal', 500],
   ['an error sent as an answer', { error: { code: 400 } }],
 ])('says that embargoes were not checked after %s', async (_, answer) => {

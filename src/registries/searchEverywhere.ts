@@ -10,6 +10,10 @@ import type { SearchFilter } from './searchText';
 
 /** Properties and embargoes share one list of this length. */
 const maxMixedHits = 30;
+/** So long found properties are held back for embargoes that may belong beside them. */
+const embargoGraceMs = 3000;
+/** A connection that brought no answer by then counts as none, if the device has one. */
+const patienceMs = 6000;
 
 /**
  * The search behind "Localizar imóvel": on the device alone, or in everything that the filter names. Where a network is
@@ -20,15 +24,18 @@ export async function searchEverywhere(
   filter: SearchFilter,
   { offline }: { offline: boolean },
 ): Promise<PropertySearchResult> {
-  if (!offline) {
-    const online = await searchOnline(text, filter);
-    if (online.items.length > 0 || online.unread.length === 0 || filter === 'embargo') return online;
-    const held = await searchOfflinePackages(text, filter);
-    return held.items.length > 0 ? held : online;
+  if (offline) {
+    return filter === 'embargo'
+      ? emptyResult('unavailable', 'unknown', ['embargo'])
+      : searchOfflinePackages(text, filter);
   }
-  return filter === 'embargo'
-    ? emptyResult('unavailable', 'unknown', ['embargo'])
-    : searchOfflinePackages(text, filter);
+  const asked = searchOnline(text, filter);
+  if (filter === 'embargo') return asked;
+  const patience = new Promise<undefined>((resolve) => setTimeout(resolve, patienceMs));
+  const online = await Promise.race([asked, patience]);
+  if (online && (online.items.length > 0 || online.unread.length === 0)) return online;
+  const held = await searchOfflinePackages(text, filter);
+  return held.items.length > 0 ? held : asked;
 }
 
 const mayGoOn = (embargoes: readonly PropertySearchHit[]) => embargoes.length >= embargoMaxHits;
@@ -42,7 +49,11 @@ async function searchOnline(text: string, filter: SearchFilter): Promise<Propert
     return { ...emptyResult(status, 'name_search'), items: embargoes, capped: mayGoOn(embargoes) };
   }
   if (filter !== 'all') return searchProperties(text, filter);
-  const [properties, embargoes] = await Promise.all([searchProperties(text, 'all'), searchEmbargoes(text)]);
+  const late = new AbortController();
+  const embargoesAsked = searchEmbargoes(text, late.signal);
+  const properties = await searchProperties(text, 'all');
+  if (properties.items.length > 0) setTimeout(() => late.abort(), embargoGraceMs);
+  const embargoes = await embargoesAsked;
   if (!embargoes) return { ...properties, unread: [...properties.unread, 'embargo'] };
   if (embargoes.length === 0) return properties;
   const room = Math.max(0, maxMixedHits - embargoes.length);
