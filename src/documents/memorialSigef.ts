@@ -181,6 +181,8 @@ main { max-width: 210mm; margin: 0 auto; padding: 20mm 20mm 25mm; }
 header { margin-bottom: 16px; padding-bottom: 8px; border-bottom: 2px solid #111; text-align: center; }
 header p { margin: 0; color: #444; font-size: 9pt; }
 pre { margin: 0; font-family: "Courier New", monospace; font-size: 9pt; line-height: 1.6; white-space: pre-wrap; overflow-wrap: anywhere; }
+/* On a phone the table's rows stay whole: 70 letters a line. */
+@media screen and (max-width: 640px) { main { padding: 16px 12px; } pre { font-size: 2.2vw; } }
 @media print { main { padding: 0; } }
 </style>
 </head>
