@@ -19,11 +19,16 @@ export function joinMakers(tables: readonly PdfMakers[]): (request: PdfRequest) 
   const names = tables.flatMap((table) => Object.keys(table));
   const twice = names.find((name, i) => names.indexOf(name) < i);
   if (twice) throw new Error(`Two documents are called "${twice}".`);
-  return ({ name, ...packed }) => {
+  return ({ name, facts, images }) => {
     const make = tables.find((table) => name in table)![name]!;
-    return runMaker(make, packed as PackedFacts<never>);
+    return runMaker(make, { facts: changeTexts(facts, boxEmoji) as never, images });
   };
 }
+
+const emoji = /[\u{10000}-\u{10FFFF}](?:\uFE0F|\u200D|[\u{10000}-\u{10FFFF}])*/gu;
+
+/** No font of the documents has them, and the layout engine, which counts each twice, printed the next words over them. */
+const boxEmoji = (text: string) => text.replace(emoji, '□');
 
 /** A document that flows over its pages, from a layout definition. */
 export function flowDocument<Facts extends unknown[]>(

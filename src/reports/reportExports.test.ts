@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CompanyInfo, PhotoMap } from '../core/records';
-import { joinPages, readPdf } from '../documents/testPdf';
+import { findTextFaults, joinPages, readPdf } from '../documents/testPdf';
 import {
   buildTestModel,
   fullCompanyInfo,
@@ -77,4 +77,11 @@ test('a photo that cannot be read keeps its page', async () => {
   expect(pages[1]!.text).toContain('Fotografia 1 de 2');
   expect(pages[1]!.text).toContain('Fotografia não disponível para exibição.');
   expect(pages[2]!.text).toContain('LEGENDA / OBSERVAÇÃO Cerca');
+});
+
+test('an emoji is one box, and the words after it stand beside it', async () => {
+  const info = { ...testPropertyInfo, nomeImovel: 'Sítio 🌱👩‍🌾' };
+  const pages = await readPdf(await exportRequerimentoPdf(polygon, info, parsedData, plainCompanyInfo));
+  expect(joinPages(pages)).toContain('denominado "Sítio □", matrícula');
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
 });
