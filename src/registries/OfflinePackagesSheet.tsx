@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { LonLatBox } from '../core/webMercator';
-import { failureText } from '../platform/failureText';
+import { tellFailure } from '../platform/failureText';
 import { useConnectivity } from '../platform/fieldMode';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
@@ -76,18 +76,19 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
           : { step: 'estimated', estimate },
       );
     } catch (error) {
-      const message = failureText(error);
+      const message = tellFailure(error, 'Não foi possível estimar o pacote agora.');
       setState({
         step: 'error',
-        message: message.includes('grande demais')
-          ? 'Aproxime o zoom para baixar uma área menor.'
-          : message || 'Não foi possível estimar o pacote agora.',
+        message: message.includes('grande demais') ? 'Aproxime o zoom para baixar uma área menor.' : message,
       });
     }
   }
 
   /** Runs a download with its progress on the screen, and a way to stop it. */
-  async function run(work: (options: LiveOptions) => Promise<OfflinePackage | undefined>) {
+  async function run(
+    work: (options: LiveOptions) => Promise<OfflinePackage | undefined>,
+    failure = 'Falha no download do pacote.',
+  ) {
     download.current = new AbortController();
     setState({ step: 'downloading', progress: noProgress });
     try {
@@ -102,8 +103,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
           : { step: 'error', message: 'Pacote não encontrado para atualizar.' },
       );
     } catch (error) {
-      const message = failureText(error) || 'Falha no download do pacote.';
-      setState({ step: 'error', message });
+      setState({ step: 'error', message: tellFailure(error, failure) });
     }
     await reload();
   }
@@ -158,7 +158,12 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
               entry={entry}
               isOutdated={outdated.has(entry.id)}
               isBusy={isBusy}
-              onUpdate={() => run((options) => askRegistries('redownloadPackage', entry.id, options))}
+              onUpdate={() =>
+                run(
+                  (options) => askRegistries('redownloadPackage', entry.id, options),
+                  'Falha ao atualizar o pacote.',
+                )
+              }
               onDelete={() => {
                 // What was said of the last download may have been of this one.
                 if (!isBusy) setState({ step: 'idle' });
