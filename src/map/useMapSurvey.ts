@@ -25,9 +25,10 @@ export function useMapSurvey(
   return useTemporalSurvey(
     {
       drawn: () => area.latest().vertices,
-      borrow() {
+      borrow(drawn) {
         modeBefore.current = mode.current;
         area.setAside();
+        area.replace(drawn);
         features.select(undefined);
         mode.set('draw');
         mode.hideTools(false);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { PublicFeature } from '../core/publicFeature';
 import { temporalSurveyKey } from './surveyKey';
@@ -36,4 +36,18 @@ test('what another window adds to the open survey is there when this one writes 
   await act(() => result.current.updateCampaign({ reviewer: 'Ana' }));
   await expect.poll(() => loadTemporalSurvey(key)?.campaign.reviewer).toBe('Ana');
   expect(loadTemporalSurvey(key)!.vectors).toHaveLength(1);
+});
+
+test('a polygon under the finger is there again when the survey was closed by a slip', async () => {
+  const drawn = squareRing(-48, -2, 0.001).map(([lon, lat]) => ({ lat, lon }));
+  const borrow = vi.fn();
+  const { result, act } = await renderHook(() =>
+    useTemporalSurvey({ ...ground, drawn: () => drawn, borrow }, { surveys: {}, keep: nothing }),
+  );
+  await act(() => result.current.start(feature));
+  await act(() => result.current.addObservation(2019));
+  await act(() => result.current.close());
+  await act(() => result.current.start(feature));
+  expect(borrow.mock.calls).toEqual([[[]], [drawn]]);
+  expect(result.current.activeYear).toBe(2019);
 });

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { decodeText } from '../core/decodeText';
 import { geometryAreaM2, squareMetresToHectares } from '../core/geometry/pieces';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
@@ -59,8 +59,8 @@ export interface KeptSurveys {
 /** The map's drawing, which is lent to the survey while one is open. */
 export interface SurveyGround {
   drawn: () => readonly LatLon[];
-  /** Puts the user's drawing aside and begins an empty one. */
-  borrow: () => void;
+  /** Puts the user's drawing aside and begins with another, as a rule an empty one. */
+  borrow: (drawn: readonly LatLon[]) => void;
   giveBack: () => void;
   clear: () => void;
   undo: () => void;
@@ -135,6 +135,8 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
   const { value: state, latest, update } = useLatestState(closedSurvey);
   const timer = useTimer(saveDelayMs);
   const { feature, survey, activeObservationId } = state;
+  /** A polygon that was under the finger when the survey was closed, perhaps by a slip to the edge of the screen. */
+  const unfinished = useRef<{ key: string; observationId: string; drawn: readonly LatLon[] }>(undefined);
 
   const change = (next: (survey: TemporalSurvey) => TemporalSurvey) =>
     update((open) => ({ ...open, survey: next(open.survey) }));
@@ -237,7 +239,9 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       if (inProject !== undefined && !ofProject) kept.keep(`${key}:unread`, inProject);
       const stored = chooseLaterSurvey(ofProject, loadTemporalSurvey(key));
       const opened = prepareSurvey(stored, chosen);
-      const active = firstObservation(opened);
+      const left = unfinished.current?.key === key ? unfinished.current : undefined;
+      const drawnFor = opened.observations.find(({ id }) => id === left?.observationId);
+      const active = drawnFor ?? firstObservation(opened);
       update((before) => ({
         ...closedSurvey(),
         activeClass: before.activeClass,
@@ -248,7 +252,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
         activeObservationId: active?.id ?? '',
         saveState: stored ? 'saved' : 'idle',
       }));
-      ground.borrow();
+      ground.borrow((drawnFor && left?.drawn) ?? []);
     },
     close() {
       const failure = save();
@@ -256,6 +260,9 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
         ground.tell(failure);
         return;
       }
+      const { key, activeObservationId: observationId } = latest();
+      const drawn = ground.drawn();
+      unfinished.current = drawn.length < 3 ? undefined : { key, observationId, drawn };
       update(closedSurvey);
       ground.giveBack();
     },
