@@ -38,10 +38,11 @@ export function CadActionBar(props: CadActionBarProps) {
     if (file) props.onImportDxf(file);
   };
   /** Buttons come and go: the second of two taps must not reach the one that moved under the finger. */
-  const lastPressed = useRef<Element>(null);
+  const lastPressed = useRef<HTMLElement>(null);
   const keepToOneButton = (event: MouseEvent<HTMLElement>) => {
     const button = (event.target as Element).closest('button');
-    if (event.detail > 1 && button !== lastPressed.current) event.stopPropagation();
+    const isSecond = event.detail > 1;
+    if (isSecond && (button !== lastPressed.current || button?.dataset.once)) event.stopPropagation();
     else lastPressed.current = button;
   };
   return (
@@ -65,7 +66,8 @@ export function CadActionBar(props: CadActionBarProps) {
       </Action>
       <Action onClick={() => run(openOffsetSheet)}>⇉ Offset</Action>
       <Action onClick={() => run(toggleSolidFill)}>▰ Sólido</Action>
-      <Action onClick={() => run(deleteCadSelection)} label="Excluir">
+      {/* The first tap takes a vertex, a second one would take the whole figure. */}
+      <Action onClick={() => run(deleteCadSelection)} label="Excluir" isOnce>
         🗑
       </Action>
       <Action onClick={() => run(clearDrawing)}>🆕 Novo</Action>
@@ -103,16 +105,19 @@ interface ActionProps {
   label?: string;
   isOn?: boolean;
   isMain?: boolean;
+  /** The second of two quick taps does nothing. */
+  isOnce?: boolean;
   children: ReactNode;
 }
 
-function Action({ onClick, label, isOn, isMain, children }: ActionProps) {
+function Action({ onClick, label, isOn, isMain, isOnce, children }: ActionProps) {
   return (
     <button
       type="button"
       className={isMain ? styles.main : undefined}
       aria-label={label}
       aria-pressed={isOn}
+      data-once={isOnce}
       onClick={onClick}
     >
       {children}
