@@ -1,5 +1,7 @@
+import { useState } from 'react';
 import type { LatLon } from '../core/records';
 import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './AppliedLotSheet.module.css';
 import { Swatches } from './DivisionPanel';
@@ -65,7 +67,36 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
 /** Stands under the map while a division is applied. */
 export function AppliedDivisionBar({ division, onPlan }: { division: Division; onPlan: () => void }) {
   const { layer } = division;
+  const [isAsking, setAsking] = useState(false);
   if (!layer) return null;
+  const keep = () => setAsking(false);
+  if (isAsking) {
+    return (
+      <Dialog
+        title="Apagar a subdivisão?"
+        onClose={keep}
+        actions={
+          <>
+            <Button onClick={keep}>Manter</Button>
+            <Button
+              variant="danger"
+              onClick={() => {
+                keep();
+                division.cancelLayer();
+              }}
+            >
+              Apagar
+            </Button>
+          </>
+        }
+      >
+        <p>
+          Os {countLots(layer)} lotes aplicados saem do mapa e deste aparelho. Projetos já criados deles
+          ficam.
+        </p>
+      </Dialog>
+    );
+  }
   return (
     <div className={styles.bar} role="toolbar" aria-label="Subdivisão aplicada" data-map-control>
       <span>✂ {countLots(layer)} lotes</span>
@@ -78,7 +109,7 @@ export function AppliedDivisionBar({ division, onPlan }: { division: Division; o
       <button type="button" onClick={onPlan}>
         Planta
       </button>
-      <button type="button" onClick={division.cancelLayer}>
+      <button type="button" onClick={() => setAsking(true)}>
         Cancelar
       </button>
     </div>
