@@ -78,6 +78,16 @@ function readVertex(tokens: string[]): ManualVertex | undefined {
   return { e: values[east]!, n: values[north]!, ...(name && { name }) };
 }
 
+/**
+ * Spreadsheets write as many decimals as they have (700000,12345 8000000,54321). Such a comma is a decimal mark where
+ * the northing stands apart from it, not where easting and northing stand on its two sides (234667,8245678 412,5).
+ */
+function readLongDecimals(pieces: string[]): ManualVertex | undefined {
+  const mayHoldBoth = pieces.some((piece) => /^\d{6},\d{7}$/.test(piece));
+  const vertex = readVertex(pieces.map((piece) => piece.replace(/^(\d+),(\d{5,})$/, '$1.$2')));
+  return vertex && vertex.n >= (mayHoldBoth ? 1_000_000 : 100_000) ? vertex : undefined;
+}
+
 export interface PastedList {
   vertices: ManualVertex[];
   /** Numbers of the lines, from 1, that hold digits but no vertex. */
@@ -95,7 +105,7 @@ export function parseVertexList(text: string): PastedList {
     const pieces = line.split(/[;\s]+/).map((piece) => piece.replace(/^,+|,+$/g, ''));
     // A piece that is one number stays whole.
     const tokens = pieces.flatMap((piece) => (Number.isNaN(readNumber(piece)) ? piece.split(',') : piece));
-    const vertex = readVertex(pieces) ?? readVertex(tokens);
+    const vertex = readVertex(pieces) ?? readLongDecimals(pieces) ?? readVertex(tokens);
     if (vertex) vertices.push(vertex);
     else if (/\d/.test(line)) unreadLines.push(index + 1);
   });
