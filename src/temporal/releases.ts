@@ -59,6 +59,10 @@ export function applyReleaseMetadata(release: WaybackRelease, metadata: ReleaseM
   return { ...rest, ...Object.fromEntries(Object.entries(scene).filter(([, value]) => value !== undefined)) };
 }
 
+export function hasReleaseMetadata(release: WaybackRelease): boolean {
+  return listMetadata(release).some((value) => value !== undefined);
+}
+
 const listMetadata = ({ acquisitionDate, provider, source, resolutionM, accuracyM }: WaybackRelease) => [
   acquisitionDate,
   provider,

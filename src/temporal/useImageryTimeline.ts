@@ -40,7 +40,7 @@ import {
   toggleComparison,
   togglePlayback,
 } from './timelineState';
-import { fetchReleaseMetadataAt, loadImageryTimeline, releaseAttribution } from './wayback';
+import { ensureReleaseMetadata, loadImageryTimeline, releaseAttribution } from './wayback';
 
 export interface ImageryTimeline extends TimelineState {
   latest: () => TimelineState;
@@ -401,14 +401,13 @@ function useReleaseDetails({
     (release) => !isLandsatRelease(release) && scenePlaces[release.releaseNumber] !== placeKey,
   );
   const askScenes = useEffectEvent(async (signal: AbortSignal) => {
+    // What another place showed is no answer here.
+    const bare = undescribed.map((release) => applyReleaseMetadata(release, {}));
     const found = await Promise.all(
-      undescribed.map((release) =>
-        fetchReleaseMetadataAt(release, focus, zoom, signal).catch(() => undefined),
-      ),
+      bare.map((release) => ensureReleaseMetadata(release, focus, zoom, signal).catch(() => undefined)),
     );
     if (signal.aborted) return;
-    // What another place showed is no answer here.
-    const news = found.map((release, index) => release ?? applyReleaseMetadata(undescribed[index]!, {}));
+    const news = found.map((release, index) => release ?? bare[index]!);
     update((now) => ({
       ...learnOfReleases(now, news, ({ acquisitionDate, provider, source, resolutionM, accuracyM }) => ({
         acquisitionDate,

@@ -6,6 +6,7 @@ import { serviceUrl } from '../platform/settings';
 import {
   applyReleaseMetadata,
   defaultAttribution,
+  hasReleaseMetadata,
   isoDateFromMillis,
   landsatReleases,
   mergeReleases,
@@ -160,6 +161,15 @@ export async function fetchReleaseMetadataAt(
   const metadata = await raceWithAbort(fetchSceneMetadata(place, zoom, releaseNumber, signal), signal);
   if (!metadata) throw new Error(`A release ${releaseNumber} não retornou metadados neste ponto.`);
   return applyReleaseMetadata(release, metadata);
+}
+
+export async function ensureReleaseMetadata(
+  release: WaybackRelease,
+  place: LatLon,
+  zoom: number,
+  signal?: AbortSignal,
+): Promise<WaybackRelease> {
+  return hasReleaseMetadata(release) ? release : fetchReleaseMetadataAt(release, place, zoom, signal);
 }
 
 /** The release with its scene, which must be one and the same wherever the property was sampled. */
