@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { buildParsedDataFromLatLon } from '../core/geo';
 import { readElevations } from '../field/elevation';
 import { useAreaProject } from './useAreaProject';
 import type { DrawnArea } from './useDrawnArea';
@@ -27,4 +28,20 @@ test.each([
   await beginning;
   expect(onImported).toHaveBeenCalledTimes(projects);
   expect(forgetDraft).toHaveBeenCalledTimes(projects);
+});
+
+test('a vertex that is corrected while heights are read is the one that counts', async () => {
+  const draw = (lon: number) => [1, 2, 3].map((lat) => ({ lat: -lat, lon: lat === 3 ? lon : -48 }));
+  let vertices = draw(-47);
+  vi.mocked(readElevations).mockImplementation(async (places) => {
+    vertices = places === vertices && places[2]!.lon === -47 ? draw(-46) : vertices;
+    return places.map(() => 5);
+  });
+  const area = { latest: () => ({ vertices }), forgetDraft: () => {} } as unknown as DrawnArea;
+  const onImported = vi.fn();
+  const { result } = await renderHook(() => useAreaProject(area, onImported));
+  await result.current.begin();
+  expect(onImported.mock.calls[0]![0].points[2].e).toBeCloseTo(
+    buildParsedDataFromLatLon(draw(-46)).points[2]!.e,
+  );
 });

@@ -34,16 +34,21 @@ export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData)
   return {
     isBusy,
     async begin() {
-      const { vertices } = area.latest();
+      let { vertices } = area.latest();
       if (vertices.length < 3 || isRunning.current) return;
       recordMapUsage('drawn_area_to_project', 'use', 'Usar area desenhada', { vertices: vertices.length });
       isRunning.current = true;
       setBusy(true);
       try {
         const beganAt = Date.now();
-        const heights = await readElevations(vertices);
+        let heights = await readElevations(vertices);
+        while (vertices !== area.latest().vertices) {
+          // Corrected meanwhile.
+          ({ vertices } = area.latest());
+          heights = await readElevations(vertices);
+        }
         // Who went elsewhere meanwhile must not be called back; the drawing waits on the map.
-        if (isLeft.current) return;
+        if (isLeft.current || vertices.length < 3) return;
         onImported(buildParsedDataFromLatLon(vertices, heights));
         area.forgetDraft();
         setTimeout(releaseTrackOnceSaved, projectSavedMs, beganAt, vertices);
