@@ -1,8 +1,10 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './DivisionPanel.module.css';
 import {
+  countLots,
   cycleFrontEdge,
   type DivisionChange,
   type DivisionOutcome,
@@ -12,6 +14,7 @@ import {
   formatUnitArea,
   frontEdgeOf,
   isApplicable,
+  isTractOf,
   previewLotColor,
   setAreaTarget,
   setAzimuth,
@@ -51,7 +54,8 @@ const fillStyles: Record<LotFillStyle, string> = { hatch: 'Hachura', solid: 'Só
 export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
   const [isAdvanced, setAdvanced] = useState(false);
   const [refusal, setRefusal] = useState<string>();
-  const { settings, outcome, change, ring, source } = division;
+  const [isAsking, setAsking] = useState(false);
+  const { settings, outcome, change, ring, source, layer } = division;
   useBackGesture(outcome && division.exit);
   if (!outcome) return null;
   const { preview, error, frontageCheck } = outcome;
@@ -60,6 +64,7 @@ export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
   const canApply = isApplicable(outcome);
   const isGrid = settings.mode === 'equal';
   const partsName = isGrid ? 'colunas' : 'partes';
+  const replacesOther = layer && source?.lotIndex === undefined && !isTractOf(layer, ring);
 
   return (
     <section className={styles.panel} aria-label="Subdividir lotes" data-map-control>
@@ -151,12 +156,31 @@ export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
         variant="primary"
         aria-label="Aplicar a subdivisão ao projeto (fica no mapa como camada editável)"
         disabled={!canApply}
-        onClick={division.apply}
+        onClick={() => (replacesOther ? setAsking(true) : division.apply())}
       >
         {source?.lotIndex === undefined
           ? `✓ Aplicar — ${parcels.length} lotes ao projeto`
           : `✓ Aplicar — substituir lote por ${parcels.length}`}
       </Button>
+      {replacesOther && isAsking && (
+        <Dialog
+          title="Substituir a subdivisão aplicada?"
+          onClose={() => setAsking(false)}
+          actions={
+            <>
+              <Button onClick={() => setAsking(false)}>Manter</Button>
+              <Button variant="danger" onClick={division.apply}>
+                Substituir
+              </Button>
+            </>
+          }
+        >
+          <p>
+            O mapa guarda uma subdivisão por vez: os {countLots(layer)} lotes da outra área saem dele.
+            Projetos já criados deles ficam.
+          </p>
+        </Dialog>
+      )}
     </section>
   );
 }

@@ -311,6 +311,11 @@ export function buildSubdivisionLayer(
   };
 }
 
+/** Whether the ring is that of the divided tract, or was since some of its corners moved. */
+export function isTractOf({ parentVertices }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
+  return parentVertices.some((a) => ring.some((b) => a.lat === b.lat && a.lon === b.lon));
+}
+
 export function countLots({ parcels }: SubdivisionLayer): number {
   return parcels.filter(({ remanescente }) => !remanescente).length;
 }

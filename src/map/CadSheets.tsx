@@ -65,8 +65,14 @@ export function KeepDrawingDialog({ map: { cad } }: SheetProps) {
 export function DivisionSheet({ map: { division, lots, surface } }: SheetProps) {
   const { openAll } = lots;
   const showTract = useEffectEvent(() => {
-    const view = frameAbovePanel(surface.latest(), division.ring);
-    if (view) surface.show(view, view.zoom);
+    const before = surface.latest();
+    const view = frameAbovePanel(before, division.ring);
+    if (!view) return undefined;
+    surface.show(view, view.zoom);
+    const shown = surface.latest();
+    return () => {
+      if (surface.latest() === shown) surface.show(before, before.zoom);
+    };
   });
   // The lots are divided by eye: the panel must not open over them.
   useEffect(() => showTract(), []);

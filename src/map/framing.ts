@@ -52,7 +52,7 @@ export function frameBox(
 }
 
 /** Shares of the view's height between the bars at its top and a panel at its foot. */
-const freeHeight = { from: 0.15, to: 0.53 };
+const freeHeight = { from: 0.15, to: 0.5 };
 
 /** The view that shows a ring whole above an open panel; none when it can be seen there already. */
 export function frameAbovePanel(view: SurfaceView, ring: readonly LatLon[]): SurfaceView | undefined {
