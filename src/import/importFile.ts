@@ -181,12 +181,6 @@ function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
   return [{ code: 'INCOMPLETE_FILE', message: `${count}: ${shown.join(', ')}${others}.` }];
 }
 
-/** "ABCD-M-0001": whoever codes the vertices in the field wants SIGEF to read these codes, not "P1". */
-function hasCertifiedNames({ points }: ImportResult): boolean {
-  const coded = points.filter(({ name }) => /^[a-z0-9]{3,4}-[mpv]-\d+$/i.test(name)).length;
-  return coded > 0 && coded >= points.length / 2;
-}
-
 /** Degrees that lost a sign lie in Arabia or the Atlantic, in metres that any zone has. */
 function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): ImportIssue[] {
   const { zone = brazilianZones.first, hemisphere } = parseCoordinateSystem(coordSystem);
@@ -229,9 +223,7 @@ export function importText(fileText: string, fileName: string, options: ImportOp
           'O formato do arquivo não foi reconhecido com certeza. Confira os pontos na prévia antes de continuar.',
       });
     }
-    return hasCertifiedNames(result)
-      ? { ...result, warnings, preserveVertexNames: true }
-      : { ...result, warnings };
+    return { ...result, warnings };
   } catch (error) {
     return failedResult(
       error,
