@@ -8,8 +8,8 @@ export interface Drag {
   move?: (at: Pixel, travel: Travel) => void;
   /** The finger lifted after a move, or a second one came down. */
   end?: () => void;
-  /** It lifted without having moved. */
-  tap?: () => void;
+  /** It lifted without having moved; the second of two quick taps is double. */
+  tap?: (isDouble: boolean) => void;
 }
 
 export interface GestureHandlers {
@@ -70,7 +70,7 @@ export function useGestures(
           break;
         case 'tap':
           surface.rest();
-          if (drag) drag.tap?.();
+          if (drag) drag.tap?.(gesture.isDouble);
           else latest.current.onTap?.(gesture, gesture.isDouble);
           break;
         case 'pinch':

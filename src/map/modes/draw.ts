@@ -20,7 +20,12 @@ export const drawMode: MapModeRow = {
     const { area } = map;
     const index = findVertexAt(area.latest().vertices, at, pixelNow(map));
     if (index === undefined) return undefined;
-    return { tap: () => area.select(area.latest().selected === index ? undefined : index) };
+    return {
+      tap(isDouble) {
+        // The first of two quick taps drew the vertex: chosen by the second, it would take the next ones on its sides.
+        if (!isDouble) area.select(area.latest().selected === index ? undefined : index);
+      },
+    };
   },
   tap(map, { x, y }) {
     // Beside the label of a lot it would move the boundary that is being divided.

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { MapGroups } from '../groups';
 import type { MapMode } from '../useMapMode';
 import { modes } from '.';
@@ -21,4 +21,17 @@ test.each([
   [hint('edit', 3, 2), 'P3 selecionado — arraste para ajustar'],
 ])('tells what to do next: %s', (text, expected) => {
   expect(text).toBe(expected);
+});
+
+test('a double tap draws a vertex and does not choose it', () => {
+  const select = vi.fn();
+  const map = {
+    area: { latest: () => ({ vertices: [{ lat: 0, lon: 0 }] }), select },
+    surface: { latest: () => ({ lat: 0, lon: 0, zoom: 17, width: 390, height: 844 }) },
+  } as unknown as MapGroups;
+  const finger = modes.draw.press!(map, { x: 195, y: 422 })!;
+  finger.tap!(true);
+  expect(select).not.toHaveBeenCalled();
+  finger.tap!(false);
+  expect(select).toHaveBeenCalledWith(0);
 });
