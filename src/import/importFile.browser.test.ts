@@ -51,6 +51,15 @@ describe('importText', () => {
     expect(result.errors[0]!.message).toMatch(message);
   });
 
+  test('degrees that lost their signs are no place in Brazil', () => {
+    const codesOf = (lat: string, lon: string) =>
+      codes(importText(`Ponto;Latitude;Longitude;H\nA;${lat};${lon};1\n`, 'a.csv').warnings);
+    expect(codesOf('23,0031', '44,8795')).toContain('COORD_OUTSIDE_BRAZIL');
+    expect(codesOf('23,0031', '-44,8795')).toContain('COORD_OUTSIDE_BRAZIL');
+    expect(codesOf('2,0031', '-60,8795')).not.toContain('COORD_OUTSIDE_BRAZIL');
+    expect(codesOf('-23,0031', '-44,8795')).not.toContain('COORD_OUTSIDE_BRAZIL');
+  });
+
   test('texts lose what fixed-width fields and other systems leave in them', () => {
     const name = 'São João'.normalize('NFD');
     expect(importText(`M-01\0\0;500000;7456123;1\n${name};500001;7456123;1\n`, 'a.csv').points).toMatchObject(
