@@ -1,5 +1,6 @@
 import type { Session, User } from '@supabase/supabase-js';
 import { getBackend, hasStoredAuthToken, onBackendLoaded, removeStoredSession } from '../platform/backend';
+import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
 import { settings } from '../platform/settings';
 import type { SessionLink } from './sessionLink';
@@ -198,15 +199,6 @@ export function profileFromUserMetadata(user: Pick<User, 'user_metadata'> | null
     city: text('city'),
     uf: text('uf'),
   };
-}
-
-/** The backend's current user; throws when a weak network or a fault of the backend leaves that open. */
-async function readBackendUser(): Promise<User | null> {
-  const answer = await (await getBackend())?.auth.getUser();
-  const status = answer?.error?.status ?? 0;
-  const isRefused = status >= 400 && status < 429;
-  if (answer?.error && !isRefused) throw answer.error;
-  return answer?.data.user ?? null;
 }
 
 export async function fetchUserProfile(): Promise<UserProfile | null> {

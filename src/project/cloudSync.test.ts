@@ -177,6 +177,9 @@ test('without backend, network or the right user nothing is sent', async () => {
   cloud.userId = 'bia';
   expect(await device.sync()).toMatchObject({ ...failure, status: 'unauthenticated' });
   expect(cloud.calls).toEqual(['getUser']);
+  cloud.cut = () => 'before';
+  const unreachable = 'Não foi possível carregar os projetos da nuvem.';
+  expect(await device.sync()).toMatchObject({ ...failure, status: 'error', message: unreachable });
   expect(device.loadLastProjectSyncTime('ana')).toBeUndefined();
 });
 

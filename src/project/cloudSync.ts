@@ -1,5 +1,6 @@
 import { nextTask } from '../core/nextTask';
-import { getBackend, hasBackend } from '../platform/backend';
+import { hasBackend } from '../platform/backend';
+import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
 import { readText, writeText } from '../platform/keyValueStore';
 import { companyImageFields } from './companyImages';
@@ -7,6 +8,7 @@ import { conflictCopy } from './conflictCopy';
 import type { LocalSyncFields, SavedProject } from './records';
 import {
   deleteRemoteProject,
+  listingFailure,
   listRemoteProjects,
   type RemoteProject,
   sameProjectContent,
@@ -155,9 +157,11 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
   if (!isOnline()) {
     return makeSyncFailure('offline', 'Sem internet. Os projetos continuam salvos neste aparelho.');
   }
-  const currentUser = await readCurrentUser();
+  const currentUser = await readBackendUser().catch(() => undefined);
   if (generation !== syncGeneration) return cancelled();
-  if (currentUser !== userId) {
+  // A backend that can't be reached says nothing about the session: whoever signed out for it couldn't come back.
+  if (currentUser === undefined) return makeSyncFailure('error', listingFailure);
+  if (currentUser?.id !== userId) {
     return makeSyncFailure('unauthenticated', 'Entre novamente na conta para sincronizar.');
   }
   if (getUserScope() !== userId) setUserScope(userId);
@@ -221,15 +225,6 @@ function listKnownRevisions(): Record<string, number> {
 /** Since an earlier pass: nothing to compare, nothing to write. */
 function isInStep(state: Parameters<typeof hasUnsyncedChanges>[0], row: RemoteProject): boolean {
   return state.syncStatus === 'synced' && state.cloudRevision === row.revision && !hasUnsyncedChanges(state);
-}
-
-async function readCurrentUser(): Promise<string | undefined> {
-  try {
-    const answer = await (await getBackend())?.auth.getUser();
-    return answer?.error ? undefined : answer?.data.user?.id;
-  } catch {
-    return undefined;
-  }
 }
 
 function finish({ userId, result }: Pass): SyncResult {

@@ -48,6 +48,8 @@ interface RemoteAnswer<Data> {
   code?: string;
 }
 
+export const listingFailure = 'Não foi possível carregar os projetos da nuvem.';
+
 /** There is no procedure of that name with those arguments. */
 const unknownProcedure = 'PGRST202';
 
@@ -61,15 +63,15 @@ let takesKnownRevisions = true;
 export async function listRemoteProjects(
   knownRevisions: Record<string, number> = {},
 ): Promise<RemoteAnswer<RemoteProject[]>> {
-  const failure = 'Não foi possível carregar os projetos da nuvem.';
-  const list = (args?: Record<string, unknown>) => callProcedure('list_user_projects_rpc', args, failure);
+  const list = (args?: Record<string, unknown>) =>
+    callProcedure('list_user_projects_rpc', args, listingFailure);
   let answer = await list(takesKnownRevisions ? { p_known_revisions: knownRevisions } : undefined);
   if (takesKnownRevisions && answer.code === unknownProcedure) {
     takesKnownRevisions = false;
     answer = await list();
   }
   if (!answer.ok) return { ...answer, data: [] };
-  if (!Array.isArray(answer.data)) return { ok: false, data: [], message: failure };
+  if (!Array.isArray(answer.data)) return { ok: false, data: [], message: listingFailure };
   return {
     ok: true,
     data: answer.data.flatMap((row) => parseRemoteProjectRow(row, knownRevisions) ?? []),
