@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { readJson } from '../platform/keyValueStore';
 import { ErrorBoundary } from './ErrorBoundary';
 import { allowNewVersion, reloadOnNewVersion } from './installedProgram';
+import { unreachableScreen } from './LazyScreen';
 
 function BrokenScreen(): never {
   throw new Error(`não desenha ${'x'.repeat(200)}`);
@@ -40,4 +41,6 @@ test.each([
   expect(reload).not.toHaveBeenCalled();
   allowNewVersion()();
   expect(reload).toHaveBeenCalledTimes(reloads);
+  // A part of the old version that is missing then will not come with a better line.
+  expect(unreachableScreen().includes('abra-o de novo')).toBe(reloads > 0);
 });

@@ -1,6 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { onNetworkBack } from '../platform/connectivity';
 import { Button } from '../ui/Button';
+import { isOutdated } from './installedProgram';
 import styles from './LazyScreen.module.css';
 
 /** A part of the program that is loaded when it is first shown. */
@@ -43,9 +44,12 @@ export function LazyScreen<Props extends object>({ part, props }: LazyScreenProp
 
 /** Why a screen couldn't be loaded. */
 export function unreachableScreen(): string {
-  return navigator.onLine
-    ? 'A conexão está fraca e esta tela ainda não está no aparelho. Toque de novo em instantes.'
-    : 'Sem internet: esta tela ainda não está no aparelho. Toque de novo quando houver sinal.';
+  if (!navigator.onLine) {
+    return 'Sem internet: esta tela ainda não está no aparelho. Toque de novo quando houver sinal.';
+  }
+  return isOutdated()
+    ? 'Há uma nova versão do Velunor, e esta tela só abre nela. Seu trabalho está salvo: feche o aplicativo e abra-o de novo.'
+    : 'A conexão está fraca e esta tela ainda não está no aparelho. Toque de novo em instantes.';
 }
 
 /** Says that something comes, once that takes long enough to be noticed. */

@@ -8,6 +8,9 @@ let takeNewVersion: (() => void) | null = null;
 /** There while a reload would interrupt nobody. */
 const followers = new Set<() => void>();
 
+/** Whether a newer version is on the device: its host may have dropped the parts of this one. */
+export const isOutdated = () => waiting !== null || takeNewVersion !== null;
+
 function followNewVersion() {
   for (const follow of followers) follow();
 }
