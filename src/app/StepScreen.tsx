@@ -10,6 +10,8 @@ type Screen = ComponentType<StepProps>;
 const files = import.meta.glob<{ Screen: Screen }>(['./screens/*.tsx', '!./screens/home.tsx']);
 const screens = new Map<AppStep, Screen>([['home', HomeStep]]);
 const patienceMs = 20_000;
+/** The sentence about the last screen that couldn't be loaded. */
+let toldFailure: string | null = null;
 
 async function loadScreen(step: AppStep): Promise<void> {
   // Asking for its files takes a while itself: the frame that answers the tap goes first.
@@ -34,12 +36,17 @@ export function useShownStep(app: App): AppStep | undefined {
     }
     let isAwaited = true;
     loadScreen(step).then(
-      // A long list is made in small pieces, between which the page still answers.
-      () => isAwaited && startTransition(() => setShown(step)),
       () => {
         if (!isAwaited) return;
+        if (toldFailure && app.latest().notice === toldFailure) notify(app, null);
+        // A long list is made in small pieces, between which the page still answers.
+        startTransition(() => setShown(step));
+      },
+      () => {
+        if (!isAwaited) return;
+        toldFailure = unreachableScreen();
         goTo(app, shown ?? 'home');
-        notify(app, unreachableScreen());
+        notify(app, toldFailure);
       },
     );
     return () => {

@@ -43,6 +43,35 @@ export function reloadOnNewVersion(
 /** The script that the page starts with: another version has another one. */
 const startScript = () => document.querySelector<HTMLScriptElement>('script[type=module][src]')?.src ?? '';
 
+/** After a line that broke off. */
+const retryMs = 20_000;
+
+/** Tells whether the worker came to its end with all that it needs. */
+function isInstalled(worker: ServiceWorker): Promise<boolean> {
+  return new Promise((resolve) => {
+    const look = () => {
+      if (worker.state !== 'installing') resolve(worker.state !== 'redundant');
+    };
+    worker.addEventListener('statechange', look);
+    look();
+  });
+}
+
+/** A line that breaks off ends the first installation. What has come stays: the next try goes on from there. */
+async function register(serviceWorker: ServiceWorkerContainer): Promise<ServiceWorkerRegistration> {
+  for (;;) {
+    try {
+      const registration = await serviceWorker.register('/sw.js');
+      const { active, installing } = registration;
+      if (active || !installing || (await isInstalled(installing))) return registration;
+    } catch (error) {
+      // Anything else is a refusal.
+      if (!(error instanceof TypeError)) throw error;
+    }
+    await new Promise((resolve) => setTimeout(resolve, retryMs));
+  }
+}
+
 /**
  * Puts the program on the device and keeps it current. A newer version that was waiting takes over at the start;
  * one that comes later waits until nothing is open.
@@ -53,7 +82,7 @@ export async function installProgram(): Promise<void> {
   if (!serviceWorker || !import.meta.env.PROD || isNativeApp()) return;
   reloadOnNewVersion();
   try {
-    const registration = await serviceWorker.register('/sw.js');
+    const registration = await register(serviceWorker);
     if (registration.waiting) noteWaiting(registration.waiting);
     registration.addEventListener('updatefound', () => {
       const next = registration.installing;
@@ -68,6 +97,9 @@ export async function installProgram(): Promise<void> {
     };
     keepLaterParts();
     window.addEventListener('online', keepLaterParts);
+    serviceWorker.addEventListener('message', ({ data }) => {
+      if (data === 'parts-are-missing') setTimeout(keepLaterParts, retryMs);
+    });
   } catch {
     // Private windows refuse it; the program works from the network then.
   }

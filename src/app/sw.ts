@@ -46,17 +46,27 @@ async function keep(paths: string[]): Promise<void> {
   await Promise.all(Array.from({ length: parallel }, fetchNext));
 }
 
+/** Stands in the cache once the files of the version before are gone. */
+const settledMark = `${addressOf.get('/index.html')}&settled`;
+
+/** Only once: what is not of this version later on is what a newer one has already put by. */
 async function dropOldFiles(): Promise<void> {
   const cache = await caches.open(cacheName);
+  if (await cache.match(settledMark)) return;
   const own = new Set([...addressOf.values()].map((address) => new URL(address, location.href).href));
   for (const request of await cache.keys()) if (!own.has(request.url)) await cache.delete(request);
+  await cache.put(settledMark, new Response());
 }
 
 /** A page of this version stands: none needs the old version's files any more. */
 async function settle(): Promise<void> {
   await dropOldFiles();
-  await keep(ownPaths.filter(isLater)).catch(() => {});
+  await keep(ownPaths.filter((path) => !isLater(path)));
+  await keep(ownPaths.filter(isLater));
 }
+
+/** Under way: pages ask again whenever the network comes back. */
+let settling: Promise<void> | undefined;
 
 worker.addEventListener('install', (event) => {
   event.waitUntil(keep(ownPaths.filter((path) => !isLater(path))));
@@ -69,8 +79,12 @@ worker.addEventListener('activate', (event) => {
 worker.addEventListener('message', (event) => {
   const { keepLaterPartsFor: startScript } = event.data;
   if (startScript !== undefined) {
-    if (addressOf.has(new URL(startScript, location.href).pathname)) event.waitUntil(settle());
-    else event.source?.postMessage('page-is-outdated');
+    if (addressOf.has(new URL(startScript, location.href).pathname)) {
+      settling ??= settle().finally(() => {
+        settling = undefined;
+      });
+      event.waitUntil(settling.catch(() => event.source?.postMessage('parts-are-missing')));
+    } else event.source?.postMessage('page-is-outdated');
   }
   // Another window may be in the middle of a word.
   if (event.data === 'take-over') {
