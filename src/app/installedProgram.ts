@@ -58,7 +58,9 @@ function isInstalled(worker: ServiceWorker): Promise<boolean> {
 }
 
 /** A line that breaks off ends the first installation. What has come stays: the next try goes on from there. */
-async function register(serviceWorker: ServiceWorkerContainer): Promise<ServiceWorkerRegistration> {
+export async function registerWorker(
+  serviceWorker: ServiceWorkerContainer,
+): Promise<ServiceWorkerRegistration> {
   for (;;) {
     try {
       const registration = await serviceWorker.register('/sw.js');
@@ -82,8 +84,9 @@ export async function installProgram(): Promise<void> {
   if (!serviceWorker || !import.meta.env.PROD || isNativeApp()) return;
   reloadOnNewVersion();
   try {
-    const registration = await register(serviceWorker);
-    if (registration.waiting) noteWaiting(registration.waiting);
+    const registration = await registerWorker(serviceWorker);
+    // The first version passes through this state, too.
+    if (registration.active && registration.waiting) noteWaiting(registration.waiting);
     registration.addEventListener('updatefound', () => {
       const next = registration.installing;
       next?.addEventListener('statechange', () => {
