@@ -165,6 +165,8 @@ test('a link to somebody else’s account asks before it takes the place of the 
   await openProgram(page);
   const owner = await signUp(page);
   const followLink = async () => {
+    // On the first screen the program takes back its steps in the history, which would lead away from the link.
+    await page.waitForFunction(() => !history.state?.backPlace);
     await page.goto('about:blank');
     await page.goto(`/#${new URLSearchParams(tokens)}`);
     await expect(page.getByRole('dialog')).toContainText(stranger);
