@@ -1,10 +1,21 @@
+import { useState } from 'react';
 import { LoginScreen } from '../../account/LoginScreen';
+import { isRefusedLink } from '../../account/recoveryUrl';
 import { goTo, type StepProps } from '../appState';
+
+/** A confirmation link that was too old, or that a mail program had followed before its reader, leads here. */
+function takeRefusal(): string | undefined {
+  if (!isRefusedLink(location)) return undefined;
+  history.replaceState(history.state, '', location.pathname);
+  return 'O link do e-mail expirou ou já foi usado. Entre com sua senha; se a conta ainda não estiver confirmada, crie-a de novo para receber outro link.';
+}
 
 /** Also the cover over everything else. */
 export function Screen({ app, account }: Pick<StepProps, 'app' | 'account'>) {
+  const [notice] = useState(takeRefusal);
   return (
     <LoginScreen
+      notice={notice}
       onSignIn={account.submitSignIn}
       onForgot={() => goTo(app, 'forgot-password')}
       onSignup={() => goTo(app, 'signup')}
