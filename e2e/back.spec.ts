@@ -49,6 +49,27 @@ test('a screen that can’t be loaded leaves the user in place and opens once th
   await shows(page, 'Novo Projeto');
 });
 
+test('a double tap opens one screen, not also what the new one has under the finger', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await tap(page, 'Novo Projeto', true);
+  await shows(page, 'Novo Projeto');
+  await page.goBack();
+  await expect(page.getByRole('button', { name: 'Ver um exemplo pronto' })).toBeVisible();
+  const underTheFinger = await page.evaluate(async () => {
+    const button = document.querySelector<HTMLElement>('[aria-label="Novo Projeto"]')!;
+    const { left, bottom } = button.getBoundingClientRect();
+    button.click();
+    while (document.querySelector('h1')?.textContent !== 'Novo Projeto') {
+      await new Promise(requestAnimationFrame);
+    }
+    return document.elementFromPoint(left + 50, bottom - 5)?.closest('button')?.ariaLabel;
+  });
+  expect(underTheFinger).toBeUndefined();
+  await tap(page, 'Abrir projeto salvo no dispositivo');
+  await shows(page, 'Abrir projeto salvo');
+});
+
 test('the back gesture closes what lies over the map before it leaves the map', async ({ page }) => {
   await openProgram(page);
   await signUp(page);

@@ -1,4 +1,4 @@
-import { type ComponentType, startTransition, useEffect, useState } from 'react';
+import { type ComponentType, type PropsWithChildren, startTransition, useEffect, useState } from 'react';
 import { nextTask } from '../core/nextTask';
 import { type App, goTo, notify, type StepProps } from './appState';
 import { LoadingSign, unreachableScreen } from './LazyScreen';
@@ -56,15 +56,33 @@ export function useShownStep(app: App): AppStep | undefined {
   return screens.has(step) ? step : shown;
 }
 
+/** The second half of a double tap lands on whatever the next screen has under the finger. */
+const doubleTapMs = 350;
+
+/** Takes taps only once its step has stood for a moment. */
+function TapGuard({ step, isLoading, children }: PropsWithChildren<{ step?: AppStep; isLoading: boolean }>) {
+  const [settledStep, setSettledStep] = useState(step);
+  useEffect(() => {
+    const timer = setTimeout(() => setSettledStep(step), doubleTapMs);
+    return () => clearTimeout(timer);
+  }, [step]);
+  const pointerEvents = settledStep === step ? undefined : 'none';
+  return (
+    <div inert={isLoading} style={{ display: 'contents', pointerEvents }}>
+      {children}
+    </div>
+  );
+}
+
 export function StepScreen({ step, ...props }: StepProps & { step: AppStep | undefined }) {
   const Shown = step && screens.get(step);
   const isLoading = step !== props.app.value.step;
   return (
     <>
       {isLoading && <LoadingSign />}
-      <div inert={isLoading} style={{ display: 'contents' }}>
+      <TapGuard step={step} isLoading={isLoading}>
         {Shown && <Shown {...props} />}
-      </div>
+      </TapGuard>
     </>
   );
 }
