@@ -59,11 +59,13 @@ test('a double tap opens one screen, not also what the new one has under the fin
   const underTheFinger = await page.evaluate(async () => {
     const button = document.querySelector<HTMLElement>('[aria-label="Novo Projeto"]')!;
     const { left, bottom } = button.getBoundingClientRect();
+    const finger = { clientX: left + 50, clientY: bottom - 5 };
+    button.dispatchEvent(new PointerEvent('pointerdown', { ...finger, bubbles: true }));
     button.click();
     while (document.querySelector('h1')?.textContent !== 'Novo Projeto') {
       await new Promise(requestAnimationFrame);
     }
-    return document.elementFromPoint(left + 50, bottom - 5)?.closest('button')?.ariaLabel;
+    return document.elementFromPoint(finger.clientX, finger.clientY)?.closest('button')?.ariaLabel;
   });
   expect(underTheFinger).toBeUndefined();
   await tap(page, 'Abrir projeto salvo no dispositivo');

@@ -1,4 +1,4 @@
-import { type ComponentType, type PropsWithChildren, startTransition, useEffect, useState } from 'react';
+import { type ComponentType, startTransition, useEffect, useState } from 'react';
 import { nextTask } from '../core/nextTask';
 import { type App, goTo, notify, type StepProps } from './appState';
 import { LoadingSign, unreachableScreen } from './LazyScreen';
@@ -56,21 +56,38 @@ export function useShownStep(app: App): AppStep | undefined {
   return screens.has(step) ? step : shown;
 }
 
-/** The second half of a double tap lands on whatever the next screen has under the finger. */
 const doubleTapMs = 350;
+const fingerPx = 48;
 
-/** Takes taps only once its step has stood for a moment. */
-function TapGuard({ step, isLoading, children }: PropsWithChildren<{ step?: AppStep; isLoading: boolean }>) {
+const lastTap = { x: -fingerPx, y: -fingerPx };
+window.addEventListener(
+  'pointerdown',
+  ({ clientX, clientY }) => Object.assign(lastTap, { x: clientX, y: clientY }),
+  { capture: true, passive: true },
+);
+
+/**
+ * The second half of a double tap would land on whatever the next screen has under the finger: for a moment this lies
+ * there.
+ */
+function TapShield({ step }: { step: AppStep | undefined }) {
   const [settledStep, setSettledStep] = useState(step);
   useEffect(() => {
     const timer = setTimeout(() => setSettledStep(step), doubleTapMs);
     return () => clearTimeout(timer);
   }, [step]);
-  const pointerEvents = settledStep === step ? undefined : 'none';
+  if (settledStep === step) return null;
+  const place = { left: lastTap.x - fingerPx / 2, top: lastTap.y - fingerPx / 2 };
   return (
-    <div inert={isLoading} style={{ display: 'contents', pointerEvents }}>
-      {children}
-    </div>
+    <div
+      style={{
+        ...place,
+        position: 'fixed',
+        width: fingerPx,
+        height: fingerPx,
+        zIndex: 'var(--layer-blocked)',
+      }}
+    />
   );
 }
 
@@ -80,9 +97,10 @@ export function StepScreen({ step, ...props }: StepProps & { step: AppStep | und
   return (
     <>
       {isLoading && <LoadingSign />}
-      <TapGuard step={step} isLoading={isLoading}>
+      <div inert={isLoading} style={{ display: 'contents' }}>
         {Shown && <Shown {...props} />}
-      </TapGuard>
+      </div>
+      <TapShield step={step} />
     </>
   );
 }
