@@ -1,4 +1,5 @@
 import { squaredDistanceToSegment } from '../core/geometry/segment';
+import { groupBy } from '../core/groupBy';
 import type { MemorialSegment, SurveyPoint } from '../core/records';
 import {
   computeLabelBox,
@@ -160,22 +161,31 @@ export function findDenseClusters(
     parent[index] = root;
     return root;
   };
-  for (let i = 0; i < points.length; i++) {
-    for (let j = i + 1; j < points.length; j++) {
-      const dx = points[i].x - points[j].x;
-      const dy = points[i].y - points[j].y;
-      if (dx * dx + dy * dy > radius * radius) continue;
-      const [low, high] = [findRoot(i), findRoot(j)].sort((a, b) => a - b);
-      // The smaller index stays the root, so that sets come out in the order of their first member.
-      parent[high] = low;
+  const link = (first: number, second: number) => {
+    const [root, otherRoot] = [findRoot(first), findRoot(second)];
+    // The smaller index stays the root, so that sets come out in the order of their first member.
+    parent[Math.max(root, otherRoot)] = Math.min(root, otherRoot);
+  };
+  const isNear = (first: number, second: number) =>
+    (points[first].x - points[second].x) ** 2 + (points[first].y - points[second].y) ** 2 <= radius * radius;
+
+  // All points in a square with this diagonal are near each other; only squares close by have to be compared.
+  const sidePx = radius / Math.SQRT2;
+  const squareOf = (index: number) => [points[index].x, points[index].y].map((at) => Math.floor(at / sidePx));
+  const squares = groupBy([...parent.keys()], (index) => squareOf(index).join());
+  for (const [first, ...others] of squares.values()) for (const other of others) link(first, other);
+  const steps = [-2, -1, 0, 1, 2];
+  for (const square of squares.values()) {
+    const [column, row] = squareOf(square[0]);
+    for (const near of steps.flatMap((dx) => steps.map((dy) => `${column + dx},${row + dy}`))) {
+      const others = squares.get(near);
+      if (!others || findRoot(others[0]) === findRoot(square[0])) continue;
+      if (square.some((index) => others.some((other) => isNear(index, other)))) link(square[0], others[0]);
     }
   }
-  const members = new Map<number, number[]>();
-  points.forEach((_, index) => {
-    const root = findRoot(index);
-    members.set(root, [...(members.get(root) ?? []), index]);
-  });
-  return [...members.values()].filter((cluster) => cluster.length >= minimumCount);
+  return [...groupBy([...parent.keys()], findRoot).values()].filter(
+    (cluster) => cluster.length >= minimumCount,
+  );
 }
 
 /**
