@@ -15,9 +15,15 @@ function followNewVersion() {
   for (const follow of followers) follow();
 }
 
+/** Chromium that is asked to change versions while a page still loads stays with the old one until the next start. */
+const loadingMs = 8000;
+
 function noteWaiting(worker: ServiceWorker) {
-  waiting = worker;
-  followNewVersion();
+  const note = () => {
+    waiting = worker;
+    followNewVersion();
+  };
+  setTimeout(note, loadingMs - performance.now());
 }
 
 /**
@@ -96,7 +102,7 @@ export async function installProgram(): Promise<void> {
     const { active } = await serviceWorker.ready;
     // A worker that is busy holds up the newer one that waits for it.
     const keepLaterParts = () => {
-      if (!waiting) active?.postMessage({ keepLaterPartsFor: startScript() });
+      if (!registration.waiting) active?.postMessage({ keepLaterPartsFor: startScript() });
     };
     keepLaterParts();
     window.addEventListener('online', keepLaterParts);
