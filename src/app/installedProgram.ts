@@ -11,19 +11,20 @@ const followers = new Set<() => void>();
 /** Whether a newer version is on the device: its host may have dropped the parts of this one. */
 export const isOutdated = () => waiting !== null || takeNewVersion !== null;
 
+const leastRestMs = 1000;
+
 function followNewVersion() {
   for (const follow of followers) follow();
 }
-
-/** Chromium that is asked to change versions while a page still loads stays with the old one until the next start. */
-const loadingMs = 8000;
 
 function noteWaiting(worker: ServiceWorker) {
   const note = () => {
     waiting = worker;
     followNewVersion();
   };
-  setTimeout(note, loadingMs - performance.now());
+  // Chromium that is asked to change versions while a page still loads its parts stays with the old one until the
+  // next start: a page that took long to come gets as long again.
+  setTimeout(note, Math.max(leastRestMs, performance.now()));
 }
 
 /**
