@@ -144,6 +144,8 @@ async function measureTrack(page, url, report) {
   await page.getByText(/pts$/).waitFor();
   await page.waitForTimeout(2000);
   const devtools = await context.newCDPSession(page);
+  // What the pages measured before left behind would be swept in the middle of this one.
+  await devtools.send('HeapProfiler.collectGarbage');
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
   await page.getByRole('button', { name: 'Gravar trilha (GPS)' }).click();
   await page.waitForTimeout(3000);
