@@ -98,3 +98,33 @@ test('the back gesture closes what lies over the map before it leaves the map', 
   await page.goBack();
   await shows(page, 'Novo Projeto');
 });
+
+test('the program gives back its steps in the history without ending the user’s reload', async ({ page }) => {
+  await openProgram(page);
+  const opened = page.getByRole('button', { name: 'Esqueci minha senha' });
+  const openAndLeave = async () => {
+    await opened.click();
+    await shows(page, 'Esqueci minha senha');
+    await tap(page, 'Voltar', true);
+  };
+
+  await page.route('/', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    await route.continue();
+  });
+  await openAndLeave();
+  await page.reload();
+
+  await page.unroute('/');
+  await page.evaluate(() => {
+    const step = history.go.bind(history);
+    history.go = (steps) => {
+      step(steps);
+      location.reload();
+    };
+  });
+  const reloaded = page.waitForEvent('load');
+  await openAndLeave();
+  await reloaded;
+  await expect(opened).toBeVisible();
+});

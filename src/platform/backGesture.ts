@@ -13,6 +13,7 @@ const waysOut: WayOut[] = [];
  */
 const reserve = 12;
 const restMs = 400;
+const reloadMs = 20_000;
 
 let place = 0;
 let unwinding: ReturnType<typeof setTimeout> | undefined;
@@ -32,13 +33,13 @@ function layReserve() {
 }
 
 /** Where there is no way out, the next gesture leaves the program: the reserve is given back. */
-function dropReserve() {
+function dropReserve(afterMs = restMs) {
   clearTimeout(unwinding);
   unwinding = setTimeout(() => {
     if (waysOut.length > 0 || place === 0) return;
     isGivenBack = true;
     history.go(-place);
-  }, restMs);
+  }, afterMs);
 }
 
 /** A step through the history would end a reload that has begun. */
@@ -46,6 +47,12 @@ export function reloadPage() {
   clearTimeout(unwinding);
   if (isGivenBack) window.addEventListener('popstate', () => location.reload(), { once: true });
   else location.reload();
+}
+
+/** The same for a reload of the user's own, which can take long on a weak line. */
+function keepReload() {
+  if (isGivenBack) reloadPage();
+  else if (waysOut.length === 0) dropReserve(reloadMs);
 }
 
 function followHistory({ state }: PopStateEvent) {
@@ -75,6 +82,7 @@ export function followBackGesture() {
   place = readPlace(history.state);
   window.addEventListener('popstate', followHistory);
   window.addEventListener('click', layReserve);
+  window.addEventListener('beforeunload', keepReload);
   dropReserve();
 }
 
