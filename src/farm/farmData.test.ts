@@ -117,6 +117,27 @@ describe('an answer of the services', () => {
   });
 });
 
+/** Each by what the services sent instead of an answer. */
+test.each([
+  ['a login page', '<html>Entrar</html>'],
+  ['an error in place of a list', '{"message":"Service unavailable"}'],
+  ['no month', '{"properties":{"parameter":{"T2M_MAX":{"20270101":31.2}}}}'],
+  ['fires without a place', '{"numberMatched":1,"features":[{"geometry":null}]}'],
+  ['fewer fires than it counts', '{"numberMatched":3,"features":[]}'],
+])('%s is no all-clear', async (_, body) => {
+  vi.stubGlobal('fetch', async () => new Response(body));
+  if (!body.includes('"features"')) expect(await fetchMiningProcesses(box)).toBeNull();
+  expect(await fetchFireSpots(box)).toBeNull();
+  expect(await fetchClimate(-2.46, -48.49)).toBeNull();
+});
+
+test('a mining process is read in whatever letters the service names its columns', async () => {
+  const attributes = { processo: '850.1/2020', subs: 'OURO', ano: 2020, fase: 'Licenciamento' };
+  vi.stubGlobal('fetch', async () => Response.json({ features: [{ attributes }] }));
+  const [process] = (await fetchMiningProcesses(box))!.data;
+  expect(process).toMatchObject({ processo: '850.1/2020', familia: 'Ouro', fase: 'LICENCIAMENTO' });
+});
+
 test('figures of 30 days cover 30 days, the list all of them', () => {
   const day = (index: number, facts: Partial<ClimateDay> = {}): ClimateDay => ({
     date: `2026-12-${String(index + 1).padStart(2, '0')}`,

@@ -54,6 +54,12 @@ test('a complaint is logged without the e-mail and password that it repeats', as
   );
 });
 
+test('an answer without a list of alerts is none', async () => {
+  await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1' });
+  vi.stubGlobal('fetch', async () => Response.json({ data: { signIn: { token: 't' }, alerts: null } }));
+  expect(await fetchDeforestationAlerts({ bbox })).toBeNull();
+});
+
 test.each([
   ['pa-1501782-00aa11', true],
   ['1501782', false],

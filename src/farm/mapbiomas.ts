@@ -131,7 +131,8 @@ export async function fetchDeforestationAlerts(
     const startDate = new Date(Date.now() - yearMs).toISOString().slice(0, 10);
     const variables = { ...value, startDate, limit: alertLimit };
     const data = await mapbiomasGraphql<{ alerts?: { collection?: RawAlert[] } }>(query, variables, token);
-    return { alerts: (data.alerts?.collection ?? []).flatMap(readAlert) };
+    if (!Array.isArray(data.alerts?.collection)) throw new Error('resposta sem alertas');
+    return { alerts: data.alerts.collection.flatMap(readAlert) };
   } catch (error) {
     const message = String((error as Error)?.message ?? error);
     logClientError(`mapbiomas: alertas falharam (${hideAccount(message, account)})`);

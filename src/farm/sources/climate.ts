@@ -83,6 +83,8 @@ export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResu
         tMin: read(T2M_MIN, day),
         chuvaMm: read(PRECTOTCORR, day),
       }));
+    // Without any figure for rain the month would read as a dry one.
+    if (days.every(({ chuvaMm }) => chuvaMm === null)) throw new Error('No rainfall.');
     return summarizeClimate(days.filter(({ tMax, chuvaMm }) => tMax !== null || chuvaMm !== null));
   });
 }

@@ -60,6 +60,10 @@ export function fetchFireSpots(box: LatLonBounds): Promise<DossierFetchResult<Fi
       const data = properties?.data_hora_gmt ?? properties?.data_pas ?? properties?.data ?? null;
       return [{ lat, lon, data }];
     });
+    // Fires that nobody can place are no all-clear.
+    if (spots.length === 0 && (answer.features.length > 0 || Number(answer.numberMatched) > 0)) {
+      throw new Error('No fire has a place.');
+    }
     return { focos48h: answer.numberMatched ?? spots.length, focosProximos: spots };
   });
 }

@@ -80,23 +80,25 @@ interface MiningAnswer {
   features?: { attributes?: Record<string, unknown> }[];
 }
 
+/** The service answers with its table's own letters, whatever those of the question. */
 function readProcess(attributes: Record<string, unknown> = {}): MiningProcess {
-  const fase = String(attributes.FASE ?? '')
+  const read = (name: string) => attributes[name] ?? attributes[name.toLowerCase()];
+  const fase = String(read('FASE') ?? '')
     .toUpperCase()
     .trim();
-  const substancia = String(attributes.SUBS || 'Não informada');
+  const substancia = String(read('SUBS') || 'Não informada');
   const numberOrNull = (value: unknown) =>
     typeof value === 'number' && Number.isFinite(value) ? value : null;
   return {
-    processo: String(attributes.PROCESSO || '—'),
-    ano: numberOrNull(attributes.ANO),
+    processo: String(read('PROCESSO') || '—'),
+    ano: numberOrNull(read('ANO')),
     fase,
     faseLeigo: anmPhasePlainTexts[fase] ?? fase,
     substancia,
     familia: mineralFamily(substancia),
-    titular: String(attributes.NOME || '—'),
-    areaHa: numberOrNull(attributes.AREA_HA),
-    uso: String(attributes.USO ?? ''),
+    titular: String(read('NOME') || '—'),
+    areaHa: numberOrNull(read('AREA_HA')),
+    uso: String(read('USO') ?? ''),
   };
 }
 
@@ -115,7 +117,8 @@ export function fetchMiningProcesses(box: LatLonBounds): Promise<DossierFetchRes
     });
     const path = '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query';
     const answer = await fetchServiceJson<MiningAnswer>(`${serviceUrl('anm', path)}?${query}`);
-    if (answer.error) throw new Error('ANM answers an error.');
-    return (answer.features ?? []).map(({ attributes }) => readProcess(attributes));
+    // Only an empty list says that there is none.
+    if (answer.error || !Array.isArray(answer.features)) throw new Error('ANM answers an error.');
+    return answer.features.map(({ attributes }) => readProcess(attributes));
   });
 }
