@@ -60,6 +60,12 @@ it('says what it could not read instead of "nothing found", and asks again', asy
   expect((await search.searchProperties(carCode)).status).toBe('ok');
 });
 
+it('takes an error that was sent as an index for none', async () => {
+  const index = [...web.files.keys()].find((address) => address.endsWith('car-lookup-index.json'))!;
+  web.files.set(index, { message: 'Service unavailable' });
+  expect(await search.searchProperties('GO-9', 'car')).toMatchObject({ status: 'unavailable' });
+});
+
 it('misses nothing in a dataset that is not published', async () => {
   for (const address of web.files.keys()) if (address.includes('/iterpa/')) web.files.delete(address);
   expect(await search.searchProperties('GO-9')).toMatchObject({ status: 'not_found', unread: [] });

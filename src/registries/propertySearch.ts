@@ -105,7 +105,9 @@ function loadLookupManifest(id: IndexId): Promise<LookupManifest | undefined> {
   const kept: KeptLookupManifest = {
     manifest: fetch(`${indexFolder(id)}.json`, { cache: 'no-store', signal: limitTime(lookupTimeoutMs) })
       .then(readJsonObject)
-      .then((manifest) => manifest as unknown as LookupManifest)
+      .then((manifest) =>
+        Array.isArray(manifest.layers) ? (manifest as unknown as LookupManifest) : undefined,
+      )
       .catch(() => undefined),
     expiresAt: Number.POSITIVE_INFINITY,
   };

@@ -123,6 +123,14 @@ it.each([
         .filter((name) => name.endsWith('c1.geojson'))
         .map((name) => web.files.delete(name)),
   ],
+  [
+    'a file’s content',
+    () => {
+      for (const name of web.files.keys()) {
+        if (name.endsWith('c1.geojson')) web.files.set(name, { type: 'FeatureCollection', features: [] });
+      }
+    },
+  ],
 ])(
   'a strict reader takes %s that is not published for not read, also after the map saw it',
   async (_, remove) => {

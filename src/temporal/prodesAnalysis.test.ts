@@ -10,6 +10,7 @@ import {
   prodesSummarySentence,
   prodesTrend,
   readDeclaredAreaHa,
+  readIsoDay,
 } from './prodesAnalysis';
 
 /** Metres east and north of a place on the equator, where a degree is the same both ways. */
@@ -105,11 +106,27 @@ test.each<[string, ProdesFeature[], string, RegExp]>([
     'atencao',
     /^Todo o desmatamento com ano informado \(1,00 ha\) é anterior.* Outros 2,00 ha .* não têm ano/,
   ],
+  [
+    'a clearing whose class nobody gives',
+    [cleared(0, 100, { year: 2012, main_class: null })],
+    'atencao',
+    /^Todo o desmatamento identificado \(1,00 ha\) é posterior/,
+  ],
   ['undated areas alone', [cleared(0, 100, {})], 'atencao', /^1,00 ha .* não podem ser enquadrados/],
 ])('in words: %s', (_, features, level, sentence) => {
   const analysis = analyze(features);
   expect(classifyProdesProperty(analysis).level).toBe(level);
   expect(prodesSummarySentence(analysis)).toMatch(sentence);
+});
+
+test.each([
+  ['2024-03-07T10:00:00', '2024-03-07'],
+  ['07/03/2024 10:00', '2024-03-07'],
+  ['20240307', '2024-03-07'],
+  ['1709805600000', '2024-03-07'],
+  ['março de 2024', ''],
+])('the day of %s is %s', (text, day) => {
+  expect(readIsoDay(text)).toBe(day);
 });
 
 test('an embargo outweighs everything, and the plan covers what came after the date', () => {

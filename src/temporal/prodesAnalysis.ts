@@ -155,9 +155,20 @@ export function firstNonEmptyProperty(
   return keys.map(read).find(Boolean) ?? '';
 }
 
+/** YYYY-MM-DD of a day as services write it: that way, as 31/12/2024, as 20241231 or in milliseconds; else empty. */
+export function readIsoDay(text: string): string {
+  if (/^\d{12,13}$/.test(text)) return new Date(Number(text)).toISOString().slice(0, 10);
+  return text
+    .replace(/^(\d\d)\/(\d\d)\/(\d{4})/, '$3-$2-$1')
+    .replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3')
+    .replace(/^(\d{4}-\d\d-\d\d)?.*$/, '$1');
+}
+
+const unnamedClass = 'NÃO INFORMADA';
+
 export function readProdesClass(properties: Attributes): string {
   const text = firstNonEmptyProperty(properties, ['Classe', 'main_class', 'class_name', 'classname']);
-  return text.toUpperCase() || 'NÃO INFORMADA';
+  return text.toUpperCase() || unnamedClass;
 }
 
 /** The first row whose pattern fits: a residue may call itself deforestation as well. */
@@ -167,6 +178,8 @@ const categoryPatterns: readonly [RegExp, ProdesCategory][] = [
   [/RESERVATOR|HIDROGRAF|CORPO/, 'reservatorio'],
   [/QUEIMAD|CICATRIZ|FOGO/, 'queimada'],
   [/DESMAT/, 'desmatamento'],
+  // The map is one of deforestation: what says nothing else is that.
+  [new RegExp(`^${unnamedClass}$`), 'desmatamento'],
 ];
 
 export function prodesCategory(className: string): ProdesCategory {
@@ -276,7 +289,9 @@ export function analyzeProdes(
       firstNonEmptyProperty(properties, ['Satélite', 'satellite', 'sensor']),
     );
     if (satellite) satellites.add(satellite);
-    const imageDate = firstNonEmptyProperty(properties, ['Data da imagem', 'image_date', 'view_date']);
+    const imageDate = readIsoDay(
+      firstNonEmptyProperty(properties, ['Data da imagem', 'image_date', 'view_date']),
+    );
     if (imageDate && (lastImageDate === null || imageDate > lastImageDate)) lastImageDate = imageDate;
   }
 

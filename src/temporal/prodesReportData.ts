@@ -1,4 +1,5 @@
 import {
+  bboxesOverlap,
   buildClipIndex,
   clipToIndex,
   type LonLatBbox,
@@ -21,6 +22,7 @@ import {
   type MapRing,
   type ProdesAnalysis,
   readDeclaredAreaHa,
+  readIsoDay,
   type TypeAreaRow,
 } from './prodesAnalysis';
 
@@ -210,21 +212,28 @@ export interface DeterAnswer {
 
 export async function fetchDeterAlerts(box: LonLatBbox, signal?: AbortSignal): Promise<DeterAnswer> {
   const answers = await Promise.all(deterWfsSources.map((source) => fetchDeterBiome(source, box, signal)));
-  const answered = answers.filter((features) => features !== null);
+  const answered = answers.filter((answer) => answer !== null);
   return {
-    features: answered.flat(),
-    ok:
-      answered.length === deterWfsSources.length && answered.every(({ length }) => length < deterMaxFeatures),
+    features: answered.flatMap(({ alerts }) => alerts),
+    ok: answered.length === deterWfsSources.length && answered.every(({ isWhole }) => isWhole),
     biomesOk: answered.length,
   };
 }
+
+interface DeterBiomeAnswer {
+  alerts: DeterFeature[];
+  isWhole: boolean;
+}
+
+/** Degrees by which a service may round what it was asked for. */
+const roundingDeg = 0.001;
 
 /** None when the source did not answer. */
 async function fetchDeterBiome(
   { path, layer }: (typeof deterWfsSources)[number],
   box: LonLatBbox,
   signal: AbortSignal | undefined,
-): Promise<DeterFeature[] | null> {
+): Promise<DeterBiomeAnswer | null> {
   const query = new URLSearchParams({
     service: 'WFS',
     version: '1.0.0',
@@ -240,9 +249,26 @@ async function fetchDeterBiome(
       signal: limitTime(deterRequestTimeoutMs, signal),
     });
     if (!response.ok) return null;
-    const { features } = (await response.json()) as { features?: unknown };
+    const { features, totalFeatures } = (await response.json()) as Record<string, unknown>;
     if (!Array.isArray(features)) return null;
-    return features.flatMap((feature) => parseDeterFeature(feature) ?? []);
+    const [west, south, east, north] = box;
+    const around: LonLatBbox = [
+      west - roundingDeg,
+      south - roundingDeg,
+      east + roundingDeg,
+      north + roundingDeg,
+    ];
+    const alerts = features.flatMap((feature) => {
+      const alert = parseDeterFeature(feature);
+      const place = alert && polygonBbox(alert.geometry);
+      return place && bboxesOverlap(place, around) ? alert : [];
+    });
+    // An alert without a readable place, or with one that nobody asked for, may lie on the property.
+    const isWhole =
+      alerts.length === features.length &&
+      features.length < deterMaxFeatures &&
+      !(Number(totalFeatures) > features.length);
+    return { alerts, isWhole };
   } catch {
     return null;
   }
@@ -259,7 +285,7 @@ export function parseDeterFeature(feature: unknown): DeterFeature | null {
     geometry: feature.geometry as unknown as FeatureGeometry,
     classname,
     category: deterCategory(classname),
-    viewDate: read('view_date', 'VIEW_DATE').slice(0, 10),
+    viewDate: readIsoDay(read('view_date', 'VIEW_DATE')),
     municipality: read('municipality'),
     uf: read('uf').toUpperCase(),
     satellite: read('satellite'),
