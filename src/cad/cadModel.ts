@@ -1,3 +1,4 @@
+import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 
 export interface CadVertex extends LatLon {
@@ -120,13 +121,7 @@ const nearDeg = 0.05;
 
 /** Tells whether a place lies within or near what the points span. */
 export function nearTestOf(points: readonly LatLon[]): (place: LatLon) => boolean {
-  let [south, west, north, east] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const point of points) {
-    south = Math.min(south, point.lat);
-    north = Math.max(north, point.lat);
-    west = Math.min(west, point.lon);
-    east = Math.max(east, point.lon);
-  }
+  const [west, south, east, north] = boxOfPlaces(points);
   return ({ lat, lon }) =>
     lat > south - nearDeg && lat < north + nearDeg && lon > west - nearDeg && lon < east + nearDeg;
 }

@@ -1,5 +1,6 @@
 import { computeRingArea } from './geo';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from './publicFeature';
+import type { LatLon } from './records';
 import type { LonLatBox } from './webMercator';
 
 /** Asked for many times per drawn frame; an entry lives as long as its geometry. */
@@ -59,6 +60,18 @@ export function boxOfRings(rings: readonly LonLatRing[]): LonLatBox {
       if (lat < south) south = lat;
       if (lat > north) north = lat;
     }
+  }
+  return [west, south, east, north];
+}
+
+/** For days of track and drawings of thousands of lots: made into rings first they would take five times as long. */
+export function boxOfPlaces(places: readonly LatLon[]): LonLatBox {
+  let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const { lat, lon } of places) {
+    if (lon < west) west = lon;
+    if (lon > east) east = lon;
+    if (lat < south) south = lat;
+    if (lat > north) north = lat;
   }
   return [west, south, east, north];
 }

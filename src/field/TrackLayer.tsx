@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import type { Stage } from '../surface/surface';
 import { type Board, type BoardArea, type Pixel, placeOnBoard } from '../surface/view';
@@ -32,13 +33,7 @@ const TrackPiece = memo(({ piece, stage: { board, area } }: { piece: readonly La
 
 /** Whether the piece's box touches the area. */
 export function reaches(piece: readonly LatLon[], board: Board, area: BoardArea): boolean {
-  let [west, south, east, north] = [180, 90, -180, -90];
-  for (const { lat, lon } of piece) {
-    west = Math.min(west, lon);
-    south = Math.min(south, lat);
-    east = Math.max(east, lon);
-    north = Math.max(north, lat);
-  }
+  const [west, south, east, north] = boxOfPlaces(piece);
   const { x: left, y: top } = placeOnBoard(board, { lat: north, lon: west });
   const { x: right, y: bottom } = placeOnBoard(board, { lat: south, lon: east });
   return left <= area.right && right >= area.left && top <= area.bottom && bottom >= area.top;

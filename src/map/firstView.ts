@@ -1,4 +1,4 @@
-import { boxOfRings } from '../core/featureGeometry';
+import { boxOfPlaces } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import type { ZoomRange } from '../surface/view';
@@ -21,7 +21,7 @@ export function findFirstView({ features, vertices, width, height }: Opening): L
   if (box) return frameBox(box, width, height);
   if (vertices.length === 0) return brazil;
   if (vertices.length === 1) return { ...findMiddle(vertices), zoom: 18 };
-  const extent = boxOfRings([vertices.map(({ lat, lon }) => [lon, lat])]);
+  const extent = boxOfPlaces(vertices);
   // Near enough for corrections, but never so near that the boundary lies outside.
   return { ...findMiddle(vertices), zoom: Math.min(17, frameBox(extent, width, height).zoom) };
 }

@@ -1,4 +1,4 @@
-import { boxOfRings, getMainPolygonRings } from '../core/featureGeometry';
+import { boxOfPlaces, boxOfRings, getMainPolygonRings } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
@@ -56,7 +56,7 @@ const freeHeight = { from: 0.15, to: 0.5 };
 
 /** The view that shows a ring whole above an open panel; none when it can be seen there already. */
 export function frameAbovePanel(view: SurfaceView, ring: readonly LatLon[]): SurfaceView | undefined {
-  const [west, south, east, north] = boxOfRings([ring.map(({ lat, lon }) => [lon, lat])]);
+  const [west, south, east, north] = boxOfPlaces(ring);
   const [top, bottom] = [freeHeight.from * view.height, freeHeight.to * view.height];
   const from = pixelOf(view, { lat: north, lon: west });
   const to = pixelOf(view, { lat: south, lon: east });

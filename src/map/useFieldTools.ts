@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import { fieldState, showFieldNotice, useFieldState } from '../field/fieldStore';
 import { downloadOfflineSatellite } from '../field/offlineSatellite';
@@ -117,15 +118,8 @@ function showTrackFirst(surface: Surface): void {
 }
 
 function showWhole(surface: Surface, places: readonly LatLon[]): void {
-  let [west, south, east, north] = [180, 90, -180, -90];
-  for (const { lat, lon } of places) {
-    west = Math.min(west, lon);
-    south = Math.min(south, lat);
-    east = Math.max(east, lon);
-    north = Math.max(north, lat);
-  }
   const { width, height } = surface.latest();
-  const frame = frameBox([west, south, east, north], width, height);
+  const frame = frameBox(boxOfPlaces(places), width, height);
   surface.show(frame, frame.zoom);
 }
 
