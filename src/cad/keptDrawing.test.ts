@@ -1,21 +1,85 @@
 import 'fake-indexeddb/auto';
-import { expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { writeLargeRecord } from '../platform/largeRecords';
 import { MemoryStorage } from '../platform/memoryStorage';
-import { createEmptyDrawing } from './cadModel';
-import { isLargeDrawingKept, keepDrawing, loadKeptDrawing, loadLargeDrawing } from './keptDrawing';
+import { addEntity, type CadEntity, createEmptyDrawing } from './cadModel';
+import {
+  isLargeDrawingKept,
+  type KeptDrawing,
+  keepDrawing,
+  loadKeptDrawing,
+  loadLargeDrawing,
+} from './keptDrawing';
 
-it('keeps a drawing from a file beside the small records', async () => {
-  vi.stubGlobal('localStorage', new MemoryStorage());
-  const center = { lat: -15, lon: -48 };
-  const draft = Array.from({ length: 4000 }, (_, i) => ({ lat: -15 - i / 1e5, lon: -48, id: `v${i}` }));
-  const kept = { drawing: createEmptyDrawing(), draft, center, zoom: 17 };
-  keepDrawing(kept);
-  expect(loadKeptDrawing()).toBeUndefined();
-  expect(isLargeDrawingKept()).toBe(true);
-  expect(await loadLargeDrawing()).toEqual(kept);
+const lot = (id: string, lat = -15): CadEntity => ({
+  id,
+  type: 'polygon',
+  layerId: 'perimetro',
+  closed: true,
+  vertices: [0, 1, 2, 3].map((i) => ({ lat: lat - i / 1e5, lon: -48, id: `${id}v${i}` })),
+});
 
-  keepDrawing({ ...kept, draft: draft.slice(0, 3) });
-  expect(isLargeDrawingKept()).toBe(false);
-  expect(loadKeptDrawing()?.draft).toHaveLength(3);
-  await vi.waitFor(async () => expect(await loadLargeDrawing()).toBeUndefined());
+const keep = (entities: readonly CadEntity[]): KeptDrawing => ({
+  drawing: { ...createEmptyDrawing(), entities },
+  draft: [],
+  center: { lat: -15, lon: -48 },
+  zoom: 17,
+});
+
+describe('a drawing from a file', () => {
+  const lots = Array.from({ length: 1500 }, (_, i) => lot(`e${i}`));
+  const imported = keep(lots);
+
+  beforeEach(() => vi.stubGlobal('localStorage', new MemoryStorage()));
+
+  it('is kept beside the small records, until it is small', async () => {
+    keepDrawing(imported);
+    expect(loadKeptDrawing()).toBeUndefined();
+    expect(isLargeDrawingKept()).toBe(true);
+    expect(await loadLargeDrawing()).toEqual(imported);
+
+    keepDrawing(keep(lots.slice(0, 3)));
+    expect(isLargeDrawingKept()).toBe(false);
+    expect(loadKeptDrawing()?.drawing.entities).toHaveLength(3);
+    expect(await loadLargeDrawing()).toBeUndefined();
+  });
+
+  it('takes every edit, writing only what changed', async () => {
+    keepDrawing(imported);
+    const { entities } = (await loadLargeDrawing())!.drawing;
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put');
+    const moved = keep(entities.with(750, lot('e750', -16)));
+    keepDrawing(moved);
+    expect(await loadLargeDrawing()).toEqual(moved);
+    expect(put.mock.calls.filter(([, key]) => Array.isArray(key) && key.length === 2)).toHaveLength(1);
+    put.mockRestore();
+    for (const edited of [
+      keep(lots.toSpliced(10, 500)),
+      keep(addEntity(imported.drawing, lot('new')).entities),
+    ]) {
+      keepDrawing(edited);
+      expect(await loadLargeDrawing()).toEqual(edited);
+    }
+  });
+
+  it('is never mixed with that of another window', async () => {
+    keepDrawing(imported);
+    vi.resetModules();
+    const other = await import('./keptDrawing');
+    other.keepDrawing(keep(lots.map(({ id }) => lot(id, -20))));
+    await other.loadLargeDrawing();
+    const moved = keep(lots.with(0, lot('e0', -16)));
+    keepDrawing(moved);
+    expect(await loadLargeDrawing()).toEqual(moved);
+  });
+
+  it('is read as earlier versions wrote it', async () => {
+    keepDrawing(imported);
+    keepDrawing(undefined);
+    localStorage.setItem('velunor:cad:drawing:v1:local', '"large"');
+    await writeLargeRecord('velunor:cad:drawing:v1:local', imported);
+    expect(await loadLargeDrawing()).toEqual(imported);
+    keepDrawing(imported);
+    expect(await loadLargeDrawing()).toEqual(imported);
+  });
 });

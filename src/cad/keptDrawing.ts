@@ -1,9 +1,9 @@
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
 import { readJson, readText, removeKey, writeJson, writeText } from '../platform/keyValueStore';
-import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
+import { readLargeList, writeLargeList } from '../platform/largeRecords';
 import { getUserScope } from '../project/store';
-import type { CadState, CadVertex } from './cadModel';
+import type { CadEntity, CadState, CadVertex } from './cadModel';
 
 /** What stands in the editor, with the figure that is being drawn. */
 export interface KeptDrawing extends CadState {
@@ -14,10 +14,10 @@ const drawingKey = () => `velunor:cad:drawing:v1:${getUserScope() ?? 'local'}`;
 
 /** Larger drawings would take the room that projects are saved in: they have a store of their own. */
 const mostVertices = 3000;
-/** Writing still larger ones down after each change would hold the finger up. They come from files. */
-const mostLargeVertices = 20_000;
 /** Stands in place of a large drawing. */
 const largeMark = '"large"';
+/** Their entities are kept in blocks of about so many vertices, which take some milliseconds each. */
+const verticesPerBlock = 2000;
 
 /**
  * Keeps the drawing on the device until it goes to its memorial: a call or a full memory must not cost what was
@@ -26,11 +26,28 @@ const largeMark = '"large"';
 export function keepDrawing(kept: KeptDrawing | undefined): void {
   const count =
     kept?.drawing.entities.reduce((sum, { vertices }) => sum + vertices.length, kept.draft.length) ?? 0;
-  const isLarge = count > mostVertices && count <= mostLargeVertices;
-  if (isLarge) void writeLargeRecord(drawingKey(), kept);
-  else if (isLargeDrawingKept()) void writeLargeRecord(drawingKey(), undefined);
-  if (isLarge) writeText(drawingKey(), largeMark);
-  else if (count === 0 || count > mostVertices || !writeJson(drawingKey(), kept)) removeKey(drawingKey());
+  if (kept && count > mostVertices) {
+    writeText(drawingKey(), largeMark);
+    const head = { ...kept, drawing: { ...kept.drawing, entities: [] } };
+    void writeLargeList(drawingKey(), head, cutIntoBlocks(kept.drawing.entities));
+    return;
+  }
+  if (isLargeDrawingKept()) void writeLargeList(drawingKey(), undefined, []);
+  if (count === 0 || !writeJson(drawingKey(), kept)) removeKey(drawingKey());
+}
+
+function cutIntoBlocks(entities: readonly CadEntity[]): CadEntity[][] {
+  const blocks: CadEntity[][] = [];
+  let room = 0;
+  for (const entity of entities) {
+    if (room <= 0) {
+      blocks.push([]);
+      room = verticesPerBlock;
+    }
+    blocks.at(-1)!.push(entity);
+    room -= entity.vertices.length;
+  }
+  return blocks;
 }
 
 export function loadKeptDrawing(): KeptDrawing | undefined {
@@ -43,7 +60,12 @@ export function isLargeDrawingKept(): boolean {
 }
 
 export async function loadLargeDrawing(): Promise<KeptDrawing | undefined> {
-  return checkDrawing(await readLargeRecord(drawingKey()));
+  const stored = await readLargeList(drawingKey());
+  const head = checkDrawing(stored?.head);
+  if (!stored || !head) return undefined;
+  // Earlier versions kept all entities in the head.
+  const entities = [...head.drawing.entities, ...stored.blocks.flat()];
+  return checkDrawing({ ...head, drawing: { ...head.drawing, entities } });
 }
 
 function checkDrawing(stored: unknown): KeptDrawing | undefined {

@@ -166,14 +166,11 @@ describe('a drawing that was left behind', () => {
     expect(loadKeptDrawing()).toBeUndefined();
   });
 
-  it('is none when it is damaged, or too large to be kept', () => {
+  it('is none when it is damaged', () => {
     localStorage.setItem(
       'velunor:cad:drawing:v1:local',
       '{"drawing":{"entities":[{}],"layers":[{}]},"zoom":3}',
     );
     expect(loadKeptDrawing()).toBeUndefined();
-    const draft = Array(25_000).fill(vertices[0]);
-    keepDrawing({ drawing, center, zoom: 17, draft });
-    expect(localStorage).toHaveLength(0);
   });
 });

@@ -40,3 +40,59 @@ export async function writeLargeRecord(key: string, value: unknown): Promise<voi
     // It is asked for again next time.
   }
 }
+
+type Blocks<Item> = readonly (readonly Item[])[];
+
+/** What this window last read or wrote under a key. Blocks still made of the same items need no writing. */
+const seen = new Map<string, { stamp: number; blocks: Blocks<unknown> }>();
+
+/**
+ * Writes a record whose long list stands beside it, cut into blocks. One changed item then costs its block and not
+ * the whole list, and no frame waits for more than one of them.
+ */
+export async function writeLargeList(key: string, head: unknown, blocks: Blocks<object>): Promise<void> {
+  try {
+    const { store, done } = (await openRecords()).transaction(table, 'readwrite');
+    const write = async () => {
+      const stored = await store.get([key]);
+      const last = seen.get(key);
+      // Another window may have written since: its blocks must not be mixed with ours.
+      const known = last && last.stamp === stored ? last.blocks : [];
+      const stamp = Math.random();
+      await store.put(stamp, [key]);
+      await store.put(head, key);
+      for (const [index, block] of blocks.entries()) {
+        if (!isSameBlock(block, known[index])) await store.put(block, [key, index]);
+      }
+      await store.delete(IDBKeyRange.bound([key, blocks.length], [key, Infinity]));
+      return stamp;
+    };
+    const [stamp] = await Promise.all([write(), done]);
+    seen.set(key, { stamp, blocks });
+  } catch {
+    // The next change is written with what is missing now.
+  }
+}
+
+function isSameBlock(block: readonly unknown[], known: readonly unknown[] | undefined): boolean {
+  return block.length === known?.length && block.every((item, index) => item === known[index]);
+}
+
+export async function readLargeList(
+  key: string,
+): Promise<{ head: unknown; blocks: unknown[][] } | undefined> {
+  try {
+    const { store } = (await openRecords()).transaction(table);
+    const head = await store.get(key);
+    const stamp = await store.get([key]);
+    const blocks: unknown[][] = [];
+    // One by one, so that no frame waits for all of them.
+    for (let block = await store.get([key, 0]); block; block = await store.get([key, blocks.length])) {
+      blocks.push(block);
+    }
+    seen.set(key, { stamp, blocks });
+    return { head, blocks };
+  } catch {
+    return undefined;
+  }
+}
