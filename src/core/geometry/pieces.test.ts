@@ -52,6 +52,18 @@ test('an area is the one of the outline, less its holes, whichever way the rings
   expect(geometryAreaM2(polygon([{ x: 0, y: 0 }]))).toBe(0);
 });
 
+test('an outline that crosses itself has the area of its loops', () => {
+  const corners = (...points: [number, number][]) => polygon(points.map(([x, y]) => ({ x, y })));
+  expect(geometryAreaM2(corners([0, 0], [100, 100], [100, 0], [0, 100]))).toBeCloseTo(5000, 1);
+  expect(geometryAreaM2(corners([0, 0], [100, 100], [100, 10], [0, 70]))).toBeCloseTo(4062.5, 1);
+  // A star of five points: its middle is wound around twice, and is no part of it.
+  const tips = Array.from({ length: 5 }, (_, i): [number, number] => {
+    const angle = (4 * Math.PI * i) / 5;
+    return [100 * Math.sin(angle), 100 * Math.cos(angle)];
+  });
+  expect(geometryAreaM2(corners(...tips))).toBeCloseTo(7756.77, 1);
+});
+
 test('what lies in a property, in its hole, beside it and on its edge', () => {
   const index = buildClipIndex(polygon(box(0, 0, 1000), box(400, 400, 200)))!;
   expect(index.areaM2).toBeCloseTo(960_000, 0);

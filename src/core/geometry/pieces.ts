@@ -92,7 +92,7 @@ export const squareMetresToHectares = (squareMetres: number): number => squareMe
 
 /**
  * The inside of a geometry as trapezoids with level bases, from south to north. Each reaches as far up as its two
- * sides bound the inside together.
+ * sides bound the inside together. Outlines drawn by hand cross themselves: there one trapezoid ends as well.
  */
 export function decomposeTrapezoids(
   geometry: FeatureGeometry | null | undefined,
@@ -118,6 +118,12 @@ export function decomposeTrapezoids(
     const fromWest = crossing
       .map((edge) => ({ edge, x: edgeXAtY(edge, middle) }))
       .sort((one, other) => one.x - other.x);
+    const crossingY = findCrossingY(fromWest, bottom, top);
+    if (crossingY !== undefined) {
+      heights.splice(i + 1, 0, crossingY);
+      i -= 1;
+      continue;
+    }
     const former = growing;
     growing = new Map();
     for (let pair = 0; pair + 1 < fromWest.length; pair += 2) {
@@ -132,6 +138,25 @@ export function decomposeTrapezoids(
     }
   }
   return spans.map(trapezoidOf).filter((trapezoid) => polygonAreaM2(trapezoid) > clipEpsilon);
+}
+
+/** Where two neighbours, of the edges from west to east in the middle of a slab, change places within it. */
+function findCrossingY(
+  fromWest: readonly { edge: PlaneEdge }[],
+  bottom: number,
+  top: number,
+): number | undefined {
+  let [lowX, highX] = [-Infinity, -Infinity];
+  for (const { edge } of fromWest) {
+    const [low, high] = [edgeXAtY(edge, bottom), edgeXAtY(edge, top)];
+    const [lowGap, highGap] = [low - lowX, high - highX];
+    if (lowGap < -clipEpsilon || highGap < -clipEpsilon) {
+      const y = bottom + (lowGap / (lowGap - highGap)) * (top - bottom);
+      if (y > bottom + clipEpsilon && y < top - clipEpsilon) return y;
+    }
+    [lowX, highX] = [low, high];
+  }
+  return undefined;
 }
 
 interface EdgeSpan {
