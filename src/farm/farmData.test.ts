@@ -123,12 +123,14 @@ test.each([
   ['an error in place of a list', '{"message":"Service unavailable"}'],
   ['no month', '{"properties":{"parameter":{"T2M_MAX":{"20270101":31.2}}}}'],
   ['fires without a place', '{"numberMatched":1,"features":[{"geometry":null}]}'],
+  ['a place of which nothing is known', '{"features":[{"properties":{"legenda":null}}]}'],
   ['fewer fires than it counts', '{"numberMatched":3,"features":[]}'],
 ])('%s is no all-clear', async (_, body) => {
   vi.stubGlobal('fetch', async () => new Response(body));
   if (!body.includes('"features"')) expect(await fetchMiningProcesses(box)).toBeNull();
   expect(await fetchFireSpots(box)).toBeNull();
   expect(await fetchClimate(-2.46, -48.49)).toBeNull();
+  expect(await fetchLandAptitude(-2.46, -48.49)).toBeNull();
 });
 
 test('a mining process is read in whatever letters the service names its columns', async () => {
