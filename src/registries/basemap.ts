@@ -32,16 +32,16 @@ function basemapFeatureName(attributes: Record<string, unknown>): string | undef
 }
 
 /** Only what was read is remembered: a cancelled or failed file is asked for again. */
-const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, { id, file }, version, options) => {
-  const key = `${version}/${file}`;
+const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, chunk, version, options) => {
+  const key = `${version}/${chunk.file}`;
   const known = chunkCache.get(key);
   if (known) return known;
-  const content = await readChunkFeatures('basemap', version, file, options);
+  const content = await readChunkFeatures('basemap', version, chunk, options);
   const features = content.flatMap(({ geometry, properties }, index): BasemapFeature[] =>
     geometry?.type
       ? [
           {
-            id: `${layer.id}:${id}:${index}`,
+            id: `${layer.id}:${chunk.id}:${index}`,
             geometry: { type: geometry.type, coordinates: geometry.coordinates },
             name: basemapFeatureName(properties ?? {}),
           },

@@ -276,7 +276,7 @@ export async function downloadPackage(
 
 /** The file as another package of the same publication holds it, else from the network. */
 async function downloadChunk(
-  { baseId, chunk: { file }, version }: ChunkTask,
+  { baseId, chunk: { file, count }, version }: ChunkTask,
   packageId: string,
   signal?: AbortSignal,
 ): Promise<{ features: GeoJsonFeature[]; sizeBytes: number }> {
@@ -285,7 +285,7 @@ async function downloadChunk(
   const held = await store.getEntry(key);
   const body = held?.body ?? (await fetchChunk(`${staticSources[baseId].folder}/${file}`, version, signal));
   // Read before it is stored: a login page is no file.
-  const features = await readFeatures(new Response(body));
+  const features = await readFeatures(new Response(body), count);
   const sizeBytes = await store.holdEntry(key, body, packageId, 'application/geo+json');
   return { features, sizeBytes };
 }

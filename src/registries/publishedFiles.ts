@@ -165,18 +165,19 @@ export async function loadDatasetManifest(
 export async function readChunkFeatures(
   id: DatasetId,
   version: string,
-  file: string,
+  { file, count }: DatasetChunk,
   options: ReadOptions,
 ): Promise<GeoJsonFeature[]> {
   const address = `${staticSources[id].folder}/${file}${version && `?v=${encodeURIComponent(version)}`}`;
   const response = await offlineFirstFetch(address, offlineEntryKey(id, version, file), options);
-  return response.status === 404 && !options.isStrict ? [] : readFeatures(response);
+  return response.status === 404 && !options.isStrict ? [] : readFeatures(response, count);
 }
 
-/** The features of a collection. An error that was sent as an answer fails. */
-export async function readFeatures(response: Response): Promise<GeoJsonFeature[]> {
+/** The features of a file. An error that was sent as an answer fails, and so does nothing in place of many. */
+export async function readFeatures(response: Response, publishedCount: number): Promise<GeoJsonFeature[]> {
   const { type, features = [] } = await readJsonObject(response);
   if (type !== 'FeatureCollection' || !Array.isArray(features)) throw new Error('not a feature collection');
+  if (features.length === 0 && publishedCount > 0) throw new Error('no features where some were published');
   return features;
 }
 

@@ -36,7 +36,8 @@ it('reads the properties of a view, without personal data', async () => {
 it('says what it could not read, and asks for it again', async () => {
   const file = [...web.files.keys()].find((address) => address.endsWith('c1.geojson'))!;
   const content = web.files.get(file);
-  for (const failure of [500, new Response('<html>Entrar</html>')]) {
+  const empty = { type: 'FeatureCollection', features: [] };
+  for (const failure of [500, new Response('<html>Entrar</html>'), empty]) {
     web.files.set(file, failure);
     const answer = await load.loadFeaturesInView('car', layerId, view);
     expect([answer.state, answer.features.length]).toEqual(['partial', 1]);
@@ -122,14 +123,6 @@ it.each([
       [...web.files.keys()]
         .filter((name) => name.endsWith('c1.geojson'))
         .map((name) => web.files.delete(name)),
-  ],
-  [
-    'a file’s content',
-    () => {
-      for (const name of web.files.keys()) {
-        if (name.endsWith('c1.geojson')) web.files.set(name, { type: 'FeatureCollection', features: [] });
-      }
-    },
   ],
 ])(
   'a strict reader takes %s that is not published for not read, also after the map saw it',

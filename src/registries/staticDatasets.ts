@@ -102,15 +102,13 @@ function buildRegistryFeature(
 /** The polygons of one file of a layer. */
 export function loadDatasetChunk(id: DatasetId): ChunkReader<PublicFeature> {
   const source = staticSources[id];
-  return async (layer, { file, count }, version, options) => {
-    const key = `${id}/${version}/${file}`;
+  return async (layer, chunk, version, options) => {
+    const key = `${id}/${version}/${chunk.file}`;
     const known = chunkFeatureCache.get(key);
     // Nothing may stand for a file that was not there.
     if (known && (known.length > 0 || !options.isStrict)) return known;
-    const content = await readChunkFeatures(id, version, file, options);
+    const content = await readChunkFeatures(id, version, chunk, options);
     const features = content.flatMap((feature) => buildRegistryFeature(feature, layer, source) ?? []);
-    // Nor may an answer that holds none of the polygons that were published.
-    if (options.isStrict && count > 0 && features.length === 0) throw new Error(`${file} has no polygon`);
     chunkFeatureCache.set(key, features);
     return features;
   };
