@@ -70,7 +70,12 @@ export function findFirstPlace({ entities }: CadEditorDrawing): LatLon | undefin
   return undefined;
 }
 
-export function replaceDrawing({ drawing, entityCount, zone }: DxfImport): Command {
+/** Of a file's drawing, after the sentence that tells what was read. */
+export const describeLeftOut = ({ leftOut }: DxfImport) =>
+  leftOut.length > 0 ? ` Ficaram de fora: ${leftOut.join(', ')}.` : '';
+
+export function replaceDrawing(result: DxfImport): Command {
+  const { drawing, entityCount, zone } = result;
   return (state) => ({
     state: record(state, {
       drawing,
@@ -81,7 +86,7 @@ export function replaceDrawing({ drawing, entityCount, zone }: DxfImport): Comma
       offset: undefined,
       activeLayerId: findKnownLayer(drawing, state.activeLayerId),
     }),
-    toast: `DXF importado: ${entityCount} entidades (UTM ${zone}).`,
+    toast: `DXF importado: ${entityCount} entidades (UTM ${zone}).${describeLeftOut(result)}`,
   });
 }
 

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { utmToLatLon } from '../core/coordinates';
 import { decodeText } from '../core/decodeText';
+import { computeRingArea } from '../core/geo';
 import { utmDistanceAzimuth } from './cadGeometry';
 import {
   addEntity,
@@ -169,6 +170,28 @@ it('reads outlines of newer files and arcs over the zero angle', () => {
   expect([outline!.type, outline!.vertices.length]).toEqual(['polygon', 2]);
   expect(utmDistanceAzimuth(vertex(600_050, 9_000_000), arc!.vertices[1]!).distM).toBeLessThan(0.001);
   expect(drawing.layers.map(({ name }) => name)).toContain('vazia');
+});
+
+it("draws the arcs of an outline as short chords, and nothing of the sheet or of a curve's frame", () => {
+  const { drawing, leftOut } = readDxf(
+    file(
+      ...[0, 'LWPOLYLINE', 8, '0', 70, 1, ...place, 42, 1, 10, '600100', 20, '9000000'],
+      ...[10, '600100', 20, '9000100', 10, '600000', 20, '9000100'],
+      ...[0, 'LWPOLYLINE', 8, '0', 67, 1, 70, 1, 10, 0, 20, 0, 10, 420, 20, 0, 10, 420, 20, 297],
+      ...[0, 'POLYLINE', 8, '0', 70, 4, 0, 'VERTEX', ...place, 70, 8, 0, 'VERTEX', 10, 9, 20, 9, 70, 16],
+      ...[0, 'VERTEX', 10, '600050', 20, '9000000', 70, 8, 0, 'SEQEND', 0, 'HATCH', 8, '0', 0, 'INSERT'],
+    ),
+    '22S',
+  );
+  const [outline, curve] = drawing.entities;
+  expect(drawing.entities).toHaveLength(2);
+  // A square of 1 ha with half a circle of 50 m below its southern side.
+  const circle = Math.PI * 50 ** 2;
+  expect(computeRingArea(outline!.vertices)).toBeCloseTo(10_000 + (circle / 2) * 0.998, -1);
+  const lowest = vertex(600_050, 8_999_950);
+  expect(outline!.vertices.some((corner) => utmDistanceAzimuth(lowest, corner).distM < 0.001)).toBe(true);
+  expect(curve!.vertices).toHaveLength(2);
+  expect(leftOut).toEqual(['hachuras', 'blocos']);
 });
 
 it('takes an outline that ends where it began for a closed one', () => {

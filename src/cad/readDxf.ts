@@ -1,5 +1,6 @@
 import { utmToLatLon } from '../core/coordinates';
 import { type DxfRecord, dxfGroupText, scanDxfEntities } from '../core/dxfScanner';
+import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import {
   type CadEditorDrawing,
   type CadEntity,
@@ -13,12 +14,30 @@ export interface DxfImport {
   drawing: CadEditorDrawing;
   entityCount: number;
   zone: string;
+  /** What else the file draws, in Portuguese: a boundary may be among it. */
+  leftOut: string[];
+}
+
+/** A vertex with the bulge of the side that begins there: not 0 when that is an arc. */
+interface OutlineVertex extends PlaneVertex {
+  bulge: number;
 }
 
 /** The colours of the layers that only the file knows. */
 const dxfImportLayerPalette = ['#ef4444', '#22c55e', '#3b82f6', '#a855f7', '#eab308', '#f97316', '#14b8a6'];
 
 const closedFlag = 1;
+/** Surfaces, whose vertices are no outline. */
+const meshFlags = 16 | 64;
+/** Vertices that only pull at a curve. */
+const splineFrameFlag = 16;
+
+const unreadTypes: Record<string, string> = {
+  HATCH: 'hachuras',
+  INSERT: 'blocos',
+  SPLINE: 'splines',
+  ELLIPSE: 'elipses',
+};
 
 export function isUtmZoneLabel(zone: string): boolean {
   return /^([1-9]|0[1-9]|[1-5]\d|60)[NS]$/.test(zone);
@@ -33,7 +52,8 @@ export function readDxf(text: string, zone: string): DxfImport {
   const empty = createEmptyDrawing();
   const layers = createLayerMap(empty.layers);
   const entities: CadEntity[] = [];
-  let polyline: { layerId: string; closed: boolean; vertices: CadVertex[] } | undefined;
+  const leftOut = new Set<string>();
+  let polyline: { layerId: string; closed: boolean; vertices: OutlineVertex[] } | undefined;
 
   const locate = (e: number, n: number, name?: string): CadVertex => {
     const { lat, lon } = utmToLatLon(e, n, zone);
@@ -44,8 +64,9 @@ export function readDxf(text: string, zone: string): DxfImport {
     locate(dxfGroupNumber(record, xCode), dxfGroupNumber(record, xCode + 10));
   const add = (type: CadEntity['type'], layerId: string, vertices: CadVertex[], more?: Partial<CadEntity>) =>
     entities.push({ id: newId(type === 'point' ? 'pt' : 'e'), type, layerId, vertices, ...more });
-  const addOutline = (layerId: string, vertices: CadVertex[], isMarkedClosed: boolean) => {
-    if (vertices.length < 2) return;
+  const addOutline = (layerId: string, outline: readonly OutlineVertex[], isMarkedClosed: boolean) => {
+    if (outline.length < 2) return;
+    const vertices = divideArcs(outline, isMarkedClosed).map(({ e, n }) => locate(e, n));
     const returns = endsWhereItBegan(vertices);
     const closed = isMarkedClosed || returns;
     const corners = returns ? vertices.slice(0, -1) : vertices;
@@ -54,19 +75,20 @@ export function readDxf(text: string, zone: string): DxfImport {
 
   scanDxfEntities(text, (record) => {
     const { type } = record;
+    if (dxfGroupNumber(record, 67) !== 0) return;
     if (type === 'VERTEX') {
-      polyline?.vertices.push(locateGroup(record));
+      if (!(dxfGroupNumber(record, 70) & splineFrameFlag)) polyline?.vertices.push(readVertex(record));
     } else if (type === 'SEQEND') {
       if (polyline) addOutline(polyline.layerId, polyline.vertices, polyline.closed);
       polyline = undefined;
     } else if (type === 'POLYLINE') {
-      polyline = { layerId: layers.find(record), closed: isClosed(record), vertices: [] };
+      const isMesh = (dxfGroupNumber(record, 70) & meshFlags) !== 0;
+      polyline = isMesh
+        ? undefined
+        : { layerId: layers.find(record), closed: isClosed(record), vertices: [] };
     } else if (type === 'LWPOLYLINE') {
-      const eastings = dxfGroupNumbers(record, 10);
-      const northings = dxfGroupNumbers(record, 20);
-      const count = Math.min(eastings.length, northings.length);
-      const vertices = Array.from({ length: count }, (_, i) => locate(eastings[i]!, northings[i]!));
-      if (count >= 2) addOutline(layers.find(record), vertices, isClosed(record));
+      const vertices = listOutlineVertices(record);
+      if (vertices.length >= 2) addOutline(layers.find(record), vertices, isClosed(record));
     } else if (type === 'LINE') {
       add('line', layers.find(record), [locateGroup(record), locateGroup(record, 11)]);
     } else if (type === 'POINT') {
@@ -85,12 +107,15 @@ export function readDxf(text: string, zone: string): DxfImport {
         text: readText(record),
         textHeightM: dxfGroupNumber(record, 40, 2),
       });
+    } else if (unreadTypes[type]) {
+      leftOut.add(unreadTypes[type]);
     }
   });
   return {
     drawing: { ...empty, layers: [...empty.layers, ...layers.added], entities },
     entityCount: entities.length,
     zone,
+    leftOut: [...leftOut],
   };
 }
 
@@ -128,6 +153,47 @@ function endsWhereItBegan(vertices: readonly CadVertex[]): boolean {
   );
 }
 
+const readVertex = (record: DxfRecord): OutlineVertex => ({
+  e: dxfGroupNumber(record, 10),
+  n: dxfGroupNumber(record, 20),
+  bulge: dxfGroupNumber(record, 42),
+});
+
+/** Of an LWPOLYLINE: the groups of each vertex begin with its easting. */
+function listOutlineVertices({ type, codes }: DxfRecord): OutlineVertex[] {
+  const starts = codes.flatMap(({ code }, i) => (code === 10 ? [i] : []));
+  return starts
+    .map((start, i) => ({ type, codes: codes.slice(start, starts[i + 1]) }))
+    .filter((vertex) => vertex.codes.some(({ code }) => code === 20))
+    .map(readVertex);
+}
+
+const mostChords = 28;
+/** How far a chord may leave its arc before there are more of them. */
+const chordReachM = 0.01;
+
+/** The vertices with those of the short chords that stand for arcs. */
+function divideArcs(outline: readonly OutlineVertex[], isClosed: boolean): PlaneVertex[] {
+  return outline.flatMap((from, i) => {
+    const to = outline[i + 1] ?? (isClosed ? outline[0]! : from);
+    const length = computeSideDistance(from, to);
+    if (!from.bulge || !length) return [from];
+    const halfSweep = 2 * Math.atan(from.bulge);
+    const radius = length / 2 / Math.sin(Math.abs(halfSweep));
+    const widestHalfChord = Math.acos(Math.max(0, 1 - chordReachM / radius));
+    const count = Math.min(mostChords, Math.ceil(Math.abs(halfSweep) / widestHalfChord));
+    const direction = Math.atan2(to.n - from.n, to.e - from.e) - halfSweep;
+    return Array.from({ length: count }, (_, k) => {
+      const turn = (halfSweep * k) / count;
+      const distance = (length * Math.sin(turn)) / Math.sin(halfSweep);
+      return {
+        e: from.e + distance * Math.cos(direction + turn),
+        n: from.n + distance * Math.sin(direction + turn),
+      };
+    });
+  });
+}
+
 /** Start, middle and end of an ARC, whose angles run counter-clockwise from east. */
 function listArcPoints(record: DxfRecord): [e: number, n: number][] {
   const e = dxfGroupNumber(record, 10);
@@ -156,8 +222,4 @@ function unescapeDxfText(text: string): string {
 function dxfGroupNumber(record: DxfRecord, code: number, fallback = 0): number {
   const group = record.codes.find((candidate) => candidate.code === code);
   return group ? Number.parseFloat(group.val) : fallback;
-}
-
-function dxfGroupNumbers(record: DxfRecord, code: number): number[] {
-  return record.codes.filter((group) => group.code === code).map(({ val }) => Number.parseFloat(val));
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { inferUtmZone } from '../core/coordinates';
 import type { Surface } from '../surface/surface';
-import { findFirstPlace, replaceDrawing } from './cadOutputs';
+import { describeLeftOut, findFirstPlace, replaceDrawing } from './cadOutputs';
 import { readDxfFile } from './readDxfFile';
 import type { Editor } from './useEditor';
 
@@ -19,7 +19,9 @@ export function useDxfImport(surface: Surface, { apply, run, say }: Editor): Dxf
     setProgress(0);
     try {
       const result = await readDxfFile(file, zone, setProgress);
-      if (result.entityCount === 0) return say('Nenhuma entidade reconhecida no DXF.');
+      if (result.entityCount === 0) {
+        return say(`Nenhuma entidade reconhecida no DXF.${describeLeftOut(result)}`);
+      }
       const place = findFirstPlace(result.drawing);
       if (!place) return say(unreadableText);
       run(replaceDrawing(result));
