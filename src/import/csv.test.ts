@@ -95,6 +95,15 @@ test.each([
     'columns set out with blanks',
     'Ponto   Coord. N (m)   Coord. E (m)\nA       7456123,456    512345,678\nA       7456123,456    512345,678',
   ],
+  [
+    'names of two words between wide gaps',
+    'Ponto      Coord. N (m)  Coord. E (m)\nMarco 1   7456123,456    512345,678\nMarco 2   7456123,456    512345,678',
+  ],
+  [
+    'the accuracy beside the coordinates',
+    'Código;Sigma N;Y (m);Sigma E;X (m)\nA;0,007;7456123,456;0,006;512345,678',
+  ],
+  ['northing and easting written out', 'Vértice;NORTE(m);LESTE(m)\nA;7456123,456;512345,678'],
   ['a header over two rows', 'Ponto;Coordenadas;;Altitude\n;E (m);N (m);(m)\nA;512345,678;7456123,456;800'],
   [
     'line breaks in its cells',
@@ -102,7 +111,7 @@ test.each([
   ],
 ])('reads a list with %s', (_case, text) => {
   const { points, skipped } = read(`${text}\n`);
-  expect(points[0]).toMatchObject(corner);
+  expect(points[0]).toMatchObject({ ...corner, name: expect.stringMatching(/^(A|Marco 1)$/) });
   expect(skipped).toEqual([]);
 });
 
@@ -126,6 +135,14 @@ test('keeps the metres of a small local grid', () => {
     [12.5, 0],
     [12.5, 30],
   ]);
+});
+
+test.each([
+  ['Código;E;N\nDMW7-M-0001;512000;7456000\nDMW7-M-0002;512100;7456000', 'DMW7-M-0001'],
+  ['E;N;Pto\n512000;7456000;1001\n512100;7456000;1002\nTotal;;', '1001'],
+  ['Código;E;N\ncerca;512000;7456000\ncerca;512100;7456000', 'P1'],
+])('names the points by the column that tells them apart in %s', (text, name) => {
+  expect(read(text).points[0]!.name).toBe(name);
 });
 
 test('refuses numbers that the separator tears apart', () => {
@@ -165,8 +182,17 @@ test.each([
   ['name, code, E, N', 'M-01,MARCO,512000.123,7456000.456,800.120'],
   ['E, N', '512000,123;7456000,456'],
   ['latitude, longitude, height', '-23.00012,-44.88012,800'],
+  ['latitude, longitude, height, name', '-23.00012,-44.88012,800,M-01'],
 ])('asks for the columns of headerless lists of %s', (_case, line) => {
   expect(read(`${line}\n${line}\n`)).toMatchObject({ needsColumnMapping: true, points: [] });
+});
+
+test('asks for the columns where the words of a header do not stand over them', () => {
+  const lines = [1, 2, 3].map((k) => `V${k} 7456123,456 512345,678 1,800 812,35`).join('\n');
+  expect(read(`Ponto Norte Este Altura da antena Cota\n${lines}\n`)).toMatchObject({
+    needsColumnMapping: true,
+    points: [],
+  });
 });
 
 test('takes degrees in the columns chosen for E and N as degrees', () => {

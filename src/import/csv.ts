@@ -117,19 +117,33 @@ function splitLineAsWritten(line: string, separator: string): string[] {
   return cells;
 }
 
+/** Two numbers in one column: its gap is no wider than those inside a name. */
+const holdsTwoNumbers = (cell: string) => /\d\s+-?\d+[.,]?\d*$/.test(cell) && !/[a-z]/i.test(cell);
+
 /**
  * In a list set out with blanks "Coord. E (m)" and "Marco 1" have some of their own: where a line has more words than
- * most have columns, wider gaps part its columns.
+ * most have columns, wider gaps part its columns. A header whose words still don't stand over the columns is a title.
  */
 function buildColumnSplitter(sample: readonly string[]): (line: string) => string[] {
+  const splitAtGaps = (line: string) => line.trim().split(/\s{2,}|\t/);
+  const gapped = sample.map(splitAtGaps).filter((cells) => cells.length > 1);
+  const isGapped = gapped.every(
+    (cells) => cells.length === gapped[0]!.length && !cells.some(holdsTwoNumbers),
+  );
+  if (isGapped && gapped.length > 1 && gapped[0]!.length > 2) return splitAtGaps;
+
   const counts = sample.map((line) => splitDelimitedLine(line, ' ').length);
   const timesOf = (count: number) => counts.filter((other) => other === count).length;
   const columnCount = counts.reduce((best, count) => (timesOf(count) > timesOf(best) ? count : best), 0);
   return (line) => {
     const words = splitDelimitedLine(line, ' ');
-    if (words.length <= columnCount) return words;
-    const columns = line.trim().split(/\s{2,}|\t/);
-    return columns.length === columnCount ? columns : words;
+    if (words.length > columnCount) {
+      const columns = splitAtGaps(line);
+      if (columns.length === columnCount) return columns;
+    }
+    const isTitle =
+      timesOf(words.length) === 1 && sample.length > 2 && !words.some((word) => /^-?\d/.test(word));
+    return isTitle ? [line.trim()] : words;
   };
 }
 

@@ -1,4 +1,5 @@
 import { removeAccents } from '../core/format';
+import { isPlausibleVertexName } from './cadAttributes';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ColumnMapping, ImportOptions, PointField, RawPoint, RawValue } from './results';
 
@@ -21,8 +22,11 @@ const columnAliases: [PointField, string[]][] = [
       'pnt',
     ],
   ],
-  ['e', ['e', 'este', 'easting', 'leste', 'x', 'coord_e', 'coordenada_e', 'utm_e', 'em', 'e_m', 'x_m']],
-  ['n', ['n', 'norte', 'northing', 'y', 'coord_n', 'coordenada_n', 'utm_n', 'nm', 'n_m', 'y_m']],
+  [
+    'e',
+    ['e', 'este', 'easting', 'leste', 'east', 'x', 'coord_e', 'coordenada_e', 'utm_e', 'em', 'e_m', 'x_m'],
+  ],
+  ['n', ['n', 'norte', 'northing', 'north', 'y', 'coord_n', 'coordenada_n', 'utm_n', 'nm', 'n_m', 'y_m']],
   ['lat', ['lat', 'latitude', 'lat_dec', 'latitude_dec']],
   ['lon', ['lon', 'lng', 'long', 'longitude', 'lon_dec', 'longitude_dec']],
   [
@@ -47,6 +51,10 @@ const givenNames = ['nome', 'name', 'ponto', 'point', 'pt', 'vertice', 'marco', 
 
 /** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
 const foreignHeight = /anten|bastao|prisma|instrument|ondulac|undulation|altura_geoid|geoid_(?:height|sep)/;
+
+/** "Sigma N" is how exact a northing is. */
+const accuracy = /sigma|precis|desvio|erro|rms|(?:^|_)(?:std|sd|dp)_/;
+const positionFields: readonly PointField[] = ['e', 'n', 'lat', 'lon', 'h'];
 
 /** Metres: what is less is the height of a point, not its easting or northing. */
 const aboveAnyHeight = 10_000;
@@ -85,13 +93,21 @@ export function mapHeaderColumns(header: readonly string[]): {
   const names = header.map(normalizeHeader);
   const taken = new Set<number>();
   const mapping: ColumnMapping = {};
+  let isPosition = false;
   const findColumn = (passes: (name: string) => boolean) =>
-    names.findIndex((name, column) => !taken.has(column) && !foreignHeight.test(name) && passes(name));
+    names.findIndex(
+      (name, column) =>
+        !taken.has(column) &&
+        !foreignHeight.test(name) &&
+        !(isPosition && accuracy.test(name)) &&
+        passes(name),
+    );
   for (const [field, aliases] of columnAliases) {
     if (mapping[field] !== undefined) continue;
+    isPosition = positionFields.includes(field);
     const column = [
       findColumn((name) => aliases.includes(name)),
-      findColumn((name) => aliases.some((alias) => alias.length >= 3 && name.includes(alias))),
+      findColumn((name) => aliases.some((alias) => /[a-z]{3}/.test(alias) && name.includes(alias))),
       findColumn((name) => aliases.some((alias) => alias.length === 1 && name.endsWith(`_${alias}`))),
     ].find((found) => found >= 0);
     if (column === undefined) continue;
@@ -160,15 +176,24 @@ export function ungroupThousands(row: RawPoint): RawPoint {
 
 const isNumber = (value: RawValue) => Number.isFinite(parseLocaleNumber(value));
 
+const isDecimal = (value: RawValue) => isNumber(value) && /[.,]/.test(String(value));
+
 /** Whether the mapped coordinate cells of a row read as numbers, so that it is a point and no header. */
 function holdsCoordinates(row: RawPoint): boolean {
   return (isNumber(row.e) && isNumber(row.n)) || (isNumber(row.lat) && isNumber(row.lon));
 }
 
+/** A northing of UTM size has an easting of that size. */
+function isLopsided({ e, n }: RawPoint): boolean {
+  const metres = [e, n].map((value) => Math.abs(parseLocaleNumber(value)));
+  return Math.max(...metres) > largestEasting && Math.min(...metres) < aboveAnyHeight;
+}
+
 /** The first of them, a coordinate itself, would name the points, and a height would be one of their coordinates. */
 function isMisread(row: RawPoint): boolean {
   if (!holdsCoordinates(row)) return true;
-  if (row.lat !== undefined) return false;
+  if (row.lat !== undefined) return isDecimal(row.name) || !isDecimal(row.lat);
+  if (isLopsided(row)) return true;
   // "MARCO 1 512000.1 7456000.4" has one column more than it seems.
   if (Math.abs(parseLocaleNumber(row.h)) > aboveAnyHeight) return true;
   const isNamedByCoordinate = isNumber(row.name) && /[.,]|\d{6}/.test(String(row.name));
@@ -190,6 +215,11 @@ function countTitleLines(rows: readonly string[][]): number {
 function completeHeader(cells: string[], above: readonly string[] | undefined): string[] {
   if (!above || filledCells(above).length < 2) return cells;
   return cells.map((cell, column) => (/^\(?m?\)?$/.test(cell) ? above[column] || cell : cell));
+}
+
+/** A title that names coordinates: in a list set out with blanks its words don't tell which column is whose. */
+function isUnalignedHeader(title: readonly string[] | undefined): boolean {
+  return title?.length === 1 && mapHeaderColumns(title[0]!.split(/\s+/)).hasCoordinates;
 }
 
 export interface ListLayout {
@@ -223,12 +253,17 @@ export function findListLayout(
   if (given) {
     return { ...found, columnMapping: completeMapping(given, hasHeader ? firstRow : [], points) };
   }
+  const sample = points.slice(0, 5).filter((cells) => filledCells(cells).length >= 2);
+  const areAll = (misread: (row: RawPoint) => boolean, mapping: ColumnMapping) =>
+    sample.length > 0 && sample.every((cells) => misread(mapRowToRawPoint(cells, mapping)));
   if (hasHeader) {
-    return { ...found, columnMapping: fitToNumbers(mapHeaderColumns(firstRow).mapping, points) };
+    const mapping = fitToNumbers(mapHeaderColumns(firstRow).mapping, points);
+    const isWrong =
+      hasCoordinates(mapping) && areAll((row) => !holdsCoordinates(row) || isLopsided(row), mapping);
+    return { ...found, columnMapping: isWrong ? {} : addNames(mapping, points) };
   }
   const guess = guessColumnLayout(points);
-  const sample = points.slice(0, 5).filter((cells) => filledCells(cells).length >= 2);
-  const isWrong = sample.length > 0 && sample.every((cells) => isMisread(mapRowToRawPoint(cells, guess)));
+  const isWrong = isUnalignedHeader(rows[titleLines - 1]) || areAll(isMisread, guess);
   return { ...found, columnMapping: isWrong ? {} : guess };
 }
 
@@ -244,6 +279,23 @@ function completeMapping(
     mapping[field] === undefined || chosen.has(Number(mapping[field])) ? [] : [[field, mapping[field]]],
   );
   return { ...Object.fromEntries(measured), ...fitToNumbers(given, points) };
+}
+
+/** Under whatever header they stand, texts that tell the points apart are their names. */
+function addNames(mapping: ColumnMapping, points: readonly string[][]): ColumnMapping {
+  const named = points.filter((cells) => holdsCoordinates(mapRowToRawPoint(cells, mapping)));
+  if (mapping.name !== undefined || named.length === 0) return mapping;
+  const { code: _, ...others } = mapping;
+  const taken = new Set(mappedColumns(others).map(([, column]) => column));
+  const name = named[0]!.findIndex((_cell, column) => {
+    const names = named.map((cells) => cells[column]?.trim() ?? '');
+    return (
+      !taken.has(column) &&
+      new Set(names).size === names.length &&
+      names.every((text) => isPlausibleVertexName(text) || /^\d+$/.test(text))
+    );
+  });
+  return name < 0 ? mapping : { ...mapping, name };
 }
 
 /** Many call longitude and latitude "X" and "Y" too, and surveyors often count X northwards: the numbers tell. */

@@ -69,6 +69,13 @@ test.each([
   expect(read(document(content)).points.map((point) => point.name)).toEqual(names);
 });
 
+test('says that several outlines became one list', () => {
+  const lot = `<Placemark><Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></Placemark>`;
+  const codesOf = (content: string) => read(document(content)).warnings.map((warning) => warning.code);
+  expect(codesOf(lot + lot)).toContain('CAD_MULTIPLE_BOUNDARIES');
+  expect(codesOf(lot)).not.toContain('CAD_MULTIPLE_BOUNDARIES');
+});
+
 test('says that outlines are left out beside points', () => {
   const point = '<Placemark><name>A</name><Point><coordinates>-50,-15,1</coordinates></Point></Placemark>';
   const outline = `<Placemark><Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></Placemark>`;

@@ -96,6 +96,15 @@ export function readKmlPlacemarks(document: Document): RawPoint[] {
   return points.length > 0 ? points : vertices;
 }
 
+/** Lines and areas that became one list of points. */
+function countOutlines(document: Document): number {
+  const outlines = elementsNamed(document, 'coordinates').filter(
+    ({ parentElement, textContent }) =>
+      parentElement?.localName !== 'Point' && readKmlCoordinateTuples(textContent).length > 1,
+  );
+  return elementsNamed(document, 'Point').length > 0 ? 0 : outlines.length;
+}
+
 /** Whether point placemarks kept an outline from being read that runs anywhere but through them. */
 function hasUnreadOutlines(document: Document): boolean {
   const placeOf = ({ lon, lat }: KmlPosition) => `${Number(lon).toFixed(6)} ${Number(lat).toFixed(6)}`;
@@ -171,6 +180,13 @@ export const kmlImporter: TextImporter = {
         code: 'INCOMPLETE_FILE',
         message:
           'O arquivo também tem linhas ou áreas, que ficaram de fora: havendo pontos marcados, só eles são lidos. Para importar um contorno, salve-o sozinho num KML.',
+      });
+    }
+    const outlineCount = countOutlines(document);
+    if (outlineCount > 1) {
+      warnings.push({
+        code: 'CAD_MULTIPLE_BOUNDARIES',
+        message: `O arquivo tem ${outlineCount} contornos (linhas, áreas ou furos), lidos como uma só lista de pontos. Na seleção do perímetro, deixe só os vértices de um deles.`,
       });
     }
     return {
