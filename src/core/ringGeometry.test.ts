@@ -1,9 +1,11 @@
 import { describe, expect, it } from 'vitest';
+import { formatArea, formatDistance } from './format';
 import {
   carryConfrontantes,
   computeRingAreaEn,
   computeRingPerimeterEn,
   computeSideAzimuth,
+  computeSideDistance,
   computeVertexCentroid,
   detectPolygonOrientation,
   formatAzimuthDms,
@@ -145,3 +147,27 @@ it('the area of a small lot far from the origin is exact to its last printed dig
   ];
   expect(computeRingAreaEn(lot)).toBeCloseTo(12.5 * 20.1, 6);
 });
+
+it.each([
+  [
+    [668_582.383, 84_937.66, 668_657.458, 85_037.76, 668_857.658, 84_887.61, 668_782.583, 84_787.51],
+    ['125,13 m', '250,25 m'],
+    '3,1313 ha (31.312,53 m²)',
+  ],
+  [
+    [
+      730_792.172, 9_112_589.148, 730_798.211, 9_112_597.2, 730_814.315, 9_112_585.122, 730_808.276,
+      9_112_577.07,
+    ],
+    ['10,06 m', '20,13 m'],
+    '202,6085 m²',
+  ],
+])(
+  'prints equal sides of a lot alike, and its area as the printed coordinates give it',
+  (numbers, sides, area) => {
+    const lot = [0, 2, 4, 6].map((i) => ({ e: numbers[i]!, n: numbers[i + 1]! }));
+    const lengths = lot.map((from, i) => formatDistance(computeSideDistance(from, lot[(i + 1) % 4]!)));
+    expect(lengths).toEqual([...sides, ...sides]);
+    expect(formatArea(computeRingAreaEn(lot))).toBe(area);
+  },
+);

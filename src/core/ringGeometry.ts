@@ -1,5 +1,5 @@
 import { boxAround, visitMeetingBoxes } from './geometry/meetingBoxes';
-import { signedRingArea } from './geometry/ring';
+import { type PlanePoint, signedRingArea } from './geometry/ring';
 import type { ImportedBoundary } from './records';
 
 export interface PlaneVertex {
@@ -20,22 +20,33 @@ interface AzimuthParts {
 const lengthTolerance = 1e-10;
 const areaTolerance = 1e-12;
 
+/**
+ * In millimetres, where surveyed coordinates differ by whole numbers and all that follows is exact. In metres the
+ * difference of two northings of millions ends in binary noise, which decides printed digits.
+ */
+function offsetMm(from: PlaneVertex, to: PlaneVertex): PlanePoint {
+  // Adding 0 turns -0 into 0, which would point south.
+  const subtract = (a: number, b: number) => Math.round((a - b) * 1e6) / 1000 + 0;
+  return { x: subtract(to.e, from.e), y: subtract(to.n, from.n) };
+}
+
+function sideLengthMm(from: PlaneVertex, to: PlaneVertex): number {
+  const { x, y } = offsetMm(from, to);
+  return Math.sqrt(x * x + y * y);
+}
+
 export function computeSideDistance(from: PlaneVertex, to: PlaneVertex): number {
-  return Math.sqrt((to.e - from.e) ** 2 + (to.n - from.n) ** 2);
+  return sideLengthMm(from, to) / 1000;
 }
 
 /** Grid azimuth in degrees, clockwise from grid north, in [0, 360). */
 export function computeSideAzimuth(from: PlaneVertex, to: PlaneVertex): number {
-  const degrees = (Math.atan2(subtract(to.e, from.e), subtract(to.n, from.n)) * 180) / Math.PI;
+  const { x, y } = offsetMm(from, to);
+  const degrees = (Math.atan2(x, y) * 180) / Math.PI;
   if (degrees >= 0) return degrees;
   const turned = degrees + 360;
   // An angle of less than half a unit below zero would be rounded up to the full circle.
   return turned < 360 ? turned : 0;
-}
-
-/** To the micrometre: the difference of two northings of millions of metres ends in binary noise. */
-function subtract(to: number, from: number): number {
-  return Math.round((to - from) * 1e6) / 1e6 || 0;
 }
 
 export function splitAzimuthDms(azimuthDeg: number): AzimuthParts {
@@ -67,11 +78,11 @@ export function computeRingAreaEn(ring: readonly PlaneVertex[]): number {
 /** Length of the closed ring; two vertices count their segment there and back. */
 export function computeRingPerimeterEn(ring: readonly PlaneVertex[]): number {
   if (ring.length < 2) return 0;
-  let length = 0;
+  let lengthMm = 0;
   for (let i = 0; i < ring.length; i++) {
-    length += computeSideDistance(ring[i]!, ring[(i + 1) % ring.length]!);
+    lengthMm += sideLengthMm(ring[i]!, ring[(i + 1) % ring.length]!);
   }
-  return length;
+  return lengthMm / 1000;
 }
 
 /** The mean of the vertices, not the centroid of the area. */
@@ -112,7 +123,7 @@ export function detectPolygonOrientation(ring: readonly PlaneVertex[]): PolygonO
 
 /** Positive when counter-clockwise. */
 function signedArea(ring: readonly PlaneVertex[]): number {
-  return signedRingArea(ring.map(({ e, n }) => ({ x: e, y: n })));
+  return signedRingArea(ring.map((vertex) => offsetMm(ring[0]!, vertex))) / 1e6;
 }
 
 function hasRepeatedVertex(ring: readonly PlaneVertex[], maxLength: number): boolean {
