@@ -187,6 +187,7 @@ test.each([
   [{ num_area: 0, area_ha: '12,5 ha' }, 12.5],
   [{ 'Área (ha)': '1.234,5' }, 1234.5],
   [{ area_ha: '1.234' }, 1.234],
+  [{ area_ha: '1,234.56' }, 1234.56],
   [{ area: 'n/d' }, null],
   [null, null],
 ])('the declared area of %j is %s', (properties, area) => {

@@ -11,6 +11,7 @@ import {
 } from '../core/geometry/pieces';
 import { isPostCutoffYear, prodesYearColor, readProdesYear } from '../core/prodesYears';
 import type { FeatureGeometry } from '../core/publicFeature';
+import { readDeclaredArea } from '../registries/declaredArea';
 
 /** What a property's ground was cleared of and when, and what the forest code makes of it. */
 
@@ -550,12 +551,6 @@ export function estimatePrad({ postCutoffHa, years }: ProdesAnalysis, spacingM =
 const declaredAreaKeys = ['num_area', 'Área (ha)', 'area_ha', 'AREA_HA', 'area', 'Área do imóvel (ha)'];
 
 export function readDeclaredAreaHa(properties: Attributes | null | undefined): number | null {
-  const areas = declaredAreaKeys.map((key) => {
-    const value = properties?.[key];
-    if (typeof value === 'number') return value;
-    const text = String(value ?? '');
-    // Beside a decimal comma, points group thousands.
-    return Number.parseFloat(text.includes(',') ? text.replaceAll('.', '').replace(',', '.') : text);
-  });
-  return areas.find((area) => Number.isFinite(area) && area > 0) ?? null;
+  const areas = declaredAreaKeys.map((key) => readDeclaredArea(properties?.[key]));
+  return areas.find((area) => area !== undefined) ?? null;
 }
