@@ -133,10 +133,11 @@ test.each([
   expect(await fetchLandAptitude(-2.46, -48.49)).toBeNull();
 });
 
-test('a mining process is read in whatever letters the service names its columns', async () => {
+test('a mining process is read once, in whatever letters the service names its columns', async () => {
   const attributes = { processo: '850.1/2020', subs: 'OURO', ano: 2020, fase: 'Licenciamento' };
-  vi.stubGlobal('fetch', async () => Response.json({ features: [{ attributes }] }));
-  const [process] = (await fetchMiningProcesses(box))!.data;
+  vi.stubGlobal('fetch', async () => Response.json({ features: [{ attributes }, { attributes }] }));
+  const [process, ...others] = (await fetchMiningProcesses(box))!.data;
+  expect(others).toEqual([]);
   expect(process).toMatchObject({ processo: '850.1/2020', familia: 'Ouro', fase: 'LICENCIAMENTO' });
 });
 

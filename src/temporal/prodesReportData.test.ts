@@ -82,6 +82,7 @@ test.each([
   ['one is silent and the other knows of nothing', [[], null], null],
   ['one is silent and the other has an alert', [[alert('2026-03-01')], null], 1],
   ['both know of nothing', [[], []], 0],
+  ['both have the same one', [[alert('2026-03-01')], [alert('2026-03-01')]], 1],
   ['one has no place', [[{ ...alert('2026-03-01'), geometry: null }], []], null],
   ['one lies where nobody asked', [[{ ...alert('2026-03-01'), geometry: box(-12, -55, 0.001) }], []], null],
 ] as [string, (unknown[] | null)[], number | null][])('alerts where %s', async (_, alerts, count) => {

@@ -1,3 +1,4 @@
+import { dropRepeated } from '../core/dropRepeated';
 import {
   bboxesOverlap,
   buildClipIndex,
@@ -214,7 +215,7 @@ export async function fetchDeterAlerts(box: LonLatBbox, signal?: AbortSignal): P
   const answers = await Promise.all(deterWfsSources.map((source) => fetchDeterBiome(source, box, signal)));
   const answered = answers.filter((answer) => answer !== null);
   return {
-    features: answered.flatMap(({ alerts }) => alerts),
+    features: dropRepeated(answered.flatMap(({ alerts }) => alerts)),
     ok: answered.length === deterWfsSources.length && answered.every(({ isWhole }) => isWhole),
     biomesOk: answered.length,
   };

@@ -1,3 +1,4 @@
+import { dropRepeated } from '../../core/dropRepeated';
 import type { LatLon } from '../../core/records';
 import { serviceUrl } from '../../platform/settings';
 import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
@@ -54,12 +55,13 @@ export function fetchFireSpots(box: LatLonBounds): Promise<DossierFetchResult<Fi
       `${serviceUrl('inpe', '/queimadas/geoserver/ows')}?${query}`,
       30_000,
     );
-    const spots = answer.features.flatMap(({ geometry, properties }): FireSpot[] => {
+    const listed = answer.features.flatMap(({ geometry, properties }): FireSpot[] => {
       const [lon, lat] = geometry?.coordinates ?? [];
       if (lon === undefined || lat === undefined || !Number.isFinite(lon + lat)) return [];
       const data = properties?.data_hora_gmt ?? properties?.data_pas ?? properties?.data ?? null;
       return [{ lat, lon, data }];
     });
+    const spots = dropRepeated(listed);
     // Fires that nobody can place are no all-clear.
     if (spots.length === 0 && (answer.features.length > 0 || Number(answer.numberMatched) > 0)) {
       throw new Error('No fire has a place.');

@@ -1,3 +1,4 @@
+import { dropRepeated } from '../../core/dropRepeated';
 import { serviceUrl } from '../../platform/settings';
 import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
 import type { LatLonBounds } from '../farmGeometry';
@@ -119,6 +120,6 @@ export function fetchMiningProcesses(box: LatLonBounds): Promise<DossierFetchRes
     const answer = await fetchServiceJson<MiningAnswer>(`${serviceUrl('anm', path)}?${query}`);
     // Only an empty list says that there is none.
     if (answer.error || !Array.isArray(answer.features)) throw new Error('ANM answers an error.');
-    return answer.features.map(({ attributes }) => readProcess(attributes));
+    return dropRepeated(answer.features.map(({ attributes }) => readProcess(attributes)));
   });
 }
