@@ -88,7 +88,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const registries = useRegistryFeatures(surface, notices, isOffline, props.initialLayer);
   const parcels = useParcelActions(
     { surface, notices, mode, area, features, registries, isOffline },
-    (survey, feature) => props.onImported(survey, findReview(feature, props.reviews)),
+    async (survey, feature) => props.onImported(survey, await findReview(feature, props.reviews)),
   );
   const plan = useImageOverlay(surface, notices);
   const field = useFieldTools(surface, area, mode, hasPlace);

@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import { temporalSurveyKey } from '../temporal/surveyKey';
 import { isEmptyTemporalSurvey, readTemporalSurvey } from '../temporal/surveyModel';
-import { chooseLaterSurvey, loadTemporalSurvey } from '../temporal/surveyStore';
+import { canProjectCarry, chooseLaterSurvey, loadTemporalSurvey } from '../temporal/surveyStore';
 import { type KeptSurveys, type OpenTemporalSurvey, useTemporalSurvey } from '../temporal/useTemporalSurvey';
 import type { DrawnArea } from './useDrawnArea';
 import type { MapFeatures } from './useMapFeatures';
@@ -56,12 +56,13 @@ export interface PropertyReview {
 }
 
 /** What goes along when a project is made of a property. */
-export function findReview(
+export async function findReview(
   { geometry, surveyKey }: PublicFeature,
   { surveys }: Pick<KeptSurveys, 'surveys'>,
-): PropertyReview | undefined {
+): Promise<PropertyReview | undefined> {
   const key = surveyKey ?? temporalSurveyKey(geometry);
   if (!key) return undefined;
-  const survey = chooseLaterSurvey(readTemporalSurvey(surveys[key]), loadTemporalSurvey(key));
-  return { key, survey: survey && !isEmptyTemporalSurvey(survey) ? survey : undefined };
+  const survey = chooseLaterSurvey(readTemporalSurvey(surveys[key]), await loadTemporalSurvey(key));
+  const isCarried = survey && !isEmptyTemporalSurvey(survey) && canProjectCarry(survey);
+  return { key, survey: isCarried ? survey : undefined };
 }

@@ -1,8 +1,8 @@
 import { type IDBPDatabase, openDB } from 'idb';
 
 /**
- * Records of some hundred kilobytes and more that can be had again. In the store of small records they would take
- * the room of the projects. Nothing here throws: what can't be read counts as absent, a refused write is dropped.
+ * Records of some hundred kilobytes and more. In the store of small records they would take the room of the projects.
+ * Nothing here throws: what can't be read counts as absent.
  */
 const table = 'records';
 
@@ -33,11 +33,17 @@ export async function readLargeRecord(key: string): Promise<unknown> {
   }
 }
 
-export async function writeLargeRecord(key: string, value: unknown): Promise<void> {
+/** False when the device refuses, which leaves what was stored before. */
+export async function writeLargeRecord(key: string, value: unknown): Promise<boolean> {
   try {
-    await (await openRecords()).put(table, value, key);
+    const change = (await openRecords()).transaction(table, 'readwrite');
+    const request = change.store.put(value, key);
+    // The page may be gone before the answer comes.
+    change.commit();
+    await Promise.all([request, change.done]);
+    return true;
   } catch {
-    // It is asked for again next time.
+    return false;
   }
 }
 

@@ -452,7 +452,7 @@ const saveTexts: Record<TemporalSaveState, string> = {
 };
 
 function ReportFooter({
-  open: { survey, saveState, isReporting: busy },
+  open: { survey, saveState, staysHere, isReporting: busy },
   technicalReady,
   onGenerateReport,
 }: TemporalSurveyPanelProps) {
@@ -478,6 +478,7 @@ function ReportFooter({
       <p className={saveState === 'error' ? styles.error : styles.saved} aria-live="polite">
         {saveTexts[saveState]}
       </p>
+      {staysHere && <p>Grande demais para acompanhar o projeto: fica só neste aparelho.</p>}
     </footer>
   );
 }

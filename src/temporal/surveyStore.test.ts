@@ -17,75 +17,82 @@ beforeEach(() => {
   setUserScope(null);
 });
 
-test('each user finds their own surveys', () => {
+test('each user finds their own surveys', async () => {
   setUserScope('42');
-  expect(saveTemporalSurvey('t2_a', filled())).toMatchObject({ ok: true, persisted: true, reason: 'saved' });
+  expect(await saveTemporalSurvey('t2_a', filled())).toMatchObject({
+    ok: true,
+    persisted: true,
+    reason: 'saved',
+  });
   expect(Object.keys(readStore())).toEqual(['user:42:t2_a']);
-  expect(loadTemporalSurvey('t2_a')!.vectors).toHaveLength(1);
+  expect((await loadTemporalSurvey('t2_a'))!.vectors).toHaveLength(1);
   setUserScope(null);
-  expect(loadTemporalSurvey('t2_a')).toBeNull();
+  expect(await loadTemporalSurvey('t2_a')).toBeNull();
 });
 
-test('finds what older versions stored, under the bare and under the former key', () => {
+test('finds what older versions stored, under the bare and under the former key', async () => {
   const geometry = { type: 'Polygon' as const, coordinates: [squareRing(-48, -2, 0.01)] };
   const key = temporalSurveyKey(geometry)!;
   writeStore({ t2_bare: { survey: old, savedAt: '2020' } });
-  expect(loadTemporalSurvey('t2_bare')!.reviewedYears).toEqual([2012]);
+  expect((await loadTemporalSurvey('t2_bare'))!.reviewedYears).toEqual([2012]);
   expect(Object.keys(readStore())).toEqual(['t2_bare', 'user:local:t2_bare']);
   writeStore({ tkey: { survey: old, savedAt: '2020' } });
-  expect(loadTemporalSurvey(key)).toBeNull();
-  expect(loadTemporalSurvey(key, 'tkey')!.vectors).toHaveLength(1);
+  expect(await loadTemporalSurvey(key)).toBeNull();
+  expect((await loadTemporalSurvey(key, 'tkey'))!.vectors).toHaveLength(1);
 });
 
-test('an empty survey takes no other’s place', () => {
-  saveTemporalSurvey('t2_a', filled());
-  expect(saveTemporalSurvey('t2_a', emptyTemporalSurvey())).toMatchObject({ ok: true, persisted: false });
-  expect(loadTemporalSurvey('t2_a')!.vectors).toHaveLength(1);
+test('an empty survey takes no other’s place', async () => {
+  await saveTemporalSurvey('t2_a', filled());
+  expect(await saveTemporalSurvey('t2_a', emptyTemporalSurvey())).toMatchObject({
+    ok: true,
+    persisted: false,
+  });
+  expect((await loadTemporalSurvey('t2_a'))!.vectors).toHaveLength(1);
   writeStore({ 'user:local:t2_a': { survey: emptyTemporalSurvey(), savedAt: '1' } });
-  expect(saveTemporalSurvey('t2_a', emptyTemporalSurvey())).toMatchObject({
+  expect(await saveTemporalSurvey('t2_a', emptyTemporalSurvey())).toMatchObject({
     persisted: true,
     prunedEmpty: 1,
   });
   expect(readStore()).toEqual({});
 });
 
-test('puts a survey that can’t be read aside before it writes another', () => {
+test('puts a survey that can’t be read aside before it writes another', async () => {
   const strange = { survey: { ...filled(), vectors: [{ id: 7 }] }, savedAt: '2031' };
   writeStore({ 'user:local:t2_a': strange });
-  expect(loadTemporalSurvey('t2_a')).toBeNull();
-  saveTemporalSurvey('t2_a', filled());
-  saveTemporalSurvey('t2_a', filled());
+  expect(await loadTemporalSurvey('t2_a')).toBeNull();
+  await saveTemporalSurvey('t2_a', filled());
+  await saveTemporalSurvey('t2_a', filled());
   const { 'user:local:t2_a': _, ...others } = readStore();
   expect(Object.values(others)).toEqual([strange]);
 });
 
-test('writes nothing over a damaged store, nor what can’t be read again', () => {
+test('writes nothing over a damaged store, nor what can’t be read again', async () => {
   localStorage.setItem(storeKey, '[1]');
-  expect(saveTemporalSurvey('t2_a', filled())).toMatchObject({ ok: false, reason: 'store-corrupt' });
+  expect(await saveTemporalSurvey('t2_a', filled())).toMatchObject({ ok: false, reason: 'store-corrupt' });
   expect(localStorage.getItem(storeKey)).toBe('[1]');
   const broken = { ...filled(), vectors: [testVector({ year: 1900 })] };
-  expect(saveTemporalSurvey('t2_a', broken).reason).toBe('invalid-data');
+  expect((await saveTemporalSurvey('t2_a', broken)).reason).toBe('invalid-data');
 });
 
-test('says when the device is full, and keeps what was stored', () => {
-  saveTemporalSurvey('t2_a', filled());
+test('says when the device is full, and keeps what was stored', async () => {
+  await saveTemporalSurvey('t2_a', filled());
   const before = localStorage.getItem(storeKey);
   const notes = 'x'.repeat(6_000_000);
-  const result = saveTemporalSurvey('t2_a', { ...filled(), imagerySource: notes });
+  const result = await saveTemporalSurvey('t2_a', { ...filled(), imagerySource: notes });
   expect(result).toMatchObject({ ok: false, reason: 'quota-exceeded' });
   expect(result.message).toMatch(/^O armazenamento deste aparelho está cheio/);
   expect(localStorage.getItem(storeKey)).toBe(before);
 });
 
-test('of many surveys only empty ones go, the oldest first', () => {
+test('of many surveys only empty ones go, the oldest first', async () => {
   const entry = (survey: TemporalSurvey, savedAt: string) => ({ survey, savedAt });
   const full = Array.from({ length: 22 }, (_, i) => [`f${i}`, entry(filled(), '0')]);
   const empty = ['3', '1', '2'].map((savedAt) => [`e${savedAt}`, entry(emptyTemporalSurvey(), savedAt)]);
   writeStore(Object.fromEntries([...full, ...empty]));
-  expect(saveTemporalSurvey('t2_a', filled())).toMatchObject({ prunedEmpty: 2, overSoftLimit: false });
+  expect(await saveTemporalSurvey('t2_a', filled())).toMatchObject({ prunedEmpty: 2, overSoftLimit: false });
   expect(Object.keys(readStore())).toContain('e3');
   writeStore(Object.fromEntries([...full, ['x', entry(filled(), '0')], ['y', entry(filled(), '0')]]));
-  expect(saveTemporalSurvey('t2_a', filled())).toMatchObject({ prunedEmpty: 0, overSoftLimit: true });
+  expect(await saveTemporalSurvey('t2_a', filled())).toMatchObject({ prunedEmpty: 0, overSoftLimit: true });
 });
 
 test('of two copies the later one goes on', () => {

@@ -1,5 +1,6 @@
 import { isRecord } from '../core/isRecord';
 import { isStoreReadable, readText, tryWriteText } from '../platform/keyValueStore';
+import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
 import { getUserScope } from '../project/store';
 import { legacyKeyOf } from './surveyKey';
 import {
@@ -12,6 +13,12 @@ import {
 
 /** The surveys of all perimeters are one record of the device's small-record store. */
 const storeKey = 'velunor:temporal-survey:v1';
+/**
+ * A review with more text, some 2,000 polygons, would take the room that projects are saved in. It has a store of its
+ * own, as has one that finds no room here; a mark stands in its place.
+ */
+const mostSmallLength = 1_000_000;
+const mostCarriedLength = 2_000_000;
 /** With more surveys than these the empty ones go. */
 const temporalStoreSoftLimit = 24;
 
@@ -80,11 +87,28 @@ function writeStore(store: Store): FailureReason | null {
   return written === 'written' ? null : written === 'full' ? 'quota-exceeded' : 'write-failed';
 }
 
-/** Also finds what older versions stored for nobody in particular, or under the perimeter's former key. */
-export function loadTemporalSurvey(
+const textLength = (survey: TemporalSurvey) => JSON.stringify(survey).length;
+
+/** A larger one would keep the project from being saved: it stays on this device. */
+export const canProjectCarry = (survey: TemporalSurvey) => textLength(survey) <= mostCarriedLength;
+
+const largeKey = (name: string) => `${storeKey}:${name}`;
+const isLargeMark = (entry: unknown) => isRecord(entry) && entry.isLarge === true;
+
+export async function loadTemporalSurvey(
   surveyKey: string,
-  legacyKey = legacyKeyOf(surveyKey),
-): TemporalSurvey | null {
+  legacyKey?: string,
+): Promise<TemporalSurvey | null> {
+  const small = loadSmallSurvey(surveyKey, legacyKey);
+  const key = largeKey(temporalStoreEntryKey(surveyKey));
+  const stored = await readLargeRecord(key);
+  const large = readEntry(stored);
+  if (stored !== undefined && !large) await writeLargeRecord(`${key}:unread`, stored);
+  return chooseLaterSurvey(small, large?.survey ?? null);
+}
+
+/** Also finds what older versions stored for nobody in particular, or under the perimeter's former key. */
+function loadSmallSurvey(surveyKey: string, legacyKey = legacyKeyOf(surveyKey)): TemporalSurvey | null {
   const { store, error } = readTemporalSurveyStore();
   if (error) return null;
   const name = temporalStoreEntryKey(surveyKey);
@@ -99,17 +123,20 @@ export function loadTemporalSurvey(
 }
 
 /** What stood there and can't be read goes on under another name: perhaps a later version understands it. */
-function putEntry(store: Store, name: string, entry: StoredSurvey): Store {
+function putEntry(store: Store, name: string, entry: unknown): Store {
   const former = store[name];
   const aside =
-    former === undefined || readEntry(former)
+    former === undefined || isLargeMark(former) || readEntry(former)
       ? {}
       : { [`${name}:unread:${Date.now().toString(36)}`]: former };
   return { ...store, ...aside, [name]: entry };
 }
 
 /** An empty survey never takes the place of one with content. */
-export function saveTemporalSurvey(surveyKey: string, given: TemporalSurvey): TemporalStoreResult {
+export async function saveTemporalSurvey(
+  surveyKey: string,
+  given: TemporalSurvey,
+): Promise<TemporalStoreResult> {
   const survey = normalizeTemporalSurvey(given);
   if (!surveyKey || !isValidTemporalSurvey(survey)) return failure('invalid-data');
   const name = temporalStoreEntryKey(surveyKey);
@@ -117,7 +144,29 @@ export function saveTemporalSurvey(surveyKey: string, given: TemporalSurvey): Te
   if (error) return failure(error);
   if (isEmptyTemporalSurvey(survey)) return dropEmptyEntry(store, name, surveyKey);
 
-  const next = putEntry(store, name, { survey, savedAt: new Date().toISOString() });
+  const entry = { survey, savedAt: new Date().toISOString() };
+  const isLarge = textLength(survey) > mostSmallLength;
+  const small = isLarge ? failure('quota-exceeded') : saveEntry(store, name, entry);
+  if (small.reason !== 'quota-exceeded') {
+    if (isLargeMark(store[name])) void writeLargeRecord(largeKey(name), undefined);
+    return small;
+  }
+  if (!(await writeLargeRecord(largeKey(name), entry))) return small;
+  // The store may have changed meanwhile. Where no mark can be set the large survey is found all the same.
+  const { store: latest } = readTemporalSurveyStore();
+  const isUnchanged = JSON.stringify(latest[name]) === JSON.stringify(store[name]);
+  if (isUnchanged) writeStore(putEntry(latest, name, { isLarge: true, savedAt: entry.savedAt }));
+  return {
+    ok: true,
+    persisted: true,
+    reason: 'saved',
+    prunedEmpty: 0,
+    overSoftLimit: isOverLimit(latest),
+  };
+}
+
+function saveEntry(store: Store, name: string, entry: StoredSurvey): TemporalStoreResult {
+  const next = putEntry(store, name, entry);
   const prunedEmpty = pruneEmptyEntries(next, name);
   const overSoftLimit = isOverLimit(next);
   const reason = writeStore(next);

@@ -28,14 +28,15 @@ test('what another window adds to the open survey is there when this one writes 
   const key = temporalSurveyKey(feature.geometry)!;
   await expect.poll(() => loadTemporalSurvey(key)).toBeTruthy();
 
-  const elsewhere = changeSurvey(loadTemporalSurvey(key)!, { vectors: [testVector()] });
-  saveTemporalSurvey(key, elsewhere);
+  const elsewhere = changeSurvey((await loadTemporalSurvey(key))!, { vectors: [testVector()] });
+  await saveTemporalSurvey(key, elsewhere);
   await act(() => {
     window.dispatchEvent(new StorageEvent('storage', { key: 'velunor:temporal-survey:v1' }));
   });
+  await expect.poll(() => result.current.survey.vectors).toHaveLength(1);
   await act(() => result.current.updateCampaign({ reviewer: 'Ana' }));
-  await expect.poll(() => loadTemporalSurvey(key)?.campaign.reviewer).toBe('Ana');
-  expect(loadTemporalSurvey(key)!.vectors).toHaveLength(1);
+  await expect.poll(async () => (await loadTemporalSurvey(key))?.campaign.reviewer).toBe('Ana');
+  expect((await loadTemporalSurvey(key))!.vectors).toHaveLength(1);
 });
 
 test('a polygon under the finger is there again when the survey was closed by a slip', async () => {

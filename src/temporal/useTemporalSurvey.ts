@@ -43,6 +43,7 @@ import {
   withObservations,
 } from './surveyModel';
 import {
+  canProjectCarry,
   chooseLaterSurvey,
   followStoredSurveys,
   loadTemporalSurvey,
@@ -80,6 +81,8 @@ interface SurveyState {
   activeClass: TemporalClass;
   activeObservationId: string;
   saveState: TemporalSaveState;
+  /** Too large to go with the project to other devices. */
+  staysHere: boolean;
   /** Of the active observation. */
   previews: Record<EditedRole, string | null>;
   busyRoles: Partial<Record<EditedRole, boolean>>;
@@ -97,6 +100,7 @@ const closedSurvey = (): SurveyState => ({
   activeClass: 'exploracao_seletiva',
   activeObservationId: '',
   saveState: 'idle',
+  staysHere: false,
   previews: noPreviews,
   busyRoles: {},
   isReporting: false,
@@ -109,8 +113,8 @@ const leastAreaHa = 0.0001;
 
 export interface OpenTemporalSurvey extends SurveyState {
   activeObservation?: TemporalObservation;
-  start: (feature: PublicFeature) => void;
-  close: () => void;
+  start: (feature: PublicFeature) => Promise<void>;
+  close: () => Promise<void>;
   updateCampaign: (fields: Partial<TemporalCampaign>) => void;
   addObservation: (year: number) => void;
   selectObservation: (id: string) => void;
@@ -143,15 +147,19 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
   const findActive = () => latest().survey.observations.find(({ id }) => id === latest().activeObservationId);
 
   /** Answers what went wrong. */
-  function save(): string | undefined {
+  async function save(): Promise<string | undefined> {
     timer.cancel();
     const { feature: open, key, survey: given, owner } = latest();
     // Somebody else may have signed in since.
     if (!open || owner !== getUserScope()) return undefined;
     const saved = normalizeTemporalSurvey(given);
-    const { ok, message } = saveTemporalSurvey(key, saved);
-    if (ok && readTemporalSurvey(kept.surveys[key])?.updatedAt !== saved.updatedAt) kept.keep(key, saved);
-    update((now) => ({ ...now, saveState: ok ? 'saved' : 'error' }));
+    const { ok, message } = await saveTemporalSurvey(key, saved);
+    const staysHere = !canProjectCarry(saved);
+    const isKept = readTemporalSurvey(kept.surveys[key])?.updatedAt === saved.updatedAt;
+    if (ok && !staysHere && !isKept) kept.keep(key, saved);
+    // What was changed meanwhile is still to be saved.
+    if (latest().survey === given)
+      update((now) => ({ ...now, staysHere, saveState: ok ? 'saved' : 'error' }));
     return ok ? undefined : message;
   }
 
@@ -173,27 +181,27 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     };
   }, [timer]);
   // Otherwise the next word typed here would take away what another window has added.
-  const takeLater = useEffectEvent(() => {
+  const takeLater = useEffectEvent(async () => {
     const { feature: open, key, survey: own, owner } = latest();
     if (!open || timer.isPending() || owner !== getUserScope()) return;
-    const stored = loadTemporalSurvey(key);
-    if (stored && stored.updatedAt > own.updatedAt) change(() => stored);
+    const stored = await loadTemporalSurvey(key);
+    if (stored && stored.updatedAt > own.updatedAt && latest().survey === own) change(() => stored);
   });
-  useEffect(() => followStoredSurveys(() => takeLater()), []);
+  useEffect(() => followStoredSurveys(() => void takeLater()), []);
   useEvidencePreviews(state, update);
 
   /**
    * The pictures are stored by now, in place of the former ones: the survey that they were taken for has to know of them
    * also when it, or the map, was left meanwhile.
    */
-  function keepPictures(surveyKey: string, next: (survey: TemporalSurvey) => TemporalSurvey) {
+  async function keepPictures(surveyKey: string, next: (survey: TemporalSurvey) => TemporalSurvey) {
     if (latest().key === surveyKey) {
       change(next);
-      save();
+      await save();
       return;
     }
-    const stored = loadTemporalSurvey(surveyKey);
-    if (stored) saveTemporalSurvey(surveyKey, next(stored));
+    const stored = await loadTemporalSurvey(surveyKey);
+    if (stored) await saveTemporalSurvey(surveyKey, next(stored));
   }
 
   /** A picture takes a while: what it brings belongs to the observation that was active when it began. */
@@ -212,7 +220,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     setBusy(true);
     try {
       const fields = await work({ surveyKey, observationId });
-      keepPictures(surveyKey, (now) => changeScene(now, observationId, role, fields));
+      await keepPictures(surveyKey, (now) => changeScene(now, observationId, role, fields));
     } catch (error) {
       if (isStillOpen()) update((open) => ({ ...open, evidenceError: tellFailure(error, failure) }));
     } finally {
@@ -223,7 +231,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
   return {
     ...state,
     activeObservation: survey.observations.find(({ id }) => id === activeObservationId),
-    start(chosen) {
+    async start(chosen) {
       const { sourceId: source, geometry } = chosen;
       recordToolUsage('satellite', 'temporal_survey', 'open', {
         label: 'Levantamento temporal',
@@ -237,7 +245,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       const inProject = kept.surveys[key];
       const ofProject = readTemporalSurvey(inProject);
       if (inProject !== undefined && !ofProject) kept.keep(`${key}:unread`, inProject);
-      const stored = chooseLaterSurvey(ofProject, loadTemporalSurvey(key));
+      const stored = chooseLaterSurvey(ofProject, await loadTemporalSurvey(key));
       const opened = prepareSurvey(stored, chosen);
       const left = unfinished.current?.key === key ? unfinished.current : undefined;
       const drawnFor = opened.observations.find(({ id }) => id === left?.observationId);
@@ -254,13 +262,12 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       }));
       ground.borrow((drawnFor && left?.drawn) ?? []);
     },
-    close() {
-      const failure = save();
-      if (failure !== undefined) {
-        ground.tell(failure);
-        return;
-      }
+    async close() {
       const { key, activeObservationId: observationId } = latest();
+      const failure = await save();
+      if (failure !== undefined) ground.tell(failure);
+      // A second tap may have closed it meanwhile.
+      if (failure !== undefined || latest().key !== key) return;
       const drawn = ground.drawn();
       unfinished.current = drawn.length < 3 ? undefined : { key, observationId, drawn };
       update(closedSurvey);
@@ -389,7 +396,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       update((now) => ({ ...now, evidenceError: undefined }));
       const { geometry } = open;
       const stored = await storeHistoricalPair({ geometry, before, after }, { surveyKey, observationId });
-      keepPictures(surveyKey, (now) => ({
+      await keepPictures(surveyKey, (now) => ({
         ...changeObservation(now, observationId, (observation) => ({
           scenes: editedRoles.reduce(
             (scenes, role) => putScene({ ...observation, scenes }, role, stored[role]),
