@@ -169,7 +169,7 @@ test('a historical source needs every visible tile and never asks the service', 
   expect(fetchMock).not.toHaveBeenCalled();
 });
 
-test('an Apple device asks the service for a smaller picture instead of composing tiles', async () => {
+test('an Apple device asks the service for a smaller picture instead of composing tiles, where it has one', async () => {
   vi.stubGlobal('navigator', { userAgent: 'Mozilla/5.0 (Macintosh)', maxTouchPoints: 5 });
   fetchMock.mockResolvedValueOnce(picture());
   const tileUrl = vi.fn(() => noisyTile);
@@ -177,6 +177,11 @@ test('an Apple device asks the service for a smaller picture instead of composin
   expect(tileUrl).not.toHaveBeenCalled();
   const query = new URL(fetchMock.mock.calls[0]![0]).searchParams;
   expect([query.get('w'), query.get('h')]).toEqual(['420', '266']);
+
+  // The service has no old imagery: nobody but the tiles can show that.
+  const historical = tilesFrom(() => noisyTile, 'wayback-2019');
+  expect(await buildSatelliteImage(field, 600, 380, { source: historical })).not.toBeNull();
+  expect(fetchMock).toHaveBeenCalledOnce();
 });
 
 test('location images mark the polygon where it lies on the capture', async () => {

@@ -70,7 +70,7 @@ const jpegQuality = 0.85;
 /** A shorter default picture is a plain colour: imagery that the vendor does not have. */
 const minDefaultDataUrlLength = 50_000;
 const minOtherDataUrlLength = 4_096;
-/** Apple devices compose no tiles: the service draws their picture, asked for at this share of its size. */
+/** Apple devices have the service draw their picture where it may, at this share of its size. */
 const iosSizeShare = 0.7;
 
 function boxOf(coords: readonly LonLat[]): LonLatBox {
@@ -144,7 +144,7 @@ export async function buildSatelliteImage(
     return ofCenter ? { dataUrl: ofCenter, ...view } : null;
   };
 
-  if (isIosDevice()) return askServer(iosSizeShare);
+  if (isIosDevice() && allowServerFallback) return askServer(iosSizeShare);
 
   const picture = await composeTiles(source, view, width, height, options);
   if (!picture) return null;
