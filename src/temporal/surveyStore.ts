@@ -2,13 +2,14 @@ import { isRecord } from '../core/isRecord';
 import { isStoreReadable, readText, tryWriteText } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
 import { getUserScope } from '../project/store';
-import { legacyKeyOf } from './surveyKey';
+import { legacyKeyOf, vectorDedupKey } from './surveyKey';
 import {
   isEmptyTemporalSurvey,
   isValidTemporalSurvey,
   normalizeTemporalSurvey,
   readTemporalSurvey,
   type TemporalSurvey,
+  withObservations,
 } from './surveyModel';
 
 /** The surveys of all perimeters are one record of the device's small-record store. */
@@ -209,13 +210,39 @@ function pruneEmptyEntries(store: Store, kept: string): number {
   return count;
 }
 
-/** Of the copies in the open project and on the device the one that was changed last. */
+/**
+ * Of the copies in the open project and on the device the one that was changed last. Reviews of one property that were
+ * begun apart, on two devices, are no copies of each other: neither may take the other's place.
+ */
 export function chooseLaterSurvey(
   one: TemporalSurvey | null,
   other: TemporalSurvey | null,
 ): TemporalSurvey | null {
   if (!one || !other) return one ?? other;
-  return other.updatedAt > one.updatedAt ? other : one;
+  const [later, former] = other.updatedAt > one.updatedAt ? [other, one] : [one, other];
+  const [id, formerId] = [later.campaign.id, former.campaign.id];
+  if (!id || !formerId || id === formerId || isUntouched(former)) return later;
+  return isUntouched(later) ? former : joinSurveys(later, former);
+}
+
+/** Somebody has only looked at the property. */
+const isUntouched = ({ campaign, updatedAt }: TemporalSurvey) => campaign.createdAt === updatedAt;
+
+function joinSurveys(survey: TemporalSurvey, added: TemporalSurvey): TemporalSurvey {
+  const keys = new Set(survey.vectors.map(vectorDedupKey));
+  const vectors = added.vectors.filter((vector) => !keys.has(vectorDedupKey(vector)));
+  const known = new Set(survey.observations.map(({ id }) => id));
+  const observations = added.observations.filter(
+    ({ id, scenes, createdAt, updatedAt }) =>
+      !known.has(id) &&
+      (scenes.length > 0 ||
+        updatedAt !== createdAt ||
+        vectors.some(({ observationId }) => observationId === id)),
+  );
+  if (vectors.length + observations.length === 0) return survey;
+  return withObservations(survey, [...survey.observations, ...observations], {
+    vectors: [...survey.vectors, ...vectors],
+  });
 }
 
 /** Tells that another window has stored a survey, or may have while this one lay aside. */
