@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AccountScreen } from './AccountScreen';
@@ -13,17 +13,13 @@ const profile: UserProfile = {
   uf: '',
 };
 
-async function showAccount(onSaveProfile: (profile: UserProfile) => Promise<AuthResult>) {
+beforeEach(() => localStorage.clear());
+
+function showAccount(onSaveProfile: (profile: UserProfile) => Promise<AuthResult>, email = 'ana@x.example') {
   const actions = { onSignOut: vi.fn(), onBack: vi.fn(), onSupport: vi.fn() };
-  await render(
-    <AccountScreen
-      {...actions}
-      user={{ email: 'ana@x.example' }}
-      profile={profile}
-      onSaveProfile={onSaveProfile}
-    />,
+  return render(
+    <AccountScreen {...actions} user={{ email }} profile={profile} onSaveProfile={onSaveProfile} />,
   );
-  return actions;
 }
 
 test('a profile is edited as a copy, and a failed save keeps the copy', async () => {
@@ -53,4 +49,29 @@ test('the deletion request is a mail that names the account', async () => {
   await expect.element(link).toHaveAttribute('href', expect.stringContaining('ana%40x.example'));
   await page.getByRole('button', { name: 'Cancelar' }).click();
   expect(page.getByRole('dialog').elements()).toHaveLength(0);
+});
+
+test('what was typed into the profile waits for its user when the screen is left', async () => {
+  const first = await showAccount(vi.fn());
+  await page.getByRole('button', { name: 'Editar perfil' }).click();
+  await page.getByLabelText('Empresa').fill('Terra Boa');
+  await first.unmount();
+
+  const other = await showAccount(vi.fn(), 'rui@x.example');
+  await expect.element(page.getByRole('button', { name: 'Editar perfil' })).toBeVisible();
+  await other.unmount();
+
+  let answer = (_: AuthResult) => {};
+  const again = await showAccount(() => new Promise((resolve) => (answer = resolve)));
+  await expect.element(page.getByLabelText('Empresa')).toHaveValue('Terra Boa');
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await page.getByLabelText('Empresa').fill('Terra Boa Ltda');
+  answer({ ok: true, message: 'Perfil atualizado!' });
+  await expect.element(page.getByText('Perfil atualizado!')).toBeVisible();
+  await expect.element(page.getByLabelText('Empresa')).toHaveValue('Terra Boa Ltda');
+
+  await page.getByRole('button', { name: 'Cancelar' }).click();
+  await again.unmount();
+  await showAccount(vi.fn());
+  await expect.element(page.getByRole('button', { name: 'Editar perfil' })).toBeVisible();
 });

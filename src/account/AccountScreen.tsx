@@ -97,7 +97,7 @@ export function AccountScreen({
           )}
         </div>
 
-        <ProfileCard profile={profile} onSave={onSaveProfile} />
+        <ProfileCard email={user.email} profile={profile} onSave={onSaveProfile} />
 
         <Card title="Exclusão de conta">
           <p className={styles.soft}>

@@ -5,22 +5,28 @@ import { Card } from '../ui/Card';
 import styles from './AccountScreen.module.css';
 import type { AuthResult, UserProfile } from './accountOperations';
 import { ProfileEditField, ProfileInfoRow } from './accountWidgets';
+import { keepProfileDraft, loadProfileDraft } from './profileDraft';
 import { toStateAbbreviation } from './stateAbbreviation';
 import { useAuthRequest } from './useAuthRequest';
 
 interface ProfileCardProps {
+  email: string | null;
   profile: UserProfile;
   onSave: (profile: UserProfile) => Promise<AuthResult>;
 }
 
-export function ProfileCard({ profile, onSave }: ProfileCardProps) {
-  /** The edited copy, while there is one. */
-  const [draft, setDraft] = useState<UserProfile | null>(null);
+export function ProfileCard({ email, profile, onSave }: ProfileCardProps) {
+  /** The edited copy, while there is one; what was typed when the screen was left goes on. */
+  const [draft, setDraft] = useState(() => loadProfileDraft(email));
   const [message, setMessage] = useState('');
   const { isBusy, send, release } = useAuthRequest();
 
-  const edit = (next: UserProfile | null) => {
+  const change = (next: UserProfile | null) => {
     setDraft(next);
+    keepProfileDraft(email, next === profile ? null : next);
+  };
+  const edit = (next: UserProfile | null) => {
+    change(next);
     setMessage('');
   };
   const save = async (next: UserProfile) => {
@@ -28,7 +34,8 @@ export function ProfileCard({ profile, onSave }: ProfileCardProps) {
     const result = await send(() => onSave(next));
     setMessage(result.message);
     release();
-    if (result.ok) setDraft(null);
+    // What was typed meanwhile is not saved yet.
+    if (result.ok && JSON.stringify(loadProfileDraft(email) ?? next) === JSON.stringify(next)) change(null);
   };
 
   return (
@@ -49,7 +56,7 @@ export function ProfileCard({ profile, onSave }: ProfileCardProps) {
       {draft ? (
         <ProfileForm
           draft={draft}
-          onChange={setDraft}
+          onChange={change}
           isSaving={isBusy}
           onSave={() => save(draft)}
           onCancel={() => edit(null)}
