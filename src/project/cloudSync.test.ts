@@ -293,6 +293,56 @@ test('deletions travel both ways and never take unseen work with them', async ()
   });
 });
 
+test('a deletion leaves what another device made of an upload whose answer was lost', async () => {
+  const phone = await startDevice();
+  phone.store.saveProject(sampleProject('a'));
+  cloud.cut = () => (cloud.calls.at(-1) === 'upsert_user_project_rpc' ? 'after' : undefined);
+  await phone.sync();
+  cloud.cut = () => undefined;
+  const tablet = await startDevice();
+  await tablet.sync();
+  tablet.edit('a', 'No tablet', 8000);
+  await tablet.sync();
+  phone.use();
+  phone.store.deleteProject('a');
+  expect(await phone.sync()).toMatchObject({ deleted: 0, downloaded: 1, conflicts: 1 });
+  expect(phone.projects().a.name).toBe('No tablet');
+});
+
+test('two devices that edited a deleted project keep a copy each', async () => {
+  const phone = await startDevice();
+  phone.store.saveProject(sampleProject('a'));
+  await phone.sync();
+  const tablet = await startDevice();
+  const laptop = await startDevice();
+  for (const device of [tablet, laptop]) await device.sync();
+  phone.use();
+  phone.store.deleteProject('a');
+  await phone.sync();
+  tablet.edit('a', 'No tablet', 8000);
+  for (const device of [tablet, laptop]) await device.sync();
+  // It was still open there.
+  laptop.store.saveProject(sampleProject('a', { name: 'No laptop', updatedAt: 9000 }));
+  for (const device of [laptop, phone]) await device.sync();
+  const names = Object.values(phone.projects()).map(({ name }) => name.replace(/ — .*/, ''));
+  expect(names.sort()).toEqual(['No laptop', 'No tablet']);
+});
+
+test('a project that another window sent and this one deleted during the listing stays deleted', async () => {
+  const phone = await startDevice();
+  phone.store.saveProject(sampleProject('a'));
+  cloud.meanwhile = (name) => {
+    if (name !== 'list_user_projects_rpc') return;
+    cloud.meanwhile = () => {};
+    cloud.put(sampleProject('a'));
+    phone.store.deleteProject('a');
+  };
+  await phone.sync();
+  await phone.sync();
+  expect(cloud.rows.get('a')?.deleted_at).toBeTruthy();
+  expect(phone.projects()).toEqual({});
+});
+
 test('work that goes on during its own upload follows it, without a conflict', async () => {
   const phone = await startDevice();
   phone.store.saveProject(sampleProject('a'));

@@ -23,6 +23,7 @@ import {
   listProjectHeads,
   loadProject,
   loadSentVersion,
+  newProjectId,
   noteSentVersion,
   patchProjectIfUnchanged,
   prepareUserProjectStore,
@@ -177,13 +178,14 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
       errors: 0,
     },
   };
+  // A project that is deleted while the listing is on its way may have got there after it.
+  const pendingDeletions = listPendingCloudDeletions();
   const listing = await listRemoteProjects(listKnownRevisions());
   if (!isCurrent(pass)) return cancelled();
   if (!listing.ok) return makeSyncFailure('error', listing.message);
 
   const rows = new Map(listing.data?.map((row) => [row.clientProjectId, row]));
-  const pendingDeletions = listPendingCloudDeletions();
-  const deletedHere = new Set(pendingDeletions.map((deletion) => deletion.id));
+  const deletedHere = new Set(listPendingCloudDeletions().map((deletion) => deletion.id));
   for (const { id, expectedRevision } of pendingDeletions) {
     if (!(await goesOn(pass))) return cancelled();
     await deleteInCloud(pass, rows, id, expectedRevision);
@@ -263,7 +265,8 @@ async function deleteInCloud(
   const { result } = pass;
   const row = rows.get(id);
   if (row && !row.deletedAt) {
-    const answer = await deleteRemoteProject(id, isOwnUpload(row) ? row.revision : expectedRevision);
+    // What this device sent without hearing back is the first revision; a later one is another device's edit.
+    const answer = await deleteRemoteProject(id, isOwnUpload(row) ? row.revision : (expectedRevision ?? 1));
     if (!isCurrent(pass)) return;
     const current = answer.data?.conflict && toLocalProject(answer.data.conflict);
     if (current && (loadProject(id) || saveProject(current))) {
@@ -446,12 +449,15 @@ async function keepBoth(pass: Pass, { id }: SavedProject, row: RemoteProject): P
   const copyId = `conflict:${row.remoteId}:${row.deletedAt ? 'deleted' : 'remote'}:${row.revision}`;
   if (row.deletedAt) {
     const copy = conflictCopy(project, copyId, project.name.trim() || 'Projeto', Date.parse(row.deletedAt));
+    const earlier = loadProject(copyId);
+    // Another device kept its own version under this id.
+    if (earlier && !sameProjectContent(earlier, copy)) copy.id = newProjectId();
     if (!saveProject(copy) || !removeProjectLocally(id)) {
       result.errors += 1;
       return;
     }
-    result.projectIdReplacements[id] = copyId;
-    if ((await uploadCopy(pass, copyId)).ok) result.uploaded += 1;
+    result.projectIdReplacements[id] = copy.id;
+    if ((await uploadCopy(pass, copy.id)).ok) result.uploaded += 1;
     else result.errors += 1;
     return;
   }
