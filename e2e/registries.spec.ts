@@ -135,6 +135,8 @@ test('a parcel takes the place of a drawing only when the user agrees, and a sho
   await tap(page, /^Editar a geometria/);
   await tap(page, 'Manter o desenho');
   await expect(drawing).toContainText('3 vért');
+  // Other work has taken the question of the first press back.
+  await expect(page.getByRole('button', { name: 'Limpar todos os pontos' })).toBeVisible();
 
   await tap(page, 'Usar esta geometria como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();

@@ -1,4 +1,5 @@
 import { SlidersVertical } from 'lucide-react';
+import type { MouseEvent } from 'react';
 import { AppliedDivisionBar } from '../cad/AppliedLotSheet';
 import { formatDecimal } from '../core/format';
 import { computeMetresPerPixel } from '../core/webMercator';
@@ -35,8 +36,13 @@ interface MapControlsProps {
 export function MapControls({ map, onBack }: MapControlsProps) {
   const areToolsVisible = !map.mode.areToolsHidden && !map.plan.isAdjusted;
   const isGroundFree = areToolsVisible && !isAboutYears(map) && !map.division.isOpen;
+  // Whatever else is pressed after "Limpar" takes its question back.
+  const forgetClearing = ({ detail }: MouseEvent) => {
+    if (map.area.isClearing && detail < 2) map.area.cancelClearing();
+  };
   return (
-    <div className={styles.controls}>
+    // biome-ignore lint/a11y: the buttons within are pressed, by keys as well
+    <div className={styles.controls} onClick={forgetClearing}>
       <header className={styles.header}>
         <div className={styles.bar}>
           <BackButton onClick={onBack} />

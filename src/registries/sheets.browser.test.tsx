@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setFieldMode } from '../platform/fieldMode';
 import { MapLayersPanel } from './MapLayersPanel';
@@ -40,6 +41,17 @@ it('lists government maps that draw or are on, and names the sources of what is 
   await expect
     .element(screen.getByRole('button', { name: 'Testar novamente Hidrografia / ANA' }))
     .toBeVisible();
+});
+
+it('gives the focus back to its button when a key closes the layers', async () => {
+  const screen = await render(
+    <MapLayersPanel layers={[]} visibility={{}} opacity={{}} onToggle={nothing} onOpacity={nothing} />,
+  );
+  const opener = screen.getByRole('button', { name: 'Abrir camadas do mapa' });
+  await opener.click();
+  (screen.getByRole('button', { name: 'Fechar painel de camadas' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(opener).toHaveFocus();
 });
 
 it('searches once however often it is asked, and says why a property does not open', async () => {

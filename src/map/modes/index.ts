@@ -31,13 +31,13 @@ const grips: readonly Grip[] = [
 ];
 
 export function pressMap(map: MapGroups, at: Pixel, target: Element): Drag | undefined {
+  map.area.cancelClearing();
   for (const grip of grips) {
     const drag = grip(map, at, target);
     if (drag) return drag;
   }
   const drag = modes[map.mode.current].press?.(map, at);
   if (drag) return drag;
-  map.area.cancelClearing();
   map.notices.clear('location');
   return undefined;
 }

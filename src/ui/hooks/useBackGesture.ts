@@ -15,4 +15,12 @@ export function useBackGesture(onBack: (() => void) | undefined, isFallback = fa
     () => (isShown ? addWayOut(() => latest.current?.(), isFallback) : undefined),
     [isShown, isFallback],
   );
+  // Who closes it with a key goes on at the button that opened it; modal dialogs see to that themselves.
+  useEffect(() => {
+    const opener = isShown && document.activeElement;
+    return () => {
+      const isFocusLost = document.activeElement === document.body;
+      if (isFocusLost && opener instanceof HTMLButtonElement) opener.focus({ preventScroll: true });
+    };
+  }, [isShown]);
 }
