@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { buildPointsCsv } from '../reports/exchangeFiles';
+import { buildMemorialModel } from '../core/memorial';
+import { buildPerimeterCsv, buildPointsCsv } from '../reports/exchangeFiles';
 import { csvImporter, detectSeparator, splitDelimitedLine } from './csv';
 import { isHeaderRow, mapHeaderColumns } from './csvColumns';
 import { damagedCopies, findResultFault } from './damagedCopies';
@@ -237,12 +238,18 @@ test.each([
   expect(read(`${header}\nM-01,512000.123,7456000.456,2.000,800`).points[0]!.h).toBe(height);
 });
 
-test('reads back the list of all points that the program exports', () => {
+test('reads back the lists of points and vertices that the program exports', () => {
   const point = { e: 512000.123, n: 7456000.456, h: 800.12, solution: 'Fixo', pdop: 1.2, hrms: 0.011 };
   const survey = ['-M-01', 'M;02', "D'Ávila"].map((name) => ({ id: name, name, ...point, vrms: 0.02 }));
   const { points, coordSystem } = read(buildPointsCsv(survey, 'SIRGAS 2000 / UTM zone 23S'));
   expect(coordSystem).toBe('SIRGAS 2000 / UTM zone 23S');
   expect(points).toMatchObject(survey.map(({ id: _, ...facts }) => facts));
+
+  const perimeter = read(buildPerimeterCsv(buildMemorialModel(survey, []), 'SIRGAS 2000 / UTM zone 23S'));
+  expect(perimeter.points.map(({ name, e, h }) => [name, e, h])).toEqual(
+    survey.map(({ name, e, h }) => [name, e, h]),
+  );
+  expect(perimeter.skipped).toEqual([]);
 });
 
 test.each(['23°00\'10,1"S;44°52\'20,5"W', '-23:00:10.12;-44:52:20.54', '23.0001 S;44.8828 W'])(

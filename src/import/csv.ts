@@ -184,6 +184,9 @@ function refuseTornDecimals(lines: readonly string[]): void {
   );
 }
 
+/** Below the vertices of a perimeter stand its figures, which are no lost points. */
+const summaryLine = /^"?(?:Sistema de Coordenadas|Área Total|Perímetro)/;
+
 /** How many lines at either end of a list may be a title or name its system. */
 const remarkReach = 20;
 
@@ -300,7 +303,9 @@ export const csvImporter: TextImporter = {
     return {
       ...found,
       points,
-      skipped: invalidIndices.map((i) => rawPoints[i]!),
+      skipped: invalidIndices
+        .filter((i) => !summaryLine.test(lines[lineOfPoint[i]!]!))
+        .map((i) => rawPoints[i]!),
       warnings: [
         ...warnings,
         ...(usedZone ? [] : named.warnings),

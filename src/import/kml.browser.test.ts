@@ -69,6 +69,16 @@ test.each([
   expect(read(document(content)).points.map((point) => point.name)).toEqual(names);
 });
 
+test("gives the vertices of the program's own file their names in the survey back", () => {
+  const namesOf = (...names: string[]) => {
+    const point = '<Point><coordinates>-50,-15,1</coordinates></Point>';
+    const content = names.map((name) => `<Placemark><name>${name}</name>${point}</Placemark>`).join('');
+    return read(document(content)).points.map(({ name }) => name);
+  };
+  expect(namesOf('P1 (M-01)', 'P2', 'P3 (Marco (velho))')).toEqual(['M-01', 'P2', 'Marco (velho)']);
+  expect(namesOf('P1 (cerca)', 'P7 (rio)')).toEqual(['P1 (cerca)', 'P7 (rio)']);
+});
+
 test('says that several outlines became one list', () => {
   const lot = `<Placemark><Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></Placemark>`;
   const codesOf = (content: string) => read(document(content)).warnings.map((warning) => warning.code);

@@ -93,7 +93,16 @@ export function readKmlPlacemarks(document: Document): RawPoint[] {
       }
     }
   }
-  return points.length > 0 ? points : vertices;
+  return points.length > 0 ? restoreSurveyNames(points) : vertices;
+}
+
+/** "P1 (M-01)" is what this program's own KML calls the vertex M-01. */
+function restoreSurveyNames(points: RawPoint[]): RawPoint[] {
+  const names = points.map(({ name }, i) => {
+    const [label, surveyName] = /^(P\d+)(?: \((.+)\))?$/s.exec(String(name))?.slice(1) ?? [];
+    return label === `P${i + 1}` ? (surveyName ?? label) : undefined;
+  });
+  return names.every(Boolean) ? points.map((point, i) => ({ ...point, name: names[i] })) : points;
 }
 
 /** Lines and areas that became one list of points. */
