@@ -135,6 +135,9 @@ it.each([
   ['EPSG:29192', [822373.695, 8339312.228], [-48.003, -15.002]],
   ['', [822325.053, 8339269.218], undefined],
   ['urn:ogc:def:crs:EPSG::4618', [-48, -15], undefined],
+  ['urn:ogc:def:crs:EPSG::3857', [-5343669.517, -1689430.634], [-48.003, -15.002]],
+  ['urn:ogc:def:crs:EPSG::5880', [5644000.5, 8335000.25], undefined],
+  ['urn:ogc:def:crs:EPSG::102033', [-644000.5, 1835000.25], undefined],
 ])('places a polygon in %s', (name, [x, y], place) => {
   const ring = [
     [x, y],

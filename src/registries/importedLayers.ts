@@ -1,9 +1,4 @@
-import {
-  nameEpsgSystem,
-  readCoordinateSystem,
-  type SurveySystem,
-  surveyToLatLon,
-} from '../core/coordinateSystem';
+import { nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
@@ -14,15 +9,15 @@ import { findPublicSource } from './publicSources';
 interface ImportOptions {
   sourceId?: string;
   layerName?: string;
-  /** Of coordinates in metres; without one they are those of web maps. */
-  system?: SurveySystem;
+  /** The place of a position in metres; not a number when its system is none that the map knows. */
+  locateMetres?: (position: LonLat) => LonLat;
 }
 
 /** The polygons of a vector file; none when it holds nothing of the kind. */
 export function parseVectorLayerFile(text: string, fileName: string): PublicFeature[] {
-  const { features, layerName, system } = extractGeoJsonFeatures(text);
+  const { features, layerName, locateMetres } = extractGeoJsonFeatures(text);
   const baseName = fileName.replace(/\.(geojson|json|js)$/i, '').replace(/[_-]/g, ' ');
-  return buildImportedFeatures(features, { layerName: layerName ?? baseName, system });
+  return buildImportedFeatures(features, { layerName: layerName ?? baseName, locateMetres });
 }
 
 function extractGeoJsonFeatures(text: string): { features: unknown[] } & ImportOptions {
@@ -33,17 +28,31 @@ function extractGeoJsonFeatures(text: string): { features: unknown[] } & ImportO
   );
   const epsgCode = Number(/EPSG:+(\d+)/i.exec(JSON.stringify(content.crs ?? ''))?.[1]);
   if (shiftedDegrees.includes(epsgCode)) return { features: [] };
-  const systemName = nameEpsgSystem(epsgCode);
-  const system = systemName ? readCoordinateSystem(systemName) : undefined;
+  const locateMetres = epsgCode ? placeInSystem(epsgCode) : undefined;
   if (content.type === 'FeatureCollection' && Array.isArray(content.features)) {
-    return { features: content.features, layerName, system };
+    return { features: content.features, layerName, locateMetres };
   }
   const feature = Array.isArray(content.coordinates) ? { type: 'Feature', geometry: content } : content;
-  return { features: [feature], layerName, system };
+  return { features: [feature], layerName, locateMetres };
 }
 
+function placeInSystem(epsgCode: number): (position: LonLat) => LonLat {
+  const systemName = nameEpsgSystem(epsgCode);
+  if (!systemName) return webMapCodes.includes(epsgCode) ? webMercatorToLonLat : () => nowhere;
+  const system = readCoordinateSystem(systemName);
+  return ([e, n]) => {
+    const { lat, lon } = surveyToLatLon({ e, n }, system);
+    return [lon, lat];
+  };
+}
+
+/** The plane of web maps has had several codes. */
+const webMapCodes = [3857, 3785, 900913, 102100, 102113];
+
+const nowhere: LonLat = [Number.NaN, Number.NaN];
+
 /** Degrees in SAD 69 and Córrego Alegre lie tens of metres beside those of the map. */
-const shiftedDegrees = [4618, 4225];
+const shiftedDegrees = [4618, 4291, 5527, 4225, 5524];
 
 /** JSON, or the first object that a script assigns to a variable. The script never runs. */
 function parseLenientJson(text: string): unknown {
@@ -86,10 +95,10 @@ function buildImportedFeatures(features: readonly unknown[], options: ImportOpti
 /** A GeoJSON feature for the map; none without a usable polygon. */
 export function buildImportedFeature(
   feature: unknown,
-  { sourceId = 'imported-vector', layerName, system }: ImportOptions = {},
+  { sourceId = 'imported-vector', layerName, locateMetres }: ImportOptions = {},
 ): PublicFeature | undefined {
   if (!isRecord(feature) || feature.type !== 'Feature') return undefined;
-  const geometry = normalizePolygonGeometry(feature.geometry, system);
+  const geometry = normalizePolygonGeometry(feature.geometry, locateMetres);
   if (!geometry) return undefined;
   const source = findPublicSource(sourceId) ?? findPublicSource('imported-vector')!;
   const attributes = isRecord(feature.properties) ? feature.properties : {};
@@ -112,9 +121,12 @@ function newFeatureId(prefix: string): string {
 }
 
 /** Polygons in degrees; those in metres are converted. */
-function normalizePolygonGeometry(geometry: unknown, system?: SurveySystem): FeatureGeometry | undefined {
+function normalizePolygonGeometry(
+  geometry: unknown,
+  locateMetres?: ImportOptions['locateMetres'],
+): FeatureGeometry | undefined {
   if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return undefined;
-  const normalize = (ring: unknown) => normalizeRing(ring, system);
+  const normalize = (ring: unknown) => normalizeRing(ring, locateMetres);
   if (geometry.type === 'Polygon') {
     const coordinates = geometry.coordinates.map(normalize);
     return isUsablePolygon(coordinates) ? { type: 'Polygon', coordinates } : undefined;
@@ -130,20 +142,15 @@ function isUsablePolygon(rings: LonLatRing[]): boolean {
   return (rings[0]?.length ?? 0) >= 3 && rings.flat(2).every(Number.isFinite);
 }
 
-function normalizeRing(value: unknown, system?: SurveySystem): LonLatRing {
+function normalizeRing(value: unknown, locateMetres = locateUnnamedMetres): LonLatRing {
   const ring = (value as unknown[][]).map(([x, y]): LonLat => [Number(x ?? 0), Number(y ?? 0)]);
   const [first] = ring;
   const isInMetres = first !== undefined && (Math.abs(first[0]) > 180 || Math.abs(first[1]) > 90);
-  if (!isInMetres) return ring;
-  if (!system) return looksLikeUtm(first) ? [] : ring.map(webMercatorToLonLat);
-  return ring.map(([e, n]) => {
-    const { lat, lon } = surveyToLatLon({ e, n }, system);
-    return [lon, lat];
-  });
+  return isInMetres ? ring.map(locateMetres) : ring;
 }
 
-/** Metres of UTM that name no zone have no place. In those of web maps Brazil lies west and near the equator. */
-const looksLikeUtm = ([x, y]: LonLat) => x > 100_000 && x < 900_000 && y > 6_000_000 && y < 10_000_000;
+/** In the metres of web maps Brazil lies west of zero; UTM and the polyconic projection count eastwards. */
+const locateUnnamedMetres = (position: LonLat) => (position[0] > 0 ? nowhere : webMercatorToLonLat(position));
 
 const earthRadiusM = 6378137;
 
