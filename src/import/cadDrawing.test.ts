@@ -78,6 +78,10 @@ describe('the boundary is', () => {
       'Nenhuma polilinha fechada representa a poligonal — foram importadas as posições de 5 blocos (marcos) do desenho. Confira a sequência dos vértices.',
     ]);
     expect(boundary({ polylines, points: points.slice(0, 2) })).toEqual([house]);
+    expect(boundary({ polylines, inserts: inserts.slice(0, 2) })).toEqual([
+      house,
+      expect.stringContaining('O que está dentro de blocos não é lido'),
+    ]);
   });
 
   test('the longest open polyline, or nothing', () => {
@@ -93,6 +97,7 @@ describe('the boundary is', () => {
 test('a damaged drawing without anything to read is no empty one', () => {
   expect(() => convertCadDrawing(drawing({}), 'dwg')).toThrow('Nenhuma geometria aproveitável');
   expect(() => convertCadDrawing(drawing({ hasHatches: true }), 'dxf')).toThrow(/como hachuras/);
+  expect(() => convertCadDrawing(drawing({ inserts: [marker(1, 2)] }), 'dxf')).toThrow(/exploda-os/);
   expect(() => convertCadDrawing(drawing({ incomplete: true }), 'dwg')).toThrow('O desenho está danificado');
 });
 

@@ -185,7 +185,7 @@ function convertCadBoundary(
   if (!boundary) {
     const advice = drawing.hasHatches
       ? ' As áreas estão desenhadas como hachuras: salve o contorno delas como linhas e importe de novo.'
-      : '';
+      : describeUnreadBlocks(drawing);
     throw new ImportParseError(
       'NO_POINTS_FOUND',
       `Nenhuma geometria aproveitável (polilinha, ponto ou bloco) foi encontrada no desenho.${advice}`,
@@ -194,6 +194,10 @@ function convertCadBoundary(
   const warnings = [...leadingWarnings, ...boundary.warnings];
   return buildCadPoints({ vertices: boundary.vertices, warnings }, drawing, format, options);
 }
+
+/** Many plans come as one block, of which only the place is known. */
+const describeUnreadBlocks = ({ inserts }: CadDrawing) =>
+  inserts.length > 0 ? ' O que está dentro de blocos não é lido: exploda-os no CAD e importe de novo.' : '';
 
 /** A nameless block at the drawing's origin: a title block or a leftover, far from every survey. */
 const isStrayBlock = ({ x, y, name }: BoundaryVertex) => x === 0 && y === 0 && !name;
@@ -246,6 +250,13 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
       markers,
       `Nenhuma polilinha fechada representa a poligonal — foram importadas as posições de ${markers.length} blocos (marcos) do desenho. Confira a sequência dos vértices.`,
     );
+  }
+  if (chosenBoundary && markers.length > 0) {
+    const { vertices, warnings } = fallBackTo(
+      chosenBoundary.vertices,
+      `A polilinha fechada importada é pequena diante do desenho. Confira na prévia se ela é a poligonal.${describeUnreadBlocks(drawing)}`,
+    );
+    return { vertices, warnings: [...warnings, ...chosenBoundary.warnings] };
   }
   if (chosenBoundary ?? rebuilt) return chosenBoundary ?? rebuilt;
   const longest = polylines.reduce<CadPoint[]>(
