@@ -160,12 +160,17 @@ const readVertex = (record: DxfRecord): OutlineVertex => ({
 });
 
 /** Of an LWPOLYLINE: the groups of each vertex begin with its easting. */
-function listOutlineVertices({ type, codes }: DxfRecord): OutlineVertex[] {
-  const starts = codes.flatMap(({ code }, i) => (code === 10 ? [i] : []));
-  return starts
-    .map((start, i) => ({ type, codes: codes.slice(start, starts[i + 1]) }))
-    .filter((vertex) => vertex.codes.some(({ code }) => code === 20))
-    .map(readVertex);
+function listOutlineVertices({ codes }: DxfRecord): OutlineVertex[] {
+  const vertices: OutlineVertex[] = [];
+  let e: number | undefined;
+  for (const { code, val } of codes) {
+    if (code === 10) e = Number.parseFloat(val);
+    else if (code === 20 && e !== undefined) {
+      vertices.push({ e, n: Number.parseFloat(val), bulge: 0 });
+      e = undefined;
+    } else if (code === 42 && vertices.length > 0) vertices.at(-1)!.bulge = Number.parseFloat(val);
+  }
+  return vertices;
 }
 
 const mostChords = 28;
@@ -173,7 +178,8 @@ const mostChords = 28;
 const chordReachM = 0.01;
 
 /** The vertices with those of the short chords that stand for arcs. */
-function divideArcs(outline: readonly OutlineVertex[], isClosed: boolean): PlaneVertex[] {
+function divideArcs(outline: readonly OutlineVertex[], isClosed: boolean): readonly PlaneVertex[] {
+  if (outline.every(({ bulge }) => !bulge)) return outline;
   return outline.flatMap((from, i) => {
     const to = outline[i + 1] ?? (isClosed ? outline[0]! : from);
     const length = computeSideDistance(from, to);
