@@ -165,11 +165,9 @@ export function readIsoDay(text: string): string {
     .replace(/^(\d{4}-\d\d-\d\d)?.*$/, '$1');
 }
 
-const unnamedClass = 'NÃO INFORMADA';
-
 export function readProdesClass(properties: Attributes): string {
   const text = firstNonEmptyProperty(properties, ['Classe', 'main_class', 'class_name', 'classname']);
-  return text.toUpperCase() || unnamedClass;
+  return text.toUpperCase() || 'NÃO INFORMADA';
 }
 
 /** The first row whose pattern fits: a residue may call itself deforestation as well. */
@@ -180,7 +178,7 @@ const categoryPatterns: readonly [RegExp, ProdesCategory][] = [
   [/QUEIMAD|CICATRIZ|FOGO/, 'queimada'],
   [/DESMAT/, 'desmatamento'],
   // The map is one of deforestation: what says nothing else is that.
-  [new RegExp(`^${unnamedClass}$`), 'desmatamento'],
+  [/^NÃO INFORMADA$/, 'desmatamento'],
 ];
 
 export function prodesCategory(className: string): ProdesCategory {

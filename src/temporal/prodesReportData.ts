@@ -252,13 +252,7 @@ async function fetchDeterBiome(
     if (!response.ok) return null;
     const { features, totalFeatures } = (await response.json()) as Record<string, unknown>;
     if (!Array.isArray(features)) return null;
-    const [west, south, east, north] = box;
-    const around: LonLatBbox = [
-      west - roundingDeg,
-      south - roundingDeg,
-      east + roundingDeg,
-      north + roundingDeg,
-    ];
+    const around = box.map((edge, i) => edge + (i < 2 ? -roundingDeg : roundingDeg)) as LonLatBbox;
     const alerts = features.flatMap((feature) => {
       const alert = parseDeterFeature(feature);
       const place = alert && polygonBbox(alert.geometry);
