@@ -150,6 +150,10 @@ test('overlapping polygons of the source are said to be so', () => {
     pctDeforested: 100,
     remainingHa: 0,
   });
+  // Also where the sum is still a possible one.
+  const repeated = analyze([cleared(0, 200, { year: 2012 }), cleared(100, 200, { year: 2015 })]);
+  expect(repeated.hasAreaInconsistency).toBe(false);
+  expect(repeated.repeatedHa).toBeCloseTo(1, 3);
 });
 
 test.each([

@@ -104,6 +104,8 @@ export interface ProdesAnalysis {
   totalDeforestedHa: number;
   /** Of the total, what its source gives no year for. */
   undatedHa: number;
+  /** Of the total, what counts again because the source's polygons overlap. */
+  repeatedHa: number;
   totalPolygons: number;
   supressaoPolygons: number;
   queimadaHa: number;
@@ -262,6 +264,7 @@ export function analyzeProdes(
   const classesByYear = new Map<number, Set<string>>();
   const clippedByYear = new Map<number, MapRing[]>();
   const clippedUndated: MapRing[] = [];
+  const cleared: Piece[] = [];
   const mapFeatures: ProdesAnalysis['mapFeatures'] = [];
   const satellites = new Set<string>();
   let lastImageDate: string | null = null;
@@ -274,11 +277,14 @@ export function analyzeProdes(
     addTo(byCategory, category, areaM2);
     if (isSuppressionCategory(category)) {
       addTo(byClass, className, areaM2);
+      cleared.push(...pieces);
       const year = readProdesYear(properties);
       if (year !== null) {
         addTo(byYear, year, areaM2);
         classesByYear.set(year, (classesByYear.get(year) ?? new Set()).add(className));
-        clippedByYear.set(year, [...(clippedByYear.get(year) ?? []), ...toRings(pieces)]);
+        const clipped = clippedByYear.get(year) ?? [];
+        clipped.push(...toRings(pieces));
+        clippedByYear.set(year, clipped);
         mapFeatures.push({ year, rings: polygonRings(geometry) });
       } else {
         clippedUndated.push(...toRings(pieces));
@@ -329,6 +335,7 @@ export function analyzeProdes(
     declaredAreaHa,
     totalDeforestedHa,
     undatedHa: squareMetresToHectares(sumOf(byClass.values(), 'areaM2') - sumOf(byYear.values(), 'areaM2')),
+    repeatedHa: totalDeforestedHa - squareMetresToHectares(piecesAreaM2(makeDisjoint(cleared))),
     totalPolygons: sumOf(byCategory.values(), 'count'),
     supressaoPolygons: sumOf(byClass.values(), 'count'),
     queimadaHa: hectaresOf('queimada'),

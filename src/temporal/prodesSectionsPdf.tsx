@@ -216,6 +216,9 @@ export function TypeSection({ report: { analysis } }: SectionProps) {
   );
 }
 
+/** Share of the cleared area by which neighbouring polygons overlap because they were drawn by hand. */
+const drawnOverlap = 0.01;
+
 export function YearTableSection({ report: { analysis } }: SectionProps) {
   const { years, supressaoPolygons, totalDeforestedHa, pctDeforested, satellites, totalPolygons } = analysis;
   const sensors = satellites.length > 0 ? ` (sensores: ${satellites.join(', ')})` : '';
@@ -291,6 +294,11 @@ export function YearTableSection({ report: { analysis } }: SectionProps) {
         {supressaoPolygons === 0 && (
           <Text style={{ ...sized(9, 1.45), color: c.muted, marginTop: 8 }}>
             Nenhum polígono de supressão do PRODES incide sobre o imóvel no período mapeado.
+          </Text>
+        )}
+        {analysis.repeatedHa > totalDeforestedHa * drawnOverlap && !analysis.hasAreaInconsistency && (
+          <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
+            {`Há polígonos sobrepostos na base de origem: ${formatFixed(analysis.repeatedHa)} ha contam mais de uma vez no total.`}
           </Text>
         )}
         {analysis.hasAreaInconsistency && (
