@@ -335,7 +335,9 @@ export function summarizeDeter(
     if (areaM2 < leastClippedM2) continue;
     const sum = sums.get(category) ?? { areaM2: 0, count: 0 };
     sums.set(category, { areaM2: sum.areaM2 + areaM2, count: sum.count + 1 });
-    piecesByCategory.set(category, [...(piecesByCategory.get(category) ?? []), ...pieces]);
+    const inCategory = piecesByCategory.get(category) ?? [];
+    inCategory.push(...pieces);
+    piecesByCategory.set(category, inCategory);
     mapFeatures.push({ category, rings: polygonRings(geometry) });
     rows.push({
       date: viewDate,
