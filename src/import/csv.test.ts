@@ -292,3 +292,24 @@ test('damaged copies never raise anything but a coded error', () => {
     expect(findResultFault(read(text)), copy.label).toBeUndefined();
   }
 });
+
+test.each([
+  ['whole metres grouped by points', 'A;512.345;7.456.123;812\nB;512.346;7.456.124;813'],
+  ['grouped by blanks', 'A;512 345;7 456 123;812\nB;512 346;7 456 124;813'],
+  ['with their unit', 'A;512345 m;7456123 m;812 m\nB;512346 m;7456124 m;813 m'],
+])('reads a column of metres %s', (_case, lines) => {
+  const { points } = read(`Ponto;E;N;H\n${lines}\n`);
+  expect(points.map(({ e, n, h }) => [e, n, h])).toEqual([
+    [512345, 7456123, 812],
+    [512346, 7456124, 813],
+  ]);
+});
+
+test('refuses coordinates that a spreadsheet rounded to kilometres', () => {
+  expect(() => read('Ponto;E;N\nA;5,12E+05;7,46E+06\n')).toThrow(/"5,12E\+05"/);
+  expect(read('Ponto;E;N\n1E5;5,12345678E+05;7.456123456E+06\n').points[0]).toMatchObject({
+    name: '1E5',
+    e: 512345.678,
+    n: 7456123.456,
+  });
+});

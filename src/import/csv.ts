@@ -7,6 +7,7 @@ import {
   type ImportResult,
   type PointField,
   type RawPoint,
+  type RawValue,
   type TextImporter,
 } from './results';
 
@@ -187,6 +188,21 @@ function refuseTornDecimals(lines: readonly string[]): void {
 /** Below the vertices of a perimeter stand its figures, which are no lost points. */
 const summaryLine = /^"?(?:Sistema de Coordenadas|Área Total|Perímetro)/;
 
+/** "7,46E+06" has no metres any more. */
+const isRounded = (value: RawValue) => {
+  const [, decimals = '', exponent] = /^\d(?:[.,](\d*))?E\+?(\d+)$/i.exec(String(value)) ?? [];
+  return decimals.length < Number(exponent);
+};
+
+function refuseRoundedMetres(points: readonly RawPoint[]): void {
+  const rounded = points.find(({ e, n }) => isRounded(e) || isRounded(n));
+  if (!rounded) return;
+  throw new ImportParseError(
+    'NO_POINTS_FOUND',
+    `A planilha arredondou as coordenadas ("${isRounded(rounded.e) ? rounded.e : rounded.n}"). Formate as colunas como número com três casas decimais, exporte a lista e importe de novo.`,
+  );
+}
+
 /** How many lines at either end of a list may be a title or name its system. */
 const remarkReach = 20;
 
@@ -289,6 +305,7 @@ export const csvImporter: TextImporter = {
         );
       }
     }
+    refuseRoundedMetres(rawPoints);
     const { points, warnings, invalidIndices, usedZone } = normalizeRawPoints(rawPoints, {
       utmZone: options.utmZone,
       parserId: 'csv',

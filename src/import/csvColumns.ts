@@ -166,11 +166,16 @@ export function rawPointOf(cells: readonly string[], columns: readonly [PointFie
 /** Two separators of thousands, which only a northing in metres has. */
 const groupedNorthing = /^\d{1,2}([.,])\d{3}\1\d{3}(?!\d)/;
 
+/** "512 345,678 m" as some spreadsheets show it. */
+const plainMetres = (text: string) => text.replace(/(?<=\d)\s(?=\d{3})/g, '').replace(/\s*m$/, '');
+
 /** Spreadsheets group thousands: beside "7.456.123" the easting "512.345" is none of 512 m. */
 export function ungroupThousands(row: RawPoint): RawPoint {
-  const separator = typeof row.n === 'string' ? groupedNorthing.exec(row.n)?.[1] : undefined;
-  if (!separator) return row;
-  const ungroup = (value: RawValue) => (typeof value === 'string' ? value.replaceAll(separator, '') : value);
+  if (typeof row.n !== 'string') return row;
+  const separator = groupedNorthing.exec(row.n)?.[1];
+  if (!separator && !/\d[\sm]/.test(row.n)) return row;
+  const ungroup = (value: RawValue) =>
+    typeof value === 'string' ? plainMetres(separator ? value.replaceAll(separator, '') : value) : value;
   return { ...row, e: ungroup(row.e), n: ungroup(row.n), h: ungroup(row.h) };
 }
 
@@ -255,7 +260,7 @@ export function findListLayout(
   }
   const sample = points.slice(0, 5).filter((cells) => filledCells(cells).length >= 2);
   const areAll = (misread: (row: RawPoint) => boolean, mapping: ColumnMapping) =>
-    sample.length > 0 && sample.every((cells) => misread(mapRowToRawPoint(cells, mapping)));
+    sample.length > 0 && sample.every((cells) => misread(ungroupThousands(mapRowToRawPoint(cells, mapping))));
   if (hasHeader) {
     const mapping = fitToNumbers(mapHeaderColumns(firstRow).mapping, points);
     const isWrong =
@@ -283,7 +288,9 @@ function completeMapping(
 
 /** Under whatever header they stand, texts that tell the points apart are their names. */
 function addNames(mapping: ColumnMapping, points: readonly string[][]): ColumnMapping {
-  const named = points.filter((cells) => holdsCoordinates(mapRowToRawPoint(cells, mapping)));
+  const named = points.filter((cells) =>
+    holdsCoordinates(ungroupThousands(mapRowToRawPoint(cells, mapping))),
+  );
   if (mapping.name !== undefined || named.length === 0) return mapping;
   const { code: _, ...others } = mapping;
   const taken = new Set(mappedColumns(others).map(([, column]) => column));

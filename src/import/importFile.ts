@@ -201,9 +201,14 @@ function failedResult(error: unknown, format: ImportFormat, corruptMessage: stri
 
 /** Some programs fill the fields of a list up to a fixed width. */
 const fieldPadding = /\0+(?=[;,\t\r\n]|$)/g;
+/** How programs of the DOS days end a file. */
+const endOfFile = /\x1A\s*$/;
 
 export function importText(fileText: string, fileName: string, options: ImportOptions = {}): ImportResult {
-  const text = fileText.includes('\0') ? fileText.replace(fieldPadding, '') : fileText;
+  const text = (fileText.includes('\0') ? fileText.replace(fieldPadding, '') : fileText).replace(
+    endOfFile,
+    '',
+  );
   if (!text.trim()) return buildFatalImportResult('EMPTY_FILE', 'O arquivo está vazio.', 'unknown');
   const { parser, confidence } = detectImporter(text, fileName);
   try {
