@@ -122,6 +122,12 @@ test.each([
     'PA',
   ],
   [{ nome_area: 'Fazenda Modelo', municipio_: 1500800, uf_id: 15 }, 'Fazenda Modelo', '', ''],
+  [
+    { no_ti: 'Rio das Pedras', no_municipio: 'Porto Sereno', sg_uf: 'PA' },
+    'Rio das Pedras',
+    'Porto Sereno',
+    'PA',
+  ],
   [{ nome_proje: 'PA Boa Vista', municipio: 'Porto Sereno' }, 'PA Boa Vista', 'Porto Sereno', ''],
 ])('the registry attributes %j name the property', (properties, label, municipio, uf) => {
   expect(identifyProperty({ ...property, properties })).toMatchObject({ label, municipio, uf });

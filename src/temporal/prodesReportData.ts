@@ -182,8 +182,8 @@ async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal |
   }
 }
 
-/** How INCRA's parcels, old certificates and settlements call their name. */
-const otherNames = ['nome_area', 'nome_imove', 'nome_proje'];
+/** How INCRA's parcels, old certificates and settlements, conservation units and indigenous lands call their name. */
+const otherNames = ['nome_area', 'nome_imove', 'nome_proje', 'nomeuc', 'no_ti'];
 
 /** The property of a feature, by whichever attributes its source has. */
 export function identifyProperty({ properties, sourceLabel }: PublicFeature): ReportProperty {
@@ -198,8 +198,8 @@ export function identifyProperty({ properties, sourceLabel }: PublicFeature): Re
       read('Nome do imóvel', 'nom_imovel', 'nome_imovel', 'nome', 'Imóvel', ...otherNames, 'proprietario') ||
       code ||
       'Imóvel sem identificação',
-    municipio: readPlace('Município', 'municipio', 'nom_municipio', 'municipio_'),
-    uf: readPlace('UF', 'uf', 'sigla_uf', 'estado', 'uf_id', 'uf_municip'),
+    municipio: readPlace('Município', 'municipio', 'nom_municipio', 'municipio_', 'no_municipio'),
+    uf: readPlace('UF', 'uf', 'sigla_uf', 'estado', 'uf_id', 'uf_municip', 'sg_uf'),
     sourceLabel: sourceLabel ?? '',
   };
 }
