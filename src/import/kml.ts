@@ -195,7 +195,7 @@ export const kmlImporter: TextImporter = {
     if (outlineCount > 1) {
       warnings.push({
         code: 'CAD_MULTIPLE_BOUNDARIES',
-        message: `O arquivo tem ${outlineCount} contornos (linhas, áreas ou furos), lidos como uma só lista de pontos. Na seleção do perímetro, deixe só os vértices de um deles.`,
+        message: `O arquivo tem ${outlineCount} contornos (linhas, áreas ou furos), lidos como uma só lista de pontos. Na seleção do perímetro, deixe só os vértices que formam a poligonal.`,
       });
     }
     return {
