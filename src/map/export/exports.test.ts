@@ -88,7 +88,8 @@ test('a feature keeps its holes and parts, and takes only registry attributes al
   ]);
   expect(kml).toContain('<Data name="nome_area"><value>Sítio Açaí</value></Data>');
   expect(kml).not.toContain('cpf');
-  expect(count(buildFeatureDxf(makeFeature()), '\nLWPOLYLINE\n')).toBe(3);
+  expect(count(buildFeatureDxf(makeFeature()), '\nLWPOLYLINE\n100\nAcDbEntity\n')).toBe(3);
+  expect(count(buildFeatureDxf(makeFeature()), '\n100\nAcDbPolyline\n90\n')).toBe(3);
   const table = buildFeatureShapefileFiles(makeFeature())[2]!.content as Uint8Array;
   const row = String.fromCharCode(...table.slice(-363));
   expect(row).toContain('Sitio Acai ');

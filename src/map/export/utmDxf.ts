@@ -56,18 +56,19 @@ export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true,
     [0, 'ENDSEC'],
     [0, 'SECTION'],
     [2, 'ENTITIES'],
-    ...rings
-      .map(openRing)
-      .flatMap((ring): Group[] => [
-        [0, 'LWPOLYLINE'],
-        [8, layer],
-        [90, ring.length],
-        [70, 1],
-        ...ring.flatMap(place),
-        ...(withVertices
-          ? ring.flatMap((position): Group[] => [[0, 'POINT'], [8, verticesLayer], ...place(position)])
-          : []),
-      ]),
+    ...rings.map(openRing).flatMap((ring): Group[] => [
+      [0, 'LWPOLYLINE'],
+      // Strict programs refuse the whole file without these two names of its parts.
+      [100, 'AcDbEntity'],
+      [8, layer],
+      [100, 'AcDbPolyline'],
+      [90, ring.length],
+      [70, 1],
+      ...ring.flatMap(place),
+      ...(withVertices
+        ? ring.flatMap((position): Group[] => [[0, 'POINT'], [8, verticesLayer], ...place(position)])
+        : []),
+    ]),
     ...(label
       ? ([
           [0, 'TEXT'],
