@@ -201,5 +201,6 @@ test('requests made to upset the server are refused, and the next one is served'
   const half = JSON.stringify({ email: 'a\ud800@x.example', password: 'senha segura 1' });
   expect(await send('/auth/v1/signup', half)).toBe(400);
   expect(await send('/auth/v1/recover', '{"email":"a\\u0000@x.example"}')).toBe(400);
+  expect((await fetch(`${backend.url}/auth/v1/verify?token=x&type=%00`)).status).toBe(400);
   expect(await send('/auth/v1/recover', '{"email":"ninguem@x.example"}')).toBe(200);
 });

@@ -51,6 +51,7 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
       ? accounts.routes[`${request.method} ${pathname.slice(accountsPath.length)}`]
       : undefined;
     if (!route) throw new Refusal(404, 'not_found', 'Not found');
+    for (const [name, value] of searchParams) refuseUnstorable(name, value);
     const {
       status = 200,
       body,
