@@ -3,20 +3,37 @@ import { AuthScreenLayout } from './AuthScreenLayout';
 import type { AuthResult, UserProfile } from './accountOperations';
 import { AuthLink, AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
 import styles from './OnboardingProfileScreen.module.css';
+import { keepProfileDraft } from './profileDraft';
 import { toStateAbbreviation } from './stateAbbreviation';
 import { useAuthRequest } from './useAuthRequest';
 
 interface OnboardingProfileScreenProps {
+  email: string | null;
   initialProfile: UserProfile;
   onSave: (profile: UserProfile) => Promise<AuthResult>;
   onSkip: () => void;
 }
 
 /** Asks for the rest of the profile right after an account was created. */
-export function OnboardingProfileScreen({ initialProfile, onSave, onSkip }: OnboardingProfileScreenProps) {
+export function OnboardingProfileScreen({
+  email,
+  initialProfile,
+  onSave,
+  onSkip,
+}: OnboardingProfileScreenProps) {
   const [profile, setProfile] = useState(initialProfile);
   const { isBusy, error, send } = useAuthRequest();
-  const change = (part: Partial<UserProfile>) => setProfile((current) => ({ ...current, ...part }));
+  // Whoever skips, or is interrupted, finds it in the profile of the account.
+  const change = (part: Partial<UserProfile>) => {
+    const next = { ...profile, ...part };
+    setProfile(next);
+    keepProfileDraft(email, next);
+  };
+  const save = async () => {
+    const result = await onSave(profile);
+    if (result.ok) keepProfileDraft(email, null);
+    return result;
+  };
   return (
     <AuthScreenLayout
       title="Conte um pouco sobre você"
@@ -63,7 +80,7 @@ export function OnboardingProfileScreen({ initialProfile, onSave, onSkip }: Onbo
         value={profile.phone}
         onChange={(phone) => change({ phone })}
       />
-      <AuthPrimaryButton disabled={isBusy} onClick={() => send(() => onSave(profile))}>
+      <AuthPrimaryButton disabled={isBusy} onClick={() => send(save)}>
         {isBusy ? 'Salvando…' : 'Continuar para o Velunor'}
       </AuthPrimaryButton>
     </AuthScreenLayout>

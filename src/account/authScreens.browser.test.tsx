@@ -5,6 +5,7 @@ import { type AuthResult, emptyUserProfile, invalidRecoveryLinkMessage } from '.
 import { ForgotPasswordScreen } from './ForgotPasswordScreen';
 import { LoginScreen } from './LoginScreen';
 import { OnboardingProfileScreen } from './OnboardingProfileScreen';
+import { loadProfileDraft } from './profileDraft';
 import { ResetPasswordScreen } from './ResetPasswordScreen';
 import { SignupScreen } from './SignupScreen';
 
@@ -117,9 +118,11 @@ test('a used reset link leads to a new request', async () => {
 test('the first profile keeps the name and takes a state of two capitals', async () => {
   const onSave = answering({ ok: false, message: 'Falhou.' });
   const initialProfile = { ...emptyUserProfile, name: 'Ana' };
-  await render(<OnboardingProfileScreen initialProfile={initialProfile} onSave={onSave} onSkip={vi.fn()} />);
+  const props = { email: 'ana@x.example', initialProfile, onSave, onSkip: vi.fn() };
+  await render(<OnboardingProfileScreen {...props} />);
   await field('UF').fill('goi');
   await button('Continuar para o Velunor').click();
   expect(onSave).toHaveBeenCalledExactlyOnceWith({ ...initialProfile, uf: 'GO' });
   await expect.element(page.getByText('Falhou.')).toBeVisible();
+  expect(loadProfileDraft('ana@x.example')).toEqual({ ...initialProfile, uf: 'GO' });
 });

@@ -4,6 +4,7 @@ import type { StepProps } from '../appState';
 export function Screen({ account }: StepProps) {
   return (
     <OnboardingProfileScreen
+      email={account.identity?.email ?? null}
       initialProfile={account.profile}
       onSave={async (profile) => {
         const result = await account.submitProfile(profile);
