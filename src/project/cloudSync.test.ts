@@ -343,6 +343,24 @@ test('a project that another window sent and this one deleted during the listing
   expect(phone.projects()).toEqual({});
 });
 
+test('a project deleted while the pass sends another one stays deleted', async () => {
+  const phone = await startDevice();
+  phone.store.saveProject(sampleProject('late'));
+  await phone.sync();
+  phone.edit('late', 'Sem resposta', 3000);
+  cloud.cut = () => (cloud.calls.at(-1) === 'upsert_user_project_rpc' ? 'after' : undefined);
+  await phone.sync();
+  cloud.cut = () => undefined;
+  phone.store.saveProject(sampleProject('first', { updatedAt: 9000 }));
+  cloud.meanwhile = (name) => {
+    if (name === 'upsert_user_project_rpc') phone.store.deleteProject('late');
+  };
+  await phone.sync();
+  await phone.sync();
+  expect(Object.keys(phone.projects())).toEqual(['first']);
+  expect(cloud.rows.get('late')?.deleted_at).toBeTruthy();
+});
+
 test('work that goes on during its own upload follows it, without a conflict', async () => {
   const phone = await startDevice();
   phone.store.saveProject(sampleProject('a'));

@@ -200,10 +200,10 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
       rows.delete(id);
       continue;
     }
-    const project = loadProject(id);
-    if (!project) continue;
+    // One that was deleted since the pass began must not come back as new.
     rows.delete(id);
-    await syncDeviceProject(pass, project, row);
+    const project = loadProject(id);
+    if (project) await syncDeviceProject(pass, project, row);
   }
   for (const [id, row] of rows) {
     if (!(await goesOn(pass))) return cancelled();
