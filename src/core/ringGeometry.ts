@@ -173,7 +173,9 @@ export function segmentsMeet(
 }
 
 function cross(p: PlaneVertex, q: PlaneVertex, r: PlaneVertex): number {
-  return (q.e - p.e) * (r.n - p.n) - (q.n - p.n) * (r.e - p.e);
+  const a = offsetMm(p, q);
+  const b = offsetMm(p, r);
+  return (a.x * b.y - a.y * b.x) / 1e6;
 }
 
 function isInBox(vertex: PlaneVertex, from: PlaneVertex, to: PlaneVertex, margin: number): boolean {

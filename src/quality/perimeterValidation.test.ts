@@ -65,6 +65,17 @@ test('crossing, touching and overlapping sides are named by the points of the su
   });
 });
 
+test('a vertex on the line of a far side touches it, also far from the origin', () => {
+  const touching = [
+    testPoint(200_241.355, 7_913_028.97),
+    testPoint(200_342.122, 7_913_205.061),
+    testPoint(200_166.031, 7_913_305.828),
+    testPoint(200_308.533, 7_913_146.364),
+    testPoint(200_123.961, 7_913_096.148),
+  ];
+  expect(find(touching, 'self')?.detail).toContain('os lados P1–P2 e P3–P4.');
+});
+
 test('coincident vertices are listed up to the fourth pair', () => {
   const close = [...square, testPoint(0.02, 0, { name: 'X' })];
   expect(find(close, 'dup')?.detail).toContain(': P1=X (2.0 cm). ');
