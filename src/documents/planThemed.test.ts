@@ -124,6 +124,28 @@ describe('themed plan', () => {
     );
   });
 
+  it('names the grid lines of a lot 5 m wide where they lie', () => {
+    const corners = [
+      [757_897.015, 315_833.335],
+      [757_902.02, 315_833.335],
+      [757_902.02, 315_863.67],
+      [757_897.015, 315_863.67],
+    ];
+    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
+      ...vertex,
+      e: corners[i][0],
+      n: corners[i][1],
+    }));
+    const model = buildMemorialModel(vertices, []);
+    const svg = renderPremiumPlanSvg(model, testPropertyInfo, 'SIRGAS 2000 / UTM zone 22N', undefined, 'B');
+    const unitsPerMetre = 1190 / 0.297 / Number(/Escala 1:(\d+)/.exec(svg)![1]);
+    const named = readSheet(svg).texts.filter(({ text }) => /^7\d{5}$/.test(text));
+    expect(named.length).toBeGreaterThan(0);
+    for (const { text, x } of named) {
+      expect(757_899.5175 + (x - 433.5) / unitsPerMetre).toBeCloseTo(Number(text), 2);
+    }
+  });
+
   it.each([4, 9, 17, 19, 25.5, 26, 34, 60, 1000])(
     'draws a property %d m wide true to the printed scale, all its texts in the frame',
     (widthM) => {

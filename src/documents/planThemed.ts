@@ -403,7 +403,8 @@ function renderGrid(
     if (free) texts.push(haloText(free.x, free.y, 6, t.muted, text, { anchor: free.anchor }));
   };
 
-  const stepE = computeScaleBarStep(maxE - minE || 1, page.drawingWidth);
+  // At least 1: the lines are named in whole metres.
+  const stepE = Math.max(1, computeScaleBarStep(maxE - minE || 1, page.drawingWidth));
   let previousX = Number.NEGATIVE_INFINITY;
   for (const e of listGridTicks(minE, maxE, stepE)) {
     const x = toX(e);
@@ -415,7 +416,7 @@ function renderGrid(
       { x, y: page.drawingY + 6, anchor: 'middle' },
     ]);
   }
-  const stepN = computeScaleBarStep(maxN - minN || 1, page.drawingHeight);
+  const stepN = Math.max(1, computeScaleBarStep(maxN - minN || 1, page.drawingHeight));
   let previousY = Number.POSITIVE_INFINITY;
   for (const n of listGridTicks(minN, maxN, stepN)) {
     const y = toY(n);
