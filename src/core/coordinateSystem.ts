@@ -52,7 +52,7 @@ export function nameEpsgSystem(code: number): string | undefined {
 export function buildLotProjString(coordinateSystem: string): string {
   const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
   const south = hemisphere === 'S' ? ' +south' : '';
-  return `+proj=utm +zone=${Number.parseInt(zone, 10)}${south} ${shiftedDatums[datum] ?? '+datum=GRS80'} +units=m +no_defs`;
+  return `+proj=utm +zone=${Number.parseInt(zone, 10)}${south} ${shiftedDatums[datum] ?? '+ellps=GRS80'} +units=m +no_defs`;
 }
 
 /** By the survey's text: reading a definition costs 250 times a conversion. */

@@ -77,6 +77,16 @@ describe('conversion', () => {
     expect(n).toBeCloseTo(9_727_050.386, 3);
   });
 
+  // By PROJ on GRS 80. On the ellipsoid of WGS 84 the first would print 6.667.210,343.
+  it.each([
+    [-30.123456789, -50.123456789, '22S', 584_437.3726, 6_667_210.3435],
+    [4.523456789, -60.123456789, '20N', 819_230.2106, 500_620.7115],
+  ])('agrees with the official grid to a fraction of the millimetre at %d, %d', (lat, lon, zone, e, n) => {
+    const plane = latLonToUtm(lat, lon, zone);
+    expect(Math.hypot(plane.e - e, plane.n - n)).toBeLessThan(0.00008);
+    expect(sirgas2000LatLonToUtm(lat, lon, zone)).toEqual(plane);
+  });
+
   it.each(['18S', '21S', '25S', '22N', '23N', '17S', '20N', '22s'])('comes back from zone %s', (zone) => {
     const number = Number.parseInt(zone, 10);
     const lat = /s/i.test(zone) ? -9.87654321 : 3.21;

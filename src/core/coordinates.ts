@@ -6,23 +6,21 @@ export const defaultZone = '22S';
 const wgs84Definition = '+proj=longlat +datum=WGS84 +no_defs';
 const sirgas2000Definition = '+proj=longlat +ellps=GRS80 +no_defs';
 
-const zoneDefinitions: Record<string, string> = {
-  '18S': '+proj=utm +zone=18 +south +datum=GRS80 +units=m +no_defs',
-  '19S': '+proj=utm +zone=19 +south +datum=GRS80 +units=m +no_defs',
-  '20S': '+proj=utm +zone=20 +south +datum=GRS80 +units=m +no_defs',
-  '21S': '+proj=utm +zone=21 +south +datum=GRS80 +units=m +no_defs',
-  '22S': '+proj=utm +zone=22 +south +datum=GRS80 +units=m +no_defs',
-  '23S': '+proj=utm +zone=23 +south +datum=GRS80 +units=m +no_defs',
-  '24S': '+proj=utm +zone=24 +south +datum=GRS80 +units=m +no_defs',
-  '25S': '+proj=utm +zone=25 +south +datum=GRS80 +units=m +no_defs',
-  '22N': '+proj=utm +zone=22 +datum=GRS80 +units=m +no_defs',
-  '23N': '+proj=utm +zone=23 +datum=GRS80 +units=m +no_defs',
-};
+/**
+ * SIRGAS 2000 stands on the ellipsoid GRS 80. Named as a datum the engine doesn't know it and takes WGS 84's
+ * ellipsoid, whose northings lie up to 0.1 mm beside: every twentieth printed millimetre would be another.
+ */
+function utmDefinition(zoneNumber: number, zone: string): string {
+  const south = /s$/i.test(zone) ? ' +south' : '';
+  return `+proj=utm +zone=${zoneNumber}${south} +ellps=GRS80 +units=m +no_defs`;
+}
+
+const registeredZones = ['18S', '19S', '20S', '21S', '22S', '23S', '24S', '25S', '22N', '23N'];
 
 proj4.defs([
   ['WGS84', wgs84Definition],
   ['SIRGAS2000', sirgas2000Definition],
-  ...Object.entries(zoneDefinitions),
+  ...registeredZones.map((zone): [string, string] => [zone, utmDefinition(Number.parseInt(zone, 10), zone)]),
 ]);
 
 /** Reading a definition costs 250 times a conversion, so each pair is read once. */
@@ -61,22 +59,12 @@ export function utmToLatLon(e: number, n: number, zone: string): LatLon {
 }
 
 function inverseDefinition(zone: string): string {
-  const known = zoneDefinitions[zone];
-  if (known) return known;
   const number = Number.parseInt(zone, 10);
-  if (!(number >= 1 && number <= 60)) return zoneDefinitions[defaultZone]!;
-  return `+proj=utm +zone=${number}${southFlag(zone)} +datum=GRS80 +units=m +no_defs`;
-}
-
-function southFlag(zone: string): string {
-  return /s$/i.test(zone) ? ' +south' : '';
+  return number >= 1 && number <= 60 ? utmDefinition(number, zone) : utmDefinition(22, defaultZone);
 }
 
 export function latLonToUtm(lat: number, lon: number, zone = inferUtmZone(lon, lat)): UtmPosition {
-  const definition =
-    zoneDefinitions[zone] ??
-    `+proj=utm +zone=${Number.parseInt(zone, 10)}${southFlag(zone)} +datum=WGS84 +units=m +no_defs`;
-  return projectToUtm('WGS84', definition, lat, lon, zone);
+  return projectToUtm('WGS84', utmDefinition(Number.parseInt(zone, 10), zone), lat, lon, zone);
 }
 
 /** For coordinates of official documents. Throws a RangeError when the zone is none. */
@@ -84,8 +72,8 @@ export function sirgas2000LatLonToUtm(lat: number, lon: number, zone = inferUtmZ
   const match = /^(\d{1,2})([NS])$/i.exec(zone);
   const number = Number(match?.[1]);
   if (!match || number < 1 || number > 60) throw new RangeError(`Zona UTM inválida: ${zone}`);
-  const definition = `+proj=utm +zone=${number}${southFlag(zone)} +ellps=GRS80 +units=m +no_defs`;
-  return projectToUtm('SIRGAS2000', definition, lat, lon, `${number}${match[2]!.toUpperCase()}`);
+  const label = `${number}${match[2]!.toUpperCase()}`;
+  return projectToUtm('SIRGAS2000', utmDefinition(number, zone), lat, lon, label);
 }
 
 function projectToUtm(
