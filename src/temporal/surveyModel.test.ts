@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   changeScene,
+  changeSurvey,
   emptyTemporalSurvey,
   formatTemporalArea,
   isEmptyTemporalSurvey,
@@ -64,6 +65,17 @@ test('refuses a picture that is cloudier than wholly, and two scenes of one id',
   const twice = testScene('anterior');
   expect(readTemporalSurvey(survey([testObservation({ scenes: [twice, twice] })]))).toBeNull();
   expect(readTemporalSurvey(survey([testObservation()]))).not.toBeNull();
+});
+
+test('a clock that went back loses no survey, and what is changed then is still the later', () => {
+  const observations = [testObservation({ year: maxSurveyYear + 9 })];
+  const ofTheFuture = {
+    ...survey(observations, [testVector({ year: maxSurveyYear + 9 })]),
+    updatedAt: '2099',
+  };
+  const read = readTemporalSurvey(ofTheFuture)!;
+  expect(read.vectors).toHaveLength(1);
+  expect(changeSurvey(read, { vectors: [] }).updatedAt > '2099').toBe(true);
 });
 
 const issuesOf = (given: TemporalSurvey) => validateTemporalSurvey(given).issues.map(({ code }) => code);

@@ -129,7 +129,14 @@ export function isValidSurveyYear(year: unknown): year is number {
   return Number.isInteger(year) && (year as number) >= minSurveyYear && (year as number) <= maxSurveyYear;
 }
 
+/** A phone whose clock went back must not take years that it finds in its future for damage. */
+const isStorableYear = (year: unknown) => Number.isInteger(year) && (year as number) >= minSurveyYear;
+
 const now = () => new Date().toISOString();
+/** A change is later than the one before it whatever the clock says: the later copy of a survey goes on. */
+const timeAfter = (before: string) =>
+  new Date(Math.max(Date.now(), Date.parse(before) + 1 || 0)).toISOString();
+
 export const emptyCampaign: TemporalCampaign = {
   id: '',
   name: '',
@@ -209,7 +216,7 @@ export function normalizeTemporalSurvey(
 }
 
 export function changeSurvey(survey: TemporalSurvey, change: Partial<TemporalSurvey>): TemporalSurvey {
-  return normalizeTemporalSurvey({ ...survey, ...change, updatedAt: now() });
+  return normalizeTemporalSurvey({ ...survey, ...change, updatedAt: timeAfter(survey.updatedAt) });
 }
 
 /** With another list of observations, which alone say what years were reviewed. */
@@ -340,7 +347,7 @@ export const isValidTemporalScene = fits({
 
 export const isValidTemporalObservation = fits({
   id: isFilledText,
-  year: isValidSurveyYear,
+  year: isStorableYear,
   status: keyOf(observationStatusLabels),
   scenes: uniqueListOf(isValidTemporalScene),
   createdAt: isFilledText,
@@ -367,7 +374,7 @@ export function isValidStoredRing(ring: unknown): boolean {
 
 export const isValidTemporalVector = fits({
   id: isFilledText,
-  year: isValidSurveyYear,
+  year: isStorableYear,
   classe: keyOf(temporalClassLabels),
   source: oneOf('desenho', 'importado'),
   createdAt: isFilledText,

@@ -437,7 +437,7 @@ export function buildDrawnVector(
     createdAt: new Date().toISOString(),
   };
   const key = vectorDedupKey(vector);
-  return vectors.some((other) => vectorDedupKey(other) === key)
+  return key !== null && vectors.some((other) => vectorDedupKey(other) === key)
     ? 'Este polígono já está registrado no mesmo ano e classe.'
     : vector;
 }
