@@ -16,13 +16,15 @@ const place = (role: EvidencePlace['role'], observationId = 'obs-1'): EvidencePl
   observationId,
   role,
 });
-const picture = (text: string, name = 'foto.jpg', type = 'image/jpeg') => new File([text], name, { type });
+const jpegStart = new Uint8Array([0xff, 0xd8, 0xff]);
+const picture = (text: string, name = 'foto.jpg', type = 'image/jpeg') =>
+  new File([jpegStart, text], name, { type });
 
 test('keeps one picture of each side with its digest, until it is removed', async () => {
   await putEvidence(place('before'), picture('alt'));
   const stored = await putEvidence(place('before'), picture('neu', ' ', 'image/png'));
-  expect(stored).toMatchObject({ id: 't2_a:obs-1:before', fileName: 'before.png', size: 3 });
-  expect(stored.sha256).toBe(await sha256Hex(new Blob(['neu'])));
+  expect(stored).toMatchObject({ id: 't2_a:obs-1:before', fileName: 'before.png', size: 6 });
+  expect(stored.sha256).toBe(await sha256Hex(new Blob([jpegStart, 'neu'])));
   expect(await readVerifiedEvidence(place('before'))).toMatchObject({ integrity: 'verified' });
   // The survey may remember another picture than the one that lies here now.
   const { integrity } = (await readVerifiedEvidence(place('before'), 'f'.repeat(64)))!;
@@ -39,10 +41,15 @@ test('keeps one picture of each side with its digest, until it is removed', asyn
 test('stores both pictures of a pair or none', async () => {
   const pair = [
     { place: place('before', 'obs-2'), file: picture('a') },
-    { place: place('after', 'obs-2'), file: picture('') },
+    { place: place('after', 'obs-2'), file: new File([], 'foto.jpg') },
   ];
   await expect(putEvidences(pair)).rejects.toThrow('A imagem anexada está vazia.');
   expect(await readVerifiedEvidence(place('before', 'obs-2'))).toBeNull();
+});
+
+test('refuses what only has the name of a picture', async () => {
+  const renamed = new File(['....ftypheic'], 'IMG_0001.jpg', { type: 'image/jpeg' });
+  await expect(putEvidence(place('after'), renamed)).rejects.toThrow(/JPEG ou PNG/);
 });
 
 const sized = (size: number) => ({ name: 'x.png', type: '', size }) as File;

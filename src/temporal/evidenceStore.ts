@@ -126,14 +126,25 @@ export function evidenceMimeType({ type, name }: Pick<File, 'type' | 'name'>): s
   return /\.png$/i.test(name) ? 'image/png' : undefined;
 }
 
+const wrongKind = 'Anexe uma imagem JPEG ou PNG para garantir compatibilidade com o PDF.';
+
 export function validateEvidenceFile(file: File): string {
   const mimeType = evidenceMimeType(file);
-  if (!mimeType) throw new Error('Anexe uma imagem JPEG ou PNG para garantir compatibilidade com o PDF.');
+  if (!mimeType) throw new Error(wrongKind);
   if (file.size <= 0) throw new Error('A imagem anexada está vazia.');
   if (file.size > evidenceMaxBytes) {
     throw new Error('A imagem ultrapassa 15 MB. Reduza a resolução antes de anexar.');
   }
   return mimeType;
+}
+
+const jpegStart = [0xff, 0xd8, 0xff];
+const pngStart = [0x89, 0x50, 0x4e, 0x47];
+
+/** Phones also keep pictures of other kinds under these names. The report would show an empty place for them. */
+async function isJpegOrPng(file: File): Promise<boolean> {
+  const start = new Uint8Array(await file.slice(0, 4).arrayBuffer());
+  return [jpegStart, pngStart].some((known) => known.every((byte, index) => start[index] === byte));
 }
 
 async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRecord> {
@@ -142,6 +153,7 @@ async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRe
     throw new Error('Não foi possível vincular a imagem à observação temporal.');
   }
   const mimeType = validateEvidenceFile(file);
+  if (!(await isJpegOrPng(file))) throw new Error(wrongKind);
   const sha256 = await sha256Hex(file);
   return {
     id: evidenceRecordId(place),
