@@ -39,16 +39,24 @@ test('what another window adds to the open survey is there when this one writes 
   expect((await loadTemporalSurvey(key))!.vectors).toHaveLength(1);
 });
 
-test('a polygon under the finger is there again when the survey was closed by a slip', async () => {
+test('a polygon under the finger is there again after a slip that closed the survey, and after a reload', async () => {
   const drawn = squareRing(-48, -2, 0.001).map(([lon, lat]) => ({ lat, lon }));
   const borrow = vi.fn();
-  const { result, act } = await renderHook(() =>
-    useTemporalSurvey({ ...ground, drawn: () => drawn, borrow }, { surveys: {}, keep: nothing }),
-  );
+  const open = () =>
+    renderHook(() =>
+      useTemporalSurvey({ ...ground, drawn: () => drawn, borrow }, { surveys: {}, keep: nothing }),
+    );
+  const { result, act, unmount } = await open();
   await act(() => result.current.start(feature));
   await act(() => result.current.addObservation(2019));
   await act(() => result.current.close());
   await act(() => result.current.start(feature));
   expect(borrow.mock.calls).toEqual([[[]], [drawn]]);
   expect(result.current.activeYear).toBe(2019);
+  await unmount();
+
+  const later = await open();
+  await later.act(() => later.result.current.start(feature));
+  expect(borrow).toHaveBeenLastCalledWith(drawn);
+  expect(later.result.current.activeYear).toBe(2019);
 });

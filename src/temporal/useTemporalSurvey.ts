@@ -1,9 +1,10 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { decodeText } from '../core/decodeText';
 import { geometryAreaM2, squareMetresToHectares } from '../core/geometry/pieces';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { LatLon, PropertyInfo } from '../core/records';
 import { tellFailure } from '../platform/failureText';
+import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../project/store';
 import { useLatestState } from '../ui/hooks/useLatestState';
@@ -139,8 +140,6 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
   const { value: state, latest, update } = useLatestState(closedSurvey);
   const timer = useTimer(saveDelayMs);
   const { feature, survey, activeObservationId } = state;
-  /** A polygon that was under the finger when the survey was closed, perhaps by a slip to the edge of the screen. */
-  const unfinished = useRef<{ key: string; observationId: string; drawn: readonly LatLon[] }>(undefined);
 
   const change = (next: (survey: TemporalSurvey) => TemporalSurvey) =>
     update((open) => ({ ...open, survey: next(open.survey) }));
@@ -169,17 +168,23 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     update((open) => ({ ...open, saveState: 'saving' }));
     timer.start(save);
   }, [feature, survey]);
+  const keepAll = useEffectEvent(() => {
+    const { feature: open, key, activeObservationId: observationId, owner } = latest();
+    if (open && owner === getUserScope()) keepOutline({ key, observationId, drawn: ground.drawn() });
+    timer.flush();
+  });
   // What was changed just before the map is left, or put aside by the phone, is saved at once.
   useLayoutEffect(() => {
-    const flushWhenHidden = () => document.visibilityState === 'hidden' && timer.flush();
-    document.addEventListener('visibilitychange', flushWhenHidden);
-    window.addEventListener('pagehide', timer.flush);
+    const leave = () => keepAll();
+    const leaveWhenHidden = () => document.visibilityState === 'hidden' && keepAll();
+    document.addEventListener('visibilitychange', leaveWhenHidden);
+    window.addEventListener('pagehide', leave);
     return () => {
-      document.removeEventListener('visibilitychange', flushWhenHidden);
-      window.removeEventListener('pagehide', timer.flush);
-      timer.flush();
+      document.removeEventListener('visibilitychange', leaveWhenHidden);
+      window.removeEventListener('pagehide', leave);
+      keepAll();
     };
-  }, [timer]);
+  }, []);
   // Otherwise the next word typed here would take away what another window has added.
   const takeLater = useEffectEvent(async () => {
     const { feature: open, key, survey: own, owner } = latest();
@@ -247,7 +252,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       if (inProject !== undefined && !ofProject) kept.keep(`${key}:unread`, inProject);
       const stored = chooseLaterSurvey(ofProject, await loadTemporalSurvey(key));
       const opened = prepareSurvey(stored, chosen);
-      const left = unfinished.current?.key === key ? unfinished.current : undefined;
+      const left = takeOutline(key);
       const drawnFor = opened.observations.find(({ id }) => id === left?.observationId);
       const active = drawnFor ?? firstObservation(opened);
       update((before) => ({
@@ -268,8 +273,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       if (failure !== undefined) ground.tell(failure);
       // A second tap may have closed it meanwhile.
       if (failure !== undefined || latest().key !== key) return;
-      const drawn = ground.drawn();
-      unfinished.current = drawn.length < 3 ? undefined : { key, observationId, drawn };
+      keepOutline({ key, observationId, drawn: ground.drawn() });
       update(closedSurvey);
       ground.giveBack();
     },
@@ -407,6 +411,27 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       }));
     },
   };
+}
+
+interface UnfinishedOutline {
+  key: string;
+  observationId: string;
+  drawn: readonly LatLon[];
+}
+
+const outlineKey = () => `velunor:temporal-outline:v1:${getUserScope() ?? 'local'}`;
+
+/** The polygon under the finger outlasts a slip to the edge of the screen, and a page that the phone put away. */
+function keepOutline(outline: UnfinishedOutline): void {
+  if (outline.drawn.length < 3) removeKey(outlineKey());
+  else writeJson(outlineKey(), outline);
+}
+
+function takeOutline(key: string): UnfinishedOutline | undefined {
+  const outline = readJson(outlineKey()) as UnfinishedOutline | undefined;
+  if (outline?.key !== key) return undefined;
+  removeKey(outlineKey());
+  return outline;
 }
 
 /** The polygon under the finger as one of the survey; a text says why not, nothing that it isn't finished. */
