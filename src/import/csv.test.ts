@@ -142,6 +142,7 @@ test.each([
   ['Código;E;N\nDMW7-M-0001;512000;7456000\nDMW7-M-0002;512100;7456000', 'DMW7-M-0001'],
   ['E;N;Pto\n512000;7456000;1001\n512100;7456000;1002\nTotal;;', '1001'],
   ['Código;E;N\ncerca;512000;7456000\ncerca;512100;7456000', 'P1'],
+  ['E;N;Satélites\n512000;7456000;17\n512100;7456000;14', 'P1'],
 ])('names the points by the column that tells them apart in %s', (text, name) => {
   expect(read(text).points[0]!.name).toBe(name);
 });

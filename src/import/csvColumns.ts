@@ -286,7 +286,7 @@ function completeMapping(
   return { ...Object.fromEntries(measured), ...fitToNumbers(given, points) };
 }
 
-/** Under whatever header they stand, texts that tell the points apart are their names. */
+/** Under whatever header they stand, texts that tell the points apart are their names; numbers count them. */
 function addNames(mapping: ColumnMapping, points: readonly string[][]): ColumnMapping {
   const named = points.filter((cells) =>
     holdsCoordinates(ungroupThousands(mapRowToRawPoint(cells, mapping))),
@@ -299,7 +299,9 @@ function addNames(mapping: ColumnMapping, points: readonly string[][]): ColumnMa
     return (
       !taken.has(column) &&
       new Set(names).size === names.length &&
-      names.every((text) => isPlausibleVertexName(text) || /^\d+$/.test(text))
+      names.every((text, i) =>
+        /^\d+$/.test(text) ? Number(text) > Number(names[i - 1] ?? -1) : isPlausibleVertexName(text),
+      )
     );
   });
   return name < 0 ? mapping : { ...mapping, name };

@@ -35,7 +35,7 @@ describe('importText', () => {
     ['# nada', 'a.csv', 'generic-csv', 'O arquivo está vazio ou só contém comentários.'],
     ['<lista></lista>', 'a.xml', 'landstar-html', 'Nenhum ponto foi encontrado no relatório LandStar.'],
     ['<?xml version="1.0"?><gpx></gpx>', 'a.gpx', 'landstar-html', /^Arquivos GPX não são lidos\./],
-    ['{\n"type": "FeatureCollection"}', 'a.txt', 'generic-csv', /GeoJSON são lidos no mapa/],
+    ['{\n"type": "FeatureCollection"}', 'a.txt', 'generic-csv', /GeoJSON com polígonos são lidos no mapa/],
     [
       '%PDF-1.7\nP1;1;2',
       'a.csv',

@@ -158,7 +158,7 @@ const foreignTexts: [RegExp, string][] = [
   [/<gpx[\s>]/i, 'Arquivos GPX não são lidos. Abra-o no Google Earth, salve como KML e importe de novo.'],
   [
     /^\s*\{[\s\S]*"type"\s*:/,
-    'Arquivos GeoJSON são lidos no mapa: toque em "Desenhar no Satélite" e importe-o pelas camadas.',
+    'Arquivos GeoJSON com polígonos são lidos no mapa: toque em "Desenhar no Satélite" e importe-o pelas camadas. Se o seu tem pontos ou linhas, salve a camada como KML.',
   ],
 ];
 
