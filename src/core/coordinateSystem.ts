@@ -23,6 +23,9 @@ const shiftedDatums: Record<string, string> = {
   'Córrego Alegre': '+ellps=intl +towgs84=-206.05,168.28,-3.82,0,0,0,0',
 };
 
+/** Whether places in this datum lie beside those of SIRGAS 2000. */
+export const isShiftedDatum = (datum: string) => datum in shiftedDatums;
+
 export function readCoordinateSystem(text: string | null | undefined): SurveySystem {
   const { raw, datum, projection, zoneLabel } = parseCoordinateSystem(text);
   const named = zoneLabel ?? detectZone(raw);

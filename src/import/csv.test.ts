@@ -226,6 +226,12 @@ test.each([
   expect(points[0]).toMatchObject({ name: expect.stringMatching(/^[A1]$/), e: expect.closeTo(512000, 0) });
 });
 
+test('warns when degrees may be those of another datum', () => {
+  const lines = 'Ponto;Latitude;Longitude\nA;-23,0012;-50,8012\nB;-23,0022;-50,8012\n';
+  expect(codes(read(`Datum SAD69\n${lines}`).warnings)).toContain('ZONE_METADATA_IGNORED');
+  expect(codes(read(`Datum SIRGAS2000\n${lines}`).warnings)).not.toContain('ZONE_METADATA_IGNORED');
+});
+
 test('warns when the points lie in several zones', () => {
   const { warnings } = read('Ponto;E;N;Fuso\nA;512000;7456000;22S\nB;512000;7456100;23S');
   expect(codes(warnings)).toContain('ZONE_METADATA_IGNORED');

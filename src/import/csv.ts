@@ -1,3 +1,4 @@
+import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
 import { findListLayout, hasCoordinates, mappedColumns, rawPointOf, ungroupThousands } from './csvColumns';
 import { findNamedSystem } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
@@ -230,6 +231,18 @@ function findListSystem(
   return { coordSystem, warnings: [] };
 }
 
+/** Degrees are taken for those of SIRGAS 2000, whatever datum the list names. */
+function noticeShiftedDegrees(namedSystem: string | undefined): ImportIssue[] {
+  const { datum } = readCoordinateSystem(namedSystem);
+  if (!isShiftedDatum(datum)) return [];
+  return [
+    {
+      code: 'ZONE_METADATA_IGNORED',
+      message: `O arquivo fala em ${datum}, mas os graus foram lidos como SIRGAS 2000. Se estiverem em ${datum}, os pontos ficam dezenas de metros fora do lugar: exporte a lista em UTM e importe de novo.`,
+    },
+  ];
+}
+
 export const csvImporter: TextImporter = {
   id: 'generic-csv',
   label: 'CSV / TXT genérico',
@@ -325,7 +338,7 @@ export const csvImporter: TextImporter = {
         .map((i) => rawPoints[i]!),
       warnings: [
         ...warnings,
-        ...(usedZone ? [] : named.warnings),
+        ...(usedZone ? noticeShiftedDegrees(named.coordSystem) : named.warnings),
         ...(points.length > 0 ? findCutLine(text, lines.slice(-2).map(splitLine), columns) : []),
         ...checkPointRanges(points).warnings,
       ],
