@@ -229,7 +229,9 @@ test.each([
 test('warns when degrees may be those of another datum', () => {
   const lines = 'Ponto;Latitude;Longitude\nA;-23,0012;-50,8012\nB;-23,0022;-50,8012\n';
   expect(codes(read(`Datum SAD69\n${lines}`).warnings)).toContain('ZONE_METADATA_IGNORED');
-  expect(codes(read(`Datum SIRGAS2000\n${lines}`).warnings)).not.toContain('ZONE_METADATA_IGNORED');
+  const official = read(`Datum SIRGAS2000\n${lines}`);
+  expect(codes(official.warnings)).not.toContain('ZONE_METADATA_IGNORED');
+  expect(official.coordSystem).toBe('SIRGAS 2000 / UTM zone 22S');
 });
 
 test('warns when the points lie in several zones', () => {

@@ -243,6 +243,12 @@ function noticeShiftedDegrees(namedSystem: string | undefined): ImportIssue[] {
   ];
 }
 
+/** Memorials print it: a registry office refuses a survey in SIRGAS 2000 that calls itself WGS 84. */
+function nameConvertedSystem(zone: string, namedSystem: string | undefined): string {
+  const { datum } = readCoordinateSystem(namedSystem);
+  return `${datum === 'SIRGAS 2000' ? datum : 'WGS84'} / UTM zone ${zone}`;
+}
+
 export const csvImporter: TextImporter = {
   id: 'generic-csv',
   label: 'CSV / TXT genérico',
@@ -346,7 +352,9 @@ export const csvImporter: TextImporter = {
         points.length > 0
           ? []
           : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
-      coordSystem: options.coordSystem ?? (usedZone ? `WGS84 / UTM zone ${usedZone}` : named.coordSystem),
+      coordSystem:
+        options.coordSystem ??
+        (usedZone ? nameConvertedSystem(usedZone, named.coordSystem) : named.coordSystem),
     };
   },
 };
