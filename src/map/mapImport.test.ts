@@ -17,6 +17,10 @@ test.each([
     file('pontos.csv', `Nome;E;N;Altitude${points}`),
     { isSurvey: true, caution: expect.stringContaining('colocados no fuso 22S') },
   ],
+  [
+    file('falta.csv', `Sistema SIRGAS 2000 UTM 22S\nNome;E;N;Altitude${points}M4;779338;?;10\n`),
+    { isSurvey: true, caution: expect.stringMatching(/^1 registro do arquivo ficou de fora.*"M4"\.$/) },
+  ],
   [file('pontos.json', `Nome;E;N;Altitude${points}`), { isSurvey: true }],
   [
     file('dois.csv', `Nome;E;N;Altitude${points.slice(0, 44)}`),

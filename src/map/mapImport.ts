@@ -4,7 +4,7 @@ import type { SurveyPoint } from '../core/records';
 import { importFile, readFileText } from '../import/importFile';
 import { readKmlAreas } from '../import/kml';
 import { findNamedSystem } from '../import/namedSystem';
-import type { ImportOptions, ImportResult } from '../import/results';
+import type { ImportIssueCode, ImportOptions, ImportResult } from '../import/results';
 import { buildImportedFeature, buildSurveyFeature, parseVectorLayerFile } from '../registries/importedLayers';
 
 /** One of several sheets or parcels of a file. */
@@ -82,10 +82,21 @@ function describeSurvey(result: ImportResult, file: File): MapImport {
   }
   const system = nameSystem(result);
   const feature = buildSurveyFeature(result.points, system, file.name);
-  return feature
-    ? { features: [feature], isSurvey: true, caution: describeAssumedZone(result.points, system) }
-    : { message: 'Não foi possível montar o polígono para conferência.' };
+  if (!feature) return { message: 'Não foi possível montar o polígono para conferência.' };
+  const doubts = result.warnings.filter(({ code }) => shapeDoubts.includes(code));
+  const cautions = [describeAssumedZone(result.points, system), ...doubts.map(({ message }) => message)];
+  return { features: [feature], isSurvey: true, caution: cautions.filter(Boolean).join(' ') || undefined };
 }
+
+/** What makes the polygon another than the file's, or puts it elsewhere. */
+const shapeDoubts: readonly ImportIssueCode[] = [
+  'INCOMPLETE_FILE',
+  'CAD_MULTIPLE_BOUNDARIES',
+  'CAD_BOUNDARY_FALLBACK',
+  'CAD_CURVES_STRAIGHTENED',
+  'ZONE_METADATA_IGNORED',
+  'COORD_OUTSIDE_BRAZIL',
+];
 
 /** "Fuso 23" says enough to place the points, though no document reads it. */
 function nameSystem({ coordSystem, info, points }: ImportResult): string {

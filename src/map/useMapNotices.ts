@@ -9,7 +9,7 @@ export const noticeKinds = {
   export: { tone: 'error', title: 'Download indisponível' },
   location: { tone: 'error', title: 'Localização indisponível' },
   storage: { tone: 'error', title: 'Memória do aparelho cheia' },
-  place: { tone: 'warn', title: 'Confira a posição' },
+  place: { tone: 'warn', title: 'Confira a geometria' },
   selection: { tone: 'warn', title: 'Seleção indisponível', lastsMs: 5000 },
   done: { tone: 'success', lastsMs: 4000 },
   lookup: { tone: 'info' },
