@@ -265,6 +265,27 @@ test('two devices that edit the same project offline both keep their work', asyn
   }
 });
 
+test('two devices that rename a project which a fast clock saved both keep their name', async () => {
+  const phone = await startDevice();
+  phone.store.saveProject(sampleProject('a', { updatedAt: Date.now() + 86_400_000 }));
+  await phone.sync();
+  const tablet = await startDevice();
+  await tablet.sync();
+  vi.useFakeTimers({ toFake: ['Date'] });
+  tablet.store.renameProject('a', 'No tablet');
+  cloud.cut = () => (cloud.calls.at(-1) === 'upsert_user_project_rpc' ? 'before' : undefined);
+  await tablet.sync();
+  cloud.cut = () => undefined;
+  vi.setSystemTime(Date.now() + 5000);
+  phone.use();
+  phone.store.renameProject('a', 'No telefone');
+  vi.useRealTimers();
+  await phone.sync();
+  expect(await tablet.sync()).toMatchObject({ conflicts: 1 });
+  const names = Object.values(tablet.projects()).map(({ name }) => name.replace(/ — .*/, ''));
+  expect(names.sort()).toEqual(['No tablet', 'No telefone']);
+});
+
 test('deletions travel both ways and never take unseen work with them', async () => {
   const phone = await startDevice();
   for (const id of ['clean', 'edited', 'newer']) phone.store.saveProject(sampleProject(id));

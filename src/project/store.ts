@@ -226,13 +226,15 @@ export function renameProject(id: string, name: string): void {
   const text = readText(key);
   const head = readProjectHead(text);
   if (text === null || !head || !name.trim()) return;
+  const now = Date.now();
   updateHead(key, text, {
     ...head,
     name: name.trim(),
     autoName: false,
     syncStatus: editedStatus(head),
-    // An upload under way must see that it carried the old name.
-    updatedAt: Math.max(Date.now(), head.updatedAt + 1),
+    // An upload under way must see that it carried the old name. Counting on from a time that another device's fast
+    // clock set would give two devices the same time, and their names would pass for one version.
+    updatedAt: now === head.updatedAt ? now + 1 : now,
   });
 }
 
