@@ -1,6 +1,6 @@
 import { formatDecimal } from '../core/format';
 import { isRecord } from '../core/isRecord';
-import type { LonLatRing } from '../core/publicFeature';
+import type { LonLat, LonLatRing } from '../core/publicFeature';
 
 /**
  * The review of a property through the years: for each year an observation with a picture from before and one from
@@ -368,9 +368,14 @@ export function isValidStoredRing(ring: unknown): boolean {
       Math.abs(position[1]) <= 90,
   );
   if (!areSound) return false;
-  const places = ring.map(([lon, lat]) => `${lon},${lat}`);
-  return places[0] === places.at(-1) && new Set(places).size >= 3;
+  // Compared as numbers: a large review has a hundred thousand places, and is checked at each save.
+  const [first] = ring;
+  const second = ring.find((position) => !isSamePlace(position, first));
+  const third = ring.find((position) => !isSamePlace(position, first) && !isSamePlace(position, second));
+  return isSamePlace(ring.at(-1), first) && third !== undefined;
 }
+
+const isSamePlace = (one: LonLat, other: LonLat) => one[0] === other[0] && one[1] === other[1];
 
 export const isValidTemporalVector = fits({
   id: isFilledText,
