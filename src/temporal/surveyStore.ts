@@ -88,7 +88,14 @@ function writeStore(store: Store): FailureReason | null {
   return written === 'written' ? null : written === 'full' ? 'quota-exceeded' : 'write-failed';
 }
 
-const textLength = (survey: TemporalSurvey) => JSON.stringify(survey).length;
+/** Of lists of polygons, the bulk of a survey: they stay the same while words are typed. */
+const listLengths = new WeakMap<TemporalSurvey['vectors'], number>();
+
+function textLength({ vectors, ...rest }: TemporalSurvey): number {
+  const length = listLengths.get(vectors) ?? JSON.stringify(vectors).length;
+  listLengths.set(vectors, length);
+  return length + JSON.stringify(rest).length;
+}
 
 /** A larger one would keep the project from being saved: it stays on this device. */
 export const canProjectCarry = (survey: TemporalSurvey) => textLength(survey) <= mostCarriedLength;
