@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { latLonToUtm, utmToLatLon } from '../core/coordinates';
 import { computeRingArea } from '../core/geo';
+import { computePointSegmentDistance } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import {
   checkFrontages,
@@ -113,6 +114,14 @@ describe('equal lots', () => {
   });
 });
 
+it('gives each of many lots what was asked for, whatever the corners of the former ones took', () => {
+  const ring = [at(0, 0), at(-3942.565, -1800.087), at(-2739.387, 2210.766), at(539.273, 1699.87)];
+  const shares = [82, 111, 102, 81, 61, 43, 106, 25, 87, 40, 111, 98, 113, 98, 71, 44, 21, 60, 118, 44];
+  const { parcels, totalM2 } = divideByWeights(ring, 90, shares);
+  const errors = parcels.map(({ areaM2 }, i) => Math.abs(areaM2 - (totalM2 * shares[i]!) / 1516));
+  expect(Math.max(...errors.slice(0, -1))).toBeLessThan(0.5);
+});
+
 it('uses the cuts between the edges, in their order', () => {
   const division = divideByCuts(rectangle(100, 100), 0, [0.7, 0.2, 1, 0]);
   expect(division.positions).toEqual([0.2, 0.7]);
@@ -163,6 +172,20 @@ it('cuts a grid column by column', () => {
   expect(grid.parcels[1]!.ring.map(planeOf).every(([e, n]) => e! <= 30 && n! <= 50 !== n! > 50)).toBe(true);
   expect(subdivideGrid(rectangle(90, 100), 0, 1, 3).parcels).toHaveLength(3);
   expect(subdivideGrid(rectangle(90, 100), 0, 1, 1).parcels).toHaveLength(1);
+});
+
+it('gives neighbours in a grid the same corners', () => {
+  const ring = [at(0, 0), at(268.286, -323.173), at(743.971, -184.933), at(475.685, 138.24)];
+  const lots = subdivideGrid(ring, 105, 3, 4).parcels.map((parcel) => parcel.ring.map(planeOf));
+  const isBeside = ([e, n]: number[], [fromE, fromN]: number[], [toE, toN]: number[]) =>
+    computePointSegmentDistance(e!, n!, fromE!, fromN!, toE!, toN!) < 0.01;
+  for (const lot of lots) {
+    const corners = new Set(lot.map(String));
+    const onSides = lots
+      .flat()
+      .filter((corner) => lot.some((from, i) => isBeside(corner, from, lot[(i + 1) % lot.length]!)));
+    expect(onSides.filter((corner) => !corners.has(String(corner)))).toEqual([]);
+  }
 });
 
 describe('lots along a road', () => {

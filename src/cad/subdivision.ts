@@ -1,6 +1,7 @@
 import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/coordinates';
 import { normalizeDegrees } from '../core/geometry/greatCircle';
 import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 
@@ -138,33 +139,61 @@ const flatShare = 1e-5;
 const dot = (a: PlanePoint, b: PlanePoint) => a.x * b.x + a.y * b.y;
 const planarRingArea = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
 
+/** Where a cut crosses a side of the ring. */
+interface Crossing {
+  point: PlanePoint;
+  /** Unit vector across the side. */
+  normal: PlanePoint;
+  /** Of the side. */
+  lengthM: number;
+}
+
 interface SplitRing {
   below: PlanePoint[];
   above: PlanePoint[];
-  /** Where the sides cross the line: the same points in both parts. */
-  crossings: PlanePoint[];
+  /** Their points stand in both parts. */
+  crossings: Crossing[];
 }
+
+/**
+ * A cut that crosses a side so near to its end ends in that corner: documents take corners within a centimetre for
+ * one, and the ends of cuts move a little yet.
+ */
+const sameCornerM = 0.02;
 
 /** The parts of the ring on both sides of the line whose points lie at `level` along the unit vector. */
 function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number): SplitRing {
-  const [below, above, crossings]: PlanePoint[][] = [[], [], []];
-  let from = ring.at(-1)!;
-  let before = dot(from, unit) - level;
-  for (const to of ring) {
-    const after = dot(to, unit) - level;
-    if (before * after < 0) {
-      const share = before / (before - after);
-      const crossing = { x: from.x + share * (to.x - from.x), y: from.y + share * (to.y - from.y) };
-      below!.push(crossing);
-      above!.push(crossing);
-      crossings!.push(crossing);
+  const [below, above]: PlanePoint[][] = [[], []];
+  const crossings: Crossing[] = [];
+  const beyond = ring.map((point) => dot(point, unit) - level);
+  const sides = ring.map((to, i) => {
+    const from = (i || ring.length) - 1;
+    const [x, y] = [to.x - ring[from]!.x, to.y - ring[from]!.y];
+    return { from, x, y, lengthM: Math.hypot(x, y) };
+  });
+  const crossedShare = (i: number) => {
+    const [before, after] = [beyond[sides[i]!.from]!, beyond[i]!];
+    return before * after < 0 ? before / (before - after) : undefined;
+  };
+  sides.forEach(({ from, lengthM }, i) => {
+    const share = crossedShare(i);
+    if (share === undefined) return;
+    if (share * lengthM < sameCornerM) beyond[from] = 0;
+    else if ((1 - share) * lengthM < sameCornerM) beyond[i] = 0;
+  });
+  ring.forEach((to, i) => {
+    const share = crossedShare(i);
+    if (share !== undefined) {
+      const { from, x, y, lengthM } = sides[i]!;
+      const point = { x: ring[from]!.x + share * x, y: ring[from]!.y + share * y };
+      below!.push(point);
+      above!.push(point);
+      crossings.push({ point, normal: { x: -y / lengthM, y: x / lengthM }, lengthM });
     }
-    if (after <= 0) below!.push(to);
-    if (after >= 0) above!.push(to);
-    from = to;
-    before = after;
-  }
-  return { below: below!, above: above!, crossings: crossings! };
+    if (beyond[i]! <= 0) below!.push(to);
+    if (beyond[i]! >= 0) above!.push(to);
+  });
+  return { below: below!, above: above!, crossings };
 }
 
 // --- Corners as documents print them ---
@@ -173,64 +202,97 @@ function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number)
 const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;
 const roundPoint = ({ x, y }: PlanePoint): PlanePoint => ({ x: toPrinted(x), y: toPrinted(y) });
 
+/** An end of a cut, to be moved to whole millimetres. */
+interface CutEnd extends Crossing {
+  printed: PlanePoint;
+  /** A lot that was already cut lies beyond the side, and gets this corner too. */
+  isShared: boolean;
+}
+
+interface Part {
+  ring: readonly PlanePoint[];
+  wantedM2: number;
+  /** Of a square metre that it lacks in the end. */
+  weight: number;
+}
+
 /** An area this far off is printed the same. */
 const unseenAreaM2 = 0.0046;
-/** Of an error in the part below against one in the rest, which the next cut can make good. */
-const weightOfPart = 200;
+/** Of an error in a lot against one in the rest of the tract, which the last lot takes. */
+const weightOfLot = 900;
 /** An end of a cut is not moved by a millimetre for less. */
 const worthOfStepM2 = 0.002;
+/** Millimetres that an end of a cut may move east and north. */
+const reach = 5;
 
 /**
- * Moves the ends of a cut to whole millimetres: to those around them that give the part below its area and leave
- * the rest nearest to its own. The nearest ones can leave a lot of two hectares 0.1 m² short of what the law asks.
+ * Moves the ends of a cut to whole millimetres: to those around them that give the lot its area and leave the rest
+ * nearest to its own. The nearest ones can leave a lot of two hectares 0.1 m² short of what the law asks.
  */
-function settleCut({ below, above, crossings }: SplitRing, belowM2: number, aboveM2: number): void {
-  for (const point of crossings) Object.assign(point, roundPoint(point));
-  const [first, last] = [crossings[0], crossings.at(-1)];
-  if (!first || !last || first === last || belowM2 < leastLotAreaM2 || aboveM2 < leastLotAreaM2) return;
-  const missing = missingArea(below, belowM2);
-  const missingAbove = missingArea(above, aboveM2);
-  const [a, b] = [gainsPerMm(below, first), gainsPerMm(below, last)];
-  const [restA, restB] = [gainsPerMm(above, first), gainsPerMm(above, last)];
-  // Long cuts sweep more with each step, and need more of them to choose from.
-  const reach = Math.min(5, Math.max(3, Math.round(Math.hypot(last.x - first.x, last.y - first.y) / 100)));
-  const isAlongX = Math.abs(b.x) > Math.abs(b.y);
-  const [strong, weak] = isAlongX ? [b.x, b.y] : [b.y, b.x];
-  const [restStrong, restWeak] = isAlongX ? [restB.x, restB.y] : [restB.y, restB.x];
+function settleCut(lot: Part, rest: Part, ends: readonly CutEnd[]): void {
+  const [first, last] = [ends[0], ends.at(-1)];
+  if (!first || !last || lot.wantedM2 < leastLotAreaM2 || rest.wantedM2 < leastLotAreaM2) return;
+  const [lacking, lackingRest] = [missingArea(lot), missingArea(rest)];
+  const [a, restA] = [gainsPerMm(lot.ring, first.printed), gainsPerMm(rest.ring, first.printed)];
+  const [b, restB] = [gainsPerMm(lot.ring, last.printed), gainsPerMm(rest.ring, last.printed)];
+  const [besideA, besideB] = [lossesPerMm(first), lossesPerMm(last)];
+  const [lossA, lossB] = [lossBeside(first, besideA), lossBeside(last, besideB)];
+  // A cut that begins in a corner has only its other end to move.
+  const [firstReach, lastReach] = first === last ? [0, 5 * reach] : [reach, reach];
+  // The last end steps freely along one axis; its step along the other follows from the area.
+  const isFreeX = Math.abs(b.x) <= Math.abs(b.y);
+  const split = ({ x, y }: PlanePoint) => (isFreeX ? ([x, y] as const) : ([y, x] as const));
+  const [[free, bound], [restFree, restBound], [besideFree, besideBound]] = [
+    split(b),
+    split(restB),
+    split(besideB),
+  ];
   let least = Number.POSITIVE_INFINITY;
-  let [bestX, bestY, bestStrong, bestWeak] = [0, 0, 0, 0];
-  for (let x = -reach; x <= reach; x++) {
-    for (let y = -reach; y <= reach; y++) {
-      const wanted = missing - x * a.x - y * a.y;
-      const restWanted = missingAbove - x * restA.x - y * restA.y;
-      for (let j = -reach; j <= reach; j++) {
-        // The other step of the last end follows from the area.
-        const i = Math.round((wanted - j * weak) / strong);
-        if (!(i >= -reach && i <= reach)) continue;
-        const error = Math.max(0, Math.abs(wanted - i * strong - j * weak) - unseenAreaM2);
-        const restError = Math.abs(restWanted - i * restStrong - j * restWeak);
-        const stepCount = Math.abs(x) + Math.abs(y) + Math.abs(i) + Math.abs(j);
-        const cost = error * weightOfPart + restError + stepCount * worthOfStepM2;
+  let [bestX, bestY, bestFree, bestBound] = [0, 0, 0, 0];
+  for (let x = -firstReach; x <= firstReach; x++) {
+    for (let y = -firstReach; y <= firstReach; y++) {
+      const costA =
+        Math.abs(lossA + x * besideA.x + y * besideA.y) + (Math.abs(x) + Math.abs(y)) * worthOfStepM2;
+      if (costA >= least) continue;
+      const wanted = lacking - x * a.x - y * a.y;
+      const wantedRest = lackingRest - x * restA.x - y * restA.y;
+      for (let i = -lastReach; i <= lastReach; i++) {
+        const j = Math.round((wanted - i * free) / bound);
+        if (!(j >= -lastReach && j <= lastReach)) continue;
+        const error = Math.max(0, Math.abs(wanted - i * free - j * bound) - unseenAreaM2);
+        const restError = Math.abs(wantedRest - i * restFree - j * restBound);
+        const costB =
+          Math.abs(lossB + i * besideFree + j * besideBound) + (Math.abs(i) + Math.abs(j)) * worthOfStepM2;
+        const cost = error * lot.weight + restError * rest.weight + costA + costB;
         if (cost < least) {
           least = cost;
           bestX = x;
           bestY = y;
-          bestStrong = i;
-          bestWeak = j;
+          bestFree = i;
+          bestBound = j;
         }
       }
     }
   }
-  moveByMm(first, bestX, bestY);
-  moveByMm(last, isAlongX ? bestStrong : bestWeak, isAlongX ? bestWeak : bestStrong);
+  moveByMm(first, { x: bestX, y: bestY });
+  moveByMm(last, isFreeX ? { x: bestFree, y: bestBound } : { x: bestBound, y: bestFree });
 }
 
-function moveByMm(point: PlanePoint, x: number, y: number): void {
-  Object.assign(point, roundPoint({ x: point.x + x / 1000, y: point.y + y / 1000 }));
+function moveByMm({ printed }: CutEnd, { x, y }: PlanePoint): void {
+  Object.assign(printed, roundPoint({ x: printed.x + x / 1000, y: printed.y + y / 1000 }));
 }
+
+/** What the lot beyond the side loses with each millimetre that the end moves, weighted like an error in this lot. */
+function lossesPerMm({ normal, lengthM, isShared }: CutEnd): PlanePoint {
+  const loss = isShared ? (weightOfLot * lengthM) / 2000 : 0;
+  return { x: normal.x * loss, y: normal.y * loss };
+}
+
+const lossBeside = ({ point, printed }: CutEnd, perMm: PlanePoint) =>
+  1000 * ((printed.x - point.x) * perMm.x + (printed.y - point.y) * perMm.y);
 
 /** What the signed area of a ring lacks. */
-function missingArea(ring: readonly PlanePoint[], wantedM2: number): number {
+function missingArea({ ring, wantedM2 }: Part): number {
   const area = signedRingArea(ring);
   return wantedM2 * Math.sign(area) - area;
 }
@@ -322,7 +384,7 @@ function cutFrame(frame: DivisionFrame, azimuthDeg: number, fractions: readonly 
   const positions = fractions.filter((fraction) => fraction > 0 && fraction < 1).sort((a, b) => a - b);
   const levels = positions.map((fraction) => sMin + fraction * (sMax - sMin));
   return {
-    parcels: sliceFrame(frame, levels).map((strip) => toParcel(strip, proj, [frame.u])),
+    parcels: [...sliceFrame(frame, levels)].map((strip) => toParcel(strip, proj, [frame.u])),
     cuts: levels.map((level, i) => ({ ...locateCut(frame, level), pos: positions[i]! })),
     totalM2: total,
     positions,
@@ -363,19 +425,54 @@ function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolea
   );
 }
 
+/** How a tract is cut that is a column of a larger one. */
+interface Surroundings {
+  /** The lot with the corners that lots beyond the tract have on its sides. */
+  complete: (lot: PlanePoint[]) => PlanePoint[];
+  /** Whether a cut ends at lots that were already cut. */
+  isShared: (end: PlanePoint) => boolean;
+  weightOfRest: number;
+}
+
+const alone: Surroundings = { complete: (lot) => lot, isShared: () => false, weightOfRest: 1 };
+
 /** One strip more than there are levels. What is cut off one strip is what the next begins from. */
-function sliceFrame(frame: DivisionFrame, levels: readonly number[]): PlanePoint[][] {
+function* sliceFrame(
+  frame: DivisionFrame,
+  levels: readonly number[],
+  { complete, isShared, weightOfRest }: Surroundings = alone,
+): Generator<PlanePoint[]> {
+  // The ends of cuts are printed a hair beside the sides. Were the next cut made from there, lots would creep out.
+  const printed = new Map<PlanePoint, PlanePoint>();
+  const print = (ring: readonly PlanePoint[]) => ring.map((point) => printed.get(point) ?? point);
   let rest = frame.poly;
   let areaBefore = 0;
-  const strips = levels.map((level) => {
+  const cutOff = (level: number) => {
     const split = splitRing(rest, frame.nrm, level);
+    for (const { point } of split.crossings) printed.set(point, roundPoint(point));
+    return { ...split, lot: complete(print(split.below)) };
+  };
+  for (const level of levels) {
     const area = areaBelow(frame, level);
-    settleCut(split, area - areaBefore, frame.total - area);
+    const wantedM2 = area - areaBefore;
+    // What the printed ends of the former cut took from this lot, or gave to it.
+    const lackM2 = wantedM2 - planarRingArea(cutOff(level).lot);
+    const { lot, crossings, above } = cutOff(levelAt(frame, offsetForArea(frame, area + lackM2)));
+    const ends = crossings.map((crossing) => ({
+      ...crossing,
+      printed: printed.get(crossing.point)!,
+      isShared: isShared(crossing.point),
+    }));
+    settleCut(
+      { ring: lot, wantedM2, weight: weightOfLot },
+      { ring: print(above), wantedM2: frame.total - area, weight: weightOfRest },
+      ends,
+    );
     areaBefore = area;
-    rest = split.above;
-    return split.below;
-  });
-  return [...strips, rest];
+    rest = above;
+    yield lot;
+  }
+  yield complete(print(rest));
 }
 
 /** From the first to the last crossing with the tract, over the gaps of a concave one. */
@@ -446,6 +543,8 @@ export function offsetForArea(frame: DivisionFrame, targetM2: number): number {
 
 const nextToEdge = 1e-12;
 
+const levelAt = ({ sMin, sMax }: DivisionFrame, fraction: number) => sMin + fraction * (sMax - sMin);
+
 // --- Divisions ---
 
 /** Lots whose areas are in the ratio of the weights. */
@@ -479,6 +578,28 @@ export function divideEqual(
 
 const equalWeights = (count: number): number[] => Array(Math.max(1, Math.floor(count))).fill(1);
 
+/**
+ * The ring with the corners that other lots have on its sides. Neighbours must share all of them, and a side has one
+ * neighbour only.
+ */
+function withCornersOf(lots: readonly PlanePoint[][], ring: readonly PlanePoint[]): PlanePoint[] {
+  const corners = [...new Set(lots.flat())];
+  return ring.flatMap((from, i) => {
+    const to = ring[(i + 1) % ring.length]!;
+    const distance = (point: PlanePoint) => Math.hypot(point.x - from.x, point.y - from.y);
+    const between = corners.filter(
+      (point) =>
+        squaredDistanceToSegment(point.x, point.y, from, to) < sameLineM ** 2 &&
+        distance(point) > sameLineM &&
+        Math.hypot(point.x - to.x, point.y - to.y) > sameLineM,
+    );
+    return [from, ...between.sort((a, b) => distance(a) - distance(b))];
+  });
+}
+
+/** What the lots of a column leave too much or too little, the next column has to make good. */
+const weightOfColumn = 200;
+
 /** Strips of equal area, each cut crosswise into lots of equal area. */
 export function subdivideGrid(
   ring: readonly LatLon[],
@@ -492,15 +613,25 @@ export function subdivideGrid(
   if (columnWeights.length < 2 && rowWeights.length < 2) return cutFrame(frame, azimuthDeg, []);
 
   const azimuthDeg2 = (((azimuthDeg + 90) % 180) + 180) % 180;
-  const slice = (part: DivisionFrame, weights: readonly number[]) =>
-    sliceFrame(
-      part,
-      findCutsForWeights(part, weights).map((fraction) => part.sMin + fraction * (part.sMax - part.sMin)),
+  const slice = (part: DivisionFrame, weights: readonly number[], surroundings: Partial<Surroundings>) => {
+    const levels = findCutsForWeights(part, weights).map((fraction) => levelAt(part, fraction));
+    return sliceFrame(part, levels, { ...alone, ...surroundings });
+  };
+  const cells: PlanePoint[][] = [];
+  let former: PlanePoint[][] = [];
+  const complete = (column: PlanePoint[]) => withCornersOf(former, column);
+  for (const column of slice(frame, columnWeights, { complete })) {
+    if (column.length < 3) continue;
+    const edge = Math.min(...column.map((point) => dot(point, frame.nrm)));
+    const isShared = (end: PlanePoint) => former.length > 0 && dot(end, frame.nrm) - edge < sameLineM;
+    const part = layFrame(frame.proj, column, azimuthDeg2);
+    const lots = [...slice(part, rowWeights, { isShared, weightOfRest: weightOfColumn })].filter(
+      ({ length }) => length >= 3,
     );
-  const cells = slice(frame, columnWeights).flatMap((column) => {
-    if (column.length < 3) return [];
-    return slice(layFrame(frame.proj, column, azimuthDeg2), rowWeights).filter((cell) => cell.length >= 3);
-  });
+    cells.push(...former.map((lot) => withCornersOf(lots, lot)));
+    former = lots;
+  }
+  cells.push(...former);
   const parcels = cells.map((cell) => toParcel(cell, frame.proj, [frame.u, frame.nrm]));
   return {
     parcels,
