@@ -1,6 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { loadImageElement } from './loadImageElement';
-import { captureVertexPhoto, compressVertexPhoto, downscaleImage, takePhoto } from './photos';
+import {
+  captureVertexPhoto,
+  compressVertexPhoto,
+  downscaleImage,
+  prepareLetterhead,
+  takePhoto,
+} from './photos';
 import { readFileAsDataUrl } from './readFileAsDataUrl';
 
 const getPhoto = vi.hoisted(() => vi.fn());
@@ -92,6 +98,28 @@ test('a signature keeps its transparency and small printable images stay as they
   const turned = (await downscaleImage(await read(await withOrientation(jpeg, 6))))!;
   expect(turned).toMatch(/^data:image\/png/);
   expect(await look(turned)).toMatchObject({ size: [800, 1200], topLeft: red, topRight: red });
+});
+
+test('of a letterhead that is only a head, documents get a page with it at the top', async () => {
+  const prepare = async (width: number, height: number) => {
+    const picture = (await readFileAsDataUrl(await draw(width, height, 'image/png')))!;
+    return { picture, prepared: (await prepareLetterhead(picture))! };
+  };
+  const page = await prepare(1131, 1600);
+  expect(page.prepared).toBe(page.picture);
+
+  for (const [width, height, headPx] of [
+    [1600, 240, 170],
+    [500, 500, 192],
+  ] as const) {
+    const image = (await loadImageElement((await prepare(width, height)).prepared))!;
+    const canvas = new OffscreenCanvas(image.naturalWidth, image.naturalHeight);
+    const context = canvas.getContext('2d')!;
+    context.drawImage(image, 0, 0);
+    const isRed = (y: number) => context.getImageData(canvas.width / 2 - 40, y, 1, 1).data[1]! < 100;
+    expect([canvas.width, canvas.height]).toEqual([1131, 1600]);
+    expect([isRed(5), isRed(headPx - 12), isRed(headPx + 12)]).toEqual([true, true, false]);
+  }
 });
 
 test('files that are no pictures end in nothing', async () => {

@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { escapeSheetText, fitText, measureText, wrapText } from './sheetText';
+import { escapeSheetText, fitText, measureText, renderTextWithin, wrapText } from './sheetText';
 
 describe('sheet text', () => {
   it.each([
@@ -20,6 +20,15 @@ describe('sheet text', () => {
 
   it.each([0, -40, Number.NEGATIVE_INFINITY])('ends for a place of %d units', (width) => {
     expect(fitText('Fazenda Boa Esperança', width, { size: 9 }, 3).size).toBeGreaterThan(0);
+  });
+
+  it('draws spaced letters closer where the text gets smaller', () => {
+    const title = 'SELO TÉCNICO — TOPOGRAFIA, GEORREFERENCIAMENTO E REGULARIZAÇÃO FUNDIÁRIA LTDA';
+    const drawn = renderTextWithin(0, 0, title, 300, { size: 8, bold: true, letterSpacing: 2, fill: '#000' });
+    const [size, letterSpacing] = ['font-size', 'letter-spacing'].map((name) =>
+      Number(new RegExp(`${name}="([^"]+)"`).exec(drawn)![1]),
+    );
+    expect(measureText(title, { size: size!, bold: true, letterSpacing })).toBeLessThan(301);
   });
 
   it('breaks a code only where asked to', () => {

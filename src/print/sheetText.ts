@@ -187,7 +187,7 @@ function textElement(x: number, y: number, text: string, style: SheetTextStyle, 
   if (style.central) attributes.push('dominant-baseline="central"');
   // Runs of blanks would shrink to one.
   if (text.includes('  ')) attributes.push('xml:space="preserve"');
-  if (style.letterSpacing) attributes.push(`letter-spacing="${style.letterSpacing}"`);
+  if (style.letterSpacing) attributes.push(`letter-spacing="${formatUnits(style.letterSpacing, 2)}"`);
   if (style.opacity !== undefined) attributes.push(`opacity="${style.opacity}"`);
   if (style.rotate) {
     attributes.push(
@@ -215,6 +215,12 @@ export function renderOutlinedText(
   return textElement(x, y, text, style, paint) + renderText(x, y, text, style);
 }
 
+/** The space between letters shrinks with them, as `fitText` reckons. */
+function resize(style: SheetTextStyle, size: number): SheetTextStyle {
+  const letterSpacing = style.letterSpacing && (style.letterSpacing * size) / style.size;
+  return { ...style, size, letterSpacing };
+}
+
 /** A text of one line that gets smaller where it would pass the width. */
 export function renderTextWithin(
   x: number,
@@ -223,7 +229,7 @@ export function renderTextWithin(
   width: number,
   style: SheetTextStyle,
 ): string {
-  return renderText(x, y, text, { ...style, size: fitText(text, width, style).size });
+  return renderText(x, y, text, resize(style, fitText(text, width, style).size));
 }
 
 /** A field's value below its caption; a long one takes two smaller lines around the same baseline. */
@@ -256,6 +262,8 @@ export function renderTextBlock(
   const lineHeight = size * 1.15;
   const firstY = middleY - ((lines.length - 1) * lineHeight) / 2;
   return lines
-    .map((line, index) => renderText(x, firstY + index * lineHeight, line, { ...style, size, central: true }))
+    .map((line, index) =>
+      renderText(x, firstY + index * lineHeight, line, { ...resize(style, size), central: true }),
+    )
     .join('');
 }

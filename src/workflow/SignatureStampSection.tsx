@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { CompanyInfo } from '../core/records';
-import { downscaleImage } from '../platform/photos';
+import { downscaleImage, prepareLetterhead } from '../platform/photos';
 import { clearProfileSignature, saveProfileSignature } from '../project/signature';
 import { Button } from '../ui/Button';
 import { SignaturePad } from '../ui/SignaturePad';
@@ -46,7 +46,8 @@ export function SignatureStampSection({
   const [isDrawing, setDrawing] = useState(false);
   const change = useCompanyEditor(companyInfo, onCompanyChange);
   const pick = async (field: ImageField) => {
-    const image = await pickCompanyImage(acceptedImages, downscaleImage);
+    const prepare = field === 'timbreA4DataUrl' ? prepareLetterhead : downscaleImage;
+    const image = await pickCompanyImage(acceptedImages, prepare);
     if (!image) return;
     change({ [field]: image });
     if (field === 'assinaturaDataUrl') saveProfileSignature(image);
