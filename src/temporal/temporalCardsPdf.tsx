@@ -82,9 +82,10 @@ function SceneCard({ side, scene }: { side: 'ANTES' | 'DEPOIS'; scene: SceneEvid
         }}
       >
         {isAttached ? (
+          // Evidence is shown whole and undistorted, whatever the shape of its picture.
           <Picture
             src={scene!.dataUrl!}
-            style={{ width: sceneWidth, height: sceneHeight, objectFit: 'fill' }}
+            style={{ width: sceneWidth, height: sceneHeight, objectFit: 'contain' }}
           />
         ) : (
           <>
