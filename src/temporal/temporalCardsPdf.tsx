@@ -61,7 +61,7 @@ function SceneCard({ side, scene }: { side: 'ANTES' | 'DEPOIS'; scene: SceneEvid
   const fileSize = formatFileSize(scene?.fileSize);
   const digest = groupDigest(scene?.sha256);
   const integrity = integrityLine(scene);
-  const oneLine = (text: string) => cutToWidth(text, sceneWidth, { size: 6.4 });
+  const oneLine = (text: string, size: number) => cutToWidth(text, sceneWidth, { size });
   return (
     <View style={{ width: sceneWidth }}>
       <View style={{ ...pulseStyles.rowBetween, marginBottom: 3 }}>
@@ -99,8 +99,8 @@ function SceneCard({ side, scene }: { side: 'ANTES' | 'DEPOIS'; scene: SceneEvid
       <Text style={{ ...boldFace, ...sized(6.8), color: c.ink, marginTop: 4 }}>
         {`Aquisição: ${formatReportDate(scene?.acquiredAt)}`}
       </Text>
-      <Text style={{ ...sized(6.4) }}>{oneLine(sceneSourceLine(scene))}</Text>
-      <Text style={{ ...sized(6.4), color: c.faint }}>{oneLine(sceneMetadataLine(scene))}</Text>
+      <Text style={{ ...sized(6.4) }}>{oneLine(sceneSourceLine(scene), 6.4)}</Text>
+      <Text style={{ ...sized(5.6), color: c.faint }}>{oneLine(sceneMetadataLine(scene), 5.6)}</Text>
       {(fileName || fileSize) && (
         <Text style={{ ...sized(6.2), color: c.faint, ...lines(2) }}>
           {`Arquivo: ${cutWords(fileName, sceneWidth, { size: 6.2 }) || 'nome não informado'}${fileSize && ` · ${fileSize}`}`}

@@ -114,6 +114,13 @@ test('a review without findings and without a technician claims nothing', async 
   expect(dense).toContain('NÃOCONSULTADO');
 });
 
+test('a picture without metadata says so in whole words', async () => {
+  const input = build([2015]);
+  const [observation] = input.evidence!;
+  const evidence = [{ ...observation!, before: { dataUrl: pixel } }];
+  expect(joinPages(await print({ ...input, evidence }))).toContain('Metadados complementares não informados');
+});
+
 test('the same review keeps its number; another picture or day gives another', () => {
   const input = build([2015]);
   const numberOf = (fields: Partial<TemporalReportInput>) =>
