@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { latLonToUtm, utmToLatLon } from '../core/coordinates';
+import { formatDistance } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
@@ -107,6 +108,25 @@ describe('SIGEF plan sheet', () => {
       // A tenth of a second is 3 m.
       expect(Math.hypot(back.e - e, back.n - n)).toBeLessThan(2.3);
     });
+  });
+
+  it('gives the extent of a rectangular lot the length of its sides', () => {
+    const [west, south, east, north] = [457_500.137, 8_244_057.069, 457_515.962, 8_244_069.734];
+    const corners = [
+      [west, south],
+      [west, north],
+      [east, north],
+      [east, south],
+    ];
+    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
+      ...vertex,
+      e: corners[i][0],
+      n: corners[i][1],
+    }));
+    const model = buildMemorialModel(vertices, []);
+    const texts = textsOf(render(model));
+    expect(texts[texts.indexOf('EXTENSÃO E') + 1]).toBe(formatDistance(model.segments[1].distance));
+    expect(texts[texts.indexOf('EXTENSÃO N') + 1]).toBe(formatDistance(model.segments[0].distance));
   });
 
   it('never prints an azimuth of 360° and marks values that are no numbers', () => {

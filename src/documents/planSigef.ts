@@ -168,11 +168,15 @@ function describeFigures({ vertices, area, perimeter }: MemorialModel): PanelFig
   );
   const longest = lengths.indexOf(Math.max(...lengths));
   const azimuth = computeSideAzimuth(vertices[longest], vertices[(longest + 1) % vertices.length]);
+  // Measured like a side: the lot's own sides print the same length.
+  const southWest = { e: Math.min(...eastings), n: Math.min(...northings) };
+  const extentE = computeSideDistance(southWest, { ...southWest, e: Math.max(...eastings) });
+  const extentN = computeSideDistance(southWest, { ...southWest, n: Math.max(...northings) });
   return {
     area: formatArea(area),
     perimeter: formatDistance(perimeter),
-    extentE: `${formatDecimal(Math.max(...eastings) - Math.min(...eastings), 2)} m`,
-    extentN: `${formatDecimal(Math.max(...northings) - Math.min(...northings), 2)} m`,
+    extentE: formatDistance(extentE),
+    extentN: formatDistance(extentN),
     longestSideAzimuth: formatSheetAzimuth(azimuth),
   };
 }
