@@ -32,6 +32,7 @@ test.each([
   ['the first installation does not reload the page', null, changed, 0],
   ['a new version reloads it once, even when it switches twice, as soon as nothing is open', {}, changed, 1],
   ['so does one that took over before the page could listen', {}, outdated, 1],
+  ['so does one that was published during the first installation', null, outdated, 1],
 ])('%s', (_, controller, makeEvent, reloads) => {
   const worker = Object.assign(new EventTarget(), { controller }) as unknown as ServiceWorkerContainer;
   const reload = vi.fn();

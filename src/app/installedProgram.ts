@@ -35,13 +35,13 @@ export function reloadOnNewVersion(
   worker: ServiceWorkerContainer = navigator.serviceWorker,
   reload: () => void = reloadPage,
 ) {
-  if (!worker.controller) return;
   const noteReplaced = () => {
     takeNewVersion = reload;
     followNewVersion();
   };
-  worker.addEventListener('controllerchange', noteReplaced, { once: true });
-  // At a reload the next version can take over before this page, still of the one before, can listen.
+  if (worker.controller) worker.addEventListener('controllerchange', noteReplaced, { once: true });
+  // The next version can take over before this page, still of the one before, can listen: at a reload, or while the
+  // first installation goes on.
   worker.addEventListener('message', ({ data }) => {
     if (data === 'page-is-outdated') noteReplaced();
   });
