@@ -218,7 +218,7 @@ async function composeTiles(
 
   const rings = overlayRings ?? (overlayCoords?.length ? [overlayCoords] : []);
   if (picture.drawn > 0) drawOverlayRings(context, rings, view, width, height);
-  picture.dataUrl = canvasToJpeg(canvas) ?? '';
+  picture.dataUrl = (await canvasToJpeg(canvas)) ?? '';
   return picture;
 }
 
@@ -267,12 +267,15 @@ function drawOverlayRings(
   context.stroke();
 }
 
-export function canvasToJpeg(canvas: HTMLCanvasElement): string | null {
-  try {
-    return canvas.toDataURL('image/jpeg', jpegQuality);
-  } catch {
-    return null;
-  }
+/** Null for a picture that may not be read. The page goes on answering meanwhile: a photo report takes two for each. */
+export function canvasToJpeg(canvas: HTMLCanvasElement): Promise<string | null> {
+  return new Promise((resolve) => {
+    try {
+      canvas.toBlob((jpeg) => resolve(jpeg && readFileAsDataUrl(jpeg)), 'image/jpeg', jpegQuality);
+    } catch {
+      resolve(null);
+    }
+  });
 }
 
 export function isIosDevice(): boolean {
