@@ -35,8 +35,11 @@ const keysOf = (...start: string[]) => IDBKeyRange.bound(start, [...start, []]);
 export async function loadPhotos(projectId: string): Promise<PhotoMap> {
   try {
     const database = await openDatabase();
-    const photos = await database.getAll('photos', keysOf(currentUser(), projectId));
-    return new Map(photos.map((photo) => [photo.pointId, photo]));
+    const { store } = database.transaction('photos');
+    // One answer with sixty photos would hold up the page.
+    const keys = await store.getAllKeys(keysOf(currentUser(), projectId));
+    const photos = await Promise.all(keys.map((key) => store.get(key)));
+    return new Map(photos.map((photo) => [photo!.pointId, photo!]));
   } catch {
     return new Map();
   }
