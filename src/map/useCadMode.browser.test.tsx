@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { addEntity, type CadEntity, createEmptyDrawing } from '../cad/cadModel';
 import type { LatLon } from '../core/records';
 import type { Surface } from '../surface/surface';
 import { useCadMode } from './useCadMode';
@@ -35,4 +36,30 @@ it('asks before an outline of the editor takes the place of what was drawn on th
   await act(() => result.current.leave(second));
   expect(area.vertices).toBe(second);
   expect(makeRoom).toHaveBeenCalledOnce();
+});
+
+it('goes to the drawing from the map of the whole country, where it would be a speck', async () => {
+  const show = vi.fn();
+  const surface = {
+    latest: () => ({ lat: -14, lon: -52, zoom: 4, width: 390, height: 844 }),
+    show,
+  } as unknown as Surface;
+  const area = { vertices: [], makeRoom: (work: () => void) => work(), replace: vi.fn() };
+  const ring = ringAt(-2);
+  const lot: CadEntity = {
+    id: 'e',
+    type: 'polygon',
+    layerId: 'perimetro',
+    closed: true,
+    vertices: ring.map((place, i) => ({ ...place, id: `v${i}` })),
+  };
+  const center = { lat: -2, lon: -48 };
+  const state = { drawing: addEntity(createEmptyDrawing(), lot), center, zoom: 17 };
+  const { result, act } = await renderHook(() =>
+    useCadMode(surface, area as unknown as DrawnArea, { state, keep: vi.fn(), begin: vi.fn() }),
+  );
+  await act(() => result.current.open());
+  expect(show).toHaveBeenLastCalledWith(center, 17);
+  await act(() => result.current.leave(ring));
+  expect(show.mock.lastCall![1]).toBeGreaterThan(14);
 });

@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react';
 import type { CadState } from '../cad/cadModel';
+import { loadKeptDrawing } from '../cad/keptDrawing';
 import type { LatLon, ParsedData } from '../core/records';
 import type { Surface } from '../surface/surface';
 import { extentOf } from '../surface/view';
-import { findFirstView } from './firstView';
+import { findFirstView, mapZoomRange } from './firstView';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
 
@@ -25,11 +26,15 @@ export interface CadMode {
   begin: (survey: ParsedData) => void;
 }
 
-/** Nothing moves while a part of the ring is in view. */
+/** The map shows the whole country, as it does when it was opened without anything to show. */
+const isFarthest = (surface: Surface) => surface.latest().zoom === mapZoomRange.min;
+
+/** Nothing moves while a part of the ring can be seen. */
 function lookAt(surface: Surface, ring: readonly LatLon[]): void {
   const view = surface.latest();
   const [west, south, east, north] = extentOf(view);
-  if (ring.some(({ lat, lon }) => lat > south && lat < north && lon > west && lon < east)) return;
+  const isInView = ring.some(({ lat, lon }) => lat > south && lat < north && lon > west && lon < east);
+  if (isInView && !isFarthest(surface)) return;
   const frame = findFirstView({ ...view, features: [], vertices: ring });
   surface.show(frame, frame.zoom);
 }
@@ -53,6 +58,8 @@ export function useCadMode(
     begin,
     open() {
       recordMapUsage('cad_mode_overlay', 'open', 'Modo CAD no satelite');
+      const last = state ?? loadKeptDrawing();
+      if (last?.drawing.entities.length && isFarthest(surface)) surface.show(last.center, last.zoom);
       setAsking(false);
       setOpen(true);
     },
