@@ -184,6 +184,7 @@ test.each([
   ['name, code, E, N', 'M-01,MARCO,512000.123,7456000.456,800.120'],
   ['E, N', '512000,123;7456000,456'],
   ['latitude, longitude, height', '-23.00012,-44.88012,800'],
+  ['name, code, latitude, longitude', 'M-01;12;-23,00012;-44,88012'],
   ['latitude, longitude, height, name', '-23.00012,-44.88012,800,M-01'],
 ])('asks for the columns of headerless lists of %s', (_case, line) => {
   expect(read(`${line}\n${line}\n`)).toMatchObject({ needsColumnMapping: true, points: [] });

@@ -137,14 +137,15 @@ function buildColumnSplitter(sample: readonly string[]): (line: string) => strin
   const counts = sample.map((line) => splitDelimitedLine(line, ' ').length);
   const timesOf = (count: number) => counts.filter((other) => other === count).length;
   const columnCount = counts.reduce((best, count) => (timesOf(count) > timesOf(best) ? count : best), 0);
+  /** Of a point with all its remarks. */
+  const mostWords = Math.max(...counts.filter((_, i) => /\d[.,]\d|\d{5}/.test(sample[i]!)));
   return (line) => {
     const words = splitDelimitedLine(line, ' ');
     if (words.length > columnCount) {
       const columns = splitAtGaps(line);
       if (columns.length === columnCount) return columns;
     }
-    const isTitle =
-      timesOf(words.length) === 1 && sample.length > 2 && !words.some((word) => /^-?\d/.test(word));
+    const isTitle = words.length > mostWords && !words.some((word) => /^-?\d/.test(word));
     return isTitle ? [line.trim()] : words;
   };
 }

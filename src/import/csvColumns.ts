@@ -59,6 +59,8 @@ const positionFields: readonly PointField[] = ['e', 'n', 'lat', 'lon', 'h'];
 /** Metres: what is less is the height of a point, not its easting or northing. */
 const aboveAnyHeight = 10_000;
 const largestEasting = 1_000_000;
+/** Metres; Brazil's longitudes are less. */
+const belowAnyGround = -28;
 
 /** Columns that name the list's datum or zone. */
 const systemColumn = /fuso|^zona|zone|datum|epsg|srid|^crs|^cs_name|^sistema|^srs$|coord\w*_system/;
@@ -188,17 +190,20 @@ function holdsCoordinates(row: RawPoint): boolean {
   return (isNumber(row.e) && isNumber(row.n)) || (isNumber(row.lat) && isNumber(row.lon));
 }
 
-/** A northing of UTM size has an easting of that size. */
-function isLopsided({ e, n }: RawPoint): boolean {
-  const metres = [e, n].map((value) => Math.abs(parseLocaleNumber(value)));
+/** No place at all, a latitude in whole degrees, or a northing of UTM size without an easting of that size. */
+function isMisplaced(row: RawPoint): boolean {
+  if (!holdsCoordinates(row)) return true;
+  if (row.lat !== undefined) return !isDecimal(row.lat);
+  const metres = [row.e, row.n].map((value) => Math.abs(parseLocaleNumber(value)));
   return Math.max(...metres) > largestEasting && Math.min(...metres) < aboveAnyHeight;
 }
 
 /** The first of them, a coordinate itself, would name the points, and a height would be one of their coordinates. */
 function isMisread(row: RawPoint): boolean {
-  if (!holdsCoordinates(row)) return true;
-  if (row.lat !== undefined) return isDecimal(row.name) || !isDecimal(row.lat);
-  if (isLopsided(row)) return true;
+  if (isMisplaced(row)) return true;
+  if (row.lat !== undefined) return isDecimal(row.name);
+  // "M-01;12;-23.0012;-50.8012": a code stands before degrees.
+  if (parseLocaleNumber(row.h) < belowAnyGround) return true;
   // "MARCO 1 512000.1 7456000.4" has one column more than it seems.
   if (Math.abs(parseLocaleNumber(row.h)) > aboveAnyHeight) return true;
   const isNamedByCoordinate = isNumber(row.name) && /[.,]|\d{6}/.test(String(row.name));
@@ -263,8 +268,7 @@ export function findListLayout(
     sample.length > 0 && sample.every((cells) => misread(ungroupThousands(mapRowToRawPoint(cells, mapping))));
   if (hasHeader) {
     const mapping = fitToNumbers(mapHeaderColumns(firstRow).mapping, points);
-    const isWrong =
-      hasCoordinates(mapping) && areAll((row) => !holdsCoordinates(row) || isLopsided(row), mapping);
+    const isWrong = hasCoordinates(mapping) && areAll(isMisplaced, mapping);
     return { ...found, columnMapping: isWrong ? {} : addNames(mapping, points) };
   }
   const guess = guessColumnLayout(points);
