@@ -2,14 +2,14 @@ import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage';
 import { changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
-import { canProjectCarry, loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
-import { testVector } from './testSurvey';
+import { canProjectCarry, chooseLaterSurvey, loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import { squareRing, testVector } from './testSurvey';
 
 const storeKey = 'velunor:temporal-survey:v1';
 const surveyOf = (count: number): TemporalSurvey => ({
   ...emptyTemporalSurvey(),
   vectors: Array.from({ length: count }, (_, index) =>
-    testVector({ id: `v${index}`, notes: 'x'.repeat(200_000) }),
+    testVector({ id: `v${index}`, rings: [squareRing(index, 0, 0.01)], notes: 'x'.repeat(200_000) }),
   ),
 });
 const countStored = async () => (await loadTemporalSurvey('t2_a'))?.vectors.length;
@@ -47,4 +47,13 @@ test('a survey that the projects leave no room for is kept all the same', async 
   localStorage.setItem('more', 'x'.repeat(200_000));
   expect(await saveTemporalSurvey('t2_a', surveyOf(2))).toMatchObject({ ok: true });
   expect(await countStored()).toBe(2);
+});
+
+test('what was added since the project could carry the survey outlasts a change on another device', () => {
+  const travelled = surveyOf(3);
+  const grown = changeSurvey(travelled, { vectors: surveyOf(12).vectors });
+  const elsewhere = changeSurvey(grown, { vectors: travelled.vectors, imagerySource: 'Landsat' });
+  const chosen = chooseLaterSurvey(elsewhere, grown)!;
+  expect(chosen.imagerySource).toBe('Landsat');
+  expect(chosen.vectors).toHaveLength(12);
 });

@@ -112,8 +112,11 @@ export async function loadTemporalSurvey(
   const stored = await readLargeRecord(key);
   const large = readEntry(stored);
   if (stored !== undefined && !large) await writeLargeRecord(`${key}:unread`, stored);
-  return chooseLaterSurvey(small, large?.survey ?? null);
+  return small && large ? laterFirst(small, large.survey)[0] : (small ?? large?.survey ?? null);
 }
+
+const laterFirst = (one: TemporalSurvey, other: TemporalSurvey) =>
+  other.updatedAt > one.updatedAt ? ([other, one] as const) : ([one, other] as const);
 
 /** Also finds what older versions stored for nobody in particular, or under the perimeter's former key. */
 function loadSmallSurvey(surveyKey: string, legacyKey = legacyKeyOf(surveyKey)): TemporalSurvey | null {
@@ -219,16 +222,18 @@ function pruneEmptyEntries(store: Store, kept: string): number {
 
 /**
  * Of the copies in the open project and on the device the one that was changed last. Reviews of one property that were
- * begun apart, on two devices, are no copies of each other: neither may take the other's place.
+ * begun apart, on two devices, are no copies of each other: neither may take the other's place. Nor may a copy that left
+ * with the project before the review grew too large for it.
  */
 export function chooseLaterSurvey(
   one: TemporalSurvey | null,
   other: TemporalSurvey | null,
 ): TemporalSurvey | null {
   if (!one || !other) return one ?? other;
-  const [later, former] = other.updatedAt > one.updatedAt ? [other, one] : [one, other];
+  const [later, former] = laterFirst(one, other);
   const [id, formerId] = [later.campaign.id, former.campaign.id];
-  if (!id || !formerId || id === formerId || isUntouched(former)) return later;
+  const isCopy = !id || !formerId || id === formerId;
+  if ((isCopy && canProjectCarry(former)) || isUntouched(former)) return later;
   return isUntouched(later) ? former : joinSurveys(later, former);
 }
 
