@@ -1,5 +1,5 @@
 import { isRecord } from '../core/isRecord';
-import { isStoreReadable, readText, tryWriteText } from '../platform/keyValueStore';
+import { isStoreReadable, readText, removeKey, tryWriteText, writeText } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
 import { getUserScope } from '../project/store';
 import { legacyKeyOf, vectorDedupKey } from './surveyKey';
@@ -16,7 +16,7 @@ import {
 const storeKey = 'velunor:temporal-survey:v1';
 /**
  * A review with more text, some 2,000 polygons, would take the room that projects are saved in. It has a store of its
- * own, as has one that finds no room here; a mark stands in its place.
+ * own, as has one that finds no room here.
  */
 const mostSmallLength = 1_000_000;
 const mostCarriedLength = 2_000_000;
@@ -100,8 +100,11 @@ function textLength({ vectors, ...rest }: TemporalSurvey): number {
 /** A larger one would keep the project from being saved: it stays on this device. */
 export const canProjectCarry = (survey: TemporalSurvey) => textLength(survey) <= mostCarriedLength;
 
+/**
+ * Of the record of a large survey, and of the note among the small records that there is one: all others open without
+ * waiting for that store, and other windows hear of a change.
+ */
 const largeKey = (name: string) => `${storeKey}:${name}`;
-const isLargeMark = (entry: unknown) => isRecord(entry) && entry.isLarge === true;
 
 export async function loadTemporalSurvey(
   surveyKey: string,
@@ -109,6 +112,7 @@ export async function loadTemporalSurvey(
 ): Promise<TemporalSurvey | null> {
   const small = loadSmallSurvey(surveyKey, legacyKey);
   const key = largeKey(temporalStoreEntryKey(surveyKey));
+  if (readText(key) === null) return small;
   const stored = await readLargeRecord(key);
   const large = readEntry(stored);
   if (stored !== undefined && !large) await writeLargeRecord(`${key}:unread`, stored);
@@ -134,10 +138,10 @@ function loadSmallSurvey(surveyKey: string, legacyKey = legacyKeyOf(surveyKey)):
 }
 
 /** What stood there and can't be read goes on under another name: perhaps a later version understands it. */
-function putEntry(store: Store, name: string, entry: unknown): Store {
+function putEntry(store: Store, name: string, entry: StoredSurvey): Store {
   const former = store[name];
   const aside =
-    former === undefined || isLargeMark(former) || readEntry(former)
+    former === undefined || readEntry(former)
       ? {}
       : { [`${name}:unread:${Date.now().toString(36)}`]: former };
   return { ...store, ...aside, [name]: entry };
@@ -158,15 +162,20 @@ export async function saveTemporalSurvey(
   const entry = { survey, savedAt: new Date().toISOString() };
   const isLarge = textLength(survey) > mostSmallLength;
   const small = isLarge ? failure('quota-exceeded') : saveEntry(store, name, entry);
+  const key = largeKey(name);
+  const isNoted = readText(key) !== null;
   if (small.reason !== 'quota-exceeded') {
-    if (isLargeMark(store[name])) void writeLargeRecord(largeKey(name), undefined);
+    if (isNoted && removeKey(key)) void writeLargeRecord(key, undefined);
     return small;
   }
-  if (!(await writeLargeRecord(largeKey(name), entry))) return small;
-  // The store may have changed meanwhile. Where no mark can be set the large survey is found all the same.
+  // Noted before: the page may be gone once the record is written.
+  if (!isNoted && !writeText(key, '')) return small;
+  if (!(await writeLargeRecord(key, entry))) return small;
+  writeText(key, entry.savedAt);
   const { store: latest } = readTemporalSurveyStore();
-  const isUnchanged = JSON.stringify(latest[name]) === JSON.stringify(store[name]);
-  if (isUnchanged) writeStore(putEntry(latest, name, { isLarge: true, savedAt: entry.savedAt }));
+  const { [name]: former, ...others } = latest;
+  const isUnchanged = JSON.stringify(former) === JSON.stringify(store[name]);
+  if (readEntry(former) && isUnchanged) writeStore(others);
   return {
     ok: true,
     persisted: true,
@@ -259,7 +268,7 @@ function joinSurveys(survey: TemporalSurvey, added: TemporalSurvey): TemporalSur
 
 /** Tells that another window has stored a survey, or may have while this one lay aside. */
 export function followStoredSurveys(onChange: () => void): () => void {
-  const follow = ({ key }: StorageEvent) => key === storeKey && onChange();
+  const follow = ({ key }: StorageEvent) => key?.startsWith(storeKey) && onChange();
   const lookAgain = () => document.visibilityState === 'visible' && onChange();
   window.addEventListener('storage', follow);
   document.addEventListener('visibilitychange', lookAgain);
