@@ -373,7 +373,11 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
           found.vectors,
           activeId,
         );
-        if (addedCount > 0) change((now) => withObservations(now, observations, { vectors }));
+        if (addedCount > 0) {
+          change((now) => withObservations(now, observations, { vectors }));
+          // Thousands of polygons take a moment to store: more than a page has that is being closed.
+          await save();
+        }
         ground.tell(describeImport(found, addedCount), addedCount > 0);
       } catch (error) {
         ground.tell(tellFailure(error, 'Não foi possível ler este arquivo de vetorização.'));
