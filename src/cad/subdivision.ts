@@ -205,7 +205,7 @@ const roundPoint = ({ x, y }: PlanePoint): PlanePoint => ({ x: toPrinted(x), y: 
 /** An end of a cut, to be moved to whole millimetres. */
 interface CutEnd extends Crossing {
   printed: PlanePoint;
-  /** A lot that was already cut lies beyond the side, and gets this corner too. */
+  /** Lots beyond the side get this corner too. */
   isShared: boolean;
 }
 
@@ -220,6 +220,7 @@ interface Part {
 const unseenAreaM2 = 0.0046;
 /** Of an error in a lot against one in the rest of the tract, which the last lot takes. */
 const weightOfLot = 900;
+const weightOfNeighbour = 200;
 /** An end of a cut is not moved by a millimetre for less. */
 const worthOfStepM2 = 0.002;
 /** Millimetres that an end of a cut may move east and north. */
@@ -282,9 +283,9 @@ function moveByMm({ printed }: CutEnd, { x, y }: PlanePoint): void {
   Object.assign(printed, roundPoint({ x: printed.x + x / 1000, y: printed.y + y / 1000 }));
 }
 
-/** What the lot beyond the side loses with each millimetre that the end moves, weighted like an error in this lot. */
+/** What lots beyond the side lose with each millimetre that the end moves. Their own sides are shorter than this one. */
 function lossesPerMm({ normal, lengthM, isShared }: CutEnd): PlanePoint {
-  const loss = isShared ? (weightOfLot * lengthM) / 2000 : 0;
+  const loss = isShared ? (weightOfNeighbour * lengthM) / 2000 : 0;
   return { x: normal.x * loss, y: normal.y * loss };
 }
 
@@ -429,18 +430,17 @@ function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolea
 interface Surroundings {
   /** The lot with the corners that lots beyond the tract have on its sides. */
   complete: (lot: PlanePoint[]) => PlanePoint[];
-  /** Whether a cut ends at lots that were already cut. */
-  isShared: (end: PlanePoint) => boolean;
-  weightOfRest: number;
+  /** Its cuts end at other lots. */
+  isColumn: boolean;
 }
 
-const alone: Surroundings = { complete: (lot) => lot, isShared: () => false, weightOfRest: 1 };
+const alone: Surroundings = { complete: (lot) => lot, isColumn: false };
 
 /** One strip more than there are levels. What is cut off one strip is what the next begins from. */
 function* sliceFrame(
   frame: DivisionFrame,
   levels: readonly number[],
-  { complete, isShared, weightOfRest }: Surroundings = alone,
+  { complete, isColumn }: Surroundings = alone,
 ): Generator<PlanePoint[]> {
   // The ends of cuts are printed a hair beside the sides. Were the next cut made from there, lots would creep out.
   const printed = new Map<PlanePoint, PlanePoint>();
@@ -461,11 +461,11 @@ function* sliceFrame(
     const ends = crossings.map((crossing) => ({
       ...crossing,
       printed: printed.get(crossing.point)!,
-      isShared: isShared(crossing.point),
+      isShared: isColumn,
     }));
     settleCut(
       { ring: lot, wantedM2, weight: weightOfLot },
-      { ring: print(above), wantedM2: frame.total - area, weight: weightOfRest },
+      { ring: print(above), wantedM2: frame.total - area, weight: isColumn ? weightOfNeighbour : 1 },
       ends,
     );
     areaBefore = area;
@@ -597,9 +597,6 @@ function withCornersOf(lots: readonly PlanePoint[][], ring: readonly PlanePoint[
   });
 }
 
-/** What the lots of a column leave too much or too little, the next column has to make good. */
-const weightOfColumn = 200;
-
 /** Strips of equal area, each cut crosswise into lots of equal area. */
 export function subdivideGrid(
   ring: readonly LatLon[],
@@ -622,12 +619,8 @@ export function subdivideGrid(
   const complete = (column: PlanePoint[]) => withCornersOf(former, column);
   for (const column of slice(frame, columnWeights, { complete })) {
     if (column.length < 3) continue;
-    const edge = Math.min(...column.map((point) => dot(point, frame.nrm)));
-    const isShared = (end: PlanePoint) => former.length > 0 && dot(end, frame.nrm) - edge < sameLineM;
     const part = layFrame(frame.proj, column, azimuthDeg2);
-    const lots = [...slice(part, rowWeights, { isShared, weightOfRest: weightOfColumn })].filter(
-      ({ length }) => length >= 3,
-    );
+    const lots = [...slice(part, rowWeights, { isColumn: true })].filter(({ length }) => length >= 3);
     cells.push(...former.map((lot) => withCornersOf(lots, lot)));
     former = lots;
   }
