@@ -37,12 +37,13 @@ const farmAlertsCenter: LazyPart<ComponentProps<typeof FarmAlertsCenter>> = {
 function fitWords(title: HTMLElement | null) {
   if (!title) return;
   const fit = () => {
-    title.style.fontSize = '';
+    title.style.removeProperty('--fit');
     const share = title.clientWidth / title.scrollWidth;
-    if (share < 1)
-      title.style.fontSize = `${Math.floor(Number.parseFloat(getComputedStyle(title).fontSize) * share)}px`;
+    // A share, not a size: the phone enlarges whatever size is given here once more.
+    if (share < 1) title.style.setProperty('--fit', share.toFixed(3));
   };
-  const sizes = new ResizeObserver(fit);
+  // Within the observer's own turn the browser would report the changed height as an error.
+  const sizes = new ResizeObserver(() => requestAnimationFrame(fit));
   sizes.observe(title.parentElement!);
   return () => sizes.disconnect();
 }

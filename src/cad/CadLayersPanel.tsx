@@ -80,7 +80,7 @@ interface LayerRowProps {
 function LayerRow({ layer, isActive, run, onActivate, onPickColor }: LayerRowProps) {
   const { id, name, color, visible, dashed = false } = layer;
   return (
-    <div className={`${styles.layer} ${isActive ? styles.active : ''}`}>
+    <div className={`${styles.layer} ${isActive ? styles.active : ''}`} role="group" aria-label={name}>
       <button type="button" aria-label="Cor da camada" onClick={onPickColor}>
         <span className={styles.swatch} style={{ background: color }} />
       </button>

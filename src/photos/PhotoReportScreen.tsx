@@ -152,7 +152,7 @@ interface PhotoCardProps {
 
 function PhotoCard({ point, photo, onAdd, onRemove, onNoteChange }: PhotoCardProps) {
   return (
-    <article className={styles.card}>
+    <article className={styles.card} aria-label={point.name}>
       <div className={styles.head}>
         <div>
           <h2>{point.name}</h2>
