@@ -191,6 +191,7 @@ test('the phone records on while the program is closed', async ({ page, context 
   await expect.poll(() => countPoints(next)).toBeGreaterThan(7);
   await panel(next).getByRole('button', { name: 'Parar' }).click();
   await expect(panel(next)).not.toContainText('Gravando');
-  const recorded = await next.evaluate(() => JSON.parse(localStorage.getItem('recorder')!).points.length);
-  await expect.poll(() => countPoints(next)).toBe(recorded);
+  // The recorder may walk on for a moment before it hears that it is to stop.
+  const countRecorded = () => JSON.parse(localStorage.getItem('recorder')!).points.length;
+  await expect.poll(async () => (await next.evaluate(countRecorded)) - (await countPoints(next))).toBe(0);
 });
