@@ -106,8 +106,11 @@ function drawRule(pen: PaperPen, color: string): void {
   pen.draw({ kind: 'line', x1: left, x2: right, y: pen.y, color });
 }
 
+/** A heading and, where a table follows, its head and first row. */
+const headingRoom = 27;
+
 function drawHeading(pen: PaperPen, title: string): void {
-  pen.makeRoom(18);
+  pen.makeRoom(headingRoom);
   if (pen.y > paperFrame.top) pen.y += 4;
   pen.draw({ kind: 'text', text: title, x: left, y: pen.y, size: 11, bold: true, color: blue });
   pen.y += 2;
@@ -211,6 +214,7 @@ function drawMemorialText(pen: PaperPen, memorialText: string): void {
     const trimmed = line.trim();
     if (memorialTextHeadings.has(trimmed)) {
       inTable = trimmed.startsWith('QUADRO');
+      if (inTable) pen.makeRoom(headingRoom);
       continue;
     }
     if (!trimmed || /^[─_]/.test(trimmed)) {

@@ -24,6 +24,8 @@ const factColumn = 66;
 const linePitch = 5;
 /** The closing section stands on one page, from its title to the last line under the signature. */
 const closingHeight = 50;
+/** Any other title and what follows it: of the table, its head and first row. */
+const openingHeight = 26;
 
 /** The SIGEF memorial's text set line by line; raises `MemorialSigefPendingError` while facts are missing. */
 export function layoutPlainSigefMemorial(
@@ -104,7 +106,7 @@ function drawCompanyName(pen: PaperPen, name: string): void {
 
 function drawSectionTitle(pen: PaperPen, title: Section): void {
   pen.y += 2;
-  pen.makeRoom(title === 'RESPONSÁVEL TÉCNICO' ? closingHeight : 14);
+  pen.makeRoom(title === 'RESPONSÁVEL TÉCNICO' ? closingHeight : openingHeight);
   pen.draw({ kind: 'text', text: title, x: left, y: pen.y, size: 11, bold: true, color: blue });
   pen.y += 1.5;
   const ruleLength = Math.min(width, pointsToMm(measureText(title, { size: 11, bold: true })) + 6);

@@ -6,6 +6,8 @@ import { MemoryStorage } from '../platform/memoryStorage';
 import { saveProfileSignature } from '../project/signature';
 import { documentMakers } from './makers';
 import { buildMemorialPdfWithFallback, exportMemorialSigefPdfWithFallback } from './memorialPdfs';
+import { layoutPlainMemorial } from './memorialPlain';
+import { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
 import { buildPlanRenderOptions, exportPlanPdf } from './planPdfs';
 import { joinPages, readPdf } from './testPdf';
@@ -89,4 +91,30 @@ test('a plan that nobody answers for yet carries no stored signature', () => {
   expect(buildPlanRenderOptions(null, null).assinaturaDataUrl).toBeUndefined();
   expect(buildPlanRenderOptions(plainCompanyInfo, null).assinaturaDataUrl).toBeDefined();
   vi.unstubAllGlobals();
+});
+
+test('no page of a plain memorial ends with a title or a table head', () => {
+  for (let count = 3; count <= 80; count += 1) {
+    const polygon = buildTestModel(count);
+    const text = renderMemorialText(polygon, testPropertyInfo, testCoordinateSystem);
+    const info = { name: '', coordinateSystem: testCoordinateSystem, distanceUnit: 'm' };
+    const context = buildDocumentContext({
+      polygon,
+      info: testPropertyInfo,
+      companyInfo: fullCompanyInfo,
+      parsedData: { info, points: polygon.vertices, format: 'LS7' },
+    });
+    for (const pages of [
+      layoutPlainMemorial(polygon, testPropertyInfo, testCoordinateSystem, text, fullCompanyInfo),
+      layoutPlainSigefMemorial(context),
+    ]) {
+      const lastTexts = pages.slice(0, -1).map((page) => {
+        const texts = page.filter((item) => item.kind === 'text').filter(({ y }) => y < 280);
+        return texts.at(-1)!.text;
+      });
+      expect(lastTexts.filter((last) => /^(Quadro|QUADRO|Vértice|Alt\.|Confrontante$)/.test(last))).toEqual(
+        [],
+      );
+    }
+  }
 });
