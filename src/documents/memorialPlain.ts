@@ -223,7 +223,7 @@ function drawMemorialText(pen: PaperPen, memorialText: string): void {
     }
     // The text's own table stands in columns only in letters of one width.
     const font = inTable
-      ? { size: 8.2, mono: true }
+      ? { size: fitText(line, mmToPoints(width), { size: 8.2, mono: true }).size, mono: true }
       : { size: 9, bold: trimmed.length < 60 && capitalsOnly.test(trimmed) };
     pen.makeRoom(8);
     for (const text of inTable ? [line] : wrapToWidth(line, width, font)) {
