@@ -114,12 +114,21 @@ describe('equal lots', () => {
   });
 });
 
-it('gives each of many lots what was asked for, whatever the corners of the former ones took', () => {
-  const ring = [at(0, 0), at(-3942.565, -1800.087), at(-2739.387, 2210.766), at(539.273, 1699.87)];
+describe('many lots', () => {
+  const quad = [at(0, 0), at(-3942.565, -1800.087), at(-2739.387, 2210.766), at(539.273, 1699.87)];
   const shares = [82, 111, 102, 81, 61, 43, 106, 25, 87, 40, 111, 98, 113, 98, 71, 44, 21, 60, 118, 44];
-  const { parcels, totalM2 } = divideByWeights(ring, 90, shares);
-  const errors = parcels.map(({ areaM2 }, i) => Math.abs(areaM2 - (totalM2 * shares[i]!) / 1516));
-  expect(Math.max(...errors.slice(0, -1))).toBeLessThan(0.5);
+  const stairs = [at(0, 0), at(53.501, -45.618), at(76.31, -18.868), at(49.56, 3.941), at(72.369, 30.692)];
+  const across = cutAzimuthForRoad({ a: stairs[4]!, b: stairs[0]! });
+
+  it.each<[string, LatLon[], number, number[], number]>([
+    ['after the ends of many cuts', quad, 90, shares, 0.5],
+    ['where a cut comes close to a corner', stairs, across, [...Array(9).fill(247), 248.6889], 0.01],
+  ])('have the areas that were asked for, also %s', (_, ring, azimuth, weights, most) => {
+    const { parcels, totalM2 } = divideByWeights(ring, azimuth, weights);
+    const sum = weights.reduce((a, b) => a + b);
+    const errors = parcels.map(({ areaM2 }, i) => Math.abs(areaM2 - (totalM2 * weights[i]!) / sum));
+    expect(Math.max(...errors.slice(0, -1))).toBeLessThan(most);
+  });
 });
 
 it('uses the cuts between the edges, in their order', () => {

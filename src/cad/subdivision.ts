@@ -161,8 +161,11 @@ interface SplitRing {
  */
 const sameCornerM = 0.02;
 
-/** The parts of the ring on both sides of the line whose points lie at `level` along the unit vector. */
-function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number): SplitRing {
+/**
+ * The parts of the ring on both sides of the line whose points lie at `level` along the unit vector. It ends in corners
+ * that it comes as near to as `cornerM`.
+ */
+function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number, cornerM: number): SplitRing {
   const [below, above]: PlanePoint[][] = [[], []];
   const crossings: Crossing[] = [];
   const beyond = ring.map((point) => dot(point, unit) - level);
@@ -178,8 +181,8 @@ function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number)
   sides.forEach(({ from, lengthM }, i) => {
     const share = crossedShare(i);
     if (share === undefined) return;
-    if (share * lengthM < sameCornerM) beyond[from] = 0;
-    else if ((1 - share) * lengthM < sameCornerM) beyond[i] = 0;
+    if (share * lengthM < cornerM) beyond[from] = 0;
+    else if ((1 - share) * lengthM < cornerM) beyond[i] = 0;
   });
   ring.forEach((to, i) => {
     const share = crossedShare(i);
@@ -447,8 +450,8 @@ function* sliceFrame(
   const print = (ring: readonly PlanePoint[]) => ring.map((point) => printed.get(point) ?? point);
   let rest = frame.poly;
   let areaBefore = 0;
-  const cutOff = (level: number) => {
-    const split = splitRing(rest, frame.nrm, level);
+  const cutOff = (level: number, cornerM: number) => {
+    const split = splitRing(rest, frame.nrm, level, cornerM);
     for (const { point } of split.crossings) printed.set(point, roundPoint(point));
     return { ...split, lot: complete(print(split.below)) };
   };
@@ -456,8 +459,11 @@ function* sliceFrame(
     const area = areaBelow(frame, level);
     const wantedM2 = area - areaBefore;
     // What the printed ends of the former cut took from this lot, or gave to it.
-    const lackM2 = wantedM2 - planarRingArea(cutOff(level).lot);
-    const { lot, crossings, above } = cutOff(levelAt(frame, offsetForArea(frame, area + lackM2)));
+    const lackM2 = wantedM2 - planarRingArea(cutOff(level, 0).lot);
+    const { lot, crossings, above } = cutOff(
+      levelAt(frame, offsetForArea(frame, area + lackM2)),
+      sameCornerM,
+    );
     const ends = crossings.map((crossing) => ({
       ...crossing,
       printed: printed.get(crossing.point)!,
