@@ -8,6 +8,7 @@ import {
   longPropertyInfo,
   plainCompanyInfo,
   sigefVertexName,
+  testStampDataUrl,
 } from '../documents/testSurveys';
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildAnuenciaDocDefinition, groupConfrontantes } from './anuencia';
@@ -59,6 +60,25 @@ test('the card of a neighbour around the whole property goes on over the pages',
   for (const side of buildTestContext({ polygon }).segments) expect(text).toContain(formatSegmentLine(side));
   expect(pages.flatMap(findTextFaults)).toEqual([]);
 });
+
+test.each([34, 60, 80])(
+  'a neighbour of %d sides signs below name and declaration, on one page',
+  async (count) => {
+    const neighbours = Array.from({ length: 2 * count }, (_, i) => (i < count ? 'União' : 'Rio das Antas'));
+    for (const timbreA4DataUrl of [undefined, testStampDataUrl]) {
+      const pages = await print({
+        polygon: buildPolygon(neighbours),
+        company: { ...fullCompanyInfo, timbreA4DataUrl },
+      });
+      for (const { text } of pages) {
+        const signatures = text.match(/Assinatura do\(a\) confrontante/g) ?? [];
+        expect(text.match(/Declaro, na condição/g) ?? []).toHaveLength(signatures.length);
+        if (signatures.length > 0) expect(dropBlanks(text)).toMatch(/União|RiodasAntas/);
+        if (text.includes('Quadros de Anuência')) expect(text).toContain('Nome do confrontante');
+      }
+    }
+  },
+);
 
 test('a perimeter without sides leaves the form without cards', async () => {
   const context = { ...buildTestContext(), segments: [] };

@@ -40,6 +40,7 @@ import {
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
+import { measureText } from '../print/sheetText';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
 import { tintWithWhite } from '../print/tintWithWhite';
 
@@ -351,7 +352,7 @@ function buildCards(sides: readonly DocumentSegment[], colors: AnuenciaColors): 
   const [first, ...more] = groups.map((group, i) => buildAnuenciaCard(group, i + 1, colors));
   return [
     {
-      unbreakable: !groups[0] || fitsOnPage(groups[0]),
+      unbreakable: !groups[0] || fitsOnPage(groups[0], 1),
       stack: [
         buildHeading('3', 'Quadros de Anuência dos Confrontantes', colors),
         { text: countGroups(groups), color: muted, fontSize: 8.5, margin: [0, 0, 0, 10] },
@@ -377,8 +378,31 @@ function countGroups(groups: readonly ConfrontanteGroup[]): string {
   );
 }
 
-/** A card that lists more sides than a page holds goes on, under its repeated head, on the next one. */
-const fitsOnPage = ({ segmentos }: ConfrontanteGroup) => segmentos.length <= 40;
+/**
+ * Whether a card fits on a page with a letterhead, the first one below its section's title. A longer one goes on,
+ * under its repeated head, on the next.
+ */
+const fitsOnPage = (group: ConfrontanteGroup, number: number) =>
+  countLines(group) <= (number === 1 ? 33 : 39);
+
+/** The lines that the neighbour's name and the sides take. */
+function countLines({ nome, segmentos }: ConfrontanteGroup): number {
+  const width = contentWidth - 28;
+  const captionWidth = 100;
+  const gap = 25;
+  const nameWidth = captionWidth + measureText(nome, { size: 10.5, bold: true });
+  let lines = Math.ceil(nameWidth / width) + 1;
+  let filled = captionWidth;
+  for (const side of segmentos) {
+    const sideWidth = measureText(formatSegmentLine(side), { size: 8.5 });
+    if (filled + sideWidth > width) {
+      lines += Math.ceil(sideWidth / width);
+      filled = 0;
+    }
+    filled += sideWidth + gap;
+  }
+  return lines;
+}
 
 /** In characters: a side's line breaks only when it would not fit a line of the card. */
 const longestWholeSide = 90;
@@ -387,11 +411,14 @@ const longestWholeSide = 90;
 export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colors: AnuenciaColors): Content {
   const { primary, ink, muted, frame } = colors;
   const { nome, informado, segmentos, extensao } = group;
+  const isWhole = fitsOnPage(group, number);
+  const tag = `CONFRONTANTE ${String(number).padStart(2, '0')}`;
   const head: TableCell = {
     fillColor: primary,
     margin: [14, 7, 14, 7],
     columns: [
-      { width: '*', text: `CONFRONTANTE ${String(number).padStart(2, '0')}`, style: 'cardTag' },
+      // The page that is signed names the neighbour too.
+      { width: '*', text: isWhole ? tag : `${tag} — ${nome}`, style: 'cardTag' },
       {
         width: '*',
         text: `Extensão total: ${formatDistance(extensao)}  ·  ${segmentos.length} trecho(s)`,
@@ -432,25 +459,30 @@ export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colo
         ],
       },
       {
-        text: 'Declaro, na condição de confrontante do imóvel acima identificado, conhecer e concordar com a linha divisória correspondente ao(s) trecho(s) indicado(s).',
-        color: muted,
-        fontSize: 8,
-        italics: true,
-        lineHeight: 1.25,
-        margin: [0, 8, 0, 0],
+        unbreakable: true,
+        stack: [
+          {
+            text: 'Declaro, na condição de confrontante do imóvel acima identificado, conhecer e concordar com a linha divisória correspondente ao(s) trecho(s) indicado(s).',
+            color: muted,
+            fontSize: 8,
+            italics: true,
+            lineHeight: 1.25,
+            margin: [0, 8, 0, 0],
+          },
+          buildFieldRow(14, 27, [
+            signingLine(226, 'CPF / CNPJ', colors),
+            signingLine(226, 'Matrícula / imóvel do confrontante', colors),
+          ]),
+          buildFieldRow(16, 27, [
+            signingLine(296, 'Assinatura do(a) confrontante', colors),
+            dateField(156, 'Data da assinatura (dia / mês / ano)', colors),
+          ]),
+        ],
       },
-      buildFieldRow(14, 27, [
-        signingLine(226, 'CPF / CNPJ', colors),
-        signingLine(226, 'Matrícula / imóvel do confrontante', colors),
-      ]),
-      buildFieldRow(16, 27, [
-        signingLine(296, 'Assinatura do(a) confrontante', colors),
-        dateField(156, 'Data da assinatura (dia / mês / ano)', colors),
-      ]),
     ],
   };
   return {
-    unbreakable: fitsOnPage(group),
+    unbreakable: isWhole,
     margin: [0, 0, 0, 12],
     table: { headerRows: 1, widths: ['*'], body: [[head], [body]] },
     layout: tableLook([0, 0, 0, 0], {
