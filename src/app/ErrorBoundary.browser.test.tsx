@@ -29,16 +29,21 @@ const changed = () => new Event('controllerchange');
 const outdated = () => new MessageEvent('message', { data: 'page-is-outdated' });
 
 test.each([
-  ['the first installation does not reload the page', null, changed, 0],
-  ['a new version reloads it once, even when it switches twice, as soon as nothing is open', {}, changed, 1],
-  ['so does one that took over before the page could listen', {}, outdated, 1],
-  ['so does one that was published during the first installation', null, outdated, 1],
-])('%s', (_, controller, makeEvent, reloads) => {
+  ['the first installation does not reload the page', null, [changed()], 0],
+  [
+    'a new version reloads it once, even when it switches twice, as soon as nothing is open',
+    {},
+    [changed(), changed()],
+    1,
+  ],
+  ['so does one that comes on the day of the first installation', null, [changed(), changed()], 1],
+  ['so does one that took over before the page could listen', {}, [outdated(), outdated()], 1],
+  ['so does one that was published during the first installation', null, [outdated()], 1],
+])('%s', (_, controller, events, reloads) => {
   const worker = Object.assign(new EventTarget(), { controller }) as unknown as ServiceWorkerContainer;
   const reload = vi.fn();
   reloadOnNewVersion(worker, reload);
-  worker.dispatchEvent(makeEvent());
-  worker.dispatchEvent(makeEvent());
+  for (const event of events) worker.dispatchEvent(event);
   expect(reload).not.toHaveBeenCalled();
   allowNewVersion()();
   expect(reload).toHaveBeenCalledTimes(reloads);

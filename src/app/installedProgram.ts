@@ -17,14 +17,12 @@ function followNewVersion() {
   for (const follow of followers) follow();
 }
 
-function noteWaiting(worker: ServiceWorker) {
+function noteWaiting(worker: ServiceWorker, restMs: number) {
   const note = () => {
     waiting = worker;
     followNewVersion();
   };
-  // Chromium that is asked to change versions while a page still loads its parts stays with the old one until the
-  // next start: a page that took long to come gets as long again.
-  setTimeout(note, Math.max(leastRestMs, performance.now()));
+  setTimeout(note, restMs);
 }
 
 /**
@@ -39,7 +37,11 @@ export function reloadOnNewVersion(
     takeNewVersion = reload;
     followNewVersion();
   };
-  if (worker.controller) worker.addEventListener('controllerchange', noteReplaced, { once: true });
+  let hasVersion = worker.controller !== null;
+  worker.addEventListener('controllerchange', () => {
+    if (hasVersion) noteReplaced();
+    hasVersion = true;
+  });
   // The next version can take over before this page, still of the one before, can listen: at a reload, or while the
   // first installation goes on.
   worker.addEventListener('message', ({ data }) => {
@@ -90,14 +92,17 @@ export async function installProgram(): Promise<void> {
   // The phone shell brings its own copy of the program.
   if (!serviceWorker || !import.meta.env.PROD || isNativeApp()) return;
   reloadOnNewVersion();
+  // Chromium that is asked to change versions while a page still loads its parts stays with the old one until the
+  // next start: a page that took long to come gets as long again.
+  const restMs = Math.max(leastRestMs, performance.now());
   try {
     const registration = await registerWorker(serviceWorker);
     // The first version passes through this state, too.
-    if (registration.active && registration.waiting) noteWaiting(registration.waiting);
+    if (registration.active && registration.waiting) noteWaiting(registration.waiting, restMs);
     registration.addEventListener('updatefound', () => {
       const next = registration.installing;
       next?.addEventListener('statechange', () => {
-        if (next.state === 'installed' && serviceWorker.controller) noteWaiting(next);
+        if (next.state === 'installed' && serviceWorker.controller) noteWaiting(next, restMs);
       });
     });
     const { active } = await serviceWorker.ready;
