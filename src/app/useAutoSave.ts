@@ -55,6 +55,11 @@ export function useAutoSave(app: App): AutoSave {
   const projectTimer = useTimer(saveDelayMs);
   const companyTimer = useTimer(saveDelayMs);
   const [isSaveRefused, setSaveRefused] = useState(false);
+  const wasRefused = useRef(false);
+  const noteRefusal = useCallback((isRefused: boolean) => {
+    wasRefused.current = isRefused;
+    setSaveRefused(isRefused);
+  }, []);
   const [replacedCount, setReplacedCount] = useState(0);
   const [savedCount, setSavedCount] = useState(0);
   /** The project exactly as it was opened: showing it is no edit, so it is not written back. */
@@ -77,6 +82,7 @@ export function useAutoSave(app: App): AutoSave {
     (saved: SavedProject, change: (state: AppState, opened: ReopenedProject) => AppState) => {
       const opened = reopenProject(saved);
       stored.current = saved;
+      noteRefusal(false);
       projectTimer.cancel();
       update((state) => {
         const next = change(state, opened);
@@ -84,7 +90,7 @@ export function useAutoSave(app: App): AutoSave {
         return next;
       });
     },
-    [update, projectTimer],
+    [update, projectTimer, noteRefusal],
   );
 
   const openSavedProject = useCallback(
@@ -132,18 +138,22 @@ export function useAutoSave(app: App): AutoSave {
     [update],
   );
 
-  const storeRecord = useCallback((record: SavedProject): boolean => {
-    const known = stored.current;
-    stored.current = record;
-    const isSaved = saveProject(record);
-    setSaveRefused(!isSaved);
-    if (isSaved) lastWritten.current = record;
-    else {
-      stored.current = known;
-      logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
-    }
-    return isSaved;
-  }, []);
+  const storeRecord = useCallback(
+    (record: SavedProject): boolean => {
+      const known = stored.current;
+      stored.current = record;
+      noteRefusal(false);
+      const isSaved = saveProject(record);
+      if (isSaved) lastWritten.current = record;
+      else {
+        stored.current = known;
+        noteRefusal(true);
+        logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
+      }
+      return isSaved;
+    },
+    [noteRefusal],
+  );
 
   const saveOpenProject = useCallback((): boolean => {
     const { project: open, companyInfo: company } = latest();
@@ -154,6 +164,13 @@ export function useAutoSave(app: App): AutoSave {
     const isNewerElsewhere = known?.id === record.id && version !== undefined && version !== known.updatedAt;
     return storeRecord(isNewerElsewhere ? continueAsCopy(record) : record);
   }, [latest, continueAsCopy, storeRecord]);
+
+  const scheduleSave = useCallback(() => {
+    const scope = getUserScope();
+    projectTimer.start(() => {
+      if (getUserScope() === scope && saveOpenProject()) setSavedCount((count) => count + 1);
+    });
+  }, [projectTimer, saveOpenProject]);
 
   const closeDeleted = useCallback(() => {
     const { meta } = latest().project;
@@ -166,7 +183,13 @@ export function useAutoSave(app: App): AutoSave {
     () =>
       onProjectsChanged((isElsewhere) => {
         const known = stored.current;
-        if (!known || known.id !== latest().project.meta?.id || projectTimer.isPending()) return;
+        const { meta } = latest().project;
+        // Whoever deletes old projects makes room for the one that the device refused.
+        if (wasRefused.current && meta && (known?.id !== meta.id || isProjectStored(meta.id))) {
+          scheduleSave();
+          return;
+        }
+        if (!known || known.id !== meta?.id || projectTimer.isPending()) return;
         const version = loadProjectVersion(known.id);
         const newer = version !== undefined && version !== known.updatedAt && loadProject(known.id);
         if (!newer) return;
@@ -179,7 +202,7 @@ export function useAutoSave(app: App): AutoSave {
         if (!isOverwritten) takeOver(newer, isElsewhere);
         else if (storeRecord(continueAsCopy(own))) setSavedCount((count) => count + 1);
       }),
-    [latest, projectTimer, takeOver, storeRecord, continueAsCopy],
+    [latest, projectTimer, takeOver, storeRecord, scheduleSave, continueAsCopy],
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit
@@ -196,12 +219,7 @@ export function useAutoSave(app: App): AutoSave {
       if (isShown) asOpened.current = null;
       return;
     }
-    if (isShown || isEdited) {
-      const scope = getUserScope();
-      projectTimer.start(() => {
-        if (getUserScope() === scope && saveOpenProject()) setSavedCount((count) => count + 1);
-      });
-    }
+    if (isShown || isEdited) scheduleSave();
     // Whoever leaves the project's screens may go on to another one at once.
     if (!isShown) projectTimer.flush();
   }, [project, companyInfo, step]);
