@@ -384,9 +384,9 @@ export function divideByCuts(
 }
 
 function cutFrame(frame: DivisionFrame, azimuthDeg: number, fractions: readonly number[]): SubdivisionResult {
-  const { proj, total, sMin, sMax } = frame;
+  const { proj, total } = frame;
   const positions = fractions.filter((fraction) => fraction > 0 && fraction < 1).sort((a, b) => a - b);
-  const levels = positions.map((fraction) => sMin + fraction * (sMax - sMin));
+  const levels = positions.map((fraction) => levelAt(frame, fraction));
   return {
     parcels: [...sliceFrame(frame, levels)].map((strip) => toParcel(strip, proj, [frame.u])),
     cuts: levels.map((level, i) => ({ ...locateCut(frame, level), pos: positions[i]! })),

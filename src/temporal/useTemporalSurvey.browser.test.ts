@@ -56,7 +56,8 @@ test('a polygon under the finger is there again after a slip that closed the sur
   await unmount();
 
   const later = await open();
-  await later.act(() => later.result.current.start(feature));
+  const { start } = later.result.current;
+  await later.act(() => Promise.all([start(feature), start(feature)]));
   expect(borrow).toHaveBeenLastCalledWith(drawn);
   expect(later.result.current.activeYear).toBe(2019);
 });

@@ -251,6 +251,8 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       const ofProject = readTemporalSurvey(inProject);
       if (inProject !== undefined && !ofProject) kept.keep(`${key}:unread`, inProject);
       const stored = chooseLaterSurvey(ofProject, await loadTemporalSurvey(key));
+      // A second tap may have opened it meanwhile.
+      if (latest().key === key) return;
       const opened = prepareSurvey(stored, chosen);
       const left = takeOutline(key);
       const drawnFor = opened.observations.find(({ id }) => id === left?.observationId);
