@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import {
+  countOf,
   escapeCdata,
   escapeCsvCell,
   escapeHtml,
@@ -210,4 +211,9 @@ describe('escapes', () => {
   ])('writes %j into a CSV cell', (value, cell) => {
     expect(escapeCsvCell(value)).toBe(cell);
   });
+});
+
+it('counts in the singular only for one', () => {
+  expect([0, 1, 2].map((count) => countOf(count, 'foto'))).toEqual(['0 fotos', '1 foto', '2 fotos']);
+  expect(countOf(2, 'imóvel', 'imóveis')).toBe('2 imóveis');
 });

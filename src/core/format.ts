@@ -61,6 +61,11 @@ export function formatDeclaredArea(text: string): string {
   return /^\s*[+-]?\d[\d.,\s]*$/.test(text) ? `${text.trimEnd()} m²` : text;
 }
 
+/** "1 foto", "2 fotos"; `many` stands where the plural is not the same word with an s. */
+export function countOf(count: number, one: string, many = `${one}s`): string {
+  return `${count} ${count === 1 ? one : many}`;
+}
+
 export function formatPositiveOrDash(value: number | null | undefined, decimals: number): string {
   return value != null && value > 0 ? formatDecimal(value, decimals) : missingMark;
 }

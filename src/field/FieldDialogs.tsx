@@ -1,5 +1,6 @@
 import { MapPinned } from 'lucide-react';
 import { useState } from 'react';
+import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { openAutostartScreen, requestBatteryExemption } from './backgroundPermissions';
@@ -56,7 +57,11 @@ function TrackExportSheet() {
   const marks = useFieldState((field) => field.marks.length);
   const photos = useFieldState((field) => field.photos.length);
   const [problem, setProblem] = useState<string>();
-  const counts = [`${points} pontos`, marks && `${marks} marcos`, photos && `${photos} fotos`];
+  const counts = [
+    countOf(points, 'ponto'),
+    marks && countOf(marks, 'marco'),
+    photos && countOf(photos, 'foto'),
+  ];
   return (
     <Dialog
       title="Exportar trilha"
@@ -150,8 +155,4 @@ function DiscardTrackDialog() {
       </p>
     </Dialog>
   );
-}
-
-function countOf(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? '' : 's'}`;
 }

@@ -2,8 +2,6 @@ import { Button } from '../ui/Button';
 import { Progress } from '../ui/Notice';
 import styles from './ImportScreen.module.css';
 
-export const countVertices = (count: number) => `${count} vértice${count === 1 ? '' : 's'}`;
-
 interface ChoiceOption {
   /** What the file is read again with. */
   value: string;

@@ -1,8 +1,9 @@
 import { useLayoutEffect, useRef } from 'react';
+import { countOf } from '../core/format';
 import type { ParsedData } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
 import { Card } from '../ui/Card';
-import { ChoiceList, countVertices } from './ChoiceList';
+import { ChoiceList } from './ChoiceList';
 import { ColumnMappingForm } from './ColumnMappingForm';
 import { FilePicker } from './FilePicker';
 import { ImportFrame } from './ImportFrame';
@@ -94,7 +95,7 @@ export function ImportScreen({
           options={(result.odsSheetOptions ?? []).map(({ name, pointCount, layout }) => ({
             value: name,
             name,
-            detail: `${countVertices(pointCount)} · ${layout === 'sigef' ? 'Modelo SIGEF' : 'Planilha de pontos'}`,
+            detail: `${countOf(pointCount, 'vértice')} · ${layout === 'sigef' ? 'Modelo SIGEF' : 'Planilha de pontos'}`,
           }))}
           isBusy={isBusy}
           busyLabel="Lendo perímetro…"
@@ -115,7 +116,7 @@ export function ImportScreen({
           options={(result.pdfParcelOptions ?? []).map(({ id, name, pointCount }) => ({
             value: id,
             name,
-            detail: `${countVertices(pointCount)} · Memorial SIGEF`,
+            detail: `${countOf(pointCount, 'vértice')} · Memorial SIGEF`,
           }))}
           isBusy={isBusy}
           busyLabel="Lendo parcela…"

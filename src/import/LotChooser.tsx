@@ -1,7 +1,8 @@
 import { useState } from 'react';
+import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
-import { ChoiceList, countVertices } from './ChoiceList';
+import { ChoiceList } from './ChoiceList';
 import { CoordinateSystemFields, chosenCoordinateSystem, noCoordinateSystem } from './CoordinateSystemFields';
 import { isGeographicLotSet, isGeoreferencedLotSet } from './cadLotsToFeatures';
 import { ImportFrame } from './ImportFrame';
@@ -95,7 +96,7 @@ export function LotChooser({
         options={options.map(({ id, name, pointCount, areaLabel }) => ({
           value: id,
           name,
-          detail: [countVertices(pointCount), areaLabel].filter(Boolean).join(' · '),
+          detail: [countOf(pointCount, 'vértice'), areaLabel].filter(Boolean).join(' · '),
         }))}
         isBusy={isBusy}
         busyLabel="Lendo lote…"
