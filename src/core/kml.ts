@@ -2,7 +2,7 @@ import { escapeXml } from './format';
 import type { LatLon } from './records';
 import type { LonLat } from './webMercator';
 
-/** Areas as KML for globe and map viewers: one style, one placemark an area. */
+/** KML: areas for globe and map viewers, and the one reader of what other programs write. */
 
 export const kmlMimeType = 'application/vnd.google-earth.kml+xml;charset=utf-8';
 
@@ -82,4 +82,82 @@ export function buildLotsKml(
       geometryXml: kmlPolygonXml([ring.map(({ lat, lon }) => [lon, lat] as const)], clampedToGround),
     })),
   );
+}
+
+// --- Reading ---
+
+/** As written: numbers only when they are. */
+export interface KmlPosition {
+  lon?: string;
+  lat?: string;
+  h?: string;
+}
+
+/** Elements are matched by local name: files differ in prefix and in namespace version. */
+export const elementsNamed = (root: Document | Element, name: string) => [
+  ...root.getElementsByTagNameNS('*', name),
+];
+
+export const childText = (element: Element, name: string) =>
+  [...element.children].find((child) => child.localName === name)?.textContent?.trim();
+
+const splitTuples = (text: string) =>
+  text
+    .split(/\s+/)
+    .filter(Boolean)
+    .map((tuple) => tuple.split(','));
+
+/** The document; none when the text is no XML, even with the liberties that other map programs put up with. */
+export function parseKml(text: string): Document | undefined {
+  const markup = text.trimStart();
+  for (const attempt of [() => markup, () => mendMarkup(markup)]) {
+    const document = new DOMParser().parseFromString(attempt(), 'application/xml');
+    if (elementsNamed(document, 'parsererror').length === 0) return document;
+  }
+  return undefined;
+}
+
+/** Escapes a bare "&" ("Silva & Filhos") and declares the prefixes that phone apps use undeclared. */
+function mendMarkup(markup: string): string {
+  const escaped = markup.replace(
+    /<!\[CDATA\[[\s\S]*?\]\]>|&(?!(?:amp|lt|gt|quot|apos|#\d+|#x[\da-f]+);)/gi,
+    (part) => (part === '&' ? '&amp;' : part),
+  );
+  const used = escaped.matchAll(/[<\s]([a-z][\w-]*):[a-z][\w-]*(?=[\s=>/])/gi);
+  const undeclared = [...new Set(Array.from(used, ([, prefix]) => prefix!))].filter(
+    (prefix) => !/^xml/i.test(prefix) && !escaped.includes(`xmlns:${prefix}=`),
+  );
+  const declarations = undeclared.map((prefix) => ` xmlns:${prefix}="urn:${prefix}"`).join('');
+  return escaped.replace(/<kml(?=[\s>])/i, `$&${declarations}`);
+}
+
+export function readKmlCoordinateTuples(text: string | null | undefined): KmlPosition[] {
+  const tuples = splitTuples(text ?? '');
+  const isWhole = tuples.every(([lon, lat]) => lon && lat);
+  // Some programs write a blank after each comma.
+  const joined = isWhole ? tuples : splitTuples((text ?? '').replace(/\s*,\s*/g, ','));
+  return joined.filter((parts) => parts.length >= 2).map(([lon, lat, h]) => ({ lon, lat, h }));
+}
+
+export interface KmlOutlines {
+  name?: string;
+  /** Its polygons, each with its outer ring first. */
+  polygons: LonLat[][][];
+}
+
+/** The placemarks that are areas; none when the text is no KML. */
+export function readKmlAreas(text: string): KmlOutlines[] {
+  const document = parseKml(text);
+  if (!document) return [];
+  return elementsNamed(document, 'Placemark').flatMap((placemark) => {
+    const polygons = elementsNamed(placemark, 'Polygon').map((polygon) =>
+      ['outerBoundaryIs', 'innerBoundaryIs']
+        .flatMap((boundary) => elementsNamed(polygon, boundary))
+        .flatMap((boundary) => elementsNamed(boundary, 'coordinates'))
+        .map(({ textContent }) =>
+          readKmlCoordinateTuples(textContent).map(({ lon, lat }): LonLat => [Number(lon), Number(lat)]),
+        ),
+    );
+    return polygons.length > 0 ? [{ name: childText(placemark, 'name'), polygons }] : [];
+  });
 }

@@ -1,8 +1,8 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
+import { readKmlAreas } from '../core/kml';
 import type { PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
 import { importFile, readFileText } from '../import/importFile';
-import { readKmlAreas } from '../import/kml';
 import { findNamedSystem } from '../import/namedSystem';
 import type { ImportIssueCode, ImportOptions, ImportResult } from '../import/results';
 import { buildImportedFeature, buildSurveyFeature, parseVectorLayerFile } from '../registries/importedLayers';
