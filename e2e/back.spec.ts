@@ -72,6 +72,29 @@ test('a double tap opens one screen, not also what the new one has under the fin
   await shows(page, 'Abrir projeto salvo');
 });
 
+test('a browser that refuses further steps in its history keeps the screen, and the gesture after the next tap', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await page.evaluate(() => {
+    const push = history.pushState;
+    history.pushState = () => {
+      throw new DOMException('more than 100 times per 10 seconds', 'SecurityError');
+    };
+    window.addEventListener('taken', () => {
+      history.pushState = push;
+    });
+  });
+  await tap(page, 'Novo Projeto', true);
+  await shows(page, 'Novo Projeto');
+  await page.evaluate(() => window.dispatchEvent(new Event('taken')));
+  await tap(page, 'Abrir projeto salvo no dispositivo');
+  await shows(page, 'Abrir projeto salvo');
+  await page.goBack();
+  await shows(page, 'Novo Projeto');
+});
+
 test('the back gesture closes what lies over the map before it leaves the map', async ({ page }) => {
   await openProgram(page);
   await signUp(page);

@@ -1,4 +1,4 @@
-import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
+import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { ImportParseError } from './results';
 
 /** One text run of a page, in page units at scale 1; y grows upwards. */
@@ -72,7 +72,7 @@ export async function extractPdfText(document: PDFDocumentProxy): Promise<PdfTex
     const page = await document.getPage(number);
     try {
       const items: PdfTextItem[] = [];
-      for (const item of (await page.getTextContent()).items) {
+      for (const item of await readTextItems(page)) {
         if (!('str' in item) || item.str.trim() === '') continue;
         const [, , , scaleY, x, y] = item.transform as number[];
         items.push({
@@ -103,6 +103,19 @@ export async function extractPdfText(document: PDFDocumentProxy): Promise<PdfTex
     );
   }
   return pages;
+}
+
+type TextItems = Awaited<ReturnType<PDFPageProxy['getTextContent']>>['items'];
+
+/** The library's own `getTextContent` loops over the stream, which Safari can't before its version 26.4. */
+async function readTextItems(page: PDFPageProxy): Promise<TextItems> {
+  const reader = page.streamTextContent().getReader();
+  const items: TextItems = [];
+  for (;;) {
+    const { done, value } = await reader.read();
+    if (done) return items;
+    for (const item of value.items) items.push(item);
+  }
 }
 
 /** Text runs joined into the lines they stand on, from top to bottom. */

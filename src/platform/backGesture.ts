@@ -27,8 +27,13 @@ function readPlace(state: unknown): number {
 function layReserve() {
   if (waysOut.length === 0) return;
   while (place < reserve) {
+    try {
+      history.pushState({ backPlace: place + 1 }, '');
+    } catch {
+      // Safari takes 100 entries in ten seconds (older ones in thirty): the next tap lays the others.
+      return;
+    }
     place += 1;
-    history.pushState({ backPlace: place }, '');
   }
 }
 

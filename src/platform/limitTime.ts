@@ -1,7 +1,17 @@
 /** Ends a request, its body included, after the time or when the caller cancels; late ones fail as "TimeoutError". */
 export function limitTime(limitMs: number, signal?: AbortSignal): AbortSignal {
   const limit = AbortSignal.timeout(limitMs);
-  return signal ? AbortSignal.any([signal, limit]) : limit;
+  if (!signal) return limit;
+  // What `AbortSignal.any` does, which Safari has only from 17.4.
+  const ending = new AbortController();
+  for (const source of [signal, limit]) {
+    if (source.aborted) ending.abort(source.reason);
+    else {
+      const end = () => ending.abort(source.reason);
+      source.addEventListener('abort', end, { once: true, signal: ending.signal });
+    }
+  }
+  return ending.signal;
 }
 
 export function isTimeout(error: unknown): boolean {
