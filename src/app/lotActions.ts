@@ -35,7 +35,7 @@ export function sendLotToDocuments(app: App, ring: readonly LatLon[], label: str
   });
   const outline = cleanLotRing(ring);
   if (outline.length < 3) return;
-  const parsedData = buildParsedDataFromLatLon(outline);
+  const parsedData = buildParsedDataFromLatLon(outline, undefined, 'divided');
   recordBegin('satellite', parsedData);
   changeTools(app, { map: null });
   app.update((state) => ({

@@ -117,7 +117,7 @@ describe('lots as projects', () => {
       name: 'Área subdividida',
       autoName: true,
     });
-    limit.characters = used * 1.6;
+    limit.characters = used * 1.5;
     const before = listProjects();
     const answer = save('Outra');
     expect(answer).toMatchObject({ ok: false, message: expect.stringContaining('armazenamento cheio') });

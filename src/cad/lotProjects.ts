@@ -39,7 +39,7 @@ export function buildLotDrafts(
       index,
       label,
       areaM2,
-      parsedData: buildParsedDataFromLatLon(outline),
+      parsedData: buildParsedDataFromLatLon(outline, undefined, 'divided'),
       propertyInfo: { ...baseInfo, nomeImovel, matricula: '', areaDeclared: '' },
       confrontantes: outline.map((from, i) => {
         const to = outline[(i + 1) % outline.length]!;

@@ -11,6 +11,7 @@ import type {
   PropertyInfo,
   SurveyPoint,
 } from './records';
+import { type VertexSource, vertexSourceOf } from './vertexSources';
 
 export interface DocumentVertex {
   /** As documents print it. */
@@ -31,6 +32,7 @@ export interface DocumentVertex {
   sigmaN?: number;
   sigmaH?: number;
   positioningMethod?: string;
+  source: VertexSource;
 }
 
 export interface DocumentSegment {
@@ -145,6 +147,7 @@ function describeVertex(point: SurveyPoint, label: string, system: SurveySystem 
     sigmaN,
     sigmaH,
     positioningMethod,
+    source: vertexSourceOf(point),
   };
 }
 

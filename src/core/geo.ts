@@ -2,6 +2,7 @@ import { inferUtmZone, latLonToUtm } from './coordinates';
 import { computeHaversineDistance } from './geometry/greatCircle';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
+import type { VertexSource } from './vertexSources';
 
 /** Length of the closed ring in metres. */
 export function computeRingPerimeter(ring: readonly LatLon[]): number {
@@ -32,10 +33,11 @@ export function lacksTerrainHeight({ id, h }: Pick<SurveyPoint, 'id' | 'h'>): bo
   return id.startsWith(tracedPrefix) && h === 0;
 }
 
-/** The survey of a ring traced on a map. Throws a sentence for the user when there are fewer than 3 vertices. */
+/** The survey of a ring on a map, traced there unless `source` tells otherwise. Throws a sentence for the user when there are fewer than 3 vertices. */
 export function buildParsedDataFromLatLon(
   vertices: readonly (LatLon & { name?: string })[],
   elevations?: readonly (number | null | undefined)[],
+  source: VertexSource = 'traced',
 ): ParsedData {
   if (vertices.length < 3) {
     throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
@@ -57,6 +59,7 @@ export function buildParsedDataFromLatLon(
       pdop: 0,
       hrms: 0,
       vrms: 0,
+      source,
     })),
     format: 'LS7',
   };

@@ -1,3 +1,5 @@
+import type { VertexSource } from './vertexSources';
+
 /** One measured or typed point. Plane coordinates are UTM metres in the zone named by the survey. */
 export interface SurveyPoint {
   id: string;
@@ -17,6 +19,8 @@ export interface SurveyPoint {
   sigmaN?: number;
   sigmaH?: number;
   positioningMethod?: string;
+  /** How it came about where nothing was measured; `vertexSourceOf` tells for every point. */
+  source?: VertexSource;
 }
 
 export interface SurveyInfo {

@@ -118,16 +118,20 @@ function closeWalk(corners: TrackPoint[]): TrackPoint[] {
   return computeHaversineDistance(first, last) <= reachM ? corners.slice(0, -1) : corners;
 }
 
+/** Whether corners of the area were walked to, and not all drawn or moved since. */
+export function isWalkedArea(area: readonly LatLon[]): boolean {
+  return (taken?.corners ?? []).some(({ lat, lon }) =>
+    area.some((place) => place.lat === lat && place.lon === lon),
+  );
+}
+
 /**
  * The area is a project now; a track that it was made of has served, also when a corner was moved since. Whatever
  * else came in the drawing's place leaves the track alone. Photos stay.
  */
 export async function releaseTrackOfArea(area: readonly LatLon[]): Promise<void> {
-  const { corners = [], pointCount, earlier } = taken ?? {};
-  const isWalked = corners.some(({ lat, lon }) =>
-    area.some((place) => place.lat === lat && place.lon === lon),
-  );
-  if (isWalked && pointCount === fieldState().track.points.length) await clearTrack(earlier);
+  const { pointCount, earlier } = taken ?? {};
+  if (isWalkedArea(area) && pointCount === fieldState().track.points.length) await clearTrack(earlier);
 }
 
 async function clearTrack({ points, marks }: Walk = nothing): Promise<void> {

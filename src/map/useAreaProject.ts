@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import type { LatLon, ParsedData } from '../core/records';
 import { readElevations } from '../field/elevation';
-import { releaseTrackOfArea } from '../field/trackArea';
+import { isWalkedArea, releaseTrackOfArea } from '../field/trackArea';
 import { listProjects } from '../project/store';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
@@ -49,7 +49,8 @@ export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData)
         }
         // Who went elsewhere meanwhile must not be called back; the drawing waits on the map.
         if (isLeft.current || vertices.length < 3) return;
-        onImported(buildParsedDataFromLatLon(vertices, heights));
+        const source = isWalkedArea(vertices) ? 'walked' : 'traced';
+        onImported(buildParsedDataFromLatLon(vertices, heights, source));
         area.forgetDraft();
         setTimeout(releaseTrackOnceSaved, projectSavedMs, beganAt, vertices);
       } finally {

@@ -16,7 +16,7 @@ import {
 } from './openProject';
 
 const point = (name: string, e: number, n: number) =>
-  testPoint(e, n, { id: `man_${name}`, name, solution: 'Manual' });
+  testPoint(e, n, { id: `man_${name}`, name, solution: 'Manual', source: 'typed' });
 
 const a = point('A', 0, 0);
 const b = point('B', 100, 0);

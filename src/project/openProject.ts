@@ -10,6 +10,7 @@ import {
   type SurveyPoint,
 } from '../core/records';
 import { carryConfrontantes } from '../core/ringGeometry';
+import type { VertexSource } from '../core/vertexSources';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import type { ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from './records';
 import { repairSnapshot } from './repairProject';
@@ -62,6 +63,20 @@ function roundToMillimetre(point: SurveyPoint): SurveyPoint {
   return e === point.e && n === point.n ? point : { ...point, e, n };
 }
 
+const sourceOfOrigin: Record<ProjectOrigin, VertexSource> = {
+  import: 'file',
+  satellite: 'traced',
+  manual: 'typed',
+  public: 'registry',
+  subdivision: 'divided',
+};
+
+/** Each point tells how it came about, for the sentences above a signature; projects of earlier versions don't. */
+function nameSources(points: readonly SurveyPoint[], origin: ProjectOrigin): SurveyPoint[] {
+  const source = sourceOfOrigin[origin] ?? 'file';
+  return points.map((point) => (point.source ? point : { ...point, source }));
+}
+
 export function beginProject(
   parsedData: ParsedData,
   origin: ProjectOrigin,
@@ -71,7 +86,7 @@ export function beginProject(
     ...noProject,
     propertyInfo: { ...emptyPropertyInfo },
     meta: { id: newProjectId(), origin, createdAt: Date.now(), autoName: true, name: '' },
-    parsedData: { ...parsedData, points: parsedData.points.map(roundToMillimetre) },
+    parsedData: { ...parsedData, points: nameSources(parsedData.points, origin).map(roundToMillimetre) },
     temporalSurveys,
   };
 }
@@ -106,9 +121,12 @@ export function reopenProject(saved: SavedProject): ReopenedProject {
     project: {
       ...noProject,
       meta,
-      parsedData: snapshot.parsedData,
+      parsedData: {
+        ...snapshot.parsedData,
+        points: nameSources(snapshot.parsedData.points, saved.origin),
+      },
       selectedIds: new Set(snapshot.selectedIds),
-      orderedVertices: snapshot.orderedVertices,
+      orderedVertices: nameSources(snapshot.orderedVertices, saved.origin),
       propertyInfo: snapshot.propertyInfo,
       confrontantes: snapshot.confrontantes,
       sigefProvided: {
