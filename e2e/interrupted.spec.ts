@@ -114,6 +114,14 @@ test('photos and their notes outlast a page that the phone throws away', async (
   await page.reload();
   await reopenExample(page);
   await expect(page.getByLabel('Observação').first()).toHaveValue('Marco de concreto');
+
+  // Opened once more from the list while it is still open.
+  await tap(page, 'Voltar');
+  await wizardDot(page, 'Importar');
+  await tap(page, 'Voltar');
+  await tap(page, 'Abrir projeto salvo no dispositivo');
+  await tap(page, 'Abrir projeto Fazenda Modelo (exemplo)');
+  await expect(page.getByRole('button', { name: 'Gerenciar Fotos (1)' })).toBeVisible();
 });
 
 test('opening a project of another company leaves the user’s own alone', async ({ page }) => {

@@ -98,7 +98,8 @@ export function useAutoSave(app: App): AutoSave {
       showStored(saved, (state, opened) => ({
         ...state,
         ...opened,
-        photos: new Map(),
+        // Those of the project that is open already are shown as they are: without them they would count as removed.
+        photos: state.project.meta?.id === saved.id ? state.photos : new Map(),
         pointsListBack: 'open-project',
         step: stepToReopen(saved.snapshot.step, opened.project.orderedVertices.length),
       }));
