@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useEffectEvent } from 'react';
+import { lazy, Suspense } from 'react';
 import { AppliedLotSheet } from '../cad/AppliedLotSheet';
 import { DivisionPanel } from '../cad/DivisionPanel';
 import { PlanDataForm } from '../cad/PlanDataForm';
@@ -6,7 +6,7 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { Progress } from '../ui/Notice';
 import styles from './CadSheets.module.css';
-import { frameAbovePanel } from './framing';
+import { FramedGround } from './FramedGround';
 import type { MapGroups } from './groups';
 
 interface SheetProps {
@@ -64,23 +64,15 @@ export function KeepDrawingDialog({ map: { cad } }: SheetProps) {
 
 export function DivisionSheet({ map: { division, lots, surface } }: SheetProps) {
   const { openAll } = lots;
-  const showTract = useEffectEvent(() => {
-    const before = surface.latest();
-    const view = frameAbovePanel(before, division.ring);
-    if (!view) return undefined;
-    surface.show(view, view.zoom);
-    const shown = surface.latest();
-    return () => {
-      if (surface.latest() === shown) surface.show(before, before.zoom);
-    };
-  });
-  // The lots are divided by eye: the panel must not open over them.
-  useEffect(() => showTract(), []);
   return (
-    <DivisionPanel
-      division={division}
-      onOpenLots={openAll && ((preview, road) => openAll(division.ring, preview, road))}
-    />
+    <>
+      <DivisionPanel
+        division={division}
+        onOpenLots={openAll && ((preview, road) => openAll(division.ring, preview, road))}
+      />
+      {/* The lots are divided by eye. */}
+      <FramedGround surface={surface} places={division.ring} />
+    </>
   );
 }
 

@@ -8,6 +8,7 @@ import { computeUtmReadout, formatUtmReadout } from '../field/utmReadout';
 import { copyText } from '../platform/clipboard';
 import { useRestingView } from '../surface/useSurfaceView';
 import styles from './FieldSheets.module.css';
+import { FramedGround } from './FramedGround';
 import type { MapGroups } from './groups';
 import { parseCoordinateQuery } from './placeSearch';
 
@@ -40,10 +41,13 @@ export function SunSheet({ map: { surface, field } }: SheetProps) {
   return <CompassSunSheet place={useRestingView(surface)} onClose={field.toggleSun} />;
 }
 
-export function ElevationSheet({ map: { profile } }: SheetProps) {
+export function ElevationSheet({ map: { profile, surface, area } }: SheetProps) {
   const { samples, stats, isLoading } = profile.reading!;
   return (
-    <ElevationProfileSheet profile={samples} stats={stats} loading={isLoading} onClose={profile.close} />
+    <>
+      <ElevationProfileSheet profile={samples} stats={stats} loading={isLoading} onClose={profile.close} />
+      <FramedGround surface={surface} places={area.vertices} />
+    </>
   );
 }
 

@@ -44,7 +44,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
     // biome-ignore lint/a11y: the buttons within are pressed, by keys as well
     <div className={styles.controls} onClick={forgetClearing}>
       <header className={styles.header}>
-        <div className={styles.bar}>
+        <div className={styles.bar} data-map-control>
           <BackButton onClick={onBack} />
           {isGroundFree && <PlaceSearch surface={map.surface} />}
           <ToolsSwitch map={map} />
@@ -203,7 +203,7 @@ function Hint({ map }: { map: MapGroups }) {
 
 function ToolRow({ map }: { map: MapGroups }) {
   return (
-    <div className={styles.row} role="toolbar" aria-label="Ferramentas do mapa">
+    <div className={styles.row} role="toolbar" aria-label="Ferramentas do mapa" data-map-control>
       {shownTools(rowTools, map).map((tool) => {
         const { icon: Icon, text, name = text, title, isPressed, isDisabled } = tool.face(map);
         return (

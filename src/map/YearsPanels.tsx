@@ -1,6 +1,12 @@
 import { lazy, Suspense } from 'react';
+import { boxOfPlaces } from '../core/featureGeometry';
+import type { PublicFeature } from '../core/publicFeature';
+import type { LatLon } from '../core/records';
+import { extentOf } from '../surface/view';
 import { perimeterLabel } from '../temporal/openSurvey';
 import { findRelease } from '../temporal/timelineState';
+import { FramedGround } from './FramedGround';
+import { featuresBounds } from './framing';
 import type { MapGroups } from './groups';
 
 const HistoricalTimelinePanel = lazy(async () => ({
@@ -11,7 +17,8 @@ const TemporalSurveyPanel = lazy(async () => ({
 }));
 
 /** The old pictures of the place. */
-export function TimelinePanel({ map: { imagery, survey } }: { map: MapGroups }) {
+export function TimelinePanel({ map }: { map: MapGroups }) {
+  const { imagery, survey, surface } = map;
   return (
     <Suspense fallback={null}>
       <HistoricalTimelinePanel
@@ -27,12 +34,38 @@ export function TimelinePanel({ map: { imagery, survey } }: { map: MapGroups }) 
           })
         }
       />
+      <FramedGround
+        surface={surface}
+        places={findSubject(map)}
+        occasion={imagery.displayed !== undefined && !imagery.isComparing}
+      />
     </Suspense>
   );
 }
 
+/** Whose past is looked at: the property under review, else what was drawn or chosen, as long as it is in view. */
+function findSubject({ survey, area, features, surface }: MapGroups): readonly LatLon[] {
+  if (survey.feature) return cornersOf(survey.feature);
+  const { selected, imported } = features;
+  const chosen = selected ?? (imported.length === 1 ? imported[0] : undefined);
+  const places = area.vertices.length >= 3 ? area.vertices : chosen ? cornersOf(chosen) : [];
+  if (places.length === 0) return [];
+  const [west, south, east, north] = boxOfPlaces(places);
+  const [left, bottom, right, top] = extentOf(surface.latest());
+  return west < right && east > left && south < top && north > bottom ? places : [];
+}
+
+function cornersOf(feature: PublicFeature): LatLon[] {
+  const [west, south, east, north] = featuresBounds([feature]) ?? [];
+  if (west === undefined) return [];
+  return [
+    { lat: south!, lon: west },
+    { lat: north!, lon: east! },
+  ];
+}
+
 /** The review of a property through the years. */
-export function SurveyPanel({ map: { survey, area, lots } }: { map: MapGroups }) {
+export function SurveyPanel({ map: { survey, area, lots, surface } }: { map: MapGroups }) {
   const { tecnico = '', crea = '', art = '' } = lots.propertyInfo ?? {};
   return (
     <Suspense fallback={null}>
@@ -43,6 +76,7 @@ export function SurveyPanel({ map: { survey, area, lots } }: { map: MapGroups })
         technicalReady={[tecnico, crea, art].every((text) => text.trim())}
         onGenerateReport={() => void survey.issueReport(lots.propertyInfo)}
       />
+      <FramedGround surface={surface} places={cornersOf(survey.feature!)} />
     </Suspense>
   );
 }

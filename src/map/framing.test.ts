@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/publicFeature';
 import { groundAt, pixelOf } from '../surface/view';
 import { findFirstView } from './firstView';
-import { featuresBounds, fitZoomForSpan, frameAbovePanel } from './framing';
+import { featuresBounds, findFreeGround, fitZoomForSpan, frameInGround } from './framing';
 
 const window = { width: 390, height: 844 };
 
@@ -27,7 +27,20 @@ test('the map opens on its features, else on the drawing, else on the country', 
   expect(featuresBounds([])).toBeUndefined();
 });
 
-test('a tract comes into view above the panel that divides it, and stays where it can be seen', () => {
+test('the free ground lies between the bars and the panel, and beside it on a turned phone', () => {
+  const box = (left: number, top: number, right: number, bottom: number) => ({ left, top, right, bottom });
+  expect(findFreeGround(window, [box(10, 10, 380, 110), box(0, 500, 390, 844)])).toEqual(
+    box(0, 110, 390, 500),
+  );
+  const turned = { width: 844, height: 390 };
+  expect(findFreeGround(turned, [box(10, 10, 834, 60), box(434, 70, 834, 380)])).toEqual(
+    box(0, 60, 434, 390),
+  );
+  expect(findFreeGround(window, [])).toEqual(box(0, 0, 390, 844));
+  expect(findFreeGround(window, [box(0, 0, 390, 844)])).toEqual(box(0, 0, 390, 844));
+});
+
+test('a tract comes into the free ground, and stays where it can be seen', () => {
   const view = { ...window, lat: -15, lon: -48, zoom: 16 };
   const squareAt = (x: number, y: number) =>
     [
@@ -35,9 +48,10 @@ test('a tract comes into view above the panel that divides it, and stays where i
       [x + 200, y],
       [x + 200, y + 200],
     ].map(([px, py]) => groundAt(view, px!, py!));
-  expect(frameAbovePanel(view, squareAt(100, 150))).toBeUndefined();
+  const free = { left: 0, top: 120, right: 390, bottom: 450 };
+  expect(frameInGround(view, squareAt(100, 150), free)).toBeUndefined();
   const hidden = squareAt(100, 500);
-  const shown = frameAbovePanel(view, hidden)!;
+  const shown = frameInGround(view, hidden, free)!;
   for (const { x, y } of hidden.map((place) => pixelOf(shown, place))) {
     expect(x > 0 && x < 390 && y > 120 && y < 450).toBe(true);
   }

@@ -11,7 +11,7 @@ export function ImageryBadge({ imagery }: { imagery: ImageryTimeline }) {
   const next =
     playback.targetReleaseNumber === undefined ? 'Restaurando mosaico atual…' : 'Preparando próxima imagem…';
   return (
-    <p className={styles.badge} role="status">
+    <p className={styles.badge} role="status" data-map-control>
       <span>
         Imagem histórica · {kind} <strong>{date}</strong>
       </span>

@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import type { LatLon } from '../core/records';
+import type { Surface } from '../surface/surface';
+import { useRestingView } from '../surface/useSurfaceView';
+import type { SurfaceView } from '../surface/view';
+import { frameInGround, measureFreeGround } from './framing';
+
+interface FramedGroundProps {
+  surface: Surface;
+  places: readonly LatLon[];
+  /** Another value tells that the panel has grown or shrunk. */
+  occasion?: unknown;
+}
+
+/**
+ * Stands beside a panel, also one that is still loading: once that is there it brings the places into the ground that
+ * is left, also when the phone is turned, and leaves the view alone as soon as somebody moves it. When the panel goes
+ * the map stands as before.
+ */
+export function FramedGround({ surface, places, occasion }: FramedGroundProps) {
+  const { width, height } = useRestingView(surface);
+  const before = useRef<SurfaceView>(undefined);
+  const shown = useRef<SurfaceView>(undefined);
+  const isUntouched = () => {
+    const { lat, lon, zoom } = surface.latest();
+    const own = shown.current;
+    return own !== undefined && own.lat === lat && own.lon === lon && own.zoom === zoom;
+  };
+  const frame = useEffectEvent(() => {
+    if (places.length === 0 || (before.current && !isUntouched())) return;
+    const view = surface.latest();
+    before.current ??= view;
+    const framed = frameInGround(view, places, measureFreeGround(view));
+    if (framed) surface.show(framed, framed.zoom);
+    shown.current = surface.latest();
+  });
+  const goBack = useEffectEvent(() => {
+    if (before.current && isUntouched()) surface.show(before.current, before.current.zoom);
+    before.current = undefined;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another size is another free ground
+  useEffect(() => frame(), [width, height, occasion]);
+  useEffect(() => () => goBack(), []);
+  return null;
+}
