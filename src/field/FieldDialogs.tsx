@@ -57,6 +57,7 @@ function TrackExportSheet() {
   const marks = useFieldState((field) => field.marks.length);
   const photos = useFieldState((field) => field.photos.length);
   const [problem, setProblem] = useState<string>();
+  const formats = trackFormats.filter(({ isForPhotos }) => photos > 0 || !isForPhotos);
   const counts = [
     countOf(points, 'ponto'),
     marks && countOf(marks, 'marco'),
@@ -77,7 +78,7 @@ function TrackExportSheet() {
           {problem}
         </p>
       )}
-      {trackFormats.map((format) => (
+      {formats.map((format) => (
         <button
           key={format.id}
           type="button"

@@ -34,11 +34,13 @@ export function PhotosLayer({ stage: { board } }: { stage: Stage }) {
       type="button"
       className={styles.photo}
       style={placeMarker(board, photo)}
-      aria-label="Ver foto do percurso"
+      aria-label={photo.isUnplaced ? 'Ver foto do percurso (local não medido)' : 'Ver foto do percurso'}
       data-map-control
       onClick={() => updateField({ openPhoto: photo.t })}
     >
-      <span aria-hidden="true">📷</span>
+      <span className={photo.isUnplaced ? styles.unplaced : undefined} aria-hidden="true">
+        📷
+      </span>
     </button>
   ));
 }

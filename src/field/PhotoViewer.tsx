@@ -1,18 +1,24 @@
+import { useEffect, useState } from 'react';
+import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { TextField } from '../ui/Field';
-import { deleteFieldPhoto, saveNotes, setFieldPhotoNote } from './fieldPhotos';
+import { deleteFieldPhoto, downloadFieldPhoto, saveNote, setFieldPhotoNote } from './fieldPhotos';
 import { updateField, useFieldState } from './fieldStore';
 import styles from './PhotoViewer.module.css';
 import { formatLatLonText } from './stakeout';
+import type { TrackPhoto } from './track';
+import { exportTrack, photosFormat } from './trackExport';
 import { formatLocalTime } from './trackLabels';
+import { readTrackPicture } from './trackStore';
 
 /** The photo whose marker was tapped, with its note. */
 export function PhotoViewer() {
   const photo = useFieldState(({ photos, openPhoto }) => photos.find(({ t }) => t === openPhoto));
+  const count = useFieldState(({ photos }) => photos.length);
   if (!photo) return null;
   const close = () => {
-    saveNotes();
+    saveNote();
     updateField({ openPhoto: undefined });
   };
   return (
@@ -28,16 +34,49 @@ export function PhotoViewer() {
         </>
       }
     >
-      <img className={styles.photo} src={photo.dataUrl} alt="Foto do percurso" />
+      <Picture key={photo.t} photo={photo} />
       <p className={styles.caption}>
-        {formatLocalTime(photo.t)} · {formatLatLonText(photo)}
+        {formatLocalTime(photo.t)} · {photo.isUnplaced ? 'Local não medido' : formatLatLonText(photo)}
       </p>
+      {photo.isUnplaced && (
+        <p className={styles.caption}>
+          O GPS não deu a posição desta foto. O marcador só mostra onde achar a foto no mapa: ela não leva
+          coordenada para os arquivos exportados.
+        </p>
+      )}
       <TextField
         label="Anotação do marcador"
         placeholder="Anotação do marcador…"
         value={photo.note ?? ''}
         onChange={(note) => setFieldPhotoNote(photo.t, note)}
       />
+      <div className={styles.downloads}>
+        <Button onClick={() => void downloadFieldPhoto(photo)}>Baixar foto</Button>
+        {count > 1 && (
+          <Button onClick={() => void exportTrack(photosFormat)}>
+            Todas: {countOf(count, 'foto')} (KMZ)
+          </Button>
+        )}
+      </div>
     </Dialog>
   );
+}
+
+function Picture({ photo }: { photo: TrackPhoto }) {
+  const [picture, setPicture] = useState<string>();
+  const [isMissing, setMissing] = useState(false);
+  useEffect(() => {
+    let isOpen = true;
+    void readTrackPicture(photo).then((read) => {
+      if (!isOpen) return;
+      if (read) setPicture(read);
+      else setMissing(true);
+    });
+    return () => {
+      isOpen = false;
+    };
+  }, [photo]);
+  if (isMissing && !picture)
+    return <p className={styles.caption}>Esta foto não pôde ser lida do aparelho.</p>;
+  return <img className={styles.photo} src={picture} alt="Foto do percurso" />;
 }

@@ -117,7 +117,7 @@ test('a track of one point is not exported, and the sheet says why', async () =>
   showTrack(1);
   updateField({ sheet: 'export' });
   await render(<FieldDialogs />);
-  await expect.element(page.getByText('1 pontos — gerado no aparelho, funciona offline.')).toBeVisible();
+  await expect.element(page.getByText('1 ponto — gerado no aparelho, funciona offline.')).toBeVisible();
   await page.getByText('Garmin').click();
   await expect.element(page.getByText('Trilha muito curta para exportar.')).toBeVisible();
 });

@@ -1,16 +1,24 @@
+import { countOf } from '../core/format';
 import type { LatLon } from '../core/records';
+import { deliverFile } from '../platform/deliverFile';
 import { findPosition } from '../platform/geolocation';
 import { takePhoto } from '../platform/photos';
+import { readFreeBytes } from '../platform/storageRoom';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldStore';
-import type { TrackPhoto } from './track';
+import type { TakenPhoto, TrackPhoto } from './track';
 import { openFieldTools } from './trackRecording';
-import { saveTrackPhotos } from './trackStore';
+import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './trackStore';
 
 const noteSaveMs = 500;
 let noteTimer: ReturnType<typeof setTimeout> | undefined;
+/** Of the photo whose note was typed last and is not stored yet. */
+let unsavedNote: number | undefined;
 
-/** Takes a photo where the surveyor stands; without a position at the end of the track or in the map's middle. */
+/**
+ * Takes a photo where the surveyor stands. Until a receiver says where that is, it stands at the end of the track or
+ * in the map's middle, so that it can be found, and says so.
+ */
 export async function captureFieldPhoto(mapCenter: LatLon): Promise<void> {
   recordToolUsage('satellite', 'field_photo', 'capture', {
     label: 'Foto de campo',
@@ -19,49 +27,88 @@ export async function captureFieldPhoto(mapCenter: LatLon): Promise<void> {
   const [photo] = await Promise.all([takePhoto('camera'), openFieldTools()]);
   if (photo.status === 'unreadable') return showFieldNotice('Não foi possível ler esta foto.');
   if (photo.status === 'canceled') return;
-  const { position, track, photos, isLocating, quality } = fieldState();
+  const { position, track, isLocating, quality } = fieldState();
+  const isMeasured = position !== undefined && isLocating && quality?.usable === true;
   const { lat, lon } = position ?? track.points.at(-1) ?? mapCenter;
   const t = Date.now();
-  await keepPhotos([...photos, { lat, lon, t, dataUrl: photo.dataUrl }]);
-  if (position && (!isLocating || quality?.stale)) await bringToPosition(t);
+  await keepPhoto({ lat, lon, t, dataUrl: photo.dataUrl, ...(!isMeasured && { isUnplaced: true }) });
+  if (!isMeasured) await placePhoto(t);
+}
+
+async function keepPhoto({ dataUrl, ...photo }: TakenPhoto): Promise<void> {
+  updateField({ photos: [...fieldState().photos, { ...photo, dataUrl }] });
+  if (!(await saveTrackPhoto({ ...photo, dataUrl }))) {
+    showFieldNotice(
+      'Memória do aparelho cheia: esta foto não foi guardada. Toque nela no mapa e baixe-a agora.',
+    );
+    return;
+  }
+  changePhoto(photo.t, { dataUrl: undefined });
+  const freeBytes = await readFreeBytes();
+  if (freeBytes === undefined || freeBytes > scarceBytes) return;
+  const more = Math.floor(freeBytes / dataUrl.length);
+  showFieldNotice(
+    `Pouco espaço no aparelho: ${more === 1 ? 'cabe' : 'cabem'} cerca de ${countOf(more, 'foto')}. Exporte a trilha com as fotos e libere espaço.`,
+  );
+}
+
+/** Projects and tracks need some of it too. */
+const scarceBytes = 30_000_000;
+
+function changePhoto(t: number, change: Partial<TrackPhoto>): void {
+  updateField({
+    photos: fieldState().photos.map((photo) => (photo.t === t ? { ...photo, ...change } : photo)),
+  });
 }
 
 const positionWaitMs = 15_000;
 
-/** The position was that of an earlier moment: the surveyor may stand at another corner since. */
-async function bringToPosition(t: number): Promise<void> {
+/** A position known before is that of an earlier moment: the surveyor may stand at another corner since. */
+async function placePhoto(t: number): Promise<void> {
+  showFieldNotice('Foto guardada. Buscando o GPS para marcar o local…');
   const fix = await findPosition(positionWaitMs);
   if (!fix) {
-    showFieldNotice('O GPS não respondeu: a foto ficou na última posição conhecida.');
+    showFieldNotice('O GPS não respondeu: a foto ficou guardada sem local medido.');
     return;
   }
-  const { lat, lon } = fix.coord;
-  await keepPhotos(fieldState().photos.map((photo) => (photo.t === t ? { ...photo, lat, lon } : photo)));
-}
-
-async function keepPhotos(photos: readonly TrackPhoto[]): Promise<void> {
-  updateField({ photos });
-  clearTimeout(noteTimer);
-  const stored = await saveTrackPhotos(photos);
-  if (stored === photos.length) return;
-  showFieldNotice(
-    stored === 0
-      ? 'Memória do aparelho cheia: esta foto não foi guardada. Exporte a trilha e libere espaço.'
-      : `Só as ${stored} fotos mais recentes ficam guardadas neste aparelho.`,
-  );
+  const { coord, accuracy } = fix;
+  const place = { lat: coord.lat, lon: coord.lon, isUnplaced: undefined };
+  changePhoto(t, place);
+  await changeTrackPhoto(t, place);
+  const metres = accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
+  showFieldNotice(`Local da foto marcado pelo GPS${metres}.`);
 }
 
 export function setFieldPhotoNote(t: number, note: string): void {
-  updateField({ photos: fieldState().photos.map((photo) => (photo.t === t ? { ...photo, note } : photo)) });
+  changePhoto(t, { note });
+  unsavedNote = t;
   clearTimeout(noteTimer);
-  noteTimer = setTimeout(saveNotes, noteSaveMs);
+  noteTimer = setTimeout(saveNote, noteSaveMs);
 }
 
 /** Also when the photo's card closes, so that the last words typed are not lost. */
-export function saveNotes(): void {
-  void keepPhotos(fieldState().photos);
+export function saveNote(): void {
+  clearTimeout(noteTimer);
+  const photo = fieldState().photos.find(({ t }) => t === unsavedNote);
+  unsavedNote = undefined;
+  if (photo) void changeTrackPhoto(photo.t, { note: photo.note });
 }
 
 export function deleteFieldPhoto(t: number): void {
-  void keepPhotos(fieldState().photos.filter((photo) => photo.t !== t));
+  updateField({ photos: fieldState().photos.filter((photo) => photo.t !== t) });
+  void deleteTrackPhoto(t);
+}
+
+/** Hands one picture over as a file. */
+export async function downloadFieldPhoto(photo: TrackPhoto): Promise<void> {
+  const dataUrl = await readTrackPicture(photo);
+  const time = new Date(photo.t).toISOString().slice(0, 19).replace(/[T:]/g, '-');
+  const isDone =
+    dataUrl !== undefined &&
+    (await deliverFile({
+      filename: `foto-${time}.jpg`,
+      mimeType: 'image/jpeg',
+      data: await (await fetch(dataUrl)).blob(),
+    }).then(({ ok, canceled }) => ok || canceled));
+  if (!isDone) showFieldNotice('Não foi possível salvar esta foto.');
 }

@@ -28,9 +28,14 @@ export interface TrackMark extends LatLon {
 export interface TrackPhoto extends LatLon {
   /** Also tells one photo from another. */
   t: number;
-  dataUrl: string;
   note?: string;
+  /** No receiver said where it was taken: it stands where it can be found on the map, and nowhere else. */
+  isUnplaced?: boolean;
+  /** The picture, while the device has not taken it. */
+  dataUrl?: string;
 }
+
+export type TakenPhoto = TrackPhoto & { dataUrl: string };
 
 export const defaultTrackName = 'Trilha Velunor';
 

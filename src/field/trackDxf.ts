@@ -41,7 +41,7 @@ export function trackToCadDrawing(
   }
   for (const mark of marks) addPlace('marcos', mark, mark.name);
   photos.forEach((photo, index) => {
-    addPlace('fotos', photo, `FOTO ${index + 1}`);
+    if (!photo.isUnplaced) addPlace('fotos', photo, `FOTO ${index + 1}`);
   });
   const [first] = points;
   if (first) {

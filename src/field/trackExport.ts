@@ -1,4 +1,5 @@
 import { encodeDxf } from '../cad/dxfR12';
+import { countOf } from '../core/format';
 import { deliverFile } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
@@ -6,8 +7,9 @@ import { type FieldState, fieldState, showFieldNotice, updateField } from './fie
 import { defaultTrackName } from './track';
 import { buildTrackDxf } from './trackDxf';
 import { buildTrackGpx } from './trackGpx';
-import { trackToKml } from './trackKml';
+import { trackToKml, trackToKmz } from './trackKml';
 import { trackShapefileZip } from './trackShapefile';
+import { readTrackPicture } from './trackStore';
 
 interface TrackFile {
   data: string | Uint8Array;
@@ -22,8 +24,23 @@ export interface TrackFormat {
   /** What follows the date in the file's name. */
   ending: string;
   mimeType: string;
-  build: (track: Pick<FieldState, 'track' | 'marks' | 'photos'>) => TrackFile;
+  /** Its pictures are the main thing: it needs no track. */
+  isForPhotos?: boolean;
+  build: (track: Pick<FieldState, 'track' | 'marks' | 'photos'>) => TrackFile | Promise<TrackFile>;
 }
+
+export const photosFormat: TrackFormat = {
+  id: 'kmz',
+  title: 'KMZ com fotos',
+  description: 'Google Earth — as fotos vão junto, cada uma no seu lugar',
+  ending: '.kmz',
+  mimeType: 'application/vnd.google-earth.kmz',
+  isForPhotos: true,
+  build: async ({ track, marks, photos }) => ({
+    data: await trackToKmz(track.points, marks, photos, readTrackPicture),
+    message: `KMZ pronto, com ${countOf(photos.length, 'foto')}.`,
+  }),
+};
 
 export const trackFormats: readonly TrackFormat[] = [
   {
@@ -37,13 +54,14 @@ export const trackFormats: readonly TrackFormat[] = [
   {
     id: 'kml',
     title: 'KML',
-    description: 'Google Earth / Maps — com marcos e fotos',
+    description: 'Google Earth / Maps — com marcos e locais das fotos',
     ending: '.kml',
     mimeType: 'application/vnd.google-earth.kml+xml',
     build: ({ track, marks, photos }) => ({
       data: trackToKml(track.points, defaultTrackName, marks, photos),
     }),
   },
+  photosFormat,
   {
     id: 'dxf',
     title: 'DXF (UTM)',
@@ -52,7 +70,12 @@ export const trackFormats: readonly TrackFormat[] = [
     mimeType: 'application/dxf',
     build: ({ track, marks, photos }) => {
       const { dxf, zone } = buildTrackDxf(track.points, marks, photos);
-      return { data: encodeDxf(dxf), message: `Trilha exportada em DXF (UTM ${zone} — SIRGAS 2000).` };
+      const unplaced = photos.filter(({ isUnplaced }) => isUnplaced).length;
+      const left = unplaced && ` Sem local medido, fora do desenho: ${countOf(unplaced, 'foto')}.`;
+      return {
+        data: encodeDxf(dxf),
+        message: `Trilha exportada em DXF (UTM ${zone} — SIRGAS 2000).${left || ''}`,
+      };
     },
   },
   {
@@ -75,11 +98,12 @@ export async function exportTrack(format: TrackFormat): Promise<string | undefin
     label: `Exportar trilha ${format.id.toUpperCase()}`,
     metadata: { points: track.points.length, marks: marks.length },
   });
-  if (track.points.length < 2) return 'Trilha muito curta para exportar.';
+  if (track.points.length < 2 && !format.isForPhotos) return 'Trilha muito curta para exportar.';
   updateField({ sheet: undefined });
   const report = (problem: string) => showFieldNotice(`Não foi possível exportar: ${problem}`);
+  if (format.isForPhotos) showFieldNotice('Juntando as fotos…');
   try {
-    const { data, message } = format.build({ track, marks, photos });
+    const { data, message } = await format.build({ track, marks, photos });
     const filename = `trilha-${new Date().toISOString().slice(0, 10)}${format.ending}`;
     const { ok, canceled, error } = await deliverFile({ filename, mimeType: format.mimeType, data });
     if (ok && message) showFieldNotice(message);

@@ -4,7 +4,7 @@ import { stepTo } from './testTrack';
 import type { TrackMark, TrackPhoto } from './track';
 import { trackToCadDrawing } from './trackDxf';
 import { buildTrackGpx } from './trackGpx';
-import { trackToKml } from './trackKml';
+import { trackToKml, trackToKmz } from './trackKml';
 import { trackShapefileZip } from './trackShapefile';
 
 const points = [
@@ -14,7 +14,7 @@ const points = [
   stepTo(30, 0, 60),
 ];
 const mark: TrackMark = { ...stepTo(0, 5, 5), name: 'M1 <&> "\u0007', accuracy: 3.6 };
-const photo: TrackPhoto = { ...stepTo(0, 9, 9), dataUrl: 'data:', note: 'cerca\u000b < 2 m & "porteira"' };
+const photo: TrackPhoto = { ...stepTo(0, 9, 9), note: 'cerca\u000b < 2 m & "porteira"' };
 
 test('GPX has a segment for each piece walked, and marks as waypoints', () => {
   const gpx = buildTrackGpx(points, undefined, [mark]);
@@ -49,6 +49,21 @@ test('KML has a line for each piece, marks with their accuracy, and readable not
   expect(kml).toContain('<description>cerca &lt; 2 m &amp; &quot;porteira&quot;</description>');
   expect(kml).toContain('Distância: 30 m — 4 pontos — 21/06/2026 — Velunor Lumbrava');
   expect(() => trackToKml(points.slice(1, 2))).toThrow('Trilha muito curta para exportar (mín. 2 pontos).');
+});
+
+test('a KMZ holds the pictures; a photo that nobody measured stands nowhere on earth', async () => {
+  const dataUrl = 'data:image/jpeg;base64,/9j/';
+  const unplaced = { ...photo, t: 1, isUnplaced: true };
+  const files = unzipSync(await trackToKmz([], [], [photo, unplaced], async () => dataUrl));
+  expect(Object.keys(files)).toEqual(['doc.kml', 'fotos/foto-1.jpg', 'fotos/foto-2.jpg']);
+  expect([...files['fotos/foto-1.jpg']!]).toEqual([0xff, 0xd8, 0xff]);
+  const kml = strFromU8(files['doc.kml']!);
+  expect(kml).toContain('&lt;img src=&quot;fotos/foto-1.jpg&quot;');
+  expect(kml).toContain('&amp;lt; 2 m');
+  expect(kml.match(/<Point>/g)).toHaveLength(1);
+  expect(kml).toContain('Foto 2 (local não medido)');
+  const { entities } = trackToCadDrawing(points, [], [photo, unplaced]);
+  expect(entities.filter(({ layerId }) => layerId === 'fotos')).toHaveLength(1);
 });
 
 test('the CAD drawing numbers its parts in order', () => {

@@ -1,3 +1,4 @@
+import { strToU8, type Zippable, zipSync } from 'fflate';
 import { escapeHtml, removeForbiddenXml } from '../core/format';
 import type { LatLon } from '../core/records';
 import {
@@ -23,6 +24,36 @@ export function trackToKml(
   photos: readonly TrackPhoto[] = [],
 ): string {
   requireTwoPoints(points);
+  return writeKml(points, name, marks, photos, () => undefined);
+}
+
+/** The same with the pictures themselves; there may be photos without a track. */
+export async function trackToKmz(
+  points: readonly TrackPoint[],
+  marks: readonly TrackMark[],
+  photos: readonly TrackPhoto[],
+  readPicture: (photo: TrackPhoto) => Promise<string | undefined>,
+): Promise<Uint8Array> {
+  const pictures: Zippable = {};
+  const files = new Map<TrackPhoto, string>();
+  for (const [index, photo] of photos.entries()) {
+    const dataUrl = await readPicture(photo);
+    if (!dataUrl) continue;
+    const file = `fotos/foto-${index + 1}.jpg`;
+    files.set(photo, file);
+    pictures[file] = [new Uint8Array(await (await fetch(dataUrl)).arrayBuffer()), { level: 0 }];
+  }
+  const kml = writeKml(points, defaultTrackName, marks, photos, (photo) => files.get(photo));
+  return zipSync({ 'doc.kml': strToU8(kml), ...pictures });
+}
+
+function writeKml(
+  points: readonly TrackPoint[],
+  name: string,
+  marks: readonly TrackMark[],
+  photos: readonly TrackPhoto[],
+  fileOf: (photo: TrackPhoto) => string | undefined,
+): string {
   const length = escapeText(formatTrackLength(computeTrackLengthM(points)));
   const description = `Distância: ${length} — ${points.length} pontos — ${escapeText(formatTrackDate(points))} — Velunor Lumbrava`;
   return `<?xml version="1.0" encoding="UTF-8"?>
@@ -35,7 +66,7 @@ ${listTrackLines(points)
   .map((segment) => describeLine(name, segment))
   .join('\n')}
 ${marks.map(describeMark).join('\n')}
-${photos.map(describePhoto).join('\n')}
+${photos.map((photo, index) => describePhoto(photo, index, fileOf(photo))).join('\n')}
   </Document>
 </kml>
 `;
@@ -64,17 +95,26 @@ function describeMark(mark: TrackMark): string {
   return describePlace(escapeText(mark.name), description, 'marcoStyle', mark);
 }
 
-function describePhoto(photo: TrackPhoto, index: number): string {
-  const description = photo.note ? `<description>${escapeText(photo.note)}</description>` : '';
-  return describePlace(`Foto ${index + 1}`, description, 'fotoStyle', photo);
+/** A photo without a measured place is listed, but put nowhere. */
+function describePhoto(photo: TrackPhoto, index: number, file: string | undefined): string {
+  const { note = '', isUnplaced } = photo;
+  // A viewer takes the description for HTML as soon as there is a picture in it.
+  const text = file ? `<img src="${file}" width="480"/><br/>${escapeHtml(note)}` : note;
+  const description = text ? `<description>${escapeText(text)}</description>` : '';
+  const name = `Foto ${index + 1}`;
+  return isUnplaced
+    ? describePlace(`${name} (local não medido)`, description, 'fotoStyle')
+    : describePlace(name, description, 'fotoStyle', photo);
 }
 
-function describePlace(name: string, description: string, style: string, { lat, lon }: LatLon): string {
+function describePlace(name: string, description: string, style: string, place?: LatLon): string {
+  const point =
+    place && `<Point><coordinates>${place.lon.toFixed(8)},${place.lat.toFixed(8)},0</coordinates></Point>`;
   return `    <Placemark>
       <name>${name}</name>
       ${description}
       <styleUrl>#${style}</styleUrl>
-      <Point><coordinates>${lon.toFixed(8)},${lat.toFixed(8)},0</coordinates></Point>
+      ${point ?? ''}
     </Placemark>`;
 }
 

@@ -273,7 +273,7 @@ test('a recording that the phone had stopped asks to be protected', async () => 
   await program.toggleTrackRecording();
 });
 
-test('a photo taken after the position was switched off stands where the surveyor is now', async () => {
+test('a photo stands where the surveyor is now; without a receiver it says that nobody measured it', async () => {
   const program = await openProgram();
   const { captureFieldPhoto } = await import('./fieldPhotos');
   program.followPosition(() => {});
@@ -288,4 +288,15 @@ test('a photo taken after the position was switched off stands where the surveyo
   });
   await taking;
   expect(program.fieldState()).toMatchObject({ isLocating: false, position: { lat: stepTo(0, 0, 0).lat } });
+  expect(program.fieldState().photos[0]!.isUnplaced).toBeUndefined();
+  const fresh = await openProgram();
+  const { captureFieldPhoto: capture } = await import('./fieldPhotos');
+  const silent = capture(stepTo(900, 900, 0));
+  await vi.waitFor(() => {
+    gps.fail({ code: 1 });
+    expect(fresh.fieldState().notice).toContain('sem local medido');
+  });
+  await silent;
+  const { loadTrackPhotos } = await import('./trackStore');
+  expect((await loadTrackPhotos()).map(({ isUnplaced }) => isUnplaced)).toEqual([undefined, true]);
 });

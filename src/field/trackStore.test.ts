@@ -2,13 +2,16 @@ import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage';
 import { stepTo } from './testTrack';
-import type { TrackPhoto } from './track';
+import type { TakenPhoto } from './track';
 import {
+  changeTrackPhoto,
   clearTrackPhotos,
   clearTrackPoints,
+  deleteTrackPhoto,
   loadTrackPhotos,
   loadTrackPoints,
-  saveTrackPhotos,
+  readTrackPicture,
+  saveTrackPhoto,
   saveTrackPoints,
 } from './trackStore';
 
@@ -39,29 +42,29 @@ test('a track from before this store is taken over, its broken points left out',
   expect(await loadTrackPoints()).toHaveLength(2);
 });
 
-const takePhotos = (count: number): TrackPhoto[] =>
-  Array.from({ length: count }, (_, index) => ({ ...stepTo(index, 0, index), dataUrl: `data:${index}` }));
+const takePhoto = (index: number): TakenPhoto => ({ ...stepTo(index, 0, index), dataUrl: `data:${index}` });
 
-/** A device with room for so many photos. */
-function limitRoom(room: number) {
-  const put = IDBObjectStore.prototype.put;
-  const used = new Map<IDBTransaction, number>();
-  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...values) {
-    const count = (used.get(this.transaction) ?? 0) + 1;
-    used.set(this.transaction, count);
-    if (count > room) throw new DOMException('full', 'QuotaExceededError');
-    return put.apply(this, values);
+test('every photo of a long day stays, its picture read only when it is asked for', async () => {
+  for (let index = 0; index < 40; index++) expect(await saveTrackPhoto(takePhoto(index))).toBe(true);
+  await changeTrackPhoto(takePhoto(0).t, { note: 'porteira' });
+  await deleteTrackPhoto(takePhoto(39).t);
+  const photos = await loadTrackPhotos();
+  expect(photos).toHaveLength(39);
+  expect(photos[0]).toMatchObject({ note: 'porteira' });
+  expect(photos[0]).not.toHaveProperty('dataUrl');
+  expect(await readTrackPicture(photos[0]!)).toBe('data:0');
+});
+
+test('a full device refuses the new photo and keeps those it has, also those of the old store', async () => {
+  await saveTrackPhoto(takePhoto(1));
+  localStorage.setItem('velunor:track-photos:v1', JSON.stringify([takePhoto(2)]));
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
   });
-}
-
-test('a full device keeps the newest photos that fit, and what it had when none does', async () => {
-  limitRoom(10);
-  expect(await saveTrackPhotos(takePhotos(50))).toBe(7);
-  expect((await loadTrackPhotos()).map(({ dataUrl }) => dataUrl)).toEqual(
-    [43, 44, 45, 46, 47, 48, 49].map((index) => `data:${index}`),
-  );
+  expect(await saveTrackPhoto(takePhoto(3))).toBe(false);
+  expect(await loadTrackPhotos()).toHaveLength(2);
   vi.restoreAllMocks();
-  limitRoom(0);
-  expect(await saveTrackPhotos(takePhotos(3))).toBe(0);
-  expect(await loadTrackPhotos()).toHaveLength(7);
+  expect(await loadTrackPhotos()).toHaveLength(2);
+  expect(localStorage.getItem('velunor:track-photos:v1')).toBeNull();
+  expect(await readTrackPicture(takePhoto(2))).toBe('data:2');
 });

@@ -4,6 +4,7 @@ import { readJson, removeKey } from '../platform/keyValueStore';
 import {
   isFiniteNumber,
   normalizeTrackPoint,
+  type TakenPhoto,
   type TrackMark,
   type TrackPhoto,
   type TrackPoint,
@@ -18,7 +19,7 @@ interface FieldSchema extends DBSchema {
   /** By number of the block. */
   points: { key: number; value: TrackPoint[] };
   /** By the time of the photo. */
-  photos: { key: number; value: TrackPhoto };
+  photos: { key: number; value: TakenPhoto };
   lists: { key: 'marks'; value: TrackMark[] };
   /** When the recording was last seen running; nothing while there is none. */
   session: { key: 'aliveAt'; value: number };
@@ -27,7 +28,6 @@ interface FieldSchema extends DBSchema {
 type StoreName = 'points' | 'photos' | 'lists' | 'session';
 
 const pointsPerBlock = 256;
-const maxPhotos = 30;
 
 /** Where everything stood before it had a store of its own. */
 const oldKeys = {
@@ -174,41 +174,68 @@ export async function clearTrackMarks(): Promise<void> {
   await saveTrackMarks([]);
 }
 
+/** Without their pictures, which are read one by one: those of some days together fill a phone's memory. */
 export async function loadTrackPhotos(): Promise<TrackPhoto[]> {
-  const old = readOld('photos').filter(isTrackPhoto);
+  const left = await takeOverOldPhotos();
   try {
-    const photos = (await (await openStore()).getAll('photos')).filter(isTrackPhoto);
-    if (!old.length) return photos;
-    const all = [...old, ...photos];
-    if (await saveTrackPhotos(all)) removeKey(oldKeys.photos);
-    return all;
+    const photos: TrackPhoto[] = [];
+    const { store } = (await openStore()).transaction('photos');
+    for (let cursor = await store.openCursor(); cursor; cursor = await cursor.continue()) {
+      const { dataUrl, ...photo } = cursor.value;
+      if (isTrackPhoto(cursor.value)) photos.push(photo);
+    }
+    return [...left, ...photos];
   } catch {
-    return old;
+    return left;
   }
 }
 
-function isTrackPhoto(value: unknown): value is TrackPhoto {
-  return isRecord(value) && typeof value.dataUrl === 'string' && hasPlace(value);
+/** Answers those that this store has no room for. */
+async function takeOverOldPhotos(): Promise<TakenPhoto[]> {
+  const left: TakenPhoto[] = [];
+  for (const photo of readOld('photos').filter(isTrackPhoto)) {
+    if (!(await saveTrackPhoto(photo))) left.push(photo);
+  }
+  if (left.length === 0) removeKey(oldKeys.photos);
+  return left;
 }
 
-/** Stores the newest photos that fit and answers how many. When not even one fits, those already stored stay. */
-export async function saveTrackPhotos(photos: readonly TrackPhoto[]): Promise<number> {
-  let count = Math.min(photos.length, maxPhotos);
-  do {
-    const kept = photos.slice(photos.length - count);
-    const isStored = await write('photos', async (store) => {
-      await store.clear();
-      for (const [index, photo] of kept.entries()) await store.put(photo, photo.t ?? index);
-    });
-    if (isStored) return announce(count);
-    count = Math.floor(count / 2);
-  } while (count > 0);
-  return 0;
+function isTrackPhoto(value: unknown): value is TakenPhoto {
+  return isRecord(value) && typeof value.dataUrl === 'string' && hasPlace(value) && isFiniteNumber(value.t);
+}
+
+/** False when the device has no room left; the photos that it holds stay. */
+export async function saveTrackPhoto(photo: TakenPhoto): Promise<boolean> {
+  return announce(await write('photos', (store) => store.put(photo, photo.t)));
+}
+
+/** Changes what stands beside the picture. */
+export async function changeTrackPhoto(t: number, change: Partial<TrackPhoto>): Promise<boolean> {
+  const isChanged = await write('photos', async (store) => {
+    const photo = await store.get(t);
+    // Removed in another window.
+    if (photo) await store.put({ ...photo, ...change }, t);
+  });
+  return announce(isChanged);
+}
+
+export async function deleteTrackPhoto(t: number): Promise<void> {
+  announce(await write('photos', (store) => store.delete(t)));
+}
+
+/** The picture of a photo as a data address. */
+export async function readTrackPicture({ t, dataUrl }: TrackPhoto): Promise<string | undefined> {
+  if (dataUrl) return dataUrl;
+  try {
+    return (await (await openStore()).get('photos', t))?.dataUrl;
+  } catch {
+    return undefined;
+  }
 }
 
 export async function clearTrackPhotos(): Promise<void> {
   removeKey(oldKeys.photos);
-  await saveTrackPhotos([]);
+  announce(await write('photos', (store) => store.clear()));
 }
 
 /** When a recording that was never ended was last seen running. */
