@@ -3,7 +3,7 @@ import type { LatLon } from '../core/records';
 import { type LonLatBox, latLonToTile, tileSize } from '../core/webMercator';
 import { loadImageElement } from '../platform/loadImageElement';
 import { serviceUrl } from '../platform/settings';
-import { loadCachedTile, type PrefetchResult, prefetchTileUrls } from '../platform/tileStore';
+import { loadCachedTile } from '../platform/tileStore';
 
 const terrainZoom = 13;
 const lowestM = -500;
@@ -127,8 +127,11 @@ export function terrainTileUrlsForBounds([west, south, east, north]: LonLatBox):
   return addresses;
 }
 
-export function prefetchTerrainTiles(box: LonLatBox): Promise<PrefetchResult> {
-  return prefetchTileUrls(terrainTileUrlsForBounds(box));
+/** Of the whole country there are more than a million: too many to list only to count them. */
+export function countTerrainTiles([west, south, east, north]: LonLatBox): number {
+  const from = latLonToTile(north, west, terrainZoom);
+  const to = latLonToTile(south, east, terrainZoom);
+  return (Math.floor(to.x) - Math.floor(from.x) + 1) * (Math.floor(to.y) - Math.floor(from.y) + 1);
 }
 
 interface ProfileOptions {

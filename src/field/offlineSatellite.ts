@@ -1,7 +1,13 @@
 import type { LonLatBox } from '../core/webMercator';
-import { countTilesForArea, prefetchTilesForArea } from '../platform/tileStore';
+import { readFreeBytes } from '../platform/storageRoom';
+import {
+  countTilesForArea,
+  listTileUrlsForArea,
+  type PrefetchResult,
+  prefetchTileUrls,
+} from '../platform/tileStore';
 import { recordToolUsage } from '../platform/usageLog';
-import { prefetchTerrainTiles } from './elevation';
+import { countTerrainTiles, terrainTileUrlsForBounds } from './elevation';
 
 const leastZoom = 3;
 const deepestZoom = 19;
@@ -22,35 +28,65 @@ export function chooseOfflineZooms(zoom: number, countTiles: (zooms: readonly nu
   return zooms.sort((a, b) => a - b);
 }
 
+/** Heights are kept at one fine zoom only. A wide view has too many of them, and asks for none either. */
+const terrainBudget = 600;
+
 export interface DownloadProgress {
   done: number;
   total: number;
 }
 
-/** Keeps satellite and terrain of an area on the device; answers what the user should read about it. */
+/**
+ * Keeps satellite and terrain of an area on the device; answers what the user should read about it. The signal ends
+ * all of it; what came until then stays.
+ */
 export async function downloadOfflineSatellite(
   box: LonLatBox,
   zoom: number,
   onProgress: (progress: DownloadProgress) => void,
+  signal: AbortSignal,
 ): Promise<string> {
   recordToolUsage('satellite', 'satellite_offline_tiles', 'download', {
     label: 'Baixar satelite offline',
     metadata: { zoom },
   });
-  const zooms = chooseOfflineZooms(zoom, (chosen) => countTilesForArea(box, chosen));
-  onProgress({ done: 0, total: countTilesForArea(box, zooms) });
-  const failure = 'Não foi possível baixar os tiles de satélite agora.';
-  try {
-    const satellite = await prefetchTilesForArea(box, zooms, (done, total) => onProgress({ done, total }));
-    if (satellite.ok === 0) return failure;
-    const terrain = await prefetchTerrainTiles(box).catch(() => ({ ok: 0, fail: 1 }));
-    const elevation = terrain.ok ? ` + ${terrain.ok} de elevação` : '';
-    const failures = satellite.fail ? ` · ${satellite.fail} falharam` : '';
-    const outcome = `Satélite offline: ${satellite.ok} tiles${elevation} salvos${failures}.`;
-    return satellite.fail || terrain.fail
-      ? `${outcome} Parte desta área ainda não abre sem internet: tente de novo com sinal melhor.`
-      : `${outcome} O mapa e a elevação desta área já abrem sem internet.`;
-  } catch {
-    return failure;
+  const terrainCount = countTerrainTiles(box);
+  const terrainUrls = terrainCount <= terrainBudget ? terrainTileUrlsForBounds(box) : [];
+  const satelliteUrls = listTileUrlsForArea(
+    box,
+    chooseOfflineZooms(zoom, (chosen) => countTilesForArea(box, chosen) + terrainUrls.length),
+  );
+  const total = satelliteUrls.length + terrainUrls.length;
+  onProgress({ done: 0, total });
+  if (((await readFreeBytes()) ?? Infinity) < total * bytesPerTile + bytesOfProjects) {
+    return 'Pouco espaço no aparelho: nada foi baixado, para sobrar lugar aos seus projetos. Libere espaço ou aproxime o mapa.';
   }
+  const satellite = await prefetchTileUrls(satelliteUrls, (done) => onProgress({ done, total }), signal);
+  const before = satelliteUrls.length;
+  const terrain = await prefetchTileUrls(
+    terrainUrls,
+    (done) => onProgress({ done: before + done, total }),
+    signal,
+  );
+  const kept = satellite.ok + terrain.ok;
+  if (signal.aborted) {
+    return `Download parado: ${kept} de ${total} tiles guardados. Parte desta área ainda não abre sem internet.`;
+  }
+  if (satellite.ok === 0) return 'Não foi possível baixar os tiles de satélite agora.';
+  return describeOutcome(satellite, terrain, terrainUrls.length > 0);
+}
+
+const bytesPerTile = 30_000;
+const bytesOfProjects = 30_000_000;
+
+function describeOutcome(satellite: PrefetchResult, terrain: PrefetchResult, hasTerrain: boolean): string {
+  const elevation = terrain.ok ? ` + ${terrain.ok} de elevação` : '';
+  const failures = satellite.fail ? ` · ${satellite.fail} falharam` : '';
+  const outcome = `Satélite offline: ${satellite.ok} tiles${elevation} salvos${failures}.`;
+  if (satellite.fail || terrain.fail) {
+    return `${outcome} Parte desta área ainda não abre sem internet: tente de novo com sinal melhor.`;
+  }
+  return hasTerrain
+    ? `${outcome} O mapa e a elevação desta área já abrem sem internet.`
+    : `${outcome} O mapa desta área já abre sem internet. Para ter também a elevação, aproxime o mapa da propriedade e baixe de novo.`;
 }

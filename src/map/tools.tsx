@@ -139,14 +139,21 @@ export const rowTools: readonly MapTool[] = [
   },
   {
     id: 'offline-satellite',
-    face: ({ field: { downloadPercent } }) => ({
-      text: downloadPercent === undefined ? 'Satélite offline' : `Baixando ${downloadPercent}%`,
-      name: 'Baixar satélite da área visível para uso offline',
-      title: 'Baixa os tiles de satélite da área visível — o mapa passa a abrir sem internet',
-      icon: Download,
-      isDisabled: downloadPercent !== undefined,
-    }),
-    run: ({ field }) => void field.downloadView(),
+    face: ({ field: { downloadPercent } }) =>
+      downloadPercent === undefined
+        ? {
+            text: 'Satélite offline',
+            name: 'Baixar satélite da área visível para uso offline',
+            title: 'Baixa os tiles de satélite da área visível — o mapa passa a abrir sem internet',
+            icon: Download,
+          }
+        : {
+            text: `Baixando ${downloadPercent}% · parar`,
+            name: `Parar o download do satélite (${downloadPercent}%)`,
+            icon: CircleX,
+            isPressed: true,
+          },
+    run: ({ field }) => void field.toggleDownload(),
   },
   {
     id: 'readout',

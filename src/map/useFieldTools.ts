@@ -25,7 +25,8 @@ export interface FieldTools {
   toggleReadout: () => void;
   /** Undefined while nothing is downloaded. */
   downloadPercent?: number;
-  downloadView: () => Promise<void>;
+  /** Downloads the ground in view, or ends that. */
+  toggleDownload: () => Promise<void>;
   toggleRecording: () => Promise<void>;
   useTrackAsArea: () => void;
 }
@@ -51,7 +52,7 @@ export function useFieldTools(
   const [isSunOpen, setSunOpen] = useState(false);
   const [isReadoutOn, setReadoutOn] = useState(false);
   const [downloadPercent, setDownloadPercent] = useState<number>();
-  const isDownloading = useRef(false);
+  const download = useRef<AbortController>(undefined);
   const toggledAtMs = useRef(0);
 
   useEffect(() => {
@@ -61,6 +62,7 @@ export function useFieldTools(
     return () => {
       followPosition(undefined);
       stop();
+      download.current?.abort();
     };
   }, [surface, hasPlace]);
 
@@ -80,15 +82,20 @@ export function useFieldTools(
         setReadoutOn(!isReadoutOn);
       },
       downloadPercent,
-      async downloadView() {
-        if (isDownloading.current) return;
-        isDownloading.current = true;
+      async toggleDownload() {
+        if (download.current) return download.current.abort();
+        const running = new AbortController();
+        download.current = running;
+        setDownloadPercent(0);
         const view = surface.latest();
-        const outcome = await downloadOfflineSatellite(extentOf(view), view.zoom, ({ done, total }) =>
-          setDownloadPercent(Math.round((done / Math.max(1, total)) * 100)),
+        const outcome = await downloadOfflineSatellite(
+          extentOf(view),
+          view.zoom,
+          ({ done, total }) => setDownloadPercent(Math.floor((done / Math.max(1, total)) * 100)),
+          running.signal,
         );
         showFieldNotice(outcome);
-        isDownloading.current = false;
+        download.current = undefined;
         setDownloadPercent(undefined);
       },
       async toggleRecording() {

@@ -6,7 +6,7 @@ import { defaultSatelliteSource } from './satelliteCapture';
 
 /**
  * Map tiles kept on the device under their addresses: what was looked at or downloaded once opens without a
- * network. Screens show tiles with `TileLayer`; downloads of an area use `prefetchTilesForArea`.
+ * network. Screens show tiles with `TileLayer`; downloads of an area use `prefetchTileUrls`.
  */
 const cacheName = 'velunor-sat-tiles-v1';
 const prefetchWorkers = 6;
@@ -136,8 +136,8 @@ async function keepTile(cache: Cache, address: string, response: Response): Prom
   storedAddresses?.add(absolute(address));
 }
 
-async function prefetchTile(cache: Cache, address: string): Promise<void> {
-  const response = await fetch(address);
+async function prefetchTile(cache: Cache, address: string, signal: AbortSignal): Promise<void> {
+  const response = await fetch(address, { signal: limitTime(downloadTimeoutMs, signal) });
   checkPicture(response);
   await keepTile(cache, address, response);
 }
@@ -149,17 +149,20 @@ export interface PrefetchResult {
 
 type PrefetchProgress = (done: number, total: number) => void;
 
+/** What a download that is ended has not asked for yet counts as neither kept nor failed. */
 export async function prefetchTileUrls(
   addresses: readonly string[],
   onProgress?: PrefetchProgress,
+  signal = unending,
 ): Promise<PrefetchResult> {
   const result = { ok: 0, fail: 0 };
   if (!tileCacheAvailable() || addresses.length === 0) return result;
   const cache = await openTileCache().catch(() => undefined);
   if (!cache) return { ok: 0, fail: addresses.length };
   await runWithConcurrency(addresses, prefetchWorkers, async (address) => {
+    if (signal.aborted) return;
     try {
-      if (!(await cache.match(address))) await prefetchTile(cache, address);
+      if (!(await cache.match(address))) await prefetchTile(cache, address, signal);
       result.ok++;
     } catch {
       result.fail++;
@@ -189,12 +192,4 @@ export function listTileUrlsForArea(box: LonLatBox, zooms: readonly number[]): s
 
 export function countTilesForArea(box: LonLatBox, zooms: readonly number[]): number {
   return listTileUrlsForArea(box, zooms).length;
-}
-
-export function prefetchTilesForArea(
-  box: LonLatBox,
-  zooms: readonly number[],
-  onProgress?: PrefetchProgress,
-): Promise<PrefetchResult> {
-  return prefetchTileUrls(listTileUrlsForArea(box, zooms), onProgress);
 }
