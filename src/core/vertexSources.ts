@@ -1,4 +1,4 @@
-import { isNonBlank } from './format';
+import { formatDecimal, isNonBlank, missingMark } from './format';
 import { pointHasGnssData } from './gnssSolution';
 import type { SurveyPoint } from './records';
 
@@ -30,12 +30,15 @@ export function isWhollyMeasured(points: readonly Sourced[]): boolean {
   return points.length > 0 && points.every((point) => vertexSourceOf(point) === 'measured');
 }
 
-/** Sources whose heights are 0 when nobody knows them. */
-const heightless: ReadonlySet<VertexSource> = new Set(['walked', 'traced', 'registry', 'divided', 'typed']);
+type Heighted = Sourced & Pick<SurveyPoint, 'h'>;
 
 /** Ground at sea level can be measured; a height of 0 that nobody measured is none. */
-export function isHeightKnown(point: Sourced & Pick<SurveyPoint, 'h'>): boolean {
-  return point.h !== 0 || !heightless.has(vertexSourceOf(point));
+export function isHeightKnown(point: Heighted): boolean {
+  return point.h !== 0 || vertexSourceOf(point) === 'measured';
+}
+
+export function formatHeight(point: Heighted): string {
+  return isHeightKnown(point) ? formatDecimal(point.h, 3) : missingMark;
 }
 
 /** Completes "As coordenadas foram …". */

@@ -1,5 +1,5 @@
 import { measureText, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
-import { growBox, isOnOutline, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { growBox, isOnOutline, type LabelBox, listSides, overlapsAnyBox } from './labelBoxes';
 import { clampValue, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { drawingFrame } from './sheetFrame';
 import { renderBox, renderLine } from './sheetShapes';
@@ -120,7 +120,7 @@ function findLargestSize(isFreeSize: (size: PanelSize) => boolean): PanelSize | 
 }
 
 function isFree(box: LabelBox, points: readonly PagePoint[], obstacles: readonly LabelBox[]): boolean {
-  return !overlapsAnyBox(growBox(box, 4), obstacles) && !isOnOutline(growBox(box, 8), points);
+  return !overlapsAnyBox(growBox(box, 4), obstacles) && !isOnOutline(growBox(box, 8), listSides(points));
 }
 
 interface PanelColumn {

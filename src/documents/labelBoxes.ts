@@ -26,8 +26,9 @@ export function computeLabelBox(
   y: number,
   halfWidth = minHalfWidth,
   margin = labelMargin,
+  height = vertexLabelHeight,
 ): LabelBox {
-  const halfHeight = vertexLabelHeight / 2;
+  const halfHeight = height / 2;
   return {
     x0: x - halfWidth - margin,
     y0: y - halfHeight - margin,
@@ -95,12 +96,22 @@ export function overlapsAnyBox(box: LabelBox, boxes: readonly LabelBox[]): boole
   return false;
 }
 
-/** Whether a side of the ring passes through the box. */
-export function isOnOutline(box: LabelBox, ring: readonly PagePoint[]): boolean {
-  return ring.some((a, i) => {
-    const b = ring[(i + 1) % ring.length];
-    return crossesBox(leaderBetween(a, b), box);
-  });
+export function listSides(ring: readonly PagePoint[]): LeaderLine[] {
+  return ring.map((a, i) => leaderBetween(a, ring[(i + 1) % ring.length]));
+}
+
+/** Whether one of the lines passes through the box. */
+export function isOnOutline(box: LabelBox, sides: readonly LeaderLine[]): boolean {
+  return sides.some((side) => crossesBox(side, box));
+}
+
+export function isLineNear({ x1, y1, x2, y2 }: LeaderLine, area: LabelBox): boolean {
+  return (
+    Math.max(x1, x2) >= area.x0 &&
+    Math.min(x1, x2) <= area.x1 &&
+    Math.max(y1, y2) >= area.y0 &&
+    Math.min(y1, y2) <= area.y1
+  );
 }
 
 /** A name on the plan with the lines that lead there from its vertices. */

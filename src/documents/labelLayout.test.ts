@@ -2,19 +2,12 @@ import { describe, expect, it } from 'vitest';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialModel } from '../core/records';
 import { computeLabelBox, type LabelBox } from './labelBoxes';
-import {
-  classicLabelLayoutParams,
-  classifySegmentLabel,
-  estimateVertexLabelWidth,
-  findDenseClusters,
-  layoutPlanLabels,
-  type PlanLabelInput,
-  placeVertexLabel,
-  premiumLabelLayoutParams,
-} from './labelLayout';
+import { layoutPlanLabels, type PlanLabelInput } from './labelLayout';
 import { computePointsCentroid, type PagePoint } from './planGeometry';
+import { classifySegmentLabel } from './sideLabels';
 import { listMistakableNames } from './testSheets';
 import { buildTestModel, sigefVertexName } from './testSurveys';
+import { estimateVertexLabelSize, placeVertexLabel } from './vertexLabels';
 
 function inputOf(model: MemorialModel, pts: PagePoint[], rest: Partial<PlanLabelInput> = {}): PlanLabelInput {
   const { x, y } = computePointsCentroid(pts);
@@ -69,35 +62,41 @@ describe('label layout', () => {
     });
   });
 
-  it('links chains of close points into clusters', () => {
-    const points = [0, 20, 100, 40, 200, 60].map((x) => ({ x, y: 0 }));
-    expect(findDenseClusters(points, 24, 4)).toEqual([[0, 1, 3, 5]]);
-    expect(findDenseClusters(points, 24, 5)).toEqual([]);
+  it.each([
+    [70, undefined, 70],
+    [100, undefined, 100],
+    [150, undefined, 130],
+    [150, sigefVertexName, 70],
+    [1000, undefined, 80],
+  ])('names %d vertices on the drawing, or as many as have room', (count, nameOf, atLeast) => {
+    const model = buildTestModel(count, { nameOf });
+    const { vertexLabels } = layoutPlanLabels(inputOf(model, pointsOf(model)));
+    const isNamed = vertexLabels.map(({ showLabel }) => showLabel);
+    expect(isNamed.filter(Boolean).length).toBeGreaterThanOrEqual(atLeast);
+    // Those between two names can be counted off.
+    const longestGap = Math.max(
+      ...isNamed
+        .join('')
+        .split('true')
+        .map((gap) => gap.length / 5),
+    );
+    expect(longestGap).toBeLessThanOrEqual(count / 20);
   });
 
-  it('names a cluster by its own vertices, also across the last one', () => {
-    const model = buildTestModel(10);
-    const far = [
-      { x: 600, y: 150 },
-      { x: 700, y: 300 },
-      { x: 700, y: 500 },
-      { x: 500, y: 600 },
-      { x: 250, y: 600 },
-      { x: 150, y: 400 },
+  it('names the ends of long sides beside a shore of close vertices', () => {
+    const shore = Array.from({ length: 80 }, (_, i) => ({
+      x: 200 + 8 * Math.sin(i),
+      y: 500 - (i + 1) * 3.5,
+    }));
+    const corners = [
+      { x: 200, y: 200 },
+      { x: 600, y: 200 },
+      { x: 600, y: 500 },
+      { x: 200, y: 500 },
     ];
-    const close = [0, 10, 20, 30].map((offset) => ({ x: 300 + offset, y: 200 }));
-    const pts = [...close.slice(2), ...far, ...close.slice(0, 2)];
-    const { clusters, vertexLabels } = layoutPlanLabels(inputOf(model, pts), classicLabelLayoutParams);
-    expect(clusters).toMatchObject([{ text: 'P9–P2', firstIdx: 8, lastIdx: 1, members: [0, 1, 8, 9] }]);
-    expect(vertexLabels.filter(({ showLabel }) => !showLabel)).toHaveLength(4);
-    expect(layoutPlanLabels(inputOf(model, pts), premiumLabelLayoutParams).clusters).toEqual([]);
-  });
-
-  it('gives a perimeter that is one dense cluster a single call-out', () => {
-    const model = buildTestModel(300);
-    const { clusters, vertexLabels } = layoutPlanLabels(inputOf(model, pointsOf(model)));
-    expect(clusters.map(({ text }) => text)).toEqual(['P1–P300']);
-    expect(vertexLabels.some(({ showLabel }) => showLabel)).toBe(false);
+    const pts = [...corners, ...shore];
+    const { vertexLabels } = layoutPlanLabels(inputOf(buildTestModel(pts.length), pts));
+    expect(vertexLabels.slice(0, 4).map(({ showLabel }) => showLabel)).toEqual([true, true, true, true]);
   });
 
   describe.each([
@@ -106,6 +105,7 @@ describe('label layout', () => {
     [38, sigefVertexName],
     [60, undefined],
     [60, sigefVertexName],
+    [150, undefined],
   ])('of %d vertices', (count, nameOf) => {
     const plans = [1, 2, 3, 4, 5].map((seed) => {
       const model = buildTestModel(count, { seed, nameOf });
@@ -134,8 +134,8 @@ describe('label layout', () => {
     it('leads no vertex into the name of another', () => {
       for (const { model, layout } of plans) {
         const names = layout.vertexLabels.flatMap(({ showLabel, cx, cy, lx, ly, labelFs }, i) => {
-          const width = estimateVertexLabelWidth(model.segments[i].fromLabel, labelFs);
-          const box = computeLabelBox(lx, ly, width / 2, 0);
+          const { width, height } = estimateVertexLabelSize(model.segments[i].fromLabel, labelFs);
+          const box = computeLabelBox(lx, ly, width / 2, 0, height);
           return showLabel ? [{ vertex: { x: cx, y: cy }, end: { x: lx, y: ly }, box }] : [];
         });
         expect(listMistakableNames(names)).toEqual([]);

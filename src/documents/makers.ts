@@ -26,10 +26,7 @@ export const documentMakers = {
   }),
   drawnSheets: sheetDocument('landscape', async () => (svgs: readonly string[]) => svgs),
   premiumPlan: sheetDocument('landscape', async () => (await import('./planThemed')).renderPremiumPlanPages),
-  classicPlan: sheetDocument('landscape', async () => {
-    const { renderPlanSvg } = await import('./planClassic');
-    return (...facts: Parameters<typeof renderPlanSvg>) => [renderPlanSvg(...facts)];
-  }),
+  classicPlan: sheetDocument('landscape', async () => (await import('./planClassic')).renderPlanPages),
   sigefPlan: sheetDocument('portrait', async () => {
     const { buildPlanSheetVertexRows, renderSigefPlanSheetHtml } = await import('./planSigef');
     const { layoutCoordinateTable } = await import('./sheetTable');

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import type { MemorialModel } from '../core/records';
-import { renderPlanHtml, renderPlanSvg } from './planClassic';
+import { renderPlanHtml, renderPlanPages, renderPlanSvg } from './planClassic';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
 import {
   buildTestModel,
@@ -56,14 +56,17 @@ describe('classic plan', () => {
     const texts = textsOf(render(model));
     model.vertices.forEach((vertex, i) => {
       const row = texts.indexOf(vertex.e.toFixed(2));
-      expect(texts.slice(row - 1, row + 3)).toEqual([
+      const next = model.vertices[(i + 1) % 13];
+      const distance = Math.hypot(next.e - vertex.e, next.n - vertex.n).toFixed(2);
+      expect(texts.slice(row - 1, row + 5)).toEqual([
         `P${i + 1}`,
         vertex.e.toFixed(2),
         vertex.n.toFixed(2),
         vertex.h.toFixed(1),
+        model.segments[i].azimuthDMS,
+        distance,
       ]);
-      const next = model.vertices[(i + 1) % 13];
-      expect(texts).toContain(`${Math.hypot(next.e - vertex.e, next.n - vertex.n).toFixed(2)} m`);
+      expect(texts).toContain(`${distance} m`);
     });
     const azimuths = texts.flatMap((text) => {
       const [, d, m, s] = /^(\d{3})°(\d\d)'(\d\d\.\d{4})"$/.exec(text) ?? [];
@@ -79,9 +82,11 @@ describe('classic plan', () => {
     }
   });
 
-  it('lists 18 vertices and says where the others are', () => {
-    const texts = textsOf(render(buildTestModel(25)));
-    expect(texts).toContain('Quadro com 18 de 25 vértices; P19 a P25: ver memorial descritivo');
+  it('lists 43 vertices, and all of them on further pages', () => {
+    const [sheet, ...appendix] = renderPlanPages(buildTestModel(45), testPropertyInfo, testCoordinateSystem);
+    expect(textsOf(sheet)).toContain('Quadro com 43 de 45 vértices; P44 a P45: ver apêndice de coordenadas');
+    expect(textsOf(appendix[1])).toContain('P45');
+    expect(renderPlanPages(buildTestModel(43), testPropertyInfo, testCoordinateSystem)).toHaveLength(1);
   });
 
   it('shows certified codes whole and no survey name below them', () => {

@@ -4,26 +4,18 @@ import type { LonLatBox } from '../core/webMercator';
 import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
 import {
   formatStep,
-  measureText,
   renderFieldValue,
   renderOutlinedText,
   renderText,
   renderTextBlock,
   renderTextWithin,
 } from '../print/sheetText';
+import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
 import { fitGroundPicture } from './groundPicture';
-import { type LabelBox, type LeaderLine, vertexLabelHeight } from './labelBoxes';
+import type { LabelBox, LeaderLine } from './labelBoxes';
+import { layoutPlanLabels, unnamedVertexNote } from './labelLayout';
 import {
-  type ClusterCallout,
-  classicLabelLayoutParams,
-  estimateCalloutWidth,
-  estimateVertexLabelWidth,
-  layoutPlanLabels,
-  type SegmentLabelPlacement,
-  type VertexLabelPlacement,
-} from './labelLayout';
-import {
-  classicCoordinateColumnWidths,
+  clampValue,
   classicDrawingMargin,
   classicPlanColors as colors,
   computeMarkerScale,
@@ -34,6 +26,7 @@ import {
   planScaleBar,
 } from './planGeometry';
 import { renderPlanPage } from './planPage';
+import { renderCoordinateAppendix } from './planThemedParts';
 import {
   renderBox,
   renderCircle,
@@ -43,6 +36,8 @@ import {
   renderSheetSvg,
   type ShapePaint,
 } from './sheetShapes';
+import type { SegmentLabelPlacement } from './sideLabels';
+import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
 
 const drawing = { x: 12, y: 68, width: 865, height: 638 } as const;
 const panel = { x: 883, y: 68, width: 295, height: 638 } as const;
@@ -53,8 +48,11 @@ const locationTop = 566;
 const panelMiddleX = panel.x + panel.width / 2;
 const tableTop = 104;
 const tableHeaderHeight = 16;
-const tableRowHeight = 14;
-const maxTableRows = 18;
+const highestTableRow = 14;
+const lowestTableRow = 8;
+const maxTableRows = 43;
+/** Leaves the survey's data their room below the table. */
+const tallestTable = 344;
 const paleBlue = '#94b8e0';
 const northArrow = { x: 829, y: 120 } as const;
 const scaleBar = { x: 32, y: 684, maxLength: drawing.width * 0.3 } as const;
@@ -62,6 +60,7 @@ const scaleBar = { x: 32, y: 684, maxLength: drawing.width * 0.3 } as const;
 /** The drawing's own furniture, which no label may cover. */
 const northArrowBox: LabelBox = { x0: 804, y0: 86, x1: 854, y1: 145 };
 const scaleBarBox: LabelBox = { x0: 20, y0: 670, x1: scaleBar.x + scaleBar.maxLength + 20, y1: 706 };
+const orderNoteBox: LabelBox = { x0: 14, y0: 69, x1: 200, y1: 86 };
 const aboveDrawing: LabelBox = { x0: 0, y0: 0, x1: planPageWidth, y1: 67 };
 const belowDrawing: LabelBox = { x0: 0, y0: 704, x1: planPageWidth, y1: planPageHeight };
 
@@ -97,24 +96,27 @@ function projectOnto(extent: SurveyExtent, scale: number, x: number, y: number, 
  * The topographic plan as a printable page; the empty text for fewer than 3 vertices. The perimeter stands on the
  * location picture only where the picture's extent is known.
  */
-export function renderPlanHtml(
-  polygon: MemorialModel,
-  info: PropertyInfo,
-  coordSystem: string,
-  locationImageDataUrl?: string,
-  companyInfo?: CompanyInfo,
-  locationExtent?: LonLatBox,
-): string {
-  const svg = renderPlanSvg(polygon, info, coordSystem, locationImageDataUrl, companyInfo, locationExtent);
-  if (!svg) return '';
+export function renderPlanHtml(...facts: Parameters<typeof renderPlanSvg>): string {
+  const svgs = renderPlanPages(...facts);
+  if (svgs.length === 0) return '';
+  const [, info] = facts;
   return renderPlanPage({
     title: `Planta Topográfica — ${info.nomeImovel || 'Imóvel'}`,
     orientation: 'landscape',
-    svg,
+    svgs,
   });
 }
 
-/** The same plan's drawing alone. */
+/** The plan, followed by all coordinates where its table has no room for them. */
+export function renderPlanPages(...facts: Parameters<typeof renderPlanSvg>): string[] {
+  const sheet = renderPlanSvg(...facts);
+  if (!sheet) return [];
+  const [polygon, info, coordSystem, , companyInfo] = facts;
+  if (polygon.vertices.length <= maxTableRows) return [sheet];
+  return [sheet, ...renderCoordinateAppendix(polygon, info, coordSystem, companyInfo, 'A')];
+}
+
+/** The plan's own sheet. */
 export function renderPlanSvg(
   polygon: MemorialModel,
   info: PropertyInfo,
@@ -187,20 +189,17 @@ function renderDrawing(polygon: MemorialModel, points: PagePoint[]): string {
   const labels = vertices.map((_, i) => segments[i]?.fromLabel || `P${i + 1}`);
   const codes = preserveNames ? undefined : vertices.map(({ name }) => (name ? `(${name})` : ''));
   const centroid = computePointsCentroid(points);
-  const layout = layoutPlanLabels(
-    {
-      pts: points,
-      segments,
-      vertices,
-      centX: centroid.x,
-      centY: centroid.y,
-      sideX: panel.x,
-      labels,
-      codes,
-      obstacles: [aboveDrawing, northArrowBox, scaleBarBox, belowDrawing],
-    },
-    classicLabelLayoutParams,
-  );
+  const layout = layoutPlanLabels({
+    pts: points,
+    segments,
+    vertices,
+    centX: centroid.x,
+    centY: centroid.y,
+    sideX: panel.x,
+    labels,
+    codes,
+    obstacles: [aboveDrawing, orderNoteBox, northArrowBox, scaleBarBox, belowDrawing],
+  });
   const markerScale = computeMarkerScale(points);
   const shadow = points.map(({ x, y }, i) => {
     const next = points[(i + 1) % points.length];
@@ -227,12 +226,13 @@ function renderDrawing(polygon: MemorialModel, points: PagePoint[]): string {
     ...layout.vertexLabels
       .filter(({ useLeader, showLabel }) => useLeader && showLabel)
       .map(renderVertexLeader),
-    ...layout.clusters.flatMap(({ leaders }) => leaders.map(renderLeader)),
     ...layout.segmentLabels.map(renderSideLabel),
     ...layout.vertexLabels.map((placement, i) =>
       renderVertexMarker(placement, labels[i], codes?.[i], markerScale),
     ),
-    ...layout.clusters.map((cluster) => renderCallout(cluster)),
+    layout.vertexLabels.every(({ showLabel }) => showLabel)
+      ? ''
+      : renderText(20, 80, `Vértice ${unnamedVertexNote}`, { size: 6.6, fill: colors.textMid }),
   ].join('');
 }
 
@@ -277,11 +277,11 @@ export function renderVertexMarker(
     renderCircle(cx, cy, 2.5 * markerScale, { fill: colors.blue }),
   ];
   if (!showLabel) return marker.join('');
-  const width = estimateVertexLabelWidth(label, labelFs);
+  const { width, height } = estimateVertexLabelSize(label, labelFs);
   const centered = { anchor: 'middle', central: true } as const;
   return [
     ...marker,
-    renderBox(lx - width / 2, ly - 7, width, vertexLabelHeight, {
+    renderBox(lx - width / 2, ly - 0.5 - height / 2, width, height, {
       fill: colors.navy,
       fillOpacity: 0.9,
       radius: 2,
@@ -293,16 +293,6 @@ export function renderVertexMarker(
       fill: colors.white,
     }),
     showCode && code ? renderText(lx, ly + 11, code, { ...centered, size: 6, fill: colors.textLight }) : '',
-  ].join('');
-}
-
-function renderCallout({ text, lx, ly }: ClusterCallout): string {
-  const width = estimateCalloutWidth(text);
-  const centered = { anchor: 'middle', central: true } as const;
-  return [
-    renderBox(lx - width / 2, ly - 11, width, 18, { fill: colors.navy, fillOpacity: 0.92, radius: 3 }),
-    renderTextWithin(lx, ly - 5, text, width - 4, { ...centered, size: 8, bold: true, fill: colors.white }),
-    renderText(lx, ly + 3, 'ver quadro', { ...centered, size: 5, fill: paleBlue }),
   ].join('');
 }
 
@@ -349,61 +339,39 @@ function renderScaleBar(spanE: number, scale: number): string {
 }
 
 function renderCoordinatePanel(polygon: MemorialModel, systemLabel: string): string {
-  const { vertices, preserveNames } = polygon;
-  const rows = vertices.slice(0, maxTableRows);
-  const names = rows.map((vertex, i) => (preserveNames && vertex.name) || `P${i + 1}`);
-  const nameFont = { size: preserveNames ? 6 : 7.5, bold: true };
-  const [usualNameWidth, eWidth, nWidth, heightWidth] = classicCoordinateColumnWidths;
-  // Certified vertex codes need a wider first column; the panel is wider than the table.
-  const widestName = Math.max(...names.map((name) => measureText(name, nameFont))) + 6;
-  const spareWidth = panel.width - usualNameWidth - eWidth - nWidth - heightWidth;
-  const nameWidth = Math.min(Math.max(usualNameWidth, widestName), usualNameWidth + spareWidth);
-  const eX = panel.x + nameWidth;
-  const nX = eX + eWidth;
-  const heightX = nX + nWidth;
-  const width = heightX + heightWidth - panel.x;
-  const rowsTop = tableTop + tableHeaderHeight;
-  const bottom = rowsTop + rows.length * tableRowHeight;
-  const head = { size: 7.5, bold: true, anchor: 'middle', fill: colors.white } as const;
-  const bandTitle = { bold: true, anchor: 'middle', fill: colors.white } as const;
-
-  const table = rows.map(({ e, n, h }, k) => {
-    const top = rowsTop + k * tableRowHeight;
-    const number = { size: 7, mono: true } as const;
-    return [
-      renderBox(panel.x, top, width, tableRowHeight, { fill: k % 2 ? colors.tableAlt : colors.white }),
-      renderTextWithin(panel.x + nameWidth / 2, top + 9, names[k], nameWidth - 3, {
-        ...nameFont,
-        anchor: 'middle',
-        fill: colors.blue,
-      }),
-      renderText(eX + 2, top + 9, e.toFixed(2), { ...number, fill: colors.textDark }),
-      renderText(nX + 2, top + 9, n.toFixed(2), { ...number, fill: colors.textDark }),
-      renderText(heightX + 2, top + 9, h.toFixed(1), { ...number, fill: colors.textMid }),
-    ].join('');
-  });
+  const count = Math.min(polygon.vertices.length, maxTableRows);
+  const rowHeight = clampValue(tallestTable / count, lowestTableRow, highestTableRow);
   return [
     renderBox(panel.x, panel.y, panel.width, panel.height, panelPaint),
     renderBox(panel.x, panel.y, panel.width, 26, { fill: colors.tableHead }),
-    renderText(panelMiddleX, 84, 'QUADRO DE COORDENADAS', { ...bandTitle, size: 9, letterSpacing: 1 }),
+    renderText(panelMiddleX, 84, 'QUADRO DE COORDENADAS', {
+      size: 9,
+      bold: true,
+      letterSpacing: 1,
+      anchor: 'middle',
+      fill: colors.white,
+    }),
     renderBox(panel.x, 94, panel.width, 10, { fill: colors.navyMid, fillOpacity: 0.15 }),
     renderTextWithin(panelMiddleX, 101, systemLabel, panel.width - 12, {
       size: 6.5,
       anchor: 'middle',
       fill: colors.navyMid,
     }),
-    renderBox(panel.x, tableTop, width, tableHeaderHeight, { fill: colors.tableHead }),
-    renderText(panel.x + nameWidth / 2, 114, 'V', head),
-    renderText(eX + eWidth / 2, 114, 'E (m)', head),
-    renderText(nX + nWidth / 2, 114, 'N (m)', head),
-    renderText(heightX + heightWidth / 2, 114, 'Alt', head),
-    ...table,
-    frame(panel.x, tableTop, width, tableHeaderHeight, 0.6),
-    frame(panel.x, tableTop, width, bottom - tableTop, 0.6),
-    ...[eX, nX, heightX].map((x) =>
-      renderLine(x, tableTop, x, bottom, { stroke: colors.border, strokeWidth: 0.4 }),
-    ),
-    renderSurveyData(polygon, bottom + 8),
+    renderCoordinateTable(polygon, {
+      left: panel.x,
+      top: tableTop,
+      nameWidth: panel.width - coordinateColumnsWidth,
+      headHeight: tableHeaderHeight,
+      rowHeight,
+      count,
+      colors: {
+        head: colors.tableHead,
+        stripe: colors.tableAlt,
+        name: colors.blue,
+        number: colors.textDark,
+      },
+    }),
+    renderSurveyData(polygon, tableTop + tableHeaderHeight + count * rowHeight + 8),
   ].join('');
 }
 
@@ -432,7 +400,7 @@ function renderSurveyData({ area, perimeter, vertices, segments }: MemorialModel
       ? renderTextWithin(
           x,
           top + 72,
-          `Quadro com ${maxTableRows} de ${vertices.length} vértices; ${firstUnlisted} a ${lastUnlisted}: ver memorial descritivo`,
+          `Quadro com ${maxTableRows} de ${vertices.length} vértices; ${firstUnlisted} a ${lastUnlisted}: ver apêndice de coordenadas`,
           panel.width - 12,
           { size: 7, fill: colors.textMid },
         )

@@ -28,8 +28,6 @@ export const classicPlanColors = {
   border: '#94a3b8',
 } as const;
 
-/** Columns V, E, N and Alt. */
-export const classicCoordinateColumnWidths = [26, 72, 72, 42] as const;
 export const classicDrawingMargin = 0.13;
 
 /** The themed plan's blocks on the landscape page. */

@@ -3,13 +3,14 @@ import { escapeSheetText } from '../print/sheetText';
 export interface PlanPage {
   title: string;
   orientation: 'landscape' | 'portrait';
-  svg: string;
+  /** Each fills a page. */
+  svgs: readonly string[];
   /** Further A4 pages as markup, each an element of class "sheet". */
   sheets?: readonly string[];
 }
 
 /** A self-contained page that shows a plan sheet and prints it to the edges of an A4 page. */
-export function renderPlanPage({ title, orientation, svg, sheets = [] }: PlanPage): string {
+export function renderPlanPage({ title, orientation, svgs, sheets = [] }: PlanPage): string {
   const [width, height] = orientation === 'landscape' ? [297, 210] : [210, 297];
   return `<!DOCTYPE html>
 <html lang="pt-BR">
@@ -23,11 +24,13 @@ export function renderPlanPage({ title, orientation, svg, sheets = [] }: PlanPag
 body { margin: 0; padding: 16px; background: #e2e8f0; font-family: Arial, Helvetica, sans-serif; }
 .print { display: block; margin: 0 auto 16px; padding: 12px 22px; border: 0; border-radius: 10px; background: #1e40af; color: #fff; font: 600 15px Arial, Helvetica, sans-serif; cursor: pointer; }
 .plan { max-width: ${orientation === 'landscape' ? 1190 : 842}px; margin: 0 auto; background: #fff; box-shadow: 0 4px 24px rgba(15, 32, 64, 0.18); }
+.plan + .plan { margin-top: 16px; }
 .plan svg { display: block; width: 100%; height: auto; }
 ${sheets.length > 0 ? sheetStyles : ''}@media print {
   body { padding: 0; background: #fff; }
   .print { display: none; }
   .plan { max-width: none; width: ${width}mm; height: ${height}mm; box-shadow: none; }
+  .plan + .plan { break-before: page; margin-top: 0; }
   .plan svg { width: ${width}mm; height: ${height}mm; }
   .sheet { break-before: page; margin: 0; box-shadow: none; }
 }
@@ -35,7 +38,7 @@ ${sheets.length > 0 ? sheetStyles : ''}@media print {
 </head>
 <body>
 <button class="print" type="button" onclick="window.print()">🖨️ Imprimir / Salvar como PDF</button>
-<div class="plan">${svg}</div>
+${svgs.map((svg) => `<div class="plan">${svg}</div>`).join('\n')}
 ${sheets.join('\n')}
 </body>
 </html>`;

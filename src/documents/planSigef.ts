@@ -146,7 +146,7 @@ export function renderSigefPlanSheetHtml(
   return renderPlanPage({
     title: `Planta SIGEF — ${propertyName}`,
     orientation: 'portrait',
-    svg,
+    svgs: [svg],
     sheets: Array.from({ length: sheetCount - 1 }, (_, index) => {
       const sheetRows = rows.slice(index * rowsPerOverflowSheet, (index + 1) * rowsPerOverflowSheet);
       const total =

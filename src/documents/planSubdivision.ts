@@ -172,7 +172,7 @@ export function renderSubdivisionPlanSheetHtml(
   return renderPlanPage({
     title: `Planta de Subdivisão — ${info.nomeImovel.trim() || 'Loteamento'}`,
     orientation: 'portrait',
-    svg,
+    svgs: [svg],
   });
 }
 

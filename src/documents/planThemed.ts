@@ -12,7 +12,6 @@ import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
-  capHeight,
   fitText,
   formatStep,
   measureText,
@@ -21,17 +20,9 @@ import {
   renderTextWithin,
   type SheetTextStyle,
 } from '../print/sheetText';
-import { type LabelBox, type LeaderLine, overlapsAnyBox, vertexLabelHeight } from './labelBoxes';
-import {
-  type ClusterCallout,
-  estimateCalloutWidth,
-  estimateVertexLabelWidth,
-  layoutPlanLabels,
-  type PlanLabelLayout,
-  premiumLabelLayoutParams,
-  type SegmentLabelPlacement,
-  type VertexLabelPlacement,
-} from './labelLayout';
+import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
+import { type LabelBox, type LeaderLine, overlapsAnyBox } from './labelBoxes';
+import { layoutPlanLabels, type PlanLabelLayout, unnamedVertexNote } from './labelLayout';
 import {
   clampValue,
   computeMarkerScale,
@@ -57,6 +48,8 @@ import {
   resolveDocumentNumber,
 } from './planThemedParts';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
+import type { SegmentLabelPlacement } from './sideLabels';
+import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
 
 export interface PlanSvgOptions {
   numeroDocumento?: string;
@@ -87,7 +80,7 @@ const northArrow = { x: 811, y: 131 };
 const scaleBarAt = { x: 30, y: 659 };
 const longestScaleBar = page.drawingWidth * 0.3;
 
-const legendBox: LabelBox = { x0: 18, y0: 88, x1: 208, y1: 114 };
+const legendBox: LabelBox = { x0: 18, y0: 88, x1: 300, y1: 114 };
 const northArrowBox: LabelBox = { x0: 787, y0: 97, x1: 835, y1: 155 };
 const aroundDrawing: LabelBox[] = [
   { x0: 0, y0: 0, x1: planPageWidth, y1: page.drawingY + 1 },
@@ -325,19 +318,16 @@ function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
   const centroid = computePointsCentroid(points);
   const title = placeInsideTitle(context, points);
   const furniture = [legendBox, northArrowBox, scaleBarBox(drawing)];
-  const layout = layoutPlanLabels(
-    {
-      pts: points,
-      segments: polygon.segments,
-      vertices: polygon.vertices,
-      centX: centroid.x,
-      centY: centroid.y,
-      sideX: page.sidePanelX,
-      labels,
-      obstacles: [...(title ? [title.box] : []), ...furniture, ...aroundDrawing],
-    },
-    premiumLabelLayoutParams,
-  );
+  const layout = layoutPlanLabels({
+    pts: points,
+    segments: polygon.segments,
+    vertices: polygon.vertices,
+    centX: centroid.x,
+    centY: centroid.y,
+    sideX: page.sidePanelX,
+    labels,
+    obstacles: [...(title ? [title.box] : []), ...furniture, ...aroundDrawing],
+  });
   const { lines, texts } = renderGrid(t, drawing, [...furniture, ...listLabelBoxes(layout, labels)]);
   const markerScale = computeMarkerScale(points);
   return [
@@ -357,17 +347,18 @@ function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
       .map(({ cx, cy, lx, ly, dx, dy }) =>
         renderLeader(t, { x1: cx + dx * 6, y1: cy + dy * 6, x2: lx - dx * 12, y2: ly - dy * 12 }),
       ),
-    ...layout.clusters.flatMap(({ leaders }) => leaders.map((leader) => renderLeader(t, leader))),
     ...layout.segmentLabels.map((placement) => renderSideLabel(t, placement)),
     ...layout.vertexLabels.map((placement, i) => renderVertex(t, placement, labels[i], markerScale)),
-    ...layout.clusters.map((cluster) => renderCallout(t, cluster)),
     renderNorthArrow(t),
     renderScaleBar(t, drawing),
-    renderLegend(t),
+    renderLegend(
+      t,
+      layout.vertexLabels.every(({ showLabel }) => showLabel),
+    ),
   ].join('');
 }
 
-function listLabelBoxes({ vertexLabels, clusters }: PlanLabelLayout, labels: readonly string[]): LabelBox[] {
+function listLabelBoxes({ vertexLabels }: PlanLabelLayout, labels: readonly string[]): LabelBox[] {
   const around = (x: number, y: number, width: number): LabelBox => ({
     x0: x - width / 2,
     y0: y - 11,
@@ -376,9 +367,8 @@ function listLabelBoxes({ vertexLabels, clusters }: PlanLabelLayout, labels: rea
   });
   return [
     ...vertexLabels.flatMap(({ showLabel, lx, ly, labelFs }, i) =>
-      showLabel ? [around(lx, ly, estimateVertexLabelWidth(labels[i], labelFs))] : [],
+      showLabel ? [around(lx, ly, estimateVertexLabelSize(labels[i], labelFs).width)] : [],
     ),
-    ...clusters.map(({ lx, ly, text }) => around(lx, ly, estimateCalloutWidth(text))),
   ];
 }
 
@@ -459,20 +449,11 @@ function renderVertex(
       strokeWidth: 1.6 * markerScale,
     }) + renderCircle(cx, cy, 2.2 * markerScale, { fill: t.accent });
   if (!showLabel) return marker;
-  const width = estimateVertexLabelWidth(label, labelFs);
+  const { width, height } = estimateVertexLabelSize(label, labelFs);
   return [
     marker,
-    renderBox(lx - width / 2, ly - 7, width, vertexLabelHeight, { fill: t.primary, radius: 2.5 }),
+    renderBox(lx - width / 2, ly - 0.5 - height / 2, width, height, { fill: t.primary, radius: 2.5 }),
     renderTextWithin(lx, ly - 0.5, label, width - 3, { ...centeredWhite, size: labelFs }),
-  ].join('');
-}
-
-function renderCallout(t: PlanTheme, { text, lx, ly }: ClusterCallout): string {
-  const width = estimateCalloutWidth(text);
-  return [
-    renderBox(lx - width / 2, ly - 11, width, 18, { fill: t.primary, radius: 3 }),
-    renderTextWithin(lx, ly - 5, text, width - 4, { ...centeredWhite, size: 8 }),
-    renderText(lx, ly + 3, 'ver quadro', { ...centeredWhite, bold: false, size: 5 }),
   ].join('');
 }
 
@@ -524,10 +505,10 @@ function renderScaleBar(t: PlanTheme, { scaleBar: { stepM, length }, denominator
   ].join('');
 }
 
-function renderLegend(t: PlanTheme): string {
+function renderLegend(t: PlanTheme, isEachVertexNamed: boolean): string {
   const text = { size: 6.6, fill: t.ink };
   return [
-    renderBox(20, 90, 186, 22, {
+    renderBox(20, 90, isEachVertexNamed ? 186 : 250, 22, {
       fill: '#ffffff',
       fillOpacity: 0.9,
       stroke: t.primary,
@@ -538,14 +519,14 @@ function renderLegend(t: PlanTheme): string {
     renderText(46, 103.5, 'Perímetro do imóvel', text),
     renderCircle(136, 101, 3, { fill: '#ffffff', stroke: t.primary, strokeWidth: 1.3 }),
     renderCircle(136, 101, 1.4, { fill: t.accent }),
-    renderText(144, 103.5, 'Vértice', text),
+    renderText(144, 103.5, isEachVertexNamed ? 'Vértice' : `Vértice (${unnamedVertexNote})`, text),
   ].join('');
 }
 
 function renderSidePanel(context: PlanSheetContext, options: PlanSvgOptions): string {
   const { t } = context;
   const { sidePanelX: x, sidePanelWidth: width, drawingY: top } = page;
-  const table = renderCoordinateTable(context);
+  const table = renderVertexTable(context);
   const insetTop = table.bottom + 174;
   const insetBottom = bottom - 6;
   const { localizacaoDataUrl, localizacaoBbox } = options;
@@ -567,54 +548,25 @@ function renderSidePanel(context: PlanSheetContext, options: PlanSvgOptions): st
   ].join('');
 }
 
-function renderCoordinateTable({ polygon, t }: PlanSheetContext): { svg: string; bottom: number } {
+function renderVertexTable({ polygon, t }: PlanSheetContext): { svg: string; bottom: number } {
   const { vertices, preserveNames } = polygon;
-  const rowCount = vertices.length <= mostTableRows ? vertices.length : cappedTableRows;
-  const rowHeight = clampValue((page.drawingHeight * 0.52) / (rowCount + 1), 8, 14);
-  const size = clampValue(rowHeight - 2, 5.5, 7);
-  const widths = preserveNames ? [56, 90, 90, 46] : [26, 100, 100, 56];
-  const left = 878;
+  const count = vertices.length <= mostTableRows ? vertices.length : cappedTableRows;
+  const rowHeight = clampValue((page.drawingHeight * 0.52) / (count + 1), 8, 14);
+  const nameWidth = preserveNames ? 60 : 28;
+  const width = nameWidth + coordinateColumnsWidth;
+  const left = page.sidePanelX + (page.sidePanelWidth - width) / 2;
   const top = 113;
-  const lefts = widths.map((_, column) => widths.slice(0, column).reduce((sum, width) => sum + width, left));
-  const width = widths.reduce((sum, columnWidth) => sum + columnWidth, 0);
-  const rowsTop = top + rowHeight + 2;
-  const tableBottom = rowsTop + rowCount * rowHeight;
-  const rows = vertices.slice(0, rowCount).map((vertex, k) => {
-    const rowTop = rowsTop + k * rowHeight;
-    const baseline = rowTop + (rowHeight + capHeight * size) / 2;
-    const name = (preserveNames && vertex.name) || `P${k + 1}`;
-    const number = { size, mono: true, fill: t.ink };
-    return [
-      k % 2 ? renderBox(left, rowTop, width, rowHeight, { fill: t.soft }) : '',
-      renderTextWithin(left + widths[0] / 2, baseline, name, widths[0] - 4, {
-        size,
-        bold: true,
-        anchor: 'middle',
-        fill: t.primary,
-      }),
-      renderText(lefts[1] + 4, baseline, vertex.e.toFixed(2), number),
-      renderText(lefts[2] + 4, baseline, vertex.n.toFixed(2), number),
-      renderText(lefts[3] + 4, baseline, vertex.h.toFixed(1), { ...number, fill: t.muted }),
-    ].join('');
-  });
+  const headHeight = rowHeight + 2;
+  const tableBottom = top + headHeight + count * rowHeight;
   const labels = listVertexLabels(polygon);
+  const colors = { head: t.primary, stripe: t.soft, name: t.primary, number: t.ink };
   const svg = [
-    renderBox(left, top, width, rowHeight + 2, { fill: t.primary }),
-    ...['V', 'E (m)', 'N (m)', 'Alt'].map((title, column) =>
-      renderText(lefts[column] + widths[column] / 2, top + (rowHeight + 2 + capHeight * 7) / 2, title, {
-        size: 7,
-        bold: true,
-        anchor: 'middle',
-        fill: '#ffffff',
-      }),
-    ),
-    ...rows,
-    renderBox(left, top, width, tableBottom - top, { stroke: t.primary, strokeWidth: 0.5 }),
-    rowCount < vertices.length
+    renderCoordinateTable(polygon, { left, top, nameWidth, headHeight, rowHeight, count, colors }),
+    count < vertices.length
       ? renderTextWithin(
           left + width / 2,
           tableBottom + 6.5,
-          `${labels[rowCount]} a ${labels[vertices.length - 1]}: ver apêndice de coordenadas`,
+          `${labels[count]} a ${labels[vertices.length - 1]}: ver apêndice de coordenadas`,
           width,
           { size: 6.2, anchor: 'middle', fill: t.ink },
         )

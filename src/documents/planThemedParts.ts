@@ -19,6 +19,7 @@ import {
   renderTextBlock,
   renderTextWithin,
 } from '../print/sheetText';
+import { formatPlanHeight } from './coordinateColumns';
 import { fitGroundPicture } from './groundPicture';
 import { computeMarkerScale, premiumPlanLayout as page, planPageHeight, planPageWidth } from './planGeometry';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
@@ -244,7 +245,7 @@ export function renderLocationInset(
 }
 
 const appendixRowsPerPage = 30;
-const appendixColumnLefts = [24, 84, 244, 414, 574, 774] as const;
+const appendixColumnLefts = [24, 104, 234, 374, 514, 654, 794, 914, 1064] as const;
 
 /** Every vertex with plane and geographic coordinates, one SVG for every 30 vertices. */
 export function renderCoordinateAppendix(
@@ -266,11 +267,32 @@ export function renderCoordinateAppendix(
   const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ART ${dash(info.art)}`;
 
   const labels = listVertexLabels(polygon);
-  const rows = polygon.vertices.map(({ e, n, h }, i) => {
+  const rows = polygon.vertices.map((vertex, i) => {
+    const { e, n } = vertex;
     const { lat, lon } = surveyToLatLon({ e, n }, system);
-    return [labels[i], e.toFixed(3), n.toFixed(3), lat.toFixed(6), lon.toFixed(6), h.toFixed(2)];
+    const { toLabel, azimuthDMS, distance } = polygon.segments[i]!;
+    return [
+      labels[i],
+      e.toFixed(3),
+      n.toFixed(3),
+      lat.toFixed(6),
+      lon.toFixed(6),
+      formatPlanHeight(vertex, 2),
+      toLabel,
+      azimuthDMS,
+      distance.toFixed(2),
+    ];
   });
-  const columnTitles = ['Vért.', 'E (m)', 'N (m)', ...nameDegreeColumns(coordSystem), 'Alt (m)'];
+  const columnTitles = [
+    'Vért.',
+    'E (m)',
+    'N (m)',
+    ...nameDegreeColumns(coordSystem),
+    'Alt (m)',
+    'Até',
+    'Azimute',
+    'Dist. (m)',
+  ];
   const cellStyles = [
     { size: 9, bold: true, fill: t.primary },
     { size: 9, mono: true, fill: t.ink },
@@ -278,6 +300,9 @@ export function renderCoordinateAppendix(
     { size: 8, fill: t.ink },
     { size: 8, fill: t.ink },
     { size: 9, mono: true, fill: t.muted },
+    { size: 9, bold: true, fill: t.primary },
+    { size: 9, mono: true, fill: t.ink },
+    { size: 9, mono: true, fill: t.ink },
   ];
   const pageCount = Math.ceil(rows.length / appendixRowsPerPage);
 
@@ -292,7 +317,7 @@ export function renderCoordinateAppendix(
             appendixColumnLefts[column],
             baseline,
             cell,
-            column === 0 ? 55 : 150,
+            (appendixColumnLefts[column + 1] ?? 1170) - appendixColumnLefts[column] - 8,
             cellStyles[column],
           ),
         ),

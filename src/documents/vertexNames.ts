@@ -3,14 +3,16 @@ import {
   isOnOutline,
   isUnmistakable,
   type LabelBox,
+  type LeaderLine,
   leaderBetween,
+  listSides,
   type NamedPlace,
   overlapsAnyBox,
 } from './labelBoxes';
-import { labelDirections } from './labelLayout';
 import { computePointsCentroid, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { drawingFrame } from './sheetFrame';
 import { renderBox, renderLine } from './sheetShapes';
+import { labelDirections } from './vertexLabels';
 
 /** The name of one vertex on an upright sheet. */
 export interface VertexName {
@@ -41,6 +43,7 @@ export function placeVertexNames(
   furniture: readonly LabelBox[],
 ): VertexName[] {
   const middle = computePointsCentroid(points);
+  const sides = listSides(points);
   const marks = points.map((point) => boxAround(point, markHalfSize, markHalfSize));
   const occupied = [...furniture, ...marks];
   const names: VertexName[] = [];
@@ -57,11 +60,11 @@ export function placeVertexNames(
   const single: number[] = [];
   for (const run of listCrowdedRuns(points)) {
     const column = run.length > 1 ? buildColumn(run, points, labels, middle) : [];
-    if (column.length > 0 && column.every(isFree) && !isOnOutline(surround(column), points)) accept(column);
+    if (column.length > 0 && column.every(isFree) && !isOnOutline(surround(column), sides)) accept(column);
     else single.push(...thinOut(run, points, labels));
   }
   for (const index of single) {
-    const name = placeSingleName(points[index], labels[index], middle, points, isFree);
+    const name = placeSingleName(points[index], labels[index], middle, sides, isFree);
     if (name) accept([name]);
   }
   return names;
@@ -160,7 +163,7 @@ function placeSingleName(
   vertex: PagePoint,
   text: string,
   middle: PagePoint,
-  points: readonly PagePoint[],
+  sides: readonly LeaderLine[],
   isFree: (name: VertexName) => boolean,
 ): VertexName | undefined {
   const halfWidth = measureText(text, singleFont) / 2 + 4;
@@ -169,7 +172,7 @@ function placeSingleName(
   const length = Math.hypot(away.x, away.y) || 1;
   const directions = [{ x: away.x / length, y: away.y / length }, ...labelDirections];
   for (const { rings, outline } of [
-    { rings: tidyRings, outline: points },
+    { rings: tidyRings, outline: sides },
     { rings: mostRings, outline: [] },
   ]) {
     for (let ring = 0; ring < rings; ring++) {

@@ -1,0 +1,77 @@
+import { missingMark } from '../core/format';
+import type { MemorialModel, MemorialSegment, SurveyPoint } from '../core/records';
+import { isHeightKnown } from '../core/vertexSources';
+import { capHeight, renderText, renderTextWithin } from '../print/sheetText';
+import { renderBox } from './sheetShapes';
+
+/** A column of the coordinate table beside a landscape plan. */
+interface CoordinateColumn {
+  title: string;
+  /** Page units. */
+  width: number;
+  textOf: (vertex: SurveyPoint, side: MemorialSegment) => string;
+}
+
+/** A height as plans write it, with a decimal point like their coordinates. */
+export function formatPlanHeight(vertex: SurveyPoint, decimals: number): string {
+  return isHeightKnown(vertex) ? vertex.h.toFixed(decimals) : missingMark;
+}
+
+/** After the vertex's name. Azimuth and distance of the side that begins there: not every side has room for them. */
+const coordinateColumns: readonly CoordinateColumn[] = [
+  { title: 'E (m)', width: 46, textOf: ({ e }) => e.toFixed(2) },
+  { title: 'N (m)', width: 49, textOf: ({ n }) => n.toFixed(2) },
+  { title: 'Alt', width: 33, textOf: (vertex) => formatPlanHeight(vertex, 1) },
+  { title: 'Azimute', width: 70, textOf: (_, { azimuthDMS }) => azimuthDMS },
+  { title: 'Dist. (m)', width: 44, textOf: (_, { distance }) => distance.toFixed(2) },
+];
+
+export const coordinateColumnsWidth = coordinateColumns.reduce((sum, { width }) => sum + width, 0);
+
+interface CoordinateTable {
+  left: number;
+  top: number;
+  nameWidth: number;
+  headHeight: number;
+  rowHeight: number;
+  /** Vertices listed. */
+  count: number;
+  colors: { head: string; stripe: string; name: string; number: string };
+}
+
+/** The first vertices of the perimeter with their sides, row by row as a reader goes. */
+export function renderCoordinateTable(
+  { vertices, segments }: MemorialModel,
+  { left, top, nameWidth, headHeight, rowHeight, count, colors }: CoordinateTable,
+): string {
+  const size = Math.max(5.5, Math.min(7, rowHeight - 2));
+  const width = nameWidth + coordinateColumnsWidth;
+  let right = left + nameWidth;
+  const columns = coordinateColumns.map((column) => {
+    right += column.width;
+    return { ...column, right };
+  });
+  const head = { size: 7, bold: true, anchor: 'middle', fill: '#ffffff' } as const;
+  const headBaseline = top + (headHeight + capHeight * 7) / 2;
+  const name = { size, bold: true, anchor: 'middle', fill: colors.name } as const;
+  const number = { size, mono: true, anchor: 'end', fill: colors.number } as const;
+  const rows = vertices.slice(0, count).map((vertex, k) => {
+    const side = segments[k]!;
+    const rowTop = top + headHeight + k * rowHeight;
+    const baseline = rowTop + (rowHeight + capHeight * size) / 2;
+    return [
+      k % 2 ? renderBox(left, rowTop, width, rowHeight, { fill: colors.stripe }) : '',
+      renderTextWithin(left + nameWidth / 2, baseline, side.fromLabel, nameWidth - 4, name),
+      ...columns.map((column) =>
+        renderTextWithin(column.right - 3, baseline, column.textOf(vertex, side), column.width - 5, number),
+      ),
+    ].join('');
+  });
+  return [
+    renderBox(left, top, width, headHeight, { fill: colors.head }),
+    renderText(left + nameWidth / 2, headBaseline, 'V', head),
+    ...columns.map((column) => renderText(column.right - column.width / 2, headBaseline, column.title, head)),
+    ...rows,
+    renderBox(left, top, width, headHeight + count * rowHeight, { stroke: colors.head, strokeWidth: 0.5 }),
+  ].join('');
+}

@@ -1,0 +1,193 @@
+import { squaredDistanceToSegment } from '../core/geometry/segment';
+import {
+  computeSlantedTextBoxes,
+  isLineNear,
+  isOnOutline,
+  type LabelBox,
+  type LeaderLine,
+  listSides,
+  overlapsAnyBox,
+} from './labelBoxes';
+import type { PlanLabelInput } from './labelLayout';
+import type { PagePoint } from './planGeometry';
+
+export interface SegmentLabelPlacement {
+  hidden: boolean;
+  dmx: number;
+  dmy: number;
+  amx: number;
+  amy: number;
+  rot: number;
+  distFs: number;
+  showAz: boolean;
+  dist: string;
+  az: string;
+}
+
+export type SegmentLabelTier = 'skip' | 'compact' | 'medium' | 'full';
+
+export function classifySegmentLabel(pageLength: number, distanceM: number): SegmentLabelTier {
+  if (pageLength < 18) return 'skip';
+  if (pageLength < 46 || distanceM < 6) return 'compact';
+  return pageLength < 82 ? 'medium' : 'full';
+}
+
+const distanceFontSizes = { full: 8.5, medium: 7.5, compact: 7 };
+const distanceOffsets = { full: [17, 22, 27, 32, 37, 42], medium: [15, 20, 25, 30, 35, 40] };
+/** Where nothing else is free a distance stands smaller and closer to its side. */
+const crowdedDistanceFontSize = 6;
+const crowdedDistanceOffsets = [8, 10, 13, 17, 22, 27, 32];
+const azimuthOffsets = { full: [32, 37, 42, 47, 52], medium: [26, 31, 36, 41, 46] };
+const closeAzimuthOffsets = [8, 10, 13, 17, 20];
+const azimuthFontSize = 6.5;
+/** Places beside a side, as shares of its length from its middle. */
+const sideShifts = [0, -0.1, 0.1, -0.2, 0.2, -0.3, 0.3, -0.4, 0.4];
+
+export interface PageSide {
+  index: number;
+  tier: Exclude<SegmentLabelTier, 'skip'>;
+  length: number;
+  middle: PagePoint;
+  /** Unit vectors along the side and outward from it. */
+  along: PagePoint;
+  outward: PagePoint;
+  /** Rotation at which its texts read from left to right. */
+  rot: number;
+}
+
+/** The sides long enough for a text, the longest first. */
+export function describeSides(
+  { pts, segments, centX, centY }: PlanLabelInput,
+  lengths: readonly number[],
+): PageSide[] {
+  const sides = lengths.flatMap((length, index): PageSide[] => {
+    const tier = classifySegmentLabel(length, segments[index].distance);
+    if (tier === 'skip') return [];
+    const a = pts[index];
+    const b = pts[(index + 1) % pts.length];
+    const middle = { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 };
+    const along = { x: (b.x - a.x) / length, y: (b.y - a.y) / length };
+    const facesCentroid = -along.y * (centX - middle.x) + along.x * (centY - middle.y) >= 0;
+    const outward = facesCentroid ? { x: along.y, y: -along.x } : { x: -along.y, y: along.x };
+    const angle = (Math.atan2(along.y, along.x) * 180) / Math.PI;
+    const rot = Math.abs(angle) > 90 ? angle + 180 : angle;
+    return [{ index, tier, length, middle, along, outward, rot }];
+  });
+  return sides.sort((a, b) => b.length - a.length);
+}
+
+export function placeDistances(
+  sides: readonly PageSide[],
+  insideFirst: boolean,
+  input: PlanLabelInput,
+  obstacles: LabelBox[],
+): SegmentLabelPlacement[] {
+  const placements = input.segments.slice(0, input.pts.length).map(
+    ({ distance, azimuthDMS }): SegmentLabelPlacement => ({
+      hidden: true,
+      dmx: 0,
+      dmy: 0,
+      amx: 0,
+      amy: 0,
+      rot: 0,
+      distFs: 0,
+      showAz: false,
+      dist: distance.toFixed(2),
+      az: azimuthDMS,
+    }),
+  );
+  for (const side of sides) {
+    const { index, tier, middle, rot } = side;
+    const text = `${placements[index].dist} m`;
+    const offsets = insideFirst
+      ? crowdedDistanceOffsets
+      : distanceOffsets[tier === 'full' ? 'full' : 'medium'];
+    let distFs = distanceFontSizes[tier];
+    const signs: Sign[] = insideFirst ? [-1, 1] : [1, -1];
+    let place = findSideTextPlace(side, text, distFs, offsets, signs, input, obstacles);
+    if (!place) {
+      distFs = crowdedDistanceFontSize;
+      place = findSideTextPlace(side, text, distFs, crowdedDistanceOffsets, signs, input, obstacles);
+    }
+    if (!place) continue;
+    Object.assign(placements[index], { hidden: false, dmx: place.x, dmy: place.y, rot, distFs });
+    Object.assign(placements[index], { amx: middle.x, amy: middle.y });
+  }
+  return placements;
+}
+
+export function placeAzimuths(
+  sides: readonly PageSide[],
+  placements: readonly SegmentLabelPlacement[],
+  input: PlanLabelInput,
+  obstacles: LabelBox[],
+): void {
+  for (const side of sides) {
+    const placement = placements[side.index];
+    if (placement.hidden || side.tier === 'compact') continue;
+    const { middle, outward } = side;
+    const distanceAt = (placement.dmx - middle.x) * outward.x + (placement.dmy - middle.y) * outward.y;
+    const sameSide: Sign = distanceAt > 0 ? 1 : -1;
+    const find = (offsets: readonly number[], sign: Sign) =>
+      findSideTextPlace(side, placement.az, azimuthFontSize, offsets, [sign], input, obstacles);
+    // Across the line from its distance an azimuth is taken for this side's only where it stands close.
+    const place =
+      find(azimuthOffsets[side.tier], sameSide) ?? find(closeAzimuthOffsets, sameSide === 1 ? -1 : 1);
+    if (place) Object.assign(placement, { showAz: true, amx: place.x, amy: place.y });
+  }
+}
+
+/** Outward or inward from a side. */
+type Sign = 1 | -1;
+
+/** As near to the line as there is room, anywhere along it, before it moves away. */
+function findSideTextPlace(
+  { index, length, middle, along, outward, rot }: PageSide,
+  text: string,
+  fontSize: number,
+  offsets: readonly number[],
+  signs: readonly Sign[],
+  { pts, sideX }: PlanLabelInput,
+  obstacles: LabelBox[],
+): PagePoint | undefined {
+  const reach = 2 * offsets[offsets.length - 1] + text.length * fontSize;
+  const start = pts[index];
+  const end = pts[(index + 1) % pts.length];
+  const area = {
+    x0: Math.min(start.x, end.x) - reach,
+    y0: Math.min(start.y, end.y) - reach,
+    x1: Math.max(start.x, end.x) + reach,
+    y1: Math.max(start.y, end.y) + reach,
+  };
+  const sides = listSides(pts).filter((side) => isLineNear(side, area));
+  const near = obstacles.filter((box) => overlapsAnyBox(box, [area]));
+  for (const offset of offsets) {
+    for (const sign of signs) {
+      for (const shift of sideShifts) {
+        const place = {
+          x: middle.x + outward.x * offset * sign + along.x * shift * length,
+          y: middle.y + outward.y * offset * sign + along.y * shift * length,
+        };
+        if (place.x > sideX - 14 || !isNearestSide(place, start, end, sides)) continue;
+        const boxes = computeSlantedTextBoxes(place, text, fontSize, rot);
+        if (boxes.some((box) => overlapsAnyBox(box, near) || isOnOutline(box, sides))) continue;
+        obstacles.push(...boxes);
+        return place;
+      }
+    }
+  }
+  return undefined;
+}
+
+/** Whether a reader would take a text at this place for the side between these ends and for no other. */
+function isNearestSide(
+  { x, y }: PagePoint,
+  start: PagePoint,
+  end: PagePoint,
+  sides: readonly LeaderLine[],
+): boolean {
+  const own = squaredDistanceToSegment(x, y, start, end);
+  return sides.every(
+    ({ x1, y1, x2, y2 }) => squaredDistanceToSegment(x, y, { x: x1, y: y1 }, { x: x2, y: y2 }) >= own - 1e-6,
+  );
+}

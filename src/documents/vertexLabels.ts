@@ -1,0 +1,266 @@
+import {
+  computeLabelBox,
+  computeRotatedTextBox,
+  isLineNear,
+  isOnOutline,
+  isUnmistakable,
+  type LabelBox,
+  type LeaderLine,
+  leaderBetween,
+  listSides,
+  minHalfWidth,
+  minLabelWidth,
+  type NamedPlace,
+  overlapsAnyBox,
+  vertexLabelHeight,
+} from './labelBoxes';
+import type { PlanLabelInput } from './labelLayout';
+import type { PagePoint } from './planGeometry';
+
+export interface VertexLabelPlacement {
+  cx: number;
+  cy: number;
+  lx: number;
+  ly: number;
+  /** Unit vector from the vertex towards its label. */
+  dx: number;
+  dy: number;
+  useLeader: boolean;
+  showCode: boolean;
+  showLabel: boolean;
+  labelFs: number;
+}
+
+const ringStep = 10;
+const codeLineOffset = 11;
+const codeFontSize = 6;
+const crowdedFontSize = 6;
+const crowdedLabelHeight = 9;
+
+export const labelDirections: readonly PagePoint[] = [
+  { x: 0, y: -1 },
+  { x: Math.SQRT1_2, y: -Math.SQRT1_2 },
+  { x: 1, y: 0 },
+  { x: Math.SQRT1_2, y: Math.SQRT1_2 },
+  { x: 0, y: 1 },
+  { x: -Math.SQRT1_2, y: Math.SQRT1_2 },
+  { x: -1, y: 0 },
+  { x: -Math.SQRT1_2, y: -Math.SQRT1_2 },
+];
+
+export interface LabelSize {
+  width: number;
+  height: number;
+}
+
+/** The box around a vertex's name: where vertices stand close together it has no room to spare. */
+export function estimateVertexLabelSize(text: string, fontSize: number): LabelSize {
+  if (fontSize <= crowdedFontSize) {
+    return { width: text.length * fontSize * 0.62 + 4, height: crowdedLabelHeight };
+  }
+  return { width: Math.max(minLabelWidth, text.length * fontSize * 0.62 + 8), height: vertexLabelHeight };
+}
+
+export function clampLabelPosition(x: number, y: number, sideX: number, halfWidth = minHalfWidth): PagePoint {
+  return {
+    x: Math.max(12 + halfWidth + 3, Math.min(sideX - halfWidth - 7, x)),
+    y: Math.max(76, Math.min(698, y)),
+  };
+}
+
+/** Unit vector pointing from the second point to the first. */
+export function computeUnitDirection(x: number, y: number, fromX: number, fromY: number): PagePoint {
+  const length = Math.hypot(x - fromX, y - fromY) || 1;
+  return { x: (x - fromX) / length, y: (y - fromY) / length };
+}
+
+/**
+ * The place of one vertex label: the given direction first, then the eight others, ring by ring outward. When
+ * nothing is free it answers the first place tried.
+ */
+export function placeVertexLabel(
+  vertex: PagePoint,
+  dx: number,
+  dy: number,
+  baseDistance: number,
+  obstacles: readonly LabelBox[],
+  sideX: number,
+  dense: boolean,
+  halfWidth: number = minHalfWidth,
+  isTidy: (place: PagePoint, box: LabelBox) => boolean = () => true,
+): { lx: number; ly: number; useLeader: boolean } {
+  const directions = [{ x: dx, y: dy }, ...labelDirections];
+  const rings = 3 + Math.min(4, Math.round(Math.max(0, halfWidth - minHalfWidth) / 10));
+  const placeAt = (direction: PagePoint, distance: number) =>
+    clampLabelPosition(
+      vertex.x + direction.x * distance,
+      vertex.y + direction.y * distance,
+      sideX,
+      halfWidth,
+    );
+  for (let index = 0; index < rings * directions.length; index++) {
+    const distance = baseDistance + ringStep * Math.floor(index / directions.length);
+    const place = placeAt(directions[index % directions.length], distance);
+    const box = computeLabelBox(place.x, place.y, halfWidth);
+    if (overlapsAnyBox(box, obstacles) || !isTidy(place, box)) continue;
+    const isUsualPlace = index === 0 && !dense && baseDistance <= 27;
+    return { lx: place.x, ly: place.y, useLeader: !isUsualPlace };
+  }
+  const first = placeAt(directions[0], baseDistance);
+  return { lx: first.x, ly: first.y, useLeader: true };
+}
+
+const searchedRings = 14;
+const searchStep = 8;
+
+interface NearbyPlace extends PagePoint {
+  distance: number;
+}
+
+/** Places around a point where a text of this size clears the point's marker, the nearest first. */
+function listNearbyPlaces(halfWidth: number, halfHeight: number): NearbyPlace[] {
+  const places = Array.from({ length: 24 }, (_, turn) => {
+    const angle = (turn * Math.PI) / 12;
+    const [x, y] = [Math.sin(angle), -Math.cos(angle)];
+    const nearest = Math.min((halfWidth + 10) / Math.abs(x), (halfHeight + 11) / Math.abs(y));
+    return Array.from({ length: searchedRings }, (_, ring) => {
+      const distance = nearest + searchStep * ring;
+      return { x: x * distance, y: y * distance, distance };
+    });
+  }).flat();
+  return places.sort((a, b) => a.distance - b.distance);
+}
+
+/** What lies around a point, so that its many possible places are compared with little. */
+interface Surroundings {
+  obstacles: LabelBox[];
+  named: NamedPlace[];
+  vertices: PagePoint[];
+  sides: LeaderLine[];
+}
+
+interface Ground {
+  pts: readonly PagePoint[];
+  sides: readonly LeaderLine[];
+  obstacles: readonly LabelBox[];
+  named: readonly NamedPlace[];
+}
+
+function lookAround({ x, y }: PagePoint, reach: number, ground: Ground): Surroundings {
+  const area = { x0: x - reach, y0: y - reach, x1: x + reach, y1: y + reach };
+  return {
+    obstacles: ground.obstacles.filter((box) => overlapsAnyBox(box, [area])),
+    named: ground.named.filter(
+      ({ box, leaders }) => overlapsAnyBox(box, [area]) || leaders.some((leader) => isLineNear(leader, area)),
+    ),
+    vertices: ground.pts.filter((point) => Math.max(Math.abs(point.x - x), Math.abs(point.y - y)) < reach),
+    sides: ground.sides.filter((side) => isLineNear(side, area)),
+  };
+}
+
+/** Names the vertices, each where it has room. `usualFirst` tries the place straight outward before the nearest. */
+export function nameVertices(
+  input: PlanLabelInput,
+  lengths: readonly number[],
+  usualFirst: boolean,
+  obstacles: LabelBox[],
+): VertexLabelPlacement[] {
+  const { pts, labels, centX, centY, sideX } = input;
+  const count = pts.length;
+  const meanLength = lengths.reduce((sum, length) => sum + length, 0) / (count || 1);
+  const dense = count > 11 || meanLength < 70;
+  const named: NamedPlace[] = [];
+  const ground = { pts, sides: listSides(pts), obstacles, named };
+
+  return pts.map((point, i): VertexLabelPlacement => {
+    const away = computeUnitDirection(point.x, point.y, centX, centY);
+    const crowded = measureSpacing(lengths, i) < crowdedSpacing;
+    const labelFs = crowded ? crowdedFontSize : dense ? 7.5 : 8.5;
+    const placement = { cx: point.x, cy: point.y, labelFs, showCode: false, useLeader: false };
+    const shortestSide = Math.min(lengths[(i + count - 1) % count], lengths[i]);
+    const baseDistance = Math.round(Math.max(24, Math.min(40, 26 + Math.max(0, 64 - shortestSide) / 4.5)));
+    const size = estimateVertexLabelSize(labels?.[i] ?? '', labelFs);
+    const halfWidth = size.width / 2;
+    const boxAt = ({ x, y }: PagePoint) =>
+      computeLabelBox(x, y, halfWidth, crowded ? 1 : undefined, size.height);
+
+    const unlabelled = { ...placement, lx: point.x, ly: point.y, dx: away.x, dy: away.y, showLabel: false };
+    if (!isNamedOnDrawing(lengths, i, halfWidth)) return unlabelled;
+
+    const around = lookAround(point, 2 * halfWidth + 30 + searchStep * searchedRings, ground);
+    const isFree = (place: PagePoint) => {
+      const box = boxAt(place);
+      return (
+        !overlapsAnyBox(box, around.obstacles) &&
+        isUnmistakable({ box, leaders: [leaderBetween(point, place)] }, around.named, around.vertices)
+      );
+    };
+    const isTidy = (place: PagePoint) => isFree(place) && !isOnOutline(boxAt(place), around.sides);
+    const findNearest = (isFit: (place: PagePoint) => boolean) => {
+      for (const { x, y } of listNearbyPlaces(halfWidth, size.height / 2)) {
+        const place = clampLabelPosition(point.x + x, point.y + y, sideX, halfWidth);
+        if (isFit(place)) return place;
+      }
+      return undefined;
+    };
+
+    const usual =
+      usualFirst && !crowded
+        ? placeVertexLabel(
+            point,
+            away.x,
+            away.y,
+            baseDistance,
+            around.obstacles,
+            sideX,
+            dense,
+            halfWidth,
+            isTidy,
+          )
+        : undefined;
+    const usualPlace = usual && { x: usual.lx, y: usual.ly };
+    const isUsual = usualPlace !== undefined && isTidy(usualPlace);
+    const place = isUsual ? usualPlace : (findNearest(isTidy) ?? findNearest(isFree));
+    // The vertex is still named by the table; a label over another text would make both unreadable.
+    if (!place) return unlabelled;
+    let showCode = !dense && shortestSide > 58;
+    const code = input.codes?.[i];
+    if (showCode && code) {
+      const codeBox = computeRotatedTextBox(place.x, place.y + codeLineOffset, code, codeFontSize, 0);
+      showCode = !overlapsAnyBox(codeBox, obstacles);
+      if (showCode) obstacles.push(codeBox);
+    }
+    obstacles.push(boxAt(place));
+    named.push({ box: boxAt(place), leaders: [leaderBetween(point, place)] });
+    const { x: dx, y: dy } = computeUnitDirection(place.x, place.y, point.x, point.y);
+    const useLeader = !isUsual || usual?.useLeader === true;
+    return { ...placement, lx: place.x, ly: place.y, dx, dy, useLeader, showCode, showLabel: true };
+  });
+}
+
+/** Below this many page units from vertex to vertex names need small letters. */
+const crowdedSpacing = 26;
+
+/** The mean length of the sides around a vertex. */
+function measureSpacing(lengths: readonly number[], index: number): number {
+  const count = lengths.length;
+  const reach = Math.min(3, Math.floor(count / 2));
+  let sum = 0;
+  for (let step = -reach; step < reach; step++) sum += lengths[(index + step + count) % count];
+  return sum / (2 * reach || 1);
+}
+
+const namedSteps = [1, 2, 5, 10, 20, 50, 100];
+
+/**
+ * Where vertices stand too close for all their names, every second, fifth, tenth, … has one and the others follow in
+ * order. The ends of long sides are always named.
+ */
+function isNamedOnDrawing(lengths: readonly number[], index: number, halfWidth: number): boolean {
+  const wanted = 4 + 0.35 * halfWidth;
+  const longest = Math.max(lengths[index], lengths[(index + lengths.length - 1) % lengths.length]);
+  if (longest >= 3 * wanted) return true;
+  const spacing = measureSpacing(lengths, index);
+  const step = namedSteps.find((candidate) => candidate * spacing >= wanted) ?? lengths.length;
+  return (index + 1) % step === 0;
+}
