@@ -4,9 +4,9 @@ import { analyzeTemporalForReport, analyzeTemporalSurvey } from './areaAnalysis'
 import { emptyTemporalSurvey } from './surveyModel';
 import { squareRing, testObservation, testVector } from './testSurvey';
 
-/** 0.003 × 0.005 degrees at the equator, 15 squares of 1.2392 ha. */
+/** 0.003 × 0.005 degrees at the equator, 15 squares of 1.2309 ha. */
 const property: FeatureGeometry = { type: 'Polygon', coordinates: [squareRing(0, 0, 0.003, 0.005)] };
-const squareHa = 1.239203;
+const squareHa = 1.230907;
 const square = (x: number, y: number, width = 1, height = 1) => ({
   rings: [squareRing(x / 1000, y / 1000, width / 1000, height / 1000)],
 });

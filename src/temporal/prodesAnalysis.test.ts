@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { localProjection } from '../core/geometry/localPlane';
 import type { PolygonGeometry } from '../core/publicFeature';
 import {
   analyzeProdes,
@@ -13,8 +14,8 @@ import {
   readIsoDay,
 } from './prodesAnalysis';
 
-/** Metres east and north of a place on the equator, where a degree is the same both ways. */
-const degree = 111_319.490793;
+/** Metres east and north of a place on the equator. */
+const plane = localProjection(-50, 0);
 function square(x: number, y: number, width: number, height = width): PolygonGeometry {
   const corners = [
     [x, y],
@@ -23,7 +24,7 @@ function square(x: number, y: number, width: number, height = width): PolygonGeo
     [x, y + height],
     [x, y],
   ];
-  return { type: 'Polygon', coordinates: [corners.map(([e, n]) => [e! / degree - 50, n! / degree])] };
+  return { type: 'Polygon', coordinates: [corners.map(([x, y]) => plane.inverse({ x: x!, y: y! }))] };
 }
 
 /** One square kilometre. */

@@ -63,7 +63,7 @@ test('a property without any record: every source says so for itself', async () 
   expect(dropBlanks(text).match(/NADACONSTA/g)).toHaveLength(2);
   expect(text).toContain('Nenhum polígono de supressão do PRODES incide sobre o imóvel no período mapeado.');
   expect(dropBlanks(text)).toContain('SEMPASSIVOIDENTIFICADO');
-  expect(text).toMatch(/medido do mesmo modo, tem 12\.12\d,\d\d ha; o cadastro declara 12\.000,00 ha/);
+  expect(text).toMatch(/medido do mesmo modo, tem 12\.04\d,\d\d ha; o cadastro declara 12\.000,00 ha/);
   expect(pages[1]!.text).toContain(`2 / ${pages.length}`);
 });
 
@@ -79,8 +79,8 @@ test('a clearing without a year is never taken for none, nor for an old one', as
   const text = joinPages(await print([clearing(1)]));
   expect(text).not.toMatch(/Nenhum polígono|é anterior a|Não foi identificado desmatamento posterior/);
   expect(dropBlanks(text)).not.toContain('SEMPASSIVO');
-  expect(text).toContain('77,59 ha de supressão sem ano informado na base entram no total');
-  expect(text).toContain('TOTAL 1 77,59');
+  expect(text).toContain('77,12 ha de supressão sem ano informado na base entram no total');
+  expect(text).toContain('TOTAL 1 77,12');
 });
 
 test('a burn alone is neither a clearing nor consolidated use', async () => {

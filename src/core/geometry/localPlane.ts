@@ -1,7 +1,8 @@
 import type { PlanePoint } from './ring';
 
-/** Metres; the sphere of the web map and of every area that is measured on it. */
-export const earthRadiusM = 6_378_137;
+/** The ellipsoid of SIRGAS 2000 and WGS 84: metres to the equator, and the square of its eccentricity. */
+const equatorRadiusM = 6_378_137;
+const eccentricitySquared = 0.006_694_380_023;
 
 /** On the ground: metres east and north. */
 export interface MetrePoint extends PlanePoint {
@@ -14,11 +15,19 @@ export interface LocalPlane {
   inverse: (point: MetrePoint) => [lon: number, lat: number];
 }
 
+/**
+ * Areas on it are those of the ellipsoid, which registries certify: on a sphere they would be up to 0.7 % larger. The
+ * reference should be the middle of what is measured.
+ */
 export function localProjection(lon0: number, lat0: number): LocalPlane {
-  const metresPerDegree = (Math.PI / 180) * earthRadiusM;
-  const metresPerLongitude = metresPerDegree * Math.cos((lat0 * Math.PI) / 180);
+  const lat = (lat0 * Math.PI) / 180;
+  const flattening = 1 - eccentricitySquared * Math.sin(lat) ** 2;
+  const radiusEastM = equatorRadiusM / Math.sqrt(flattening);
+  const radiusNorthM = (radiusEastM * (1 - eccentricitySquared)) / flattening;
+  const metresPerLatitude = (Math.PI / 180) * radiusNorthM;
+  const metresPerLongitude = (Math.PI / 180) * radiusEastM * Math.cos(lat);
   return {
-    forward: (lon, lat) => ({ x: (lon - lon0) * metresPerLongitude, y: (lat - lat0) * metresPerDegree }),
-    inverse: ({ x, y }) => [lon0 + x / metresPerLongitude, lat0 + y / metresPerDegree],
+    forward: (lon, lat) => ({ x: (lon - lon0) * metresPerLongitude, y: (lat - lat0) * metresPerLatitude }),
+    inverse: ({ x, y }) => [lon0 + x / metresPerLongitude, lat0 + y / metresPerLatitude],
   };
 }

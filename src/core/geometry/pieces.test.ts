@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry } from '../publicFeature';
+import { localProjection } from './localPlane';
 import {
   buildClipIndex,
   clipConvex,
@@ -22,8 +23,8 @@ const box = (x: number, y: number, width: number, height = width): PlanePoint[] 
   { x: x + width, y: y + height },
   { x, y: y + height },
 ];
-const degree = 111_319.490793;
-const ring = (points: PlanePoint[]): [number, number][] => points.map(({ x, y }) => [x / degree, y / degree]);
+const plane = localProjection(0, 0);
+const ring = (points: PlanePoint[]) => points.map(plane.inverse);
 const polygon = (...rings: PlanePoint[][]): FeatureGeometry => ({
   type: 'Polygon',
   coordinates: rings.map(ring),

@@ -1,5 +1,5 @@
 import type { FeatureGeometry } from '../publicFeature';
-import { earthRadiusM, type LocalPlane, localProjection } from './localPlane';
+import { type LocalPlane, localProjection } from './localPlane';
 import type { PlanePoint } from './ring';
 import { findBox, type PlaneBox, signedRingArea } from './ring';
 
@@ -21,8 +21,6 @@ const areaEpsilonM2 = 1e-6;
 const sideTolerance = 1e-8;
 const parallelTolerance = 1e-12;
 const shortestSideM = 1e-6;
-
-export { earthRadiusM, localProjection };
 
 /** Every ring of every part, outer ones and holes alike. */
 export function polygonRings(geometry: FeatureGeometry | null | undefined): Position[][] {
