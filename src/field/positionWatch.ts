@@ -1,5 +1,6 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
+import { askForCompass } from '../platform/deviceHeading';
 import { classifyGpsFix, isBetterFix, type PositionError, type PositionFix } from '../platform/geolocation';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldStore';
@@ -79,6 +80,7 @@ function leadMap(request: FollowRequest): void {
 
 export function startLocationWatch(mode: 'track' | 'location'): void {
   releaseWatch();
+  askForCompass();
   isMapElsewhere = false;
   updateField({
     isLocating: true,
@@ -122,6 +124,7 @@ export function stopLocationWatch(): void {
 export function toggleMyLocation(): void {
   const { isLocating, isRecording, position } = fieldState();
   if (isRecording && isLocating) {
+    askForCompass();
     isMapElsewhere = false;
     if (position) leadMap({ center: position, leastZoom: 17 });
     return;

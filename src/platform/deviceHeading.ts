@@ -25,28 +25,43 @@ function turn(degrees: number): number {
   return ((degrees % 360) + 360) % 360;
 }
 
+const readEventClass = () =>
+  (globalThis as { DeviceOrientationEvent?: OrientationEventClass }).DeviceOrientationEvent;
+
+/** What follows the compass from the moment on that the user allows it. */
+const waiting = new Set<() => void>();
+let isGranted = false;
+
+/** Safari asks for the compass only within a tap: the one that leads to a picture of it calls this. */
+export function askForCompass(): void {
+  const follow = (answer: string) => {
+    if (answer !== 'granted') return;
+    isGranted = true;
+    for (const subscribe of waiting) subscribe();
+    waiting.clear();
+  };
+  readEventClass()
+    ?.requestPermission?.()
+    .then(follow, () => {});
+}
+
 /** Follows the phone's compass until the answered function is called; silent where there is none. */
 export function watchDeviceHeading(onHeading: (magneticDeg: number) => void): () => void {
-  const eventClass = (globalThis as { DeviceOrientationEvent?: OrientationEventClass })
-    .DeviceOrientationEvent;
+  const eventClass = readEventClass();
   if (typeof window === 'undefined' || !eventClass) return () => {};
-  let isStopped = false;
   const read = (event: Event) => {
     const heading = headingFromOrientation(event as OrientationReading, screen.orientation?.angle);
     if (heading !== null) onHeading(heading);
   };
   const subscribe = () => {
-    if (isStopped) return;
     for (const name of eventNames) window.addEventListener(name, read);
   };
-  if (eventClass.requestPermission) {
-    eventClass.requestPermission().then(
-      (answer) => answer === 'granted' && subscribe(),
-      () => {},
-    );
+  if (eventClass.requestPermission && !isGranted) {
+    waiting.add(subscribe);
+    askForCompass();
   } else subscribe();
   return () => {
-    isStopped = true;
+    waiting.delete(subscribe);
     for (const name of eventNames) window.removeEventListener(name, read);
   };
 }
