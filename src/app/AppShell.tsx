@@ -18,6 +18,7 @@ import { InstallAppButton, SupportButton } from './floatingButtons';
 import { allowNewVersion } from './installedProgram';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
 import { loadManualDraft } from './manualDraft';
+import { RefusedWritesNotice } from './RefusedWritesNotice';
 import { SessionLinkQuestion } from './SessionLinkQuestion';
 import { ShellNotice } from './ShellNotice';
 import { StepScreen, useShownStep } from './StepScreen';
@@ -149,6 +150,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
       {hasSupport && !needsLogin && !isLocked && !isDiscarding && <SupportButton context={step} />}
       <InstallAppButton />
       {isOpening && <LoadingSign />}
+      <RefusedWritesNotice />
       {notice && <ShellNotice onClose={() => notify(app, null)}>{notice}</ShellNotice>}
       {needsLogin && (
         <div className={styles.login}>

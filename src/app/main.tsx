@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { takeForeignLink } from '../account/sessionLink';
 import { followBackGesture } from '../platform/backGesture';
 import { installErrorHooks } from '../platform/errorLog';
+import { restoreWrites } from '../platform/journal';
 import { isNativeApp } from '../platform/native';
 import { countPageView } from '../platform/pageCounter';
 import { installUsageFlush } from '../platform/usageLog';
@@ -19,11 +20,14 @@ openPrintShop();
 // Each screen begins at its top, also the one that a reload leads to.
 history.scrollRestoration = 'manual';
 
-createRoot(document.getElementById('root')!).render(
-  <ErrorBoundary>
-    <AppShell foreignLink={takeForeignLink()} />
-  </ErrorBoundary>,
-);
-countPageView();
+// What the last seconds before a flat battery stored comes back before anything reads it.
+void restoreWrites().then(() => {
+  createRoot(document.getElementById('root')!).render(
+    <ErrorBoundary>
+      <AppShell foreignLink={takeForeignLink()} />
+    </ErrorBoundary>,
+  );
+  countPageView();
+});
 // The first screen goes first.
 window.addEventListener('load', () => void installProgram());

@@ -25,7 +25,7 @@ import { onAppResume } from '../platform/appResume';
 import { hasBackend, hasStoredAuthToken, readStoredUser } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
-import { getUserScope } from '../project/store';
+import { getUserScope } from '../platform/userScope';
 import { type App, goTo } from './appState';
 import type { AppStep } from './steps';
 import type { Persistence } from './usePersistence';

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { logClientError } from '../platform/errorLog';
+import { getUserScope } from '../platform/userScope';
 import { conflictCopy } from '../project/conflictCopy';
 import {
   noProject,
@@ -10,7 +11,6 @@ import {
 } from '../project/openProject';
 import type { SavedProject } from '../project/records';
 import {
-  getUserScope,
   isProjectStored,
   loadProject,
   loadProjectVersion,
@@ -27,6 +27,8 @@ import { loadManualDraft } from './manualDraft';
 import { type AppStep, projectSteps, stepToReopen } from './steps';
 
 const saveDelayMs = 600;
+/** A flat battery takes no more than this of what is being typed. */
+const longestUnsavedMs = 1000;
 
 export interface AutoSave {
   openSavedProject: (saved: SavedProject) => void;
@@ -52,8 +54,8 @@ export interface AutoSave {
 export function useAutoSave(app: App): AutoSave {
   const { latest, update } = app;
   const { step, project, companyInfo, companyProfile, manualDraft } = app.value;
-  const projectTimer = useTimer(saveDelayMs);
-  const companyTimer = useTimer(saveDelayMs);
+  const projectTimer = useTimer(saveDelayMs, longestUnsavedMs);
+  const companyTimer = useTimer(saveDelayMs, longestUnsavedMs);
   const [isSaveRefused, setSaveRefused] = useState(false);
   const wasRefused = useRef(false);
   const noteRefusal = useCallback((isRefused: boolean) => {

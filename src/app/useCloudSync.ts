@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { onNetworkBack } from '../platform/connectivity';
+import { getUserScope } from '../platform/userScope';
 import type { SyncResult } from '../project/cloudSync';
-import { getUserScope, loadProject } from '../project/store';
+import { loadProject } from '../project/store';
 import { useTimer } from '../ui/hooks/useTimer';
 import type { App } from './appState';
 import type { AutoSave } from './useAutoSave';

@@ -1,6 +1,7 @@
 import { useCallback } from 'react';
 import { emptyCompanyInfo } from '../core/records';
-import { getUserScope, loadCompanyProfile, setUserScope } from '../project/store';
+import { getUserScope, setUserScope } from '../platform/userScope';
+import { loadCompanyProfile } from '../project/store';
 import { type App, closeProject, noToolStarts } from './appState';
 import { loadManualDraft } from './manualDraft';
 import type { AppStep } from './steps';

@@ -3,6 +3,8 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../core/records';
+import { sampleProject } from '../project/sampleProject';
+import { saveProject } from '../project/store';
 import { CadEditor } from './CadEditor';
 import type { CadState } from './cadModel';
 
@@ -32,7 +34,7 @@ const corners: [x: number, y: number][] = [
   [80, 400],
 ];
 
-it('hands a drawn outline to its memorial, and the drawing to nobody', async () => {
+it('hands a drawn outline to its memorial, and forgets the drawing once the project is stored', async () => {
   const { tapAt, tap, onImported, onPersist, screen } = await openEditor();
   for (const corner of corners) await tapAt(...corner);
   await tap('✓ Fechar');
@@ -40,7 +42,10 @@ it('hands a drawn outline to its memorial, and the drawing to nobody', async () 
   expect(onImported.mock.calls[0]![0].points.map(({ name }) => name)).toEqual(['P1', 'P2', 'P3', 'P4']);
   await screen.unmount();
   expect(onPersist).not.toHaveBeenCalled();
-  expect(localStorage.getItem('velunor:cad:drawing:v1:local')).toBeNull();
+  const keptText = () => localStorage.getItem('velunor:cad:drawing:v1:local');
+  expect(keptText()).toContain('"closed":true');
+  saveProject(sampleProject('drawn', { createdAt: Date.now() }));
+  expect(keptText()).toBeNull();
 });
 
 it('keeps the drawing and the unfinished figure when it is left or the program ends', async () => {

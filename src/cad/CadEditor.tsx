@@ -2,7 +2,8 @@ import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState }
 import type { LatLon, ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
 import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
-import { getUserScope } from '../project/store';
+import { getUserScope } from '../platform/userScope';
+import { onceProjectStored } from '../project/store';
 import type { Travel } from '../surface/gestures';
 import { PinchedStack } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
@@ -203,8 +204,10 @@ function Editor(props: EditorProps) {
   const handOver = useEffectEvent(() => {
     // Signing out closes the editor: the next user must not find this drawing.
     if (getUserScope() !== owner) return;
-    keepDrawing(isHandedOver.current ? undefined : readState());
+    void keepDrawing(readState());
     if (!isHandedOver.current) onPersist?.(readState());
+    // The project has the boundary once it is stored.
+    else onceProjectStored(() => getUserScope() === owner && void keepDrawing(undefined));
   });
   useEffect(() => {
     noteOpening();

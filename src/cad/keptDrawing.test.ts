@@ -33,23 +33,23 @@ describe('a drawing from a file', () => {
   beforeEach(() => vi.stubGlobal('localStorage', new MemoryStorage()));
 
   it('is kept beside the small records, until it is small', async () => {
-    keepDrawing(imported);
+    await keepDrawing(imported);
     expect(loadKeptDrawing()).toBeUndefined();
     expect(isLargeDrawingKept()).toBe(true);
     expect(await loadLargeDrawing()).toEqual(imported);
 
-    keepDrawing(keep(lots.slice(0, 3)));
+    await keepDrawing(keep(lots.slice(0, 3)));
     expect(isLargeDrawingKept()).toBe(false);
     expect(loadKeptDrawing()?.drawing.entities).toHaveLength(3);
     expect(await loadLargeDrawing()).toBeUndefined();
   });
 
   it('takes every edit, writing only what changed', async () => {
-    keepDrawing(imported);
+    await keepDrawing(imported);
     const { entities } = (await loadLargeDrawing())!.drawing;
     const put = vi.spyOn(IDBObjectStore.prototype, 'put');
     const moved = keep(entities.with(750, lot('e750', -16)));
-    keepDrawing(moved);
+    await keepDrawing(moved);
     expect(await loadLargeDrawing()).toEqual(moved);
     expect(put.mock.calls.filter(([, key]) => Array.isArray(key) && key.length === 2)).toHaveLength(1);
     put.mockRestore();
@@ -57,29 +57,29 @@ describe('a drawing from a file', () => {
       keep(lots.toSpliced(10, 500)),
       keep(addEntity(imported.drawing, lot('new')).entities),
     ]) {
-      keepDrawing(edited);
+      await keepDrawing(edited);
       expect(await loadLargeDrawing()).toEqual(edited);
     }
   });
 
   it('is never mixed with that of another window', async () => {
-    keepDrawing(imported);
+    await keepDrawing(imported);
     vi.resetModules();
     const other = await import('./keptDrawing');
-    other.keepDrawing(keep(lots.map(({ id }) => lot(id, -20))));
+    await other.keepDrawing(keep(lots.map(({ id }) => lot(id, -20))));
     await other.loadLargeDrawing();
     const moved = keep(lots.with(0, lot('e0', -16)));
-    keepDrawing(moved);
+    await keepDrawing(moved);
     expect(await loadLargeDrawing()).toEqual(moved);
   });
 
   it('is read as earlier versions wrote it', async () => {
-    keepDrawing(imported);
-    keepDrawing(undefined);
+    await keepDrawing(imported);
+    await keepDrawing(undefined);
     localStorage.setItem('velunor:cad:drawing:v1:local', '"large"');
     await writeLargeRecord('velunor:cad:drawing:v1:local', imported);
     expect(await loadLargeDrawing()).toEqual(imported);
-    keepDrawing(imported);
+    await keepDrawing(imported);
     expect(await loadLargeDrawing()).toEqual(imported);
   });
 });

@@ -2,7 +2,9 @@ import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
 import { readJson, readText, removeKey, writeJson, writeText } from '../platform/keyValueStore';
 import { readLargeList, writeLargeList } from '../platform/largeRecords';
-import { getUserScope } from '../project/store';
+import { noteKept } from '../platform/refusedWrites';
+import { getUserScope } from '../platform/userScope';
+import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
 import type { CadEntity, CadState, CadVertex } from './cadModel';
 
 /** What stands in the editor, with the figure that is being drawn. */
@@ -10,7 +12,11 @@ export interface KeptDrawing extends CadState {
   draft: readonly CadVertex[];
 }
 
-const drawingKey = () => `velunor:cad:drawing:v1:${getUserScope() ?? 'local'}`;
+const userDrawingKey = () => `velunor:cad:drawing:v1:${getUserScope() ?? 'local'}`;
+const drawingKey = () => ownRecordKey(userDrawingKey());
+
+/** Two windows draw apart; settles once this one knows which drawing is its own. */
+export const claimDrawing = () => claimOwnRecord(userDrawingKey(), (key) => readText(key) !== null);
 
 /** Larger drawings would take the room that projects are saved in: they have a store of their own. */
 const mostVertices = 3000;
@@ -19,22 +25,31 @@ const largeMark = '"large"';
 /** Their entities are kept in blocks of about so many vertices, which take some milliseconds each. */
 const verticesPerBlock = 2000;
 
+/** Counts the calls: what a slow one comes to is no news once there was another. */
+let lastCall = 0;
+
 /**
- * Keeps the drawing on the device until it goes to its memorial: a call or a full memory must not cost what was
- * drawn. One without anything in it is forgotten.
+ * Keeps the drawing on the device until it is a project: a call or a full memory must not cost what was drawn. One
+ * without anything in it is forgotten; else what stood there stays until the new one is there. Answers whether it is.
  */
-export function keepDrawing(kept: KeptDrawing | undefined): void {
+export async function keepDrawing(kept: KeptDrawing | undefined): Promise<boolean> {
+  const call = ++lastCall;
+  const key = drawingKey();
+  const wasLarge = isLargeDrawingKept();
   const count =
     kept?.drawing.entities.reduce((sum, { vertices }) => sum + vertices.length, kept.draft.length) ?? 0;
-  if (kept && count > mostVertices) {
-    writeText(drawingKey(), largeMark);
+  if (!kept || count === 0) removeKey(key);
+  else if (count > mostVertices || !writeJson(key, kept)) {
     const head = { ...kept, drawing: { ...kept.drawing, entities: [] } };
-    void writeLargeList(drawingKey(), head, cutIntoBlocks(kept.drawing.entities));
-    return;
+    const isWritten = await writeLargeList(key, head, cutIntoBlocks(kept.drawing.entities));
+    if (call !== lastCall) return isWritten;
+    return noteKept(drawingPhrase, isWritten && (isLargeDrawingKept() || writeText(key, largeMark)));
   }
-  if (isLargeDrawingKept()) void writeLargeList(drawingKey(), undefined, []);
-  if (count === 0 || !writeJson(drawingKey(), kept)) removeKey(drawingKey());
+  if (wasLarge) void writeLargeList(key, undefined, []);
+  return noteKept(drawingPhrase, true);
 }
+
+const drawingPhrase = 'o desenho do CAD';
 
 function cutIntoBlocks(entities: readonly CadEntity[]): CadEntity[][] {
   const blocks: CadEntity[][] = [];

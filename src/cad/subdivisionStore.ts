@@ -1,6 +1,9 @@
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
-import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
+import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
+import { noteKept } from '../platform/refusedWrites';
+import { userKey } from '../platform/userScope';
+import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
 import type { AlqueireRegion } from './subdivision';
 
 export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';
@@ -48,23 +51,29 @@ export interface SubdivisionLayer {
   createdAt: number;
 }
 
-/** One a device, whoever is signed in. */
-const layerKey = 'velunor:subdivision:v1';
+const layerKey = () => ownRecordKey(userKey('velunor:subdivision:v1'));
+
+/** Two windows divide apart; settles once this one knows which division is its own. */
+export const claimSubdivisionLayer = () =>
+  claimOwnRecord(userKey('velunor:subdivision:v1'), (key) => readText(key) !== null);
 
 export function loadSubdivisionLayer(): SubdivisionLayer | undefined {
-  const stored = readJson(layerKey);
+  const stored = readJson(layerKey());
   return isRecord(stored) && Array.isArray(stored.parcels) && Array.isArray(stored.parentVertices)
     ? (stored as unknown as SubdivisionLayer)
     : undefined;
 }
 
-export function saveSubdivisionLayer(layer: SubdivisionLayer | undefined): void {
-  if (layer) writeJson(layerKey, layer);
-  else clearSubdivisionLayer();
+/** False when the device has no room for it, which leaves the former one. */
+export function saveSubdivisionLayer(layer: SubdivisionLayer | undefined): boolean {
+  if (layer) return noteKept('a subdivisão', writeJson(layerKey(), layer));
+  clearSubdivisionLayer();
+  return true;
 }
 
 export function clearSubdivisionLayer(): void {
-  removeKey(layerKey);
+  removeKey(layerKey());
+  noteKept('a subdivisão', true);
 }
 
 export function newLotId(): string {

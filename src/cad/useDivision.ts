@@ -95,8 +95,8 @@ export function useDivision(vertices: readonly LatLon[], say: (text: string) => 
   const open = (change: Partial<DivisionState>) =>
     set({ isOpen: true, source: undefined, pickedLot: undefined, selectedLot: undefined, ...change });
   const keepLayer = (next: SubdivisionLayer) => {
-    saveSubdivisionLayer(next);
     set({ layer: next });
+    return saveSubdivisionLayer(next);
   };
   const change = (command: DivisionChange) =>
     update((state) => ({ ...state, settings: command(state.settings, ring) }));

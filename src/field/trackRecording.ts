@@ -2,6 +2,7 @@ import type { PositionFix } from '../platform/geolocation';
 import { readText, writeText } from '../platform/keyValueStore';
 import { isNativeApp } from '../platform/native';
 import { recordToolUsage } from '../platform/usageLog';
+import { onSignIn } from '../platform/userScope';
 import { keepScreenOn } from '../platform/wakeLock';
 import { holdWindowLock } from '../platform/windowLock';
 import {
@@ -32,6 +33,7 @@ import {
   markRecording,
   noteRecordingAlive,
   onFieldStoreChange,
+  openTracksOfUser,
   saveTrackPoints,
 } from './trackStore';
 
@@ -118,6 +120,12 @@ async function readStores(): Promise<void> {
   updateField({ marks, photos });
   showTrack(points);
 }
+
+/** The next user of the phone sees his own track, and a walk under way stays whose it is until it ends. */
+async function showTrackOfUser(): Promise<void> {
+  if (!fieldState().isRecording && openTracksOfUser()) await readStores();
+}
+onSignIn(() => void showTrackOfUser());
 
 async function resumeRecording(): Promise<void> {
   onFieldStoreChange(readOtherWindow);
@@ -254,6 +262,7 @@ export async function toggleTrackRecording(): Promise<readonly TrackPoint[] | un
   if (isRecording) {
     await endRecording();
     await storeTrack();
+    await showTrackOfUser();
     return fieldState().track.points;
   }
   if (readText(disclosureKey) !== '1') updateField({ sheet: 'disclosure' });

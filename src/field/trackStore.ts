@@ -1,6 +1,8 @@
-import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import type { DBSchema } from 'idb';
 import { isRecord } from '../core/isRecord';
+import { databaseOpener } from '../platform/database';
 import { readJson, removeKey } from '../platform/keyValueStore';
+import { userKey } from '../platform/userScope';
 import {
   isFiniteNumber,
   normalizeTrackPoint,
@@ -27,6 +29,7 @@ interface FieldSchema extends DBSchema {
 
 type StoreName = 'points' | 'photos' | 'lists' | 'session';
 
+const firstDatabase = 'velunor-field';
 const pointsPerBlock = 256;
 
 /** Where everything stood before it had a store of its own. */
@@ -36,21 +39,21 @@ const oldKeys = {
   marks: 'velunor:track-marks:v1',
 } as const;
 
-let opened: Promise<IDBPDatabase<FieldSchema>> | undefined;
+/** Whose tracks are open: a walk goes on in its own store also when somebody else signs in. */
+let databaseName: string | undefined;
 
-function openStore(): Promise<IDBPDatabase<FieldSchema>> {
-  opened ??= openDB<FieldSchema>('velunor-field', 1, {
-    upgrade(database) {
-      for (const name of ['points', 'photos', 'lists', 'session'] as const) database.createObjectStore(name);
-    },
-    terminated: forget,
-  });
-  opened.catch(forget);
-  return opened;
-}
+const openStore = databaseOpener<FieldSchema>(() => (databaseName ??= userKey(firstDatabase)), {
+  version: 1,
+  upgrade(database) {
+    for (const name of ['points', 'photos', 'lists', 'session'] as const) database.createObjectStore(name);
+  },
+});
 
-function forget(): void {
-  opened = undefined;
+/** Turns to the tracks of who is signed in now; answers whether they are others. */
+export function openTracksOfUser(): boolean {
+  const former = databaseName;
+  databaseName = userKey(firstDatabase);
+  return former !== databaseName;
 }
 
 /** Other windows of the program hear of what changed, except of single points. */
@@ -120,7 +123,7 @@ export async function loadTrackPoints(): Promise<TrackPoint[]> {
 }
 
 function readOld(name: keyof typeof oldKeys): unknown[] {
-  const old = readJson(oldKeys[name]);
+  const old = userKey(firstDatabase) === firstDatabase ? readJson(oldKeys[name]) : undefined;
   return Array.isArray(old) ? old : [];
 }
 

@@ -3,29 +3,6 @@ import { writeText } from '../platform/keyValueStore';
 import { MemoryStorage } from '../platform/memoryStorage';
 import { chooseFirstDrawing, loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
 
-test('two windows keep their drawings apart', () => {
-  vi.stubGlobal('localStorage', new MemoryStorage());
-  const windows = [new MemoryStorage(), new MemoryStorage()];
-  const lookAt = (index: number) => vi.stubGlobal('sessionStorage', windows[index]);
-  const [first, second] = [[{ lat: -15, lon: -48 }], [{ lat: -3, lon: -60 }]];
-  lookAt(0);
-  saveDrawingDraft(first);
-  lookAt(1);
-  expect(loadDrawingDraft()).toEqual(first);
-  saveDrawingDraft(second);
-  lookAt(0);
-  expect(loadDrawingDraft()).toEqual(first);
-  saveDrawingDraft([]);
-  expect(loadDrawingDraft()).toEqual([]);
-  vi.stubGlobal('sessionStorage', new MemoryStorage());
-  expect(loadDrawingDraft()).toEqual(second);
-  saveDrawingDraft(loadDrawingDraft());
-  saveDrawingDraft([]);
-  vi.stubGlobal('sessionStorage', new MemoryStorage());
-  expect(loadDrawingDraft()).toEqual([]);
-  vi.unstubAllGlobals();
-});
-
 test('a drawing comes back as it was left, whatever else lies in the store', () => {
   vi.stubGlobal('localStorage', new MemoryStorage());
   const drawing = [

@@ -1,38 +1,23 @@
 import { useCallback, useEffect, useLayoutEffect } from 'react';
 import { isRecord } from '../core/isRecord';
-import { readJson, readText, removeKey, writeText } from '../platform/keyValueStore';
-import { getUserScope } from '../project/store';
+import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
+import { getUserScope } from '../platform/userScope';
+import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
 import { useTimer } from '../ui/hooks/useTimer';
 import type { AreaVertex } from './drawnArea';
 
 /**
- * The drawn area is kept on the device until it becomes a project or is cleared: a call, a full memory or "Voltar"
- * costs no boundary that was traced for an hour. A window comes back to its own drawing, another start to the last one.
+ * The drawn area is kept on the device until it is a project or is cleared: a call, a full memory or "Voltar" costs no
+ * boundary that was traced for an hour. Each window has its own.
  */
-const draftKey = () => `velunor:map:drawing:v1:${getUserScope() ?? 'local'}`;
+const userDraftKey = () => `velunor:map:drawing:v1:${getUserScope() ?? 'local'}`;
+const draftKey = () => ownRecordKey(userDraftKey());
 
-const nothing = '[]';
-
-/** What this window drew last, null before it drew anything. */
-function readOwnText(): string | null {
-  try {
-    return sessionStorage.getItem(draftKey());
-  } catch {
-    return null;
-  }
-}
-
-function writeOwnText(text: string): void {
-  try {
-    sessionStorage.setItem(draftKey(), text);
-  } catch {
-    // The last drawing of all windows serves then.
-  }
-}
+/** Settles once this window knows which drawing is its own. */
+export const claimDrawingDraft = () => claimOwnRecord(userDraftKey(), (key) => readText(key) !== null);
 
 export function loadDrawingDraft(): AreaVertex[] {
-  const own = readOwnText();
-  const stored = own === null ? readJson(draftKey()) : JSON.parse(own);
+  const stored = readJson(draftKey());
   if (!Array.isArray(stored)) return [];
   return stored.filter(isRecord).flatMap(({ lat, lon, name }) => {
     if (!Number.isFinite(lat) || !Number.isFinite(lon)) return [];
@@ -43,14 +28,7 @@ export function loadDrawingDraft(): AreaVertex[] {
 
 /** Answers whether the device had room for it. */
 export function saveDrawingDraft(vertices: readonly AreaVertex[]): boolean {
-  const text = vertices.length > 0 ? JSON.stringify(vertices) : nothing;
-  const own = readOwnText();
-  let isKept = true;
-  if (text !== nothing) isKept = writeText(draftKey(), text);
-  // Another window's drawing stays.
-  else if (own === null || own === readText(draftKey())) removeKey(draftKey());
-  writeOwnText(text);
-  return isKept;
+  return vertices.length > 0 ? writeJson(draftKey(), vertices) : removeKey(draftKey());
 }
 
 interface FirstDrawing {

@@ -1,6 +1,8 @@
+import { noteWrite } from './journal';
+
 /**
  * The device's small-record store. Nothing here throws: an unreadable store reads as empty and a refused
- * write answers false with what was stored before left as it was.
+ * write answers false with what was stored before left as it was. What it took outlives a flat battery.
  */
 export function readText(key: string): string | null {
   try {
@@ -23,14 +25,33 @@ export function writeText(key: string, value: string): boolean {
   return tryWriteText(key, value) === 'written';
 }
 
+export type WriteAnswer = 'written' | 'full' | 'refused';
+
 /** Says whether a refused write is a matter of room. */
-export function tryWriteText(key: string, value: string): 'written' | 'full' | 'refused' {
+export function tryWriteText(key: string, value: string): WriteAnswer {
   try {
     localStorage.setItem(key, value);
+    noteWrite(key, value);
     return 'written';
   } catch (error) {
     return isFullStore(error) ? 'full' : 'refused';
   }
+}
+
+/** Writes what belongs together: all of it or nothing. Null removes a record. */
+export function writeTogether(changes: Readonly<Record<string, string | null>>): WriteAnswer {
+  const before = Object.keys(changes).map((key) => [key, readText(key)] as const);
+  // Removals first: they make room.
+  const ordered = Object.entries(changes).sort(([, a], [, b]) => Number(a !== null) - Number(b !== null));
+  for (const [key, value] of ordered) {
+    const answer = value !== null ? tryWriteText(key, value) : removeKey(key) ? 'written' : 'refused';
+    if (answer === 'written') continue;
+    // What was added goes before what stood there comes back, so that it finds its room.
+    for (const [changed] of before) removeKey(changed);
+    for (const [changed, text] of before) if (text !== null) writeText(changed, text);
+    return answer;
+  }
+  return 'written';
 }
 
 /** Browsers name it differently. */
@@ -42,6 +63,7 @@ export function isFullStore(error: unknown): boolean {
 export function removeKey(key: string): boolean {
   try {
     localStorage.removeItem(key);
+    noteWrite(key, null);
     return true;
   } catch {
     return false;

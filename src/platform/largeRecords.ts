@@ -1,4 +1,4 @@
-import { type IDBPDatabase, openDB } from 'idb';
+import { databaseOpener } from './database';
 
 /**
  * Records of some hundred kilobytes and more. In the store of small records they would take the room of the projects.
@@ -6,24 +6,15 @@ import { type IDBPDatabase, openDB } from 'idb';
  */
 const table = 'records';
 
-let opening: Promise<IDBPDatabase> | undefined;
+const openRecords = databaseOpener('velunor-large-records', {
+  version: 1,
+  upgrade: (database) => {
+    database.createObjectStore(table);
+  },
+});
 
-function openRecords(): Promise<IDBPDatabase> {
-  opening ??= openDB('velunor-large-records', 1, {
-    upgrade: (database) => {
-      database.createObjectStore(table);
-    },
-    terminated: forget,
-  }).catch((reason) => {
-    forget();
-    throw reason;
-  });
-  return opening;
-}
-
-function forget(): void {
-  opening = undefined;
-}
+const beginWriting = async () =>
+  (await openRecords()).transaction(table, 'readwrite', { durability: 'strict' });
 
 export async function readLargeRecord(key: string): Promise<unknown> {
   try {
@@ -36,7 +27,7 @@ export async function readLargeRecord(key: string): Promise<unknown> {
 /** False when the device refuses, which leaves what was stored before. */
 export async function writeLargeRecord(key: string, value: unknown): Promise<boolean> {
   try {
-    const change = (await openRecords()).transaction(table, 'readwrite');
+    const change = await beginWriting();
     const request = change.store.put(value, key);
     // The page may be gone before the answer comes.
     change.commit();
@@ -54,11 +45,11 @@ const seen = new Map<string, { stamp: number; blocks: Blocks<unknown> }>();
 
 /**
  * Writes a record whose long list stands beside it, cut into blocks. One changed item then costs its block and not
- * the whole list, and no frame waits for more than one of them.
+ * the whole list, and no frame waits for more than one of them. False leaves what was stored before.
  */
-export async function writeLargeList(key: string, head: unknown, blocks: Blocks<object>): Promise<void> {
+export async function writeLargeList(key: string, head: unknown, blocks: Blocks<object>): Promise<boolean> {
   try {
-    const { store, done } = (await openRecords()).transaction(table, 'readwrite');
+    const { store, done } = await beginWriting();
     const write = async () => {
       const stored = await store.get([key]);
       const last = seen.get(key);
@@ -75,8 +66,9 @@ export async function writeLargeList(key: string, head: unknown, blocks: Blocks<
     };
     const [stamp] = await Promise.all([write(), done]);
     seen.set(key, { stamp, blocks });
+    return true;
   } catch {
-    // The next change is written with what is missing now.
+    return false;
   }
 }
 

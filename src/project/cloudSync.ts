@@ -3,6 +3,7 @@ import { hasBackend } from '../platform/backend';
 import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
 import { readText, writeText } from '../platform/keyValueStore';
+import { getUserScope, setUserScope } from '../platform/userScope';
 import { companyImageFields } from './companyImages';
 import { conflictCopy } from './conflictCopy';
 import type { LocalSyncFields, SavedProject } from './records';
@@ -18,7 +19,6 @@ import {
   addPendingCloudDeletion,
   clearPendingCloudDeletion,
   forgetSentVersion,
-  getUserScope,
   listPendingCloudDeletions,
   listProjectHeads,
   loadProject,
@@ -29,7 +29,6 @@ import {
   prepareUserProjectStore,
   removeProjectLocally,
   saveProject,
-  setUserScope,
 } from './store';
 
 export interface SyncResult {

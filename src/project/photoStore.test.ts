@@ -2,9 +2,10 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PhotoMap } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage';
+import { setUserScope } from '../platform/userScope';
 import { dropOrphanedPhotos, loadPhotos, savePhotos } from './photoStore';
 import { sampleProject } from './sampleProject';
-import { deleteProject, saveProject, setUserScope } from './store';
+import { deleteProject, saveProject } from './store';
 
 beforeEach(() => {
   vi.stubGlobal('localStorage', new MemoryStorage());

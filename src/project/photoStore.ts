@@ -1,6 +1,7 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 import type { PhotoEntry, PhotoMap } from '../core/records';
-import { getUserScope, isProjectStored } from './store';
+import { getUserScope } from '../platform/userScope';
+import { isProjectStored } from './store';
 
 /** Photos are large: they stand beside the projects, never in them, and never leave the device. */
 interface PhotoDatabase extends DBSchema {

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { emptyCompanyInfo } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage';
+import { setUserScope } from '../platform/userScope';
 import {
   clearProfileSignature,
   loadProfileSignature,
   resolveSignatureDataUrl,
   saveProfileSignature,
 } from './signature';
-import { setUserScope } from './store';
 
 beforeEach(() => {
   vi.stubGlobal('localStorage', new MemoryStorage());

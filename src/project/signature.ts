@@ -1,6 +1,6 @@
 import type { CompanyInfo } from '../core/records';
 import { readText, removeKey, writeText } from '../platform/keyValueStore';
-import { getUserScope } from './store';
+import { getUserScope } from '../platform/userScope';
 
 /** A signature belongs to the account that stored it: no other technician's documents may print it. */
 function profileSignatureKey(): string {

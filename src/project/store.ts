@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord';
 import { type CompanyInfo, emptyCompanyInfo } from '../core/records';
 import { listKeys, readJson, readText, removeKey, writeJson, writeText } from '../platform/keyValueStore';
+import { getUserScope } from '../platform/userScope';
 import {
   type CompanyImages,
   type CompanyRecord,
@@ -28,6 +29,8 @@ import type {
   SavedProject,
 } from './records';
 
+export { getUserScope, setUserScope } from '../platform/userScope';
+
 /** Announced on the window after every change to the scope's saved projects. */
 export const projectsChangedEvent = 'velunor:projects-changed';
 
@@ -38,25 +41,6 @@ export const localSyncFields = [
   'lastSyncedAt',
   'lastSyncedProjectUpdatedAt',
 ] as const satisfies readonly (keyof LocalSyncFields)[];
-
-// --- User scope ---
-
-const scopeKey = 'velunor:user-scope:v1';
-
-/** Known once for this window: another window that signs out must not move this one's projects. */
-let userScope: string | null | undefined;
-
-/** The signed-in user, or null. It outlasts a restart. */
-export function getUserScope(): string | null {
-  if (userScope === undefined) userScope = readText(scopeKey) || null;
-  return userScope;
-}
-
-export function setUserScope(userId: string | null | undefined): void {
-  userScope = userId?.trim() || null;
-  if (userScope) writeText(scopeKey, userScope);
-  else removeKey(scopeKey);
-}
 
 type ScopedArea = 'project' | 'draft' | 'image' | 'company' | 'deletion' | 'sent' | 'unread';
 
@@ -124,6 +108,19 @@ export function onProjectsChanged(callback: (isElsewhere: boolean) => void): () 
     window.removeEventListener(projectsChangedEvent, followWindow);
     window.removeEventListener('storage', followOthers);
   };
+}
+
+/**
+ * Runs once the project that begins now is on the device: what it was made of has served then, and not before. On a
+ * full device that may be much later, or never.
+ */
+export function onceProjectStored(run: () => void): void {
+  const beganAt = Date.now();
+  const stop = onProjectsChanged(() => {
+    if (!listProjectHeads().some(({ createdAt }) => createdAt >= beganAt)) return;
+    stop();
+    run();
+  });
 }
 
 export function isProjectStored(id: string): boolean {

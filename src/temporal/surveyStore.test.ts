@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage';
-import { setUserScope } from '../project/store';
+import { setUserScope } from '../platform/userScope';
 import { prepareSurvey } from './openSurvey';
 import { temporalSurveyKey } from './surveyKey';
 import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';

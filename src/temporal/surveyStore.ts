@@ -1,7 +1,7 @@
 import { isRecord } from '../core/isRecord';
 import { isStoreReadable, readText, removeKey, tryWriteText, writeText } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
-import { getUserScope } from '../project/store';
+import { getUserScope } from '../platform/userScope';
 import { legacyKeyOf, vectorDedupKey } from './surveyKey';
 import {
   isEmptyTemporalSurvey,

@@ -6,7 +6,7 @@ import type { LatLon, PropertyInfo } from '../core/records';
 import { tellFailure } from '../platform/failureText';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { recordToolUsage } from '../platform/usageLog';
-import { getUserScope } from '../project/store';
+import { getUserScope } from '../platform/userScope';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { useTimer } from '../ui/hooks/useTimer';
 import {

@@ -4,8 +4,8 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo } from '../core/records';
+import { setUserScope } from '../platform/userScope';
 import { loadProfileSignature, saveProfileSignature } from '../project/signature';
-import { setUserScope } from '../project/store';
 import { PropertyInfoScreen } from './PropertyInfoScreen';
 import { TestHost } from './TestHost';
 

@@ -1,6 +1,6 @@
 import { pickImageFile } from '../platform/photos';
 import { readFileAsDataUrl } from '../platform/readFileAsDataUrl';
-import { getUserScope } from '../project/store';
+import { getUserScope } from '../platform/userScope';
 
 /**
  * The image that the user chooses, as a data URL. Null when none is chosen, when it can't be read, or when

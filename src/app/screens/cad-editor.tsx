@@ -1,8 +1,11 @@
+import { use } from 'react';
 import { CadEditor } from '../../cad/CadEditor';
+import { claimDrawing } from '../../cad/keptDrawing';
 import { changeTools, goTo, type StepProps } from '../appState';
 import { startCadProject } from '../projectActions';
 
 export function Screen({ app }: StepProps) {
+  use(claimDrawing());
   const { cad } = app.value.tools;
   return (
     <CadEditor

@@ -1,9 +1,16 @@
+import { use } from 'react';
+import { claimDrawing } from '../../cad/keptDrawing';
+import { claimSubdivisionLayer } from '../../cad/subdivisionStore';
+import { claimDrawingDraft } from '../../map/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools, goTo, type StepProps } from '../appState';
 import { openLots, sendLotToDocuments } from '../lotActions';
 import { setTemporalSurvey, startMapProject } from '../mapActions';
 
 export function Screen({ app }: StepProps) {
+  use(claimDrawingDraft());
+  use(claimDrawing());
+  use(claimSubdivisionLayer());
   const { project, tools } = app.value;
   const { layer, vertices, features } = tools.map ?? {};
   const { cad } = tools;

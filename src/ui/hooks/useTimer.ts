@@ -9,10 +9,12 @@ export interface Timer {
   isPending: () => boolean;
 }
 
-export function useTimer(delayMs: number): Timer {
+/** With `longestMs`, starting anew puts a run off no longer than that: who types on and on is saved in between. */
+export function useTimer(delayMs: number, longestMs = Number.POSITIVE_INFINITY): Timer {
   const timer = useMemo(() => {
     let handle: ReturnType<typeof setTimeout> | undefined;
     let pending: (() => void) | undefined;
+    let latest = Number.POSITIVE_INFINITY;
     const cancel = () => {
       clearTimeout(handle);
       pending = undefined;
@@ -27,12 +29,14 @@ export function useTimer(delayMs: number): Timer {
       flush,
       isPending: () => pending !== undefined,
       start: (run: () => void) => {
+        const now = performance.now();
+        if (!pending) latest = now + longestMs;
         cancel();
         pending = run;
-        handle = setTimeout(flush, delayMs);
+        handle = setTimeout(flush, Math.max(0, Math.min(delayMs, latest - now)));
       },
     };
-  }, [delayMs]);
+  }, [delayMs, longestMs]);
   useEffect(() => timer.cancel, [timer]);
   return timer;
 }

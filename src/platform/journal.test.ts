@@ -1,0 +1,66 @@
+import 'fake-indexeddb/auto';
+import { IDBFactory } from 'fake-indexeddb';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { MemoryStorage } from './memoryStorage';
+
+/** The small store as it stood on the disk: a copy that later writes don't reach. */
+function copyStore(store: MemoryStorage): MemoryStorage {
+  const copy = new MemoryStorage();
+  for (let index = 0; index < store.length; index += 1) {
+    const key = store.key(index)!;
+    copy.setItem(key, store.getItem(key)!);
+  }
+  return copy;
+}
+
+async function startProgram(store: MemoryStorage) {
+  vi.stubGlobal('localStorage', store);
+  vi.resetModules();
+  const { restoreWrites } = await import('./journal');
+  await restoreWrites();
+  return import('./keyValueStore');
+}
+
+/** What was written is on the disk some milliseconds later. */
+const settle = () => new Promise((resolve) => setTimeout(resolve, 30));
+
+beforeEach(() => vi.stubGlobal('indexedDB', new IDBFactory()));
+
+test('a start after a flat battery takes what the small store had not put on the disk', async () => {
+  const store = new MemoryStorage();
+  const program = await startProgram(store);
+  program.writeText('velunor:project:a', 'old');
+  program.writeText('velunor:project:gone', 'x');
+  await settle();
+  const onDisk = copyStore(store);
+  program.writeText('velunor:project:a', 'new');
+  program.writeText('velunor:project:b', 'first');
+  program.removeKey('velunor:project:gone');
+  program.writeText('sb-x-auth-token', 'secret');
+  await settle();
+
+  const again = await startProgram(onDisk);
+  const texts = ['a', 'b', 'gone'].map((name) => again.readText(`velunor:project:${name}`));
+  expect(texts).toEqual(['new', 'first', null]);
+  expect(again.readText('sb-x-auth-token')).toBeNull();
+});
+
+test('what the small store has is never replaced by an older write', async () => {
+  const store = new MemoryStorage();
+  const program = await startProgram(store);
+  program.writeText('velunor:project:a', 'old');
+  await settle();
+  // The page died after the small store took the write and before the journal did.
+  store.setItem('velunor:project:a', 'new');
+  const again = await startProgram(copyStore(store));
+  expect(again.readText('velunor:project:a')).toBe('new');
+});
+
+test('records that belong together are written all or not at all', async () => {
+  const limit = { characters: 60 };
+  const { writeTogether, readText } = await startProgram(new MemoryStorage(limit));
+  expect(writeTogether({ farm: 'seen', alert: 'new' })).toBe('written');
+  limit.characters = 90;
+  expect(writeTogether({ farm: 'later', alert: 'x'.repeat(100) })).toBe('full');
+  expect([readText('farm'), readText('alert')]).toEqual(['seen', 'new']);
+});
