@@ -2,7 +2,6 @@ import {
   formatArea,
   formatCoordinate,
   formatCreaNumber,
-  formatDecimal,
   formatDeclaredArea,
   formatDistance,
   isNonBlank,
@@ -17,6 +16,7 @@ import {
   computeVertexCentroid,
   formatAzimuthDms,
 } from './ringGeometry';
+import { describeVertexSources, formatHeight } from './vertexSources';
 
 export function buildMemorialModel(
   vertices: SurveyPoint[],
@@ -98,6 +98,7 @@ export function renderMemorialText(
       : []),
     `Perímetro Total: ${formatDistance(model.perimeter)}`,
     `Sistema de Coordenadas: ${coordinateSystem}`,
+    `Origem das coordenadas: ${describeVertexSources(model.vertices)}`,
     ...sectionHead('QUADRO DE COORDENADAS DOS VÉRTICES'),
     tableRow('Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'),
     tableRule,
@@ -107,7 +108,7 @@ export function renderMemorialText(
         vertex.name,
         formatCoordinate(vertex.e),
         formatCoordinate(vertex.n),
-        formatDecimal(vertex.h, 3),
+        formatHeight(vertex),
       ),
     ),
     ...sectionHead('RESPONSÁVEL TÉCNICO'),

@@ -44,17 +44,39 @@ export function formatHeight(point: Heighted): string {
 /** Completes "As coordenadas foram …". */
 const howObtained: Record<VertexSource, string> = {
   measured: 'obtidas por levantamento georreferenciado',
-  file: 'importadas de arquivo que não informa como foram medidas',
-  typed: 'digitadas, sem registro de como foram medidas',
+  file: 'importadas de arquivo fornecido pelo responsável técnico',
+  typed: 'informadas pelo responsável técnico',
   walked: 'obtidas com o GPS de um celular, sem precisão topográfica',
   traced: 'traçadas sobre imagem de satélite, sem medição em campo',
   registry: 'copiadas de uma base pública, sem medição em campo',
   divided: 'calculadas na divisão de uma área maior, sem medição em campo',
 };
 
+/** What the technician brings in a file or types may come from a survey; what was traced, copied or computed doesn't. */
+export function maySpeakOfSurvey(points: readonly Sourced[]): boolean {
+  return points.every((point) => ['measured', 'file', 'typed'].includes(vertexSourceOf(point)));
+}
+
 /** "obtidas por levantamento georreferenciado": completes "As coordenadas foram …", each source once. */
 export function describeVertexSources(points: readonly Sourced[]): string {
   const phrases = listVertexSources(points).map((source) => howObtained[source]);
   if (phrases.length < 2) return phrases[0] ?? '';
   return `em parte ${phrases.join('; em parte ')}`;
+}
+
+/** Over a plan: ground that nobody measured for it is not a topographic survey's. */
+export function titlePlan(points: readonly Sourced[]): string {
+  return maySpeakOfSurvey(points) ? 'PLANTA TOPOGRÁFICA GEORREFERENCIADA' : 'PLANTA DO IMÓVEL';
+}
+
+/** A sentence with a blank after it for ground without a survey, else nothing. */
+export function warnOfUnmeasuredGround(points: readonly Sourced[]): string {
+  return maySpeakOfSurvey(points) ? '' : `Coordenadas ${describeVertexSources(points)}. `;
+}
+
+/** What a memorial declares above the signature. */
+export function declareVertexSources(points: readonly Sourced[]): string {
+  return isWhollyMeasured(points)
+    ? 'Declaro que as informações deste memorial — coordenadas, azimutes, distâncias e confrontações — foram obtidas por levantamento georreferenciado do imóvel acima identificado.'
+    : `As coordenadas deste memorial foram ${describeVertexSources(points)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.`;
 }

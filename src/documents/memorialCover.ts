@@ -385,7 +385,7 @@ export function municipalityAndState(info: PropertyInfo, separator = '/'): strin
 }
 
 function serviceText(info: PropertyInfo): string {
-  return info.tipoServico || 'Levantamento georreferenciado';
+  return info.tipoServico || 'Descrição do perímetro';
 }
 
 function placeAndDate(info: PropertyInfo): string {

@@ -12,18 +12,14 @@ function render(info = testPropertyInfo, company?: typeof fullCompanyInfo) {
   return renderMemorialHtml(model, info, testCoordinateSystem, text, company);
 }
 
-test('the memorial’s lines become rules, headings and paragraphs', () => {
+test('the boundary is told once, with the origin of its coordinates above the signature', () => {
   const page = render();
-  expect(page.match(/<h1>/g)).toHaveLength(1);
-  expect(page.match(/<h3>.*?<\/h3>/g)).toEqual([
-    '<h3>MEMORIAL DESCRITIVO</h3>',
-    '<h3>DESCRIÇÃO DO PERÍMETRO</h3>',
-    '<h3>DADOS DA ÁREA</h3>',
-    '<h3>QUADRO DE COORDENADAS DOS VÉRTICES</h3>',
-    '<h3>RESPONSÁVEL TÉCNICO</h3>',
-  ]);
-  expect(page).not.toMatch(/<p>[─_]/);
+  expect(page.match(/Inicia-se a descrição deste perímetro/g)).toHaveLength(1);
+  expect(page.match(/<h2>/g)).toHaveLength(4);
   expect(page).toContain('confrontando com [CONFRONTANTE],');
+  expect(page.indexOf('obtidas por levantamento georreferenciado')).toBeGreaterThan(
+    page.lastIndexOf('</table>'),
+  );
 });
 
 test('the tables hold every vertex and side', () => {

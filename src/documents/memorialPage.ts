@@ -2,21 +2,21 @@ import {
   escapeHtml,
   formatArea,
   formatCoordinate,
-  formatDecimal,
   formatDeclaredArea,
   formatDistance,
   formatTextOrDash,
+  isNonBlank,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { declareVertexSources, formatHeight } from '../core/vertexSources';
 
-/** The lines of the plain memorial that stand over a part of it. */
-export const memorialTextHeadings: ReadonlySet<string> = new Set([
-  'MEMORIAL DESCRITIVO',
-  'DESCRIÇÃO DO PERÍMETRO',
-  'DADOS DA ÁREA',
-  'QUADRO DE COORDENADAS DOS VÉRTICES',
-  'RESPONSÁVEL TÉCNICO',
-]);
+/** The plain memorial's sentences on the boundary: all else in it stands in a page's own tables. */
+export function listBoundarySentences(memorialText: string): string[] {
+  const lines = memorialText.split('\n');
+  const start = lines.indexOf('DESCRIÇÃO DO PERÍMETRO') + 1;
+  const length = lines.slice(start).findIndex((line) => line.startsWith('─'));
+  return lines.slice(start, start + length).filter(isNonBlank);
+}
 
 /** The memorial descritivo as a page to print; `memorialText` is the plain memorial of the same project. */
 export function renderMemorialHtml(
@@ -48,7 +48,7 @@ export function renderMemorialHtml(
     vertex.name,
     formatCoordinate(vertex.e),
     formatCoordinate(vertex.n),
-    formatDecimal(vertex.h, 3),
+    formatHeight(vertex),
   ]);
   const sideRows = polygon.segments.map((side) => [
     `${side.fromLabel}→${side.toLabel}`,
@@ -70,11 +70,14 @@ export function renderMemorialHtml(
 <dl class="facts">${pairs.map(([label, value]) => `<div><dt>${label}</dt><dd>${escapeHtml(value)}</dd></div>`).join('')}</dl>
 <div class="totals">${totals.map(([label, value]) => `<p><strong>${label}</strong> ${escapeHtml(value)}</p>`).join('')}</div>
 <h2>Descrição do Perímetro</h2>
-${renderTextLines(memorialText.split('\n'))}
+${listBoundarySentences(memorialText)
+  .map((sentence) => `<p>${escapeHtml(sentence)}</p>`)
+  .join('\n')}
 <h2>Quadro de Coordenadas dos Vértices</h2>
 ${renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], vertexRows)}
 <h2>Quadro de Alinhamentos</h2>
 ${renderTable(['Segmento', 'Distância', 'Azimute', 'Confrontante'], sideRows)}
+<p>${escapeHtml(declareVertexSources(polygon.vertices))}</p>
 <div class="signature">
 <div class="line"></div>
 <strong>${escapeHtml(info.tecnico || '[RESPONSÁVEL TÉCNICO]')}</strong><br>
@@ -85,21 +88,6 @@ ${escapeHtml(info.localLaudo || '[LOCAL]')}, ${escapeHtml(info.dataLaudo || '[DA
 </div>
 ${companyInfo?.nomeEmpresa ? `<footer>${escapeHtml(companyInfo.nomeEmpresa)}</footer>\n` : ''}</body>
 </html>`;
-}
-
-function renderTextLines(lines: readonly string[]): string {
-  // A blank line under a heading would part it from its text at a page's end.
-  const isUnderHeading = (index: number) => memorialTextHeadings.has(lines[index - 1] ?? '');
-  return lines
-    .filter((line, i) => line.trim() || !isUnderHeading(i))
-    .map(renderTextLine)
-    .join('\n');
-}
-
-function renderTextLine(line: string): string {
-  if (/^[─_]/.test(line)) return '<hr>';
-  if (memorialTextHeadings.has(line)) return `<h3>${line}</h3>`;
-  return line.trim() ? `<p>${escapeHtml(line)}</p>` : '<br>';
 }
 
 function renderTable(titles: string[], rows: string[][]): string {
@@ -114,9 +102,7 @@ const styles = `
 body { margin: 0 auto; padding: 16px; max-width: 210mm; color: #222; font-family: Arial, sans-serif; font-size: 11pt; }
 h1 { padding-bottom: 6px; border-bottom: 2px solid #1e40af; color: #1e40af; font-size: 16pt; text-align: center; }
 h2 { margin: 22px 0 8px; color: #1e40af; font-size: 13pt; break-after: avoid; }
-h3 { color: #333; font-size: 12pt; text-transform: uppercase; break-after: avoid; }
 p { margin: 0 0 6px; line-height: 1.6; overflow-wrap: anywhere; }
-hr { border: 0; border-top: 1px solid #999; }
 .facts { display: grid; grid-template-columns: 1fr 1fr; gap: 6px 16px; margin: 0; }
 .facts div { display: flex; gap: 8px; min-width: 0; }
 .facts dt { flex: 0 0 auto; min-width: 140px; font-weight: bold; }

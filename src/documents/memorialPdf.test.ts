@@ -162,3 +162,11 @@ test.each([
   }));
   expect(joinPages(await print(buildMemorialModel(vertices, [])))).toContain(scale);
 });
+
+test('ground traced on a picture is not declared as surveyed, and has no height', async () => {
+  const unmeasured = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0, h: 0, source: 'traced' } as const;
+  const vertices = buildTestVertices(4).map((vertex) => ({ ...vertex, ...unmeasured }));
+  const text = joinPages(await print(buildMemorialModel(vertices, [])));
+  expect(text).toContain('traçadas sobre imagem de satélite, sem medição em campo');
+  expect(text).not.toMatch(/levantamento georreferenciado|0,000/);
+});

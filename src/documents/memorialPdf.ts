@@ -17,7 +17,6 @@ import {
   formatArea,
   formatConvergence,
   formatCoordinate,
-  formatDecimal,
   formatDistance,
   formatLatitudeDms,
   formatLongitudeDms,
@@ -27,6 +26,7 @@ import {
 import { describeThemedPerimeter, type TextRun } from '../core/perimeterText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
+import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
@@ -99,7 +99,7 @@ export function buildMemorialDocDefinition(
           buildPerimeterDescription(model, info, theme),
           ...buildCoordinateBlocks(model, system, theme),
           buildSidesTable(model, theme),
-          buildClosing(info, companyName, theme, {
+          buildClosing(info, declareVertexSources(model.vertices), companyName, theme, {
             signature: options.assinaturaDataUrl ?? company?.assinaturaDataUrl,
             stamp: options.carimboDataUrl ?? company?.carimboDataUrl,
             signedAt: options.signedAt,
@@ -458,7 +458,7 @@ function buildCoordinateBlocks(model: MemorialModel, system: SurveySystem, theme
       { text: getVertexLabel(model, i), style: 'tdC' },
       { text: formatCoordinate(vertex.e), style: 'tdNum' },
       { text: formatCoordinate(vertex.n), style: 'tdNum' },
-      { text: formatDecimal(vertex.h, 3), style: 'tdNum' },
+      { text: formatHeight(vertex), style: 'tdNum' },
       { text: formatLatitudeDms(lat), style: 'tdNum' },
       { text: formatLongitudeDms(lon), style: 'tdNum' },
     ];
@@ -546,6 +546,7 @@ interface ClosingImages {
 
 function buildClosing(
   info: PropertyInfo,
+  declaration: string,
   companyName: string,
   theme: PlanTheme,
   images: ClosingImages,
@@ -563,7 +564,7 @@ function buildClosing(
               {
                 stack: [
                   {
-                    text: `Declaro que as informações deste memorial — coordenadas, azimutes, distâncias e confrontações — foram obtidas por levantamento georreferenciado do imóvel acima identificado. ${technicalSupportNotice}`,
+                    text: `${declaration} ${technicalSupportNotice}`,
                     style: 'decl',
                     margin: [0, 0, 0, 14],
                   },

@@ -1,12 +1,12 @@
 import {
   formatArea,
   formatCoordinate,
-  formatDecimal,
   formatDeclaredArea,
   formatDistance,
   formatTextOrDash,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { findCompanyLogo } from '../print/companyIdentity';
 import {
   createPaperPen,
@@ -20,7 +20,7 @@ import {
 } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import { fitText, measureText } from '../print/sheetText';
-import { memorialTextHeadings } from './memorialPage';
+import { listBoundarySentences } from './memorialPage';
 
 /** Colours of the documents laid out by hand. */
 export const paperColors = {
@@ -62,7 +62,7 @@ export function layoutPlainMemorial(
   drawIdentification(pen, info, coordinateSystem);
   drawTotals(pen, model, info);
   drawHeading(pen, 'Descrição do Perímetro');
-  drawMemorialText(pen, memorialText);
+  drawParagraphs(pen, listBoundarySentences(memorialText));
   pen.y += 4;
   drawHeading(pen, 'Quadro de Coordenadas dos Vértices');
   drawTable(
@@ -79,7 +79,7 @@ export function layoutPlainMemorial(
       vertex.name,
       formatCoordinate(vertex.e),
       formatCoordinate(vertex.n),
-      formatDecimal(vertex.h, 3),
+      formatHeight(vertex),
     ]),
   );
   drawHeading(pen, 'Quadro de Alinhamentos');
@@ -98,6 +98,8 @@ export function layoutPlainMemorial(
       formatTextOrDash(side.confrontante),
     ]),
   );
+  pen.y += 4;
+  drawParagraphs(pen, [declareVertexSources(model.vertices)]);
   drawSignature(pen, info);
   return numberPages(pen.pages, left, right);
 }
@@ -206,31 +208,15 @@ function drawTotals(pen: PaperPen, model: MemorialModel, info: PropertyInfo): vo
   pen.y += 22;
 }
 
-const capitalsOnly = /^[A-ZÁÉÍÓÚÃÕÇÂÊÔÀÜ][A-ZÁÉÍÓÚÃÕÇÂÊÔÀÜ\s/:]*$/;
-
-function drawMemorialText(pen: PaperPen, memorialText: string): void {
-  let inTable = false;
-  for (const line of memorialText.split('\n')) {
-    const trimmed = line.trim();
-    if (memorialTextHeadings.has(trimmed)) {
-      inTable = trimmed.startsWith('QUADRO');
-      if (inTable) pen.makeRoom(headingRoom);
-      continue;
-    }
-    if (!trimmed || /^[─_]/.test(trimmed)) {
-      pen.y += 3;
-      continue;
-    }
-    // The text's own table stands in columns only in letters of one width.
-    const font = inTable
-      ? { size: fitText(line, mmToPoints(width), { size: 8.2, mono: true }).size, mono: true }
-      : { size: 9, bold: trimmed.length < 60 && capitalsOnly.test(trimmed) };
+function drawParagraphs(pen: PaperPen, paragraphs: readonly string[]): void {
+  for (const paragraph of paragraphs) {
     pen.makeRoom(8);
-    for (const text of inTable ? [line] : wrapToWidth(line, width, font)) {
+    for (const text of wrapToWidth(paragraph, width, { size: 9 })) {
       pen.makeRoom(5);
-      pen.draw({ kind: 'text', text, x: left, y: pen.y, color: navy, ...font });
+      pen.draw({ kind: 'text', text, x: left, y: pen.y, color: navy, size: 9 });
       pen.y += 5;
     }
+    pen.y += 2;
   }
 }
 

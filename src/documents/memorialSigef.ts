@@ -4,13 +4,13 @@ import {
   escapeMemorialHtml,
   formatArea,
   formatCoordinate,
-  formatDecimal,
   formatDeclaredArea,
   formatDistance,
   trimOrEmpty,
 } from '../core/format';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/perimeterText';
 import type { SigefData } from '../core/records';
+import { formatHeight } from '../core/vertexSources';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
 
 export function formatSigefCoordinateSystem(system: CoordinateSystemInfo): string {
@@ -142,7 +142,7 @@ function listCoordinates(context: DocumentContext): string[] {
         getSigefVertexLabel(context, i),
         formatCoordinate(vertex.e),
         formatCoordinate(vertex.n),
-        formatDecimal(vertex.h, 3),
+        formatHeight(vertex),
       ),
     ),
   ];

@@ -11,6 +11,7 @@ import {
   trimOrEmpty,
 } from '../core/format';
 import type { CompanyInfo, SigefData } from '../core/records';
+import { formatHeight } from '../core/vertexSources';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
 import { fitText } from '../print/sheetText';
@@ -248,7 +249,7 @@ function CoordinateBlock({ context, start, end }: { context: DocumentContext; st
             </Text>
             <Text style={styles.numberCell}>{formatCoordinate(vertex.e)}</Text>
             <Text style={styles.numberCell}>{formatCoordinate(vertex.n)}</Text>
-            <Text style={styles.numberCell}>{formatDecimal(vertex.h, 3)}</Text>
+            <Text style={styles.numberCell}>{formatHeight(vertex)}</Text>
           </View>
         );
       })}

@@ -1,5 +1,6 @@
 import { formatArea, formatCoordinateSystemLabel, formatDistance, formatTextOrDash } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { titlePlan, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
 import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
 import {
@@ -141,7 +142,7 @@ export function renderPlanSvg(
     renderBox(0, 0, planPageWidth, planPageHeight, { fill: colors.bg }),
     frame(3, 3, 1184, 836, 3),
     frame(8, 8, 1174, 826, 0.7),
-    renderHeader(systemLabel, companyInfo),
+    renderHeader(polygon, systemLabel, companyInfo),
     renderDrawing(polygon, points),
     renderNorthArrow(),
     renderScaleBar(extent.spanE, scale),
@@ -161,7 +162,11 @@ function frame(x: number, y: number, width: number, height: number, strokeWidth:
   return renderBox(x, y, width, height, { stroke: colors.navy, strokeWidth });
 }
 
-function renderHeader(systemLabel: string, company: CompanyInfo | undefined): string {
+function renderHeader(
+  { vertices }: MemorialModel,
+  systemLabel: string,
+  company: CompanyInfo | undefined,
+): string {
   const name = company?.nomeEmpresa.trim() ?? '';
   const logo = findCompanyLogo(company);
   const withName = name !== '' && (!logo || company?.mostrarNomeComLogo === true);
@@ -173,13 +178,19 @@ function renderHeader(systemLabel: string, company: CompanyInfo | undefined): st
     renderLine(252, 12, 252, 64, { stroke: colors.navyMid }),
     logo ? renderImage(logo, 17, 17, withName ? 44 : 230, 42, 'inside') : '',
     withName ? renderTextBlock(nameX, 38, name, 246 - nameX, 3, nameStyle) : '',
-    renderText(268, 34, 'PLANTA TOPOGRÁFICA GEORREFERENCIADA', {
+    renderText(268, 34, titlePlan(vertices), {
       size: 14,
       bold: true,
       letterSpacing: 0.5,
       fill: colors.white,
     }),
-    renderTextWithin(268, 50, `Coordenadas planas — ${systemLabel}`, 890, { size: 9, ...lightText }),
+    renderTextWithin(
+      268,
+      50,
+      `Coordenadas planas — ${systemLabel}. ${warnOfUnmeasuredGround(vertices)}`.trim(),
+      890,
+      { size: 9, ...lightText },
+    ),
     renderText(1162, 34, 'Fl. 01/01', { size: 10, anchor: 'end', ...lightText }),
   ].join('');
 }

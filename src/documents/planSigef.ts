@@ -3,6 +3,7 @@ import { formatArea, formatDecimal, formatDistance, formatSheetDms, missingMark 
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
+import { isHeightKnown } from '../core/vertexSources';
 import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
 import {
   type PanelFigures,
@@ -74,7 +75,7 @@ export function buildPlanSheetVertexRows(model: MemorialModel, coordSystem: stri
       lon: formatAngle(lon),
       e: formatNumber(vertex.e),
       nn: formatNumber(vertex.n),
-      z: formatNumber(vertex.h),
+      z: isHeightKnown(vertex) ? formatNumber(vertex.h) : missingMark,
     };
   });
 }

@@ -9,6 +9,7 @@ import {
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
+import { titlePlan } from '../core/vertexSources';
 import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
@@ -224,7 +225,7 @@ function renderHeader(context: PlanSheetContext, denominator: number, folha: str
         }),
     renderFieldValue(98, 39, empresa, 560, { size: 13.5, bold: true, fill: '#ffffff' }),
     renderTextWithin(98, 56, registration.filter(Boolean).join(separator), 560, { size: 8.5, ...note }),
-    renderText(1166, 38, 'PLANTA TOPOGRÁFICA GEORREFERENCIADA', {
+    renderText(1166, 38, titlePlan(context.polygon.vertices), {
       size: 16,
       bold: true,
       letterSpacing: 0.6,

@@ -8,6 +8,7 @@ import {
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import type { ScaleConvergence } from '../core/utmGrid';
+import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
@@ -97,6 +98,7 @@ export function renderPlanTitleBlock(
     { title: 'ASSINATURA DO RESPONSÁVEL TÉCNICO', share: 0.34, fields: [] },
   ];
 
+  const notice = `${warnOfUnmeasuredGround(polygon.vertices)}${technicalSupportNotice}`;
   const parts = [
     renderBox(page.margin, top, innerWidth, height, {
       fill: t.softLite,
@@ -144,7 +146,7 @@ export function renderPlanTitleBlock(
     ...parts,
     renderSignature(t, info, signatureDataUrl),
     renderStamp(t, stampDataUrl),
-    renderText(595, 825, technicalSupportNotice, {
+    renderTextWithin(595, 825, notice, page.innerWidth - 20, {
       size: 6,
       anchor: 'middle',
       fill: t.muted,

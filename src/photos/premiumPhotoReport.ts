@@ -10,7 +10,6 @@ import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import {
   formatCoordinate,
   formatCreaNumber,
-  formatDecimal,
   formatPlace,
   formatTextOrDash,
   formatTextOrNotInformed,
@@ -25,6 +24,7 @@ import type {
   SurveyPoint,
 } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
+import { formatHeight } from '../core/vertexSources';
 import { renderPointLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
@@ -567,7 +567,7 @@ function buildPointTable(point: SurveyPoint, coordinateSystem: string, theme: Pl
       ['Vértice', point.name],
       ['E — Este (m)', formatCoordinate(point.e)],
       ['N — Norte (m)', formatCoordinate(point.n)],
-      ['H — Altitude (m)', formatDecimal(point.h, 3)],
+      ['H — Altitude (m)', formatHeight(point)],
       ['Sistema', formatTextOrDash(coordinateSystem)],
     ]),
     1,

@@ -35,7 +35,7 @@ test('the cover counts the photos and a photo that cannot be read leaves its box
   expect(more).toEqual([]);
   expect(linesOf(cover!)).toEqual(expect.arrayContaining(['Imóvel não identificado', '—', '1']));
   expect(linesOf(page!)).toEqual(
-    expect.arrayContaining(['Vértice: M-01', '654321.124 m', '8123456.500 m', '[Foto não disponível]']),
+    expect.arrayContaining(['Vértice: M-01', '654.321,124 m', '8.123.456,500 m', '[Foto não disponível]']),
   );
   expect(linesOf(page!)).not.toContain('OBSERVAÇÃO');
 });

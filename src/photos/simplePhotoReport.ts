@@ -1,7 +1,8 @@
-import { formatTextOrDash, formatTodayLong } from '../core/format';
+import { formatCoordinate, formatTextOrDash, formatTodayLong, missingMark } from '../core/format';
 import type { CompanyInfo, MemorialModel, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import { nameSurveyPoints } from '../core/vertexNames';
+import { formatHeight } from '../core/vertexSources';
 import { loadImageElement } from '../platform/loadImageElement';
 import { pdfMakerFor } from '../print/makePdf';
 import { mmToPoints, type PaperItem, type PaperPage, pointsToMm, wrapToWidth } from '../print/paper';
@@ -192,17 +193,17 @@ function layoutPageFrame(point: SurveyPoint, info: PropertyInfo): PaperItem[] {
   ];
 }
 
-function layoutCoordinates({ e, n, h }: SurveyPoint): PaperItem[] {
+function layoutCoordinates(point: SurveyPoint): PaperItem[] {
   const pairs = [
-    ['E (Este):', e, 18],
-    ['N (Norte):', n, 76],
-    ['H (Altitude):', h, 134],
+    ['E (Este):', formatCoordinate(point.e), 18],
+    ['N (Norte):', formatCoordinate(point.n), 76],
+    ['H (Altitude):', formatHeight(point), 134],
   ] as const;
   return [
     ...placeHeading('COORDENADAS', 26, 9, 5, navy),
     ...pairs.flatMap(([label, value, x]) => [
       ...placeText(label, { x, y: 36, size: 9, color: grey, width: 22 }),
-      ...placeText(`${value.toFixed(3)} m`, {
+      ...placeText(value === missingMark ? value : `${value} m`, {
         x: x + 22,
         y: 36,
         size: 9,

@@ -9,6 +9,7 @@ import type {
   SurveyPoint,
 } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
+import { isHeightKnown } from '../core/vertexSources';
 import { computeValueStats } from './gnssQuality';
 
 export interface DiagnosisInput {
@@ -148,12 +149,20 @@ function checkCoordinates({ vertices }: DiagnosisInput): Finding | undefined {
 
 function checkAltitudes({ vertices }: DiagnosisInput): Finding | undefined {
   if (vertices.length === 0) return undefined;
+  if (!vertices.some(isHeightKnown)) {
+    return warning(
+      'missing-altitude',
+      5,
+      'Altitude não disponível',
+      'Nenhum vértice possui cota altimétrica. O memorial será gerado sem informação de altitude.',
+    );
+  }
   return vertices.every(({ h }) => h === 0)
     ? warning(
         'missing-altitude',
         5,
-        'Altitude não disponível',
-        'Nenhum vértice possui cota altimétrica. O memorial será gerado sem informação de altitude.',
+        'Altitude 0,000 m em todos os vértices',
+        'Os documentos trazem a altitude como o arquivo a informa. Confira se ela foi medida.',
       )
     : approved('altitude-ok', 'Altitude registrada nos vértices', 'Os vértices possuem cotas altimétricas.');
 }

@@ -7,6 +7,7 @@ import {
   pointHasGnssData,
 } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
+import { isHeightKnown } from '../core/vertexSources';
 
 export type GnssStatus = GnssQualitySummary['status'];
 
@@ -71,7 +72,7 @@ export function summarizeGnssQuality(points: readonly SurveyPoint[]): GnssQualit
     pdop,
     hrms,
     vrms,
-    noAltitudeCount: points.filter(({ h }) => h === 0).length,
+    noAltitudeCount: points.filter((point) => !isHeightKnown(point)).length,
     alertPoints: points.filter(pointHasGnssData).flatMap(describeAlert),
     score,
     status: rateScore(score),

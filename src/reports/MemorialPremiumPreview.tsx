@@ -1,13 +1,7 @@
-import {
-  formatArea,
-  formatCoordinate,
-  formatDecimal,
-  formatDistance,
-  formatPlace,
-  formatTextOrDash,
-} from '../core/format';
+import { formatArea, formatCoordinate, formatDistance, formatPlace, formatTextOrDash } from '../core/format';
 import { describeThemedPerimeter } from '../core/perimeterText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { formatHeight } from '../core/vertexSources';
 import {
   DocumentPage,
   FactList,
@@ -88,7 +82,7 @@ export function MemorialPremiumPreview({
             fromLabel,
             formatCoordinate(from.e),
             formatCoordinate(from.n),
-            formatDecimal(from.h, 3),
+            formatHeight(from),
           ])}
         />
       </PageSection>

@@ -87,7 +87,7 @@ test('what is missing prints as its placeholder', async () => {
   }));
   const text = joinPages(await print({ polygon, info: blankPropertyInfo, system: 'Local' }));
   expect(text).toContain('FUSO / MC — FATOR DE ESCALA (K) — CONVERGÊNCIA MERIDIANA — —');
-  expect(text).toMatch(/P1 [\d.,]+ [\d.,]+ 0,000 — — Autônomo — — —/);
+  expect(text).toMatch(/P1 [\d.,]+ [\d.,]+ — — — — — — —/);
   expect(text.match(/Confrontante não informado —/g)).toHaveLength(3);
   expect(text).toContain('CREA/CFT: — · ART/TRT: — Velunor');
 });

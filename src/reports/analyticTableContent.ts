@@ -2,7 +2,6 @@ import { nameDegreeColumns } from '../core/coordinateSystem';
 import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
 import {
   formatCoordinate,
-  formatDecimal,
   formatDistance,
   formatLatitudeDmsPrecise,
   formatLongitudeDmsPrecise,
@@ -11,6 +10,8 @@ import {
   formatTextOrDash,
   missingMark,
 } from '../core/format';
+import { pointHasGnssData } from '../core/gnssSolution';
+import { formatHeight } from '../core/vertexSources';
 import { describeProjection, formatAreaBothUnits } from '../print/reportFacts';
 
 /** What the analytic table states, as its PDF and its preview both show it. */
@@ -31,14 +32,14 @@ export function listVertexColumns({
     { title: 'Vértice', width: { upTo: 150 }, style: 'tdC', print: ({ label }) => label },
     { title: 'E (m)', width: 74, style: 'tdNum', print: ({ e }) => formatCoordinate(e) },
     { title: 'N (m)', width: 80, style: 'tdNum', print: ({ n }) => formatCoordinate(n) },
-    { title: 'Alt (m)', width: 40, style: 'tdNum', print: ({ h }) => formatDecimal(h, 3) },
+    { title: 'Alt (m)', width: 40, style: 'tdNum', print: formatHeight },
     { title: latitude, width: '*', style: 'tdNum', print: ({ lat }) => formatLatitudeDmsPrecise(lat) },
     { title: longitude, width: '*', style: 'tdNum', print: ({ lon }) => formatLongitudeDmsPrecise(lon) },
     {
       title: 'Sol. GNSS',
       width: { upTo: 80 },
       style: 'tdC',
-      print: ({ solution }) => formatTextOrDash(solution),
+      print: (vertex) => (pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark),
     },
     { title: 'PDOP', width: 36, style: 'tdNum', print: ({ pdop }) => formatPositiveOrDash(pdop, 2) },
     { title: 'HRMS (m)', width: 46, style: 'tdNum', print: ({ hrms }) => formatPositiveOrDash(hrms, 3) },

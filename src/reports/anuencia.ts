@@ -326,7 +326,7 @@ function buildPurpose({ primary, accent, muted }: AnuenciaColors): Content {
             text: [
               'Este documento é um ',
               { text: 'modelo para coleta da anuência', bold: true, color: primary },
-              ' dos confrontantes do imóvel acima identificado. Cada confrontante, ao preencher e assinar o quadro correspondente, declara conhecer e concordar com a linha divisória que separa o seu imóvel do imóvel levantado, conforme representada na planta topográfica e no memorial descritivo que integram esta documentação.',
+              ' dos confrontantes do imóvel acima identificado. Cada confrontante, ao preencher e assinar o quadro correspondente, declara conhecer e concordar com a linha divisória que separa o seu imóvel do imóvel objeto deste documento, conforme representada na planta topográfica e no memorial descritivo que integram esta documentação.',
             ],
           },
           {

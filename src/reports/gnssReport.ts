@@ -2,7 +2,6 @@ import type { Alignment, TableCell, TDocumentDefinitions } from 'pdfmake/interfa
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
 import {
   formatCreaNumber,
-  formatDecimal,
   formatFusoSystemOrDash,
   formatMinAvgMax,
   formatPlace,
@@ -14,6 +13,7 @@ import {
   notInformedText,
 } from '../core/format';
 import { isFixedSolution, isFloatSolution, pointHasGnssData } from '../core/gnssSolution';
+import { formatHeight } from '../core/vertexSources';
 import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
@@ -287,7 +287,7 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
       number(formatPositiveOrDash(vertex.pdop, 2)),
       number(formatPositiveOrDash(vertex.hrms, 3)),
       number(formatPositiveOrDash(vertex.vrms, 3)),
-      number(vertex.h === 0 ? missingMark : formatDecimal(vertex.h, 3)),
+      number(formatHeight(vertex)),
       pointHasGnssData(vertex)
         ? { text: 'Medido por GNSS', fontSize, color: p.ink }
         : { text: 'Não medido (manual/import.)', fontSize, color: p.muted },

@@ -63,7 +63,7 @@ test('points to look at are listed, and the usual solution is named', async () =
   );
   const text = joinPages(await print({ polygon }));
   expect(text).toContain('soluções do tipo Fixo');
-  expect(text).toContain('Fixo: 3 · Float: 3 · Autônomo: 0 · Sem altitude: 3');
+  expect(text).toContain('Fixo: 3 · Float: 3 · Autônomo: 0 Indicador');
   expect(text).toContain('PT001 Solução Float · HRMS 6.0 cm PT002');
   expect(text).toContain('Qualidade posicional: Requer atenção');
 });

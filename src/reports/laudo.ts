@@ -14,6 +14,7 @@ import {
   missingMark,
   trimOrEmpty,
 } from '../core/format';
+import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
 import { fitColumn, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { buildBackground, leaveLetterheadRoom } from '../print/pageUtils';
@@ -182,14 +183,16 @@ function buildIdentification({ imovel }: DocumentContext, kit: ReportKit): Conte
 
 /** What was surveyed, and in which reference system. */
 function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
-  const { imovel, coordSystem, vertices, gnss } = context;
+  const { imovel, coordSystem, vertices } = context;
   const { utm, scaleFactor, convergence } = describeProjection(context);
   const area = formatAreaBothUnits(context.area);
   const perimeter = formatDistance(context.perimeter);
   const system = formatFusoSystemOrDash(coordSystem.raw);
-  const survey = gnss?.hasGnssData
+  const survey = isWhollyMeasured(vertices)
     ? 'o levantamento georreferenciado do perímetro'
-    : 'o levantamento do perímetro';
+    : maySpeakOfSurvey(vertices)
+      ? 'o levantamento do perímetro'
+      : 'a descrição do perímetro';
   const registration = isNonBlank(imovel.matricula) ? `, matrícula ${imovel.matricula.trim()}` : '';
   const datum = isNonBlank(coordSystem.datum) ? ` (datum ${coordSystem.datum})` : '';
   const projection = utm ? `, projeção UTM, fuso ${utm.zone}, meridiano central ${utm.meridian}°` : '';
@@ -215,7 +218,7 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
       [
         {
           style: 'para',
-          text: `As coordenadas dos vértices estão expressas no sistema de referência ${system}${datum}${projection}. No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções, que não substituem o relatório de processamento do levantamento.`,
+          text: `As coordenadas dos vértices foram ${describeVertexSources(vertices)} e estão expressas no sistema de referência ${system}${datum}${projection}. No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções, que não substituem o relatório de processamento do levantamento.`,
         },
       ],
       kit,

@@ -9,6 +9,7 @@ import {
   formatTextOrNotInformed,
   trimOrEmpty,
 } from '../core/format';
+import { describeVertexSources } from '../core/vertexSources';
 import { barred, box, labelledValues, ruledAcross, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../print/pageUtils';
@@ -111,7 +112,7 @@ export function buildRequerimentoDocDefinition(
       },
       buildOpening(context, facts),
       {
-        text: `O imóvel possui área de ${facts.area} e perímetro de ${facts.perimeter}, no sistema ${facts.system}, conforme o memorial descritivo e a planta topográfica que integram a documentação técnica do levantamento.`,
+        text: `O imóvel possui área de ${facts.area} e perímetro de ${facts.perimeter}, no sistema ${facts.system}, conforme o memorial descritivo e a planta topográfica que integram a documentação técnica do imóvel.`,
         style: 'para',
         margin: [0, kit.space.md, 0, 0],
       },
@@ -249,7 +250,7 @@ function buildIdentification(
 }
 
 function buildClosing(
-  { imovel, empresa }: DocumentContext,
+  { imovel, empresa, vertices }: DocumentContext,
   facts: LetterFacts,
   options: RequerimentoOptions,
   kit: DocumentKit,
@@ -260,7 +261,7 @@ function buildClosing(
     fecho: facts.isOficio
       ? 'Sendo o que se apresenta para o momento, colocamo-nos à disposição para os esclarecimentos que se fizerem necessários.'
       : 'Nestes termos, pede deferimento.',
-    declaration: `${technicalSupportNotice} As informações do imóvel decorrem do levantamento topográfico correspondente.`,
+    declaration: `${technicalSupportNotice} As coordenadas do imóvel foram ${describeVertexSources(vertices)}.`,
     localData: `${trimOrEmpty(imovel.localLaudo) || facts.place || 'Local não informado'}, ${facts.date}`,
     rtName: name,
     rtInformed: isInformed,

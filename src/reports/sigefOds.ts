@@ -19,6 +19,7 @@ import {
   sigefUtmType,
 } from '../core/sigefSheet';
 import { buildTechnicalLibraryUrl, findTechnicalLibraryEntry } from '../core/technicalLibrary';
+import { isHeightKnown } from '../core/vertexSources';
 import {
   findDatumIssues,
   type RequirementIssue,
@@ -255,15 +256,16 @@ type PerimeterField = keyof typeof sigefPerimeterColumns;
 
 function describeVertex(vertex: DocumentVertex, index: number, isGeographic: boolean) {
   const { label, name, e, n, h, lon, lat, hrms, vrms, sigmaE, sigmaN, sigmaH } = vertex;
+  const precision = (value: number) => (value > 0 ? { value, decimals: 4 } : '');
   const decimals = isGeographic ? 9 : 3;
   return {
     vertice: trimOrEmpty(label) || trimOrEmpty(name) || `P${index + 1}`,
     eLong: { value: isGeographic ? (lon ?? e) : e, decimals },
-    sigmaLong: { value: sigmaE ?? hrms, decimals: 4 },
+    sigmaLong: precision(sigmaE ?? hrms),
     nLat: { value: isGeographic ? (lat ?? n) : n, decimals },
-    sigmaLat: { value: sigmaN ?? hrms, decimals: 4 },
-    h: { value: h, decimals: 3 },
-    sigmaH: { value: sigmaH ?? vrms, decimals: 4 },
+    sigmaLat: precision(sigmaN ?? hrms),
+    h: isHeightKnown(vertex) ? { value: h, decimals: 3 } : '',
+    sigmaH: precision(sigmaH ?? vrms),
   } satisfies Partial<Record<PerimeterField, CellValue>>;
 }
 
