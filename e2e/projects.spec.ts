@@ -23,8 +23,15 @@ test('a typed project is saved, found again, renamed, reopened and deleted, with
   // A look at another screen costs no typed vertex.
   await tap(page, 'Voltar');
   await tap(page, 'Criar projeto manual digitando vértices');
-  await tap(page, 'Usar esta área como projeto');
+  await tap(page, 'Criar projeto —');
   await expect(page.getByText('421.500,250')).toBeVisible();
+  // Whoever goes back to correct a coordinate goes on with the same project.
+  await tap(page, 'Voltar');
+  await tap(page, 'Corrigir vértice 2');
+  await page.getByLabel('E (m)').last().fill('421900,5');
+  await page.keyboard.press('Enter');
+  await tap(page, 'Continuar — 3');
+  await expect(page.getByText('421.900,500')).toBeVisible();
 
   // Whoever leaves at once loses nothing.
   await page.reload();

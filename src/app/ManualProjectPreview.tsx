@@ -4,8 +4,8 @@ import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { computeMetresPerPixel, latLonToScreen } from '../core/webMercator';
 import { computeNiceStep } from '../documents/planGeometry';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
+import { type DrawnPoint, placeLabels } from '../ui/placeLabels';
 import styles from './ManualProjectPreview.module.css';
-import { type DrawnPoint, placeLabels } from './previewLabels';
 
 export const previewWidth = 320;
 export const previewHeight = 250;

@@ -26,7 +26,7 @@ async function paste(text: string) {
   await page.getByRole('button', { name: 'Importar coordenadas' }).click();
 }
 
-const createButton = page.getByRole('button', { name: 'Usar esta área como projeto' });
+const createButton = page.getByRole('button', { name: /^(Criar projeto|Memorial)/ });
 
 test('typed and pasted vertices become a survey in the chosen zone', async () => {
   const { onCreated, onInsertSatellite } = await showScreen();
@@ -78,6 +78,30 @@ test('each row tells its side and its angle; the angle sum shows sides that cros
   await paste('E 700050 7999900');
   await expect.element(page.getByText(/Σ ângulos internos .* \/ 360°/)).toBeVisible();
   expect(page.getByText('Σ ângulos internos 360°').query()).toBeNull();
+});
+
+test('a listed vertex is corrected in its place, and a removed one can come back', async () => {
+  const { onCreated } = await showScreen();
+  await paste('A 700000 8000000\nB 700100 8000000\nC 700100 8500100\nD 700000 8000100');
+  await page.getByRole('button', { name: 'Corrigir vértice 3' }).click();
+  const row = page.getByRole('listitem', { name: 'Vértice 3' });
+  await row.getByLabelText('N (m)').fill('80001O0');
+  await expect.element(row.getByText('N não é um número')).toBeVisible();
+  await expect.element(row.getByRole('button', { name: 'Salvar' })).toBeDisabled();
+  await row.getByLabelText('N (m)').fill('8000100,25');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Corrigir vértice 3' })).toHaveFocus();
+
+  await page.getByRole('button', { name: 'Remover vértice 2' }).click();
+  await page.getByRole('button', { name: 'Desfazer' }).click();
+  await createButton.click();
+  const { points } = onCreated.mock.lastCall![0];
+  expect(points.map(({ name, n }: { name: string; n: number }) => `${name} ${n}`)).toEqual([
+    'A 8000000',
+    'B 8000000',
+    'C 8000100.25',
+    'D 8000100',
+  ]);
 });
 
 function fakeGps() {

@@ -5,6 +5,7 @@ import {
   locateVertex,
   type ManualVertex,
   parseZoneNumber,
+  vertexName,
 } from '../core/manualSurvey';
 import type { LatLon, ParsedData } from '../core/records';
 import { Button } from '../ui/Button';
@@ -30,6 +31,8 @@ const hemispheres: readonly { value: Hemisphere; label: string }[] = [
 interface ManualProjectScreenProps {
   draft: ManualDraft;
   onDraftChange: (change: (draft: ManualDraft) => ManualDraft) => void;
+  /** The vertices are those of a project, which takes each change over at once. */
+  isOfProject?: boolean;
   onCreated: (survey: ParsedData) => void;
   onInsertSatellite: (vertices: (LatLon & { name?: string })[]) => void;
   onBack: () => void;
@@ -39,32 +42,22 @@ interface ManualProjectScreenProps {
 export function ManualProjectScreen({
   draft,
   onDraftChange,
+  isOfProject = false,
   onCreated,
   onInsertSatellite,
   onBack,
 }: ManualProjectScreenProps) {
   const { zoneText, hemisphere, vertices } = draft;
-  const edit = (change: Partial<ManualDraft>) =>
-    onDraftChange((latest) => ({ ...latest, ...change, isUsed: false }));
   const setVertices = (change: (list: ManualVertex[]) => ManualVertex[]) =>
-    onDraftChange((latest) => ({ ...latest, vertices: change(latest.vertices), isUsed: false }));
+    onDraftChange((latest) => ({ ...latest, vertices: change(latest.vertices), usedBy: undefined }));
   const [error, setError] = useState<string>();
-  const [isPasting, setPasting] = useState(draft.pastedText !== '');
+  const [removed, setRemoved] = useState<{ vertex: ManualVertex; index: number }>();
 
   const zone = parseZoneNumber(zoneText);
   const zoneLabel = zone === undefined ? undefined : `${zone}${hemisphere}`;
   const positions = useMemo(() => locateAll(vertices, zoneLabel), [vertices, zoneLabel]);
   const picture = useSatellitePicture(positions);
-
-  const addVertices = (added: ManualVertex[]) => {
-    setVertices((list) => [...list, ...added]);
-    setError(undefined);
-    vibrate();
-  };
-  const gps = useGpsCapture(zoneLabel, setError, ({ e, n }) => {
-    setVertices((list) => [...list, { e, n, name: `GPS ${list.length + 1}` }]);
-    vibrate();
-  });
+  const isEnough = zone !== undefined && vertices.length >= 3;
 
   const insertInMap = () => {
     if (positions.length > 0) {
@@ -82,120 +75,168 @@ export function ManualProjectScreen({
 
   return (
     <WizardScreen
-      title="Criar projeto manual"
-      subtitle="Digite os vértices em UTM (E, N)"
-      aside={<Icon name="map-polygon" size={26} />}
+      title={isOfProject ? 'Corrigir vértices' : 'Criar projeto manual'}
+      subtitle={isOfProject ? 'Cada correção vale na hora neste projeto' : 'Digite os vértices em UTM (E, N)'}
       onBack={onBack}
       footer={
-        <>
-          {vertices.length < 3 && (
-            <div className={styles.bars} aria-hidden="true">
-              {[0, 1, 2].map((bar) => (
-                <i key={bar} className={bar < vertices.length ? styles.lit : undefined} />
-              ))}
-            </div>
-          )}
-          <div className={styles.ways}>
-            <Button
-              icon={<Icon name="satellite" size={18} />}
-              disabled={zone === undefined || vertices.length === 0}
-              onClick={insertInMap}
-              aria-label="Lançar pontos no satélite"
-            >
-              Satélite
-            </Button>
-            <Button
-              variant="primary"
-              disabled={zone === undefined || vertices.length < 3}
-              onClick={create}
-              aria-label="Usar esta área como projeto"
-            >
-              {zone !== undefined && vertices.length >= 3
-                ? `Criar projeto — ${vertices.length} →`
-                : `Memorial: faltam ${Math.max(0, 3 - vertices.length)}`}
-            </Button>
-          </div>
-          <p className={styles.hint}>1+ ponto → lançar no satélite · 3+ → gerar memorial e planta</p>
-        </>
+        <div className={styles.ways}>
+          <Button
+            icon={<Icon name="satellite" size={18} />}
+            disabled={zone === undefined || vertices.length === 0}
+            onClick={insertInMap}
+            aria-label="Satélite: lançar pontos no satélite"
+          >
+            Satélite
+          </Button>
+          <Button variant="primary" disabled={!isEnough} onClick={create}>
+            {isEnough
+              ? `${isOfProject ? 'Continuar' : 'Criar projeto'} — ${vertices.length} →`
+              : `Memorial: faltam ${Math.max(0, 3 - vertices.length)}`}
+          </Button>
+        </div>
       }
     >
-      <ManualProjectPreview vertices={vertices} positions={positions} picture={picture} />
-      <VertexTotals vertices={vertices} />
-
-      <div className={styles.pair}>
-        <TextField
-          label="Zona UTM"
-          value={zoneText}
-          onChange={(text) => edit({ zoneText: text })}
-          placeholder="22"
-          inputMode="numeric"
-          error={zone === undefined && invalidZone}
-        />
-        <fieldset className={styles.hemisphere}>
-          <legend>Hemisfério</legend>
-          {hemispheres.map(({ value, label }) => (
-            <button
-              key={value}
-              type="button"
-              aria-pressed={hemisphere === value}
-              onClick={() => edit({ hemisphere: value })}
-            >
-              {label}
-            </button>
-          ))}
-        </fieldset>
-      </div>
-
-      <section className={styles.entry}>
-        <div className={styles.entryHead}>
-          <h2>Novo vértice</h2>
-          <Button
-            icon={<Icon name="gnss" size={18} />}
-            onClick={gps.toggle}
-            aria-label={gps.isCapturing ? 'Cancelar captura de GPS' : 'Capturar posição GPS'}
-          >
-            {gps.isCapturing ? 'Capturando…' : 'GPS'}
-          </Button>
-          <Button
-            onClick={() => {
-              setPasting(!isPasting);
-              setError(undefined);
-            }}
-          >
-            {isPasting ? 'Fechar' : 'Colar lista'}
-          </Button>
-        </div>
-        <div className={styles.fields} hidden={!isPasting}>
-          <PasteEntry
-            draft={draft}
-            onEdit={edit}
-            onError={setError}
-            onAdd={(pasted) => {
-              addVertices(pasted);
-              setPasting(false);
-            }}
-          />
-        </div>
-        <div className={styles.fields} hidden={isPasting}>
-          <TypedEntry
-            draft={draft}
-            onEdit={edit}
-            zoneLabel={zoneLabel}
-            onError={setError}
-            onAdd={(vertex) => addVertices([vertex])}
-          />
-        </div>
-      </section>
+      <ZoneFields draft={draft} onDraftChange={onDraftChange} />
+      <EntryPanel
+        draft={draft}
+        onDraftChange={onDraftChange}
+        zoneLabel={zoneLabel}
+        onError={setError}
+        onAdd={(added) => {
+          setVertices((list) => [...list, ...added]);
+          vibrate();
+        }}
+      />
       {error && (
         <div key={error} ref={bringIntoView}>
           <Notice tone="error">{error}</Notice>
         </div>
       )}
+      <ManualProjectPreview vertices={vertices} positions={positions} picture={picture} />
+      <VertexTotals vertices={vertices} />
+      {removed && (
+        <Notice>
+          <div className={styles.removed}>
+            <span>{vertexName(removed.vertex, removed.index)} removido.</span>
+            <Button
+              onClick={() => {
+                setVertices((list) => list.toSpliced(removed.index, 0, removed.vertex));
+                setRemoved(undefined);
+              }}
+            >
+              Desfazer
+            </Button>
+          </div>
+        </Notice>
+      )}
       <VertexRows
         vertices={vertices}
-        onRemove={(index) => setVertices((list) => list.filter((_, place) => place !== index))}
+        zoneLabel={zoneLabel}
+        onChange={(index, vertex) => setVertices((list) => list.with(index, vertex))}
+        onRemove={(index) => {
+          setRemoved({ vertex: vertices[index]!, index });
+          setVertices((list) => list.toSpliced(index, 1));
+        }}
       />
     </WizardScreen>
+  );
+}
+
+type DraftProps = Pick<ManualProjectScreenProps, 'draft' | 'onDraftChange'>;
+
+function ZoneFields({ draft: { zoneText, hemisphere }, onDraftChange }: DraftProps) {
+  const edit = (change: Partial<ManualDraft>) =>
+    onDraftChange((latest) => ({ ...latest, ...change, usedBy: undefined }));
+  return (
+    <div className={styles.pair}>
+      <TextField
+        label="Zona UTM"
+        value={zoneText}
+        onChange={(text) => edit({ zoneText: text })}
+        placeholder="22"
+        inputMode="numeric"
+        error={parseZoneNumber(zoneText) === undefined && invalidZone}
+      />
+      <fieldset className={styles.hemisphere}>
+        <legend>Hemisfério</legend>
+        {hemispheres.map(({ value, label }) => (
+          <button
+            key={value}
+            type="button"
+            aria-pressed={hemisphere === value}
+            onClick={() => edit({ hemisphere: value })}
+          >
+            {label}
+          </button>
+        ))}
+      </fieldset>
+    </div>
+  );
+}
+
+interface EntryPanelProps extends DraftProps {
+  zoneLabel: string | undefined;
+  onError: (message: string | undefined) => void;
+  onAdd: (vertices: ManualVertex[]) => void;
+}
+
+/** Where new vertices come from: the fields, a pasted list, the phone's receiver. */
+function EntryPanel({ draft, onDraftChange, zoneLabel, onError, onAdd }: EntryPanelProps) {
+  const [isPasting, setPasting] = useState(draft.pastedText !== '');
+  const edit = (change: Partial<ManualDraft>) => onDraftChange((latest) => ({ ...latest, ...change }));
+  const add = (vertices: ManualVertex[]) => {
+    onAdd(vertices);
+    onError(undefined);
+  };
+  const gps = useGpsCapture(zoneLabel, onError, ({ e, n }) => {
+    onDraftChange(({ vertices, ...latest }) => ({
+      ...latest,
+      vertices: [...vertices, { e, n, name: `GPS ${vertices.length + 1}`, source: 'walked' }],
+      usedBy: undefined,
+    }));
+    vibrate();
+  });
+  return (
+    <section className={styles.entry}>
+      <div className={styles.entryHead}>
+        <h2>Novo vértice</h2>
+        <Button
+          icon={<Icon name="gnss" size={18} />}
+          onClick={gps.toggle}
+          aria-label={gps.isCapturing ? 'Capturando… Cancelar captura de GPS' : 'GPS: capturar posição GPS'}
+        >
+          {gps.isCapturing ? 'Capturando…' : 'GPS'}
+        </Button>
+        <Button
+          onClick={() => {
+            setPasting(!isPasting);
+            onError(undefined);
+          }}
+        >
+          {isPasting ? 'Fechar' : 'Colar lista'}
+        </Button>
+      </div>
+      <div className={styles.fields} hidden={!isPasting}>
+        <PasteEntry
+          draft={draft}
+          onEdit={edit}
+          onError={onError}
+          onAdd={(pasted) => {
+            add(pasted);
+            setPasting(false);
+          }}
+        />
+      </div>
+      <div className={styles.fields} hidden={isPasting}>
+        <TypedEntry
+          draft={draft}
+          onEdit={edit}
+          zoneLabel={zoneLabel}
+          onError={onError}
+          onAdd={(vertex) => add([vertex])}
+        />
+      </div>
+    </section>
   );
 }
 

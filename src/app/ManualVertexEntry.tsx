@@ -1,40 +1,51 @@
-import { type KeyboardEvent, useId } from 'react';
-import { locateVertex, type ManualVertex, parseTypedNumber, parseVertexList } from '../core/manualSurvey';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react';
+import { locateVertex, type ManualVertex, parseVertexList, readTypedVertex } from '../core/manualSurvey';
 import { Button } from '../ui/Button';
 import { TextAreaField, TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import styles from './ManualProjectScreen.module.css';
 import type { ManualDraft } from './manualDraft';
 
-interface EntryProps {
-  /** Holds the half-typed texts, which outlast the page. */
-  draft: ManualDraft;
-  onEdit: (change: Partial<ManualDraft>) => void;
-  onError: (message: string) => void;
-}
+type VertexTexts = Pick<ManualDraft, 'eastText' | 'northText' | 'nameText'>;
 
-interface TypedEntryProps extends EntryProps {
+interface VertexFieldsProps {
+  texts: VertexTexts;
+  onEdit: (change: Partial<VertexTexts>) => void;
   zoneLabel: string | undefined;
-  onAdd: (vertex: ManualVertex) => void;
+  eastId?: string;
+  onError: (message: string) => void;
+  onVertex: (vertex: ManualVertex) => void;
+  /** Given what takes the vertex over, while there is one. */
+  renderButtons: (take: (() => void) | undefined) => ReactNode;
 }
 
-export function TypedEntry({ draft, onEdit, zoneLabel, onError, onAdd }: TypedEntryProps) {
-  const { eastText, northText, nameText } = draft;
-  const eastId = useId();
-  const point = { e: parseTypedNumber(eastText), n: parseTypedNumber(northText) };
-  const position = zoneLabel && locateVertex(point, zoneLabel);
-
-  const add = () => {
-    if (!position) return onError('Informe E e N numéricos com uma zona válida.');
-    onAdd({ ...point, name: nameText.trim() || undefined });
-    onEdit({ eastText: '', northText: '', nameText: '' });
-    document.getElementById(eastId)?.focus();
+/** The three fields of a vertex, with the place that they name or what is wrong with them. */
+function VertexFields({
+  texts,
+  onEdit,
+  zoneLabel,
+  eastId,
+  onError,
+  onVertex,
+  renderButtons,
+}: VertexFieldsProps) {
+  const { eastText, northText, nameText } = texts;
+  const read = readTypedVertex(eastText, northText);
+  const problem = typeof read === 'string' ? read : undefined;
+  const vertex = typeof read === 'object' ? read : undefined;
+  const position = vertex && zoneLabel && locateVertex(vertex, zoneLabel);
+  const take = () => {
+    if (vertex && position) onVertex({ ...vertex, name: nameText.trim() || undefined });
+    else onError(problem ?? 'Informe E e N numéricos com uma zona válida.');
   };
   const field = {
     autoComplete: 'off',
     style: position ? { borderColor: 'var(--green)' } : undefined,
     onKeyDown: (event: KeyboardEvent) => {
-      if (event.key === 'Enter') add();
+      if (event.key !== 'Enter') return;
+      // Else the same key press would reach the button that takes the focus back.
+      event.preventDefault();
+      take();
     },
   };
   return (
@@ -63,14 +74,95 @@ export function TypedEntry({ draft, onEdit, zoneLabel, onError, onAdd }: TypedEn
           onChange={(text) => onEdit({ nameText: text })}
           {...field}
         />
-        <Button icon={<Icon name="plus" size={18} strokeWidth={2.2} />} disabled={!position} onClick={add}>
-          Add
-        </Button>
+        {renderButtons(position ? take : undefined)}
       </div>
-      <p className={position ? styles.located : styles.hint}>
-        {position ? `${position.lat.toFixed(6)}, ${position.lon.toFixed(6)}` : 'lat, lon aparecem aqui'}
+      <p className={problem ? styles.problem : position ? styles.located : styles.hint} role="status">
+        {problem ??
+          (position ? `${position.lat.toFixed(6)}, ${position.lon.toFixed(6)}` : 'lat, lon aparecem aqui')}
       </p>
     </>
+  );
+}
+
+interface EntryProps {
+  /** Holds the half-typed texts, which outlast the page. */
+  draft: ManualDraft;
+  onEdit: (change: Partial<ManualDraft>) => void;
+  onError: (message: string) => void;
+}
+
+interface TypedEntryProps extends EntryProps {
+  zoneLabel: string | undefined;
+  onAdd: (vertex: ManualVertex) => void;
+}
+
+export function TypedEntry({ draft, onEdit, zoneLabel, onError, onAdd }: TypedEntryProps) {
+  const eastId = useId();
+  return (
+    <VertexFields
+      texts={draft}
+      onEdit={onEdit}
+      zoneLabel={zoneLabel}
+      eastId={eastId}
+      onError={onError}
+      onVertex={(vertex) => {
+        onAdd(vertex);
+        onEdit({ eastText: '', northText: '', nameText: '' });
+        document.getElementById(eastId)?.focus();
+      }}
+      renderButtons={(add) => (
+        <Button icon={<Icon name="plus" size={18} strokeWidth={2.2} />} disabled={!add} onClick={add}>
+          Add
+        </Button>
+      )}
+    />
+  );
+}
+
+interface VertexEditorProps {
+  vertex: ManualVertex;
+  zoneLabel: string | undefined;
+  onSave: (vertex: ManualVertex) => void;
+  onCancel: () => void;
+}
+
+const typedText = (value: number) => String(value).replace('.', ',');
+
+/** A listed vertex in the fields again; it keeps its place. */
+export function VertexEditor({ vertex, zoneLabel, onSave, onCancel }: VertexEditorProps) {
+  const eastId = useId();
+  useEffect(() => document.getElementById(eastId)?.focus(), [eastId]);
+  const [texts, setTexts] = useState<VertexTexts>({
+    eastText: typedText(vertex.e),
+    northText: typedText(vertex.n),
+    nameText: vertex.name ?? '',
+  });
+  return (
+    <VertexFields
+      texts={texts}
+      onEdit={(change) => setTexts((latest) => ({ ...latest, ...change }))}
+      zoneLabel={zoneLabel}
+      eastId={eastId}
+      onError={() => {}}
+      // Typed anew, it is no longer where the phone stood.
+      onVertex={({ e, n, name }) =>
+        onSave({
+          ...vertex,
+          e,
+          n,
+          name,
+          source: e === vertex.e && n === vertex.n ? vertex.source : undefined,
+        })
+      }
+      renderButtons={(save) => (
+        <>
+          <Button onClick={onCancel}>Cancelar</Button>
+          <Button variant="primary" disabled={!save} onClick={save}>
+            Salvar
+          </Button>
+        </>
+      )}
+    />
   );
 }
 

@@ -1,3 +1,4 @@
+import { useRef, useState } from 'react';
 import {
   computeInternalAngles,
   computePathLength,
@@ -11,6 +12,7 @@ import { computeRingAreaEn, computeSideAzimuth, computeSideDistance } from '../c
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import styles from './ManualProjectScreen.module.css';
+import { VertexEditor } from './ManualVertexEntry';
 
 export function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
   const perimeter = computePathLength(vertices);
@@ -33,10 +35,19 @@ export function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
 
 interface VertexRowsProps {
   vertices: ManualVertex[];
+  zoneLabel: string | undefined;
+  onChange: (index: number, vertex: ManualVertex) => void;
   onRemove: (index: number) => void;
 }
 
-export function VertexRows({ vertices, onRemove }: VertexRowsProps) {
+export function VertexRows({ vertices, zoneLabel, onChange, onRemove }: VertexRowsProps) {
+  const [editedIndex, setEditedIndex] = useState<number>();
+  /** The row whose fields were closed: its button takes the focus back. */
+  const closedIndex = useRef<number>(undefined);
+  const close = () => {
+    closedIndex.current = editedIndex;
+    setEditedIndex(undefined);
+  };
   if (vertices.length === 0) return null;
   const angles = computeInternalAngles(vertices);
   const angleSum = angles.reduce((sum, angle) => sum + angle, 0);
@@ -48,10 +59,32 @@ export function VertexRows({ vertices, onRemove }: VertexRowsProps) {
         const nextIndex = (index + 1) % vertices.length;
         const next = nextIndex > 0 || vertices.length >= 3 ? vertices[nextIndex] : undefined;
         const angle = angles[index];
+        if (index === editedIndex) {
+          return (
+            <li key={index} className={styles.editor} aria-label={`Vértice ${index + 1}`}>
+              <VertexEditor
+                vertex={vertex}
+                zoneLabel={zoneLabel}
+                onSave={(corrected) => {
+                  onChange(index, corrected);
+                  close();
+                }}
+                onCancel={close}
+              />
+            </li>
+          );
+        }
         return (
-          <li key={index}>
+          <li
+            key={index}
+            ref={(row) => {
+              if (closedIndex.current !== index) return;
+              row?.querySelector('button')?.focus({ preventScroll: true });
+              closedIndex.current = undefined;
+            }}
+          >
             <span className={styles.number}>{index + 1}</span>
-            <div>
+            <div className={styles.about}>
               <p>
                 {vertexName(vertex, index)} · E {vertex.e.toFixed(2)} · N {vertex.n.toFixed(2)}
               </p>
@@ -67,8 +100,17 @@ export function VertexRows({ vertices, onRemove }: VertexRowsProps) {
             </div>
             <Button
               variant="quiet"
+              icon={<Icon name="edit" size={18} />}
+              onClick={() => setEditedIndex(index)}
+              aria-label={`Corrigir vértice ${index + 1}`}
+            />
+            <Button
+              variant="quiet"
               icon={<Icon name="trash" size={18} />}
-              onClick={() => onRemove(index)}
+              onClick={() => {
+                setEditedIndex(undefined);
+                onRemove(index);
+              }}
               aria-label={`Remover vértice ${index + 1}`}
             />
           </li>

@@ -12,12 +12,12 @@ export interface ManualDraft {
   northText: string;
   nameText: string;
   pastedText: string;
-  /** A project was made of it as it stands. */
-  isUsed: boolean;
+  /** The project that was made of it: once that is stored, the next one begins without these vertices. */
+  usedBy?: string;
 }
 
 const emptyTexts = { zoneText: '22', eastText: '', northText: '', nameText: '', pastedText: '' };
-export const emptyManualDraft: ManualDraft = { ...emptyTexts, hemisphere: 'S', vertices: [], isUsed: false };
+export const emptyManualDraft: ManualDraft = { ...emptyTexts, hemisphere: 'S', vertices: [] };
 
 function isVertex(value: unknown): value is ManualVertex {
   return isRecord(value) && Number.isFinite(value.e) && Number.isFinite(value.n);
@@ -26,7 +26,9 @@ function isVertex(value: unknown): value is ManualVertex {
 /** The stored one of the user whose projects are shown. */
 export function loadManualDraft(): ManualDraft {
   const stored = loadDraft();
-  const draft: ManualDraft = { ...emptyManualDraft, ...(isRecord(stored) && stored) };
+  // Earlier versions kept it so after its project was stored.
+  if (!isRecord(stored) || stored.isUsed === true) return emptyManualDraft;
+  const draft: ManualDraft = { ...emptyManualDraft, ...stored };
   const isDraft =
     Object.keys(emptyTexts).every((name) => typeof draft[name as keyof typeof emptyTexts] === 'string') &&
     Array.isArray(draft.vertices) &&

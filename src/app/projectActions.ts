@@ -31,8 +31,9 @@ export function startImportedProject(app: App, parsedData: ParsedData) {
 
 export function startManualProject(app: App, parsedData: ParsedData) {
   recordBegin('manual', parsedData);
-  app.update((state) => ({ ...state, manualDraft: { ...state.manualDraft, isUsed: true } }));
-  startOnPointsList(app, beginProject(parsedData, 'manual'), 'manual-project');
+  const project = beginProject(parsedData, 'manual');
+  app.update((state) => ({ ...state, manualDraft: { ...state.manualDraft, usedBy: project.meta?.id } }));
+  startOnPointsList(app, project, 'edit-vertices');
 }
 
 /** The perimeter drawn in the CAD editor; the drawing has served. */

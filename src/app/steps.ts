@@ -14,6 +14,7 @@ const table = {
   'cad-editor': { group: 'tool' },
   parcels: { group: 'tool' },
   'points-list': { group: 'project', wizardLabel: 'Pontos' },
+  'edit-vertices': { group: 'project' },
   'select-perimeter': { group: 'project', wizardLabel: 'Selecionar' },
   'order-vertices': { group: 'project', wizardLabel: 'Ordenar' },
   'property-info': { group: 'project', wizardLabel: 'Imóvel' },

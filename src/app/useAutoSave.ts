@@ -23,7 +23,7 @@ import {
 } from '../project/store';
 import { useTimer } from '../ui/hooks/useTimer';
 import type { App, AppState } from './appState';
-import { loadManualDraft } from './manualDraft';
+import { emptyManualDraft, loadManualDraft } from './manualDraft';
 import { type AppStep, projectSteps, stepToReopen } from './steps';
 
 const saveDelayMs = 600;
@@ -147,15 +147,19 @@ export function useAutoSave(app: App): AutoSave {
       stored.current = record;
       noteRefusal(false);
       const isSaved = saveProject(record);
-      if (isSaved) lastWritten.current = record;
-      else {
+      if (isSaved) {
+        lastWritten.current = record;
+        update((state) =>
+          state.manualDraft.usedBy === record.id ? { ...state, manualDraft: emptyManualDraft } : state,
+        );
+      } else {
         stored.current = known;
         noteRefusal(true);
         logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
       }
       return isSaved;
     },
-    [noteRefusal],
+    [noteRefusal, update],
   );
 
   const saveOpenProject = useCallback((): boolean => {

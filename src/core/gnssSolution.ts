@@ -11,9 +11,14 @@ export function isFloatSolution({ solution }: Pick<SurveyPoint, 'solution'>): bo
   return solution === 'Float';
 }
 
+/** The station that the others are measured from: its own position was given to it. */
+export function isBaseStation({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
+  return /^\s*base\s*$/i.test(solution);
+}
+
 /** Whatever is neither fixed nor float, a missing solution included. */
 export function isAutonomousSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
-  return !isFixedSolution(point) && !isFloatSolution(point);
+  return !isFixedSolution(point) && !isFloatSolution(point) && !isBaseStation(point);
 }
 
 /** Whether the point was measured, and not typed, traced or imported without a word on its quality. */

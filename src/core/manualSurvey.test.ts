@@ -9,6 +9,8 @@ import {
   parseTypedNumber,
   parseVertexList,
   parseZoneNumber,
+  readManualSurvey,
+  readTypedVertex,
 } from './manualSurvey';
 
 test.each([
@@ -69,6 +71,23 @@ test.each([
 });
 
 test.each([
+  ['421.500,25', '8.449.800,5', { e: 421500.25, n: 8449800.5 }],
+  ['421900.125', '8 449 810 m', { e: 421900.125, n: 8449810 }],
+  ['421500', '', undefined],
+  ['51200O,12', '8449800', /E não é um número/],
+  ['421500', '8449 B10', /N não é um número/],
+  ['421500 150', '8449800', /E não é um número/],
+  ['-22,5', '-45,5', /graus/],
+  ['8449800', '421500', /trocados/],
+  ['42150', '8449800', /6 dígitos/],
+  ['421500', '84498000', /vai de 0/],
+])('the fields %j and %j hold %s', (east, north, expected) => {
+  const read = readTypedVertex(east, north);
+  if (expected instanceof RegExp) expect(read).toMatch(expected);
+  else expect(read).toEqual(expected);
+});
+
+test.each([
   ['22', 22],
   ['22S', 22],
   ['07', 7],
@@ -124,4 +143,15 @@ test('a survey needs three vertices and names the unnamed ones by their place', 
     ['man_2', 'P3'],
     ['man_3', 'P4'],
   ]);
+});
+
+test('what was typed for a survey is read back from it, and from no other', () => {
+  const survey = buildManualSurvey([{ ...square[0]!, source: 'walked' }, ...square.slice(1)], 7, 'N');
+  const typed = readManualSurvey(survey);
+  expect(typed).toMatchObject({ zone: 7, hemisphere: 'N' });
+  expect(buildManualSurvey(typed!.vertices, typed!.zone, typed!.hemisphere)).toEqual(survey);
+  const measured = survey.points.map((point, index) =>
+    index === 1 ? { ...point, solution: 'Fixo' } : point,
+  );
+  expect(readManualSurvey({ ...survey, points: measured })).toBeUndefined();
 });

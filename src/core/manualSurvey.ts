@@ -1,16 +1,24 @@
 import { utmToLatLon } from './coordinates';
 import { signedRingArea } from './geometry/ring';
-import type { LatLon, ParsedData } from './records';
+import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeSideDistance, type PlaneVertex } from './ringGeometry';
+import type { VertexSource } from './vertexSources';
 
 /** A typed, pasted or captured perimeter vertex in UTM metres. */
 export interface ManualVertex {
   e: number;
   n: number;
   name?: string;
+  /** Of its survey point, once a project was made of it: what hangs on the vertex finds it by this. */
+  id?: string;
+  /** Where it wasn't typed. */
+  source?: VertexSource;
 }
 
 export type Hemisphere = 'S' | 'N';
+
+/** Stands where measured points name their GNSS solution. */
+const typedSolution = 'Manual';
 
 export function vertexName(vertex: ManualVertex, index: number): string {
   return vertex.name?.trim() || `P${index + 1}`;
@@ -64,6 +72,30 @@ function readNumber(text: string): number {
 
 const isEasting = (value: number) => value >= 100_000 && value < 1_000_000;
 const isNorthing = (value: number) => value >= 0 && value <= 10_000_000;
+
+/** A unit may follow a typed coordinate, nothing else: "51200O,12" has a letter for a digit. */
+const typedCoordinate = /^[+-]?(?:\d{1,3}(?:\s\d{3})+(?:[.,]\d+)?|[\d.,]*\d)\s*m?$/i;
+
+function readTypedCoordinate(text: string): number {
+  return typedCoordinate.test(text.trim()) ? parseTypedNumber(text) : Number.NaN;
+}
+
+/** The vertex that the two fields hold, or what keeps them from being one; neither while a field is empty. */
+export function readTypedVertex(eastText: string, northText: string): PlaneVertex | string | undefined {
+  if (!eastText.trim() || !northText.trim()) return undefined;
+  const e = readTypedCoordinate(eastText);
+  const n = readTypedCoordinate(northText);
+  if (Number.isNaN(e)) return 'E não é um número. Confira se há uma letra ou um sinal no meio.';
+  if (Number.isNaN(n)) return 'N não é um número. Confira se há uma letra ou um sinal no meio.';
+  if (isEasting(e) && isNorthing(n)) return { e, n };
+  if (Math.abs(e) <= 180 && Math.abs(n) <= 180) {
+    return 'Parecem graus. Informe E e N em metros UTM.';
+  }
+  if (isEasting(n) && isNorthing(e)) return 'E e N parecem trocados.';
+  return isEasting(e)
+    ? 'N não é uma coordenada UTM: vai de 0 a 10.000.000 m.'
+    : 'E não é uma coordenada UTM: tem 6 dígitos antes da vírgula.';
+}
 
 /**
  * The first number that can be an easting is E, the next one N, and all the rest the name. A text with digits
@@ -158,6 +190,21 @@ export function formatUtmCoordinateSystem(zone: number, hemisphere: Hemisphere):
   return `SIRGAS 2000 / UTM zone ${zone}${hemisphere}`;
 }
 
+export function buildManualPoints(vertices: readonly ManualVertex[]): SurveyPoint[] {
+  return vertices.map((vertex, index) => ({
+    id: vertex.id ?? `man_${index}`,
+    name: vertexName(vertex, index),
+    e: vertex.e,
+    n: vertex.n,
+    h: 0,
+    solution: typedSolution,
+    pdop: 0,
+    hrms: 0,
+    vrms: 0,
+    source: vertex.source ?? 'typed',
+  }));
+}
+
 /** Throws below three vertices; the message is for the user. */
 export function buildManualSurvey(
   vertices: ManualVertex[],
@@ -168,17 +215,24 @@ export function buildManualSurvey(
   if (vertices.length < 3) throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
   return {
     info: { name, coordinateSystem: formatUtmCoordinateSystem(zone, hemisphere), distanceUnit: 'm' },
-    points: vertices.map((vertex, index) => ({
-      id: `man_${index}`,
-      name: vertexName(vertex, index),
-      e: vertex.e,
-      n: vertex.n,
-      h: 0,
-      solution: 'Manual',
-      pdop: 0,
-      hrms: 0,
-      vrms: 0,
-    })),
+    points: buildManualPoints(vertices),
     format: 'LS7',
+  };
+}
+
+export interface TypedSurvey {
+  zone: number;
+  hemisphere: Hemisphere;
+  vertices: ManualVertex[];
+}
+
+/** What was typed for a survey, so that it can be corrected; nothing for a survey that came about otherwise. */
+export function readManualSurvey({ info, points }: ParsedData): TypedSurvey | undefined {
+  const [, zone, hemisphere] = /^SIRGAS 2000 \/ UTM zone (\d{1,2})([NS])$/.exec(info.coordinateSystem) ?? [];
+  if (!zone || !points.every(({ solution }) => solution === typedSolution)) return undefined;
+  return {
+    zone: Number(zone),
+    hemisphere: hemisphere as Hemisphere,
+    vertices: points.map(({ id, name, e, n, source }) => ({ id, name, e, n, source })),
   };
 }

@@ -19,6 +19,8 @@ export interface SurveyPoint {
   sigmaN?: number;
   sigmaH?: number;
   positioningMethod?: string;
+  /** The name that it had before the whole list was renamed. */
+  fieldName?: string;
   /** How it came about where nothing was measured; `vertexSourceOf` tells for every point. */
   source?: VertexSource;
 }
@@ -61,6 +63,8 @@ export interface ParsedData {
   info: SurveyInfo;
   points: SurveyPoint[];
   format: SurveyFormat;
+  /** What the user calls the file that it was read from: "CSV", "KML". */
+  fileKind?: string;
   boundaries?: ImportedBoundary[];
   prefilledInfo?: Partial<PropertyInfo>;
   importedSigef?: Partial<SigefData>;

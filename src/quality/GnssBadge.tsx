@@ -1,17 +1,19 @@
 import { missingMark } from '../core/format';
+import { pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { Chip } from '../ui/Notice';
 import styles from './GnssBadge.module.css';
-import { gnssChecks, listGnssAlertReasons, solutionBadgeClass } from './gnssAlerts';
+import { describeSolution, gnssChecks, listGnssAlertReasons, solutionBadgeClass } from './gnssAlerts';
 
 /** The quality of one point: a pill, or with its figures and what is wrong with them. */
 export function GnssBadge({ point, compact = false }: { point: SurveyPoint; compact?: boolean }) {
   const reasons = listGnssAlertReasons(point);
-  const tone = solutionBadgeClass(point.solution);
+  const solution = describeSolution(point);
+  const tone = pointHasGnssData(point) ? solutionBadgeClass(point.solution) : 'neutral';
   if (compact) {
     return (
       <Chip tone={tone} title={reasons.join(', ') || undefined}>
-        {point.solution}
+        {solution}
         {reasons.length > 0 && ' ⚠'}
       </Chip>
     );
@@ -20,7 +22,7 @@ export function GnssBadge({ point, compact = false }: { point: SurveyPoint; comp
   const metres = (value: number) => (value === 0 ? missingMark : `${value.toFixed(3)} m`);
   return (
     <div className={styles.badge}>
-      <Chip tone={tone}>{point.solution}</Chip>
+      <Chip tone={tone}>{solution}</Chip>
       <Chip tone={gnssChecks.hrms.fails(point) ? 'error' : 'neutral'}>HRMS {metres(point.hrms)}</Chip>
       <Chip tone={gnssChecks.vrms.fails(point) ? 'error' : 'neutral'}>VRMS {metres(point.vrms)}</Chip>
       <span className={gnssChecks.pdop.fails(point) ? styles.highPdop : styles.pdop}>

@@ -1,5 +1,6 @@
-import { fixedSolution } from '../core/gnssSolution';
+import { fixedSolution, isBaseStation, pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
+import { type VertexSource, vertexSourceOf } from '../core/vertexSources';
 
 /** A point is flagged above these values. The quality analysis and the reports judge by limits of their own. */
 const limits = { hrmsM: 0.03, vrmsM: 0.05, pdop: 3 };
@@ -11,7 +12,7 @@ interface GnssCheck {
 
 export const gnssChecks = {
   solution: {
-    fails: ({ solution }) => solution !== fixedSolution,
+    fails: (point) => point.solution !== fixedSolution && !isBaseStation(point),
     reason: ({ solution }) => `Solução: ${solution}`,
   },
   hrms: {
@@ -30,16 +31,33 @@ export const gnssChecks = {
 
 const allChecks: readonly GnssCheck[] = Object.values(gnssChecks);
 
-export function hasGnssAlert(point: SurveyPoint): boolean {
-  return allChecks.some(({ fails }) => fails(point));
+/** None for a point that was typed, drawn or imported without a word on its quality: nothing is known to be wrong. */
+export function listGnssAlertReasons(point: SurveyPoint): string[] {
+  if (!pointHasGnssData(point)) return [];
+  return allChecks.filter(({ fails }) => fails(point)).map(({ reason }) => reason(point));
 }
 
-export function listGnssAlertReasons(point: SurveyPoint): string[] {
-  return allChecks.filter(({ fails }) => fails(point)).map(({ reason }) => reason(point));
+export function hasGnssAlert(point: SurveyPoint): boolean {
+  return listGnssAlertReasons(point).length > 0;
 }
 
 /** The tone of the pill that shows the solution. */
 export function solutionBadgeClass(solution: string): 'success' | 'warn' | 'error' {
-  if (solution === fixedSolution) return 'success';
+  if (solution === fixedSolution || isBaseStation({ solution })) return 'success';
   return solution === 'Float' ? 'warn' : 'error';
+}
+
+/** Stands where a measured point names its solution. */
+const sourceLabels: Record<VertexSource, string> = {
+  measured: 'Medido',
+  file: 'Sem dados GNSS',
+  typed: 'Digitado',
+  walked: 'GPS do celular',
+  traced: 'Traçado no mapa',
+  registry: 'Base pública',
+  divided: 'Calculado',
+};
+
+export function describeSolution(point: SurveyPoint): string {
+  return pointHasGnssData(point) ? point.solution : sourceLabels[vertexSourceOf(point)];
 }

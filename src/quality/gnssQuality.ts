@@ -2,6 +2,7 @@ import type { GnssAlertPoint, GnssQualitySummary } from '../core/documentContext
 import type { MinAvgMax } from '../core/format';
 import {
   isAutonomousSolution,
+  isBaseStation,
   isFixedSolution,
   isFloatSolution,
   pointHasGnssData,
@@ -53,8 +54,9 @@ export function computeValueStats(values: readonly number[]): MinAvgMax | undefi
   return { min, avg: Number((sum / values.length).toFixed(12)), max };
 }
 
-/** How well the points were measured, as the collector recorded it. */
-export function summarizeGnssQuality(points: readonly SurveyPoint[]): GnssQualitySummary {
+/** How well the points were measured, as the collector recorded it. The base station isn't one of them. */
+export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualitySummary {
+  const points = survey.filter((point) => !isBaseStation(point));
   const statsOf = (key: 'pdop' | 'hrms' | 'vrms') =>
     computeValueStats(points.map((point) => point[key]).filter((value) => value > 0));
   const fixedCount = points.filter(isFixedSolution).length;

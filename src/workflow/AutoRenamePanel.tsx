@@ -1,69 +1,114 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
+import { countOf } from '../core/format';
+import type { SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
 import { CheckField, TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
+import { Notice } from '../ui/Notice';
 import styles from './AutoRenamePanel.module.css';
-import { computeNamePadding, formatRenamePreview, type SequentialRenameOptions } from './pointNames';
+import {
+  computeNamePadding,
+  formatRenamePreview,
+  listFirstNames,
+  renamePointsSequentially,
+  restoreFieldNames,
+} from './pointNames';
 
 interface AutoRenamePanelProps {
-  /** How many points will be renamed. */
-  count: number;
-  onApply: (options: SequentialRenameOptions) => void;
+  points: readonly SurveyPoint[];
+  onChange: (points: SurveyPoint[]) => void;
 }
 
-/** Names a whole list in sequence: V1, V2, V3… */
-export function AutoRenamePanel({ count, onApply }: AutoRenamePanelProps) {
+/** Names a whole list in sequence: V1, V2, V3… The names of the field book can be had back. */
+export function AutoRenamePanel({ points, onChange }: AutoRenamePanelProps) {
   const [isOpen, setOpen] = useState(false);
+  const [isAsking, setAsking] = useState(false);
   const [prefix, setPrefix] = useState('V');
   const [start, setStart] = useState(1);
   const [hasZeros, setZeros] = useState(false);
+  const count = points.length;
   const padding = hasZeros ? computeNamePadding(start, count) : 0;
+  const preview = formatRenamePreview(prefix, start, padding, count);
+  const replaced = points.flatMap(({ fieldName }) => fieldName ?? []);
 
   return (
-    <section className={styles.panel}>
-      <button type="button" className={styles.head} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
-        <Icon name="edit" size={22} />
-        <span>
-          <strong>Renomear automático</strong>
-          <small>Renomeia os {count} pontos em sequência</small>
-        </span>
-        <ChevronDown size={22} aria-hidden="true" />
-      </button>
-      {isOpen && (
-        <div className={styles.content}>
-          <div className={styles.pair}>
-            <TextField
-              label="Prefixo"
-              value={prefix}
-              onChange={setPrefix}
-              placeholder="V"
-              autoComplete="off"
-            />
-            <TextField
-              label="Início"
-              type="number"
-              inputMode="numeric"
-              min={0}
-              value={String(start)}
-              onChange={(text) => setStart(Math.max(0, Math.trunc(Number(text)) || 0))}
-            />
+    <>
+      {replaced.length > 0 && (
+        <Notice>
+          <div className={styles.restore}>
+            <span>Nomes trocados em sequência. Antes: {listFirstNames(replaced)}.</span>
+            <Button onClick={() => onChange(restoreFieldNames(points))}>Desfazer</Button>
           </div>
-          <CheckField label="Zeros à esquerda (01, 02…)" checked={hasZeros} onChange={setZeros} />
-          <p className={styles.preview}>
-            <span>Prévia</span> {formatRenamePreview(prefix, start, padding, count)}
-          </p>
-          <Button
-            block
-            onClick={() => {
-              onApply({ prefix, start, padding });
-              setOpen(false);
-            }}
-          >
-            Aplicar a todos
-          </Button>
-        </div>
+        </Notice>
       )}
-    </section>
+      <section className={styles.panel}>
+        <button type="button" className={styles.head} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+          <Icon name="edit" size={22} />
+          <span>
+            <strong>Renomear automático</strong>
+            <small>
+              {count === 1 ? 'Renomeia o ponto' : `Renomeia os ${countOf(count, 'ponto')} em sequência`}
+            </small>
+          </span>
+          <ChevronDown size={22} aria-hidden="true" />
+        </button>
+        {isOpen && (
+          <div className={styles.content}>
+            <div className={styles.pair}>
+              <TextField
+                label="Prefixo"
+                value={prefix}
+                onChange={setPrefix}
+                placeholder="V"
+                autoComplete="off"
+              />
+              <TextField
+                label="Início"
+                type="number"
+                inputMode="numeric"
+                min={0}
+                value={String(start)}
+                onChange={(text) => setStart(Math.max(0, Math.trunc(Number(text)) || 0))}
+              />
+            </div>
+            <CheckField label="Zeros à esquerda (01, 02…)" checked={hasZeros} onChange={setZeros} />
+            <p className={styles.preview}>
+              <span>Prévia</span> {preview}
+            </p>
+            <Button block onClick={() => setAsking(true)}>
+              Aplicar a todos
+            </Button>
+          </div>
+        )}
+      </section>
+      {isAsking && (
+        <Dialog
+          title={`Renomear ${countOf(count, 'ponto')}?`}
+          onClose={() => setAsking(false)}
+          actions={
+            <>
+              <Button onClick={() => setAsking(false)}>Cancelar</Button>
+              <Button
+                variant="primary"
+                onClick={() => {
+                  onChange(renamePointsSequentially(points, { prefix, start, padding }));
+                  setAsking(false);
+                  setOpen(false);
+                }}
+              >
+                Renomear
+              </Button>
+            </>
+          }
+        >
+          <p className={styles.question}>
+            {listFirstNames(points.map(({ name }) => name))} passam a {preview}. Os nomes de campo ficam
+            guardados: “Desfazer” os traz de volta.
+          </p>
+        </Dialog>
+      )}
+    </>
   );
 }

@@ -12,7 +12,7 @@ import { InlineRename } from './InlineRename';
 import styles from './OrderVerticesScreen.module.css';
 import { PlaneCoordinates } from './PlaneCoordinates';
 import { PolygonPreview } from './PolygonPreview';
-import { renamePoint, renamePointsSequentially } from './pointNames';
+import { renamePoint } from './pointNames';
 import { useFollowMovedRow } from './useFollowMovedRow';
 
 const directionNames: Record<PolygonOrientation, string> = {
@@ -58,12 +58,7 @@ export function OrderVerticesScreen({
       </p>
       <PolygonPreview vertices={vertices} />
       <DirectionChoice vertices={vertices} onChangeVertices={onChangeVertices} />
-      {first && (
-        <AutoRenamePanel
-          count={vertices.length}
-          onApply={(options) => onChangeVertices(renamePointsSequentially(vertices, options))}
-        />
-      )}
+      {first && <AutoRenamePanel points={vertices} onChange={onChangeVertices} />}
       <WindowedList
         items={vertices}
         idOf={({ id }) => id}

@@ -40,10 +40,10 @@ test('points are counted and flagged by their quality', async () => {
     testPoint(0, 0, { ...fixed, id: 'c', name: 'V3', solution: 'Float', vrms: 0 }),
   ]);
   await expect.element(page.getByText('SIRGAS 2000 / UTM', { exact: true })).toBeVisible();
-  await expect.element(page.getByRole('alert')).toHaveTextContent(/^2 ponto\(s\) com qualidade GNSS/);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^2 pontos com qualidade GNSS/);
   const cards = [...document.querySelectorAll('article')].map((card) => card.textContent);
   expect(cards[0]).toContain('779.338,539');
-  expect(cards[0]).toContain('12.346 m');
+  expect(cards[0]).toContain('12,346 m');
   // A high PDOP alone is marked in the small badge and named, without the other figures.
   expect(cards.map((text) => text.includes('HRMS'))).toEqual([false, false, true]);
   expect(cards[1]).toContain('⚠ PDOP: 3.50');
@@ -88,12 +88,32 @@ test('all points are renamed in sequence', async () => {
   await page.getByLabelText('Zeros à esquerda (01, 02…)').click();
   await expect.element(page.getByText('V098, V099, V100')).toBeVisible();
   await page.getByRole('button', { name: 'Aplicar a todos' }).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('a, b, c passam a V098, V099, V100.');
+  expect(onChangePoints).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: 'Renomear', exact: true }).click();
   expect(onChangePoints.mock.lastCall![0].map(({ id, name }) => id + name)).toEqual([
     'aV098',
     'bV099',
     'cV100',
   ]);
   await expect.element(page.getByLabelText('Início')).not.toBeInTheDocument();
+
+  await page.getByRole('button', { name: 'Desfazer' }).click();
+  expect(onChangePoints.mock.lastCall![0].map(({ name }) => name)).toEqual(['a', 'b', 'c']);
+  await expect.element(page.getByRole('button', { name: 'Desfazer' })).not.toBeInTheDocument();
+});
+
+test('points without a word on their quality raise no alert, and the base station is none of the bad ones', async () => {
+  await openList([
+    testPoint(0, 0, { id: 'a', name: 'V1', solution: 'Autônomo', h: 1 }),
+    testPoint(0, 0, { id: 'b', name: 'V2', solution: 'Manual', source: 'typed' }),
+    testPoint(0, 0, { ...fixed, id: 'c', name: 'BASE-1', solution: 'Base' }),
+  ]);
+  const cards = [...document.querySelectorAll('article')].map((card) => card.textContent);
+  expect(cards[0]).toContain('Sem dados GNSS');
+  expect(cards[1]).toMatch(/Digitado.*Altitude—/);
+  expect(page.getByText('⚠').query()).toBeNull();
+  expect(page.getByRole('alert').query()).toBeNull();
 });
 
 test('of a long list only the rows near the screen exist, and none is lost', async () => {

@@ -1,32 +1,43 @@
-import { formatCoordinate } from '../core/format';
+import { useState } from 'react';
+import { countOf, formatCoordinate, missingMark } from '../core/format';
 import { lacksTerrainHeight } from '../core/geo';
-import { fixedSolution } from '../core/gnssSolution';
+import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { ParsedData, SurveyPoint } from '../core/records';
+import { isHeightKnown } from '../core/vertexSources';
 import { GnssBadge } from '../quality/GnssBadge';
 import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
 import { Button } from '../ui/Button';
 import { StatCard, StatRow } from '../ui/Card';
+import { SearchField } from '../ui/Field';
+import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AutoRenamePanel } from './AutoRenamePanel';
 import { InlineRename } from './InlineRename';
 import styles from './PointsListScreen.module.css';
-import { renamePoint, renamePointsSequentially } from './pointNames';
+import { renamePoint } from './pointNames';
+import { filterByName, NoSuchPoint } from './pointSearch';
+import { describeSurveyKind } from './surveyKind';
 
 interface PointsListScreenProps {
   data: ParsedData;
   onChangePoints: (points: SurveyPoint[]) => void;
+  /** Given when the coordinates were typed. */
+  onCorrect?: () => void;
   onNext: () => void;
   onBack: () => void;
 }
 
+/** From here on a list is searched rather than scrolled. */
+const longListLength = 10;
+
 /** Every point of the survey with its quality, before the perimeter is chosen. */
-export function PointsListScreen({ data, onChangePoints, onNext, onBack }: PointsListScreenProps) {
-  const { info, points, format } = data;
-  const fixedCount = points.filter(({ solution }) => solution === fixedSolution).length;
-  const alertCount = points.filter(hasGnssAlert).length;
-  const heightlessCount = points.filter(lacksTerrainHeight).length;
+export function PointsListScreen({ data, onChangePoints, onCorrect, onNext, onBack }: PointsListScreenProps) {
+  const { info, points } = data;
+  const [search, setSearch] = useState('');
+  const listed = filterByName(points, search);
+  const places = new Map(points.map(({ id }, index) => [id, index + 1]));
   return (
     <WizardScreen
       title="Pontos Encontrados"
@@ -38,41 +49,25 @@ export function PointsListScreen({ data, onChangePoints, onNext, onBack }: Point
         </Button>
       }
     >
-      <StatRow>
-        <StatCard label="Pontos" value={points.length} />
-        <StatCard label="Fixo" value={fixedCount} color="var(--green)" />
-        <StatCard
-          label="Alertas"
-          value={alertCount}
-          color={alertCount > 0 ? 'var(--amber)' : 'var(--text-faint)'}
-        />
-        <StatCard label={info.coordinateSystem.trim().split(/\s+/, 4).join(' ')} value={format} />
-      </StatRow>
-      {alertCount > 0 && (
-        <Notice tone="warn">
-          <strong>{alertCount} ponto(s)</strong> com qualidade GNSS abaixo do recomendado. Revise antes de
-          usar no perímetro.
-        </Notice>
+      <SurveySummary data={data} />
+      {onCorrect && (
+        <Button block icon={<Icon name="edit" size={18} />} onClick={onCorrect}>
+          Corrigir coordenadas
+        </Button>
       )}
-      {heightlessCount > 0 && (
-        <Notice tone="warn">
-          <strong>{heightlessCount} ponto(s)</strong> sem altitude: o relevo não pôde ser lido e ficou 0.
-        </Notice>
+      {points.length > 0 && <AutoRenamePanel points={points} onChange={onChangePoints} />}
+      {points.length > longListLength && (
+        <SearchField label="Buscar ponto" placeholder="Buscar ponto..." value={search} onChange={setSearch} />
       )}
-      {points.length > 0 && (
-        <AutoRenamePanel
-          count={points.length}
-          onApply={(options) => onChangePoints(renamePointsSequentially(points, options))}
-        />
-      )}
+      {listed.length === 0 && search && <NoSuchPoint search={search} />}
       <WindowedList
-        items={points}
+        items={listed}
         idOf={({ id }) => id}
-        estimateHeight={(point) => (showsFullBadge(point) ? 333 : 205)}
-        renderItem={(point, index) => (
+        estimateHeight={(point) => (showsFullBadge(point) ? 270 : 142)}
+        renderItem={(point) => (
           <PointCard
             point={point}
-            position={index + 1}
+            position={places.get(point.id)!}
             onRename={(name) => onChangePoints(renamePoint(points, point.id, name))}
           />
         )}
@@ -81,8 +76,45 @@ export function PointsListScreen({ data, onChangePoints, onNext, onBack }: Point
   );
 }
 
+function SurveySummary({ data }: { data: ParsedData }) {
+  const { info, points } = data;
+  const fixedCount = points.filter(({ solution }) => solution === fixedSolution).length;
+  const alertCount = points.filter(hasGnssAlert).length;
+  const heightlessCount = points.filter(lacksTerrainHeight).length;
+  return (
+    <>
+      <StatRow>
+        <StatCard label="Pontos" value={points.length} />
+        <StatCard label="Fixo" value={fixedCount} color="var(--green)" />
+        <StatCard
+          label="Alertas"
+          value={alertCount}
+          color={alertCount > 0 ? 'var(--amber)' : 'var(--text-faint)'}
+        />
+        <StatCard
+          label={info.coordinateSystem.trim().split(/\s+/, 4).join(' ')}
+          value={describeSurveyKind(data)}
+        />
+      </StatRow>
+      {alertCount > 0 && (
+        <Notice tone="warn">
+          <strong>{countOf(alertCount, 'ponto')}</strong> com qualidade GNSS abaixo do recomendado. Revise
+          antes de usar no perímetro.
+        </Notice>
+      )}
+      {heightlessCount > 0 && (
+        <Notice tone="warn">
+          A altitude de <strong>{countOf(heightlessCount, 'ponto')}</strong> ficou em 0 m: o relevo não pôde
+          ser lido. Confira-a antes de gerar os documentos.
+        </Notice>
+      )}
+    </>
+  );
+}
+
 /** A high PDOP alone is marked in the small badge and only named below. */
 function showsFullBadge(point: SurveyPoint): boolean {
+  if (!pointHasGnssData(point)) return false;
   return gnssChecks.solution.fails(point) || gnssChecks.hrms.fails(point) || gnssChecks.vrms.fails(point);
 }
 
@@ -112,8 +144,10 @@ function PointCard({ point, position, onRename }: PointCardProps) {
       <dl className={styles.values}>
         <Value label="E (m)" text={formatCoordinate(point.e)} />
         <Value label="N (m)" text={formatCoordinate(point.n)} />
-        <Value label="Altitude" text={`${point.h.toFixed(3)} m`} />
-        <Value label="Solução" text={point.solution} />
+        <Value
+          label="Altitude"
+          text={isHeightKnown(point) ? `${formatCoordinate(point.h)} m` : missingMark}
+        />
       </dl>
       {showsFullBadge(point) ? (
         <div className={styles.quality}>

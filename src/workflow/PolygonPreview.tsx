@@ -1,24 +1,18 @@
 import { memo } from 'react';
 import type { SurveyPoint } from '../core/records';
+import { type DrawnPoint, placeLabels } from '../ui/placeLabels';
 import styles from './PolygonPreview.module.css';
 
 const width = 320;
-const height = 140;
-const drawnWidth = 272;
-const drawnHeight = 92;
+const height = 220;
+const drawnWidth = 264;
+const drawnHeight = 164;
 
-/** Up to here every vertex has its mark, even where marks touch. */
-const fewVertices = 40;
-const markWidth = 20;
-const markHeight = 23;
-
-interface Place {
-  x: number;
-  y: number;
-}
+/** Up to here each vertex has a large dot. */
+const fewVertices = 24;
 
 /** Where each vertex stands in the drawing, north up and the ring in the middle. */
-export function placeInPreview(vertices: readonly SurveyPoint[]): Place[] {
+export function placeInPreview(vertices: readonly SurveyPoint[]): DrawnPoint[] {
   const eastings = findRange(vertices.map(({ e }) => e));
   const northings = findRange(vertices.map(({ n }) => n));
   const scale = Math.min(drawnWidth / eastings.extent, drawnHeight / northings.extent);
@@ -34,18 +28,6 @@ function findRange(values: readonly number[]): { middle: number; extent: number 
   return { middle: (min + max) / 2, extent: max - min || 1 };
 }
 
-/** Which vertices get a mark. In a crowded ring only those do that cover none before them. */
-export function listMarkedVertices(places: readonly Place[]): number[] {
-  const marked: number[] = [];
-  places.forEach(({ x, y }, index) => {
-    const coversOther = marked.some(
-      (other) => Math.abs(places[other]!.x - x) < markWidth && Math.abs(places[other]!.y - y) < markHeight,
-    );
-    if (places.length <= fewVertices || !coversOther) marked.push(index);
-  });
-  return marked;
-}
-
 function roundToTenth(value: number): number {
   return Math.round(value * 10) / 10;
 }
@@ -54,6 +36,14 @@ function roundToTenth(value: number): number {
 export const PolygonPreview = memo(function PolygonPreview({ vertices }: { vertices: SurveyPoint[] }) {
   if (vertices.length < 2) return null;
   const places = placeInPreview(vertices);
+  // Where the ring is crowded some vertices go without: their neighbours' names tell which they are.
+  const labels = placeLabels({
+    frame: { width, height },
+    taken: [],
+    points: places,
+    names: places.map((_, index) => `P${index + 1}`),
+    sides: [],
+  });
   return (
     <figure className={styles.preview}>
       <figcaption>
@@ -61,27 +51,24 @@ export const PolygonPreview = memo(function PolygonPreview({ vertices }: { verti
         <span>{vertices.length} vértices · fecha em P1</span>
       </figcaption>
       <svg viewBox={`0 0 ${width} ${height}`} aria-hidden="true">
-        <path d="M24 47H296M24 70H296M24 93H296" className={styles.guides} />
         {places.length >= 3 && (
           <polygon points={places.map(({ x, y }) => `${x},${y}`).join(' ')} className={styles.ring} />
         )}
-        {listMarkedVertices(places).map((index) => (
-          <VertexMark key={index} place={places[index]!} label={`P${index + 1}`} />
+        {places.map(({ x, y }, index) => (
+          <circle
+            key={index}
+            cx={x}
+            cy={y}
+            r={index === 0 ? 5 : places.length > fewVertices ? 2 : 3.5}
+            className={index === 0 ? styles.first : styles.dot}
+          />
+        ))}
+        {labels.map(({ x, y, lines }) => (
+          <text key={lines[0]} x={x} y={y}>
+            {lines[0]}
+          </text>
         ))}
       </svg>
     </figure>
   );
 });
-
-function VertexMark({ place: { x, y }, label }: { place: Place; label: string }) {
-  return (
-    <>
-      <circle cx={x} cy={y} r={5} className={styles.dot} />
-      <circle cx={x} cy={y} r={2} className={styles.centre} />
-      <rect x={x - markWidth / 2} y={y - 18} width={markWidth} height={13} rx={3} className={styles.label} />
-      <text x={x} y={y - 10}>
-        {label}
-      </text>
-    </>
-  );
-}

@@ -6,6 +6,7 @@ import { SearchField } from '../ui/Field';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import { PlaneCoordinates } from './PlaneCoordinates';
+import { filterByName, NoSuchPoint } from './pointSearch';
 import styles from './SelectPerimeterScreen.module.css';
 
 const fewestVertices = 3;
@@ -28,7 +29,15 @@ export function SelectPerimeterScreen({
   onBack,
 }: SelectPerimeterScreenProps) {
   const [search, setSearch] = useState('');
-  const listed = search ? points.filter(({ name }) => matchesSearch(name, search)) : points;
+  const listed = filterByName(points, search);
+  const tickListed = (isTicked: boolean) => {
+    const ids = new Set(selected);
+    for (const { id } of listed) {
+      if (isTicked) ids.add(id);
+      else ids.delete(id);
+    }
+    onChangeSelected(ids);
+  };
   const isEnough = selected.size >= fewestVertices;
   return (
     <WizardScreen
@@ -53,9 +62,10 @@ export function SelectPerimeterScreen({
         <p>
           <strong>{selected.size}</strong> / {points.length} selecionados
         </p>
-        <Button onClick={() => onChangeSelected(new Set(points.map(({ id }) => id)))}>Todos</Button>
-        <Button onClick={() => onChangeSelected(new Set())}>Limpar</Button>
+        <Button onClick={() => tickListed(true)}>Todos</Button>
+        <Button onClick={() => tickListed(false)}>Limpar</Button>
       </div>
+      {listed.length === 0 && search && <NoSuchPoint search={search} />}
       <WindowedList
         items={listed}
         idOf={({ id }) => id}
@@ -70,10 +80,6 @@ export function SelectPerimeterScreen({
       />
     </WizardScreen>
   );
-}
-
-function matchesSearch(name: string, search: string): boolean {
-  return name.toLowerCase().includes(search.toLowerCase());
 }
 
 function toggleId(ids: ReadonlySet<string>, id: string): Set<string> {

@@ -5,14 +5,14 @@ import { render } from 'vitest-browser-react';
 import type { SurveyPoint } from '../core/records';
 import { testPoint } from '../core/testPoint';
 import { OrderVerticesScreen } from './OrderVerticesScreen';
-import { listMarkedVertices, placeInPreview } from './PolygonPreview';
+import { placeInPreview } from './PolygonPreview';
 import { SelectPerimeterScreen } from './SelectPerimeterScreen';
 import { TestHost } from './TestHost';
 
 const info = { name: '', coordinateSystem: '', distanceUnit: 'm' };
 const point = (name: string, e: number, n: number) => testPoint(e, n, { id: name, name, solution: 'Fixo' });
 
-test('three ticked points lead on, and "Todos" also ticks those that the search hides', async () => {
+test('three ticked points lead on, and "Todos" and "Limpar" leave alone what the search hides', async () => {
   const onNext = vi.fn();
   const points = ['V1', 'V10', 'P1', 'P2'].map((name, index) => point(name, index, 0));
   await render(
@@ -39,9 +39,11 @@ test('three ticked points lead on, and "Todos" also ticks those that the search 
   await page.getByText('V10').click();
   await expect.element(page.getByText('2 / 4 selecionados')).toBeVisible();
   await page.getByRole('button', { name: 'Todos' }).click();
-  await expect.element(page.getByText('4 / 4 selecionados')).toBeVisible();
+  await expect.element(page.getByText('3 / 4 selecionados')).toBeVisible();
   await page.getByRole('button', { name: 'Limpar' }).click();
-  await expect.element(page.getByText('0 / 4 selecionados')).toBeVisible();
+  await expect.element(page.getByText('1 / 4 selecionados')).toBeVisible();
+  await userEvent.fill(page.getByPlaceholder('Buscar ponto...'), 'x');
+  await expect.element(page.getByText('Nenhum ponto com “x” no nome.')).toBeVisible();
 });
 
 async function openOrder(initial: SurveyPoint[]) {
@@ -104,20 +106,25 @@ test('the button that moves a vertex stays under the finger', async () => {
 test('the preview fits the ring into its middle, north up', () => {
   const corners = [point('A', 100, 100), point('B', 300, 100), point('C', 300, 200), point('D', 100, 200)];
   expect(placeInPreview(corners)).toEqual([
-    { x: 68, y: 116 },
-    { x: 252, y: 116 },
-    { x: 252, y: 24 },
-    { x: 68, y: 24 },
+    { x: 28, y: 176 },
+    { x: 292, y: 176 },
+    { x: 292, y: 44 },
+    { x: 28, y: 44 },
   ]);
-  const column = placeInPreview([point('A', 5, 0), point('B', 5, 46)]);
+  const column = placeInPreview([point('A', 5, 0), point('B', 5, 82)]);
   expect(column).toEqual([
-    { x: 160, y: 116 },
-    { x: 160, y: 24 },
+    { x: 160, y: 192 },
+    { x: 160, y: 28 },
   ]);
 });
 
-test('marks are only left out of a crowded preview', () => {
-  const places = (count: number) => Array.from({ length: count }, (_, index) => ({ x: index * 5, y: 70 }));
-  expect(listMarkedVertices(places(40))).toHaveLength(40);
-  expect(listMarkedVertices(places(41))).toEqual([0, 4, 8, 12, 16, 20, 24, 28, 32, 36, 40]);
+test('of 24 vertices the preview names nearly all', async () => {
+  const ring = Array.from({ length: 24 }, (_, index) => {
+    const angle = (index / 24) * 2 * Math.PI;
+    return point(`V${index}`, 900 * Math.cos(angle), 600 * Math.sin(angle));
+  });
+  await openOrder(ring);
+  const names = [...document.querySelectorAll('figure text')].map(({ textContent }) => textContent);
+  expect(names.length).toBeGreaterThan(20);
+  expect(names).toContain('P1');
 });

@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest';
 import { testPoint } from '../core/testPoint';
 import { hasGnssAlert, listGnssAlertReasons, solutionBadgeClass } from '../quality/gnssAlerts';
-import { computeNamePadding, formatRenamePreview, renamePointsSequentially } from './pointNames';
+import {
+  computeNamePadding,
+  formatRenamePreview,
+  renamePointsSequentially,
+  restoreFieldNames,
+} from './pointNames';
 
 test.each([
   ['no zeros', 'V', 1, false, 5, 'V1, V2, …, V5', ['V1', 'V2', 'V3', 'V4', 'V5']],
@@ -15,7 +20,8 @@ test.each([
   const padding = hasZeros ? computeNamePadding(start, count) : 0;
   const points = Array.from({ length: count }, (_, index) => testPoint(index, 0, { name: 'X', h: 7 }));
   const renamed = renamePointsSequentially(points, { prefix, start, padding });
-  expect(renamed).toEqual(points.map((point, index) => ({ ...point, name: names[index] })));
+  expect(renamed).toEqual(points.map((point, index) => ({ ...point, name: names[index], fieldName: 'X' })));
+  expect(restoreFieldNames(renamePointsSequentially(renamed, { prefix, start, padding }))).toEqual(points);
   expect(formatRenamePreview(prefix, start, padding, count)).toBe(preview);
 });
 

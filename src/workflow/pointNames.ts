@@ -32,6 +32,7 @@ function lastNumber(start: number, count: number): number {
   return start + Math.max(0, count - 1);
 }
 
+/** The names that the points had before are the link to the field book: each point keeps its own. */
 export function renamePointsSequentially(
   points: readonly SurveyPoint[],
   { prefix, start, padding }: SequentialRenameOptions,
@@ -39,7 +40,20 @@ export function renamePointsSequentially(
   return points.map((point, index) => ({
     ...point,
     name: formatSequentialName(prefix, start + index, padding),
+    fieldName: point.fieldName ?? point.name,
   }));
+}
+
+export function restoreFieldNames(points: readonly SurveyPoint[]): SurveyPoint[] {
+  return points.map(({ fieldName, ...point }) =>
+    fieldName === undefined ? point : { ...point, name: fieldName },
+  );
+}
+
+/** "BASE-1, M-01, CASA…" */
+export function listFirstNames(names: readonly string[]): string {
+  const shown = names.slice(0, 3).join(', ');
+  return names.length > 3 ? `${shown}…` : shown;
 }
 
 export function renamePoint(points: readonly SurveyPoint[], id: string, name: string): SurveyPoint[] {

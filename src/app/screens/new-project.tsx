@@ -1,6 +1,5 @@
 import { countProjects } from '../../project/store';
 import { goTo, type StepProps } from '../appState';
-import { emptyManualDraft } from '../manualDraft';
 import { NewProjectScreen } from '../NewProjectScreen';
 import { openTool } from '../projectActions';
 
@@ -15,12 +14,9 @@ export function Screen({ app }: StepProps) {
         openTool(app, 'satellite-draw', ['project', 'satellite_draw_project', 'Desenhar no satelite'])
       }
       onCadEditor={() => openTool(app, 'cad-editor', ['cad', 'cad_standalone', 'Projeto CAD'])}
-      onCreateManual={() => {
-        app.update((state) =>
-          state.manualDraft.isUsed ? { ...state, manualDraft: emptyManualDraft } : state,
-        );
-        openTool(app, 'manual-project', ['project', 'manual_project', 'Criar projeto manual']);
-      }}
+      onCreateManual={() =>
+        openTool(app, 'manual-project', ['project', 'manual_project', 'Criar projeto manual'])
+      }
       onOpenProjects={() =>
         openTool(app, 'open-project', ['project', 'open_projects_list', 'Abrir projetos salvos'])
       }

@@ -1,3 +1,4 @@
+import { readManualSurvey } from '../../core/manualSurvey';
 import { changePoints } from '../../project/openProject';
 import { PointsListScreen } from '../../workflow/PointsListScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
@@ -10,6 +11,7 @@ export function Screen({ app }: StepProps) {
       <PointsListScreen
         data={parsedData}
         onChangePoints={(points) => changeProject(app, (open) => changePoints(open, points))}
+        onCorrect={readManualSurvey(parsedData) && (() => goTo(app, 'edit-vertices'))}
         onNext={() => goTo(app, 'select-perimeter')}
         onBack={() => leavePointsList(app)}
       />

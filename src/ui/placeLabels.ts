@@ -53,7 +53,7 @@ interface LabelledDrawing {
   sides: string[][];
 }
 
-/** Names over their points, side texts outside the ring at the sides' middles, the longest sides first. */
+/** Names beside their points, side texts outside the ring at the sides' middles, the longest sides first. */
 export function placeLabels({ frame, taken, points, names, sides }: LabelledDrawing): DrawnLabel[] {
   const markers = points.map(({ x, y }) => ({
     left: x - markerRadius,
@@ -62,22 +62,25 @@ export function placeLabels({ frame, taken, points, names, sides }: LabelledDraw
     bottom: y + markerRadius,
   }));
   const place = createPlacer(frame, [...taken, ...markers]);
+  const centre = {
+    x: points.reduce((sum, { x }) => sum + x, 0) / points.length,
+    y: points.reduce((sum, { y }) => sum + y, 0) / points.length,
+  };
   const nameLabels = points.map(({ x, y }, index) => {
     const name = names[index]!;
     const text = name.length > longestName ? `${name.slice(0, longestName - 1)}…` : name;
+    const beside = markerRadius + 2 + (text.length * characterWidth) / 2;
     return place(
       [text],
       [
         { x, y: y - nameDistance },
         { x, y: y + nameDistance },
+        { x: x < centre.x ? x - beside : x + beside, y },
+        { x: x < centre.x ? x + beside : x - beside, y },
       ],
     );
   });
 
-  const centre = {
-    x: points.reduce((sum, { x }) => sum + x, 0) / points.length,
-    y: points.reduce((sum, { y }) => sum + y, 0) / points.length,
-  };
   const sideLabels = sides
     .map((lines, index) => {
       const from = points[index]!;

@@ -1,0 +1,41 @@
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { changeProject, goTo, type StepProps } from '../appState';
+import { ManualProjectScreen } from '../ManualProjectScreen';
+import type { ManualDraft } from '../manualDraft';
+import { openMap } from '../mapActions';
+import type { AppStep } from '../steps';
+import { correctTypedVertices, draftOfProject, dropStrayPhotos, identifyNewVertices } from '../typedVertices';
+
+export function Screen({ app }: StepProps) {
+  // The fields hold what the project can't: half a zone, the next vertex.
+  const draft = useLatestState(() => draftOfProject(app.latest().project));
+  const leave = (step: AppStep) => {
+    app.update(dropStrayPhotos);
+    goTo(app, step);
+  };
+  const change = (edit: (latest: ManualDraft) => ManualDraft) => {
+    const before = draft.latest();
+    if (!before) return;
+    const edited = edit(before);
+    const next = { ...edited, vertices: identifyNewVertices(edited.vertices) };
+    draft.update(() => next);
+    const isCorrected =
+      next.vertices !== before.vertices ||
+      next.zoneText !== before.zoneText ||
+      next.hemisphere !== before.hemisphere;
+    if (isCorrected) changeProject(app, (open) => correctTypedVertices(open, next));
+  };
+  return (
+    draft.value && (
+      <ManualProjectScreen
+        isOfProject
+        draft={draft.value}
+        onDraftChange={change}
+        onCreated={() => leave('points-list')}
+        onInsertSatellite={(vertices) => openMap(app, { vertices })}
+        // The typed vertices of a new project are a place on its road, those of an older one a side trip.
+        onBack={() => leave(app.latest().pointsListBack === 'edit-vertices' ? 'new-project' : 'points-list')}
+      />
+    )
+  );
+}
