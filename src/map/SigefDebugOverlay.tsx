@@ -1,8 +1,9 @@
+import { staticLayerCatalog } from '../registries/publicLayers';
 import { useRestingView } from '../surface/useSurfaceView';
 import { extentOf } from '../surface/view';
 import type { MapGroups } from './groups';
-import { renderLevelForZoom, staticLayerCatalog } from './layerCatalogue';
 import styles from './SigefDebugOverlay.module.css';
+import { renderLevelForZoom } from './shownParcels';
 
 const degrees = (value: number) => value.toFixed(6);
 

@@ -6,9 +6,10 @@ import {
   type TargetSource,
 } from '../field/navigationTargets';
 import type { NavigationTargets } from '../field/stakeout';
+import { staticLayerCatalog } from '../registries/publicLayers';
 import { nameOfVertex } from './drawnArea';
 import type { MapGroups } from './groups';
-import { nearestFeatures, staticLayerCatalog } from './layerCatalogue';
+import { nearestFeatures } from './shownParcels';
 
 /** Every vertex and side on the map that the surveyor can be led to. */
 export function listNavigationTargets(map: MapGroups): NavigationTargets {

@@ -20,20 +20,24 @@ const farm = square('farm', 1, 1, 1);
 const lot = square('lot', 1.2, 1.2, 0.2);
 const parcel = square('parcel', 1, 1, 2);
 const reserve = square('reserve', 0, 0, 3);
+const embargo = square('embargo', 2.2, 2.2, 0.5);
+const innerEmbargo = square('inner', 2.3, 2.3, 0.1);
 const municipality = { ...square('', 0, 0, 10), code: 'municipality' } as unknown as IbgeBoundary;
 
 test.each([
   ['the smaller of two nested', 1.3, 1.3, 'lot'],
   ['what was imported before a registry', 1.8, 1.8, 'farm'],
   ['an imported one whose vertex is near', 2.05, 2.05, 'farm'],
-  ['the first layer that has something there', 2.5, 2.5, 'parcel'],
-  ['a later layer', 0.5, 0.5, 'reserve'],
+  ['the topmost layer', 2.6, 2.6, 'embargo'],
+  ['the smaller of two in one layer', 2.35, 2.35, 'inner'],
+  ['a layer below, beside what lies on it', 2.9, 2.9, 'parcel'],
+  ['the lowest layer', 0.5, 0.5, 'reserve'],
   ['a municipality beside all', 5, 5, 'municipality'],
   ['nothing', 20, 20, undefined],
 ])('chooses %s', (_, lon, lat, id) => {
   const shown = {
     imported: [farm, lot],
-    registries: [[parcel], [], [reserve]],
+    registries: [[embargo, innerEmbargo], [], [parcel], [reserve]],
     municipalities: [municipality],
   };
   const tapped = chooseTapped(shown, { lat, lon }, pixelOf({ lat, lon }), pixelOf);

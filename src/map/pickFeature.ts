@@ -3,10 +3,10 @@ import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { findIbgeBoundaryAt, type IbgeBoundary } from '../registries/ibgeBoundaries';
 import { queryActiveSources } from '../registries/pointLookup';
+import { layersFromBottom } from '../registries/publicLayers';
 import { publicSourceCatalog } from '../registries/publicSources';
 import { groundAt, type Pixel } from '../surface/view';
 import type { MapGroups } from './groups';
-import { staticLayerCatalog } from './layerCatalogue';
 import { pixelNow } from './modes/mode';
 import { describeMissedTap } from './registryNotice';
 import { recordMapUsage } from './usage';
@@ -17,7 +17,7 @@ const vertexReachPx = 14;
 
 interface Shown {
   imported: readonly PublicFeature[];
-  /** The loaded features of each layer that is on, from the first that a tap looks through. */
+  /** The loaded features of each layer that is on, the topmost first. */
   registries: readonly (readonly PublicFeature[])[];
   municipalities: readonly IbgeBoundary[];
 }
@@ -33,7 +33,7 @@ export function chooseTapped(
   const feature =
     findSmallest(imported.filter(isUnder)) ??
     findNearest(imported, at, pixelOf) ??
-    registries.flatMap((features) => features.find(isUnder) ?? [])[0];
+    registries.flatMap((features) => findSmallest(features.filter(isUnder)) ?? [])[0];
   if (feature) return { feature };
   const boundary = findIbgeBoundaryAt(municipalities, place.lon, place.lat);
   return boundary && { boundary };
@@ -98,7 +98,7 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   running?.abort();
   notices.clear('lookup');
   notices.clear('selection');
-  const shown = staticLayerCatalog.filter(({ id }) => on.has(id));
+  const shown = layersFromBottom.filter(({ id }) => on.has(id)).reverse();
   const tapped = chooseTapped(
     {
       imported,

@@ -6,11 +6,18 @@ const car: LoadedLayer = {
   id: 'car',
   label: 'CAR',
   base: 'car',
+  noun: ['imóvel', 'imóveis'],
   count: 3,
   state: 'complete',
   tooManyFeatures: false,
 };
 const sigef: LoadedLayer = { ...car, id: 'sigef', label: 'SIGEF', base: 'sigef' };
+const clearings: LoadedLayer = {
+  ...car,
+  label: 'PRODES',
+  base: 'ambiental',
+  noun: ['desmatamento', 'desmatamentos'],
+};
 const none = { count: 0 };
 const unread = { count: 0, state: 'failed' } as const;
 const offline = { count: 0, state: 'offline' } as const;
@@ -20,6 +27,13 @@ const outside = { kind: 'none', partialPackage: false } as const;
 test.each([
   [[car], 14, undefined, '3 imóveis carregados nesta área.'],
   [[{ ...car, count: 1 }], 14, undefined, '1 imóvel carregado nesta área.'],
+  [[car, sigef, { ...clearings, count: 1 }], 14, undefined, 'Nesta área: 6 imóveis, 1 desmatamento.'],
+  [
+    [{ ...clearings, ...none }],
+    14,
+    undefined,
+    'Nada das camadas ativas nesta área. Mova o mapa ou afaste o zoom.',
+  ],
   [[{ ...car, ...none }], 14, undefined, 'Nenhum imóvel nesta área. Mova o mapa ou afaste o zoom.'],
   [
     [{ ...car, ...none }],
@@ -74,8 +88,8 @@ test.each([
   ],
 ])('a tap on no parcel, when %s', (_, zoom, layers, text) => {
   const on = [
-    { id: 'car', minZoom: 14 },
-    { id: 'sigef', minZoom: 12 },
+    { id: 'car', minZoom: 14, noun: car.noun },
+    { id: 'sigef', minZoom: 12, noun: car.noun },
   ];
   const lastRead = layers && { box: [-48, -3, -47, -2] as LonLatBox, layers };
   const place = { lat: -2.5, lon: -47.5, zoom };

@@ -2,11 +2,11 @@ import type { LatLon } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
 import type { PackageCoverage } from '../registries/offlinePackages';
 import { formatCoverageMessage, formatEmptyView } from '../registries/packageTexts';
+import type { LayerBase, PublicLayer } from '../registries/publicLayers';
 import type { ReadState } from '../registries/publishedFiles';
 import { containsBox } from '../registries/staticSources';
-import type { LayerBase, StaticLayerEntry } from './layerCatalogue';
 
-export interface LoadedLayer extends Pick<StaticLayerEntry, 'id' | 'label' | 'base'> {
+export interface LoadedLayer extends Pick<PublicLayer, 'id' | 'label' | 'base' | 'noun'> {
   count: number;
   state: ReadState;
   tooManyFeatures: boolean;
@@ -28,30 +28,46 @@ export interface LayerNotice {
 
 const isSigef = ({ base }: { base: LayerBase }) => base === 'sigef' || base === 'incra';
 
+type Named = Pick<PublicLayer, 'noun'>;
+
+const areProperties = (layers: readonly Named[]) => layers.every(({ noun: [one] }) => one === 'imóvel');
+/** Clearings and reserves are no properties. */
+const nameAll = (layers: readonly Named[]) => (areProperties(layers) ? 'os imóveis' : 'as camadas ativas');
+
+const describeNearer = (layers: readonly Named[]) => `Aproxime o zoom para ver ${nameAll(layers)}.`;
+const describeUnread = (layers: readonly Named[]) => `Não foi possível ler ${nameAll(layers)} desta área.`;
+
 /** Layers that are on, but drawn only from nearer. */
-export function describeTooFar(layers: readonly { base: LayerBase }[]): LayerNotice {
+export function describeTooFar(layers: readonly (Named & { base: LayerBase })[]): LayerNotice {
   return {
-    text: layers.every(isSigef)
-      ? 'Aproxime para visualizar parcelas SIGEF/INCRA.'
-      : 'Aproxime o zoom para ver os imóveis.',
+    text: layers.every(isSigef) ? 'Aproxime para visualizar parcelas SIGEF/INCRA.' : describeNearer(layers),
   };
 }
 
-const unreadText = 'Não foi possível ler os imóveis desta área.';
+/** "30 imóveis", or "30 imóveis, 6 desmatamentos". */
+function countAreas(layers: readonly LoadedLayer[]): string {
+  const counts = new Map<Named['noun'], number>();
+  for (const { noun, count } of layers) if (count > 0) counts.set(noun, (counts.get(noun) ?? 0) + count);
+  return [...counts].map(([[one, many], count]) => `${count} ${count === 1 ? one : many}`).join(', ');
+}
 
 /** Why a tap found no parcel. There is none only if every layer that is on was read there, and whole. */
 export function describeMissedTap(
-  on: readonly Pick<StaticLayerEntry, 'id' | 'minZoom'>[],
+  on: readonly Pick<PublicLayer, 'id' | 'minZoom' | 'noun'>[],
   { lat, lon, zoom }: LatLon & { zoom: number },
   lastRead: LayersRead | undefined,
 ): string {
-  if (on.some(({ minZoom }) => zoom < minZoom)) return 'Aproxime o zoom para ver os imóveis.';
+  if (on.some(({ minZoom }) => zoom < minZoom)) return describeNearer(on);
   const answers = on.map(({ id }) => lastRead?.layers.find((layer) => layer.id === id));
   const isInside = lastRead && containsBox(lastRead.box, [lon, lat, lon, lat]);
-  if (!isInside || answers.includes(undefined)) return 'Os imóveis desta área ainda estão carregando.';
-  if (answers.some((answer) => answer?.state !== 'complete')) return unreadText;
-  if (answers.some((answer) => answer?.tooManyFeatures)) return 'Aproxime o zoom para ver os imóveis.';
-  return 'Nenhum imóvel encontrado neste ponto.';
+  if (!isInside || answers.includes(undefined)) {
+    return areProperties(on)
+      ? 'Os imóveis desta área ainda estão carregando.'
+      : 'As camadas desta área ainda estão carregando.';
+  }
+  if (answers.some((answer) => answer?.state !== 'complete')) return describeUnread(on);
+  if (answers.some((answer) => answer?.tooManyFeatures)) return describeNearer(on);
+  return areProperties(on) ? 'Nenhum imóvel encontrado neste ponto.' : 'Nada destas camadas neste ponto.';
 }
 
 /** What the map says after it read the layers of a view. The coverage is known without a network only. */
@@ -66,25 +82,29 @@ export function describeLoad(
     return {
       text:
         total === 0
-          ? unreadText
+          ? describeUnread(layers)
           : `Não foi possível ler tudo nesta área: ${unread.map(({ label }) => label).join(', ')}.`,
       canRetry: true,
     };
   }
   const full = layers.findLast(({ tooManyFeatures }) => tooManyFeatures);
   if (full) {
-    return { text: `${full.count} imóveis carregados (limite atingido). Aproxime o zoom para ver mais.` };
+    const areas = `${full.count} ${full.noun[1]}${areProperties([full]) ? ' carregados' : ''}`;
+    return { text: `${areas} (limite atingido). Aproxime o zoom para ver mais.` };
   }
   if (coverage && (total === 0 || unread.length > 0)) return describeOffline(unread, total, zoom, coverage);
   if (zoom < 14 && layers.some((layer) => isSigef(layer) && layer.count > 0)) {
     return { text: 'SIGEF em modo leve — aproxime para mais detalhes.' };
   }
-  if (total === 0) return { text: formatEmptyView(zoom), isBrief: true };
-  return {
-    text: total === 1 ? '1 imóvel carregado nesta área.' : `${total} imóveis carregados nesta área.`,
-    isBrief: true,
-  };
+  if (total === 0) return { text: describeEmpty(layers, zoom), isBrief: true };
+  if (!areProperties(layers)) return { text: `Nesta área: ${countAreas(layers)}.`, isBrief: true };
+  return { text: `${countAreas(layers)} carregado${total === 1 ? '' : 's'} nesta área.`, isBrief: true };
 }
+
+const describeEmpty = (layers: readonly LoadedLayer[], zoom: number) =>
+  areProperties(layers)
+    ? formatEmptyView(zoom)
+    : 'Nada das camadas ativas nesta área. Mova o mapa ou afaste o zoom.';
 
 function describeOffline(
   unread: readonly LoadedLayer[],

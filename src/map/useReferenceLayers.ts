@@ -19,20 +19,7 @@ import { askPatiently, followRest, workAfterRest } from './afterRest';
 import { recordMapUsage } from './usage';
 import type { MapNotices } from './useMapNotices';
 
-/** The others are drawn from published data, or not at all. */
-const hiddenWmsLayerIds = new Set([
-  'car-sicar',
-  'sigef-incra',
-  'ibge-municipios',
-  'icmbio-uc',
-  'funai-ti',
-  'ibama-embargo',
-  'prodes-desmatamento',
-]);
-
-export const mapWmsSources: readonly WmsOverlayLayer[] = wmsOverlayLayers.filter(
-  ({ id }) => !hiddenWmsLayerIds.has(id),
-);
+export const mapWmsSources = wmsOverlayLayers.filter(({ isOnMap }) => isOnMap);
 
 interface OverlayState {
   visibility: Readonly<Record<string, boolean>>;

@@ -3,13 +3,18 @@ import { featureBox } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import { askRegistries } from '../registries/askRegistries';
 import type { StaticLayerRow } from '../registries/MapLayersPanel';
+import {
+  findPublicLayer,
+  type LayerBase,
+  type PublicLayer,
+  staticLayerCatalog,
+} from '../registries/publicLayers';
 import type { WorkAnswer } from '../registries/registryWorker';
 import type { LayerFeaturesResult } from '../registries/staticDatasets';
 import type { Surface } from '../surface/surface';
 import { extentOf } from '../surface/view';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { askPatiently, followRest, workAfterRest } from './afterRest';
-import { type LayerBase, type StaticLayerEntry, staticLayerCatalog } from './layerCatalogue';
 import {
   describeLoad,
   describeTooFar,
@@ -92,7 +97,7 @@ export function useRegistryFeatures(
       }));
       const slow = setTimeout(() => tell({ text: 'Carregando imóveis…' }), slowLoadMs);
       /** At once, though another layer may still be waited for. One that was switched off meanwhile is dropped. */
-      const readAndShow = async (layer: StaticLayerEntry): Promise<LoadedLayer[]> => {
+      const readAndShow = async (layer: PublicLayer): Promise<LoadedLayer[]> => {
         const answer = await readLayer(layer, box, offline, signal);
         if (signal.aborted || !latest().on.has(layer.id)) return [];
         // A failed load leaves what was there.
@@ -189,7 +194,7 @@ export function useRegistryFeatures(
 }
 
 async function readLayer(
-  { id, base }: StaticLayerEntry,
+  { id, base }: PublicLayer,
   box: [number, number, number, number],
   offline: boolean,
   signal: AbortSignal,
@@ -239,7 +244,7 @@ async function findDatasets(offline: boolean, signal: AbortSignal): Promise<Regi
 
 /** A dataset that could not be read may have the layer: switching it on tries again. */
 function isAvailable(datasets: RegistryState['datasets'], layerId: string): boolean {
-  const base = staticLayerCatalog.find(({ id }) => id === layerId)?.base;
+  const base = findPublicLayer(layerId)?.base;
   const dataset = base && datasets[base];
   return dataset === undefined || dataset.layerIds.includes(layerId);
 }

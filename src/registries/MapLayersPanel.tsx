@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import styles from './MapLayersPanel.module.css';
+import { findPublicLayer } from './publicLayers';
 import type { WmsOverlayLayer } from './wmsOverlays';
 import { type WmsLayerStatus, wmsStatusColors, wmsStatusLabels } from './wmsTest';
 
@@ -249,9 +250,12 @@ function Row({ label, color, on, onToggle, status, badge, children }: RowProps) 
 
 function StaticRow({ layer, onToggle }: { layer: StaticLayerRow; onToggle?: (id: string) => void }) {
   const { id, label, color, active, featureCount, isAvailable, generatedAt } = layer;
+  const isProperty = findPublicLayer(id)?.isProperty;
   const hint = active
-    ? 'Toque num imóvel no modo Selecionar para usar a geometria'
-    : 'Ative para ver os imóveis no mapa';
+    ? isProperty
+      ? 'Toque num imóvel no modo Selecionar para usar a geometria'
+      : 'Toque numa área no modo Selecionar para ver os detalhes'
+    : `Ative para ver ${isProperty ? 'os imóveis ' : ''}no mapa`;
   return (
     <Row
       label={label}

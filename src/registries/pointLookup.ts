@@ -44,7 +44,10 @@ const noClickableSource: FeatureQueryResult = {
   message: 'Nenhuma camada clicável ativa. Ative uma fonte vetorial ou importe um arquivo GeoJSON/KML.',
 };
 
-/** Asks the active sources one after the other; the first that knows the place answers. */
+/**
+ * Asks the active sources one after the other; the first that knows the place answers. Of the layers that the map
+ * offers today none can be asked so: they are drawn from published data, or are pictures alone.
+ */
 export async function queryActiveSources(
   activeIds: readonly string[],
   sources: readonly PublicSource[] = publicSourceCatalog,

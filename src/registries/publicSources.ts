@@ -1,5 +1,6 @@
 import type { ConfidenceLevel, ExternalLink } from '../core/publicFeature';
 import { type ServiceName, serviceUrl } from '../platform/settings';
+import { findPublicLayer } from './publicLayers';
 
 /** How a source answers: with pictures alone, with the attributes under a point, or from the user's own file. */
 type SourceMode = 'wms-visual' | 'wms-feature-info' | 'api-vector' | 'wfs-vector' | 'imported-vector';
@@ -54,10 +55,16 @@ export const ibamaEmbargoLayerUrl = serviceUrl(
   '/server/rest/services/SISCOM/embargos_a/FeatureServer/8',
 );
 
+/** What the map says of the same areas when it draws them from published data. */
+function publishedLayer(id: string) {
+  const { label, color, attributeLabels } = findPublicLayer(id)!;
+  return { id, label, color, displayFields: attributeLabels };
+}
+
 const untestedWarning =
   'Fonte WFS não validada. Endpoint, CRS e campos precisam ser confirmados antes de ativar.';
 
-/** In the order in which a tap asks them. */
+/** The services themselves, in the order in which a tap asks them. What the map draws stands in `publicLayers`. */
 export const publicSourceCatalog: readonly PublicSource[] = [
   {
     id: 'car-sicar',
@@ -144,12 +151,10 @@ export const publicSourceCatalog: readonly PublicSource[] = [
     ),
   },
   {
-    id: 'prodes-desmatamento',
-    label: 'PRODES — Desmatamento',
+    ...publishedLayer('prodes-desmatamento'),
     description: 'Desmatamento PRODES/INPE — polígono anual com o ano',
     sourceMode: 'wms-feature-info',
     confidenceLevel: 'reference',
-    color: '#dc2626',
     defaultOpacity: 0.55,
     supportsClick: true,
     supportsGeometry: false,
@@ -166,22 +171,12 @@ export const publicSourceCatalog: readonly PublicSource[] = [
     ),
     featureInfoLayers: ['cerrado', 'caatinga', 'pampa', 'pantanal'].map(biomeLayer),
     featureInfoConfig: { outputFormat: 'application/json' },
-    displayFields: {
-      year: 'Ano do desmatamento',
-      main_class: 'Classe',
-      area_km: 'Área (km²)',
-      state: 'UF',
-      image_date: 'Data da imagem',
-      satellite: 'Satélite',
-    },
   },
   {
-    id: 'icmbio-uc',
-    label: 'UC Federal / ICMBio',
+    ...publishedLayer('icmbio-uc'),
     description: 'Unidades de Conservação federais (ICMBio)',
     sourceMode: 'wms-feature-info',
     confidenceLevel: 'reference',
-    color: '#0d9488',
     defaultOpacity: 0.55,
     supportsClick: true,
     supportsGeometry: false,
@@ -196,25 +191,12 @@ export const publicSourceCatalog: readonly PublicSource[] = [
       '© ICMBio / INDE',
     ),
     featureInfoConfig: { outputFormat: 'application/json' },
-    displayFields: {
-      nomeuc: 'Unidade de Conservação',
-      siglacateg: 'Categoria',
-      grupouc: 'Grupo',
-      esferaadm: 'Esfera',
-      ufabrang: 'UF',
-      biomas: 'Bioma',
-      areahaalb: 'Área (ha)',
-      criacaoano: 'Ano de criação',
-      criacaoato: 'Ato de criação',
-    },
   },
   {
-    id: 'funai-ti',
-    label: 'Terra Indígena / FUNAI',
+    ...publishedLayer('funai-ti'),
     description: 'Terras Indígenas — polígonos (FUNAI / CMR)',
     sourceMode: 'wms-feature-info',
     confidenceLevel: 'reference',
-    color: '#b45309',
     defaultOpacity: 0.55,
     supportsClick: true,
     supportsGeometry: false,
@@ -229,43 +211,17 @@ export const publicSourceCatalog: readonly PublicSource[] = [
       '© FUNAI / CMR',
     ),
     featureInfoConfig: { outputFormat: 'application/json' },
-    displayFields: {
-      no_ti: 'Terra Indígena',
-      no_grupo_etnico: 'Etnia',
-      ds_fase_ti: 'Fase',
-      ds_modalidade: 'Modalidade',
-      sg_uf: 'UF',
-      no_municipio: 'Municípios',
-      nu_area_ha: 'Área (ha)',
-      dt_homologada: 'Homologação',
-      ds_decreto_homologada: 'Decreto de homologação',
-      dt_regularizada: 'Regularização',
-    },
   },
   {
-    id: 'ibama-embargo',
-    label: 'Embargo IBAMA',
+    ...publishedLayer('ibama-embargo'),
     description: 'Áreas embargadas pelo IBAMA (TAD / auto de infração)',
     sourceMode: 'api-vector',
     confidenceLevel: 'reference',
-    color: '#dc2626',
     defaultOpacity: 0.55,
     supportsClick: true,
     supportsGeometry: false,
     warning: 'Área embargada pelo IBAMA. Dados públicos de fiscalização — confirme na consulta oficial.',
     status: 'active',
-    displayFields: {
-      num_tad: 'Termo de Embargo (TAD)',
-      nome_embargado: 'Embargado',
-      municipio: 'Município',
-      uf: 'UF',
-      num_auto_infracao: 'Auto de Infração',
-      num_processo: 'Processo',
-      des_tipo_bioma: 'Bioma',
-      qtd_area_embargada: 'Área embargada (ha)',
-      qtd_area_desmatada: 'Área desmatada (ha)',
-      des_tad: 'Descrição',
-    },
     arcgisQueryConfig: { layerUrl: ibamaEmbargoLayerUrl, outFields: '*' },
     externalLinks: [
       {

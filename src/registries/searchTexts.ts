@@ -1,4 +1,5 @@
 import type { PropertySearchResult, SearchedRegistry } from './propertySearch';
+import { findPublicLayer } from './publicLayers';
 import type { SearchFilter, SearchIntent } from './searchText';
 
 export const searchFilterLabels: Readonly<Record<SearchFilter, string>> = {
@@ -9,16 +10,8 @@ export const searchFilterLabels: Readonly<Record<SearchFilter, string>> = {
   iterpa: 'Glebas PA',
 };
 
-const searchHitKinds: Readonly<Record<string, { label: string; color: string }>> = {
-  'car-area-imovel': { label: 'CAR — Área do Imóvel', color: '#22c55e' },
-  'sigef-parcela': { label: 'SIGEF — Parcela', color: '#f97316' },
-  'sigef-snci': { label: 'SNCI — Certificado', color: '#fb923c' },
-  'ibama-embargo': { label: 'Embargo IBAMA', color: '#dc2626' },
-  'iterpa-glebas': { label: 'Glebas Estaduais / PA', color: '#d946ef' },
-};
-
 export function describeHitKind(source: string): { label: string; color: string } {
-  return searchHitKinds[source] ?? { label: source, color: '#60a5fa' };
+  return findPublicLayer(source) ?? { label: source, color: '#60a5fa' };
 }
 
 const registryNames: Readonly<Record<SearchedRegistry, string>> = {

@@ -13,6 +13,8 @@ export interface WmsOverlayLayer extends WmsLayerAddress {
   color: string;
   defaultOpacity: number;
   defaultVisible: boolean;
+  /** The map offers it. The others are drawn from published data (`publicLayers`), or not at all. */
+  isOnMap: boolean;
   /** The lowest zoom at which it is drawn. */
   minZoom: number;
   confidence: ConfidenceLevel;
@@ -31,6 +33,7 @@ function overlayOf(id: string, own: Partial<WmsOverlayLayer> = {}): WmsOverlayLa
     color: source.color,
     defaultOpacity: source.defaultOpacity,
     defaultVisible: false,
+    isOnMap: false,
     confidence: source.confidenceLevel,
     sourceMode: source.sourceMode === 'wms-visual' ? 'wms-visual' : 'wms-feature-info',
     warning: source.warning,
@@ -67,7 +70,7 @@ export const wmsOverlayLayers: readonly WmsOverlayLayer[] = [
     minZoom: 11,
     attribution: '© IBAMA / SISCOM',
   }),
-  overlayOf('ana-hidrografia'),
+  overlayOf('ana-hidrografia', { isOnMap: true }),
 ];
 
 const byLayer = <Value>(read: (layer: WmsOverlayLayer) => Value): Record<string, Value> =>

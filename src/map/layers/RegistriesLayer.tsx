@@ -1,7 +1,7 @@
 import { useDeferredValue } from 'react';
 import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
 import type { PublicFeature } from '../../core/publicFeature';
-import { staticLayerCatalog } from '../layerCatalogue';
+import { layersFromBottom } from '../../registries/publicLayers';
 import type { LayerProps } from '../layers';
 import { RegistryFeatures } from './RegistryFeatures';
 
@@ -12,7 +12,7 @@ export function RegistriesLayer({ map, stage }: LayerProps) {
   const { on } = map.registries;
   // Thousands of outlines are made in short steps; until then the former ones stand.
   const features = useDeferredValue(map.registries.features);
-  return staticLayerCatalog.map(({ id }) => {
+  return layersFromBottom.map(({ id }) => {
     const loaded = features.get(id);
     return (
       on.has(id) &&

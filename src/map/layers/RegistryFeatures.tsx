@@ -1,9 +1,10 @@
 import { memo, useMemo } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
+import { findPublicLayer } from '../../registries/publicLayers';
 import type { Stage } from '../../surface/surface';
 import { boardCenter } from '../../surface/view';
 import { buildFeatureStyle } from '../featureStyle';
-import { nearestFeatures, renderLevelForZoom, staticLayerCatalog } from '../layerCatalogue';
+import { nearestFeatures, renderLevelForZoom } from '../shownParcels';
 import { FeatureShapes } from './FeatureShapes';
 import { buildFeaturePath } from './featurePaths';
 
@@ -30,7 +31,7 @@ export const RegistryFeatures = memo(function RegistryFeatures({
   stage,
   colorOf,
 }: RegistryFeaturesProps) {
-  const { color, base } = staticLayerCatalog.find(({ id }) => id === layerId) ?? { color: unknownColor };
+  const { color, base } = findPublicLayer(layerId) ?? { color: unknownColor };
   const level = base === 'sigef' ? renderLevelForZoom(stage.board.zoom) : 'linework';
   const isEnvironmental = base === 'ambiental';
   const tolerancePx = isEnvironmental ? environmentalTolerancePx : undefined;

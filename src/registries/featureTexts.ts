@@ -1,0 +1,73 @@
+import type { PublicFeature } from '../core/publicFeature';
+import { findPublicLayer } from './publicLayers';
+
+type Attributes = Record<string, unknown>;
+
+/** Attributes that name an area of a file, in the order in which they are believed. */
+const nameAttributes = [
+  'nome_imovel',
+  'nome_imove',
+  'nome_area',
+  'nome_proje',
+  'nome_lote',
+  'nome',
+  'name',
+  'lote',
+  'talhao',
+  'denominacao',
+  'label',
+];
+
+const readText = (attributes: Attributes, name: string) => {
+  const value = attributes[name];
+  return typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
+};
+
+/** Its own name, as its registry or file writes it; none when it has none. */
+export function nameOfFeature({
+  sourceId,
+  properties,
+  sanitizedProperties: shown,
+}: Pick<PublicFeature, 'sourceId' | 'properties' | 'sanitizedProperties'>): string | undefined {
+  const layer = findPublicLayer(sourceId);
+  for (const { attribute, after } of layer?.namedBy ?? []) {
+    // A card that a search opened has the labels in place of the names.
+    const text = readText(shown, attribute) || readText(shown, layer!.attributeLabels[attribute] ?? '');
+    if (text) return after ? `${after} ${text}` : text;
+  }
+  // A file's own attributes are the user's, whatever they are called.
+  const lowerCased = Object.fromEntries(
+    Object.entries(layer ? shown : { ...properties, ...shown }).map(([name, value]) => [
+      name.toLowerCase(),
+      value,
+    ]),
+  );
+  return nameAttributes.map((name) => readText(lowerCased, name)).find(Boolean);
+}
+
+/** What a map or a card calls it: its own name, else where it comes from. */
+export function titleOfFeature(feature: PublicFeature): string {
+  return nameOfFeature(feature) ?? feature.sourceLabel;
+}
+
+const numberFormat = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 });
+
+/** As plain text, whatever a registry wrote into it. */
+function describeValue(value: unknown, label: string): string {
+  if (value == null || value === '') return '—';
+  if (typeof value === 'number' && /\((ha|km²)\)$/.test(label)) return numberFormat.format(value);
+  if (Array.isArray(value)) return value.join(', ');
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+/** The attributes that are shown, each under its label; one that has none keeps the registry's name for it. */
+export function listAttributes({
+  sourceId,
+  sanitizedProperties,
+}: PublicFeature): { name: string; label: string; value: string }[] {
+  const labels = findPublicLayer(sourceId)?.attributeLabels ?? {};
+  return Object.entries(sanitizedProperties).map(([name, value]) => {
+    const label = labels[name.toLowerCase()] ?? name;
+    return { name, label, value: describeValue(value, label) };
+  });
+}
