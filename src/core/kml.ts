@@ -141,23 +141,57 @@ export function readKmlCoordinateTuples(text: string | null | undefined): KmlPos
 
 export interface KmlOutlines {
   name?: string;
+  /** What its author wrote about it, by name. */
+  data: Readonly<Record<string, string>>;
   /** Its polygons, each with its outer ring first. */
   polygons: LonLat[][][];
 }
 
-/** The placemarks that are areas; none when the text is no KML. */
-export function readKmlAreas(text: string): KmlOutlines[] {
+export interface KmlShapes {
+  /** The placemarks that are areas, also where a point with their label belongs to them. */
+  areas: KmlOutlines[];
+  /** The placemarks that are only points: their places in the order of the file. */
+  points: LonLat[];
+  /** How many are only lines. */
+  lineCount: number;
+}
+
+const readPositions = (element: Element) =>
+  readKmlCoordinateTuples(element.textContent).map(({ lon, lat }): LonLat => [Number(lon), Number(lat)]);
+
+/** Everything that the placemarks draw; none when the text is no KML. */
+export function readKmlShapes(text: string): KmlShapes | undefined {
   const document = parseKml(text);
-  if (!document) return [];
-  return elementsNamed(document, 'Placemark').flatMap((placemark) => {
+  if (!document) return undefined;
+  const shapes: KmlShapes = { areas: [], points: [], lineCount: 0 };
+  for (const placemark of elementsNamed(document, 'Placemark')) {
     const polygons = elementsNamed(placemark, 'Polygon').map((polygon) =>
       ['outerBoundaryIs', 'innerBoundaryIs']
         .flatMap((boundary) => elementsNamed(polygon, boundary))
         .flatMap((boundary) => elementsNamed(boundary, 'coordinates'))
-        .map(({ textContent }) =>
-          readKmlCoordinateTuples(textContent).map(({ lon, lat }): LonLat => [Number(lon), Number(lat)]),
-        ),
+        .map(readPositions),
     );
-    return polygons.length > 0 ? [{ name: childText(placemark, 'name'), polygons }] : [];
-  });
+    const others = polygons.length > 0 ? [] : elementsNamed(placemark, 'coordinates');
+    const isPoint = ({ parentElement }: Element) => parentElement?.localName === 'Point';
+    if (polygons.length > 0) {
+      shapes.areas.push({ name: childText(placemark, 'name'), data: readKmlData(placemark), polygons });
+    } else if (others.some((element) => !isPoint(element))) shapes.lineCount += 1;
+    else shapes.points.push(...others.flatMap(readPositions));
+  }
+  return shapes;
+}
+
+function readKmlData(placemark: Element): Record<string, string> {
+  const values = [
+    ...elementsNamed(placemark, 'Data').map((element) => [element, childText(element, 'value')] as const),
+    ...elementsNamed(placemark, 'SimpleData').map(
+      (element) => [element, element.textContent?.trim()] as const,
+    ),
+  ];
+  return Object.fromEntries(
+    values.flatMap(([element, value]) => {
+      const name = element.getAttribute('name')?.trim();
+      return name && value ? [[name, value]] : [];
+    }),
+  );
 }

@@ -10,6 +10,8 @@ interface FramedGroundProps {
   places: readonly LatLon[];
   /** Another value tells that the panel has grown or shrunk. */
   occasion?: unknown;
+  /** Another value is another thing, which is shown though the map was moved since the last one. */
+  subject?: unknown;
 }
 
 /**
@@ -17,7 +19,7 @@ interface FramedGroundProps {
  * is left, also when the phone is turned, and leaves the view alone as soon as somebody moves it. When the panel goes
  * the map stands as before.
  */
-export function FramedGround({ surface, places, occasion }: FramedGroundProps) {
+export function FramedGround({ surface, places, occasion, subject }: FramedGroundProps) {
   const { width, height } = useRestingView(surface);
   const before = useRef<SurfaceView>(undefined);
   const shown = useRef<SurfaceView>(undefined);
@@ -26,12 +28,15 @@ export function FramedGround({ surface, places, occasion }: FramedGroundProps) {
     const own = shown.current;
     return own !== undefined && own.lat === lat && own.lon === lon && own.zoom === zoom;
   };
+  const framed = useRef(subject);
   const frame = useEffectEvent(() => {
+    if (framed.current !== subject && !isUntouched()) before.current = undefined;
+    framed.current = subject;
     if (places.length === 0 || (before.current && !isUntouched())) return;
     const view = surface.latest();
     before.current ??= view;
-    const framed = frameInGround(view, places, measureFreeGround(view));
-    if (framed) surface.show(framed, framed.zoom);
+    const next = frameInGround(view, places, measureFreeGround(view));
+    if (next) surface.show(next, next.zoom);
     shown.current = surface.latest();
   });
   const goBack = useEffectEvent(() => {
@@ -39,7 +44,7 @@ export function FramedGround({ surface, places, occasion }: FramedGroundProps) {
     before.current = undefined;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another size is another free ground
-  useEffect(() => frame(), [width, height, occasion]);
+  useEffect(() => frame(), [width, height, occasion, subject]);
   useEffect(() => () => goBack(), []);
   return null;
 }

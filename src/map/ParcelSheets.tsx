@@ -8,6 +8,8 @@ import { extentOf } from '../surface/view';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { hasExportablePolygon } from './export/featureExport';
+import { FramedGround } from './FramedGround';
+import { cornersOf } from './framing';
 import type { MapGroups } from './groups';
 import styles from './ParcelSheets.module.css';
 import { recordMapUsage } from './usage';
@@ -66,6 +68,7 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
         prodesReportBusy={parcels.deforestationReport.isBusy}
         onStartTemporalSurvey={feature.isUsableAsProject ? () => survey.start(feature) : undefined}
       />
+      <FramedGround surface={map.surface} places={cornersOf(feature)} subject={feature.id} />
     </div>
   );
 }

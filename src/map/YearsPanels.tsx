@@ -1,12 +1,11 @@
 import { lazy, Suspense } from 'react';
 import { boxOfPlaces } from '../core/featureGeometry';
-import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { extentOf } from '../surface/view';
 import { perimeterLabel } from '../temporal/openSurvey';
 import { findRelease } from '../temporal/timelineState';
 import { FramedGround } from './FramedGround';
-import { featuresBounds } from './framing';
+import { cornersOf } from './framing';
 import type { MapGroups } from './groups';
 
 const HistoricalTimelinePanel = lazy(async () => ({
@@ -53,15 +52,6 @@ function findSubject({ survey, area, features, surface }: MapGroups): readonly L
   const [west, south, east, north] = boxOfPlaces(places);
   const [left, bottom, right, top] = extentOf(surface.latest());
   return west < right && east > left && south < top && north > bottom ? places : [];
-}
-
-function cornersOf(feature: PublicFeature): LatLon[] {
-  const [west, south, east, north] = featuresBounds([feature]) ?? [];
-  if (west === undefined) return [];
-  return [
-    { lat: south!, lon: west },
-    { lat: north!, lon: east! },
-  ];
 }
 
 /** The review of a property through the years. */

@@ -12,6 +12,16 @@ export function featuresBounds(features: readonly PublicFeature[]): LonLatBox | 
   return box[0] <= box[2] ? box : undefined;
 }
 
+/** Two places whose box is that of the feature's main outline; none without one. */
+export function cornersOf(feature: PublicFeature): LatLon[] {
+  const [west, south, east, north] = featuresBounds([feature]) ?? [];
+  if (west === undefined) return [];
+  return [
+    { lat: south!, lon: west },
+    { lat: north!, lon: east! },
+  ];
+}
+
 const nearestFit = 18;
 const farthestFit = 11;
 const filledShare = 0.8;

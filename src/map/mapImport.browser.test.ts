@@ -37,6 +37,36 @@ test('each area of a KML stays one of its own, with its holes', async () => {
   expect(await readMapFile(kml(lot('Gleba', boundary('outer', -48))))).toMatchObject({ isSurvey: true });
 });
 
+const pin = (place: string) => `<Placemark><Point><coordinates>${place}</coordinates></Point></Placemark>`;
+const road = '<Placemark><LineString><coordinates>-48,-2 -47,-3</coordinates></LineString></Placemark>';
+const farm = lot('Fazenda', boundary('outer', -48));
+
+test.each([
+  ['a pin', pin('-47.5,-1.8'), '1 ponto'],
+  ['three pins', pin('-47.5,-1.8') + pin('-47.4,-1.8') + pin('-47.4,-1.7'), '3 pontos'],
+  ['a road', road, '1 linha'],
+])('a farm beside %s comes as its own outline, and what is left out is said', async (_, others, leftOut) => {
+  expect(await readMapFile(kml(farm + others))).toMatchObject({
+    isSurvey: false,
+    caution: expect.stringContaining(leftOut),
+    features: [{ sourceLabel: 'Fazenda', geometry: { coordinates: [{ length: 4 }] } }],
+  });
+});
+
+test('pins at the corners are the names of the vertices', async () => {
+  const corners = ['-48,-2', '-47,-2', '-47,-1'].map(pin).join('');
+  expect(await readMapFile(kml(farm + corners))).toMatchObject({ isSurvey: true });
+});
+
+test('an area brings its attributes, and its label point is no other thing', async () => {
+  const data = '<ExtendedData><Data name="area_ha"><value>12,5</value></Data></ExtendedData>';
+  const label = '<Point><coordinates>-47.5,-1.8</coordinates></Point>';
+  const polygons = `<MultiGeometry>${label}<Polygon>${boundary('outer', -48)}</Polygon></MultiGeometry>`;
+  const parcel = `<Placemark><name>Gleba</name>${data}${polygons}</Placemark>`;
+  const answer = await readMapFile(kml(parcel + lot('Outra', boundary('outer', -46))));
+  expect(answer).toMatchObject({ features: [{ areaHa: 12.5 }, {}], caution: undefined });
+});
+
 test('a collector report that says "Fuso 23" lies in that zone', async () => {
   const report = decodeText(await readFixture('landstar8.html.fixture'));
   const renamed = report.replace('SIRGAS 2000 / UTM zone 22S', 'Fuso 23');

@@ -12,7 +12,26 @@ test.each([
     file('linha.geojson', polygon.replace('Polygon', 'LineString')),
     { message: expect.stringContaining('não tem polígonos') },
   ],
-  [file('cortado.geojson', polygon.slice(0, 60)), { message: expect.stringContaining('não tem polígonos') }],
+  [file('cortado.geojson', polygon.slice(0, 60)), { message: expect.stringContaining('termina no meio') }],
+  [
+    file('cortado.js', `var lotes = ${polygon.slice(0, 60)}`),
+    { message: expect.stringContaining('termina no meio') },
+  ],
+  [
+    file(
+      'mista.geojson',
+      `{"type":"FeatureCollection","features":[${[
+        polygon,
+        polygon.replace('Polygon', 'LineString'),
+        polygon.replace('Polygon', 'Point'),
+        '{"type":"Feature","geometry":null}',
+      ]}]}`,
+    ),
+    {
+      features: { length: 1 },
+      caution: expect.stringContaining('1 linha, 1 ponto, 1 área ou objeto sem contorno legível'),
+    },
+  ],
   [
     file('pontos.csv', `Nome;E;N;Altitude${points}`),
     { isSurvey: true, caution: expect.stringContaining('colocados no fuso 22S') },

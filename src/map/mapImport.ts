@@ -1,11 +1,16 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
-import { readKmlAreas } from '../core/kml';
+import { type KmlShapes, readKmlShapes } from '../core/kml';
 import type { PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
 import { importFile, readFileText } from '../import/importFile';
 import { findNamedSystem } from '../import/namedSystem';
 import type { ImportIssueCode, ImportOptions, ImportResult } from '../import/results';
-import { buildImportedFeature, buildSurveyFeature, parseVectorLayerFile } from '../registries/importedLayers';
+import {
+  buildImportedFeature,
+  buildSurveyFeature,
+  type LeftOutShapes,
+  parseVectorLayerFile,
+} from '../registries/importedLayers';
 
 /** One of several sheets or parcels of a file. */
 export interface ImportChoice {
@@ -23,17 +28,20 @@ export type MapImport =
 const noPolygons =
   'O arquivo não tem polígonos que o mapa saiba posicionar. Exporte a camada como polígonos em SIRGAS 2000 (EPSG:4674).';
 
+const brokenFile = 'O arquivo termina no meio ou está danificado. Copie-o de novo do lugar de onde veio.';
+
 export async function readMapFile(file: File): Promise<MapImport> {
   try {
     if (/\.(geojson|json|js)$/i.test(file.name)) {
       const text = await readFileText(file);
-      const features = parseVectorLayerFile(text, file.name);
-      if (features.length > 0) return { features, isSurvey: false };
+      const { features, leftOut, isBroken } = parseVectorLayerFile(text, file.name);
+      if (features.length > 0) return { features, isSurvey: false, caution: describeLeftOutShapes(leftOut) };
+      if (isBroken) return { message: brokenFile };
       if (/^\uFEFF?\s*\{/.test(text)) return { message: noPolygons };
     }
     if (/\.kml$/i.test(file.name)) {
-      const features = readSeveralAreas(await readFileText(file));
-      if (features.length > 0) return { features, isSurvey: false };
+      const areas = readKmlAreas(await readFileText(file));
+      if (areas) return areas;
     }
     return describeSurvey(await importFile(file), file);
   } catch {
@@ -41,17 +49,45 @@ export async function readMapFile(file: File): Promise<MapImport> {
   }
 }
 
-/** Several lots, or one with a hole: as a survey they would become one boundary that runs through all of them. */
-function readSeveralAreas(text: string): PublicFeature[] {
-  const areas = readKmlAreas(text);
-  if (areas.flatMap(({ polygons }) => polygons.flat()).length < 2) return [];
-  return areas.flatMap(({ name, polygons }) => {
+/** The areas of a KML, whatever else it draws; none when it has none, or is the drawing of one survey. */
+function readKmlAreas(text: string): MapImport | undefined {
+  const shapes = readKmlShapes(text);
+  if (!shapes || isOneSurvey(shapes)) return undefined;
+  const { areas, points, lineCount } = shapes;
+  const features = areas.flatMap(({ name, data, polygons }) => {
     const geometry =
       polygons.length === 1
         ? { type: 'Polygon', coordinates: polygons[0] }
         : { type: 'MultiPolygon', coordinates: polygons };
-    return buildImportedFeature({ type: 'Feature', geometry }, { layerName: name }) ?? [];
+    const properties = name ? { ...data, nome: name } : data;
+    return buildImportedFeature({ type: 'Feature', geometry, properties }, { layerName: name }) ?? [];
   });
+  if (features.length === 0) return undefined;
+  const leftOut = { points: points.length, lines: lineCount, unread: areas.length - features.length };
+  return { features, isSurvey: false, caution: describeLeftOutShapes(leftOut) };
+}
+
+/** One plain outline, alone or with a pin at each corner: read as a survey its vertices keep their names. */
+function isOneSurvey({ areas, points, lineCount }: KmlShapes): boolean {
+  const rings = areas.flatMap(({ polygons }) => polygons.flat());
+  if (rings.length !== 1 || lineCount > 0) return false;
+  const corners = rings[0]!.slice(0, -1);
+  return points.length === 0 || String(points) === String(corners);
+}
+
+/** Named one by one; nothing when the map shows all that the file draws. */
+function describeLeftOutShapes({ points, lines, unread }: LeftOutShapes): string | undefined {
+  const kinds = [
+    [lines, 'linha', 'linhas'],
+    [points, 'ponto', 'pontos'],
+    [unread, 'área ou objeto sem contorno legível', 'áreas ou objetos sem contorno legível'],
+  ] as const;
+  const named = kinds.flatMap(([count, one, many]) =>
+    count > 0 ? [`${count} ${count === 1 ? one : many}`] : [],
+  );
+  return named.length > 0
+    ? `O mapa mostra só as áreas do arquivo. Ficou de fora: ${named.join(', ')}.`
+    : undefined;
 }
 
 export async function readChosenPart({ file, kind }: ImportChoice, id: string): Promise<MapImport> {

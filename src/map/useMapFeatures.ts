@@ -16,7 +16,8 @@ export interface MapFeatures extends FeatureState {
   select: (feature?: PublicFeature) => void;
   /** Adds them to what is there, in place of those with the same id, and shows everything. */
   add: (features: readonly PublicFeature[]) => void;
-  remove: (id: string) => void;
+  /** What is left of it may stay in its place. */
+  remove: (id: string, rest?: PublicFeature) => void;
   removeAll: () => void;
 }
 
@@ -34,8 +35,11 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
         }));
         fitViewToFeatures(surface, latest().imported);
       },
-      remove: (id: string) =>
-        update((state) => ({ ...state, imported: state.imported.filter((feature) => feature.id !== id) })),
+      remove: (id: string, rest?: PublicFeature) =>
+        update((state) => ({
+          ...state,
+          imported: state.imported.flatMap((feature) => (feature.id === id ? (rest ?? []) : feature)),
+        })),
       removeAll: () =>
         update(({ imported, selected }) => ({
           imported: [],

@@ -4,6 +4,7 @@ import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
 import { askRegistries } from '../registries/askRegistries';
 import { buildImportFromFeature, dropClosingPosition } from '../registries/featureImport';
+import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../registries/leftOut';
 import { buildSourceFeature } from '../registries/pointLookup';
 import type { PropertySearchHit, PropertySearchResult } from '../registries/propertySearch';
 import { findPublicSource } from '../registries/publicSources';
@@ -121,7 +122,9 @@ export function useParcelActions(
       if (ring.length < 3 || !box) return;
       area.makeRoom(() => {
         area.replace(ring.map(([lon, lat]) => ({ lat, lon })));
-        features.remove(feature.id);
+        features.remove(feature.id, withoutMainPart(feature));
+        const leftOut = describeDrawnOutline(findLeftOut(feature));
+        if (leftOut) notices.tell('place', leftOut);
         features.select(undefined);
         mode.set('edit');
         surface.show({ lat: (box[1] + box[3]) / 2, lon: (box[0] + box[2]) / 2 });

@@ -5,7 +5,10 @@ import type { PublicFeature } from '../core/publicFeature';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './FeatureCard.module.css';
+import { listAttributes, titleOfFeature } from './featureTexts';
+import { describeProjectOutline, findLeftOut } from './leftOut';
 import { confidenceTexts } from './publicSources';
+import { usePulledCard } from './usePulledCard';
 
 export type FeatureExportFormat = 'kml' | 'dxf' | 'shp';
 
@@ -40,17 +43,37 @@ export function FeatureCard(props: FeatureCardProps) {
   const { feature, onClose } = props;
   const titleId = useId();
   useBackGesture(onClose);
+  const { size, downPx, toggle, head } = usePulledCard(onClose);
   const confidence = confidenceTexts[feature.confidenceLevel];
-  const { nome_imovel: name } = feature.sanitizedProperties;
+  const title = titleOfFeature(feature);
+  const isWhole = size === 'whole';
   return (
-    <section className={styles.card} aria-labelledby={titleId} data-map-control>
-      <header className={styles.header}>
-        <div className={styles.handle} />
+    <section
+      className={`${styles.card} ${isWhole ? styles.whole : ''}`}
+      // Upwards it grows, downwards it goes along.
+      style={
+        downPx > 0
+          ? { transform: `translateY(${downPx}px)` }
+          : downPx < 0
+            ? { maxHeight: `calc(${isWhole ? 78 : 46}dvh + ${-downPx}px)` }
+            : undefined
+      }
+      aria-labelledby={titleId}
+      data-map-control
+    >
+      <header className={styles.header} {...head}>
+        <button
+          type="button"
+          className={styles.grip}
+          aria-label={isWhole ? 'Reduzir a ficha' : 'Mostrar a ficha inteira'}
+          aria-expanded={isWhole}
+          onClick={toggle}
+        />
         <div className={styles.titleRow}>
           <div className={styles.titles}>
             <p className={styles.caption}>Feição encontrada</p>
             <h2 id={titleId} className={styles.title}>
-              {typeof name === 'string' && name ? name : feature.sourceLabel}{' '}
+              <span>{title}</span>{' '}
               <span
                 className={styles.badge}
                 style={{ color: confidence.badgeColor, background: confidence.badgeBackground }}
@@ -58,7 +81,7 @@ export function FeatureCard(props: FeatureCardProps) {
                 {confidence.label}
               </span>
             </h2>
-            <p className={styles.source}>{feature.sourceLabel}</p>
+            {title !== feature.sourceLabel && <p className={styles.source}>{feature.sourceLabel}</p>}
             {feature.fetchedAt && (
               <p className={styles.source}>
                 Consultado em {new Date(feature.fetchedAt).toLocaleString('pt-BR')}
@@ -76,17 +99,18 @@ export function FeatureCard(props: FeatureCardProps) {
         </div>
       </header>
       <div className={styles.body}>
-        <Entries {...props} />
         <Areas source={feature.areaHa} calculated={props.calculatedAreaHa} />
+        <Entries {...props} />
         <p className={styles.diagnostic}>
           <span aria-hidden="true">⚠</span>
           {feature.diagnosticMessage || confidence.text}
         </p>
         {!feature.isUsableAsProject && <Unusable hasOutline={hasOutline(feature)} />}
         {/* Each feature begins with its attributes closed. */}
-        <Attributes key={feature.id} attributes={feature.sanitizedProperties} />
+        <Attributes key={feature.id} feature={feature} />
+        <Actions {...props} />
       </div>
-      <Actions {...props} />
+      <MainAction feature={feature} onUse={props.onUse} />
     </section>
   );
 }
@@ -100,7 +124,7 @@ function Unusable({ hasOutline }: { hasOutline: boolean }) {
       <strong>{hasOutline ? 'Geometria apenas de referência' : 'Geometria vetorial não disponível'}</strong>
       <p>
         {hasOutline
-          ? 'Esta camada não vira projeto.'
+          ? 'Não é possível criar um projeto a partir desta camada.'
           : 'Esta fonte retornou apenas atributos. O botão "Usar geometria" não está disponível.'}{' '}
         Para gerar planta/memorial, importe um arquivo GeoJSON/KML ou use o modo Desenhar.
       </p>
@@ -196,14 +220,7 @@ function Areas({ source, calculated }: { source?: number; calculated?: number })
   );
 }
 
-/** As plain text, whatever a registry wrote into them. */
-function describeValue(value: unknown): string {
-  if (value == null) return '—';
-  if (Array.isArray(value)) return value.join(', ');
-  return typeof value === 'object' ? JSON.stringify(value) : String(value);
-}
-
-function Attributes({ attributes }: { attributes: Record<string, unknown> }) {
+function Attributes({ feature }: Pick<FeatureCardProps, 'feature'>) {
   const [isOpen, setIsOpen] = useState(false);
   const frame = useRef<HTMLDivElement>(null);
   // They open at the end of a low body, where none of them would be seen.
@@ -213,7 +230,7 @@ function Attributes({ attributes }: { attributes: Record<string, unknown> }) {
       body.scrollTop += frame.current!.getBoundingClientRect().top - body.getBoundingClientRect().top;
     }
   }, [isOpen]);
-  const entries = Object.entries(attributes);
+  const entries = listAttributes(feature);
   if (entries.length === 0) return null;
   return (
     <div ref={frame} className={styles.attributes}>
@@ -229,10 +246,10 @@ function Attributes({ attributes }: { attributes: Record<string, unknown> }) {
       </button>
       {isOpen && (
         <dl className={styles.attributeList}>
-          {entries.map(([name, value]) => (
+          {entries.map(({ name, label, value }) => (
             <div key={name}>
-              <dt title={name}>{name}</dt>
-              <dd>{describeValue(value)}</dd>
+              <dt title={name}>{label}</dt>
+              <dd>{value}</dd>
             </div>
           ))}
         </dl>
@@ -241,10 +258,13 @@ function Attributes({ attributes }: { attributes: Record<string, unknown> }) {
   );
 }
 
-function Actions({ feature, onUse, onEdit, onExportGeometry }: FeatureCardProps) {
-  const { isUsableAsProject, externalLinks = [], warning } = feature;
+/** It stays in reach, with what has to be known before it is pressed. */
+function MainAction({ feature, onUse }: Pick<FeatureCardProps, 'feature' | 'onUse'>) {
+  const { isUsableAsProject } = feature;
+  const leftOut = isUsableAsProject && describeProjectOutline(findLeftOut(feature));
   return (
     <footer className={styles.footer}>
+      {leftOut && <p className={styles.leftOut}>{leftOut}</p>}
       <Button
         variant="primary"
         block
@@ -255,6 +275,14 @@ function Actions({ feature, onUse, onEdit, onExportGeometry }: FeatureCardProps)
       >
         {isUsableAsProject ? 'Usar esta geometria' : 'Geometria não disponível'}
       </Button>
+    </footer>
+  );
+}
+
+function Actions({ feature, onEdit, onExportGeometry }: FeatureCardProps) {
+  const { externalLinks = [], warning } = feature;
+  return (
+    <>
       {onEdit && (
         <Button
           block
@@ -292,6 +320,6 @@ function Actions({ feature, onUse, onEdit, onExportGeometry }: FeatureCardProps)
         </a>
       ))}
       {warning && <p className={styles.warning}>{warning}</p>}
-    </footer>
+    </>
   );
 }

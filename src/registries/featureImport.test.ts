@@ -41,7 +41,6 @@ it.each([
 it('takes the outer ring in the zone of its first vertex, and what the registry tells', () => {
   const sanitizedProperties = {
     nome_imovel: ' Boa Vista ',
-    registro_m: ' ',
     num_certif: '77',
     uf: 'go',
     municipio: '5220454',
@@ -120,7 +119,7 @@ it.each([
     0,
   ],
 ])('reads the polygons of %s', (_, text, count) => {
-  const features = parseVectorLayerFile(text, 'area_fazenda-norte.geojson');
+  const { features } = parseVectorLayerFile(text, 'area_fazenda-norte.geojson');
   expect(features.length).toBe(count);
   if (count)
     expect(features[0]).toMatchObject({
@@ -145,15 +144,14 @@ it.each([
     [x, y! + 1],
   ];
   const text = JSON.stringify({ type: 'Polygon', coordinates: [ring], crs: { properties: { name } } });
-  const [feature] = parseVectorLayerFile(text, 'a.json');
+  const [feature] = parseVectorLayerFile(text, 'a.json').features;
   const rings = feature?.geometry.coordinates as LonLatRing[] | undefined;
   expect(rings?.[0]?.[0]).toEqual(place?.map((degrees) => expect.closeTo(degrees, 6)));
 });
 
 it('takes coordinates beyond degrees for the metres of web maps', () => {
-  const [{ geometry }] = parseVectorLayerFile(collection(inMetres, { name: 'Talhões' }), 'a.js') as [
-    PublicFeature,
-  ];
+  const { features } = parseVectorLayerFile(collection(inMetres, { name: 'Talhões' }), 'a.js');
+  const { geometry } = features[0]!;
   const [lon, lat] = (geometry.coordinates as LonLatRing[])[0]![0]!;
   expect([lon, lat]).toEqual([expect.closeTo(-50, 4), expect.closeTo(-15, 4)]);
 });

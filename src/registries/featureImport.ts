@@ -2,6 +2,8 @@ import { inferUtmZone, latLonToUtm } from '../core/coordinates';
 import { getMainPolygonRings } from '../core/featureGeometry';
 import type { LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { FundiarioMeta, ParsedData, PropertyInfo } from '../core/records';
+import { titleOfFeature } from './featureTexts';
+import { findLeftOut } from './leftOut';
 
 type Attributes = Record<string, unknown>;
 
@@ -41,10 +43,8 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
     names?.[index] ?? (preserveVertexNames ? `V-${String(index + 1).padStart(3, '0')}` : `P${index + 1}`);
 
   const shown = feature.sanitizedProperties;
-  const name =
-    ['nome_imovel', 'nome_imove', 'nome_area', 'nome_proje']
-      .map((key) => trimmedTextOrNone(shown[key]))
-      .find(Boolean) ?? feature.sourceLabel;
+  const { partCount } = findLeftOut(feature);
+  const name = titleOfFeature(feature);
   return {
     info: { name, coordinateSystem: `SIRGAS 2000 / UTM zone ${zone}`, distanceUnit: 'm' },
     points: ring.map(([lon, lat], index) => {
@@ -63,7 +63,8 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
     }),
     format: 'LS7',
     fundiarioMeta: describeOrigin(feature),
-    prefilledInfo: prefillPropertyInfo(shown, name, feature.areaHa),
+    // Of several parts only one is taken: their common area isn't its own.
+    prefilledInfo: prefillPropertyInfo(shown, name, partCount > 1 ? undefined : feature.areaHa),
     preserveVertexNames,
   };
 }
@@ -122,7 +123,8 @@ export function prefillPropertyInfo(
   areaHa: number | undefined,
 ): Partial<PropertyInfo> {
   const info: Partial<PropertyInfo> = { nomeImovel: projectName };
-  const matricula = readText(shown, 'registro_m', 'num_certif');
+  // The number of INCRA's certification is no number of the registry office.
+  const matricula = readText(shown, 'registro_m');
   if (matricula) info.matricula = matricula;
   const uf = readText(shown, 'uf', 'estado', 'uf_municip');
   if (uf && /^[a-z]{2}$/i.test(uf)) info.uf = uf.toUpperCase();

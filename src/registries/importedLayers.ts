@@ -13,27 +13,57 @@ interface ImportOptions {
   locateMetres?: (position: LonLat) => LonLat;
 }
 
-/** The polygons of a vector file; none when it holds nothing of the kind. */
-export function parseVectorLayerFile(text: string, fileName: string): PublicFeature[] {
-  const { features, layerName, locateMetres } = extractGeoJsonFeatures(text);
-  const baseName = fileName.replace(/\.(geojson|json|js)$/i, '').replace(/[_-]/g, ' ');
-  return buildImportedFeatures(features, { layerName: layerName ?? baseName, locateMetres });
+/** What a file draws besides the areas that the map shows. */
+export interface LeftOutShapes {
+  points: number;
+  lines: number;
+  /** Areas without a usable outline, and whatever else. */
+  unread: number;
 }
 
-function extractGeoJsonFeatures(text: string): { features: unknown[] } & ImportOptions {
+interface VectorLayer {
+  features: PublicFeature[];
+  leftOut: LeftOutShapes;
+  /** It ends in the middle, or is damaged. */
+  isBroken: boolean;
+}
+
+/** The polygons of a vector file; none when it holds nothing of the kind. */
+export function parseVectorLayerFile(text: string, fileName: string): VectorLayer {
+  const { features: given, layerName, locateMetres, isBroken } = extractGeoJsonFeatures(text);
+  const baseName = fileName.replace(/\.(geojson|json|js)$/i, '').replace(/[_-]/g, ' ');
+  const options = { layerName: layerName ?? baseName, locateMetres };
+  const leftOut = { points: 0, lines: 0, unread: 0 };
+  const features = given.flatMap((one) => {
+    const feature = buildImportedFeature(one, options);
+    const geometry = isRecord(one) && isRecord(one.geometry) ? one.geometry : {};
+    if (feature) leftOut.unread += countParts(geometry) - countParts(feature.geometry);
+    else if (/Point$/.test(String(geometry.type))) leftOut.points += 1;
+    else if (/LineString$/.test(String(geometry.type))) leftOut.lines += 1;
+    else leftOut.unread += 1;
+    return feature ?? [];
+  });
+  return { features, leftOut, isBroken };
+}
+
+const countParts = ({ type, coordinates }: { type?: unknown; coordinates?: unknown }) =>
+  type === 'MultiPolygon' && Array.isArray(coordinates) ? coordinates.length : 1;
+
+function extractGeoJsonFeatures(text: string): { features: unknown[]; isBroken: boolean } & ImportOptions {
   const content = parseLenientJson(text);
-  if (!isRecord(content)) return { features: [] };
+  const isBroken = content === undefined && /^\uFEFF?\s*\{|=\s*\{/.test(text);
+  if (!isRecord(content)) return { features: [], isBroken };
   const layerName = [content.name, content.label].find(
     (name): name is string => typeof name === 'string' && name !== '',
   );
   const epsgCode = Number(/EPSG:+(\d+)/i.exec(JSON.stringify(content.crs ?? ''))?.[1]);
-  if (shiftedDegrees.includes(epsgCode)) return { features: [] };
+  if (shiftedDegrees.includes(epsgCode)) return { features: [], isBroken };
   const locateMetres = epsgCode ? placeInSystem(epsgCode) : undefined;
   if (content.type === 'FeatureCollection' && Array.isArray(content.features)) {
-    return { features: content.features, layerName, locateMetres };
+    return { features: content.features, layerName, locateMetres, isBroken };
   }
   const feature = Array.isArray(content.coordinates) ? { type: 'Feature', geometry: content } : content;
-  return { features: [feature], layerName, locateMetres };
+  return { features: [feature], layerName, locateMetres, isBroken };
 }
 
 function placeInSystem(epsgCode: number): (position: LonLat) => LonLat {
@@ -86,10 +116,6 @@ function findClosingBrace(text: string, start: number): number | undefined {
     else if (character === '}' && --depth === 0) return index;
   }
   return undefined;
-}
-
-function buildImportedFeatures(features: readonly unknown[], options: ImportOptions = {}): PublicFeature[] {
-  return features.flatMap((feature) => buildImportedFeature(feature, options) ?? []);
 }
 
 /** A GeoJSON feature for the map; none without a usable polygon. */

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { dropClosingPosition } from '../../registries/featureImport';
+import { titleOfFeature } from '../../registries/featureTexts';
 import { contains, placeOnBoard } from '../../surface/view';
 import type { FeatureStyle } from '../featureStyle';
 import type { LayerProps } from '../layers';
@@ -57,7 +58,8 @@ interface FeatureNamesProps extends Pick<LayerProps, 'stage'> {
 }
 
 function FeatureNames({ features, selectedId, stage: { board, area } }: FeatureNamesProps) {
-  return listShown(features, board, area).map(({ id, geometry, sourceLabel }) => {
+  return listShown(features, board, area).map((feature) => {
+    const { id, geometry } = feature;
     const { left, top, right, bottom } = boxOnBoard(geometry, board);
     if (right - left < leastNamedWidthPx || bottom - top < leastNamedHeightPx) return null;
     return (
@@ -67,7 +69,7 @@ function FeatureNames({ features, selectedId, stage: { board, area } }: FeatureN
         x={(left + right) / 2}
         y={(top + bottom) / 2}
       >
-        {shortLabel(sourceLabel, Math.max(6, Math.floor((right - left) / namePxPerLetter)))}
+        {shortLabel(titleOfFeature(feature), Math.max(6, Math.floor((right - left) / namePxPerLetter)))}
       </text>
     );
   });
