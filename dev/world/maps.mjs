@@ -154,21 +154,78 @@ function answerWms(layers, query) {
 
 // -- The ArcGIS service of embargoed areas ---------------------------------------------------------------------------
 
-/** Understands conditions joined by OR: UPPER(field) LIKE '%TEXT%', and field = 'text'. */
+const conditionTokens = /\s*(?:(\()|(\))|(AND|OR|LIKE)\b|(=)|'((?:[^']|'')*)'|(\w+))/iy;
+
+function splitCondition(where) {
+  const tokens = [];
+  conditionTokens.lastIndex = 0;
+  while (conditionTokens.lastIndex < where.trimEnd().length) {
+    const match = conditionTokens.exec(where);
+    if (!match) throw new Error('not a condition');
+    const [, open, close, word, equal, text, name] = match;
+    tokens.push(
+      text === undefined ? { sign: (open ?? close ?? word ?? equal)?.toUpperCase(), name } : { text },
+    );
+  }
+  return tokens;
+}
+
+const likePattern = (text) =>
+  new RegExp(
+    `^${text
+      .replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+      .replaceAll('%', '.*')
+      .replaceAll('_', '.')}$`,
+    's',
+  );
+
+/** Understands UPPER(field) LIKE '%T_XT%' and field = 'text', joined by AND, OR and parentheses; none otherwise. */
 export function parseCondition(where) {
-  const tests = where.split(/ OR /i).map((condition) => {
-    const like = /^\s*UPPER\((\w+)\)\s+LIKE\s+(?:UPPER\()?'%((?:[^']|'')*)%'\)?\s*$/i.exec(condition);
-    const equal = /^\s*(\w+)\s*=\s*'?((?:[^']|'')*?)'?\s*$/.exec(condition);
-    const [, field, text] = like ?? equal ?? [];
-    if (!field) return undefined;
-    const wanted = text.replaceAll("''", "'").toUpperCase();
-    if (field === '1') return () => wanted === '1';
-    return (attributes) => {
-      const value = String(attributes[field] ?? '').toUpperCase();
-      return like ? value.includes(wanted) : value === wanted;
+  try {
+    const tokens = splitCondition(where);
+    const isNext = (sign) => tokens[0]?.sign === sign;
+    const take = (sign) => {
+      if (!isNext(sign)) throw new Error(`${sign} expected`);
+      tokens.shift();
     };
-  });
-  return tests.every(Boolean) ? (attributes) => tests.some((test) => test(attributes)) : undefined;
+    const join = (sign, readPart, combine) => {
+      const parts = [readPart()];
+      while (isNext(sign)) {
+        tokens.shift();
+        parts.push(readPart());
+      }
+      return (attributes) => parts[combine]((part) => part(attributes));
+    };
+    const readAny = () => join('OR', readAll, 'some');
+    const readAll = () => join('AND', readTest, 'every');
+    const readTest = () => {
+      if (isNext('(')) {
+        take('(');
+        const test = readAny();
+        take(')');
+        return test;
+      }
+      const { name } = tokens.shift();
+      if (!name) throw new Error('field expected');
+      const isUpper = name.toUpperCase() === 'UPPER';
+      if (isUpper) take('(');
+      const field = isUpper ? tokens.shift().name : name;
+      if (isUpper) take(')');
+      const isLike = isNext('LIKE');
+      take(isLike ? 'LIKE' : '=');
+      const { text, name: number } = tokens.shift();
+      const wanted = (text?.replaceAll("''", "'") ?? number).toUpperCase();
+      if (field === '1') return () => wanted === '1';
+      const read = (attributes) => String(attributes[field] ?? '').toUpperCase();
+      if (!isLike) return (attributes) => read(attributes) === wanted;
+      const pattern = likePattern(wanted);
+      return (attributes) => pattern.test(read(attributes));
+    };
+    const test = readAny();
+    return tokens.length === 0 ? test : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 /** A query of an ArcGIS layer: by condition, and by a point or box that the areas must meet. */

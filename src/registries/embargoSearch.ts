@@ -1,10 +1,10 @@
-import { removeAccents } from '../core/format';
 import { isRecord } from '../core/isRecord';
 import { limitTime } from '../platform/limitTime';
+import { buildEmbargoCondition, readEmbargoQuery } from './embargoCondition';
 import type { PropertySearchHit } from './propertySearch';
 import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
-import { normalizeNameText } from './searchText';
+import { classifySearchIntent, normalizeNameText } from './searchText';
 import { addQuery } from './wmsOverlays';
 
 const embargoQueryFields = [
@@ -19,37 +19,34 @@ const embargoQueryFields = [
   'qtd_area_desmatada',
   'des_tad',
 ];
-/** Shorter texts would match half of all embargoes, and are not asked for. */
-export const minEmbargoText = 3;
+/** Shorter texts would match half of all embargoes. */
+const minEmbargoText = 3;
 /** The service is asked for no more: a list of this length may go on. */
 export const embargoMaxHits = 12;
 const embargoTimeoutMs = 12_000;
 
-/** For a text between single quotes. */
-function quoteQueryText(text: string): string {
-  return text.replaceAll("'", "''");
+/** The codes of properties, which no embargo carries. */
+const propertyCodes = ['car_code', 'sigef_parcela', 'sigef_art'];
+
+/** What the service is asked for; none for a text that it knows nothing of. */
+export function readEmbargoCondition(text: string): string | undefined {
+  if (text.trim().length < minEmbargoText || propertyCodes.includes(classifySearchIntent(text)))
+    return undefined;
+  return buildEmbargoCondition(readEmbargoQuery(text));
 }
 
-function buildEmbargoCondition(text: string): string {
-  const capitals = text.toUpperCase();
-  // A name may have been entered without its accents.
-  const parts = [...new Set([capitals, removeAccents(capitals)])].map(quoteQueryText);
-  const conditions = parts.flatMap((part) =>
-    ['nome_embargado', 'municipio'].map((field) => `UPPER(${field}) LIKE '%${part}%'`),
-  );
-  if (/^\d{2,}$/.test(text)) conditions.push(`num_tad = '${text}'`, `num_auto_infracao = '${text}'`);
-  return conditions.join(' OR ');
-}
-
-/** Embargoes by the name of who answers for them, by municipality or by number; none when they can't be read. */
+/**
+ * Embargoes by the name of who answers for them, by place or by number, in any order of the words; none when they can't
+ * be read or the text can't be asked for.
+ */
 export async function searchEmbargoes(
   text: string,
   signal?: AbortSignal,
 ): Promise<PropertySearchHit[] | undefined> {
-  const trimmed = text.trim();
-  if (trimmed.length < minEmbargoText) return [];
+  const condition = readEmbargoCondition(text);
+  if (!condition) return undefined;
   const url = addQuery(`${ibamaEmbargoLayerUrl}/query`, {
-    where: buildEmbargoCondition(trimmed),
+    where: condition,
     outFields: embargoQueryFields.join(','),
     returnCentroid: 'true',
     returnGeometry: 'false',
@@ -65,7 +62,7 @@ export async function searchEmbargoes(
     return features
       .filter(isRecord)
       .slice(0, embargoMaxHits)
-      .map((feature) => readEmbargo(feature, trimmed));
+      .map((feature) => readEmbargo(feature, text));
   } catch {
     return undefined;
   }
@@ -79,8 +76,7 @@ function readEmbargo(
   const readText = (field: string) => (attributes[field] == null ? undefined : String(attributes[field]));
   const key = readText('num_tad') ?? '';
   const name = readText('nome_embargado') ?? '';
-  // A search by place or number shows nobody's name: only who was searched for is named.
-  const isSearchedFor = normalizeNameText(name).includes(normalizeNameText(searched));
+  const place = `${readText('municipio') ?? ''} ${readText('uf') ?? ''}`;
   const { x, y } = isRecord(centroid) ? centroid : {};
   // The service gives the centroid of a missing area as zero.
   const hasPlace = Math.abs(Number(x)) > 0.0001 && Math.abs(Number(y)) > 0.0001;
@@ -89,10 +85,21 @@ function readEmbargo(
     key,
     chunkId: '',
     featureIndex: 0,
-    nome: name && isSearchedFor ? name : `TAD ${key}`,
+    nome: name && isNamedBy(searched, name, place) ? name : `TAD ${key}`,
     municipio: readText('municipio'),
     uf: readText('uf'),
     ...(hasPlace && { lat: Number(y), lon: Number(x) }),
     attributes,
   };
+}
+
+/** A search by place or number shows nobody's name: only who was searched for is named. */
+function isNamedBy(searched: string, name: string, place: string): boolean {
+  const { words } = readEmbargoQuery(searched);
+  const [inName, inPlace] = [name, place].map((text) => {
+    const normalized = normalizeNameText(text);
+    return (word: string) => normalized.includes(word);
+  });
+  const personal = words.filter((word) => !inPlace!(word));
+  return words.length > 0 && (personal.length > 0 ? personal : words).every(inName!);
 }

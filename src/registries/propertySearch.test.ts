@@ -140,11 +140,38 @@ it('searches embargoes beside the properties, with safe quotes', async () => {
   const byPlace = await everywhere('flores', 'embargo', { offline: false });
   expect(byPlace.items.map(({ nome }) => nome)).toEqual(['TAD 4567', 'TAD A']);
   const asked = new URL(web.asked.find((url) => url.includes('FeatureServer'))!);
-  expect(asked.searchParams.get('where')).toBe(
-    ["D''ÁVILA", "D''AVILA"]
-      .flatMap((name) => ['nome_embargado', 'municipio'].map((field) => `UPPER(${field}) LIKE '%${name}%'`))
-      .join(' OR '),
-  );
+  expect(asked.searchParams.get('where')).toContain("UPPER(nome_embargado) LIKE '%D''_VILA%'");
+});
+
+it.each([
+  ['Zélia Abreu', 1],
+  ['zelia abreu porto sereno', 1],
+  ['Abreu, Zélia (PA)', 1],
+  ['Zélia Abreu Pará', 1],
+  ['TAD 155696', 1],
+  ['155.696', 1],
+  ['porto sereno', 2],
+  ['Conceicao', 1],
+  ['Zélia Rocha', 0],
+  ['Zélia Abreu Mato Grosso', 0],
+  ['TAD 155697', 0],
+])('the service understands "%s"', async (text, count) => {
+  const { parseCondition } = await import('../../dev/world/maps.mjs');
+  const { buildEmbargoCondition, readEmbargoQuery } = await import('./embargoCondition');
+  const embargoes = [
+    { num_tad: '155696', nome_embargado: 'ZÉLIA ABREU', municipio: 'PORTO SERENO', uf: 'PA' },
+    { num_tad: '7', nome_embargado: 'JOSÉ DA CONCEIÇÃO', municipio: 'PORTO SERENO', uf: 'PA' },
+  ];
+  const isMeant = parseCondition(buildEmbargoCondition(readEmbargoQuery(text))!)!;
+  expect(embargoes.filter(isMeant)).toHaveLength(count);
+});
+
+it('does not deny an embargo to who asks by the code of a property', async () => {
+  web.files.set(await embargoAddress(), { features: [] });
+  const found = await everywhere(`MT${carCode.slice(2)}`, 'all', { offline: false });
+  const { describeUnread } = await import('./searchTexts');
+  expect(describeUnread(found)).toContain('Embargos não têm este código');
+  expect(web.countAsked('FeatureServer')).toBe(0);
 });
 
 it('says when a list leaves out embargoes, or properties for their sake', async () => {

@@ -1,4 +1,4 @@
-import { embargoMaxHits, minEmbargoText, searchEmbargoes } from './embargoSearch';
+import { embargoMaxHits, readEmbargoCondition, searchEmbargoes } from './embargoSearch';
 import { searchOfflinePackages } from './offlineSearch';
 import {
   emptyResult,
@@ -42,7 +42,7 @@ const mayGoOn = (embargoes: readonly PropertySearchHit[]) => embargoes.length >=
 
 async function searchOnline(text: string, filter: SearchFilter): Promise<PropertySearchResult> {
   if (filter === 'embargo') {
-    if (text.trim().length < minEmbargoText) return emptyResult('invalid', 'unknown');
+    if (!readEmbargoCondition(text)) return emptyResult('invalid', 'unknown');
     const embargoes = await searchEmbargoes(text);
     if (!embargoes) return emptyResult('unavailable', 'name_search', ['embargo']);
     const status = embargoes.length > 0 ? 'ok' : 'not_found';

@@ -43,9 +43,17 @@ export function describeSearchResult(
 }
 
 /** The registries that the search should have asked and couldn't. */
-export function describeUnread({ status, unread }: PropertySearchResult): string | undefined {
+export function describeUnread({ status, unread, intent }: PropertySearchResult): string | undefined {
   if (unread.length === 0 || status === 'invalid') return undefined;
-  return `Não verificado agora: ${unread.map((registry) => registryNames[registry]).join(', ')}.`;
+  const isCode = ['car_code', 'sigef_parcela', 'sigef_art'].includes(intent);
+  const failed = unread.filter((registry) => !isCode || registry !== 'embargo');
+  const texts = [
+    failed.length > 0 &&
+      `Não verificado agora: ${failed.map((registry) => registryNames[registry]).join(', ')}.`,
+    failed.length < unread.length &&
+      'Embargos não têm este código: busque-os pelo nome, pelo município ou pelo nº do TAD.',
+  ];
+  return texts.filter(Boolean).join(' ');
 }
 
 export function describeWidening(intent: SearchIntent): string {

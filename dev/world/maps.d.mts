@@ -1,0 +1,1 @@
+export function parseCondition(where: string): ((attributes: Record<string, unknown>) => boolean) | undefined;
