@@ -158,7 +158,7 @@ test('what could not be read is said, and read at the next try', async ({ page }
   await expect(
     sheet.getByText('A busca não está disponível agora. Tente de novo com internet.'),
   ).toBeVisible();
-  await expect(sheet.getByText('Não verificado agora: CAR, embargos do IBAMA.')).toBeVisible();
+  await expect(sheet.getByText(/^Não verificado agora: CAR\. Embargos não têm este código/)).toBeVisible();
 
   await fail('publishedData/car/chunks:nonsense');
   await page.waitForTimeout(5000); // a failed index is asked for again after this time
