@@ -1,6 +1,6 @@
 import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from './coordinateSystem';
 import { type CoordinateSystemInfo, parseCoordinateSystem } from './coordinates';
-import { type MinAvgMax, trimOrEmpty } from './format';
+import { type MinAvgMax, trimOrEmpty, trimOrNone } from './format';
 import { boundaryPairKey } from './memorial';
 import type {
   CompanyInfo,
@@ -32,6 +32,8 @@ export interface DocumentVertex {
   sigmaN?: number;
   sigmaH?: number;
   positioningMethod?: string;
+  /** The reference station that the source file names. */
+  base?: string;
   source: VertexSource;
 }
 
@@ -131,7 +133,8 @@ function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<string, I
 }
 
 function describeVertex(point: SurveyPoint, label: string, system: SurveySystem | undefined): DocumentVertex {
-  const { name, e, n, h, solution, pdop, hrms, vrms, sigmaE, sigmaN, sigmaH, positioningMethod } = point;
+  const { name, e, n, h, solution, pdop, hrms, vrms, sigmaE, sigmaN, sigmaH, positioningMethod, base } =
+    point;
   return {
     label,
     name,
@@ -147,6 +150,7 @@ function describeVertex(point: SurveyPoint, label: string, system: SurveySystem 
     sigmaN,
     sigmaH,
     positioningMethod,
+    base: trimOrNone(base),
     source: vertexSourceOf(point),
   };
 }

@@ -34,9 +34,16 @@ export function computeUtmScaleAndConvergence(
   const deltaLambda = ((longitude - meridian) * Math.PI) / 180;
   const cosSquared = Math.cos(phi) ** 2;
   const etaSquared = secondEccentricitySquared * cosSquared;
-  const k = centralScaleFactor * (1 + (deltaLambda ** 2 / 2) * cosSquared * (1 + etaSquared));
+  const tanSquared = Math.tan(phi) ** 2;
+  const a = deltaLambda ** 2 * cosSquared;
+  // The fourth powers count: near a zone's edge they are the last printed digit.
+  const k =
+    centralScaleFactor *
+    (1 + (a / 2) * (1 + etaSquared) + (a ** 2 / 24) * (5 - 4 * tanSquared + 14 * etaSquared));
   const gamma =
-    deltaLambda * Math.sin(phi) * (1 + (deltaLambda ** 2 / 3) * cosSquared * (1 + 3 * etaSquared));
+    deltaLambda *
+    Math.sin(phi) *
+    (1 + (a / 3) * (1 + 3 * etaSquared + 2 * etaSquared ** 2) + (a ** 2 / 15) * (2 - tanSquared));
   // Adding 0 turns the meridian's -0 into 0, which no document may print with a minus sign.
   return { k, convergenceDeg: (gamma * 180) / Math.PI + 0 };
 }

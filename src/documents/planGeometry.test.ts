@@ -24,9 +24,16 @@ describe('plan geometry', () => {
 
   it('gives scale factor and convergence of a place', () => {
     expect(computeUtmScaleAndConvergence(-15, -51, -51)).toEqual({ k: 0.9996, convergenceDeg: 0 });
-    const east = computeUtmScaleAndConvergence(-15, -48, -51);
-    expect(east.k).toBeCloseTo(1.000886, 6);
-    expect(east.convergenceDeg).toBeCloseTo(-0.7771, 4);
+    // As PROJ computes them.
+    for (const [latitude, longitude, k, convergence] of [
+      [-15, -48, 1.000887787, -0.7771324],
+      [-30, -54, 1.000633517, 1.5010445],
+      [-2.47, -48.48, 1.000572321, -0.108674],
+    ]) {
+      const place = computeUtmScaleAndConvergence(latitude, longitude, -51);
+      expect(place.k).toBeCloseTo(k, 7);
+      expect(place.convergenceDeg).toBeCloseTo(convergence, 6);
+    }
   });
 
   it('chooses round steps', () => {

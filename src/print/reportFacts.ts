@@ -3,6 +3,7 @@ import type { DocumentContext } from '../core/documentContext';
 import {
   formatConvergence,
   formatDecimal,
+  formatLongDatePtBr,
   formatScaleFactor,
   missingMark,
   trimOrEmpty,
@@ -65,6 +66,11 @@ export function describeProjection({ coordSystem, centroid }: DocumentContext): 
 /** Hectares whatever the size, then square metres. */
 export function formatAreaBothUnits(squareMetres: number): string {
   return `${formatDecimal(squareMetres / 10_000, 4)} ha  (${formatDecimal(squareMetres, 2)} m²)`;
+}
+
+/** The date that the user gave the documents, else the day they are made. */
+export function dateDocument({ imovel, generatedAt }: DocumentContext): string {
+  return trimOrEmpty(imovel.dataLaudo) || formatLongDatePtBr(generatedAt);
 }
 
 export function formatDateTime(time: string | Date): string {

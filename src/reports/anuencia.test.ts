@@ -11,7 +11,7 @@ import {
   testStampDataUrl,
 } from '../documents/testSurveys';
 import type { PlanThemeKey } from '../print/planThemes';
-import { buildAnuenciaDocDefinition, groupConfrontantes } from './anuencia';
+import { buildAnuenciaDocDefinition, groupConfrontantes, isWatercourse } from './anuencia';
 import { buildTestContext, dropBlanks, printReport, type TestReportFacts } from './testReports';
 
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
@@ -64,7 +64,7 @@ test('the card of a neighbour around the whole property goes on over the pages',
 test.each([34, 60, 80])(
   'a neighbour of %d sides signs below name and declaration, on one page',
   async (count) => {
-    const neighbours = Array.from({ length: 2 * count }, (_, i) => (i < count ? 'União' : 'Rio das Antas'));
+    const neighbours = Array.from({ length: 2 * count }, (_, i) => (i < count ? 'União' : 'Sítio das Antas'));
     for (const timbreA4DataUrl of [undefined, testStampDataUrl]) {
       const pages = await print({
         polygon: buildPolygon(neighbours),
@@ -73,7 +73,7 @@ test.each([34, 60, 80])(
       for (const { text } of pages) {
         const signatures = text.match(/Assinatura do\(a\) confrontante/g) ?? [];
         expect(text.match(/Declaro, na condição/g) ?? []).toHaveLength(signatures.length);
-        if (signatures.length > 0) expect(dropBlanks(text)).toMatch(/União|RiodasAntas/);
+        if (signatures.length > 0) expect(dropBlanks(text)).toMatch(/União|SítiodasAntas/);
         if (text.includes('Quadros de Anuência')) expect(text).toContain('Nome do confrontante');
       }
     }
@@ -83,7 +83,7 @@ test.each([34, 60, 80])(
 test('a perimeter without sides leaves the form without cards', async () => {
   const context = { ...buildTestContext(), segments: [] };
   const text = joinPages(await printReport(buildAnuenciaDocDefinition(context, 'B')));
-  expect(text).toContain('Não há segmentos de divisa disponíveis para este imóvel. Nenhum segmento');
+  expect(text).toContain('Não há divisas com confrontantes que assinem. Nenhum segmento');
   expect(text).toContain('4 Responsável Técnico');
 });
 
@@ -98,3 +98,17 @@ test.each<PlanThemeKey>(['A', 'B', 'C'])(
     }
   },
 );
+
+test('a river has no card to sign, a farm or a company named after one has', async () => {
+  const signers = [
+    'Rio Doce Agropecuária Ltda',
+    'Fazenda Rio Verde',
+    'Riobaldo Tatarana',
+    'Estrada Municipal',
+  ];
+  const rivers = ['Rio das Antas', 'CÓRREGO DO MEIO', 'Margem direita do Ribeirão Grande'];
+  expect([...signers, ...rivers].filter(isWatercourse)).toEqual(rivers);
+  const text = joinPages(await print({ polygon: buildPolygon([...signers, ...rivers]) }));
+  expect(text.match(/Assinatura do\(a\) confrontante/g)).toHaveLength(signers.length);
+  expect(text).toContain('sem confrontante que assine por elas: Rio das Antas');
+});

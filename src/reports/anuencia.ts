@@ -83,6 +83,18 @@ export function groupConfrontantes(sides: readonly DocumentSegment[]): Confronta
   return groups;
 }
 
+const watercourse =
+  /^(a )?(margem (direita|esquerda) d[oe] )?(rio|riberao|ribeirao|corrego|riacho|arroio|igarape|regato|sanga)\b/;
+/** Words that make a name like "Rio Doce" a farm's or a company's. */
+const owner =
+  /\b(ltda|s\/?a|eireli|me|epp|fazenda|sitio|chacara|lote|gleba|matricula|cpf|cnpj|agro\w*|empreend\w*|participac\w*|imobiliari\w*|associacao|cooperativa)\b/;
+
+/** Whether nobody can sign for the other side of the boundary. */
+export function isWatercourse(neighbour: string): boolean {
+  const name = neighbour.normalize('NFD').replace(/\p{M}/gu, '').trim().toLowerCase();
+  return watercourse.test(name) && !owner.test(name);
+}
+
 type AnuenciaColors = ReturnType<typeof pickColors>;
 
 function pickColors({ empresa }: DocumentContext, themeKey: PlanThemeKey) {
@@ -348,28 +360,58 @@ function buildPurpose({ primary, accent, muted }: AnuenciaColors): Content {
 /** The third section; its title stays with the first card. */
 function buildCards(sides: readonly DocumentSegment[], colors: AnuenciaColors): Content[] {
   const { muted } = colors;
-  const groups = groupConfrontantes(sides);
+  const all = groupConfrontantes(sides);
+  const groups = all.filter(({ nome }) => !isWatercourse(nome));
+  const waters = all.filter(({ nome }) => isWatercourse(nome));
   const [first, ...more] = groups.map((group, i) => buildAnuenciaCard(group, i + 1, colors));
+  const note = (text: string): Content => ({ text, color: muted, fontSize: 9, italics: true });
   return [
     {
       unbreakable: !groups[0] || fitsOnPage(groups[0], 1),
       stack: [
         buildHeading('3', 'Quadros de Anuência dos Confrontantes', colors),
         { text: countGroups(groups), color: muted, fontSize: 8.5, margin: [0, 0, 0, 10] },
-        first ?? {
-          text: 'Nenhum segmento de divisa disponível — os quadros de anuência serão gerados quando o perímetro tiver segmentos.',
-          color: muted,
-          fontSize: 9,
-          italics: true,
-        },
+        first ??
+          note(
+            waters.length > 0
+              ? 'Todas as divisas são cursos d’água.'
+              : 'Nenhum segmento de divisa disponível — os quadros de anuência serão gerados quando o perímetro tiver segmentos.',
+          ),
       ],
     },
     ...more,
+    ...(waters.length > 0 ? [buildWaters(waters, colors)] : []),
   ];
 }
 
+/** Boundaries that nobody signs for. */
+function buildWaters(waters: readonly ConfrontanteGroup[], { ink, muted }: AnuenciaColors): Content {
+  return {
+    margin: [0, 2, 0, 12],
+    stack: [
+      {
+        text: 'Divisas com cursos d’água, sem confrontante que assine por elas:',
+        bold: true,
+        color: muted,
+        fontSize: 8.5,
+      },
+      ...waters.map(
+        ({ nome, segmentos, extensao }): Content => ({
+          text: [
+            ...wrapRuns(nome, { bold: true }),
+            { text: `  ·  ${segmentos.length} trecho(s), ${formatDistance(extensao)}` },
+          ],
+          color: ink,
+          fontSize: 9,
+          margin: [0, 3, 0, 0],
+        }),
+      ),
+    ],
+  };
+}
+
 function countGroups(groups: readonly ConfrontanteGroup[]): string {
-  if (groups.length === 0) return 'Não há segmentos de divisa disponíveis para este imóvel.';
+  if (groups.length === 0) return 'Não há divisas com confrontantes que assinem.';
   const informed = groups.filter(({ informado }) => informado).length;
   const uninformed = groups.length - informed;
   return (
@@ -518,7 +560,7 @@ function dateField(width: number, caption: string, { muted }: AnuenciaColors): F
     width,
     stack: [
       {
-        fontSize: 11,
+        fontSize: 10,
         color: muted,
         noWrap: true,
         margin: [0, 4, 0, 2],

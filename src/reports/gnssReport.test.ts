@@ -53,7 +53,7 @@ test('every vertex is listed with what its receiver recorded', async () => {
     const values = [formatDecimal(pdop, 2), ...[hrms, vrms, h].map((value) => formatDecimal(value, 3))];
     expect(text).toContain(
       i === 7
-        ? `${sigefVertexName(i)} Autônomo — — — — Não medido (manual/import.)`
+        ? `${sigefVertexName(i)} — — — — — Não medido (manual/import.)`
         : `${sigefVertexName(i)} Fixo ${values.join(' ')} Medido por GNSS`,
     );
   });
@@ -70,6 +70,16 @@ test('a survey without measured vertices says so first', async () => {
   expect(text).toContain('VÉRTICES EM ATENÇÃO —');
   expect(text).toContain('devem reproduzir os valores');
   expect(text).toContain('FUSO / MC Não informado');
+});
+
+test('a base that the file names is not denied', async () => {
+  const base = 'RBMC-GOJA';
+  const known = joinPages(
+    await print({ polygon: changeVertices(buildTestModel(4), (_, i) => (i < 2 ? { base } : {})) }),
+  );
+  expect(known).toContain('informada no arquivo de origem: RBMC-GOJA.');
+  expect(known).not.toContain('e base/estação de referência');
+  expect(joinPages(await print())).toContain('e base/estação de referência');
 });
 
 test('the running header begins on the second page and yields to a letterhead', async () => {

@@ -167,7 +167,7 @@ export function buildGnssReportDocDefinition(
       }),
       buildVertexTable(p, vertices),
       sectionHeading(p, '04', 'Observações e Limitações'),
-      bulletList(p, listRemarks(figures.measured > 0), { panel: true }),
+      bulletList(p, listRemarks(figures.measured > 0, vertices), { panel: true }),
       statementSignatureBlock(p, {
         title: 'ENCERRAMENTO E RESPONSABILIDADE TÉCNICA',
         statement:
@@ -263,7 +263,9 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
       fitColumn([head], { size: 8, bold: true, letterSpacing: 0.3 }, widest),
       fitColumn(texts, { size: fontSize, bold: true }, widest),
     );
-  const solutions = vertices.map(({ solution }) => formatTextOrDash(solution));
+  const solutions = vertices.map((vertex) =>
+    pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark,
+  );
   const left: Alignment = 'left';
   return buildDataTable(p, {
     head: ['Vértice', 'Solução', 'PDOP', 'HRMS (m)', 'VRMS (m)', 'Alt (m)', 'Situação'],
@@ -295,12 +297,16 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
   });
 }
 
-function listRemarks(isMeasured: boolean): string[] {
+function listRemarks(isMeasured: boolean, vertices: readonly DocumentVertex[]): string[] {
+  const bases = [...new Set(vertices.flatMap(({ base }) => base ?? []))];
   return [
     isMeasured
       ? 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS reproduzem os valores registrados pela coletora no momento do rastreio; sua avaliação e a certificação de precisão são atribuição do responsável técnico.'
       : 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS devem reproduzir os valores registrados pela coletora no momento do rastreio. Neste relatório, tais indicadores não constam no arquivo de origem e, portanto, não são utilizados para atestar precisão GNSS/RTK.',
-    'Equipamento/receptor GNSS, método (RTK/PPK/estático), tempo de ocupação e base/estação de referência (vínculo à RBMC/RBMC-IP) NÃO constam no arquivo de origem e devem ser informados pelo responsável técnico.',
+    ...(bases.length > 0
+      ? [`Base/estação de referência informada no arquivo de origem: ${bases.join(', ')}.`]
+      : []),
+    `Equipamento/receptor GNSS, método (RTK/PPK/estático), tempo de ocupação e ${bases.length > 0 ? 'o vínculo da base à RBMC/RBMC-IP' : 'base/estação de referência (vínculo à RBMC/RBMC-IP)'} NÃO constam no arquivo de origem e devem ser informados pelo responsável técnico.`,
     'Vértices de origem manual ou importada (KML/CSV, imagem de satélite ou CAR) NÃO possuem medição GNSS; seus campos de precisão aparecem como "—" e não podem ser atestados.',
     'Este relatório é documento técnico de apoio, sujeito à conferência. Não substitui o processamento oficial, o memorial descritivo, a planta, nem a certificação SIGEF/INCRA.',
   ];

@@ -41,7 +41,7 @@ test('a measured survey is described with the figures of the model', async () =>
   expect(text).toContain(
     `HRMS (m) ${[Math.min(...hrms), mean, Math.max(...hrms)].map((value) => formatDecimal(value, 3)).join(' ')}`,
   );
-  expect(text).toContain('Goiânia, 5 de março de 2027');
+  expect(text).toContain('Goiânia, 05 de março de 2027');
   expect(text).toContain('Nenhum vértice apresentou indicadores');
 });
 

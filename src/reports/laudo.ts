@@ -21,6 +21,7 @@ import { buildBackground, leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   type DocumentRenderOptions,
+  dateDocument,
   describeProjection,
   formatAreaBothUnits,
   nameCompany,
@@ -68,11 +69,7 @@ export function buildLaudoDocDefinition(
   const { letterhead } = images;
   const hasLetterhead = isImageDataUrl(letterhead);
   const propertyName = formatTextOrDash(imovel.nomeImovel);
-  const date = new Date(context.generatedAt).toLocaleDateString('pt-BR', {
-    day: 'numeric',
-    month: 'long',
-    year: 'numeric',
-  });
+  const date = dateDocument(context);
   const place = trimOrEmpty(imovel.localLaudo);
   return {
     pageSize: 'A4',

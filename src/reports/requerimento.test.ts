@@ -30,6 +30,9 @@ test('without letter options the request leaves its lines to be filled by hand',
   expect(pages[1]!.text).toMatch(
     /^2 Encerramento e Responsabilidade Técnica Nestes termos, pede deferimento\./,
   );
+  expect(pages[1]!.text).toContain(
+    'Maria Aparecida de Souza Proprietário(a)/Requerente · CPF/CNPJ: 123.456.789-09',
+  );
 });
 
 test('an ofício forwards the documents', async () => {

@@ -4,7 +4,6 @@ import {
   formatArea,
   formatDistance,
   formatFusoSystemOrNotInformed,
-  formatLongDatePtBr,
   formatTextOrBlankLine,
   formatTextOrNotInformed,
   trimOrEmpty,
@@ -14,7 +13,12 @@ import { barred, box, labelledValues, ruledAcross, wrapLongWords, wrapRuns } fro
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { type DocumentRenderOptions, nameCompany, pickReportImages } from '../print/reportFacts';
+import {
+  type DocumentRenderOptions,
+  dateDocument,
+  nameCompany,
+  pickReportImages,
+} from '../print/reportFacts';
 import { describeTechnician, listCredentials } from '../print/signatureColumns';
 import { createDocumentKit, type DocumentKit } from './requerimentoLook';
 
@@ -151,7 +155,7 @@ function listLetterFacts(context: DocumentContext, { docType }: RequerimentoOpti
     area: formatArea(context.area),
     perimeter: formatDistance(context.perimeter),
     system: formatFusoSystemOrNotInformed(context.coordSystem.raw),
-    date: trimOrEmpty(imovel.dataLaudo) || formatLongDatePtBr(context.generatedAt),
+    date: dateDocument(context),
   };
 }
 
@@ -271,5 +275,8 @@ function buildClosing(
     assinaturaDataUrl: images.signature,
     carimboDataUrl: images.stamp,
     signedAt: options.signedAt,
+    requester: facts.isOficio
+      ? undefined
+      : { name: trimOrEmpty(imovel.proprietario), cpfCnpj: trimOrEmpty(imovel.cpfCnpj) },
   });
 }

@@ -138,6 +138,8 @@ interface DocumentSignatureFacts {
   empresa: string;
   signedAt?: string;
   carimboDataUrl?: string;
+  /** Who asks, and so signs first. */
+  requester?: { name: string; cpfCnpj: string };
 }
 
 export type DocumentKit = ReturnType<typeof createDocumentKit>;
@@ -323,6 +325,7 @@ export function createDocumentKit(theme: PlanTheme) {
                       fontSize: type.body,
                       margin: [0, 0, 4, 16],
                     },
+                    ...(facts.requester ? [buildRequesterLine(facts.requester, tokens)] : []),
                     buildSignatureColumns(
                       {
                         name: facts.rtName,
@@ -414,6 +417,28 @@ export function createDocumentKit(theme: PlanTheme) {
       forceNewPageIds?: string[];
       orphanHeadlineLevel?: number;
     } = {}) => createOrphanControl({ forceNewPageIds, orphanHeadlineLevel, orphanRatio: 0.88 }),
+  };
+}
+
+function buildRequesterLine(
+  { name, cpfCnpj }: { name: string; cpfCnpj: string },
+  { accent, ink, muted }: DocumentKitTokens,
+): Content {
+  const role = `Proprietário(a)/Requerente${cpfCnpj && `    ·    CPF/CNPJ: ${cpfCnpj}`}`;
+  return {
+    alignment: 'center',
+    margin: [0, 34, 0, 26],
+    stack: [
+      rule(300, 1, accent),
+      {
+        text: wrapLongWords(name || 'Requerente'),
+        bold: true,
+        color: ink,
+        fontSize: 11,
+        margin: [0, 6, 0, 0],
+      },
+      { text: wrapLongWords(role), color: muted, fontSize: 9 },
+    ],
   };
 }
 
