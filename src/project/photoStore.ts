@@ -1,5 +1,6 @@
-import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import type { DBSchema } from 'idb';
 import type { PhotoEntry, PhotoMap } from '../core/records';
+import { databaseOpener } from '../platform/database';
 import { getUserScope } from '../platform/userScope';
 import { isProjectStored } from './store';
 
@@ -11,23 +12,12 @@ interface PhotoDatabase extends DBSchema {
 
 type PhotoKey = [user: string, projectId: string, pointId: string];
 
-let opening: Promise<IDBPDatabase<PhotoDatabase>> | undefined;
-
-function openDatabase() {
-  opening ??= openDB<PhotoDatabase>('velunor-project-photos-v1', 1, {
-    upgrade: (database) => {
-      database.createObjectStore('photos');
-    },
-    // The browser ended it; the next call opens it again.
-    terminated: () => {
-      opening = undefined;
-    },
-  }).catch((reason) => {
-    opening = undefined;
-    throw reason;
-  });
-  return opening;
-}
+const openDatabase = databaseOpener<PhotoDatabase>('velunor-project-photos-v1', {
+  version: 1,
+  upgrade: (database) => {
+    database.createObjectStore('photos');
+  },
+});
 
 const currentUser = () => getUserScope() ?? '';
 const keysOf = (...start: string[]) => IDBKeyRange.bound(start, [...start, []]);
@@ -51,7 +41,7 @@ export async function savePhotos(projectId: string, before: PhotoMap, after: Pho
   const user = currentUser();
   try {
     const database = await openDatabase();
-    const change = database.transaction('photos', 'readwrite');
+    const change = database.transaction('photos', 'readwrite', { durability: 'strict' });
     const requests: Promise<unknown>[] = [change.done];
     for (const [pointId, photo] of after) {
       if (before.get(pointId) !== photo) requests.push(change.store.put(photo, [user, projectId, pointId]));
