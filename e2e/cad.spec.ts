@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Locator, type Page, test } from '@playwright/test';
 import { openProgram, signUp, tap } from './road';
 
 const touch = (page: Page, x: number, y: number) => page.touchscreen.tap(x, y);
@@ -83,10 +83,15 @@ const openMap = async (page: Page) => {
 const lotAreas = (page: Page) =>
   page
     .locator('[data-parcel-label] text:last-of-type')
-    .evaluateAll((labels) => labels.map((label) => Number(/([\d.]+) ha/.exec(label.textContent!)![1])));
+    .evaluateAll((labels) =>
+      labels.map((label) => Number(/([\d,]+) ha/.exec(label.textContent!)![1]!.replace(',', '.'))),
+    );
 
-async function dragCut(page: Page, dx: number, dy: number) {
-  const { x, y, width, height } = (await page.locator('[data-cut-handle]').first().boundingBox())!;
+const dragCut = (page: Page, dx: number, dy: number) =>
+  dragFrom(page, page.locator('[data-cut-handle]').first(), dx, dy);
+
+async function dragFrom(page: Page, start: Locator, dx: number, dy: number) {
+  const { x, y, width, height } = (await start.boundingBox())!;
   const [fromX, fromY] = [x + width / 2, y + height / 2];
   const devtools = await page.context().newCDPSession(page);
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
@@ -119,7 +124,11 @@ test('a tract is divided in every way, and each lot becomes a project with its o
   expect(first).toBe(second);
   const total = first! + second!;
 
-  await dragCut(page, 0, -30);
+  const azimuth = page.getByLabel('Azimute das linhas de corte');
+  await azimuth.scrollIntoViewIfNeeded();
+  await dragFrom(page, azimuth, 0, -80);
+  await expect(azimuth).toHaveValue('0'); // the thumb only scrolled
+  await dragCut(page, -40, 0);
   await expect.poll(async () => (await lotAreas(page))[0]! / total).toBeLessThan(0.4);
 
   await tap(page, '%', true);

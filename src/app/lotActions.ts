@@ -1,23 +1,39 @@
-import { beginRingProject, saveSubdivisionProjects } from '../cad/lotProjects';
-import { cleanLotRing } from '../cad/lots';
-import type { FrontLine, SubdivisionResult } from '../cad/subdivision';
-import { buildParsedDataFromLatLon } from '../core/geo';
+import { beginRingProject, buildLotDrafts, saveSubdivisionProjects } from '../cad/lotProjects';
+import type { NamedLot } from '../cad/lots';
+import type { FrontLine } from '../cad/subdivision';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import type { LatLon } from '../core/records';
+import type { LatLon, PropertyInfo } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
+import type { OpenProject } from '../project/openProject';
 import { type App, changeTools, goTo } from './appState';
 import { recordBegin } from './projectActions';
+
+const samePlaceM = 0.5;
+
+/** What the open project says of owner, place and technician, when the divided tract is its land. */
+function infoOfTract({ meta, parsedData, propertyInfo }: OpenProject, ring: readonly LatLon[]): PropertyInfo {
+  if (!meta || !parsedData) return emptyPropertyInfo;
+  const system = readCoordinateSystem(parsedData.info.coordinateSystem);
+  const places = parsedData.points.map((point) => surveyToLatLon(point, system));
+  const shared = ring.filter((corner) =>
+    places.some((place) => computeHaversineDistance(corner, place) < samePlaceM),
+  );
+  // One corner can be that of a neighbour.
+  return shared.length > 1 ? propertyInfo : emptyPropertyInfo;
+}
 
 /** Saves the lots of a divided tract and lists them. Answers why it could not. */
 export function openLots(
   app: App,
   ring: readonly LatLon[],
-  division: SubdivisionResult,
+  lots: readonly NamedLot[],
   road: FrontLine | undefined,
 ): string | undefined {
   const { project, companyInfo, tools } = app.latest();
-  const parentName = project.meta ? project.propertyInfo.nomeImovel : '';
-  const saved = saveSubdivisionProjects({ ring, division, road, parentName, companyInfo });
+  const propertyInfo = infoOfTract(project, ring);
+  const saved = saveSubdivisionProjects({ ring, lots, road, propertyInfo, companyInfo });
   if (!saved.ok) return saved.message;
   changeTools(app, {
     parcelsOf: saved.parentId,
@@ -28,19 +44,25 @@ export function openLots(
 }
 
 /** Begins a project of one lot, its perimeter in order. */
-export function sendLotToDocuments(app: App, ring: readonly LatLon[], label: string) {
+export function sendLotToDocuments(
+  app: App,
+  ring: readonly LatLon[],
+  lots: readonly NamedLot[],
+  chosen: number,
+) {
   recordToolUsage('satellite', 'send_parcel_to_documents', 'open', {
     label: 'Enviar lote para documentos',
-    metadata: { vertices: ring.length },
+    metadata: { vertices: lots[chosen]?.ring.length },
   });
-  const outline = cleanLotRing(ring);
-  if (outline.length < 3) return;
-  const parsedData = buildParsedDataFromLatLon(outline, undefined, 'divided');
+  const drafts = buildLotDrafts(lots, infoOfTract(app.latest().project, ring), undefined);
+  const draft = drafts.find(({ index }) => index === chosen);
+  if (!draft) return;
+  const { parsedData, propertyInfo, confrontantes } = draft;
   recordBegin('satellite', parsedData);
   changeTools(app, { map: null });
   app.update((state) => ({
     ...state,
-    project: beginRingProject(parsedData, 'satellite', { ...emptyPropertyInfo, nomeImovel: label }),
+    project: { ...beginRingProject(parsedData, 'satellite', propertyInfo), confrontantes },
     photos: new Map(),
     pointsListBack: 'satellite-draw',
     step: 'property-info',

@@ -70,7 +70,7 @@ test("a lot begins without the photos of its tract's vertices", () => {
     { lat: -2.47, lon: -48.47 },
     { lat: -2.48, lon: -48.47 },
   ];
-  sendLotToDocuments(app, ring, 'Lote 1');
+  sendLotToDocuments(app, ring, [{ ring, areaM2: 1, name: 'Lote 1', color: '' }], 0);
   expect(app.latest()).toMatchObject({
     step: 'property-info',
     project: { propertyInfo: { nomeImovel: 'Lote 1' } },

@@ -1,18 +1,18 @@
 import { useState } from 'react';
-import type { LatLon } from '../core/records';
+import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './AppliedLotSheet.module.css';
 import { Swatches } from './DivisionPanel';
-import { countLots } from './division';
-import { lotName } from './subdivisionPlan';
+import { countLots, listAppliedLots } from './division';
+import { formatHectares, lotName, type NamedLot } from './lots';
 import type { Division } from './useDivision';
 
 interface AppliedLotSheetProps {
   division: Division;
   /** Begins a project of the lot alone. */
-  onSendLot?: (ring: LatLon[], label: string) => void;
+  onSendLot?: (lots: readonly NamedLot[], index: number) => void;
 }
 
 /** What can be done with the chosen lot of the applied division. */
@@ -21,12 +21,12 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
   const lot = layer?.parcels[selectedLot];
   useBackGesture(lot && (() => division.selectLot()));
   if (!lot) return null;
-  const { areaM2, color, remanescente = false, ring, label } = lot;
+  const { areaM2, color, remanescente = false } = lot;
   return (
     <section className={styles.sheet} aria-label={lotName(lot)} data-map-control>
       <header>
         <h2>
-          {lotName(lot)} · {(areaM2 / 10_000).toFixed(2)} ha
+          {lotName(lot)} · {formatHectares(areaM2)}
         </h2>
         <Button onClick={() => division.selectLot()}>ok</Button>
       </header>
@@ -47,7 +47,7 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
             <Button
               variant="primary"
               aria-label="Enviar este lote ao fluxo de documentos (planta, memorial)"
-              onClick={() => onSendLot(ring, label)}
+              onClick={() => onSendLot(listAppliedLots(layer!), selectedLot)}
             >
               📄 Enviar ao fluxo (planta / memorial)
             </Button>
@@ -91,15 +91,15 @@ export function AppliedDivisionBar({ division, onPlan }: { division: Division; o
         }
       >
         <p>
-          Os {countLots(layer)} lotes aplicados saem do mapa e deste aparelho. Projetos já criados deles
-          ficam.
+          A subdivisão aplicada ({countOf(countLots(layer), 'lote')}) sai do mapa e deste aparelho. Os
+          projetos já criados a partir desses lotes são mantidos.
         </p>
       </Dialog>
     );
   }
   return (
     <div className={styles.bar} role="toolbar" aria-label="Subdivisão aplicada" data-map-control>
-      <span>✂ {countLots(layer)} lotes</span>
+      <span>✂ {countOf(countLots(layer), 'lote')}</span>
       <button type="button" onClick={division.reopen}>
         Editar
       </button>

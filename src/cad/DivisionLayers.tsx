@@ -4,8 +4,8 @@ import type { Stage, Surface } from '../surface/surface';
 import type { Drag } from '../surface/useGestures';
 import { groundAt, type Pixel, placeOnBoard } from '../surface/view';
 import styles from './DivisionLayers.module.css';
-import { formatSecondArea, formatUnitArea, frontEdgeOf, previewLotColor } from './division';
-import { lotName } from './subdivisionPlan';
+import { formatSecondArea, formatUnitArea, frontEdgeOf } from './division';
+import { formatHectares, lotName } from './lots';
 import type { LotFillStyle } from './subdivisionStore';
 import type { Division } from './useDivision';
 
@@ -23,19 +23,32 @@ interface DrawnLot {
   ring: readonly LatLon[];
   title: string;
   detail: string;
+  /** Where the labels would lie over each other. */
+  shortDetail?: string;
 }
 
 const remainderColor = '#94a3b8';
 
 /** The lots as the open panel gives them, with the cuts to drag. */
 export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
-  const { settings, outcome, source, layer, pickedLot, ring } = division;
+  const { settings, outcome, lots, source, layer, pickedLot, ring } = division;
   if (!outcome) return null;
   const place = (position: LatLon) => placeOnBoard(stage.board, position);
-  const { parcels, cuts } = outcome.preview;
+  const { cuts } = outcome.preview;
   const road = frontEdgeOf(ring, settings);
   const lines = cuts.map(({ a, b }) => [place(a), place(b)] as const);
-  const handles = placeHandles(lines);
+  const drawn = lots.map(
+    (lot, i): DrawnLot => ({
+      ring: lot.ring,
+      color: lot.color,
+      fill: settings.fillStyle,
+      isSelected: i === pickedLot,
+      title: lot.name,
+      detail: `${formatUnitArea(lot.areaM2, settings)} · ${formatSecondArea(lot.areaM2, settings)}`,
+      shortDetail: formatUnitArea(lot.areaM2, settings),
+    }),
+  );
+  const handles = placeHandles(lines, chooseLabels(drawn, stage));
   const cutPath = lines
     .map(([from, to]) => `M${from.x.toFixed(1)} ${from.y.toFixed(1)}L${to.x.toFixed(1)} ${to.y.toFixed(1)}`)
     .join('');
@@ -54,18 +67,7 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
               />
             ),
         )}
-      <Lots
-        kind="preview"
-        stage={stage}
-        lots={parcels.map((lot, i) => ({
-          ring: lot.ring,
-          color: previewLotColor(i, settings),
-          fill: settings.fillStyle,
-          isSelected: i === pickedLot,
-          title: `Lote ${i + 1}`,
-          detail: `${formatUnitArea(lot.areaM2, settings)} · ${formatSecondArea(lot.areaM2, settings)}`,
-        }))}
-      />
+      <Lots kind="preview" stage={stage} lots={drawn} />
       {road && <Road from={place(road.a)} to={place(road.b)} />}
       <path d={cutPath} className={styles.cutGlow} />
       <path d={cutPath} className={styles.cut} />
@@ -89,7 +91,7 @@ export function AppliedDivisionLayer({ division: { layer, selectedLot }, stage }
         isDashed: lot.remanescente,
         hasVertices: true,
         title: lotName(lot),
-        detail: `${(lot.areaM2 / 10_000).toFixed(2)} ha`,
+        detail: formatHectares(lot.areaM2),
       }))}
     />
   );
@@ -118,11 +120,9 @@ function Lots({
   stage: Stage;
 }) {
   const hatches = new Set(lots.filter(({ fill }) => fill === 'hatch').map(({ color }) => color));
-  const labels: { lot: DrawnLot; index: number; at: Pixel }[] = [];
   const shapes: ReactNode[] = lots.map((lot, i) => {
     const points = lot.ring.map((position) => placeOnBoard(stage.board, position));
     if (points.length < 3) return null;
-    labels.push({ lot, index: i, at: meanOf(points) });
     const { color, fill, isSelected, isDashed = false, hasVertices = false } = lot;
     return (
       <LotShape key={i} path={toPath(points)} {...{ color, fill, isSelected, isDashed, hasVertices, kind }} />
@@ -146,7 +146,7 @@ function Lots({
         ))}
       </defs>
       {shapes}
-      {chooseLabels(labels, stage).map(({ lot, index, at }) => (
+      {chooseLabels(lots, stage).map(({ lot, index, at }) => (
         <LotLabel
           key={index}
           kind={kind}
@@ -165,11 +165,30 @@ function Lots({
 
 const hatchId = (kind: string, color: string) => `lot-${kind}-${color.slice(1)}`;
 
+interface Label {
+  lot: DrawnLot;
+  index: number;
+  at: Pixel;
+}
+
+/** As many as there is room for: short ones where more of those fit. */
+function chooseLabels(lots: readonly DrawnLot[], stage: Stage): Label[] {
+  const full = chooseFreeLabels(lots, stage);
+  if (full.length === lots.length) return full;
+  const short = chooseFreeLabels(
+    lots.map(({ shortDetail, ...lot }) => ({ ...lot, detail: shortDetail ?? lot.detail })),
+    stage,
+  );
+  return short.length > full.length ? short : full;
+}
+
 /** Those in view that leave each other free; the selected lot's always. */
-function chooseLabels<Label extends { lot: DrawnLot; at: Pixel }>(
-  labels: readonly Label[],
-  { area }: Stage,
-): Label[] {
+function chooseFreeLabels(lots: readonly DrawnLot[], { area, board }: Stage): Label[] {
+  const labels = lots.flatMap((lot, index): Label[] =>
+    lot.ring.length < 3
+      ? []
+      : [{ lot, index, at: meanOf(lot.ring.map((position) => placeOnBoard(board, position))) }],
+  );
   const shown: Label[] = [];
   const isFree = ({ at, lot }: Label) =>
     shown.every(
@@ -271,14 +290,28 @@ const LotLabel = memo(function LotLabel({
 
 const handlePlaces = [0.5, 0.2, 0.8];
 const handleSpacePx = 30;
+const knobRadiusPx = 14;
 
-/** Where each cut's handle leaves the others free, first of all in its middle; among many some have none. */
-function placeHandles(cuts: readonly (readonly [from: Pixel, to: Pixel])[]): (Pixel | undefined)[] {
+/**
+ * Where each cut's handle leaves the others and the lots' areas free, first of all in its middle; among many some have
+ * none.
+ */
+function placeHandles(
+  cuts: readonly (readonly [from: Pixel, to: Pixel])[],
+  labels: readonly Label[],
+): (Pixel | undefined)[] {
   const taken: Pixel[] = [];
+  const isBesideLabels = ({ x, y }: Pixel) =>
+    labels.every(
+      ({ lot, at }) =>
+        Math.abs(x - at.x) > widthOfLabel(lot) / 2 + knobRadiusPx ||
+        Math.abs(y - at.y) > labelHeight / 2 + knobRadiusPx,
+    );
   return cuts.map(([from, to]) => {
-    const free = handlePlaces
+    const places = handlePlaces
       .map((share) => ({ x: from.x + share * (to.x - from.x), y: from.y + share * (to.y - from.y) }))
-      .find(({ x, y }) => taken.every((other) => Math.hypot(x - other.x, y - other.y) >= handleSpacePx));
+      .filter(({ x, y }) => taken.every((other) => Math.hypot(x - other.x, y - other.y) >= handleSpacePx));
+    const free = places.find(isBesideLabels) ?? places[0];
     if (free) taken.push(free);
     return free;
   });
@@ -289,7 +322,7 @@ const CutHandle = memo(function CutHandle({ index, x, y }: Pixel & { index: numb
   return (
     <g className={styles.handle} data-cut-handle={index}>
       <circle {...middle} r={22} fill="transparent" />
-      <circle {...middle} r={14} className={styles.knob} />
+      <circle {...middle} r={knobRadiusPx} className={styles.knob} />
       <circle {...middle} r={4} fill="#ffffff" />
     </g>
   );

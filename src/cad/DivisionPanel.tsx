@@ -1,7 +1,9 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react';
+import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
+import { RangeInput } from '../ui/RangeInput';
 import styles from './DivisionPanel.module.css';
 import {
   countLots,
@@ -14,7 +16,6 @@ import {
   formatUnitArea,
   frontEdgeOf,
   isApplicable,
-  isTractOf,
   previewLotColor,
   setAreaTarget,
   setAzimuth,
@@ -28,16 +29,17 @@ import {
   unitSymbols,
   wrapIndex,
 } from './division';
-import { lotColorPalette } from './lots';
+import { lotColorPalette, type NamedLot } from './lots';
 import { NumberInput } from './NumberInput';
-import { type AlqueireRegion, alqueireUnits, type FrontLine, type SubdivisionResult } from './subdivision';
+import { type AlqueireRegion, alqueireUnits, type FrontLine } from './subdivision';
 import type { AreaUnit, DivisionMode, LotFillStyle } from './subdivisionStore';
 import type { Division } from './useDivision';
 
 interface DivisionPanelProps {
   division: Division;
   /** Makes a project of each lot. Answers why it could not. */
-  onOpenLots?: (division: SubdivisionResult, road: FrontLine | undefined) => string | undefined;
+  onOpenLots?: (lots: readonly NamedLot[], road: FrontLine | undefined) => string | undefined;
+  onApplied: () => void;
 }
 
 const modes: Record<DivisionMode, string> = {
@@ -51,20 +53,25 @@ const units: Record<AreaUnit, string> = { alqueire: 'Alqueire', hectare: 'Hectar
 const fillStyles: Record<LotFillStyle, string> = { hatch: 'Hachura', solid: 'Sólido', outline: 'Contorno' };
 
 /** Settings of the division under the lots that they give. */
-export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
+export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanelProps) {
   const [isAdvanced, setAdvanced] = useState(false);
   const [refusal, setRefusal] = useState<string>();
   const [isAsking, setAsking] = useState(false);
-  const { settings, outcome, change, ring, source, layer } = division;
+  const { settings, outcome, lots, loses, change, ring, source } = division;
   useBackGesture(outcome && division.exit);
   if (!outcome) return null;
   const { preview, error, frontageCheck } = outcome;
   const { parcels, totalM2 } = preview;
-  const warning = describeLotsInParts(preview);
+  const warning = describeLotsInParts(lots);
   const canApply = isApplicable(outcome);
   const isGrid = settings.mode === 'equal';
-  const partsName = isGrid ? 'colunas' : 'partes';
-  const replacesOther = layer && source?.lotIndex === undefined && !isTractOf(layer, ring);
+  // What the cuts part stands side by side only while they run from north to south.
+  const isTurned = Math.abs((preview.azimuthDeg % 180) - 90) < 45;
+  const [partsName, rowsName] = isTurned ? ['Linhas', 'Colunas'] : ['Colunas', 'Linhas'];
+  const apply = () => {
+    division.apply();
+    onApplied();
+  };
 
   return (
     <section className={styles.panel} aria-label="Subdividir lotes" data-map-control>
@@ -94,15 +101,15 @@ export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
         </dl>
         <div className={styles.steppers}>
           <Stepper
-            label={isGrid ? 'Colunas' : 'Partes'}
-            names={[`Menos ${partsName}`, `Mais ${partsName}`]}
+            label={isGrid ? partsName : 'Partes'}
+            names={namesOfSteps(isGrid ? partsName : 'Partes')}
             value={settings.parts}
             onChange={(parts) => change(setParts(parts))}
           />
           {isGrid && (
             <Stepper
-              label="× Linhas"
-              names={['Menos linhas', 'Mais linhas']}
+              label={`× ${rowsName}`}
+              names={namesOfSteps(rowsName)}
               value={settings.rows}
               onChange={(rows) => change(setRows(rows))}
             />
@@ -124,7 +131,7 @@ export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
           <Button
             aria-label="Abrir no fluxo de documentos (opcional): cria os projetos e abre a tela de parcelas"
             disabled={!onOpenLots || !canApply || source?.lotIndex !== undefined}
-            onClick={() => setRefusal(onOpenLots?.(preview, frontEdgeOf(ring, settings)))}
+            onClick={() => setRefusal(onOpenLots?.(lots, frontEdgeOf(ring, settings)))}
           >
             📂 Abrir no fluxo
           </Button>
@@ -156,32 +163,49 @@ export function DivisionPanel({ division, onOpenLots }: DivisionPanelProps) {
         variant="primary"
         aria-label="Aplicar a subdivisão ao projeto (fica no mapa como camada editável)"
         disabled={!canApply}
-        onClick={() => (replacesOther ? setAsking(true) : division.apply())}
+        onClick={() => (loses ? setAsking(true) : apply())}
       >
         {source?.lotIndex === undefined
           ? `✓ Aplicar — ${parcels.length} lotes ao projeto`
           : `✓ Aplicar — substituir lote por ${parcels.length}`}
       </Button>
-      {replacesOther && isAsking && (
-        <Dialog
-          title="Substituir a subdivisão aplicada?"
-          onClose={() => setAsking(false)}
-          actions={
-            <>
-              <Button onClick={() => setAsking(false)}>Manter</Button>
-              <Button variant="danger" onClick={division.apply}>
-                Substituir
-              </Button>
-            </>
-          }
-        >
-          <p>
-            O mapa guarda uma subdivisão por vez: os {countLots(layer)} lotes da outra área saem dele.
-            Projetos já criados deles ficam.
-          </p>
-        </Dialog>
+      {loses && isAsking && (
+        <ReplaceDialog division={division} onKeep={() => setAsking(false)} onReplace={apply} />
       )}
     </section>
+  );
+}
+
+const namesOfSteps = (noun: string) => [`Menos ${noun.toLowerCase()}`, `Mais ${noun.toLowerCase()}`] as const;
+
+interface ReplaceDialogProps {
+  division: Division;
+  onKeep: () => void;
+  onReplace: () => void;
+}
+
+function ReplaceDialog({ division: { layer, loses }, onKeep, onReplace }: ReplaceDialogProps) {
+  const count = layer ? countOf(countLots(layer), 'lote') : '';
+  return (
+    <Dialog
+      title="Substituir a subdivisão aplicada?"
+      onClose={onKeep}
+      actions={
+        <>
+          <Button onClick={onKeep}>Manter</Button>
+          <Button variant="danger" onClick={onReplace}>
+            Substituir
+          </Button>
+        </>
+      }
+    >
+      <p>
+        {loses === 'other-tract'
+          ? `O mapa guarda uma subdivisão por vez: a da outra área (${count}) sai dele.`
+          : `A subdivisão aplicada (${count}) tem lotes subdivididos de novo ou marcados como remanescente. A nova divisão da gleba inteira apaga esse trabalho.`}{' '}
+        Os projetos já criados a partir desses lotes são mantidos.
+      </p>
+    </Dialog>
   );
 }
 
@@ -393,8 +417,9 @@ function LotInputs({ division: { settings, change, outcome } }: { division: Divi
 }
 
 /** The colour of the lot whose label was tapped. */
-function LotColors({ division: { settings, pickedLot, change, pickLot } }: { division: Division }) {
-  if (pickedLot === undefined) {
+function LotColors({ division: { lots, pickedLot, change, pickLot } }: { division: Division }) {
+  const lot = lots[pickedLot ?? -1];
+  if (pickedLot === undefined || !lot) {
     return (
       <p className={styles.note}>
         Toque num lote para mudar a cor. Arraste as alças amarelas nas divisas para ajustar as áreas (ao vivo,
@@ -407,9 +432,9 @@ function LotColors({ division: { settings, pickedLot, change, pickLot } }: { div
   };
   return (
     <div className={styles.colors}>
-      <span>Cor do Lote {pickedLot + 1}</span>
+      <span>Cor: {lot.name}</span>
       <Swatches
-        current={previewLotColor(pickedLot, settings)}
+        current={lot.color}
         nameOf={(color) => `Pintar lote de ${color}`}
         onChoose={(color) => change(paint(color))}
       />
@@ -471,16 +496,9 @@ interface SliderProps {
 
 function Slider({ text, name, value, range: [min, max], onChange }: SliderProps) {
   return (
-    <label className={styles.slider}>
+    <div className={styles.slider}>
       <span>{text}</span>
-      <input
-        type="range"
-        aria-label={name}
-        min={min}
-        max={max}
-        value={value}
-        onChange={({ target }) => onChange(Number(target.value))}
-      />
-    </label>
+      <RangeInput aria-label={name} min={min} max={max} value={value} onChange={onChange} />
+    </div>
   );
 }

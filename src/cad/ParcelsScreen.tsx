@@ -5,7 +5,7 @@ import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
 import { MobileFrame } from '../ui/MobileFrame';
 import { Notice, Progress } from '../ui/Notice';
-import { formatLotArea, lotColor } from './lots';
+import { formatHectares, formatLotArea, lotColor } from './lots';
 import styles from './ParcelsScreen.module.css';
 
 interface ParcelsScreenProps {
@@ -44,7 +44,7 @@ export function ParcelsScreen({ parentId, onOpen, onExportAll, onBack }: Parcels
           <h1>Parcelas da subdivisão</h1>
           <p>
             {parent?.name ?? 'Área subdividida'} · {lots.length} {lots.length === 1 ? 'lote' : 'lotes'}
-            {totalM2 > 0 && ` · ${(totalM2 / 10_000).toFixed(2)} ha`}
+            {totalM2 > 0 && ` · ${formatHectares(totalM2)}`}
           </p>
         </header>
         {lots.length === 0 && <p>Nenhuma parcela encontrada para este projeto.</p>}

@@ -3,13 +3,17 @@ import { utmToLatLon } from '../core/coordinates';
 import {
   beginDivision,
   buildSubdivisionLayer,
+  cutAlike,
   cycleFrontEdge,
   defaultDivisionSettings,
   describeScaledAreas,
   dragCut,
   formatSecondArea,
   formatUnitArea,
+  hasLaterWork,
   isApplicable,
+  listPreviewLots,
+  outcomeOfLayer,
   recomputeDivision,
   replaceLot,
   selectMode,
@@ -21,6 +25,7 @@ import {
   setUnit,
   toggleFront,
 } from './division';
+import { createNeighbourFinder } from './lotNeighbours';
 import type { DivisionSettings } from './subdivisionStore';
 
 /** 10 ha, 500 m along the road in the north. */
@@ -88,7 +93,7 @@ it.each<[string, Change[], string | undefined]>([
   [
     'less than the tract',
     [selectMode('fixed'), setInput(0, 2), setInput(1, 7.99)],
-    'Soma: 99.900 m² de 100.000 m² (os lotes serão ajustados em proporção). Deixe um lote vazio para ficar com o resto.',
+    'Soma: 99.900 m² de 100.000 m² (os lotes serão ajustados em proporção). Deixe em branco a área de um lote: ele recebe o restante da gleba.',
   ],
   [
     'more than the tract',
@@ -154,11 +159,34 @@ it('numbers the lots anew when one of them is divided, but not what remains', ()
   expect(new Set(next.parcels.map(({ id }) => id)).size).toBe(6);
 });
 
+it('shows the applied lots as they are until the cuts change', () => {
+  const settings = configure(setParts(2));
+  const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
+  expect([hasLaterWork(layer), outcomeOfLayer(layer).preview.cuts.length]).toEqual([false, 1]);
+  const second = layer.parcels[1]!.ring;
+  const redivided = replaceLot(layer, 1, recomputeDivision(second, settings).preview, settings);
+  expect([hasLaterWork(redivided), outcomeOfLayer(redivided).preview.parcels.length]).toEqual([true, 3]);
+  expect(cutAlike(settings, { ...settings, colors: { 0: '#000000' }, fillStyle: 'solid' })).toBe(true);
+  expect(cutAlike(settings, setParts(3)(settings, tract))).toBe(false);
+});
+
+it('gives no two lots side by side one colour, in a grid of any height', () => {
+  for (const rows of [2, 5, 9, 10, 20]) {
+    const settings = configure(setParts(3), setRows(rows));
+    const lots = listPreviewLots(recomputeDivision(tract, settings).preview, settings);
+    const findNeighbours = createNeighbourFinder(lots.map(({ ring }) => ring));
+    lots.forEach(({ color, ring }, lot) => {
+      const beside = ring.flatMap((_, side) => findNeighbours(lot, side));
+      expect(beside.map((other) => lots[other]!.color)).not.toContain(color);
+    });
+  }
+});
+
 it('writes areas in both units', () => {
   const hectares = { unit: 'hectare', regionId: 'mineiro' } as const;
   expect([formatUnitArea(12_345, hectares), formatSecondArea(12_345, hectares)]).toEqual([
-    '1.23 ha',
-    '0.26 alq',
+    '1,23 ha',
+    '0,26 alq',
   ]);
   expect(formatUnitArea(12_345.4, { ...hectares, unit: 'm2' })).toBe('12.345 m²');
 });

@@ -1,6 +1,8 @@
 import { formatDecimal } from '../core/format';
+import { isPointInRing } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
-import { lotColor } from './lots';
+import { createNeighbourFinder } from './lotNeighbours';
+import { formatHectares, lotColor, lotColorPalette, lotName, type NamedLot } from './lots';
 import {
   type AlqueireUnit,
   alqueireUnits,
@@ -14,7 +16,6 @@ import {
   type FrontLine,
   hasCrossingSides,
   m2ToAlqueires,
-  m2ToHectares,
   type SubdivisionResult,
   subdivideByTargetArea,
   subdivideGrid,
@@ -34,7 +35,8 @@ export const defaultDivisionSettings: DivisionSettings = {
   parts: 2,
   rows: 1,
   split: 0.5,
-  az: 90,
+  // Cuts from north to south: the columns stand side by side.
+  az: 0,
   unit: 'alqueire',
   regionId: 'mineiro',
   inputs: [],
@@ -67,9 +69,8 @@ export function squareMetresPerUnit(settings: UnitSettings): number {
 
 export const unitSymbols: Record<AreaUnit, string> = { alqueire: 'alq', hectare: 'ha', m2: 'm²' };
 
-const formatHectares = (areaM2: number) => `${m2ToHectares(areaM2).toFixed(2)} ha`;
 const formatAlqueires = (areaM2: number, settings: UnitSettings) =>
-  `${m2ToAlqueires(areaM2, regionOf(settings)).toFixed(2)} alq`;
+  `${formatDecimal(m2ToAlqueires(areaM2, regionOf(settings)), 2)} alq`;
 
 export function formatUnitArea(areaM2: number, settings: UnitSettings): string {
   if (settings.unit === 'm2') return `${formatDecimal(areaM2, 0)} m²`;
@@ -83,15 +84,33 @@ export function formatSecondArea(areaM2: number, settings: UnitSettings): string
 
 // --- Dividing ---
 
-export function previewLotColor(index: number, { colors }: Pick<DivisionSettings, 'colors'>): string {
-  return colors[index] ?? lotColor(index);
+/** Half of the palette: so far apart are the colours of lots side by side in two columns of a grid. */
+const columnColorStep = 5;
+
+export function previewLotColor(
+  index: number,
+  { colors, mode, rows }: Pick<DivisionSettings, 'colors' | 'mode' | 'rows'>,
+): string {
+  const isGrid = mode === 'equal' && rows > 1;
+  const place = isGrid ? columnColorStep * Math.floor(index / rows) + (index % rows) : index;
+  return colors[index] ?? lotColor(place);
+}
+
+export function listPreviewLots({ parcels }: SubdivisionResult, settings: DivisionSettings): NamedLot[] {
+  return parcels.map((lot, i) => ({ ...lot, name: `Lote ${i + 1}`, color: previewLotColor(i, settings) }));
+}
+
+export function listAppliedLots({ parcels }: SubdivisionLayer): NamedLot[] {
+  return parcels.map((lot) => ({ ...lot, name: lotName(lot) }));
 }
 
 const mostNamed = 4;
 
 /** A title describes one piece of land: such lots can be drawn, but not registered. */
-export function describeLotsInParts({ parcels }: SubdivisionResult): string | undefined {
-  const names = parcels.flatMap(({ isInParts }, i) => (isInParts ? `Lote ${i + 1}` : []));
+export function describeLotsInParts(
+  lots: readonly Pick<NamedLot, 'name' | 'isInParts'>[],
+): string | undefined {
+  const names = lots.flatMap(({ isInParts, name }) => (isInParts ? name : []));
   if (names.length === 0) return undefined;
   const more = names.length > mostNamed ? ` e mais ${names.length - mostNamed}` : '';
   return `⚠ Em partes separadas: ${names.slice(0, mostNamed).join(', ')}${more}. Cada matrícula descreve uma só área contínua: mude o azimute ou as divisas.`;
@@ -172,7 +191,10 @@ export function describeScaledAreas(settings: DivisionSettings, totalM2: number)
   // Proposed areas have two decimals.
   const unseenM2 = mode === 'custom' ? Math.max(1, 0.005 * inputs.length * factor) : 1;
   if (sumM2 === 0 || (takesRest ? sumM2 - totalM2 : Math.abs(sumM2 - totalM2)) <= unseenM2) return undefined;
-  const hint = mode === 'fixed' && sumM2 < totalM2 ? ' Deixe um lote vazio para ficar com o resto.' : '';
+  const hint =
+    mode === 'fixed' && sumM2 < totalM2
+      ? ' Deixe em branco a área de um lote: ele recebe o restante da gleba.'
+      : '';
   return `Soma: ${formatDecimal(sumM2, 0)} m² de ${formatDecimal(totalM2, 0)} m² (os lotes serão ajustados em proporção).${hint}`;
 }
 
@@ -289,14 +311,8 @@ export function isApplicable({ preview, error, frontageCheck }: DivisionOutcome)
   return preview.parcels.length >= 2 && !error && frontageCheck?.ok !== false;
 }
 
-const toLots = ({ parcels }: SubdivisionResult, settings: DivisionSettings): SubdivisionLot[] =>
-  parcels.map(({ ring, areaM2 }, i) => ({
-    id: newLotId(),
-    ring,
-    areaM2,
-    color: previewLotColor(i, settings),
-    label: `Lote ${i + 1}`,
-  }));
+const toLots = (preview: SubdivisionResult, settings: DivisionSettings): SubdivisionLot[] =>
+  listPreviewLots(preview, settings).map(({ name, ...lot }) => ({ ...lot, id: newLotId(), label: name }));
 
 export function buildSubdivisionLayer(
   ring: readonly LatLon[],
@@ -316,6 +332,61 @@ export function isTractOf({ parentVertices }: SubdivisionLayer, ring: readonly L
   return parentVertices.some((a) => ring.some((b) => a.lat === b.lat && a.lon === b.lon));
 }
 
+export function isUnchangedTractOf({ parentVertices }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
+  return (
+    ring.length === parentVertices.length &&
+    ring.every(({ lat, lon }, i) => lat === parentVertices[i]!.lat && lon === parentVertices[i]!.lon)
+  );
+}
+
+const recomputeLayer = ({ parentVertices, params }: SubdivisionLayer) =>
+  recomputeDivision(parentVertices, params);
+
+/** The applied lots as they are, some of them perhaps divided again, which no settings tell. */
+export function outcomeOfLayer(layer: SubdivisionLayer): DivisionOutcome {
+  const { preview, frontageCheck } = recomputeLayer(layer);
+  const { parcels } = layer;
+  return preview.parcels.length === parcels.length
+    ? { preview: { ...preview, parcels }, frontageCheck }
+    : { preview: { ...preview, parcels, cuts: [], positions: [] } };
+}
+
+/** Whether lots were divided again or marked since: new settings for the whole tract would lose that. */
+export function hasLaterWork(layer: SubdivisionLayer): boolean {
+  const { parcels } = layer;
+  return (
+    parcels.some(({ remanescente }) => remanescente) ||
+    recomputeLayer(layer).preview.parcels.length !== parcels.length
+  );
+}
+
+/** Whether both settings cut the same lots; they may look different. */
+export function cutAlike(a: DivisionSettings, b: DivisionSettings): boolean {
+  const isTyped = ['custom', 'fixed', 'areafront'].includes(a.mode);
+  const cutting = ['mode', 'parts', 'rows', 'az', 'split', 'inputs', 'cuts', 'areaTarget'] as const;
+  const facing = ['frontEnabled', 'frontEdgeIdx', 'minFront'] as const;
+  return [...cutting, ...facing, ...(isTyped ? (['unit', 'regionId'] as const) : [])].every(
+    (name) => a[name] === b[name],
+  );
+}
+
+/** The same lots in the colours and the look that were chosen for them since. */
+export function repaintLayer(layer: SubdivisionLayer, settings: DivisionSettings): SubdivisionLayer {
+  const { colors, fillStyle } = settings;
+  return {
+    ...layer,
+    parcels: layer.parcels.map((lot, i) => ({ ...lot, color: colors[i] ?? lot.color })),
+    params: { ...layer.params, fillStyle },
+  };
+}
+
+/** The lot of the applied division that lies at a place. */
+export function findLotAt({ parcels }: SubdivisionLayer, { lat, lon }: LatLon): number | undefined {
+  const toPoint = (place: LatLon) => ({ x: place.lon, y: place.lat });
+  const index = parcels.findIndex(({ ring }) => isPointInRing(toPoint({ lat, lon }), ring.map(toPoint)));
+  return index < 0 ? undefined : index;
+}
+
 export function countLots({ parcels }: SubdivisionLayer): number {
   return parcels.filter(({ remanescente }) => !remanescente).length;
 }
@@ -328,8 +399,30 @@ export function replaceLot(
   settings: DivisionSettings,
 ): SubdivisionLayer {
   let number = 0;
-  const parcels = layer.parcels
-    .toSpliced(index, 1, ...toLots(preview, settings))
-    .map((lot) => (lot.remanescente ? lot : { ...lot, label: `Lote ${++number}` }));
+  const divided = layer.parcels.toSpliced(index, 1, ...toLots(preview, settings));
+  const parcels = setOffFromNeighbours(divided, index, preview.parcels.length, settings).map((lot) =>
+    lot.remanescente ? lot : { ...lot, label: `Lote ${++number}` },
+  );
   return { ...layer, parcels, createdAt: Date.now() };
+}
+
+/** Lots with a colour of their own choice keep it; another new one takes none that a neighbour has. */
+function setOffFromNeighbours(
+  lots: readonly SubdivisionLot[],
+  first: number,
+  count: number,
+  { colors }: DivisionSettings,
+): SubdivisionLot[] {
+  const findNeighbours = createNeighbourFinder(lots.map(({ ring }) => ring));
+  const painted = [...lots];
+  for (let index = first; index < first + count; index++) {
+    if (colors[index - first]) continue;
+    const lot = painted[index]!;
+    const beside = new Set(lot.ring.flatMap((_, side) => findNeighbours(index, side)));
+    const taken = [...beside].filter((other) => other < index || other >= first + count);
+    const isFree = (color: string) => taken.every((other) => painted[other]!.color !== color);
+    const color = isFree(lot.color) ? lot.color : lotColorPalette.find(isFree);
+    painted[index] = { ...lot, color: color ?? lot.color };
+  }
+  return painted;
 }

@@ -6,9 +6,16 @@ import { emptyCompanyInfo } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage';
 import { listChildProjects, listPendingCloudDeletions, listProjects, loadProject } from '../project/store';
 import { createEmptyDrawing } from './cadModel';
+import {
+  buildSubdivisionLayer,
+  defaultDivisionSettings,
+  listAppliedLots,
+  listPreviewLots,
+  replaceLot,
+} from './division';
 import { keepDrawing, loadKeptDrawing } from './keptDrawing';
 import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
-import { divideByWeights, divideEqual } from './subdivision';
+import { divideByWeights, divideEqual, type SubdivisionResult } from './subdivision';
 import {
   clearSubdivisionLayer,
   loadSubdivisionLayer,
@@ -29,28 +36,44 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
+const name = (division: SubdivisionResult) => listPreviewLots(division, defaultDivisionSettings);
+const thirds = () => name(divideEqual(tract, 0, 3));
+const info = {
+  ...emptyPropertyInfo,
+  nomeImovel: ' Sítio Novo ',
+  proprietario: 'Ana Souza',
+  matricula: '7.001',
+};
+
 describe('lots as drafts', () => {
-  it('know the road and their neighbours', () => {
-    const drafts = buildLotDrafts(divideEqual(tract, 0, 3), emptyPropertyInfo, '', road);
-    const [access, lot] = ['Estrada / via de acesso', 'Lote vizinho (subdivisão)'];
+  it('know the road and the numbers of their neighbours', () => {
+    const access = 'Estrada / via de acesso';
+    const drafts = buildLotDrafts(thirds(), emptyPropertyInfo, road);
     // The first and the last have a side of the tract that runs like the cuts, with somebody else beyond it.
     expect(drafts.map(({ confrontantes }) => [...confrontantes].sort())).toEqual([
-      ['', '', access, lot],
-      ['', access, lot, lot],
-      ['', '', access, lot],
+      ['', '', access, 'Lote 2'],
+      ['', access, 'Lote 1', 'Lote 3'],
+      ['', '', access, 'Lote 2'],
     ]);
-    const withoutRoad = buildLotDrafts(divideEqual(tract, 0, 3), emptyPropertyInfo, '', undefined);
-    expect(withoutRoad.flatMap(({ confrontantes }) => confrontantes)).not.toContain(
-      'Estrada / via de acesso',
-    );
+    const withoutRoad = buildLotDrafts(thirds(), emptyPropertyInfo, undefined);
+    expect(withoutRoad.flatMap(({ confrontantes }) => confrontantes)).not.toContain(access);
   });
 
-  it('keep their number when one has no outline', () => {
-    const division = divideByWeights(tract, 0, [1, 0, 1]);
-    const drafts = buildLotDrafts(division, emptyPropertyInfo, ' Fazenda Boa Vista ', undefined);
-    expect(drafts.map(({ propertyInfo }) => propertyInfo.nomeImovel)).toEqual([
-      'Fazenda Boa Vista — Lote 1',
-      'Fazenda Boa Vista — Lote 3',
+  it('name all lots beyond a side when one of them was divided again', () => {
+    const settings = { ...defaultDivisionSettings, parts: 2 };
+    const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 2), settings);
+    const second = divideEqual(layer.parcels[1]!.ring, 90, 2);
+    const lots = listAppliedLots(replaceLot(layer, 1, second, settings));
+    const [first] = buildLotDrafts(lots, emptyPropertyInfo, undefined);
+    expect(first!.confrontantes.join('')).toMatch(/^Lote 2( e )?Lote 3$|^Lote 3Lote 2$/);
+    expect(new Set(lots.map(({ color }) => color)).size).toBe(3);
+  });
+
+  it('keep their number when one has no outline, and what is known of owner and place', () => {
+    const drafts = buildLotDrafts(name(divideByWeights(tract, 0, [1, 0, 1])), info, undefined);
+    expect(drafts.map(({ propertyInfo }) => propertyInfo)).toMatchObject([
+      { nomeImovel: 'Sítio Novo — Lote 1', proprietario: 'Ana Souza', matricula: '' },
+      { nomeImovel: 'Sítio Novo — Lote 3', proprietario: 'Ana Souza', matricula: '' },
     ]);
   });
 });
@@ -59,9 +82,9 @@ describe('lots as projects', () => {
   const save = (parentName: string) =>
     saveSubdivisionProjects({
       ring: tract,
-      division: divideEqual(tract, 0, 3),
+      lots: thirds(),
       road,
-      parentName,
+      propertyInfo: { ...emptyPropertyInfo, nomeImovel: parentName },
       companyInfo: emptyCompanyInfo,
     });
 
@@ -99,9 +122,9 @@ describe('lots as projects', () => {
     const rest = divideByWeights(ring, 90, [1]).totalM2 - 32_000;
     const saved = saveSubdivisionProjects({
       ring,
-      division: divideByWeights(ring, 90, [20_000, 12_000, rest]),
+      lots: name(divideByWeights(ring, 90, [20_000, 12_000, rest])),
       road: undefined,
-      parentName: '',
+      propertyInfo: emptyPropertyInfo,
       companyInfo: emptyCompanyInfo,
     });
     const areas = listChildProjects(saved.ok ? saved.parentId : '').map(({ snapshot }) =>

@@ -1,15 +1,13 @@
 import { buildParsedDataFromLatLon } from '../core/geo';
-import { localProjection } from '../core/geometry/localPlane';
-import { squaredDistanceToSegment } from '../core/geometry/segment';
-import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { CompanyInfo, ConfrontanteList, LatLon, ParsedData, PropertyInfo } from '../core/records';
 import { logClientError } from '../platform/errorLog';
 import { recordToolUsage } from '../platform/usageLog';
 import { beginProject, type OpenProject, toSavedProject } from '../project/openProject';
 import type { ProjectMeta, SavedProject } from '../project/records';
 import { newProjectId, removeProjectLocally, saveProject } from '../project/store';
-import { cleanLotRing, isSideParallelToCut } from './lots';
-import { type FrontLine, type SubdivisionResult, segmentOnRoad } from './subdivision';
+import { createNeighbourFinder } from './lotNeighbours';
+import { cleanLotRing, type NamedLot } from './lots';
+import { type FrontLine, segmentOnRoad } from './subdivision';
 
 /** A lot ready to become a project. */
 export interface LotDraft {
@@ -21,64 +19,41 @@ export interface LotDraft {
   confrontantes: ConfrontanteList;
 }
 
-/** The lots that have an outline, each with its neighbours as far as the division knows them. */
+/**
+ * The lots that have an outline, each with its neighbours as far as the division knows them, and with what the tract's
+ * property information says of owner, place and technician.
+ */
 export function buildLotDrafts(
-  division: SubdivisionResult,
+  lots: readonly NamedLot[],
   baseInfo: PropertyInfo,
-  parentName: string,
   road: FrontLine | undefined,
 ): LotDraft[] {
-  const outlines = division.parcels.map(({ ring }) => cleanLotRing(ring));
-  const touchesLot = findTouchingLots(outlines);
-  return division.parcels.flatMap(({ areaM2 }, index) => {
+  const outlines = lots.map(({ ring }) => cleanLotRing(ring));
+  const findNeighbours = createNeighbourFinder(outlines);
+  const parentName = baseInfo.nomeImovel.trim();
+  return lots.flatMap(({ areaM2, name }, index) => {
     const outline = outlines[index]!;
     if (outline.length < 3) return [];
-    const label = `Lote ${index + 1}`;
-    const nomeImovel = parentName.trim() ? `${parentName.trim()} — ${label}` : label;
     return {
       index,
-      label,
+      label: name,
       areaM2,
       parsedData: buildParsedDataFromLatLon(outline, undefined, 'divided'),
-      propertyInfo: { ...baseInfo, nomeImovel, matricula: '', areaDeclared: '' },
-      confrontantes: outline.map((from, i) => {
-        const to = outline[(i + 1) % outline.length]!;
+      propertyInfo: {
+        ...baseInfo,
+        nomeImovel: parentName ? `${parentName} — ${name}` : name,
+        matricula: '',
+        areaDeclared: '',
+      },
+      confrontantes: outline.map((from, side) => {
+        const to = outline[(side + 1) % outline.length]!;
         if (road && segmentOnRoad(from, to, road)) return 'Estrada / via de acesso';
-        return runsAlongCut(from, to, division) && touchesLot(from, to, index)
-          ? 'Lote vizinho (subdivisão)'
-          : '';
+        return findNeighbours(index, side)
+          .map((other) => lots[other]!.name)
+          .join(' e ');
       }),
     };
   });
-}
-
-function runsAlongCut(from: LatLon, to: LatLon, { azimuthDeg, azimuthDeg2 }: SubdivisionResult): boolean {
-  return (
-    isSideParallelToCut(from, to, azimuthDeg) ||
-    (azimuthDeg2 !== undefined && isSideParallelToCut(from, to, azimuthDeg2))
-  );
-}
-
-const touchingM = 0.1;
-
-/**
- * Tells whether a side of a lot is also the side of another: the tract's own boundary often runs like the cuts, and
- * who lives beyond it is no lot.
- */
-function findTouchingLots(outlines: readonly (readonly LatLon[])[]) {
-  const { lat, lon } = outlines.flat()[0] ?? { lat: 0, lon: 0 };
-  const plane = localProjection(lon, lat);
-  const rings = outlines.map((outline) => outline.map((place) => plane.forward(place.lon, place.lat)));
-  return (from: LatLon, to: LatLon, own: number) => {
-    const { x, y } = plane.forward((from.lon + to.lon) / 2, (from.lat + to.lat) / 2);
-    return rings.some(
-      (ring, index) =>
-        index !== own &&
-        ring.some(
-          (start, i) => squaredDistanceToSegment(x, y, start, ring[(i + 1) % ring.length]!) < touchingM ** 2,
-        ),
-    );
-  };
 }
 
 /** The survey with its whole ring as the perimeter. */
@@ -100,10 +75,10 @@ export function beginRingProject(
 interface Subdivision {
   /** The whole tract. */
   ring: readonly LatLon[];
-  division: SubdivisionResult;
+  lots: readonly NamedLot[];
   road: FrontLine | undefined;
-  /** The property's name; blank when it has none. */
-  parentName: string;
+  /** Of the whole tract, as far as it is known. */
+  propertyInfo: PropertyInfo;
   companyInfo: CompanyInfo;
 }
 
@@ -113,13 +88,13 @@ const untitledTract = 'Área subdividida';
 
 /** Saves a project for each lot and one for the tract: all of them, or none when the device has no room. */
 export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivision {
-  const { ring, division, road, companyInfo } = subdivision;
+  const { ring, road, companyInfo, propertyInfo: tractInfo } = subdivision;
   recordToolUsage('satellite', 'land_division_apply', 'apply', {
     label: 'Aplicar divisao',
-    metadata: { parcels: division.parcels.length, front: road !== undefined },
+    metadata: { parcels: subdivision.lots.length, front: road !== undefined },
   });
-  const parentName = subdivision.parentName.trim();
-  const drafts = buildLotDrafts(division, emptyPropertyInfo, parentName, road);
+  const parentName = tractInfo.nomeImovel.trim();
+  const drafts = buildLotDrafts(subdivision.lots, tractInfo, road);
   if (drafts.length < 2) return { ok: false };
 
   const now = Date.now();
@@ -141,7 +116,7 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
   );
   const nomeImovel = parentName || untitledTract;
   const tract = beginRingProject(buildParsedDataFromLatLon(ring), 'satellite', {
-    ...emptyPropertyInfo,
+    ...tractInfo,
     nomeImovel,
   });
   const parent: SavedProject = {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { cleanLotRing, formatLotArea, isSideParallelToCut } from './lots';
+import { cleanLotRing, formatLotArea } from './lots';
 
 it('drops repeated vertices and the closing one', () => {
   const [a, b, c] = [
@@ -12,18 +12,7 @@ it('drops repeated vertices and the closing one', () => {
   expect(cleanLotRing([a!, a!, a!])).toEqual([a]);
 });
 
-it.each([
-  [0, true],
-  [180, true],
-  [5.9, true],
-  [-5.9, true],
-  [6.1, false],
-  [90, false],
-])('takes a side to the north for one along a cut of %d°: %s', (azimuth, expected) => {
-  expect(isSideParallelToCut({ lat: -15, lon: -50 }, { lat: -14.99, lon: -50 }, azimuth)).toBe(expected);
-});
-
 it('writes the area of a lot, or nothing', () => {
-  expect(formatLotArea(12_345.4)).toBe('1.23 ha · 12.345 m²');
+  expect(formatLotArea(12_345.4)).toBe('1,23 ha · 12.345 m²');
   expect([formatLotArea(0), formatLotArea(undefined), formatLotArea(Number.NaN)]).toEqual(['', '', '']);
 });

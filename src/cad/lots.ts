@@ -1,6 +1,22 @@
 import { formatDecimal } from '../core/format';
 import type { LatLon } from '../core/records';
 
+/** A lot as it is called on the map, in files and in other lots' documents. */
+export interface NamedLot {
+  ring: LatLon[];
+  areaM2: number;
+  name: string;
+  color: string;
+  /** Parts on both sides of a bay, with no land between them. */
+  isInParts?: true;
+}
+
+const remainderName = 'Remanescente';
+
+export function lotName({ remanescente, label }: { remanescente?: boolean; label: string }): string {
+  return remanescente ? remainderName : label;
+}
+
 /** Lot i takes entry i modulo 10. */
 export const lotColorPalette: readonly string[] = [
   '#22c55e',
@@ -36,24 +52,12 @@ export function cleanLotRing(ring: readonly LatLon[]): LatLon[] {
   return clean;
 }
 
-/** Degrees clockwise from north, in [0, 360). */
-export function computeLocalBearing(from: LatLon, to: LatLon): number {
-  const north = to.lat - from.lat;
-  const east = (to.lon - from.lon) * Math.cos((from.lat * Math.PI) / 180);
-  const degrees = (Math.atan2(east, north) * 180) / Math.PI;
-  return degrees < 0 ? degrees + 360 : degrees;
+export function formatHectares(areaM2: number): string {
+  return `${formatDecimal(areaM2 / 10_000, 2)} ha`;
 }
 
-const lotSideParallelToleranceDeg = 6;
-
-/** Whether a side runs along the cuts, whichever way it is travelled. */
-export function isSideParallelToCut(from: LatLon, to: LatLon, cutAzimuthDeg: number): boolean {
-  const turn = (((computeLocalBearing(from, to) - cutAzimuthDeg) % 180) + 180) % 180;
-  return Math.min(turn, 180 - turn) < lotSideParallelToleranceDeg;
-}
-
-/** "1.23 ha · 12.345 m²"; the empty text without an area. */
+/** "1,23 ha · 12.345 m²"; the empty text without an area. */
 export function formatLotArea(areaM2: number | null | undefined): string {
   if (!areaM2 || !Number.isFinite(areaM2)) return '';
-  return `${(areaM2 / 10_000).toFixed(2)} ha · ${formatDecimal(areaM2, 0)} m²`;
+  return `${formatHectares(areaM2)} · ${formatDecimal(areaM2, 0)} m²`;
 }

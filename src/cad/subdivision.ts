@@ -94,10 +94,6 @@ export function m2ToAlqueires(areaM2: number, unit: AlqueireUnit): number {
   return areaM2 / unit.m2;
 }
 
-export function m2ToHectares(areaM2: number): number {
-  return areaM2 / 10_000;
-}
-
 /** How far a point may lie beside the road and still lie on it. */
 const roadToleranceM = 0.5;
 const leastFrontageM = 0.5;

@@ -11,7 +11,8 @@ import { recordToolUsage } from '../platform/usageLog';
 import { waitForPicture } from '../platform/waitForPicture';
 import { entityDrawPoints } from './cadGeometry';
 import { type CadEditorDrawing, type CadEntity, nearTestOf } from './cadModel';
-import type { SubdivisionLayer, SubdivisionLot } from './subdivisionStore';
+import { lotName } from './lots';
+import type { SubdivisionLayer } from './subdivisionStore';
 
 const picture = { width: 900, height: 1100 };
 /** Shares of the extent left free around it; the wider picture has coarser tiles, which more places have. */
@@ -22,12 +23,6 @@ const unknownLayerColor = '#ffffff';
 /** What the title block begins with, when no project says it. */
 export function emptyPlanInfo(): PropertyInfo {
   return { ...emptyPropertyInfo, tipoServico: 'Subdivisão / Loteamento', dataLaudo: formatTodayLong() };
-}
-
-const remainderLabel = 'Remanescente';
-
-export function lotName({ remanescente, label }: Pick<SubdivisionLot, 'remanescente' | 'label'>): string {
-  return remanescente ? remainderLabel : label;
 }
 
 /** Makes the plan of an applied division and hands it to the user. False when it could not be made. */

@@ -18,6 +18,7 @@ export interface SubdivisionLot {
   label: string;
   /** What remains of the tract, no lot of its own. */
   remanescente?: boolean;
+  isInParts?: true;
 }
 
 /** How a tract is to be divided. */

@@ -9,17 +9,26 @@ import {
   beginDivision,
   buildSubdivisionLayer,
   countLots,
+  cutAlike,
   type DivisionChange,
   type DivisionOutcome,
   defaultDivisionSettings,
   dragCut,
+  hasLaterWork,
   isApplicable,
+  isTractOf,
+  isUnchangedTractOf,
+  listAppliedLots,
+  listPreviewLots,
+  outcomeOfLayer,
   recomputeDivision,
+  repaintLayer,
   replaceLot,
   selectMode,
   setParts,
 } from './division';
-import { emptyPlanInfo, generateSubdivisionPlanPdf, lotName } from './subdivisionPlan';
+import type { NamedLot } from './lots';
+import { emptyPlanInfo, generateSubdivisionPlanPdf } from './subdivisionPlan';
 import {
   clearSubdivisionLayer,
   type DivisionMode,
@@ -35,6 +44,8 @@ interface DivisionState {
   settings: DivisionSettings;
   /** What is divided in place of the drawn area: a lot, or the outline of a division whose area is gone. */
   source?: { ring: readonly LatLon[]; lotIndex?: number };
+  /** The panel shows the applied lots; the next change of the cuts divides their tract anew. */
+  isAsApplied?: boolean;
   /** Lot of the preview whose colour is being chosen. */
   pickedLot?: number;
   /** The applied division, which stays on the map. */
@@ -49,6 +60,10 @@ export interface Division extends DivisionState {
   ring: readonly LatLon[];
   /** The lots as the settings give them; none while the panel is closed. */
   outcome?: DivisionOutcome;
+  /** The same lots by name. */
+  lots: readonly NamedLot[];
+  /** What applying them would take off the map, to be asked for: another tract's lots, or later work on these. */
+  loses?: 'other-tract' | 'later-work';
   start: () => void;
   /** Divides one lot of the applied division again. */
   divideLot: (index: number) => void;
@@ -85,22 +100,42 @@ export function useDivision(vertices: readonly LatLon[], say: (text: string) => 
     settings: defaultDivisionSettings,
     layer: loadSubdivisionLayer(),
   }));
-  const { isOpen, settings, source, layer } = value;
+  const { isOpen, isAsApplied, settings, source, layer } = value;
   const ring = source?.ring ?? vertices;
-  const outcome = useMemo(
-    () => (isOpen ? recomputeDivision(ring, settings) : undefined),
-    [isOpen, ring, settings],
-  );
+  const applied = isAsApplied ? layer : undefined;
+  const outcome = useMemo(() => {
+    if (!isOpen) return undefined;
+    return applied ? outcomeOfLayer(applied) : recomputeDivision(ring, settings);
+  }, [isOpen, applied, ring, settings]);
+  const lots = useMemo(() => {
+    if (applied) return listAppliedLots(repaintLayer(applied, settings));
+    return outcome ? listPreviewLots(outcome.preview, settings) : [];
+  }, [applied, outcome, settings]);
+  const loses = useMemo(() => {
+    if (!isOpen || applied || !layer || source?.lotIndex !== undefined) return undefined;
+    if (!isTractOf(layer, ring)) return 'other-tract';
+    return hasLaterWork(layer) ? 'later-work' : undefined;
+  }, [isOpen, applied, layer, source, ring]);
   const set = (change: Partial<DivisionState>) => update((state) => ({ ...state, ...change }));
   const open = (change: Partial<DivisionState>) =>
-    set({ isOpen: true, source: undefined, pickedLot: undefined, selectedLot: undefined, ...change });
+    set({
+      isOpen: true,
+      isAsApplied: false,
+      source: undefined,
+      pickedLot: undefined,
+      selectedLot: undefined,
+      ...change,
+    });
   const keepLayer = (next: SubdivisionLayer) => {
     set({ layer: next });
     return saveSubdivisionLayer(next);
   };
   const change = (command: DivisionChange) =>
-    update((state) => ({ ...state, settings: command(state.settings, ring) }));
-  const close = () => set({ isOpen: false, source: undefined, pickedLot: undefined });
+    update((state) => {
+      const next = command(state.settings, ring);
+      return { ...state, settings: next, isAsApplied: state.isAsApplied && cutAlike(state.settings, next) };
+    });
+  const close = () => set({ isOpen: false, isAsApplied: false, source: undefined, pickedLot: undefined });
 
   const start = () => {
     record('land_division', 'open', 'Dividir area', { vertices: vertices.length });
@@ -119,7 +154,7 @@ export function useDivision(vertices: readonly LatLon[], say: (text: string) => 
       keepLayer(next);
       say(`✓ Lote re-subdividido em ${preview.parcels.length} — agora ${countLots(next)} lotes.`);
     } else {
-      keepLayer(buildSubdivisionLayer(ring, preview, settings));
+      keepLayer(applied ? repaintLayer(applied, settings) : buildSubdivisionLayer(ring, preview, settings));
       say(
         `✓ ${preview.parcels.length} lotes aplicados ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`,
       );
@@ -132,22 +167,22 @@ export function useDivision(vertices: readonly LatLon[], say: (text: string) => 
       parcels: layer?.parcels.length ?? 0,
     });
     if (!layer) return start();
-    const isDrawn = vertices.length >= 3;
+    // Drawn may be the tract with a corner that was corrected since, or other land.
+    const isDrawn = vertices.length >= 3 && isTractOf(layer, vertices);
+    const colors = Object.fromEntries(layer.parcels.map(({ color }, i) => [i, color]));
     open({
-      settings: { ...latest().settings, cuts: undefined, ...layer.params },
+      settings: { ...latest().settings, cuts: undefined, ...layer.params, colors },
       source: isDrawn ? undefined : { ring: layer.parentVertices },
+      isAsApplied: !isDrawn || isUnchangedTractOf(layer, vertices),
     });
-  };
-
-  const listKmlLots = () => {
-    if (!isOpen && layer) return layer.parcels.map((lot) => ({ ...lot, name: lotName(lot) }));
-    return (outcome?.preview.parcels ?? []).map((lot, i) => ({ ...lot, name: `Lote ${i + 1}` }));
   };
 
   return {
     ...value,
     ring,
     outcome,
+    lots,
+    loses,
     start,
     apply,
     reopen,
@@ -193,12 +228,12 @@ export function useDivision(vertices: readonly LatLon[], say: (text: string) => 
         divideMode: isOpen,
         parcels: outcome?.preview.parcels.length ?? layer?.parcels.length ?? 0,
       });
-      const lots = listKmlLots();
-      if (lots.length < 2) return;
+      const named = !isOpen && layer ? listAppliedLots(layer) : lots;
+      if (named.length < 2) return;
       const { ok, canceled } = await deliverFile({
         filename: `subdivisao-velunor-${new Date().toISOString().slice(0, 10)}.kml`,
         mimeType: kmlMimeType,
-        data: buildLotsKml(lots),
+        data: buildLotsKml(named),
       });
       if (!ok && !canceled) say('Não foi possível salvar o KML neste aparelho.');
     },

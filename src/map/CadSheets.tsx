@@ -62,13 +62,15 @@ export function KeepDrawingDialog({ map: { cad } }: SheetProps) {
   );
 }
 
-export function DivisionSheet({ map: { division, lots, surface } }: SheetProps) {
+export function DivisionSheet({ map: { division, lots, mode, surface } }: SheetProps) {
   const { openAll } = lots;
   return (
     <>
       <DivisionPanel
         division={division}
-        onOpenLots={openAll && ((preview, road) => openAll(division.ring, preview, road))}
+        onOpenLots={openAll && ((named, road) => openAll(division.ring, named, road))}
+        // A tap beside a lot's label would otherwise move the boundary that was divided.
+        onApplied={() => mode.set('pan')}
       />
       {/* The lots are divided by eye. */}
       <FramedGround surface={surface} places={division.ring} />
@@ -77,7 +79,11 @@ export function DivisionSheet({ map: { division, lots, surface } }: SheetProps) 
 }
 
 export function LotSheet({ map: { division, lots } }: SheetProps) {
-  return <AppliedLotSheet division={division} onSendLot={lots.send} />;
+  const { send } = lots;
+  const tract = division.layer?.parentVertices ?? [];
+  return (
+    <AppliedLotSheet division={division} onSendLot={send && ((named, index) => send(tract, named, index))} />
+  );
 }
 
 export function PlanFormSheet({ map: { division, cad } }: SheetProps) {
@@ -85,7 +91,7 @@ export function PlanFormSheet({ map: { division, cad } }: SheetProps) {
     <PlanDataForm
       initial={division.planInfo!}
       onClose={division.closePlanForm}
-      onMake={(info) => void division.makePlan(info, cad.state?.drawing)}
+      onMake={(info) => void division.makePlan(info, cad.isDrawingShown ? cad.state?.drawing : undefined)}
     />
   );
 }

@@ -1,4 +1,5 @@
-import type { FrontLine, SubdivisionResult } from '../cad/subdivision';
+import type { NamedLot } from '../cad/lots';
+import type { FrontLine } from '../cad/subdivision';
 import type { Division } from '../cad/useDivision';
 import type { LatLon, PropertyInfo } from '../core/records';
 import type { Connectivity } from '../platform/fieldMode';
@@ -25,11 +26,11 @@ export interface LotHandOver {
   /** Makes a project of each lot. Answers why it could not. */
   openAll?: (
     ring: readonly LatLon[],
-    division: SubdivisionResult,
+    lots: readonly NamedLot[],
     road: FrontLine | undefined,
   ) => string | undefined;
-  /** Begins a project of one lot. */
-  send?: (ring: readonly LatLon[], label: string) => void;
+  /** Begins a project of one of the lots of a tract. */
+  send?: (ring: readonly LatLon[], lots: readonly NamedLot[], index: number) => void;
   /** Of the open project. */
   propertyInfo?: PropertyInfo;
 }

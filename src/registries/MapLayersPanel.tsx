@@ -1,6 +1,7 @@
 import { Eye, EyeOff, Layers, RotateCw, Upload, X } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
+import { RangeInput } from '../ui/RangeInput';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import styles from './MapLayersPanel.module.css';
 import { findPublicLayer } from './publicLayers';
@@ -330,15 +331,14 @@ function WmsLayerRow(props: WmsLayerRowProps) {
       }
     >
       {visible && hasSlider && (
-        <input
-          type="range"
+        <RangeInput
           className={styles.slider}
           aria-label={`Opacidade ${layer.label}`}
           min={0.1}
           max={1}
           step={0.05}
           value={opacity}
-          onChange={(event) => onOpacity(Number(event.target.value))}
+          onChange={onOpacity}
         />
       )}
       {layer.sourceMode === 'wms-visual' && <span>Apenas visual — sem geometria</span>}

@@ -27,8 +27,8 @@ export function Screen({ app }: StepProps) {
       cadState={cad ?? undefined}
       onCadState={(state) => changeTools(app, { cad: state })}
       lots={{
-        openAll: (ring, division, road) => openLots(app, ring, division, road),
-        send: (ring, label) => sendLotToDocuments(app, ring, label),
+        openAll: (ring, named, road) => openLots(app, ring, named, road),
+        send: (ring, named, index) => sendLotToDocuments(app, ring, named, index),
         propertyInfo: project.meta ? project.propertyInfo : undefined,
       }}
       onBack={() => {

@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
+import { findLotAt } from '../../cad/division';
 import type { Drag } from '../../surface/useGestures';
-import { type Pixel, pixelOf } from '../../surface/view';
+import { groundAt, type Pixel, pixelOf } from '../../surface/view';
 import type { MapGroups } from '../groups';
 
 export interface MapModeRow {
@@ -27,4 +28,12 @@ export function pixelNow({ surface }: MapGroups) {
 /** Modes in which taps have no use of their own zoom in with two of them. */
 export function zoomInOnDoubleTap({ surface }: MapGroups, at: Pixel, isDouble: boolean): void {
   if (isDouble) surface.zoomTo(surface.latest().zoom + 1, at);
+}
+
+/** Opens the sheet of the applied lot that lies there. */
+export function openLotAt({ division, surface }: MapGroups, { x, y }: Pixel): boolean {
+  const { layer } = division;
+  const index = layer && !division.isOpen ? findLotAt(layer, groundAt(surface.latest(), x, y)) : undefined;
+  if (index !== undefined) division.selectLot(index);
+  return index !== undefined;
 }

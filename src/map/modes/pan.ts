@@ -1,9 +1,13 @@
 import { Move } from 'lucide-react';
-import { type MapModeRow, zoomInOnDoubleTap } from './mode';
+import { type MapModeRow, openLotAt, zoomInOnDoubleTap } from './mode';
 
 export const panMode: MapModeRow = {
   label: 'Mover',
   icon: Move,
-  hint: () => 'Movimente o mapa — sem adicionar pontos',
-  tap: zoomInOnDoubleTap,
+  hint: ({ division: { layer } }) =>
+    layer ? 'Toque num lote para abrir seus dados' : 'Movimente o mapa — sem adicionar pontos',
+  tap(map, at, isDouble) {
+    if (isDouble) zoomInOnDoubleTap(map, at, isDouble);
+    else openLotAt(map, at);
+  },
 };

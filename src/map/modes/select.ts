@@ -1,6 +1,6 @@
 import { MousePointer2 } from 'lucide-react';
 import { pickFeatureAt } from '../pickFeature';
-import type { MapModeRow } from './mode';
+import { type MapModeRow, openLotAt } from './mode';
 
 /** A tap asks what lies there. */
 export const selectMode: MapModeRow = {
@@ -12,5 +12,7 @@ export const selectMode: MapModeRow = {
     features.imported.length > 1
       ? 'Toque no lote que você quer usar'
       : 'Toque numa área do mapa para ver os detalhes',
-  tap: (map, at) => void pickFeatureAt(map, at),
+  tap(map, at) {
+    if (!openLotAt(map, at)) void pickFeatureAt(map, at);
+  },
 };
