@@ -14,7 +14,8 @@ it('is a farm of 289 hectares', () => {
   expect(survey.points[0]!.e).toBeCloseTo(779_338.5, 1);
   expect(survey.points[0]!.n).toBeCloseTo(9_727_050.4, 1);
   const model = buildMemorialModel(survey.points, []);
-  expect(model.area).toBeCloseTo(2_894_719.9, 0);
+  // As the coordinates give it that its memorial prints.
+  expect(model.area).toBeCloseTo(2_894_720.83, 2);
   expect(model.perimeter).toBeCloseTo(7128.2, 1);
   expect(detectPolygonOrientation(survey.points)).toBe('clockwise');
 });

@@ -1,3 +1,4 @@
+import { roundToMillimetre } from '../core/geo';
 import {
   buildManualPoints,
   formatUtmCoordinateSystem,
@@ -6,7 +7,7 @@ import {
   readManualSurvey,
 } from '../core/manualSurvey';
 import type { SurveyPoint } from '../core/records';
-import { changePerimeterSelection, type OpenProject, roundToMillimetre } from '../project/openProject';
+import { changePerimeterSelection, type OpenProject } from '../project/openProject';
 import type { AppState } from './appState';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';
 

@@ -33,6 +33,16 @@ export function lacksTerrainHeight({ id, h }: Pick<SurveyPoint, 'id' | 'h'>): bo
   return id.startsWith(tracedPrefix) && h === 0;
 }
 
+/**
+ * Documents print coordinates to the millimetre, and whoever checks them computes azimuths and areas from those.
+ * Converted or drawn positions have more decimals, which would show in the last digits of everything derived.
+ */
+export function roundToMillimetre(point: SurveyPoint): SurveyPoint {
+  const e = Number(point.e.toFixed(3));
+  const n = Number(point.n.toFixed(3));
+  return e === point.e && n === point.n ? point : { ...point, e, n };
+}
+
 /** The survey of a ring on a map, traced there unless `source` tells otherwise. Throws a sentence for the user when there are fewer than 3 vertices. */
 export function buildParsedDataFromLatLon(
   vertices: readonly (LatLon & { name?: string })[],
@@ -49,18 +59,20 @@ export function buildParsedDataFromLatLon(
       coordinateSystem: `SIRGAS 2000 / UTM zone ${positions[0]!.zone}`,
       distanceUnit: 'm',
     },
-    points: positions.map(({ e, n }, index) => ({
-      id: tracedPrefix + index,
-      name: vertices[index]!.name ?? `P${index + 1}`,
-      e,
-      n,
-      h: elevations?.[index] ?? 0,
-      solution: 'Autônomo',
-      pdop: 0,
-      hrms: 0,
-      vrms: 0,
-      source,
-    })),
+    points: positions.map(({ e, n }, index) =>
+      roundToMillimetre({
+        id: tracedPrefix + index,
+        name: vertices[index]!.name ?? `P${index + 1}`,
+        e,
+        n,
+        h: elevations?.[index] ?? 0,
+        solution: 'Autônomo',
+        pdop: 0,
+        hrms: 0,
+        vrms: 0,
+        source,
+      }),
+    ),
     format: 'LS7',
   };
 }

@@ -1,3 +1,4 @@
+import { roundToMillimetre } from '../core/geo';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import {
   type CompanyInfo,
@@ -52,16 +53,6 @@ export const noProject: OpenProject = {
   presetSat: null,
   past: { order: [], sides: new Map() },
 };
-
-/**
- * Documents print coordinates to the millimetre, and whoever checks them computes azimuths and areas from those.
- * Converted or drawn positions have more decimals, which would show in the last digits of everything derived.
- */
-export function roundToMillimetre(point: SurveyPoint): SurveyPoint {
-  const e = Number(point.e.toFixed(3));
-  const n = Number(point.n.toFixed(3));
-  return e === point.e && n === point.n ? point : { ...point, e, n };
-}
 
 const sourceOfOrigin: Record<ProjectOrigin, VertexSource> = {
   import: 'file',

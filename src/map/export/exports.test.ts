@@ -38,7 +38,7 @@ test('a drawn area is written the same way round however it was drawn, and close
 test('the perimeter of a drawn area is that of the survey made from it', () => {
   const { points } = buildParsedDataFromLatLon(square);
   const { perimeterM } = buildAreaExport(square);
-  expect(perimeterM).toBeCloseTo(computeRingPerimeterEn(points), 6);
+  expect(perimeterM).toBeCloseTo(computeRingPerimeterEn(points), 2);
   // Along a sphere it would be 7 m longer.
   expect(perimeterM).toBeCloseTo(4438.4, 1);
 });
