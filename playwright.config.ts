@@ -19,6 +19,11 @@ export default defineConfig({
     trace: 'retain-on-failure',
     launchOptions: { executablePath: findChromium() },
   },
+  projects: [
+    { name: 'chromium' },
+    // The same program without what the oldest browser that serves lacks (scripts/oldestBrowser.mjs).
+    { name: 'oldest', grep: /@oldest/, use: { baseURL: `http://oldest.localhost:${port}` } },
+  ],
   webServer: {
     command: 'node scripts/serveForTests.mjs',
     url: `http://localhost:${port}/`,

@@ -42,7 +42,8 @@ export default defineConfig({
   ],
   // The PDF engines are large by nature and come on demand.
   build: {
-    target: 'es2022',
+    // The oldest browsers that serve; public/browserFloor.js tells the others.
+    target: ['chrome111', 'edge111', 'firefox121', 'safari16.4'],
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
       output: {

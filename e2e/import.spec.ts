@@ -32,7 +32,9 @@ const files: SurveyFile[] = [
   },
 ];
 
-test('each kind of survey file arrives on the points list, without a network', async ({ page }) => {
+test('each kind of survey file arrives on the points list, without a network', { tag: '@oldest' }, async ({
+  page,
+}) => {
   test.slow();
   await openProgram(page);
   await signUp(page);

@@ -57,9 +57,9 @@ async function download(page: Page, format: string): Promise<Buffer> {
 
 test.setTimeout(180_000);
 
-test('a boundary is drawn, corrected, taken along and made a project, without a network', async ({
-  page,
-}) => {
+test('a boundary is drawn, corrected, taken along and made a project, without a network', {
+  tag: '@oldest',
+}, async ({ page }) => {
   await openProgram(page);
   await signUp(page);
   await openMap(page);

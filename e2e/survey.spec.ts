@@ -19,7 +19,9 @@ function areaM2(): number {
 const ptBr = (value: number, digits: number) =>
   value.toLocaleString('pt-BR', { minimumFractionDigits: digits, maximumFractionDigits: digits });
 
-test('without a network, a collector file becomes the complete set of documents', async ({ page }) => {
+test('without a network, a collector file becomes the complete set of documents', { tag: '@oldest' }, async ({
+  page,
+}) => {
   await openProgram(page);
   await signUp(page);
   await cutNetwork(page);

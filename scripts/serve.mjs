@@ -63,7 +63,7 @@ const pageHeaders = {
 /** Compressed once for each file that is asked for; a new build has other names or times. */
 const sentFiles = new Map();
 
-async function serveFile(request, response, folder, pathname) {
+async function serveFile(request, response, folder, pathname, scriptStart) {
   let file;
   try {
     file = findFile(folder, pathname);
@@ -76,10 +76,13 @@ async function serveFile(request, response, folder, pathname) {
   }
   const isNamedByContent = pathname.startsWith('/assets/');
   const mediaType = mediaTypes[extname(file)] ?? 'application/octet-stream';
-  const key = [file, statSync(file).mtimeMs, request.headers['accept-encoding']].join(' ');
+  const start = mediaType.startsWith('text/javascript') ? scriptStart(request) : '';
+  const key = [file, statSync(file).mtimeMs, request.headers['accept-encoding'], start].join(' ');
   let sending = sentFiles.get(key);
   if (!sending) {
-    sending = readFile(file).then((body) => compress(request.headers, mediaType, body));
+    sending = readFile(file).then((body) =>
+      compress(request.headers, mediaType, start ? Buffer.concat([Buffer.from(start), body]) : body),
+    );
     sentFiles.set(key, sending);
   }
   const { headers, body } = await sending;
@@ -94,13 +97,17 @@ async function serveFile(request, response, folder, pathname) {
   response.end(body);
 }
 
-/** Serves the built program, the local backend and the stand-in world on one address. */
+/**
+ * Serves the built program, the local backend and the stand-in world on one address. What `scriptStart` answers for a
+ * request goes before the script that is sent.
+ */
 export async function startServer({
   port = 4173,
   host = '127.0.0.1',
   dataDir,
   distDir,
   log = console.log,
+  scriptStart = () => '',
 } = {}) {
   const folder = distDir ?? join(projectFolder, 'dist');
   const backend = await createBackend({
@@ -118,7 +125,7 @@ export async function startServer({
       const url = new URL(address, 'http://localhost');
       if (url.pathname.startsWith('/backend/')) await backend.handle(request, response);
       else if (!(await handleWorld(request, response, url))) {
-        await serveFile(request, response, folder, url.pathname);
+        await serveFile(request, response, folder, url.pathname, scriptStart);
       }
     } catch (error) {
       log(`${request.method} ${request.url}: ${error?.stack ?? error}`);

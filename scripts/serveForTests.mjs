@@ -1,6 +1,7 @@
 import { appendFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { oldestBrowserScript } from './oldestBrowser.mjs';
 import { startServer } from './serve.mjs';
 
 // Every run starts with an empty backend.
@@ -17,5 +18,6 @@ await startServer({
   host: 'localhost',
   dataDir,
   distDir: process.env.DIST_DIR,
+  scriptStart: ({ headers }) => (headers.host?.startsWith('oldest.') ? oldestBrowserScript : ''),
   log: (line) => appendFileSync(logFile, `${line}\n`),
 });

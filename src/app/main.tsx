@@ -10,6 +10,7 @@ import { installUsageFlush } from '../platform/usageLog';
 import { AppShell } from './AppShell';
 import { ErrorBoundary } from './ErrorBoundary';
 import { installProgram } from './installedProgram';
+import { passOldBrowserNotice } from './oldBrowser';
 import { openPrintShop } from './openPrintShop';
 
 installErrorHooks();
@@ -21,7 +22,7 @@ openPrintShop();
 history.scrollRestoration = 'manual';
 
 // What the last seconds before a flat battery stored comes back before anything reads it.
-void restoreWrites().then(() => {
+void Promise.all([restoreWrites(), passOldBrowserNotice()]).then(() => {
   createRoot(document.getElementById('root')!).render(
     <ErrorBoundary>
       <AppShell foreignLink={takeForeignLink()} />
