@@ -96,7 +96,7 @@ test('signing out in one window closes the project in the others', async ({ page
   await signOut(other);
   await expect(page.getByRole('heading', { name: 'Entrar no Velunor' })).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  await expect(page.getByText('289,4720 ha')).toHaveCount(0);
+  await expect(page.getByText('289,4721 ha')).toHaveCount(0);
 });
 
 async function choosePassword(page: Page, newPassword: string) {

@@ -66,7 +66,7 @@ test('the example opens finished, and the tutorial shows itself only once', asyn
   await expect(page.getByRole('button', { name: 'Pular', exact: true })).toHaveCount(0);
   await tap(page, 'Ver um exemplo pronto');
   await expect(page.getByText('Fazenda Modelo (exemplo)').first()).toBeVisible();
-  await expect(page.getByText('289,4720 ha').first()).toBeVisible();
+  await expect(page.getByText('289,4721 ha').first()).toBeVisible();
 
   await page.evaluate(() => {
     Storage.prototype.setItem = () => {

@@ -57,7 +57,7 @@ export async function cutNetwork(page: Page) {
 /** The finished example, saved as a project of its own. */
 export async function startExampleProject(page: Page) {
   await tap(page, 'Ver um exemplo pronto');
-  await expect(page.getByText('289,4720 ha').first()).toBeVisible();
+  await expect(page.getByText('289,4721 ha').first()).toBeVisible();
 }
 
 /** From the result of the open project to its property and company data. */

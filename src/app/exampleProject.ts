@@ -27,7 +27,7 @@ export const examplePropertyInfo: Partial<PropertyInfo> = {
 };
 
 export function buildExampleProject(): ParsedData {
-  const survey = buildParsedDataFromLatLon(exampleVertices);
+  const survey = buildParsedDataFromLatLon(exampleVertices, undefined, 'typed');
   return { ...survey, info: { ...survey.info, name: 'Fazenda Modelo — Exemplo' } };
 }
 

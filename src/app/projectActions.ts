@@ -78,8 +78,6 @@ function openExample(
   recordBegin('manual', parsedData);
   const project: OpenProject = {
     ...beginProject(parsedData, 'manual'),
-    // As it stands, not rounded: its area is known as 289,4720 ha.
-    parsedData,
     selectedIds: new Set(parsedData.points.map((point) => point.id)),
     orderedVertices: parsedData.points,
     confrontantes: parsedData.points.map(() => ''),
