@@ -19,7 +19,7 @@ const square = [
 test('the perimeter opens in a Brazilian spreadsheet, its texts never run as formulas', () => {
   const polygon = buildMemorialModel(square, ['Sítio A; gleba "B"', ' '], true);
   expect(buildPerimeterCsv(polygon, testCoordinateSystem)).toBe(
-    `Vértice;Nome;E (m);N (m);Altitude (m);Distância até próximo (m);Azimute;Confrontante
+    `\ufeffVértice;Nome;E (m);N (m);Altitude (m);Distância até próximo (m);Azimute;Confrontante
 P1;'=SOMA(A1);685000,000;8154000,000;812,500;100,00;"090°00'00.0000""";"Sítio A; gleba ""B"""
 P2;M-02;685100,000;8154000,000;812,500;100,00;"000°00'00.0000""";
 P3;M-03;685100,000;8154100,000;812,500;100,00;"270°00'00.0000""";
@@ -34,11 +34,13 @@ Perímetro (m);400,00`,
 
 test('every point keeps its quality; a missing date and time stay empty', () => {
   const points = [square[1]!, corner('M-05', 1, 2, { date: '2027-01-02', time: '08:15:00', solution: '-' })];
+  points.push(corner('M-06', 3, 4, { solution: 'Autônomo', h: 0, pdop: 0, hrms: 0, vrms: 0 }));
   expect(buildPointsCsv(points, 'UTM 22S; SIRGAS')).toBe(
-    `Sistema de Coordenadas: "UTM 22S; SIRGAS"
+    `\ufeffSistema de Coordenadas: "UTM 22S; SIRGAS"
 Nome;N (m);E (m);Altitude (m);Solução;PDOP;HRMS (m);VRMS (m);Data;Hora
 M-02;8154000,000;685100,000;812,500;Fixo;1,2500;0,0080;0,0123;;
-M-05;2,000;1,000;812,500;'-;1,2500;0,0080;0,0123;2027-01-02;08:15:00`,
+M-05;2,000;1,000;812,500;'-;1,2500;0,0080;0,0123;2027-01-02;08:15:00
+M-06;4,000;3,000;;;;;;;`,
   );
 });
 

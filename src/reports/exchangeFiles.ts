@@ -9,8 +9,10 @@ import {
   formatDistance,
   missingMark,
 } from '../core/format';
+import { pointHasGnssData } from '../core/gnssSolution';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { nameVertex } from '../core/vertexNames';
+import { isHeightKnown } from '../core/vertexSources';
 import { settings } from '../platform/settings';
 
 /** Decimal comma, no grouping: spreadsheets set to Brazilian conventions read it as a number. */
@@ -18,17 +20,26 @@ function csvNumber(value: number, decimals: number): string {
   return value.toFixed(decimals).replace('.', ',');
 }
 
+/** Without it a spreadsheet on Windows takes the accents for other letters. */
+const byteOrderMark = '\ufeff';
+
+/** A number nobody knows leaves its cell empty: as 0 it would count in every mean. */
+const csvHeight = (point: SurveyPoint) => (isHeightKnown(point) ? csvNumber(point.h, 3) : '');
+const csvQuality = (value: number) => (value > 0 ? csvNumber(value, 4) : '');
+
 /** The perimeter with the side that starts at each vertex, then its totals. */
 export function buildPerimeterCsv(polygon: MemorialModel, coordSystem: string): string {
   const { vertices, segments, area, perimeter } = polygon;
   return [
-    'Vértice;Nome;E (m);N (m);Altitude (m);Distância até próximo (m);Azimute;Confrontante',
-    ...vertices.map(({ name, e, n, h }, i) => {
+    `${byteOrderMark}Vértice;Nome;E (m);N (m);Altitude (m);Distância até próximo (m);Azimute;Confrontante`,
+    ...vertices.map((vertex, i) => {
       const side = segments[i];
       return [
         `P${i + 1}`,
-        escapeCsvCell(name),
-        ...[e, n, h].map((metres) => csvNumber(metres, 3)),
+        escapeCsvCell(vertex.name),
+        csvNumber(vertex.e, 3),
+        csvNumber(vertex.n, 3),
+        csvHeight(vertex),
         side ? csvNumber(side.distance, 2) : '',
         escapeCsvCell(side?.azimuthDMS),
         escapeCsvCell(side?.confrontante.trim()),
@@ -45,16 +56,18 @@ export function buildPerimeterCsv(polygon: MemorialModel, coordSystem: string): 
 /** Every point of the survey with its GNSS quality. */
 export function buildPointsCsv(points: readonly SurveyPoint[], coordSystem: string): string {
   return [
-    `Sistema de Coordenadas: ${escapeCsvCell(coordSystem)}`,
+    `${byteOrderMark}Sistema de Coordenadas: ${escapeCsvCell(coordSystem)}`,
     'Nome;N (m);E (m);Altitude (m);Solução;PDOP;HRMS (m);VRMS (m);Data;Hora',
-    ...points.map(({ name, n, e, h, solution, pdop, hrms, vrms, date, time }) =>
+    ...points.map((point) =>
       [
-        escapeCsvCell(name),
-        ...[n, e, h].map((metres) => csvNumber(metres, 3)),
-        escapeCsvCell(solution),
-        ...[pdop, hrms, vrms].map((value) => csvNumber(value, 4)),
-        escapeCsvCell(date),
-        escapeCsvCell(time),
+        escapeCsvCell(point.name),
+        csvNumber(point.n, 3),
+        csvNumber(point.e, 3),
+        csvHeight(point),
+        escapeCsvCell(pointHasGnssData(point) ? point.solution : ''),
+        ...[point.pdop, point.hrms, point.vrms].map(csvQuality),
+        escapeCsvCell(point.date),
+        escapeCsvCell(point.time),
       ].join(';'),
     ),
   ].join('\n');
@@ -86,10 +99,12 @@ export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem
   // Viewers show the description as HTML: markup in an imported name has to stay text.
   const description = facts.map(([label, value]) => `<b>${label}</b> ${escapeHtml(value)}`).join('<br/>\n');
 
-  const vertexPlacemarks = vertices.map(({ name, e, n, h }, i) => {
+  const vertexPlacemarks = vertices.map((vertex, i) => {
+    const { name, e, n, h } = vertex;
+    const height = isHeightKnown(vertex) ? `${h.toFixed(3)} m` : missingMark;
     return `    <Placemark>
       <name>${escapeXml(nameVertex(polygon, i, name))}</name>
-      <description>E: ${e.toFixed(3)} m | N: ${n.toFixed(3)} m | Alt: ${h.toFixed(3)} m</description>
+      <description>E: ${e.toFixed(3)} m | N: ${n.toFixed(3)} m | Alt: ${height}</description>
       <styleUrl>#vtxStyle</styleUrl>
       <Point><coordinates>${positions[i]}</coordinates></Point>
     </Placemark>`;
