@@ -1,6 +1,7 @@
 import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
+import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
 import { resumeTrackSession, useTrackSessionActive } from '../field/trackSession';
 import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
@@ -151,6 +152,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
       <InstallAppButton />
       {isOpening && <LoadingSign />}
       <RefusedWritesNotice />
+      <WaitingFileDialog />
       {notice && <ShellNotice onClose={() => notify(app, null)}>{notice}</ShellNotice>}
       {needsLogin && (
         <div className={styles.login}>

@@ -1,5 +1,7 @@
 import { addBreadcrumb, logClientError } from './errorLog';
+import { isFromHomeScreen } from './homeScreen';
 import { isNativeApp } from './native';
+import { shareFile } from './shareSheet';
 
 export interface FileDelivery {
   /** Name as the user will see it, extension included. */
@@ -21,11 +23,13 @@ export interface DeliveryResult {
 /** Some phones fetch the file only after the click was answered: its address has to outlive that. */
 const downloadAddressLifeMs = 60_000;
 
+const canceledShare: DeliveryResult = { ok: false, canceled: true, error: 'Compartilhamento cancelado' };
+
 /** Hands a finished file to the user: the phone's share sheet, or a download in a browser. Never throws. */
 export async function deliverFile(file: FileDelivery): Promise<DeliveryResult> {
   const extension = /\.[a-z0-9]+$/i.exec(file.filename)?.[0].toLowerCase() ?? '';
   addBreadcrumb(`deliver:*${extension}`);
-  const result = isNativeApp() ? await shareFileNative(file) : downloadFileInBrowser(file);
+  const result = isNativeApp() ? await shareFileNative(file) : await handOverInBrowser(file);
   if (!result.ok && !result.canceled) {
     logClientError(`deliverFile falhou (*${extension}): ${result.error}`);
   }
@@ -45,9 +49,22 @@ async function shareFileNative({ filename, mimeType, data }: FileDelivery): Prom
       await Share.share({ title: filename, files: [uri] });
     } catch (failure) {
       if (!/cancel/i.test(failureText(failure))) throw failure;
-      return { ok: false, canceled: true, error: 'Compartilhamento cancelado' };
+      return canceledShare;
     }
     return { ok: true, method: 'native-share', uri };
+  } catch (failure) {
+    return { ok: false, error: failureText(failure) };
+  }
+}
+
+/** From an iPhone's home screen a download would lay the file over the program, with no way back. */
+async function handOverInBrowser(delivery: FileDelivery): Promise<DeliveryResult> {
+  if (!isFromHomeScreen()) return downloadFileInBrowser(delivery);
+  try {
+    const blob = toBlob(delivery.data, delivery.mimeType);
+    const file = new File([blob], delivery.filename, { type: blob.type });
+    if (!navigator.canShare?.({ files: [file] })) return downloadFileInBrowser(delivery);
+    return (await shareFile(file)) ? { ok: true, method: 'native-share' } : canceledShare;
   } catch (failure) {
     return { ok: false, error: failureText(failure) };
   }
