@@ -15,6 +15,7 @@ import { useLatestState } from '../ui/hooks/useLatestState';
 import type { AccountBlockedScreen } from './AccountBlockedScreen';
 import styles from './AppShell.module.css';
 import { type AppState, closeProject, emptyAppState, goTo, notify, type StepProps } from './appState';
+import { BrowserTabWarning } from './BrowserTabWarning';
 import { InstallAppButton, SupportButton } from './floatingButtons';
 import { allowNewVersion } from './installedProgram';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
@@ -23,7 +24,7 @@ import { RefusedWritesNotice } from './RefusedWritesNotice';
 import { SessionLinkQuestion } from './SessionLinkQuestion';
 import { ShellNotice } from './ShellNotice';
 import { StepScreen, useShownStep } from './StepScreen';
-import { type AppStep, authSteps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
+import { type AppStep, authSteps, steps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
 import { useAccount } from './useAccount';
 import { usePersistence } from './usePersistence';
 import { WizardProgress } from './WizardProgress';
@@ -153,6 +154,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
       {isOpening && <LoadingSign />}
       <RefusedWritesNotice />
       <WaitingFileDialog />
+      {steps[step].isOnlyHere && !needsLogin && !isLocked && <BrowserTabWarning />}
       {notice && <ShellNotice onClose={() => notify(app, null)}>{notice}</ShellNotice>}
       {needsLogin && (
         <div className={styles.login}>

@@ -10,8 +10,8 @@ const table = {
   'manual-project': { group: 'entry' },
   'open-project': { group: 'entry', hasSupport: true },
   import: { group: 'entry', hasSupport: true, wizardLabel: 'Importar' },
-  'satellite-draw': { group: 'tool' },
-  'cad-editor': { group: 'tool' },
+  'satellite-draw': { group: 'tool', isOnlyHere: true },
+  'cad-editor': { group: 'tool', isOnlyHere: true },
   parcels: { group: 'tool' },
   'points-list': { group: 'project', wizardLabel: 'Pontos' },
   'edit-vertices': { group: 'project' },
@@ -22,7 +22,7 @@ const table = {
   result: { group: 'project', wizardLabel: 'Resultado', needsPolygon: true },
   diagnosis: { group: 'project', needsPolygon: true },
   'gnss-quality': { group: 'project' },
-  'photo-report': { group: 'project' },
+  'photo-report': { group: 'project', isOnlyHere: true },
   'delivery-package': { group: 'project', needsPolygon: true },
   export: { group: 'project', wizardLabel: 'Exportar', needsPolygon: true },
   login: { group: 'sign-in' },
@@ -46,6 +46,8 @@ interface StepFacts {
   needsPolygon?: boolean;
   /** Shows the support button. */
   hasSupport?: boolean;
+  /** What is made there stays on the device, and no account brings it back. */
+  isOnlyHere?: boolean;
 }
 
 export type AppStep = keyof typeof table;
