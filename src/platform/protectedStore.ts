@@ -1,4 +1,4 @@
-import { openDB } from 'idb';
+import { databaseOpener } from './database';
 import { isNativeApp } from './native';
 
 /**
@@ -15,25 +15,13 @@ interface Secret {
   data: ArrayBuffer;
 }
 
-let opened: ReturnType<typeof openDatabase> | undefined;
-
-/** One connection for the program; a refused one is tried again. */
-function openSecrets() {
-  opened ??= openDatabase().catch((error) => {
-    opened = undefined;
-    throw error;
-  });
-  return opened;
-}
-
-function openDatabase() {
-  return openDB('velunor-protected-v1', 1, {
-    upgrade(database) {
-      database.createObjectStore(secretsTable);
-      database.createObjectStore(keysTable);
-    },
-  });
-}
+const openSecrets = databaseOpener('velunor-protected-v1', {
+  version: 1,
+  upgrade(database) {
+    database.createObjectStore(secretsTable);
+    database.createObjectStore(keysTable);
+  },
+});
 
 type Secrets = Awaited<ReturnType<typeof openSecrets>>;
 

@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto';
+import { openDB } from 'idb';
 import { expect, test } from 'vitest';
 import {
   deleteEvidence,
@@ -36,6 +37,17 @@ test('keeps one picture of each side with its digest, until it is removed', asyn
   await deleteEvidence(place('before'));
   await deleteEvidence(place('before'));
   expect(await readVerifiedEvidence(place('before'))).toBeNull();
+});
+
+test('keeps bytes, and reads the records of before, which hold a blob', async () => {
+  const { id, mimeType } = await putEvidence(place('before', 'obs-3'), picture('neu'));
+  const database = await openDB('velunor-temporal-evidence-v1');
+  const { bytes, ...metadata } = await database.get('evidence', id);
+  expect(new Uint8Array(bytes).slice(0, 3)).toEqual(jpegStart);
+
+  await database.put('evidence', { ...metadata, blob: new Blob([bytes], { type: mimeType }) });
+  database.close();
+  expect(await readVerifiedEvidence(place('before', 'obs-3'))).toMatchObject({ integrity: 'verified' });
 });
 
 test('stores both pictures of a pair or none', async () => {

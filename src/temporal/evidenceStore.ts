@@ -45,8 +45,11 @@ export interface EvidenceReadResult {
 
 const evidenceMaxBytes = 15 * 1024 * 1024;
 
+/** As bytes: private windows of Safari keep no `Blob`. Older records hold one. */
+type KeptEvidence = EvidenceMetadata & ({ bytes: ArrayBuffer } | { blob: Blob });
+
 interface EvidenceDatabase extends DBSchema {
-  evidence: { key: string; value: EvidenceRecord; indexes: { surveyKey: string } };
+  evidence: { key: string; value: KeptEvidence; indexes: { surveyKey: string } };
 }
 
 export function evidenceStoreRole(role: SceneRole): EvidenceRole {
@@ -177,7 +180,10 @@ export async function putEvidences(
   pictures: readonly { place: EvidencePlace; file: File }[],
 ): Promise<EvidenceMetadata[]> {
   const records = await Promise.all(pictures.map(({ place, file }) => buildRecord(place, file)));
-  await withEvidenceStore('readwrite', (store) => Promise.all(records.map((record) => store.put(record))));
+  const kept = await Promise.all(
+    records.map(async (record) => ({ ...metadataOf(record), bytes: await record.blob.arrayBuffer() })),
+  );
+  await withEvidenceStore('readwrite', (store) => Promise.all(kept.map((record) => store.put(record))));
   return records.map(metadataOf);
 }
 
@@ -187,8 +193,11 @@ export async function putEvidence(place: EvidencePlace, file: File): Promise<Evi
 }
 
 export async function readEvidenceRecord(place: EvidencePlace): Promise<EvidenceRecord | null> {
-  const record = await withEvidenceStore('readonly', (store) => store.get(evidenceRecordId(place)));
-  return record?.blob instanceof Blob ? record : null;
+  const kept = await withEvidenceStore('readonly', (store) => store.get(evidenceRecordId(place)));
+  if (!kept) return null;
+  if ('blob' in kept) return kept.blob instanceof Blob ? kept : null;
+  const { bytes, ...metadata } = kept;
+  return { ...metadata, blob: new Blob([bytes], { type: metadata.mimeType }) };
 }
 
 /**
