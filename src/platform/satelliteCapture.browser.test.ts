@@ -42,8 +42,13 @@ function drawTile(noise: number): string {
   return `${canvas.toDataURL()}#`;
 }
 
-function picture(type = 'image/png', size = 10): Response {
-  return new Response(new Blob([new Uint8Array(size)], { type }), { headers: { 'content-type': type } });
+const onePixel =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+function picture(
+  content: BlobPart = Uint8Array.from(atob(onePixel), (byte) => byte.charCodeAt(0)),
+): Response {
+  return new Response(new Blob([content], { type: 'image/png' }));
 }
 
 async function pixelsOf(dataUrl: string) {
@@ -125,9 +130,9 @@ test.each([
   ['tiles of one plain colour', () => plainTile],
 ])('%s: the service is asked for the box, then for the centre', async (_, tileUrl) => {
   const source = tilesFrom(tileUrl);
-  fetchMock.mockResolvedValueOnce(picture('text/html')).mockResolvedValueOnce(picture());
+  fetchMock.mockResolvedValueOnce(picture('<html>login</html>')).mockResolvedValueOnce(picture());
   const ofCenter = (await buildSatelliteImage(field, 600, 380, { source }))!;
-  expect(ofCenter.dataUrl).toMatch(/^data:image\/png;base64,/);
+  expect(ofCenter.dataUrl).toMatch(/^data:image\/jpeg;base64,/);
   expect(ofCenter.bbox).toBeUndefined();
   const queries = fetchMock.mock.calls.map(([address]) => new URL(address).searchParams);
   expect(queries[0]!.get('bbox')!.split(',').map(Number)).toHaveLength(4);
@@ -137,6 +142,8 @@ test.each([
   fetchMock.mockResolvedValueOnce(picture());
   expect((await buildSatelliteImage(field, 600, 380, { source }))!.bbox).toHaveLength(4);
 
+  fetchMock.mockImplementation(async () => picture('<html>login</html>'));
+  expect(await buildSatelliteImage(field, 600, 380, { source })).toBeNull();
   fetchMock.mockRejectedValue(new TypeError('offline'));
   expect(await buildSatelliteImage(field, 600, 380, { source })).toBeNull();
 });
@@ -145,7 +152,7 @@ test('without a capture the picture comes from the coordinate form of the servic
   vi.stubGlobal('navigator', { userAgent: 'Mozilla/5.0 (iPhone)', maxTouchPoints: 5 });
   const failed = new Response(null, { status: 503 });
   fetchMock.mockResolvedValueOnce(failed).mockResolvedValueOnce(failed).mockResolvedValueOnce(picture());
-  expect(await fetchSatelliteDataUrl(field)).toMatch(/^data:image\/png;base64,/);
+  expect(await fetchSatelliteDataUrl(field)).toMatch(/^data:image\/jpeg;base64,/);
   const query = new URL(fetchMock.mock.calls[2]![0]).searchParams;
   expect(JSON.parse(query.get('coords')!)).toEqual(field);
   expect([query.get('w'), query.get('h')]).toEqual(['550', '200']);
@@ -153,7 +160,7 @@ test('without a capture the picture comes from the coordinate form of the servic
   fetchMock
     .mockReset()
     .mockImplementation(async (address) =>
-      address.includes('coords=') ? picture('text/html') : new Response(null, { status: 503 }),
+      address.includes('coords=') ? picture('<html>login</html>') : new Response(null, { status: 503 }),
     );
   expect(await fetchSatelliteDataUrl(field)).toBeNull();
 });

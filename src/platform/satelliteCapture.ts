@@ -305,7 +305,7 @@ function fetchStaticMapByBbox(
   h: number,
   signal?: AbortSignal,
 ): Promise<string | null> {
-  return fetchPicture(staticMapUrl(`bbox=${bbox.join(',')}&w=${w}&h=${h}`), isImage, signal);
+  return fetchPicture(staticMapUrl(`bbox=${bbox.join(',')}&w=${w}&h=${h}`), signal);
 }
 
 function fetchStaticMapByCenter(
@@ -315,11 +315,7 @@ function fetchStaticMapByCenter(
   h: number,
   signal?: AbortSignal,
 ): Promise<string | null> {
-  return fetchPicture(
-    staticMapUrl(`center=${center.join(',')}&zoom=${zoom}&w=${w}&h=${h}`),
-    undefined,
-    signal,
-  );
+  return fetchPicture(staticMapUrl(`center=${center.join(',')}&zoom=${zoom}&w=${w}&h=${h}`), signal);
 }
 
 /** The picture of an area as a data URL, from whichever service has one, or null. Never throws. */
@@ -330,21 +326,20 @@ export async function fetchSatelliteDataUrl(
 ): Promise<string | null> {
   if (coords.length === 0) return null;
   const capture = await buildSatelliteImage(coords, w, h);
-  return capture?.dataUrl ?? fetchPicture(buildSatMapUrl(coords, w, h), isImage);
+  return capture?.dataUrl ?? fetchPicture(buildSatMapUrl(coords, w, h));
 }
 
-const isImage = (body: Blob) => body.type.startsWith('image/');
-
-async function fetchPicture(
-  address: string,
-  accepts: (body: Blob) => boolean = () => true,
-  signal?: AbortSignal,
-): Promise<string | null> {
+/** Drawn anew: a login page, or a picture of a kind that no PDF takes, would stop the whole document. */
+async function fetchPicture(address: string, signal?: AbortSignal): Promise<string | null> {
   try {
     const response = await fetch(address, { signal });
     if (!response.ok) return null;
-    const body = await response.blob();
-    return body.size > 0 && accepts(body) ? await readFileAsDataUrl(body) : null;
+    const picture = await createImageBitmap(await response.blob());
+    const canvas = document.createElement('canvas');
+    canvas.width = picture.width;
+    canvas.height = picture.height;
+    canvas.getContext('2d')!.drawImage(picture, 0, 0);
+    return await canvasToJpeg(canvas);
   } catch {
     return null;
   }
