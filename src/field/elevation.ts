@@ -1,6 +1,7 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, latLonToTile, tileSize } from '../core/webMercator';
+import { isFieldMode } from '../platform/fieldMode';
 import { loadImageElement } from '../platform/loadImageElement';
 import { serviceUrl } from '../platform/settings';
 import { loadCachedTile } from '../platform/tileStore';
@@ -103,7 +104,7 @@ async function readPointElevation({ lat, lon }: LatLon, reading: Reading): Promi
 }
 
 export async function readElevations(points: readonly LatLon[]): Promise<(number | null)[]> {
-  const reading: Reading = { tiles: new Map(), isGivenUp: false };
+  const reading: Reading = { tiles: new Map(), isGivenUp: isFieldMode() };
   const heights: (number | null)[] = [];
   for (const point of points) heights.push(await readPointElevation(point, reading));
   return heights;

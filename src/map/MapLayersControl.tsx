@@ -8,7 +8,7 @@ const mapFileTypes = '.ods,.pdf,application/pdf,.html,.htm,.csv,.txt,.dat,.asc,.
 
 /** The button of the layers with its panel, and the file picker that it opens. */
 export function MapLayersControl({ map }: { map: MapGroups }) {
-  const { reference, registries, features, files } = map;
+  const { reference, registries, features, files, network } = map;
   const { overlays, basemap, ibge } = reference;
   return (
     <>
@@ -29,7 +29,8 @@ export function MapLayersControl({ map }: { map: MapGroups }) {
         onToggleStatic={registries.toggle}
         ibgeLayer={ibge}
         onToggleIbge={reference.toggleIbge}
-        basemapLayer={{ active: basemap.isOn, isAvailable: basemap.isAvailable }}
+        basemapLayer={{ active: basemap.isOn, isAvailable: basemap.isAvailable, failure: basemap.failure }}
+        isOffline={network.effectiveOffline}
         onToggleBasemap={reference.toggleBasemap}
         open={reference.isPanelOpen}
         onOpenChange={reference.openPanel}

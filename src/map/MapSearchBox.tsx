@@ -1,5 +1,6 @@
 import { Clock, Crosshair, LoaderCircle, MapPin, Search, X } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { isFieldMode } from '../platform/fieldMode';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useTimer } from '../ui/hooks/useTimer';
 import styles from './MapSearchBox.module.css';
@@ -16,7 +17,7 @@ const typingPauseMs = 480;
 const closeDelayMs = 200;
 const shortestName = 3;
 
-type SearchState = 'idle' | 'searching' | 'empty' | 'unavailable';
+type SearchState = 'idle' | 'searching' | 'empty' | 'unavailable' | 'field-mode';
 
 /** Takes a coordinate or the name of a place, and tells the map where it lies. */
 export function MapSearchBox({
@@ -44,6 +45,7 @@ export function MapSearchBox({
   }
 
   async function search(name: string) {
+    if (isFieldMode()) return setState('field-mode');
     const { signal } = (request.current = new AbortController());
     setState('searching');
     const places = await geocodePlace(name, signal);
@@ -139,6 +141,12 @@ export function MapSearchBox({
               <p className={styles.message}>
                 <strong>Nenhum resultado encontrado</strong>
                 Tente outro termo ou cole coordenadas decimais
+              </p>
+            )}
+            {state === 'field-mode' && (
+              <p className={styles.message}>
+                <strong>Modo campo ativo</strong>
+                Nomes de lugares precisam de internet: desative o modo campo ou digite uma coordenada
               </p>
             )}
             {state === 'unavailable' && (

@@ -17,7 +17,7 @@ test.each<[string, number, number]>([
   ['-15,7939 -47,8828', -15.7939, -47.8828],
   ['-15,7939, -47,8828', -15.7939, -47.8828],
   ['-15,7939;-47,8828', -15.7939, -47.8828],
-  ['-15,79', -15, 79],
+  ['-15, -47', -15, -47],
 ])('%s is a position', (text, lat, lon) => {
   const position = parseCoordinateQuery(text);
   expect(position?.lat).toBeCloseTo(lat, 5);
@@ -25,7 +25,7 @@ test.each<[string, number, number]>([
   expect(position?.zoom).toBe(17);
 });
 
-test.each(['', '91, 10', '193000 8250000 61S', '-15.7 -47.8', 'Rua 15, 47', '193000 E 8250000 N'])(
+test.each(['', '-15,79', '91, 10', '193000 8250000 61S', '-15.7 -47.8', 'Rua 15, 47', '193000 E 8250000 N'])(
   '"%s" is none',
   (text) => {
     expect(parseCoordinateQuery(text)).toBeUndefined();

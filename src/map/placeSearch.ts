@@ -72,7 +72,11 @@ const coordinateForms: readonly CoordinateForm[] = [
       return utmToLatLonWgs84(e!, n!, label!);
     },
   },
-  { pattern: new RegExp(String.raw`^${decimal}\s*[,;]\s*${decimal}$`), read: readPair },
+  {
+    pattern: new RegExp(String.raw`^${decimal}\s*[,;]\s*${decimal}$`),
+    // "-15,79" is one number with a decimal comma, not a place in the Indian Ocean.
+    read: (match) => (/^-?\d+,\d+$/.test(match[0]!) ? undefined : readPair(match)),
+  },
   { pattern: /^(-?\d{1,3}\.\d{3,})\s+(-?\d{1,3}\.\d{3,})$/, read: readPair },
   // Decimal commas, as Brazilian documents print them.
   { pattern: /^(-?\d{1,3},\d{3,})\s*[;,]?\s+(-?\d{1,3},\d{3,})$/, read: readPair },

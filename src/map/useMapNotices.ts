@@ -14,6 +14,7 @@ export const noticeKinds = {
   done: { tone: 'success', lastsMs: 4000 },
   lookup: { tone: 'info' },
   boundaries: { tone: 'info', lastsMs: 4000 },
+  basemap: { tone: 'info' },
   layers: { tone: 'success' },
 } as const satisfies Record<string, NoticeKindRow>;
 

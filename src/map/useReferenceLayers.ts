@@ -32,6 +32,8 @@ interface BasemapState {
   isAvailable: boolean;
   /** By layer of the background map. */
   features: ReadonlyMap<string, readonly BasemapFeature[]>;
+  /** Why something may be missing. */
+  failure?: string;
 }
 
 interface IbgeState extends IbgeLayerState {
@@ -61,6 +63,8 @@ export interface ReferenceLayers extends ReferenceState {
 }
 
 const basemapDelayMs = 250;
+/** What could not be read is asked for again, though the map stands still. */
+const basemapRetryMs = 12_000;
 const ibgeDelayMs = 500;
 const ibgeNotice = 'Camada IBGE ativada — limites municipais e estaduais';
 
@@ -101,21 +105,39 @@ export function useReferenceLayers(
     async function loadBasemap(signal: AbortSignal) {
       if (!latest().basemap.isOn) return;
       const view = surface.resting();
+      const offline = isOfflineNow.current;
       const styles = basemapLayerStyles.filter(({ minZoom }) => view.zoom >= minZoom);
       const answers = await Promise.all(
         styles.map(({ id }) =>
-          askRegistries('basemapInView', id, extentOf(view), { offline: isOfflineNow.current, signal }).catch(
-            () => undefined,
-          ),
+          askRegistries('basemapInView', id, extentOf(view), { offline, signal }).catch(() => undefined),
         ),
       );
       if (signal.aborted || !latest().basemap.isOn) return;
-      const features = new Map(styles.map(({ id }, index) => [id, answers[index]?.features ?? []]));
-      changeBasemap({ features });
+      const former = latest().basemap.features;
+      const features = new Map(
+        styles.map(({ id }, index) => {
+          const answer = answers[index];
+          // A failed reading leaves what was there.
+          const isRead = answer && (answer.state === 'complete' || answer.features.length > 0);
+          return [id, (isRead ? answer.features : former.get(id)) ?? []];
+        }),
+      );
+      const isWhole = answers.every((answer) => answer?.state === 'complete');
+      const failure = isWhole ? undefined : describeMissingBasemap(offline);
+      changeBasemap({ features, failure });
+      if (!failure) return notices.clear('basemap');
+      notices.tell('basemap', failure, { retry: offline ? undefined : work.basemap.schedule });
+      if (offline) return;
+      const again = setTimeout(work.basemap.schedule, basemapRetryMs);
+      signal.addEventListener('abort', () => clearTimeout(again));
     }
 
     async function loadIbge(signal: AbortSignal) {
       if (!latest().ibge.active) return;
+      if (isOfflineNow.current) {
+        changeIbge({ status: 'error', message: 'Os limites do IBGE precisam de internet.' });
+        return;
+      }
       changeIbge({ status: 'loading', message: 'Carregando limites IBGE…' });
       const view = surface.resting();
       try {
@@ -132,7 +154,7 @@ export function useReferenceLayers(
       }
     }
 
-    return {
+    const work = {
       changeOverlays,
       changeBasemap,
       changeIbge,
@@ -140,7 +162,8 @@ export function useReferenceLayers(
       basemap: workAfterRest(basemapDelayMs, loadBasemap),
       ibge: workAfterRest(ibgeDelayMs, loadIbge),
     };
-  }, [surface, latest, update]);
+    return work;
+  }, [surface, notices.tell, notices.clear, latest, update]);
 
   useEffect(() => followRest(surface, work.basemap, work.ibge), [surface, work]);
 
@@ -192,7 +215,8 @@ export function useReferenceLayers(
       toggleBasemap() {
         const isOn = !latest().basemap.isOn;
         record('basemap_vector_context', isOn, 'Mapa base vetorial');
-        work.changeBasemap({ isOn, features: new Map() });
+        work.changeBasemap({ isOn, features: new Map(), failure: undefined });
+        notices.clear('basemap');
         work.basemap.schedule();
       },
       toggleIbge() {
@@ -209,6 +233,11 @@ export function useReferenceLayers(
 
   return useMemo(() => ({ ...value, ...actions }), [value, actions]);
 }
+
+const describeMissingBasemap = (offline: boolean) =>
+  offline
+    ? 'Sem internet, o mapa base aparece só onde há um pacote baixado.'
+    : 'Não foi possível ler todo o mapa base desta área.';
 
 /** Without a count the view is too far away for municipalities. */
 function describeIbge(municipalityCount: number | undefined): Pick<IbgeState, 'status' | 'message'> {

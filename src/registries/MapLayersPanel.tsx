@@ -40,8 +40,10 @@ interface MapLayersPanelProps {
   onToggleStatic?: (id: string) => void;
   ibgeLayer?: IbgeLayerState;
   onToggleIbge?: () => void;
-  basemapLayer?: { active: boolean; isAvailable: boolean };
+  basemapLayer?: { active: boolean; isAvailable: boolean; failure?: string };
   onToggleBasemap?: () => void;
+  /** Pictures of government maps are not asked for. */
+  isOffline?: boolean;
   /** Without it the panel opens and closes by itself. */
   open?: boolean;
   onOpenChange?: (open: boolean) => void;
@@ -139,6 +141,7 @@ function Panel(props: PanelProps) {
             onToggle={basemapLayer.isAvailable ? props.onToggleBasemap : undefined}
             badge={!basemapLayer.isAvailable && <NoData />}
           >
+            {basemapLayer.failure && <span className={styles.failure}>{basemapLayer.failure}</span>}
             <span>
               {basemapLayer.isAvailable
                 ? 'Estradas, rios, localidades e limites — referência de contexto, sem valor cadastral.'
@@ -163,6 +166,7 @@ function Panel(props: PanelProps) {
               visible={props.visibility[layer.id] ?? false}
               opacity={props.opacity[layer.id] ?? layer.defaultOpacity}
               status={props.layerStatus?.[layer.id]}
+              isOffline={props.isOffline}
               onToggle={() => props.onToggle(layer.id)}
               onOpacity={(value) => props.onOpacity(layer.id, value)}
               onRetry={props.onRetry && (() => props.onRetry?.(layer.id))}
@@ -283,6 +287,7 @@ interface WmsLayerRowProps {
   visible: boolean;
   opacity: number;
   status?: WmsLayerStatus;
+  isOffline?: boolean;
   onToggle: () => void;
   onOpacity: (value: number) => void;
   onRetry?: () => void;
@@ -341,6 +346,7 @@ function WmsLayerRow(props: WmsLayerRowProps) {
           onChange={onOpacity}
         />
       )}
+      {props.isOffline && visible && <span className={styles.failure}>Só aparece com internet</span>}
       {layer.sourceMode === 'wms-visual' && <span>Apenas visual — sem geometria</span>}
     </Row>
   );

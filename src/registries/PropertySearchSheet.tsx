@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { useConnectivity } from '../platform/fieldMode';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { SearchField } from '../ui/Field';
@@ -24,6 +25,7 @@ interface PropertySearchSheetProps {
 }
 
 export function PropertySearchSheet({ open, onClose, onSearch, onPick }: PropertySearchSheetProps) {
+  const { online, fieldMode } = useConnectivity();
   const [text, setText] = useState('');
   const [filter, setFilter] = useState<SearchFilter>('all');
   const [answer, setAnswer] = useState<{ searched: string; result: PropertySearchResult }>();
@@ -64,7 +66,7 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
   }
 
   if (!open) return null;
-  const message = answer && describeSearchResult(answer.result, answer.searched);
+  const message = answer && describeSearchResult(answer.result, answer.searched, online && fieldMode);
   const unread = answer && describeUnread(answer.result);
   return (
     <div data-map-control>
@@ -99,7 +101,7 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
         >
           <SearchField
             label="Buscar imóvel"
-            placeholder="Ex.: GO-5220454-..., 1020210176985-GO, 9500413354019 ou Fazenda Bom Sucesso"
+            placeholder="Ex.: Fazenda Bom Sucesso"
             value={text}
             onChange={setText}
           />

@@ -25,10 +25,14 @@ const registryNames: Readonly<Record<SearchedRegistry, string>> = {
 export function describeSearchResult(
   { status, capped, isFromPackages }: PropertySearchResult,
   text: string,
+  /** There is a network, and field mode leaves it alone. */
+  isHeldBack = false,
 ): string | undefined {
   switch (capped ? 'too_many' : status) {
     case 'unavailable':
-      return 'A busca não está disponível agora. Tente de novo com internet.';
+      return isHeldBack
+        ? 'Nada disso está nos pacotes deste aparelho. Desative o Modo Campo para buscar na internet.'
+        : 'A busca não está disponível agora. Tente de novo com internet.';
     case 'invalid':
       return 'Código inválido ou texto muito curto. Use ao menos 3 caracteres úteis.';
     case 'not_found': {

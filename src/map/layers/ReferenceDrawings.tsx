@@ -14,7 +14,8 @@ import { buildFeaturePath } from './featurePaths';
 import styles from './layers.module.css';
 
 /** Government maps as transparent pictures over the satellite's. */
-export function WmsOverlaysLayer({ map: { surface, reference }, stage: { board } }: LayerProps) {
+export function WmsOverlaysLayer({ map: { surface, reference, network }, stage: { board } }: LayerProps) {
+  if (network.effectiveOffline) return null;
   const { visibility, opacity } = reference.overlays;
   return mapWmsSources.map(
     (layer) =>
