@@ -1,4 +1,5 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
+import { countOf } from '../core/format';
 import { type KmlShapes, readKmlShapes } from '../core/kml';
 import type { PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
@@ -82,9 +83,7 @@ function describeLeftOutShapes({ points, lines, unread }: LeftOutShapes): string
     [points, 'ponto', 'pontos'],
     [unread, 'área ou objeto sem contorno legível', 'áreas ou objetos sem contorno legível'],
   ] as const;
-  const named = kinds.flatMap(([count, one, many]) =>
-    count > 0 ? [`${count} ${count === 1 ? one : many}`] : [],
-  );
+  const named = kinds.flatMap(([count, one, many]) => (count > 0 ? [countOf(count, one, many)] : []));
   return named.length > 0
     ? `O mapa mostra só as áreas do arquivo. Ficou de fora: ${named.join(', ')}.`
     : undefined;

@@ -1,3 +1,4 @@
+import { countOf } from '../core/format';
 import type { LatLon } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
 import type { PackageCoverage } from '../registries/offlinePackages';
@@ -48,7 +49,7 @@ export function describeTooFar(layers: readonly (Named & { base: LayerBase })[])
 function countAreas(layers: readonly LoadedLayer[]): string {
   const counts = new Map<Named['noun'], number>();
   for (const { noun, count } of layers) if (count > 0) counts.set(noun, (counts.get(noun) ?? 0) + count);
-  return [...counts].map(([[one, many], count]) => `${count} ${count === 1 ? one : many}`).join(', ');
+  return [...counts].map(([[one, many], count]) => countOf(count, one, many)).join(', ');
 }
 
 /** Why a tap found no parcel. There is none only if every layer that is on was read there, and whole. */

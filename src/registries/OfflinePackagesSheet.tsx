@@ -10,7 +10,7 @@ import styles from './OfflinePackagesSheet.module.css';
 import type { PackageDownloadProgress, PackageEstimate } from './offlinePackages';
 import { type OfflinePackage, requestPersistentStorage } from './offlineStore';
 import {
-  formatCount,
+  describeCount,
   formatPackageDate,
   formatPackageSize,
   packageDoneMessage,
@@ -48,6 +48,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
   const { online, effectiveOffline } = useConnectivity();
   const [state, setState] = useState<SheetState>({ step: 'idle' });
   const [packages, setPackages] = useState<OfflinePackage[]>([]);
+  const [unreadable, setUnreadable] = useState<readonly string[]>([]);
   const [outdated, setOutdated] = useState<ReadonlySet<string>>(new Set());
   const [isPersistent, setIsPersistent] = useState(true);
   const download = useRef<AbortController>(undefined);
@@ -55,6 +56,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
 
   const reload = useCallback(async () => {
     setPackages(await askRegistries('listPackages').catch(() => []));
+    setUnreadable(await askRegistries('listUnreadablePackages').catch(() => []));
     if (!effectiveOffline) setOutdated(await askRegistries('outdatedPackages').catch(() => new Set()));
   }, [effectiveOffline]);
   useEffect(() => void reload(), [reload]);
@@ -172,6 +174,23 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
             />
           ))}
         </ul>
+        {unreadable.length > 0 && (
+          <div className={styles.row}>
+            <p className={styles.note}>
+              {unreadable.length === 1
+                ? 'Um pacote está danificado ou é de outra versão do aplicativo e não pode ser usado.'
+                : `${unreadable.length} pacotes estão danificados ou são de outra versão do aplicativo e não podem ser usados.`}
+            </p>
+            <Button
+              variant="danger"
+              onClick={() =>
+                void Promise.all(unreadable.map((id) => askRegistries('deletePackage', id))).finally(reload)
+              }
+            >
+              Apagar
+            </Button>
+          </div>
+        )}
       </Dialog>
     </div>
   );
@@ -191,16 +210,18 @@ function EstimateCard({
     <section className={styles.card}>
       <h3 className={styles.heading}>Resumo do pacote</h3>
       <p>
-        {formatCount(imoveis)} imóveis (CAR/SIGEF) em {imoveisChunks} blocos
+        {describeCount(imoveis, 'imóvel', 'imóveis')} (CAR/SIGEF) em{' '}
+        {describeCount(imoveisChunks, 'bloco', 'blocos')}
       </p>
       {hasBasemap && (
         <p>
-          Mapa base IBGE: {formatCount(basemapFeats)} feições de contexto (vias, rios, limites, localidades)
+          Mapa base IBGE: {describeCount(basemapFeats, 'feição', 'feições')} de contexto (vias, rios, limites,
+          localidades)
         </p>
       )}
       <p>
-        Total: {estimate.totalChunks} blocos · ≈ {formatPackageSize(estimate.estimatedSizeBytes)} (o real é
-        medido no download)
+        Total: {describeCount(estimate.totalChunks, 'bloco', 'blocos')} · ≈{' '}
+        {formatPackageSize(estimate.estimatedSizeBytes)} (o real é medido no download)
       </p>
       <p className={styles.note}>
         Satélite não incluído nesta fase — offline, o fundo do mapa fica sem imagem.
@@ -248,7 +269,7 @@ function PackageRow({ entry, isOutdated, isBusy, onUpdate, onDelete }: PackageRo
       <div className={styles.rowText}>
         <strong>{entry.label}</strong>
         <span>
-          {formatPackageDate(entry.createdAt)} · {formatCount(entry.counts.features)} imóveis ·{' '}
+          {formatPackageDate(entry.createdAt)} · {describeCount(entry.counts.features, 'imóvel', 'imóveis')} ·{' '}
           {formatPackageSize(entry.sizeBytes)} · {status.label}
         </span>
         {isOutdated && <span className={styles.outdated}>Pode estar desatualizado</span>}

@@ -35,8 +35,8 @@ function basemapFeatureName(attributes: Record<string, unknown>): string | undef
 const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, chunk, version, options) => {
   const key = `${version}/${chunk.file}`;
   const known = chunkCache.get(key);
-  if (known) return known;
-  const content = await readChunkFeatures('basemap', version, chunk, options);
+  if (known) return { items: known, isWhole: true };
+  const { features: content, isWhole } = await readChunkFeatures('basemap', version, chunk, options);
   const features = content.flatMap(({ geometry, properties }, index): BasemapFeature[] =>
     geometry?.type
       ? [
@@ -48,8 +48,8 @@ const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, chunk, versi
         ]
       : [],
   );
-  chunkCache.set(key, features);
-  return features;
+  if (isWhole) chunkCache.set(key, features);
+  return { items: features, isWhole };
 };
 
 export async function loadBasemapFeaturesInView(

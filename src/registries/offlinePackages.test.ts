@@ -169,6 +169,9 @@ it('stops when it is told to, and leaves what it has', async () => {
 
 it('says when the device is full, and forgets a package that was deleted meanwhile', async () => {
   const full = Object.assign(new Error('full'), { name: 'QuotaExceededError' });
+  const put = vi.spyOn(store, 'putPackage').mockRejectedValue(full);
+  await expect(packages.downloadPackage(area)).rejects.toThrow('O aparelho está sem espaço');
+  put.mockRestore();
   const hold = vi.spyOn(store, 'holdEntry').mockRejectedValue(full);
   await expect(packages.downloadPackage(area)).rejects.toThrow('O aparelho está sem espaço');
   expect(await packages.listOfflinePackages()).toMatchObject([{ status: 'partial' }]);
@@ -178,6 +181,32 @@ it('says when the device is full, and forgets a package that was deleted meanwhi
   };
   await expect(packages.downloadPackage(area, { onProgress })).rejects.toThrow('apagado durante o download');
   expect(await store.hasAnyEntries()).toBe(false);
+});
+
+it('calls a download broken off that a dead program left, and puts aside what it can not read', async () => {
+  const done = await packages.downloadPackage(area);
+  await store.putPackage({ ...done, id: 'left', status: 'downloading' });
+  for (const record of [{ id: 'x' }, { ...done, id: 'newer', version: 2 }, { ...done, id: 'y', bbox: null }])
+    await store.putPackage(record as never);
+  const statuses = (await packages.listOfflinePackages()).map(({ id, status }) => [id, status]);
+  expect(Object.fromEntries(statuses)).toEqual({ [done.id]: 'complete', left: 'interrupted' });
+  expect(codes(await readOffline())).toEqual(['GO-1', 'GO-2']);
+  expect((await packages.listUnreadablePackages()).sort()).toEqual(['newer', 'x', 'y']);
+  await packages.deletePackage('x');
+  expect(await packages.listUnreadablePackages()).toHaveLength(2);
+});
+
+it('does not take a file for whole that has fewer properties than were published', async () => {
+  const file = [...web.files.keys()].find((address) => address.endsWith('c0.geojson'))!;
+  const content = web.files.get(file) as { features: unknown[] };
+  web.publish('car', layerId, 'v1', [west, { ...east, code: 'GO-5' }], [east]);
+  web.files.set(file, content);
+  await restart();
+  const shown = await datasets.loadFeaturesInView('car', layerId, area);
+  expect([shown.state, codes(shown)]).toEqual(['partial', ['GO-1', 'GO-2']]);
+  const strict = await datasets.loadAllFeaturesInBbox('car', layerId, area, { isStrict: true });
+  expect(strict.state).toBe('partial');
+  expect((await packages.downloadPackage(area)).status).toBe('partial');
 });
 
 it('works without an object database, except for storing', async () => {

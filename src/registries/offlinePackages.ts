@@ -1,6 +1,7 @@
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
+import { holdWindowLock } from '../platform/windowLock';
 import {
   getOfflineStore,
   type LookupEntry,
@@ -197,6 +198,11 @@ function listChunkTasks(bases: readonly DownloadableBase[], bbox: LonLatBox): Ch
 }
 
 const isFullDevice = (error: unknown) => error instanceof Error && error.name === 'QuotaExceededError';
+const fullDeviceText = 'O aparelho está sem espaço para este pacote. Apague pacotes antigos e tente de novo.';
+
+/** Held while a package is downloaded: without it a record that says so was left by a program that ended. */
+const downloadLock = (id: string) => `velunor:offline-package:${id}`;
+const runningHere = new Set<string>();
 
 /**
  * Copies everything published for the box onto the device. Files that can't be had leave the package "partial"; only
@@ -204,20 +210,37 @@ const isFullDevice = (error: unknown) => error instanceof Error && error.name ==
  */
 export async function downloadPackage(
   bbox: LonLatBox,
-  { label = '', signal, onProgress }: DownloadOptions = {},
+  options: DownloadOptions = {},
 ): Promise<OfflinePackage> {
   validatePackageBbox(bbox);
   const { bases, unread } = await listDownloadableBases();
-  const store = getOfflineStore();
-  const unreadSources = unread.map((baseId) => missingSource(baseId));
   // Named from the start, so that an interrupted download is of use as far as it came.
-  const record = newPackage(bbox, label, [
+  const record = newPackage(bbox, options.label ?? '', [
     ...bases.map(({ baseId, manifest }) => missingSource(baseId, manifest.generatedAt)),
-    ...unreadSources,
+    ...unread.map((baseId) => missingSource(baseId)),
   ]);
+  runningHere.add(record.id);
+  const release = await holdWindowLock(downloadLock(record.id), { wait: true });
+  try {
+    return await fillPackage(record, bases, unread, options);
+  } catch (error) {
+    throw isFullDevice(error) ? new Error(fullDeviceText) : error;
+  } finally {
+    runningHere.delete(record.id);
+    release?.();
+  }
+}
+
+async function fillPackage(
+  record: OfflinePackage,
+  bases: readonly DownloadableBase[],
+  unread: readonly DatasetId[],
+  { signal, onProgress }: DownloadOptions,
+): Promise<OfflinePackage> {
+  const store = getOfflineStore();
   await store.putPackage(record);
 
-  const tasks = listChunkTasks(bases, bbox);
+  const tasks = listChunkTasks(bases, record.bbox);
   const progress = { totalChunks: tasks.length, downloadedChunks: 0, failedChunks: 0, sizeBytes: 0 };
   const rows: LookupEntry[] = [];
   const failedBases = new Set<DatasetId>(unread);
@@ -254,7 +277,7 @@ export async function downloadPackage(
       ...bases.map(({ baseId, manifest }) =>
         describeSource(baseId, manifest, tasks, stored, failedBases.has(baseId)),
       ),
-      ...unreadSources,
+      ...unread.map((baseId) => missingSource(baseId)),
     ];
     await store.putLookupIndex(record.id, rows);
     record.lookupEntries = rows.length;
@@ -267,11 +290,11 @@ export async function downloadPackage(
     throw new Error('O pacote foi apagado durante o download.');
   }
   record.status = fullDevice || failedBases.size > 0 ? 'partial' : 'complete';
-  await store.putPackage(record);
-  if (fullDevice) {
-    throw new Error('O aparelho está sem espaço para este pacote. Apague pacotes antigos e tente de novo.');
-  }
-  return record;
+  // There may be no room for this either.
+  const kept = store.putPackage(record);
+  if (!fullDevice) return kept.then(() => record);
+  await kept.catch(() => {});
+  throw fullDevice;
 }
 
 /** The file as another package of the same publication holds it, else from the network. */
@@ -283,9 +306,15 @@ async function downloadChunk(
   const store = getOfflineStore();
   const key = offlineEntryKey(baseId, version, file);
   const held = await store.getEntry(key);
-  const body = held?.body ?? (await fetchChunk(`${staticSources[baseId].folder}/${file}`, version, signal));
+  const read = async (body: ArrayBuffer) => {
+    const { features, isWhole } = await readFeatures(new Response(body), count);
+    if (!isWhole) throw new Error('fewer features than were published');
+    return { body, features };
+  };
   // Read before it is stored: a login page is no file.
-  const features = await readFeatures(new Response(body), count);
+  const { body, features } =
+    (held && (await read(held.body).catch(() => undefined))) ??
+    (await read(await fetchChunk(`${staticSources[baseId].folder}/${file}`, version, signal)));
   const sizeBytes = await store.holdEntry(key, body, packageId, 'application/geo+json');
   return { features, sizeBytes };
 }
@@ -322,8 +351,26 @@ function describeSource(
 }
 
 /** The newest first. */
-export function listOfflinePackages(): Promise<OfflinePackage[]> {
-  return getOfflineStore().listPackages();
+export async function listOfflinePackages(): Promise<OfflinePackage[]> {
+  const packages = await getOfflineStore().listPackages();
+  return Promise.all(
+    packages.map(async (held) =>
+      held.status === 'downloading' && !(await isDownloading(held.id))
+        ? { ...held, status: 'interrupted' as const }
+        : held,
+    ),
+  );
+}
+
+async function isDownloading(id: string): Promise<boolean> {
+  if (runningHere.has(id)) return true;
+  const release = await holdWindowLock(downloadLock(id), { wait: false });
+  release?.();
+  return !release;
+}
+
+export function listUnreadablePackages(): Promise<string[]> {
+  return getOfflineStore().listUnreadablePackages();
 }
 
 /** Deletes the package and the files that no other package holds. */

@@ -1,5 +1,7 @@
-import { type DBSchema, type IDBPDatabase, openDB, type StoreNames } from 'idb';
+import type { DBSchema, IDBPDatabase, StoreNames } from 'idb';
+import { isRecord } from '../core/isRecord';
 import type { LonLatBox } from '../core/webMercator';
+import { databaseOpener } from '../platform/database';
 import type { DatasetId } from './staticSources';
 
 /** A stored file of the published registry data. */
@@ -30,7 +32,8 @@ export interface OfflinePackage {
   kind: 'viewport';
   bbox: LonLatBox;
   createdAt: number;
-  status: 'downloading' | 'complete' | 'partial';
+  /** "interrupted" is never stored: so a list calls a download that no program runs any more. */
+  status: 'downloading' | 'complete' | 'partial' | 'interrupted';
   sources: OfflinePackageSource[];
   /** Files of every dataset, but only the features of properties. */
   counts: { chunks: number; features: number };
@@ -59,12 +62,38 @@ interface OfflineSchema extends DBSchema {
 
 const databaseName = 'velunor-offline';
 
+/** Another version of the program, or a damaged store, may have left records of another form. */
+function isPackage(value: unknown): value is OfflinePackage {
+  if (!isRecord(value) || value.version !== 1) return false;
+  const { bbox, sources, counts, createdAt } = value;
+  return (
+    Array.isArray(bbox) &&
+    bbox.length === 4 &&
+    bbox.every(Number.isFinite) &&
+    Array.isArray(sources) &&
+    sources.every((source) => isRecord(source) && typeof source.baseId === 'string') &&
+    isRecord(counts) &&
+    Number.isFinite(createdAt)
+  );
+}
+
 /**
  * What the map and the property search need without a network. Where the device has no object database, nothing is
  * stored and every read says so; only writing fails.
  */
 export class OfflineStore {
-  private database: Promise<IDBPDatabase<OfflineSchema> | undefined> | undefined;
+  private readonly connect = databaseOpener<OfflineSchema>(databaseName, {
+    version: 1,
+    upgrade(database) {
+      const stores = database.objectStoreNames;
+      if (!stores.contains('entries')) {
+        const entries = database.createObjectStore('entries', { keyPath: 'key' });
+        entries.createIndex('byPackage', 'packageIds', { multiEntry: true });
+      }
+      if (!stores.contains('packages')) database.createObjectStore('packages', { keyPath: 'id' });
+      if (!stores.contains('lookup')) database.createObjectStore('lookup', { keyPath: 'packageId' });
+    },
+  });
   /** Spares a look into the database for every file that is read while nothing is stored. */
   private hasEntries: boolean | undefined;
   /** Tells the other pages and workers of the program that something was stored or deleted. */
@@ -77,34 +106,7 @@ export class OfflineStore {
   }
 
   openDb(): Promise<IDBPDatabase<OfflineSchema> | undefined> {
-    this.database ??= this.startOpening().catch(() => undefined);
-    return this.database;
-  }
-
-  private async startOpening(): Promise<IDBPDatabase<OfflineSchema> | undefined> {
-    let giveUp = () => {};
-    const blocked = new Promise<undefined>((resolve) => {
-      giveUp = () => resolve(undefined);
-    });
-    const opening = openDB<OfflineSchema>(databaseName, 1, {
-      upgrade(database) {
-        const stores = database.objectStoreNames;
-        if (!stores.contains('entries')) {
-          const entries = database.createObjectStore('entries', { keyPath: 'key' });
-          entries.createIndex('byPackage', 'packageIds', { multiEntry: true });
-        }
-        if (!stores.contains('packages')) database.createObjectStore('packages', { keyPath: 'id' });
-        if (!stores.contains('lookup')) database.createObjectStore('lookup', { keyPath: 'packageId' });
-      },
-      blocked: giveUp,
-      // A phone that runs short of memory ends the connection; the next operation opens it again.
-      terminated: () => {
-        this.database = undefined;
-      },
-    });
-    const database = await Promise.race([opening, blocked]);
-    if (!database) void opening.then((late) => late.close());
-    return database;
+    return this.connect().catch(() => undefined);
   }
 
   private async read<Value>(
@@ -188,8 +190,9 @@ export class OfflineStore {
     return count !== undefined && count > 0;
   }
 
-  getPackage(id: string): Promise<OfflinePackage | undefined> {
-    return this.read((database) => database.get('packages', id), undefined);
+  async getPackage(id: string): Promise<OfflinePackage | undefined> {
+    const held = await this.read((database) => database.get('packages', id), undefined);
+    return isPackage(held) ? held : undefined;
   }
 
   putPackage(record: OfflinePackage): Promise<void> {
@@ -200,10 +203,16 @@ export class OfflineStore {
     return this.delete('packages', id);
   }
 
-  /** The newest first. */
+  /** Those that this version can read, the newest first. */
   async listPackages(): Promise<OfflinePackage[]> {
     const packages = await this.read((database) => database.getAll('packages'), []);
-    return packages.sort((a, b) => b.createdAt - a.createdAt);
+    return packages.filter(isPackage).sort((a, b) => b.createdAt - a.createdAt);
+  }
+
+  /** Ids of the others: they take room, and can be deleted. */
+  async listUnreadablePackages(): Promise<string[]> {
+    const packages: unknown[] = await this.read((database) => database.getAll('packages'), []);
+    return packages.flatMap((held) => (isRecord(held) && !isPackage(held) ? [String(held.id)] : []));
   }
 
   putLookupIndex(packageId: string, entries: LookupEntry[]): Promise<void> {

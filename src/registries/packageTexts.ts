@@ -7,6 +7,7 @@ export const packageStatusLabels: Readonly<
   complete: { label: 'Completo', color: '#4ade80' },
   partial: { label: 'Incompleto', color: '#fbbf24' },
   downloading: { label: 'Baixando…', color: '#60a5fa' },
+  interrupted: { label: 'Interrompido', color: '#fbbf24' },
 };
 
 const shortDateFormat = new Intl.DateTimeFormat('pt-BR', {
@@ -30,6 +31,8 @@ export function formatPackageSize(bytes: number): string {
 }
 
 export const formatCount = (count: number) => count.toLocaleString('pt-BR');
+export const describeCount = (count: number, one: string, many: string) =>
+  `${formatCount(count)} ${count === 1 ? one : many}`;
 
 interface PackageEstimateSummary {
   imoveis: number;
@@ -58,7 +61,7 @@ export function summarizePackageEstimate({ sources }: PackageEstimate): PackageE
 export function packageDoneMessage({ status, counts, sizeBytes, sources }: OfflinePackage): string {
   const features = formatCount(counts.features);
   if (status === 'complete') {
-    return `Pacote baixado — ${features} imóveis + mapa base (${formatPackageSize(sizeBytes)}).`;
+    return `Pacote baixado — ${describeCount(counts.features, 'imóvel', 'imóveis')} + mapa base (${formatPackageSize(sizeBytes)}).`;
   }
   const isIncomplete = (...ids: string[]) =>
     sources.some(({ baseId, incomplete }) => incomplete && ids.includes(baseId));

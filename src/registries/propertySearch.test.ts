@@ -119,6 +119,16 @@ it('tells parcels of one registration apart by their place, but only in the same
   expect(await search.resolveSearchHit({ ...hit, version: 'v0' })).toBeUndefined();
 });
 
+it('opens the gleba that it named, also when another one stands in its place now', async () => {
+  const gleba = (name: string) => ({ code: name, lon: -47, lat: -3, attributes: { nome_imovel: name } });
+  const hit = (await search.searchProperties('77', 'iterpa')).items[0]!;
+  web.publish('iterpa', 'iterpa-glebas', 'v2', [gleba('Gleba de Outro Dono'), gleba('Gleba Boa')]);
+  vi.resetModules();
+  const { resolveSearchHit } = await import('./propertySearch');
+  expect((await resolveSearchHit(hit))?.properties.nome_imovel).toBe('Gleba Boa');
+  expect(await resolveSearchHit({ ...hit, nome: 'Gleba Sumida' })).toBeUndefined();
+});
+
 const embargoAddress = async () => `${(await import('./publicSources')).ibamaEmbargoLayerUrl}/query`;
 
 it('searches embargoes beside the properties, with safe quotes', async () => {

@@ -18,6 +18,7 @@ import {
   listTextCodes,
   matchesNameTokens,
   nameTokens,
+  normalizeNameText,
   type SearchFilter,
   type SearchIntent,
 } from './searchText';
@@ -282,7 +283,7 @@ const codeKeys = {
 
 /** The feature that a hit names; none when it can't be read or no longer stands where the index says. */
 export async function resolveSearchHit(
-  { source, key, chunkId, featureIndex, version }: PropertySearchHit,
+  { source, key, chunkId, featureIndex, version, nome }: PropertySearchHit,
   options: ReadOptions = {},
 ): Promise<PublicFeature | undefined> {
   const id = source.startsWith('iterpa') ? 'iterpa' : source.startsWith('car') ? 'car' : 'sigef';
@@ -293,9 +294,16 @@ export async function resolveSearchHit(
     const layer = manifest?.layers.find((candidate) => candidate.id === source);
     const chunk = layer?.chunks.find((candidate) => candidate.id === chunkId);
     if (!manifest || !layer || !chunk) return undefined;
-    const features = await loadDatasetChunk(id)(layer, chunk, manifest.generatedAt, options);
+    const { items: features } = await loadDatasetChunk(id)(layer, chunk, manifest.generatedAt, options);
     const atPlace = features[featureIndex];
-    if (id === 'iterpa') return atPlace;
+    if (id === 'iterpa') {
+      // Glebas have no code that every state writes alike: the name that was shown decides.
+      const wanted = normalizeNameText(nome ?? key);
+      const isNamed = ({ properties }: PublicFeature) =>
+        Object.values(properties).some((value) => normalizeNameText(String(value ?? '')) === wanted);
+      const named = features.filter(isNamed);
+      return atPlace && isNamed(atPlace) ? atPlace : named.length === 1 ? named[0] : undefined;
+    }
     // The index counts the file's features and the list holds only polygons: the code must agree. Parcels of one
     // registration share theirs, so a place in another publication tells nothing.
     const code = compactCode(key);

@@ -161,33 +161,48 @@ export async function loadDatasetManifest(
   return undefined;
 }
 
+interface FileFeatures {
+  features: GeoJsonFeature[];
+  /** As many as the publication counts. */
+  isWhole: boolean;
+}
+
 /** A file's features. Those of a file that the publication lists but does not have are none, unless read strictly. */
 export async function readChunkFeatures(
   id: DatasetId,
   version: string,
   { file, count }: DatasetChunk,
   options: ReadOptions,
-): Promise<GeoJsonFeature[]> {
+): Promise<FileFeatures> {
   const address = `${staticSources[id].folder}/${file}${version && `?v=${encodeURIComponent(version)}`}`;
   const response = await offlineFirstFetch(address, offlineEntryKey(id, version, file), options);
-  return response.status === 404 && !options.isStrict ? [] : readFeatures(response, count);
+  if (response.status === 404 && !options.isStrict) return { features: [], isWhole: true };
+  const read = await readFeatures(response, count);
+  if (options.isStrict && !read.isWhole) throw new Error('fewer features than were published');
+  return read;
 }
 
 /** The features of a file. An error that was sent as an answer fails, and so does nothing in place of many. */
-export async function readFeatures(response: Response, publishedCount: number): Promise<GeoJsonFeature[]> {
+export async function readFeatures(response: Response, publishedCount: number): Promise<FileFeatures> {
   const { type, features = [] } = await readJsonObject(response);
   if (type !== 'FeatureCollection' || !Array.isArray(features)) throw new Error('not a feature collection');
   if (features.length === 0 && publishedCount > 0) throw new Error('no features where some were published');
-  return features;
+  return { features, isWhole: features.length >= publishedCount };
 }
 
-/** Reads one file of a layer into what the caller keeps of it. */
+/** What the caller keeps of a file, and whether the file was whole. */
+export interface ChunkItems<Item> {
+  items: Item[];
+  isWhole: boolean;
+}
+
+/** Reads one file of a layer. */
 export type ChunkReader<Item> = (
   layer: DatasetLayer,
   chunk: DatasetChunk,
   version: string,
   options: ReadOptions,
-) => Promise<Item[]>;
+) => Promise<ChunkItems<Item>>;
 
 interface LayerRead<Item> {
   items: Item[];
@@ -278,9 +293,14 @@ async function readFromManifest<Item>(
   options.signal?.throwIfAborted();
   const read = answers.filter((answer) => answer !== undefined);
   return {
-    items: read.flat(),
+    items: read.flatMap(({ items }) => items),
     loadedChunks: read.length,
-    state: read.length === chunks.length ? 'complete' : read.length > 0 ? 'partial' : 'failed',
+    state:
+      read.length === chunks.length && read.every(({ isWhole }) => isWhole)
+        ? 'complete'
+        : read.length > 0
+          ? 'partial'
+          : 'failed',
     generatedAt: manifest.generatedAt,
   };
 }

@@ -8,6 +8,7 @@ import {
   findOutdatedPackages,
   getPackageCoverage,
   listOfflinePackages,
+  listUnreadablePackages,
   type PackageDownloadProgress,
   redownloadPackage,
 } from './offlinePackages';
@@ -39,6 +40,7 @@ export const registryWork = {
   search: searchEverywhere,
   resolveHit: resolveSearchHit,
   listPackages: listOfflinePackages,
+  listUnreadablePackages,
   estimatePackage,
   downloadPackage,
   redownloadPackage,

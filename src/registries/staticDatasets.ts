@@ -106,11 +106,11 @@ export function loadDatasetChunk(id: DatasetId): ChunkReader<PublicFeature> {
     const key = `${id}/${version}/${chunk.file}`;
     const known = chunkFeatureCache.get(key);
     // Nothing may stand for a file that was not there.
-    if (known && (known.length > 0 || !options.isStrict)) return known;
-    const content = await readChunkFeatures(id, version, chunk, options);
+    if (known && (known.length > 0 || !options.isStrict)) return { items: known, isWhole: true };
+    const { features: content, isWhole } = await readChunkFeatures(id, version, chunk, options);
     const features = content.flatMap((feature) => buildRegistryFeature(feature, layer, source) ?? []);
-    chunkFeatureCache.set(key, features);
-    return features;
+    if (isWhole) chunkFeatureCache.set(key, features);
+    return { items: features, isWhole };
   };
 }
 
