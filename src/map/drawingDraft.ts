@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import { isRecord } from '../core/isRecord';
 import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
 import { getUserScope } from '../platform/userScope';
@@ -31,6 +31,11 @@ export function saveDrawingDraft(vertices: readonly AreaVertex[]): boolean {
   return vertices.length > 0 ? writeJson(draftKey(), vertices) : removeKey(draftKey());
 }
 
+/** It is a project now, and needn't come back when the map opens again; another one that was begun since does. */
+export function forgetDrawingDraft(vertices: readonly AreaVertex[]): void {
+  if (JSON.stringify(loadDrawingDraft()) === JSON.stringify(vertices)) saveDrawingDraft([]);
+}
+
 interface FirstDrawing {
   vertices: readonly AreaVertex[];
   /** They take the place of the others when the user agrees. */
@@ -49,14 +54,8 @@ export function chooseFirstDrawing(
 
 const savePauseMs = 300;
 
-/**
- * Saves the drawing a moment after each change, and at once when the map or the program is left. Answers how to
- * forget it, once it is a project.
- */
-export function useDrawingDraft(
-  vertices: readonly AreaVertex[],
-  onSaved: (isKept: boolean) => void,
-): () => void {
+/** Saves the drawing a moment after each change, and at once when the map or the program is left. */
+export function useDrawingDraft(vertices: readonly AreaVertex[], onSaved: (isKept: boolean) => void): void {
   const saving = useTimer(savePauseMs);
   useEffect(() => saving.start(() => onSaved(saveDrawingDraft(vertices))), [saving, vertices, onSaved]);
   // Before the timer is taken down with the screen.
@@ -66,9 +65,5 @@ export function useDrawingDraft(
       window.removeEventListener('pagehide', saving.flush);
       saving.flush();
     };
-  }, [saving]);
-  return useCallback(() => {
-    saving.cancel();
-    saveDrawingDraft([]);
   }, [saving]);
 }

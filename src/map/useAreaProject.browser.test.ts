@@ -2,6 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import { readElevations } from '../field/elevation';
+import { sampleProject } from '../project/sampleProject';
+import { saveProject } from '../project/store';
+import { loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
 import { useAreaProject } from './useAreaProject';
 import type { DrawnArea } from './useDrawnArea';
 
@@ -18,8 +21,7 @@ test.each([
     }),
   );
   const vertices = [1, 2, 3].map((lat) => ({ lat, lon: lat ** 2 }));
-  const forgetDraft = vi.fn();
-  const area = { latest: () => ({ vertices }), forgetDraft } as unknown as DrawnArea;
+  const area = { latest: () => ({ vertices }) } as unknown as DrawnArea;
   const onImported = vi.fn();
   const { result, unmount } = await renderHook(() => useAreaProject(area, onImported));
   const beginning = result.current.begin();
@@ -27,7 +29,6 @@ test.each([
   answer([10, 20, 30]);
   await beginning;
   expect(onImported).toHaveBeenCalledTimes(projects);
-  expect(forgetDraft).toHaveBeenCalledTimes(projects);
 });
 
 test('a vertex that is corrected while heights are read is the one that counts', async () => {
@@ -37,11 +38,24 @@ test('a vertex that is corrected while heights are read is the one that counts',
     vertices = places === vertices && places[2]!.lon === -47 ? draw(-46) : vertices;
     return places.map(() => 5);
   });
-  const area = { latest: () => ({ vertices }), forgetDraft: () => {} } as unknown as DrawnArea;
+  const area = { latest: () => ({ vertices }) } as unknown as DrawnArea;
   const onImported = vi.fn();
   const { result } = await renderHook(() => useAreaProject(area, onImported));
   await result.current.begin();
   expect(onImported.mock.calls[0]![0].points[2].e).toBeCloseTo(
     buildParsedDataFromLatLon(draw(-46)).points[2]!.e,
   );
+});
+
+test('the kept drawing goes once the project made of it is stored, and not before', async () => {
+  const vertices = [1, 2, 3].map((lat) => ({ lat, lon: lat ** 2 }));
+  vi.mocked(readElevations).mockResolvedValue([5, 5, 5]);
+  saveDrawingDraft(vertices);
+  const area = { latest: () => ({ vertices }) } as unknown as DrawnArea;
+  const { result } = await renderHook(() => useAreaProject(area, () => {}));
+  await result.current.begin();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(loadDrawingDraft()).toEqual(vertices);
+  saveProject({ ...sampleProject('new'), createdAt: Date.now() });
+  await expect.poll(loadDrawingDraft).toEqual([]);
 });

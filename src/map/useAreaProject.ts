@@ -3,16 +3,24 @@ import { buildParsedDataFromLatLon } from '../core/geo';
 import type { LatLon, ParsedData } from '../core/records';
 import { readElevations } from '../field/elevation';
 import { isWalkedArea, releaseTrackOfArea } from '../field/trackArea';
-import { listProjects } from '../project/store';
+import { listProjectHeads } from '../project/store';
+import { forgetDrawingDraft } from './drawingDraft';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
 
+const lookEveryMs = 250;
 /** By then the new project has been stored, unless the device is full. */
-const projectSavedMs = 3000;
+const projectSavedMs = 10_000;
 
-/** A walked track goes only when the project made of it is safe. */
-function releaseTrackOnceSaved(beganAt: number, area: readonly LatLon[]): void {
-  if (listProjects().some(({ createdAt }) => createdAt >= beganAt)) void releaseTrackOfArea(area);
+/** The drawing and a walked track go only when the project made of them is safe. */
+async function releaseOnceSaved(beganAt: number, area: readonly LatLon[]): Promise<void> {
+  for (let waitedMs = 0; waitedMs < projectSavedMs; waitedMs += lookEveryMs) {
+    await new Promise((resolve) => setTimeout(resolve, lookEveryMs));
+    if (!listProjectHeads().some(({ createdAt }) => createdAt >= beganAt)) continue;
+    forgetDrawingDraft(area);
+    void releaseTrackOfArea(area);
+    return;
+  }
 }
 
 export interface AreaProject {
@@ -51,8 +59,7 @@ export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData)
         if (isLeft.current || vertices.length < 3) return;
         const source = isWalkedArea(vertices) ? 'walked' : 'traced';
         onImported(buildParsedDataFromLatLon(vertices, heights, source));
-        area.forgetDraft();
-        setTimeout(releaseTrackOnceSaved, projectSavedMs, beganAt, vertices);
+        void releaseOnceSaved(beganAt, vertices);
       } finally {
         isRunning.current = false;
         setBusy(false);

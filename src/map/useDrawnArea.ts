@@ -50,8 +50,6 @@ export interface DrawnArea extends AreaDrawing {
   /** Another work draws on the map for a while; the drawing comes back with `takeBack`. */
   setAside: () => void;
   takeBack: () => void;
-  /** It is a project now, and needn't come back when the map opens again. */
-  forgetDraft: () => void;
 }
 
 const fullStoreText = 'Este desenho não está sendo guardado: baixe-o antes de sair do mapa.';
@@ -117,7 +115,7 @@ export function useDrawnArea(
   );
   const { vertices } = value;
   // Only the user's own drawing outlives the page.
-  const forgetDraft = useDrawingDraft(
+  useDrawingDraft(
     (aside ?? value).vertices,
     useCallback(
       (isKept: boolean) => (isKept ? clear('storage') : tell('storage', fullStoreText)),
@@ -141,8 +139,7 @@ export function useDrawnArea(
       isAskingForRoom: waiting !== undefined,
       answerForRoom,
       takeBack,
-      forgetDraft,
     }),
-    [value, size, actions, waiting, answerForRoom, takeBack, forgetDraft],
+    [value, size, actions, waiting, answerForRoom, takeBack],
   );
 }
