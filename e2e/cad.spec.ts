@@ -5,7 +5,7 @@ import { openProgram, signUp, tap } from './road';
 const touch = (page: Page, x: number, y: number) => page.touchscreen.tap(x, y);
 
 async function typeSide(page: Page, distance: string, azimuth: string) {
-  await tap(page, '📐 COGO');
+  await tap(page, 'COGO');
   await page.getByLabel('Distância (m)').fill(distance);
   await page.getByLabel('Azimute (graus, 0=N horário)').fill(azimuth);
   await tap(page, 'Adicionar vértice');
@@ -16,7 +16,7 @@ async function drawLine(page: Page, [x, y]: [number, number], distance: string, 
   await tap(page, 'Linha', true);
   await touch(page, x, y);
   await typeSide(page, distance, azimuth);
-  await tap(page, '↳ Aberta');
+  await tap(page, 'Aberta');
 }
 
 /** From the named property over its neighbours to the result. */
@@ -39,29 +39,29 @@ test('a tract typed by azimuths and distances goes through a DXF file to its mem
   await typeSide(page, '400', '90');
   await typeSide(page, '250,00', '180°00\'00"');
   await typeSide(page, '400', '270');
-  await expect(page.getByText('⬟ 10.0000 ha · 📏 1.300 km')).toBeVisible();
-  await tap(page, '✓ Fechar');
+  await expect(page.getByText('10,0000 ha · 1,300 km')).toBeVisible();
+  await tap(page, 'Fechar');
 
   await drawLine(page, [60, 400], '300', '90');
   await drawLine(page, [280, 360], '200', '180');
   await tap(page, 'Estender / Aparar');
   await touch(page, 185, 400);
   await touch(page, 280, 420);
-  await expect(page.getByText(/^Estendida 2\d\d\.\d m até a interseção\.$/)).toBeVisible();
-  await tap(page, '⇉ Offset');
+  await expect(page.getByText(/^Estendida 2\d\d,\d m até a interseção\.$/)).toBeVisible();
+  await tap(page, 'Offset');
   await page.getByLabel('Distância (m)').fill('12,5');
   await tap(page, 'Confirmar');
-  await expect(page.getByText('Paralela a 12.5 m criada.')).toBeVisible();
+  await expect(page.getByText('Paralela a 12,5 m criada.')).toBeVisible();
 
-  const [file] = await Promise.all([page.waitForEvent('download'), tap(page, '⬇ DXF')]);
+  const [file] = await Promise.all([page.waitForEvent('download'), tap(page, 'Exportar DXF')]);
   const dxf = await readFile(await file.path());
-  await tap(page, '🆕 Novo');
+  await tap(page, 'Novo', true);
   await page.getByLabel('Arquivo DXF').setInputFiles({ name: 'gleba.dxf', mimeType: '', buffer: dxf });
   await tap(page, 'OK', true);
   // Four figures, and the names of their vertices as texts.
   await expect(page.getByText('DXF importado: 12 entidades (UTM 22S).')).toBeVisible();
 
-  await tap(page, 'Memorial ›');
+  await tap(page, 'Memorial', true);
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
   await tap(page, 'Selecionar Pontos do Perímetro');
   await tap(page, 'Todos', true);
@@ -118,7 +118,7 @@ test('a tract is divided in every way, and each lot becomes a project with its o
     await touch(page, x, y);
   }
   await tap(page, 'Dividir a área em partes iguais');
-  await tap(page, 'Avançado ▾');
+  await tap(page, 'Avançado');
   await tap(page, 'Hectare', true);
   const [first, second] = await lotAreas(page);
   expect(first).toBe(second);

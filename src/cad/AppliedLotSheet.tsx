@@ -1,3 +1,4 @@
+import { FileText, Scissors } from 'lucide-react';
 import { useState } from 'react';
 import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
@@ -38,18 +39,20 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
       {!remanescente && (
         <>
           <Button
+            icon={<Scissors size={18} aria-hidden />}
             aria-label="Subdividir este lote em mais partes"
             onClick={() => division.divideLot(selectedLot)}
           >
-            ✂ Subdividir este lote
+            Subdividir este lote
           </Button>
           {onSendLot && (
             <Button
               variant="primary"
+              icon={<FileText size={18} aria-hidden />}
               aria-label="Enviar este lote ao fluxo de documentos (planta, memorial)"
               onClick={() => onSendLot(listAppliedLots(layer!), selectedLot)}
             >
-              📄 Enviar ao fluxo (planta / memorial)
+              Enviar ao fluxo (planta / memorial)
             </Button>
           )}
         </>
@@ -99,7 +102,10 @@ export function AppliedDivisionBar({ division, onPlan }: { division: Division; o
   }
   return (
     <div className={styles.bar} role="toolbar" aria-label="Subdivisão aplicada" data-map-control>
-      <span>✂ {countOf(countLots(layer), 'lote')}</span>
+      <span>
+        <Scissors size={16} aria-hidden />
+        {countOf(countLots(layer), 'lote')}
+      </span>
       <button type="button" onClick={division.reopen}>
         Editar
       </button>

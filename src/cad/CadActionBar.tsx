@@ -1,4 +1,24 @@
-import { type ChangeEvent, type MouseEvent, type ReactNode, useRef } from 'react';
+import {
+  Check,
+  ChevronsRight,
+  Download,
+  DraftingCompass,
+  FilePlus2,
+  FileText,
+  LayoutGrid,
+  Lock,
+  LockOpen,
+  type LucideIcon,
+  PaintBucket,
+  Satellite,
+  ScrollText,
+  Spline,
+  Table2,
+  Trash2,
+  Undo2,
+  Upload,
+} from 'lucide-react';
+import { type ChangeEvent, type MouseEvent, useRef } from 'react';
 import styles from './CadEditor.module.css';
 import { clearDrawing, deleteCadSelection, openOffsetSheet, toggleSolidFill } from './editCommands';
 import { type Command, type EditorState, undoCad } from './editorState';
@@ -49,44 +69,41 @@ export function CadActionBar(props: CadActionBarProps) {
     <div className={styles.actions} onClickCapture={keepToOneButton}>
       {isOutlineTool && (
         <>
-          <Action onClick={props.onOpenCogo}>📐 COGO</Action>
-          <Action onClick={() => run(toggleSnapOnly)} isOn={state.snapOnly}>
-            {state.snapOnly ? '🔒 Só pontos' : '🔓 Livre'}
-          </Action>
+          <Action icon={DraftingCompass} text="COGO" onClick={props.onOpenCogo} />
+          <Action
+            icon={state.snapOnly ? Lock : LockOpen}
+            text={state.snapOnly ? 'Só pontos' : 'Livre'}
+            onClick={() => run(toggleSnapOnly)}
+            isOn={state.snapOnly}
+          />
         </>
       )}
       {state.draft.length >= 3 && (
-        <Action onClick={() => run(finishDraft(true))} isMain>
-          ✓ Fechar
-        </Action>
+        <Action icon={Check} text="Fechar" onClick={() => run(finishDraft(true))} isMain />
       )}
-      {state.draft.length >= 2 && <Action onClick={() => run(finishDraft(false))}>↳ Aberta</Action>}
-      <Action onClick={() => run(undoCad)} label="Desfazer">
-        ↶
-      </Action>
-      <Action onClick={() => run(openOffsetSheet)}>⇉ Offset</Action>
-      <Action onClick={() => run(toggleSolidFill)}>▰ Sólido</Action>
+      {state.draft.length >= 2 && (
+        <Action icon={Spline} text="Aberta" onClick={() => run(finishDraft(false))} />
+      )}
+      <Action icon={Undo2} label="Desfazer" onClick={() => run(undoCad)} />
+      <Action icon={ChevronsRight} text="Offset" onClick={() => run(openOffsetSheet)} />
+      <Action icon={PaintBucket} text="Sólido" onClick={() => run(toggleSolidFill)} />
       {/* The first tap takes a vertex, a second one would take the whole figure. */}
-      <Action onClick={() => run(deleteCadSelection)} label="Excluir" isOnce>
-        🗑
-      </Action>
-      <Action onClick={() => run(clearDrawing)}>🆕 Novo</Action>
-      <Action onClick={props.onToggleMap}>{props.isMapShown ? '🛰 Mapa' : '⬛ Sem mapa'}</Action>
-      <Action onClick={props.onToggleTable}>▦ Tabela</Action>
+      <Action icon={Trash2} label="Excluir" onClick={() => run(deleteCadSelection)} isOnce />
+      <Action icon={FilePlus2} text="Novo" onClick={() => run(clearDrawing)} />
+      <Action icon={Satellite} text="Satélite" onClick={props.onToggleMap} isOn={props.isMapShown} />
+      <Action icon={Table2} text="Tabela" onClick={props.onToggleTable} />
       <Action
+        icon={Upload}
+        text="Importar DXF"
         onClick={() => {
           props.onOpenDxfChooser();
           chooser.current?.click();
         }}
-      >
-        ⬆ DXF
-      </Action>
-      <Action onClick={props.onExportDxf}>⬇ DXF</Action>
-      <Action onClick={props.onSubdivide}>▦ Lotear</Action>
-      <Action onClick={props.onExportPlan}>📄 Planta PDF</Action>
-      <Action onClick={props.onMemorial} isMain>
-        Memorial ›
-      </Action>
+      />
+      <Action icon={Download} text="Exportar DXF" onClick={props.onExportDxf} />
+      <Action icon={LayoutGrid} text="Lotear" onClick={props.onSubdivide} />
+      <Action icon={FileText} text="Planta PDF" onClick={props.onExportPlan} />
+      <Action icon={ScrollText} text="Memorial" onClick={props.onMemorial} isMain />
       <input
         ref={chooser}
         type="file"
@@ -100,6 +117,8 @@ export function CadActionBar(props: CadActionBarProps) {
 }
 
 interface ActionProps {
+  icon: LucideIcon;
+  text?: string;
   onClick: () => void;
   /** For buttons that show only a sign. */
   label?: string;
@@ -107,10 +126,9 @@ interface ActionProps {
   isMain?: boolean;
   /** The second of two quick taps does nothing. */
   isOnce?: boolean;
-  children: ReactNode;
 }
 
-function Action({ onClick, label, isOn, isMain, isOnce, children }: ActionProps) {
+function Action({ icon: Icon, text, onClick, label, isOn, isMain, isOnce }: ActionProps) {
   return (
     <button
       type="button"
@@ -120,7 +138,8 @@ function Action({ onClick, label, isOn, isMain, isOnce, children }: ActionProps)
       data-once={isOnce}
       onClick={onClick}
     >
-      {children}
+      <Icon size={18} aria-hidden />
+      {text}
     </button>
   );
 }

@@ -37,8 +37,8 @@ const corners: [x: number, y: number][] = [
 it('hands a drawn outline to its memorial, and forgets the drawing once the project is stored', async () => {
   const { tapAt, tap, onImported, onPersist, screen } = await openEditor();
   for (const corner of corners) await tapAt(...corner);
-  await tap('✓ Fechar');
-  await tap('Memorial ›');
+  await tap('Fechar');
+  await tap('Memorial');
   expect(onImported.mock.calls[0]![0].points.map(({ name }) => name)).toEqual(['P1', 'P2', 'P3', 'P4']);
   await screen.unmount();
   expect(onPersist).not.toHaveBeenCalled();
@@ -51,11 +51,11 @@ it('hands a drawn outline to its memorial, and forgets the drawing once the proj
 it('keeps the drawing and the unfinished figure when it is left or the program ends', async () => {
   const first = await openEditor();
   for (const corner of corners) await first.tapAt(...corner);
-  await first.tap('✓ Fechar');
+  await first.tap('Fechar');
   await first.tapAt(120, 300);
   window.dispatchEvent(new Event('pagehide'));
   const atEnd = localStorage.getItem('velunor:cad:drawing:v1:local')!;
-  await first.tap('‹ Voltar');
+  await first.tap('Voltar');
   expect(first.onBack.mock.calls[0]![0]).toHaveLength(4);
   expect(first.onBack.mock.calls[0]![1]).toBe(false);
   await first.screen.unmount();
@@ -67,8 +67,8 @@ it('keeps the drawing and the unfinished figure when it is left or the program e
   const second = await openEditor();
   await second.tap('Linha');
   await second.tapAt(200, 320);
-  await second.tap('↳ Aberta');
-  await second.tap('‹ Voltar');
+  await second.tap('Aberta');
+  await second.tap('Voltar');
   await second.screen.unmount();
   expect(second.onBack.mock.calls[0]![1]).toBe(true);
   expect(second.onPersist.mock.calls[0]![0].drawing.entities.map(({ type }) => type)).toEqual([
@@ -86,7 +86,7 @@ it('adds no vertex for a touch that the system takes over', async () => {
   ground.dispatchEvent(new PointerEvent('pointercancel', place));
   await tap('Linha');
   await tapAt(280, 250);
-  await tap('↳ Aberta');
+  await tap('Aberta');
   await screen.unmount();
   expect(onPersist.mock.calls[0]![0].drawing.entities[0]!.vertices).toHaveLength(2);
 });

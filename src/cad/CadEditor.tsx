@@ -1,3 +1,4 @@
+import { Check, ChevronLeft, Crosshair, Layers, Minus, Plus } from 'lucide-react';
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { LatLon, ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
@@ -198,7 +199,8 @@ function Editor(props: EditorProps) {
       label: isAlone ? 'Projeto CAD' : 'Modo CAD no satelite',
       metadata: { embedded: !isAlone, hasDrawing: initialDrawing !== undefined },
     });
-    if (state.past.length > 0) say('A figura começada em outro lugar foi encerrada (↶ desfaz).');
+    if (state.past.length > 0)
+      say('A linha que você deixou em aberto em outro ponto do mapa foi concluída (↶ desfaz).');
   });
   const [owner] = useState(getUserScope);
   const handOver = useEffectEvent(() => {
@@ -269,9 +271,10 @@ function Editor(props: EditorProps) {
       </div>
 
       <div className={styles.top}>
-        <header className={styles.header}>
+        <header className={styles.header} data-cad-bar>
           <button type="button" onClick={close}>
-            {isAlone ? '‹ Voltar' : '✓ Concluir CAD'}
+            {isAlone ? <ChevronLeft size={18} aria-hidden /> : <Check size={18} aria-hidden />}
+            {isAlone ? 'Voltar' : 'Concluir CAD'}
           </button>
           {isAlone && (
             <h1>
@@ -285,7 +288,8 @@ function Editor(props: EditorProps) {
             aria-expanded={areLayersOpen}
             onClick={toggleLayers}
           >
-            ▦ {activeLayer?.name}
+            <Layers size={18} aria-hidden />
+            <span>{activeLayer?.name}</span>
           </button>
         </header>
         <MeasureChip state={state} />
@@ -306,21 +310,21 @@ function Editor(props: EditorProps) {
             aria-pressed={gps.position !== undefined}
             onClick={gps.locate}
           >
-            📍
+            <Crosshair size={20} aria-hidden />
           </button>
           <button
             type="button"
             aria-label="Aproximar"
             onClick={() => surface.zoomTo(surface.latest().zoom + 1)}
           >
-            +
+            <Plus size={20} aria-hidden />
           </button>
           <button
             type="button"
             aria-label="Afastar"
             onClick={() => surface.zoomTo(surface.latest().zoom - 1)}
           >
-            −
+            <Minus size={20} aria-hidden />
           </button>
         </div>
         {isMapShown && (
@@ -341,7 +345,7 @@ function Editor(props: EditorProps) {
             {editor.toast}
           </p>
         )}
-        <div className={styles.bars}>
+        <div className={styles.bars} data-cad-bar>
           <p className={styles.hint}>
             <tool.icon size={18} aria-hidden />
             <strong>{tool.name}</strong> · {tool.tip}

@@ -1,3 +1,4 @@
+import { Ellipsis, Eye, EyeOff, Minus, Pencil, X } from 'lucide-react';
 import { useState } from 'react';
 import styles from './CadPanels.module.css';
 import { type CadLayer, cadColorPalette } from './cadModel';
@@ -28,7 +29,7 @@ export function CadLayersPanel({ state, run, onUse, onClose }: CadLayersPanelPro
       <header>
         <h2>Camadas</h2>
         <button type="button" aria-label="Fechar camadas" onClick={onClose}>
-          ✕
+          <X size={18} aria-hidden />
         </button>
       </header>
       <ul>
@@ -64,7 +65,7 @@ export function CadLayersPanel({ state, run, onUse, onClose }: CadLayersPanelPro
       <button type="button" className={styles.add} onClick={() => run(addLayer)}>
         + Nova camada
       </button>
-      <p className={styles.footnote}>Toque na cor pra trocar · ┈/— alterna tracejado · ✎ renomeia.</p>
+      <p className={styles.footnote}>Toque na cor para trocá-la.</p>
     </section>
   );
 }
@@ -89,7 +90,7 @@ function LayerRow({ layer, isActive, run, onActivate, onPickColor }: LayerRowPro
         {isActive && ' ● ativa'}
       </button>
       <button type="button" aria-label="Renomear" onClick={() => run(() => renameLayer(layer))}>
-        ✎
+        <Pencil size={18} aria-hidden />
       </button>
       <button
         type="button"
@@ -97,7 +98,7 @@ function LayerRow({ layer, isActive, run, onActivate, onPickColor }: LayerRowPro
         aria-pressed={dashed}
         onClick={() => run(changeLayer(id, { dashed: !dashed }))}
       >
-        {dashed ? '┈' : '—'}
+        {dashed ? <Ellipsis size={18} aria-hidden /> : <Minus size={18} aria-hidden />}
       </button>
       <button
         type="button"
@@ -105,7 +106,7 @@ function LayerRow({ layer, isActive, run, onActivate, onPickColor }: LayerRowPro
         aria-pressed={visible}
         onClick={() => run(changeLayer(id, { visible: !visible }))}
       >
-        {visible ? '👁' : '⊘'}
+        {visible ? <Eye size={18} aria-hidden /> : <EyeOff size={18} aria-hidden />}
       </button>
     </div>
   );

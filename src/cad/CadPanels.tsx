@@ -1,4 +1,5 @@
 import { latLonToUtm } from '../core/coordinates';
+import { formatDecimal, formatDistance } from '../core/format';
 import { computeRingArea } from '../core/geo';
 import type { LatLon } from '../core/records';
 import styles from './CadPanels.module.css';
@@ -19,11 +20,11 @@ export function MeasureChip({ state }: { state: EditorState }) {
   const lengthM = entityLengthM({ vertices: state.draft, closed });
   const areaM2 = closed ? computeRingArea(state.draft) : 0;
   if (lengthM === 0 && areaM2 === 0) return null;
-  const area =
-    closed && hasCrossingSides(state.draft) ? '⚠ Os lados se cruzam' : `⬟ ${formatCadArea(areaM2)}`;
+  const area = closed && hasCrossingSides(state.draft) ? '⚠ Os lados se cruzam' : formatCadArea(areaM2);
   return (
     <p className={styles.chip} role="status">
-      {areaM2 > 0 && `${area} · `}📏 {formatCadLength(lengthM)}
+      {areaM2 > 0 && `${area} · `}
+      {formatCadLength(lengthM)}
     </p>
   );
 }
@@ -38,23 +39,23 @@ export function StakeoutPanel({
   target: LatLon & { name?: string };
   position?: LatLon;
 }) {
-  if (!position) return <p className={styles.stakeout}>🛰 Buscando GPS…</p>;
+  if (!position) return <p className={styles.stakeout}>Buscando GPS…</p>;
   const { distM, azimuthDeg, dN, dE } = utmDistanceAzimuth(position, target);
   return (
     <div className={styles.stakeout} role="status">
       <p>
-        🎯 Locação
+        Locação
         {target.name && ` · ${target.name}`}
       </p>
       {distM <= arrivedM ? (
-        <strong className={styles.arrived}>✓ NO PONTO ({distM.toFixed(2)} m)</strong>
+        <strong className={styles.arrived}>✓ NO PONTO ({formatDistance(distM)})</strong>
       ) : (
         <>
           <strong>
             {formatCadLength(distM)} · {formatCadDms(azimuthDeg)}
           </strong>
           <p>
-            Vá {Math.abs(dN).toFixed(2)} m {dN >= 0 ? 'Norte ↑' : 'Sul ↓'} · {Math.abs(dE).toFixed(2)} m{' '}
+            Vá {formatDistance(Math.abs(dN))} {dN >= 0 ? 'Norte ↑' : 'Sul ↓'} · {formatDistance(Math.abs(dE))}{' '}
             {dE >= 0 ? 'Leste →' : 'Oeste ←'}
           </p>
         </>
@@ -89,8 +90,8 @@ export function CoordinateTable({ state, lookedAt }: { state: EditorState; looke
             return (
               <tr key={id}>
                 <td>{name || `V${i + 1}`}</td>
-                <td>{e.toFixed(2)}</td>
-                <td>{n.toFixed(2)}</td>
+                <td>{formatDecimal(e, 2)}</td>
+                <td>{formatDecimal(n, 2)}</td>
               </tr>
             );
           })}

@@ -73,7 +73,7 @@ export function CogoEntrySheet({ last, onClose, onAdd }: CogoEntrySheetProps) {
   const change = (part: Partial<CogoEntry>) => setEntry((current) => ({ ...current, ...part }));
   const { first, second } = cogoModes[entry.mode];
   return (
-    <Dialog title="📐 Entrada por coordenada (COGO)" place="sheet" onClose={onClose}>
+    <Dialog title="Entrada por coordenada (COGO)" place="sheet" onClose={onClose}>
       <form
         className={styles.form}
         onSubmit={(event) => {
@@ -162,7 +162,7 @@ export function OffsetSheet({ offset, onDistanceChange, onFlip, onConfirm, onCan
       }}
     >
       <h2>
-        ⇉ Offset (paralela) · <small>prévia em ciano · lado {offset.side === 1 ? 'A' : 'B'}</small>
+        Offset (paralela) · <small>prévia em ciano · lado {offset.side === 1 ? 'A' : 'B'}</small>
       </h2>
       <div className={styles.offsetFields}>
         <input
@@ -173,7 +173,7 @@ export function OffsetSheet({ offset, onDistanceChange, onFlip, onConfirm, onCan
           value={offset.distanceText}
           onChange={(event) => onDistanceChange(event.target.value)}
         />
-        <Button onClick={onFlip}>↔ Inverter lado</Button>
+        <Button onClick={onFlip}>Inverter lado</Button>
       </div>
       <div className={styles.buttons}>
         <Button onClick={onCancel}>Cancelar</Button>

@@ -1,5 +1,14 @@
+import {
+  ChevronDown,
+  ChevronLeft,
+  ChevronRight,
+  ChevronUp,
+  Download,
+  FolderOpen,
+  Scissors,
+} from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useState } from 'react';
-import { countOf } from '../core/format';
+import { countOf, formatDecimal } from '../core/format';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
@@ -77,7 +86,7 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
     <section className={styles.panel} aria-label="Subdividir lotes" data-map-control>
       <header className={styles.header}>
         <span className={styles.badge} aria-hidden="true">
-          ✂
+          <Scissors size={20} />
         </span>
         <div>
           <h2>Subdividir lotes</h2>
@@ -121,7 +130,8 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
           aria-expanded={isAdvanced}
           onClick={() => setAdvanced(!isAdvanced)}
         >
-          {isAdvanced ? 'Menos ▴' : 'Avançado ▾'}
+          {isAdvanced ? 'Menos' : 'Avançado'}
+          {isAdvanced ? <ChevronUp size={18} aria-hidden /> : <ChevronDown size={18} aria-hidden />}
         </button>
         {isAdvanced && <AdvancedSettings division={division} />}
         {settings.frontEnabled && !error && frontageCheck?.ok && (
@@ -130,17 +140,19 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
         <div className={styles.pair}>
           <Button
             aria-label="Abrir no fluxo de documentos (opcional): cria os projetos e abre a tela de parcelas"
+            icon={<FolderOpen size={18} aria-hidden />}
             disabled={!onOpenLots || !canApply || source?.lotIndex !== undefined}
             onClick={() => setRefusal(onOpenLots?.(lots, frontEdgeOf(ring, settings)))}
           >
-            📂 Abrir no fluxo
+            Abrir no fluxo
           </Button>
           <Button
             aria-label="Baixar as parcelas em KML"
+            icon={<Download size={18} aria-hidden />}
             disabled={parcels.length < 2}
             onClick={() => void division.downloadKml()}
           >
-            ⬇ KML
+            KML
           </Button>
         </div>
         <p className={styles.note}>
@@ -335,7 +347,7 @@ function AdvancedSettings({ division }: { division: Division }) {
               aria-label="Aresta anterior da via"
               onClick={() => change(cycleFrontEdge(-1))}
             >
-              ◂
+              <ChevronLeft size={18} aria-hidden />
             </button>
             <span>via: lado {wrapIndex(settings.frontEdgeIdx, ring.length) + 1}</span>
             <button
@@ -343,7 +355,7 @@ function AdvancedSettings({ division }: { division: Division }) {
               aria-label="Próxima aresta da via"
               onClick={() => change(cycleFrontEdge(1))}
             >
-              ▸
+              <ChevronRight size={18} aria-hidden />
             </button>
           </>
         )}
@@ -408,7 +420,7 @@ function LotInputs({ division: { settings, change, outcome } }: { division: Divi
       </div>
       {mode === 'percent' && (
         <p className={isWhole ? styles.fine : styles.scaled}>
-          Soma: {sum.toFixed(1)}% {isWhole ? '✓' : '(será normalizado para 100%)'}
+          Soma: {formatDecimal(sum, 1)}% {isWhole ? '✓' : '(será normalizado para 100%)'}
         </p>
       )}
       {scaled && <p className={styles.scaled}>{scaled}</p>}

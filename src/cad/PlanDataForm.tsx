@@ -1,3 +1,4 @@
+import { X } from 'lucide-react';
 import { useState } from 'react';
 import { formatTodayLong } from '../core/format';
 import type { PropertyInfo } from '../core/records';
@@ -56,7 +57,7 @@ export function PlanDataForm({ initial, onClose, onMake }: PlanDataFormProps) {
           <p>Preencha o selo antes de gerar o PDF</p>
         </div>
         <button type="button" aria-label="Fechar dados da planta" onClick={onClose}>
-          ✕
+          <X size={18} aria-hidden />
         </button>
       </header>
       <div className={styles.fields}>

@@ -137,10 +137,10 @@ it('counts the closing side of closed entities only, and areas of polygons only'
 });
 
 it.each([
-  [formatCadLength(999.96), '1000.0 m'],
-  [formatCadLength(1234.6), '1.235 km'],
-  [formatCadArea(9999.99), '10000.0 m²'],
-  [formatCadArea(12345.6), '1.2346 ha'],
+  [formatCadLength(999.96), '1.000,0 m'],
+  [formatCadLength(1234.6), '1,235 km'],
+  [formatCadArea(9999.99), '10.000,0 m²'],
+  [formatCadArea(12345.6), '1,2346 ha'],
   [formatCadDms(123.456789), `123°27'24"`],
   [formatCadDms(359.99999), `360°00'00"`],
   [formatCadDms(45.5), `45°30'00"`],

@@ -1,4 +1,5 @@
 import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/coordinates';
+import { formatDecimal } from '../core/format';
 import { computeRingArea } from '../core/geo';
 import { formatDmsCompact } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
@@ -200,11 +201,13 @@ function computeDrawPoints({ type, vertices, radiusM = 1 }: CadEntity): DrawPoin
 // --- Texts on the screen, with a decimal point ---
 
 export function formatCadLength(metres: number): string {
-  return metres < 1000 ? `${metres.toFixed(1)} m` : `${(metres / 1000).toFixed(3)} km`;
+  return metres < 1000 ? `${formatDecimal(metres, 1)} m` : `${formatDecimal(metres / 1000, 3)} km`;
 }
 
 export function formatCadArea(squareMetres: number): string {
-  return squareMetres < 10_000 ? `${squareMetres.toFixed(1)} m²` : `${(squareMetres / 10_000).toFixed(4)} ha`;
+  return squareMetres < 10_000
+    ? `${formatDecimal(squareMetres, 1)} m²`
+    : `${formatDecimal(squareMetres / 10_000, 4)} ha`;
 }
 
 export const formatCadDms = formatDmsCompact;

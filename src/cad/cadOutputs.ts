@@ -1,3 +1,4 @@
+import { countOf } from '../core/format';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
@@ -14,10 +15,11 @@ import {
   newId,
   toPosition,
 } from './cadModel';
+import { describeLotsInParts } from './division';
 import { encodeDxf, writeDxf } from './dxfR12';
 import { type Command, type EditorState, findKnownLayer, record } from './editorState';
 import type { DxfImport } from './readDxf';
-import { divideEqual, hasCrossingSides } from './subdivision';
+import { divideEqual, hasCrossingSides, type SubdivisionResult } from './subdivision';
 
 /** The outline of the property, or else what is being drawn. */
 export function findOutline(
@@ -61,13 +63,11 @@ export async function exportDxfFile(state: EditorState): Promise<string> {
 /** North and south of these no UTM coordinates are in use: such a vertex was read in the wrong zone or is a stray. */
 const utmLatitudes = { south: -80, north: 84 };
 
-/** Where to look at an imported drawing; none when nothing of it lies on the map. */
-export function findFirstPlace({ entities }: CadEditorDrawing): LatLon | undefined {
-  for (const { vertices } of entities) {
-    const vertex = vertices.find(({ lat }) => lat >= utmLatitudes.south && lat <= utmLatitudes.north);
-    if (vertex) return toPosition(vertex);
-  }
-  return undefined;
+/** What to look at of an imported drawing; none when nothing of it lies on the map. */
+export function listPlaces({ entities }: CadEditorDrawing): LatLon[] {
+  return entities
+    .flatMap(({ vertices }) => vertices)
+    .filter(({ lat }) => lat >= utmLatitudes.south && lat <= utmLatitudes.north);
 }
 
 /** Of a file's drawing, after the sentence that tells what was read. */
@@ -86,7 +86,9 @@ export function replaceDrawing(result: DxfImport): Command {
       offset: undefined,
       activeLayerId: findKnownLayer(drawing, state.activeLayerId),
     }),
-    toast: `DXF importado: ${entityCount} entidades (UTM ${zone}).${describeLeftOut(result)}`,
+    toast: `DXF importado: ${countOf(entityCount, 'entidade')} (UTM ${zone}).${describeLeftOut(result)}${
+      state.drawing.entities.length + state.draft.length > 0 ? ' ↶ traz de volta o desenho anterior.' : ''
+    }`,
   });
 }
 
@@ -158,12 +160,14 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
       metadata: { lots: count },
     };
     const longest = drawingSegments(perimeter).reduce((a, b) => (b.distM > a.distM ? b : a));
-    const { parcels, totalM2 } =
-      count < tooManyLots && !hasCrossingSides(perimeter.vertices)
-        ? divideEqual(perimeter.vertices, longest.azimuthDeg, count)
-        : { parcels: [], totalM2: 0 };
-    if (parcels.length === 0) return { usage, toast: 'Não foi possível lotear esse polígono.' };
-    const lots = parcels.map(({ ring }, i) => ({
+    const isDivisible = count < tooManyLots && !hasCrossingSides(perimeter.vertices);
+    const division = isDivisible && divideWhole(perimeter.vertices, longest.azimuthDeg, count);
+    if (!division || division.parcels.length === 0) {
+      return { usage, toast: 'Não foi possível lotear esse polígono.' };
+    }
+    const { parcels, totalM2 } = division;
+    const named = parcels.map((parcel, i) => ({ ...parcel, name: `L${i + 1}` }));
+    const lots = beginAtCornersApart(named).map(({ ring, name }) => ({
       id: newId('lot'),
       type: 'polygon' as const,
       layerId: lotLayerId,
@@ -171,7 +175,7 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
       vertices: ring.map((position, k) => ({
         ...position,
         id: newId('v'),
-        ...(k === 0 && { name: `L${i + 1}` }),
+        ...(k === 0 && { name }),
       })),
     }));
     const hasLayer = drawing.layers.some(({ id }) => id === lotLayerId);
@@ -184,7 +188,36 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
           entities: [...drawing.entities, ...lots],
         },
       }),
-      toast: `${lots.length} lotes de ~${formatCadArea(totalM2 / lots.length)} criados.`,
+      toast: [
+        `${lots.length} lotes de ~${formatCadArea(totalM2 / lots.length)} criados.`,
+        describeLotsInParts(named, 'divida no mapa, com outro azimute'),
+      ]
+        .filter(Boolean)
+        .join(' '),
     };
   };
+}
+
+/** Along the longest side, or across it where only that leaves each lot in one piece. */
+function divideWhole(ring: readonly LatLon[], azimuthDeg: number, count: number): SubdivisionResult {
+  const isWhole = ({ parcels }: SubdivisionResult) => parcels.every(({ isInParts }) => !isInParts);
+  const along = divideEqual(ring, azimuthDeg, count);
+  if (isWhole(along)) return along;
+  const across = divideEqual(ring, azimuthDeg + 90, count);
+  return isWhole(across) ? across : along;
+}
+
+/** A lot's name stands at its first corner: where two lots had the same one, only one name could be read. */
+function beginAtCornersApart<Lot extends { ring: readonly LatLon[] }>(lots: readonly Lot[]): Lot[] {
+  const taken = new Set<string>();
+  const keyOf = ({ lat, lon }: LatLon) => `${lat} ${lon}`;
+  return lots.map((lot) => {
+    const { ring } = lot;
+    const first = Math.max(
+      0,
+      ring.findIndex((corner) => !taken.has(keyOf(corner))),
+    );
+    taken.add(keyOf(ring[first]!));
+    return { ...lot, ring: [...ring.slice(first), ...ring.slice(0, first)] };
+  });
 }

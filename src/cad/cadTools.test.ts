@@ -174,7 +174,7 @@ describe('lines made to end at another', () => {
 
   it('grow or shrink to the crossing', () => {
     const editor = draw().use('trimext', [-40, 10], [0, 60]);
-    expect(editor.toast()).toBe('Estendida 40.0 m até a interseção.');
+    expect(editor.toast()).toBe('Estendida 40,0 m até a interseção.');
     expect(entityLengthM(editor.last())).toBeCloseTo(100, 2);
     editor.run(undoCad);
     expect(entityLengthM(editor.last())).toBeCloseTo(60, 2);
@@ -263,7 +263,7 @@ describe('editing', () => {
         .toast(),
     ).toBe('Distância inválida.');
     editor.change({ offset: { ...offset, distanceText: '2,5', side: -1 } }).run(applyOffset);
-    expect(editor.toast()).toBe('Paralela a 2.5 m criada.');
+    expect(editor.toast()).toBe('Paralela a 2,5 m criada.');
     expect(entityLengthM(editor.last())).toBeCloseTo(420, 2);
     expect(editor.state().offset).toBeUndefined();
     expect(work().run(openOffsetSheet).toast()).toMatch(/^Desenhe/);

@@ -34,14 +34,14 @@ export const cadTools: readonly CadTool[] = [
   {
     id: 'polygon',
     name: 'Polígono',
-    tip: 'Toque os vértices · "✓ Fechar" pra fechar a área',
+    tip: 'Toque os vértices · "Fechar" pra fechar a área',
     icon: Pentagon,
     tap: addDraftVertex,
   },
   {
     id: 'line',
     name: 'Linha',
-    tip: 'Toque 2+ pontos · "↳ Aberta" finaliza a linha',
+    tip: 'Toque 2+ pontos · "Aberta" finaliza a linha',
     icon: Slash,
     tap: addDraftVertex,
   },

@@ -109,11 +109,12 @@ const mostNamed = 4;
 /** A title describes one piece of land: such lots can be drawn, but not registered. */
 export function describeLotsInParts(
   lots: readonly Pick<NamedLot, 'name' | 'isInParts'>[],
+  remedy = 'mude o azimute ou as divisas',
 ): string | undefined {
   const names = lots.flatMap(({ isInParts, name }) => (isInParts ? name : []));
   if (names.length === 0) return undefined;
   const more = names.length > mostNamed ? ` e mais ${names.length - mostNamed}` : '';
-  return `⚠ Em partes separadas: ${names.slice(0, mostNamed).join(', ')}${more}. Cada matrícula descreve uma só área contínua: mude o azimute ou as divisas.`;
+  return `⚠ Em partes separadas: ${names.slice(0, mostNamed).join(', ')}${more}. Cada matrícula descreve uma só área contínua: ${remedy}.`;
 }
 
 /** The side of the ring that faces the road; none while lots need not face one. */

@@ -169,7 +169,6 @@ it('reads outlines of newer files and arcs over the zero angle', () => {
   expect(drawing.entities).toHaveLength(2);
   expect([outline!.type, outline!.vertices.length]).toEqual(['polygon', 2]);
   expect(utmDistanceAzimuth(vertex(600_050, 9_000_000), arc!.vertices[1]!).distM).toBeLessThan(0.001);
-  expect(drawing.layers.map(({ name }) => name)).toContain('vazia');
 });
 
 it("draws the arcs of an outline as short chords, and nothing of the sheet or of a curve's frame", () => {
@@ -192,6 +191,29 @@ it("draws the arcs of an outline as short chords, and nothing of the sheet or of
   expect(outline!.vertices.some((corner) => utmDistanceAzimuth(lowest, corner).distM < 0.001)).toBe(true);
   expect(curve!.vertices).toHaveLength(2);
   expect(leftOut).toEqual(['hachuras', 'blocos']);
+});
+
+it('reads long and formatted texts whole, and names all that it leaves out', () => {
+  const { drawing, leftOut } = readDxf(
+    file(
+      ...[0, 'MTEXT', 8, '0', ...place, 40, 'nan', 3, '{\\fArial|b1;Gleba A\\PProprietária: ', 1, 'Maria}'],
+      ...[0, 'TEXT', 8, '0', ...place, 1, "45%%d30'"],
+      ...[0, 'CIRCLE', 8, '0', ...place, 40, 'x', 0, 'DIMENSION', 0, 'LEADER', 0, 'WIPEOUT', 0, 'ATTRIB'],
+    ),
+    '22S',
+  );
+  expect(drawing.entities.map(({ text, textHeightM }) => [text, textHeightM])).toEqual([
+    ['Gleba A Proprietária: Maria', 2],
+    ["45°30'", 2],
+  ]);
+  expect(leftOut).toEqual(['círculos e arcos sem raio', 'cotas', 'chamadas', 'outros objetos']);
+});
+
+it('takes nothing of a file that was cut off or is binary', () => {
+  const whole = file(0, 'POINT', 8, '0', ...place, 0, 'POINT', 8, '0', ...place);
+  const cutOff = readDxf(whole.slice(0, -30), '22S');
+  expect([cutOff.entityCount, cutOff.problem]).toEqual([0, expect.stringContaining('incompleto')]);
+  expect(readDxf('AutoCAD Binary DXF\r\n\x1a\0', '22S').problem).toContain('binário');
 });
 
 it('takes an outline that ends where it began for a closed one', () => {

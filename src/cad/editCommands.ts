@@ -55,7 +55,7 @@ export const toggleSolidFill: Command = (state) => {
     metadata: { selected: state.selection.length },
   };
   const polygons = new Set(state.selection.filter((id) => findEntity(state, id)?.type === 'polygon'));
-  if (polygons.size === 0) return { usage, toast: 'Selecione (⤲) um polígono fechado para preencher.' };
+  if (polygons.size === 0) return { usage, toast: 'Selecione um polígono fechado para preencher.' };
   const flip = (entity: CadEntity) => ({ ...entity, filled: !entity.filled });
   return {
     usage,
@@ -101,7 +101,7 @@ export const openOffsetSheet: Command = (state) => {
   };
   const source = selected ?? state.drawing.entities.findLast(isOutline);
   if (!isOutline(source)) {
-    return { usage, toast: 'Desenhe (ou selecione com ⤲) um polígono/polilinha para o offset.' };
+    return { usage, toast: 'Desenhe (ou selecione) um polígono/polilinha para o offset.' };
   }
   return {
     usage,
@@ -142,7 +142,7 @@ export const applyOffset: Command = (state): Step => {
   return {
     usage,
     state: { ...recordEntity(state, { type, layerId, vertices, closed }), offset: undefined },
-    toast: `Paralela a ${Math.abs(distanceM)} m criada.`,
+    toast: `Paralela a ${Math.abs(distanceM).toLocaleString('pt-BR')} m criada.`,
   };
 };
 

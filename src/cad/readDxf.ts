@@ -1,3 +1,4 @@
+import { cleanMtext, decodeCadText } from '../core/cadText';
 import { utmToLatLon } from '../core/coordinates';
 import { type DxfRecord, dxfGroupText, scanDxfEntities } from '../core/dxfScanner';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
@@ -16,6 +17,8 @@ export interface DxfImport {
   zone: string;
   /** What else the file draws, in Portuguese: a boundary may be among it. */
   leftOut: string[];
+  /** Why nothing of it is taken: a part of a drawing must not pass for the whole. */
+  problem?: string;
 }
 
 /** A vertex with the bulge of the side that begins there: not 0 when that is an arc. */
@@ -37,7 +40,23 @@ const unreadTypes: Record<string, string> = {
   INSERT: 'blocos',
   SPLINE: 'splines',
   ELLIPSE: 'elipses',
+  DIMENSION: 'cotas',
+  LEADER: 'chamadas',
+  MULTILEADER: 'chamadas',
+  SOLID: 'áreas preenchidas',
+  TRACE: 'áreas preenchidas',
+  '3DFACE': 'faces 3D',
+  IMAGE: 'imagens',
+  ACAD_TABLE: 'tabelas',
 };
+const otherObjects = 'outros objetos';
+/** Parts of others, and frames that draw nothing. */
+const silentTypes = ['ATTRIB', 'ATTDEF', 'VIEWPORT', 'ENDSEC', 'EOF'];
+
+const binaryMark = 'AutoCAD Binary DXF';
+const binaryProblem = 'Este DXF é binário. Salve-o como DXF em texto (ASCII) e importe de novo.';
+const cutOffProblem =
+  'O arquivo DXF está incompleto: o fim do desenho falta. Nada foi importado; copie ou exporte o arquivo de novo.';
 
 export function isUtmZoneLabel(zone: string): boolean {
   return /^([1-9]|0[1-9]|[1-5]\d|60)[NS]$/.test(zone);
@@ -50,67 +69,22 @@ export function isUtmZoneLabel(zone: string): boolean {
 export function readDxf(text: string, zone: string): DxfImport {
   if (!isUtmZoneLabel(zone)) throw new RangeError(`No UTM zone: ${zone}`);
   const empty = createEmptyDrawing();
+  const refuse = (problem: string) => ({ drawing: empty, entityCount: 0, zone, leftOut: [], problem });
+  if (text.startsWith(binaryMark)) return refuse(binaryProblem);
   const layers = createLayerMap(empty.layers);
   const entities: CadEntity[] = [];
   const leftOut = new Set<string>();
-  let polyline: { layerId: string; closed: boolean; vertices: OutlineVertex[] } | undefined;
-
-  const locate = (e: number, n: number, name?: string): CadVertex => {
-    const { lat, lon } = utmToLatLon(e, n, zone);
-    if (!Number.isFinite(lat) || !Number.isFinite(lon)) throw new RangeError(`No position: ${e} ${n}`);
-    return { lat, lon, id: newId('v'), ...(name && { name }) };
-  };
-  const locateGroup = (record: DxfRecord, xCode = 10) =>
-    locate(dxfGroupNumber(record, xCode), dxfGroupNumber(record, xCode + 10));
-  const add = (type: CadEntity['type'], layerId: string, vertices: CadVertex[], more?: Partial<CadEntity>) =>
-    entities.push({ id: newId(type === 'point' ? 'pt' : 'e'), type, layerId, vertices, ...more });
-  const addOutline = (layerId: string, outline: readonly OutlineVertex[], isMarkedClosed: boolean) => {
-    if (outline.length < 2) return;
-    const vertices = divideArcs(outline, isMarkedClosed).map(({ e, n }) => locate(e, n));
-    const returns = endsWhereItBegan(vertices);
-    const closed = isMarkedClosed || returns;
-    const corners = returns ? vertices.slice(0, -1) : vertices;
-    add(closed ? 'polygon' : 'polyline', layerId, corners, { closed });
-  };
-
-  scanDxfEntities(text, (record) => {
-    const { type } = record;
-    if (dxfGroupNumber(record, 67) !== 0) return;
-    if (type === 'VERTEX') {
-      if (!(dxfGroupNumber(record, 70) & splineFrameFlag)) polyline?.vertices.push(readVertex(record));
-    } else if (type === 'SEQEND') {
-      if (polyline) addOutline(polyline.layerId, polyline.vertices, polyline.closed);
-      polyline = undefined;
-    } else if (type === 'POLYLINE') {
-      const isMesh = (dxfGroupNumber(record, 70) & meshFlags) !== 0;
-      polyline = isMesh
-        ? undefined
-        : { layerId: layers.find(record), closed: isClosed(record), vertices: [] };
-    } else if (type === 'LWPOLYLINE') {
-      const vertices = listOutlineVertices(record);
-      if (vertices.length >= 2) addOutline(layers.find(record), vertices, isClosed(record));
-    } else if (type === 'LINE') {
-      add('line', layers.find(record), [locateGroup(record), locateGroup(record, 11)]);
-    } else if (type === 'POINT') {
-      const name = readText(record);
-      add('point', layers.find(record), [
-        locate(dxfGroupNumber(record, 10), dxfGroupNumber(record, 20), name),
-      ]);
-    } else if (type === 'CIRCLE') {
-      const radiusM = dxfGroupNumber(record, 40, 1);
-      add('circle', layers.find(record), [locateGroup(record)], { radiusM });
-    } else if (type === 'ARC') {
-      const vertices = listArcPoints(record).map(([e, n]) => locate(e, n));
-      add('arc', layers.find(record), vertices);
-    } else if (type === 'TEXT' || type === 'MTEXT') {
-      add('text', layers.find(record), [locateGroup(record)], {
-        text: readText(record),
-        textHeightM: dxfGroupNumber(record, 40, 2),
-      });
-    } else if (unreadTypes[type]) {
-      leftOut.add(unreadTypes[type]);
-    }
-  });
+  const read = createEntityReader(
+    zone,
+    (type, record, vertices, more) => {
+      const id = newId(type === 'point' ? 'pt' : 'e');
+      entities.push({ id, type, layerId: layers.find(record), vertices, ...more });
+    },
+    (what) => leftOut.add(what),
+  );
+  const { complete, unreadableGroups } = scanDxfEntities(text, read);
+  if (!complete && text.includes('SECTION')) return refuse(cutOffProblem);
+  if (unreadableGroups > 0) leftOut.add('trechos ilegíveis');
   return {
     drawing: { ...empty, layers: [...empty.layers, ...layers.added], entities },
     entityCount: entities.length,
@@ -119,12 +93,86 @@ export function readDxf(text: string, zone: string): DxfImport {
   };
 }
 
+type AddEntity = (
+  type: CadEntity['type'],
+  record: DxfRecord,
+  vertices: CadVertex[],
+  more?: Partial<CadEntity>,
+) => void;
+
+/** Takes the records one after the other: the vertices of older outlines are records of their own. */
+function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: string) => void) {
+  let polyline: { record: DxfRecord; vertices: OutlineVertex[] } | undefined;
+
+  const locate = (e: number, n: number, name?: string): CadVertex => {
+    const { lat, lon } = utmToLatLon(e, n, zone);
+    if (!Number.isFinite(lat) || !Number.isFinite(lon)) throw new RangeError(`No position: ${e} ${n}`);
+    return { lat, lon, id: newId('v'), ...(name && { name }) };
+  };
+  const locateGroup = (record: DxfRecord, xCode = 10, name?: string) =>
+    locate(dxfGroupNumber(record, xCode), dxfGroupNumber(record, xCode + 10), name);
+  const addOutline = (record: DxfRecord, outline: readonly OutlineVertex[]) => {
+    if (outline.length < 2) return;
+    const isMarkedClosed = isClosed(record);
+    const vertices = divideArcs(outline, isMarkedClosed).map(({ e, n }) => locate(e, n));
+    const returns = endsWhereItBegan(vertices);
+    const closed = isMarkedClosed || returns;
+    const corners = returns ? vertices.slice(0, -1) : vertices;
+    add(closed ? 'polygon' : 'polyline', record, corners, { closed });
+  };
+
+  const readers: Record<string, (record: DxfRecord) => void> = {
+    POLYLINE(record) {
+      const isMesh = (dxfGroupNumber(record, 70) & meshFlags) !== 0;
+      if (isMesh) leaveOut(otherObjects);
+      else polyline = { record, vertices: [] };
+    },
+    SEQEND() {},
+    LWPOLYLINE: (record) => addOutline(record, listOutlineVertices(record)),
+    LINE: (record) => add('line', record, [locateGroup(record), locateGroup(record, 11)]),
+    POINT: (record) => add('point', record, [locateGroup(record, 10, readText(record))]),
+    CIRCLE(record) {
+      const radiusM = dxfGroupNumber(record, 40, 1);
+      if (isLength(radiusM)) add('circle', record, [locateGroup(record)], { radiusM });
+      else leaveOut(withoutRadius);
+    },
+    ARC(record) {
+      if (!isLength(dxfGroupNumber(record, 40, 1))) return leaveOut(withoutRadius);
+      const vertices = listArcPoints(record).map(([e, n]) => locate(e, n));
+      add('arc', record, vertices);
+    },
+    TEXT(record) {
+      const heightM = dxfGroupNumber(record, 40, usualTextHeightM);
+      add('text', record, [locateGroup(record)], {
+        text: readText(record),
+        textHeightM: isLength(heightM) ? heightM : usualTextHeightM,
+      });
+    },
+    MTEXT: (record) => readers.TEXT!(record),
+  };
+
+  return (record: DxfRecord) => {
+    const { type } = record;
+    if (type === 'VERTEX') {
+      if (!(dxfGroupNumber(record, 70) & splineFrameFlag)) polyline?.vertices.push(readVertex(record));
+      return;
+    }
+    if (polyline) addOutline(polyline.record, polyline.vertices);
+    polyline = undefined;
+    const isOnSheet = dxfGroupNumber(record, 67) !== 0;
+    if (isOnSheet || silentTypes.includes(type)) return;
+    const read = Object.hasOwn(readers, type) ? readers[type] : undefined;
+    if (read) read(record);
+    else leaveOut((Object.hasOwn(unreadTypes, type) && unreadTypes[type]) || otherObjects);
+  };
+}
+
 /** Layers of the file by name: those that every drawing has, and new ones in the order in which they are met. */
 function createLayerMap(known: readonly CadLayer[]) {
   const ids = new Map<string, string>();
   const added: CadLayer[] = [];
   const find = (record: DxfRecord): string => {
-    const name = unescapeDxfText(dxfGroupText(record, 8, '0')) || '0';
+    const name = decodeCadText(dxfGroupText(record, 8, '0')) || '0';
     const key = name.toLowerCase();
     let id = ids.get(key);
     if (id === undefined) {
@@ -214,13 +262,20 @@ function listArcPoints(record: DxfRecord): [e: number, n: number][] {
   });
 }
 
+const withoutRadius = 'círculos e arcos sem raio';
+const usualTextHeightM = 2;
+const isLength = (metres: number) => metres > 0 && Number.isFinite(metres);
+
 const isClosed = (record: DxfRecord) => (dxfGroupNumber(record, 70) & closedFlag) !== 0;
 
-const readText = (record: DxfRecord) => unescapeDxfText(dxfGroupText(record, 1));
-
-function unescapeDxfText(text: string): string {
-  return text.replace(/\\U\+([0-9A-F]{4})/gi, (_, code: string) =>
-    String.fromCharCode(Number.parseInt(code, 16)),
+/** Long texts are cut into several groups, the last of them with the code that short ones have. */
+function readText(record: DxfRecord): string {
+  if (record.type !== 'MTEXT') return decodeCadText(dxfGroupText(record, 1));
+  return cleanMtext(
+    record.codes
+      .filter(({ code }) => code === 1 || code === 3)
+      .map(({ val }) => val)
+      .join(''),
   );
 }
 

@@ -221,7 +221,7 @@ describe('lots along a road', () => {
     const short = { a: at(0, 200), b: at(50, 200) };
     expect(subdivideByTargetArea(rectangle(50, 200), short, 3333, 20)).toMatchObject({
       error:
-        'Inviável: a via tem 50 m e a frente mínima é 20 m → cabem no máximo 2 lote(s); para a área alvo seriam 3. Aumente a área alvo ou reduza a frente mínima.',
+        'Inviável: a via tem 50 m e a frente mínima é 20 m → cabem no máximo 2 lotes; para a área alvo seriam 3. Aumente a área alvo ou reduza a frente mínima.',
       division: { parcels: [{}] },
     });
     for (const target of [0, -5, 0.01, Number.NaN]) {
@@ -235,7 +235,7 @@ describe('lots along a road', () => {
     expect(inner.issues).toMatchObject([{ index: 1, message: 'Lote 2: sem frente para a via (encravado).' }]);
     const narrow = checkFrontages(divideByWeights(tract, 0, [1, 3, 0]), road, 30.5);
     expect(narrow.issues.map(({ message }) => message)).toEqual([
-      'Lote 1: frente 25.0 m < mínimo 30.5 m.',
+      'Lote 1: frente 25,0 m < mínimo 30,5 m.',
       'Lote 3: área quase nula.',
     ]);
   });

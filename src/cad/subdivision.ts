@@ -1,4 +1,5 @@
 import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/coordinates';
+import { countOf, formatDecimal } from '../core/format';
 import { normalizeDegrees } from '../core/geometry/greatCircle';
 import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
@@ -132,6 +133,7 @@ function countFrom(origin: PlaneVertex, zone: string): LocalProjection {
 /** Of the square over the diagonal; a road 5 m wide and 100 km long has five times as much. */
 const flatShare = 1e-5;
 
+const formatShort = (value: number) => value.toLocaleString('pt-BR');
 const dot = (a: PlanePoint, b: PlanePoint) => a.x * b.x + a.y * b.y;
 const planarRingArea = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
 
@@ -711,7 +713,7 @@ export function checkFrontages(division: SubdivisionResult, road: FrontLine, min
     if (isFlat.has(index) || frontage >= least) return [];
     const message =
       minimumM > 0
-        ? `Lote ${index + 1}: frente ${frontage.toFixed(1)} m < mínimo ${minimumM} m.`
+        ? `Lote ${index + 1}: frente ${formatDecimal(frontage, 1)} m < mínimo ${formatShort(minimumM)} m.`
         : `Lote ${index + 1}: sem frente para a via (encravado).`;
     return [{ index, type: 'no-frontage', message }];
   });
@@ -738,7 +740,7 @@ export function subdivideByTargetArea(
     const most = Math.floor((length + frontageRoundingM) / minimumM);
     return {
       division: whole,
-      error: `Inviável: a via tem ${length.toFixed(0)} m e a frente mínima é ${minimumM} m → cabem no máximo ${most} lote(s); para a área alvo seriam ${lotCount}. Aumente a área alvo ou reduza a frente mínima.`,
+      error: `Inviável: a via tem ${length.toFixed(0)} m e a frente mínima é ${formatShort(minimumM)} m → cabem no máximo ${countOf(most, 'lote')}; para a área alvo seriam ${lotCount}. Aumente a área alvo ou reduza a frente mínima.`,
       frontages: [],
     };
   }

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { inferUtmZone } from '../core/coordinates';
+import { frameInGround, measureFreeGround } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
-import { describeLeftOut, findFirstPlace, replaceDrawing } from './cadOutputs';
+import { describeLeftOut, listPlaces, replaceDrawing } from './cadOutputs';
 import { readDxfFile } from './readDxfFile';
 import type { Editor } from './useEditor';
 
@@ -19,13 +20,16 @@ export function useDxfImport(surface: Surface, { apply, run, say }: Editor): Dxf
     setProgress(0);
     try {
       const result = await readDxfFile(file, zone, setProgress);
+      if (result.problem) return say(result.problem);
       if (result.entityCount === 0) {
         return say(`Nenhuma entidade reconhecida no DXF.${describeLeftOut(result)}`);
       }
-      const place = findFirstPlace(result.drawing);
-      if (!place) return say(unreadableText);
+      const places = listPlaces(result.drawing);
+      if (places.length === 0) return say(unreadableText);
       run(replaceDrawing(result));
-      surface.show(place);
+      const view = surface.latest();
+      const shown = frameInGround(view, places, measureFreeGround(view, '[data-cad-bar]'));
+      if (shown) surface.show(shown, shown.zoom);
     } catch {
       say(unreadableText);
     } finally {

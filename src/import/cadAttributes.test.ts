@@ -1,14 +1,5 @@
 import { expect, test } from 'vitest';
-import { cleanMtext, isPlausibleVertexName, parseCadDecimal, readCadAttributes } from './cadAttributes';
-
-test.each([
-  ['{\\fArial|b1;Lote 12}\\PQuadra A', 'Lote 12 Quadra A'],
-  ['\\pxqc;LOTE 12', 'LOTE 12'],
-  ['\\pi0,l0,t4;{\\H2.5x;\\C1;Gleba\\~2}', 'Gleba 2'],
-  ['\\Lsublinhado', '\\Lsublinhado'],
-])('cleans the multi-line text %s', (text, words) => {
-  expect(cleanMtext(text)).toBe(words);
-});
+import { isPlausibleVertexName, parseCadDecimal, readCadAttributes } from './cadAttributes';
 
 test.each(['M-01', 'P12', 'V7', '123', 'ABC', 'CFXT-M-0453'])('%s can be a vertex name', (text) => {
   expect(isPlausibleVertexName(text)).toBe(true);

@@ -1,3 +1,4 @@
+import { decodeCadText } from '../core/cadText';
 import type { CadInsert, CadPoint } from './cadRecords';
 import { parseLocaleNumber } from './parseLocaleNumber';
 
@@ -38,26 +39,6 @@ export function readCadAttributes(point: CadPoint, attributes: readonly CadAttri
 export function parseCadDecimal(text: string): number | undefined {
   const number = parseLocaleNumber(text);
   return Number.isNaN(number) ? undefined : number;
-}
-
-const cadSigns: Record<string, string> = { '%': '%', d: '°', p: '±', c: '⌀' };
-
-/** A text as it is drawn: "%%uLOTE 1%%u" is underlined, and "\\U+00C1" is one letter. */
-export function decodeCadText(text: string): string {
-  return text
-    .replace(/\\U\+([0-9a-f]{4})/gi, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
-    .replace(/%%(\d{3}|[%a-z])/gi, (_, code: string) =>
-      /\d/.test(code) ? String.fromCharCode(Number(code)) : (cadSigns[code.toLowerCase()] ?? ''),
-    );
-}
-
-/** The words of a multi-line text on one line, without formatting codes. */
-export function cleanMtext(text: string): string {
-  return decodeCadText(text)
-    .replace(/\\[P~]/g, ' ')
-    .replace(/\\[a-z][^;{}\\]*;/gi, '')
-    .replace(/[{}]/g, '')
-    .trim();
 }
 
 /** Tells names such as "M-01", "V7" or "123" from heights, distances, angles and remarks. */

@@ -1,10 +1,5 @@
-import {
-  type CadAttribute,
-  cleanMtext,
-  decodeCadText,
-  isPlausibleVertexName,
-  readCadAttributes,
-} from './cadAttributes';
+import { cleanMtext, decodeCadText } from '../core/cadText';
+import { type CadAttribute, isPlausibleVertexName, readCadAttributes } from './cadAttributes';
 import { type CadDrawing, type CadPoint, type CadPolyline, straightenArc } from './cadRecords';
 
 /** What is read of the decoder's database. */

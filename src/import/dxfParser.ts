@@ -1,5 +1,6 @@
+import { cleanMtext, decodeCadText } from '../core/cadText';
 import { type DxfRecord, dxfGroupText, readDxfNumber, scanDxfEntities } from '../core/dxfScanner';
-import { type CadAttribute, cleanMtext, decodeCadText, readCadAttributes } from './cadAttributes';
+import { type CadAttribute, readCadAttributes } from './cadAttributes';
 import { convertCadDrawing } from './cadDrawing';
 import { type CadDrawing, type CadPoint, straightenArc } from './cadRecords';
 import { type ImportOptions, ImportParseError, type ImportResult } from './results';

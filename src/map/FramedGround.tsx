@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { LatLon } from '../core/records';
+import { frameInGround, measureFreeGround } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
 import type { SurfaceView } from '../surface/view';
-import { frameInGround, measureFreeGround } from './framing';
 
 interface FramedGroundProps {
   surface: Surface;

@@ -1,8 +1,9 @@
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
+import { frameBox } from '../surface/frameGround';
 import type { ZoomRange } from '../surface/view';
-import { featuresBounds, frameBox } from './framing';
+import { featuresBounds } from './framing';
 
 export const mapZoomRange: ZoomRange = { min: 4, max: 20 };
 

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/publicFeature';
+import { findFreeGround, fitZoomForSpan, frameInGround } from '../surface/frameGround';
 import { groundAt, pixelOf } from '../surface/view';
 import { findFirstView } from './firstView';
-import { featuresBounds, findFreeGround, fitZoomForSpan, frameInGround } from './framing';
+import { featuresBounds } from './framing';
 
 const window = { width: 390, height: 844 };
 

@@ -1,0 +1,26 @@
+const cadSigns: Record<string, string> = { '%': '%', d: '°', p: '±', c: '⌀' };
+
+/** A text as it is drawn: "%%uLOTE 1%%u" is underlined, and "\\U+00C1" is one letter. */
+export function decodeCadText(text: string): string {
+  return text
+    .replace(/\\U\+([0-9a-f]{4})/gi, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
+    .replace(/%%(\d{3}|[%a-z])/gi, (_, code: string) =>
+      /\d/.test(code) ? String.fromCharCode(Number(code)) : (cadSigns[code.toLowerCase()] ?? ''),
+    );
+}
+
+/** What stands one over the other: a fraction, or with one half blank a raised or lowered sign as in "m2". */
+function joinStacked(text: string): string {
+  const halves = text.split(/[#^/]/).map((half) => half.trim());
+  return halves.filter(Boolean).join('/');
+}
+
+/** The words of a multi-line text on one line, without formatting codes. */
+export function cleanMtext(text: string): string {
+  return decodeCadText(text)
+    .replace(/\\[P~]/g, ' ')
+    .replace(/\\S([^;{}\\]*);/g, (_, stacked: string) => joinStacked(stacked))
+    .replace(/\\[a-z][^;{}\\]*;/gi, '')
+    .replace(/[{}]/g, '')
+    .trim();
+}

@@ -1,0 +1,102 @@
+import { boxOfPlaces } from '../core/featureGeometry';
+import type { LatLon } from '../core/records';
+import type { LonLatBox } from '../core/webMercator';
+import { panBy, pixelOf, type SurfaceView } from './view';
+
+const nearestFit = 18;
+const farthestFit = 11;
+const filledShare = 0.8;
+
+/** The nearest zoom at which a box fills at most four fifths of the view. */
+export function fitZoomForSpan(
+  lonSpan: number,
+  latSpan: number,
+  lat: number,
+  width: number,
+  height: number,
+): number {
+  const narrowing = Math.max(0.01, Math.cos((lat * Math.PI) / 180));
+  for (let zoom = nearestFit; zoom > farthestFit; zoom--) {
+    const pixelsPerDegree = (256 * 2 ** zoom) / 360;
+    if (
+      Math.max(lonSpan, 1e-6) * pixelsPerDegree <= filledShare * width &&
+      (Math.max(latSpan, 1e-6) * pixelsPerDegree) / narrowing <= filledShare * height
+    ) {
+      return zoom;
+    }
+  }
+  return farthestFit;
+}
+
+/** Centre and zoom that show a box whole. */
+export function frameBox(
+  [west, south, east, north]: LonLatBox,
+  width: number,
+  height: number,
+): LatLon & { zoom: number } {
+  const lat = (south + north) / 2;
+  return {
+    lat,
+    lon: (west + east) / 2,
+    zoom: fitZoomForSpan(east - west, north - south, lat, width, height),
+  };
+}
+
+/** A rectangle of the screen, in pixels. */
+export type GroundFrame = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
+
+/** The largest rectangle of a view that none of these lies over; the whole view where they leave nothing. */
+export function findFreeGround(
+  { width, height }: Pick<SurfaceView, 'width' | 'height'>,
+  covers: readonly GroundFrame[],
+): GroundFrame {
+  const whole = { left: 0, top: 0, right: width, bottom: height };
+  let best: GroundFrame | undefined;
+  let bestArea = 0;
+  for (const top of [0, ...covers.map((cover) => cover.bottom)]) {
+    for (const bottom of [height, ...covers.map((cover) => cover.top)]) {
+      const beside = covers.filter((cover) => cover.top < bottom && cover.bottom > top);
+      for (const left of [0, ...beside.map((cover) => cover.right)]) {
+        const right = Math.min(
+          width,
+          ...beside.filter((cover) => cover.right > left).map((cover) => cover.left),
+        );
+        const area = Math.max(0, right - left) * Math.max(0, bottom - top);
+        if (area <= bestArea) continue;
+        [best, bestArea] = [{ left, top, right, bottom }, area];
+      }
+    }
+  }
+  return best ?? whole;
+}
+
+/** Narrower things are chips and markers, which a property may lie under. */
+const leastCoverWidthPx = 120;
+
+/** What bars, cards and panels leave of the map just now, on a turned phone too: each is marked as a control. */
+export function measureFreeGround(view: SurfaceView, marked = '[data-map-control]'): GroundFrame {
+  const covers = [...document.querySelectorAll(marked)]
+    .map((element) => element.getBoundingClientRect())
+    .filter(({ width, height }) => width >= leastCoverWidthPx && height > 0);
+  return findFreeGround(view, covers);
+}
+
+const groundMarginPx = 8;
+
+/** The view that shows places whole in a part of the screen; none when they can be seen there already. */
+export function frameInGround(
+  view: SurfaceView,
+  places: readonly LatLon[],
+  { left, top, right, bottom }: GroundFrame,
+): SurfaceView | undefined {
+  const [west, south, east, north] = boxOfPlaces(places);
+  const from = pixelOf(view, { lat: north, lon: west });
+  const to = pixelOf(view, { lat: south, lon: east });
+  if (from.x >= left && from.y >= top && to.x <= right && to.y <= bottom) return undefined;
+  // There is little room: it may be filled but for a narrow margin.
+  const [width, height] = [right - left, bottom - top].map(
+    (size) => Math.max(1, size - 2 * groundMarginPx) / filledShare,
+  );
+  const frame = frameBox([west, south, east, north], width!, height!);
+  return panBy({ ...view, ...frame }, (left + right - view.width) / 2, (top + bottom - view.height) / 2);
+}
