@@ -25,7 +25,11 @@ async function findFarm(page: Page) {
 }
 
 const openSurvey = (page: Page) => tap(page, 'Abrir levantamento temporal para laudo de exploração seletiva');
-const survey = (page: Page) => page.getByRole('region', { name: 'Levantamento temporal' });
+const drawing = (page: Page) => page.getByRole('region', { name: 'Desenho do levantamento' });
+/** The page with all that is written of the review. */
+const form = (page: Page) => page.getByRole('dialog', { name: farm });
+const openForm = (page: Page) => tap(page, 'Expandir painel do levantamento');
+const closeForm = (page: Page) => tap(page, 'Recolher painel do levantamento');
 const timeline = (page: Page) => page.getByRole('dialog', { name: 'Linha do tempo de imagens históricas' });
 const badge = (page: Page) => page.getByText(/^Imagem histórica · aquisição/);
 
@@ -81,15 +85,15 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   const email = await signUp(page);
   await openMap(page);
   await openSurvey(page);
-  await expect(survey(page)).toContainText(farm);
+  await expect(page.getByRole('heading', { name: farm })).toBeVisible();
 
   // Ten years, each picture wholly there before it is called shown.
   await openTimeline(page);
   await tap(page, 'Detalhes e comparação');
   await show(page, 120, '08/08/2014');
   await tap(page, 'Usar como anterior');
-  await tap(page, 'Recolher', true);
   await page.getByLabel('Velocidade da sequência temporal').selectOption('Rápida');
+  await tap(page, 'Recolher', true);
   await page.evaluate(() => {
     const seen = new Set<string>();
     Object.assign(window, { seen });
@@ -105,7 +109,7 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   expect(years).toEqual(Array.from({ length: 12 }, (_, index) => String(2014 + index)));
   await expect(timeline(page).getByRole('button', { name: 'Reproduzir sequência temporal' })).toBeVisible();
 
-  // Two dates side by side.
+  // Two dates side by side, named also when the panel is gone.
   await tap(page, 'Detalhes e comparação');
   await tap(page, 'Comparar antes/depois');
   await expect(page.locator('[data-comparison-ready=true]')).toBeVisible();
@@ -116,32 +120,42 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   expect(await comparisonWidth()).toBe('inset(0px 50% 0px 0px)');
   await page.getByLabel('Divisão da comparação').fill('80');
   expect(await comparisonWidth()).toBe('inset(0px 20% 0px 0px)');
+  await tap(page, 'Fechar imagens históricas');
+  await expect(page.getByText('08/08/2014')).toBeVisible();
+  await openTimeline(page);
 
   // The pair becomes the evidence of the year, dated.
-  await tap(page, 'Salvar par no levantamento');
-  const before = survey(page).getByRole('img', { name: /^Cena anterior/ });
+  await tap(page, /^Salvar par no levantamento/);
+  await expect(drawing(page)).toBeVisible({ timeout: 60_000 });
+  await openForm(page);
+  const before = form(page).getByRole('img', { name: /^Cena anterior/ });
   await expect(before).toBeVisible({ timeout: 60_000 });
-  await expect(survey(page).getByText('Comparação antes/depois pronta')).toBeVisible();
-  await survey(page).getByText('Metadados da cena anterior · identificada').click();
-  await expect(survey(page).getByLabel('Data de aquisição').first()).toHaveValue('2014-08-08');
-  await survey(page).getByLabel('Cobertura de nuvens (%)').first().fill('130');
-  await survey(page).getByLabel('Notas da cena').first().focus();
-  await expect(survey(page).getByText('Informe uma porcentagem de 0 a 100.')).toBeVisible();
+  await expect(form(page).getByText('Comparação antes/depois pronta')).toBeVisible();
+  await form(page).getByText('Metadados da cena anterior · identificada').click();
+  await expect(form(page).getByLabel('Data de aquisição').first()).toHaveValue('2014-08-08');
+  await form(page).getByLabel('Cobertura de nuvens (%)').first().fill('130');
+  await form(page).getByLabel('Notas da cena').first().focus();
+  await expect(form(page).getByText('Informe uma porcentagem de 0 a 100.')).toBeVisible();
+  await closeForm(page);
 
   // What was cleared, drawn on the map and brought from another program.
-  await survey(page).getByLabel('Ano ativo da vetorização').fill('2020');
-  await tap(page, 'Recolher painel do levantamento');
-  await expect(survey(page).getByLabel('Ano ativo da vetorização')).toHaveValue('2020');
+  await drawing(page).getByLabel('Ano ativo da vetorização').fill('2020');
+  await drawing(page).getByLabel('Classe da intervenção').selectOption('Corte raso');
+  await expect(drawing(page).getByLabel('Ano ativo da vetorização')).toHaveValue('2020');
   await drawPolygon(page, [
     [150, 250],
     [230, 250],
     [230, 330],
   ]);
-  await survey(page)
-    .getByRole('button', { name: 'Concluir o polígono desenhado e adicionar ao ano ativo' })
-    .click();
-  await expect(survey(page)).toContainText('1 polígono');
-  await tap(page, 'Expandir painel do levantamento');
+  await tap(page, 'Concluir o polígono desenhado e adicionar ao ano ativo');
+  await expect(drawing(page)).toContainText('1 polígono');
+  // Another year is chosen for what comes next: nothing drawn gets another date.
+  await tap(page, 'Próximo ano');
+  await expect(drawing(page)).toContainText('Ficha de 2021');
+  await expect(drawing(page)).not.toContainText('polígono');
+  await tap(page, 'Ano anterior');
+  await expect(drawing(page)).toContainText('1 polígono');
+  await openForm(page);
   const [chooser] = await Promise.all([
     page.waitForEvent('filechooser'),
     tap(page, 'Importar vetorização pronta (GeoJSON ou KML)'),
@@ -152,17 +166,20 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
     buffer: Buffer.from(JSON.stringify(clearing)),
   });
   await expect(page.getByText(/^1 polígono\(s\) importado\(s\); 1 item\(ns\) ignorado\(s\)/)).toBeVisible();
-  const summary = /2 polígonos · 2 observações · 2 anos/;
-  await expect(survey(page)).toContainText(summary);
+  const leftOut = /^2 polígonos ficam fora do relatório: 2016, 2020/;
+  await expect(form(page).getByText(leftOut)).toBeVisible();
 
   // The last word typed is there after the program was closed at once.
-  await survey(page).getByLabel('Nome da campanha *').fill('Série do laudo');
+  await form(page).getByLabel('Nome da campanha *').fill('Série do laudo');
   await page.reload();
   await openMap(page);
   await openSurvey(page);
-  await expect(survey(page)).toContainText(summary);
-  await expect(survey(page).getByLabel('Nome da campanha *')).toHaveValue('Série do laudo');
+  await openForm(page);
+  await expect(form(page).getByText(leftOut)).toBeVisible();
+  await expect(form(page).getByLabel('Nome da campanha *')).toHaveValue('Série do laudo');
+  await form(page).getByLabel('Selecionar observação temporal').selectOption({ index: 0 });
   await expect(before).toBeVisible();
+  await closeForm(page);
 
   // It goes with the project to another device; the pictures stay here.
   await tap(page, 'Fechar levantamento temporal');
@@ -185,6 +202,7 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   await tap(tablet, 'Voltar');
   await openMap(tablet);
   await openSurvey(tablet);
-  await expect(survey(tablet)).toContainText(summary);
-  await expect(survey(tablet).getByText(/os arquivos não estão neste aparelho/)).toBeVisible();
+  await openForm(tablet);
+  await expect(form(tablet).getByText(leftOut)).toBeVisible();
+  await expect(form(tablet).getByText(/os arquivos não estão neste aparelho/)).toBeVisible();
 });

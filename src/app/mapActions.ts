@@ -1,8 +1,9 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { ParsedData } from '../core/records';
-import { beginProject } from '../project/openProject';
+import { beginProject, type OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/importedLayers';
+import type { LendingProject } from '../temporal/reportIssuer';
 import { type App, changeProject, changeTools, goTo, type MapStart } from './appState';
 import { recordBegin, startOnPointsList } from './projectActions';
 
@@ -42,6 +43,21 @@ export function startMapProject(
     { ...project, propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo } },
     'satellite-draw',
   );
+}
+
+/** What the open project lends to a review of its own property. */
+export function readLendingProject({
+  meta,
+  parsedData,
+  orderedVertices,
+  propertyInfo,
+}: Pick<OpenProject, 'meta' | 'parsedData' | 'orderedVertices' | 'propertyInfo'>):
+  | LendingProject
+  | undefined {
+  if (!meta || !parsedData) return undefined;
+  const points = orderedVertices.length >= 3 ? orderedVertices : parsedData.points;
+  const feature = buildSurveyFeature(points, parsedData.info.coordinateSystem, meta.name);
+  return feature && { name: propertyInfo.nomeImovel || meta.name, propertyInfo, perimeter: feature.geometry };
 }
 
 /** Keeps a temporal review of the perimeter with the open project. */

@@ -25,7 +25,7 @@ import type { MapMode } from './useMapMode';
 import { type NoticeKind, type NoticeKindRow, noticeKinds } from './useMapNotices';
 import { mapWmsSources } from './useReferenceLayers';
 import { MapRoundButton, UseAreaButton, ZoomSlider } from './widgets';
-import { SurveyPanel, TimelinePanel } from './YearsPanels';
+import { SurveyHead, SurveyPanel, TimelinePanel } from './YearsPanels';
 
 interface MapControlsProps {
   map: MapGroups;
@@ -44,13 +44,20 @@ export function MapControls({ map, onBack }: MapControlsProps) {
     // biome-ignore lint/a11y: the buttons within are pressed, by keys as well
     <div className={styles.controls} onClick={forgetClearing}>
       <header className={styles.header}>
-        <div className={styles.bar} data-map-control>
-          <BackButton onClick={onBack} />
-          {isGroundFree && <PlaceSearch surface={map.surface} />}
-          <ToolsSwitch map={map} />
-        </div>
+        {map.survey.feature ? (
+          <div className={`${styles.bar} ${styles.review}`} data-map-control>
+            <SurveyHead survey={map.survey} />
+            <ToolRow map={map} />
+          </div>
+        ) : (
+          <div className={styles.bar} data-map-control>
+            <BackButton onClick={onBack} />
+            {isGroundFree && <PlaceSearch surface={map.surface} />}
+            <ToolsSwitch map={map} />
+          </div>
+        )}
         <FieldModeBanner />
-        {areToolsVisible && <ToolRow map={map} />}
+        {areToolsVisible && !map.survey.feature && <ToolRow map={map} />}
         <ImageryBadge imagery={map.imagery} />
         <Notices map={map} />
         <FieldStatus map={map} />
@@ -97,7 +104,6 @@ function Foot({ map }: { map: MapGroups }) {
   if (!map.survey.feature) return map.division.isOpen ? <DivisionSheet map={map} /> : <Footer map={map} />;
   return (
     <footer className={`${styles.footer} ${styles.years}`}>
-      <ModeBar map={map} only={['draw', 'pan']} />
       <SurveyPanel map={map} />
     </footer>
   );
@@ -255,10 +261,10 @@ function Notices({ map: { notices } }: { map: MapGroups }) {
   );
 }
 
-function ModeBar({ map, only }: { map: MapGroups; only?: readonly MapMode[] }) {
+function ModeBar({ map }: { map: MapGroups }) {
   return (
     <div className={styles.modes} role="toolbar" aria-label="Modo do mapa">
-      {(only ?? (Object.keys(modes) as MapMode[])).map((mode) => {
+      {(Object.keys(modes) as MapMode[]).map((mode) => {
         const { label, title = label, icon: Icon, tone = '' } = modes[mode];
         const isCurrent = map.mode.current === mode;
         return (

@@ -106,6 +106,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     surface,
     isOffline,
     focusGeometry: survey.feature?.geometry,
+    reviewedYear: survey.feature && survey.activeObservation ? survey.activeYear : undefined,
     isCovered: cad.isOpen,
   });
   const map: MapGroups = {

@@ -1,19 +1,21 @@
+import { X } from 'lucide-react';
 import { lazy, Suspense } from 'react';
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import { extentOf } from '../surface/view';
-import { perimeterLabel } from '../temporal/openSurvey';
+import { nameOfReviewed } from '../temporal/openSurvey';
+import { identifyProperty } from '../temporal/reportProperty';
+import { describeDrawing, SurveyBar } from '../temporal/SurveyBar';
 import { findRelease } from '../temporal/timelineState';
 import { FramedGround } from './FramedGround';
 import { cornersOf } from './framing';
 import type { MapGroups } from './groups';
+import styles from './map.module.css';
 
 const HistoricalTimelinePanel = lazy(async () => ({
   default: (await import('../temporal/HistoricalTimelinePanel')).HistoricalTimelinePanel,
 }));
-const TemporalSurveyPanel = lazy(async () => ({
-  default: (await import('../temporal/TemporalSurveyPanel')).TemporalSurveyPanel,
-}));
+const SurveyForm = lazy(async () => ({ default: (await import('../temporal/SurveyForm')).SurveyForm }));
 
 /** The old pictures of the place. */
 export function TimelinePanel({ map }: { map: MapGroups }) {
@@ -23,6 +25,8 @@ export function TimelinePanel({ map }: { map: MapGroups }) {
       <HistoricalTimelinePanel
         timeline={imagery}
         canSaveEvidence={survey.feature !== undefined && survey.activeObservation !== undefined}
+        replacesEvidence={survey.activeObservation?.scenes.some(({ attachmentId }) => attachmentId) ?? false}
+        reviewedYear={survey.feature && survey.activeYear}
         onSaveEvidence={() =>
           void imagery.savePair(() => {
             const timeline = imagery.latest();
@@ -54,19 +58,54 @@ function findSubject({ survey, area, features, surface }: MapGroups): readonly L
   return west < right && east > left && south < top && north > bottom ? places : [];
 }
 
-/** The review of a property through the years. */
-export function SurveyPanel({ map: { survey, area, lots, surface } }: { map: MapGroups }) {
-  const { tecnico = '', crea = '', art = '' } = lots.propertyInfo ?? {};
+/** Above the ground: whose past is reviewed, and the way out. */
+export function SurveyHead({ survey }: Pick<MapGroups, 'survey'>) {
   return (
-    <Suspense fallback={null}>
-      <TemporalSurveyPanel
-        title={perimeterLabel(survey.feature!)}
+    <>
+      <button
+        type="button"
+        aria-label="Fechar levantamento temporal"
+        disabled={survey.isReporting}
+        onClick={survey.close}
+      >
+        <X size={20} aria-hidden="true" />
+      </button>
+      <h2 className={styles.reviewed}>
+        <span>{nameOfReviewed(survey.feature!)}</span>
+      </h2>
+    </>
+  );
+}
+
+/** The review of a property through the years. */
+export function SurveyPanel({ map: { survey, area, surface } }: { map: MapGroups }) {
+  return (
+    <>
+      <p className={`${styles.hint} ${styles.centered}`}>{describeDrawing(survey)}</p>
+      <SurveyBar
         open={survey}
         pendingVertices={area.vertices.length}
-        technicalReady={[tecnico, crea, art].every((text) => text.trim())}
-        onGenerateReport={() => void survey.issueReport(lots.propertyInfo)}
+        onRemoveVertex={area.selected === undefined ? undefined : area.removeSelected}
       />
       <FramedGround surface={surface} places={cornersOf(survey.feature!)} />
+    </>
+  );
+}
+
+/** All that is written of it. */
+export function SurveyFormSheet({ map: { survey, imagery } }: { map: MapGroups }) {
+  const feature = survey.feature!;
+  return (
+    <Suspense fallback={null}>
+      <SurveyForm
+        title={nameOfReviewed(feature)}
+        code={identifyProperty(feature).code}
+        open={survey}
+        onChoosePictures={() => {
+          survey.openForm(false);
+          imagery.open();
+        }}
+      />
     </Suspense>
   );
 }

@@ -19,6 +19,7 @@ import {
 } from './ParcelSheets';
 import { SigefDebugOverlay } from './SigefDebugOverlay';
 import { sigefDebugEnabled } from './sigefDebug';
+import { SurveyFormSheet } from './YearsPanels';
 
 interface MapSheet {
   id: string;
@@ -53,6 +54,11 @@ export const sheets: readonly MapSheet[] = [
     isOpen: ({ cad, area }) =>
       cad.isAsking && !area.isAskingForRoom && (cad.state?.drawing.entities.length ?? 0) > 0,
     Sheet: KeepDrawingDialog,
+  },
+  {
+    id: 'survey-form',
+    isOpen: ({ survey }) => survey.feature !== undefined && survey.isFormOpen,
+    Sheet: SurveyFormSheet,
   },
   { id: 'feature', isOpen: ({ features }) => features.selected !== undefined, Sheet: SelectedFeatureSheet },
   { id: 'boundary', isOpen: ({ reference }) => reference.ibge.selected !== undefined, Sheet: BoundarySheet },

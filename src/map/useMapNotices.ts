@@ -11,6 +11,7 @@ export const noticeKinds = {
   storage: { tone: 'error', title: 'Memória do aparelho cheia' },
   place: { tone: 'warn', title: 'Confira a geometria' },
   selection: { tone: 'warn', title: 'Seleção indisponível', lastsMs: 5000 },
+  review: { tone: 'warn', title: 'Levantamento temporal', lastsMs: 8000 },
   done: { tone: 'success', lastsMs: 4000 },
   lookup: { tone: 'info' },
   boundaries: { tone: 'info', lastsMs: 4000 },

@@ -1,8 +1,10 @@
 import { useRef } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
+import { chooseLaterSurvey } from '../temporal/joinSurveys';
 import { temporalSurveyKey } from '../temporal/surveyKey';
 import { isEmptyTemporalSurvey, readTemporalSurvey } from '../temporal/surveyModel';
-import { canProjectCarry, chooseLaterSurvey, loadTemporalSurvey } from '../temporal/surveyStore';
+import { canProjectCarry } from '../temporal/surveySize';
+import { loadTemporalSurvey } from '../temporal/surveyStore';
 import { type KeptSurveys, type OpenTemporalSurvey, useTemporalSurvey } from '../temporal/useTemporalSurvey';
 import type { DrawnArea } from './useDrawnArea';
 import type { MapFeatures } from './useMapFeatures';
@@ -37,12 +39,12 @@ export function useMapSurvey(
         area.takeBack();
         mode.set(modeBefore.current);
       },
-      clear: () => area.replace([]),
+      replace: area.replace,
       undo: area.undo,
       tell(text, isDone = false) {
         // What was refused before is no longer true beside a success.
-        notices.clear(isDone ? 'selection' : 'done');
-        notices.tell(isDone ? 'done' : 'selection', text);
+        notices.clear(isDone ? 'review' : 'done');
+        notices.tell(isDone ? 'done' : 'review', text);
       },
     },
     kept,

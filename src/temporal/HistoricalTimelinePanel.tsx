@@ -11,6 +11,7 @@ import {
 } from 'lucide-react';
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './HistoricalTimelinePanel.module.css';
 import { orderReleasesForTimeline, playbackSpeedOptions, releaseIndexOf } from './playback';
@@ -18,7 +19,7 @@ import { ReleaseCard } from './ReleaseCard';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 import { type TimeAxis, TimeAxisView } from './TimeAxisView';
 import { findRelease } from './timelineState';
-import { formatReleaseDate, formatResolution } from './timelineTexts';
+import { describeAcquisition, formatReleaseDate, formatResolution, shortAcquisition } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
 
 interface HistoricalTimelinePanelProps {
@@ -26,6 +27,10 @@ interface HistoricalTimelinePanelProps {
   /** A review is open with an observation that can take a pair of pictures. */
   canSaveEvidence: boolean;
   onSaveEvidence: () => void;
+  /** The observation's own pictures would go. */
+  replacesEvidence?: boolean;
+  /** The year that is reviewed. */
+  reviewedYear?: number;
 }
 
 const maxTimeZoom = 6;
@@ -35,9 +40,13 @@ export function HistoricalTimelinePanel({
   timeline,
   canSaveEvidence,
   onSaveEvidence,
+  replacesEvidence = false,
+  reviewedYear,
 }: HistoricalTimelinePanelProps) {
   const { releases, playback, displayed, isOnline, isCatalogBusy, isSavingPair, isBuffering } = timeline;
   const [isExpanded, setExpanded] = useState(false);
+  const [isAsking, setAsking] = useState(false);
+  const saveEvidence = () => (replacesEvidence ? setAsking(true) : onSaveEvidence());
   const [timeZoom, setTimeZoom] = useState(0);
   const ordered = orderReleasesForTimeline(releases);
   const selected = findRelease(timeline, playback.targetReleaseNumber);
@@ -51,7 +60,7 @@ export function HistoricalTimelinePanel({
   }
   const axis: TimeAxis = { times, selectedIndex, zoom: timeZoom };
 
-  const { loop, playRequested, speedMs } = playback;
+  const { loop, playRequested } = playback;
   const isBusy = isCatalogBusy || isSavingPair;
   const canNavigate = isOnline && ordered.length > 0 && !isSavingPair;
   const canPlay = isOnline && ordered.length > 1 && !isSavingPair;
@@ -163,47 +172,22 @@ export function HistoricalTimelinePanel({
           <ChevronRight aria-hidden="true" />
         </button>
       </div>
-      <p className={styles.shown}>
-        <span>Acervo histórico</span>
-        {displayed ? (
-          <>
-            <strong>{dateOfRelease(displayed).slice(0, 4)}</strong> ·{' '}
-            {formatReleaseDate(dateOfRelease(displayed))}
-            {displayed.resolutionM !== undefined && (
-              <small>
-                {isLandsatRelease(displayed) && 'Landsat · '}
-                {formatResolution(displayed.resolutionM)}
-              </small>
-            )}
-          </>
-        ) : (
-          <strong>Satélite atual</strong>
-        )}
-      </p>
-      <div className={styles.options}>
-        <label>
-          <span>Velocidade</span>
-          <select
-            aria-label="Velocidade da sequência temporal"
-            value={speedMs}
-            disabled={isBusy}
-            onChange={({ target }) => timeline.setSpeed(Number(target.value))}
-          >
-            {playbackSpeedOptions.map((option) => (
-              <option key={option.speedMs} value={option.speedMs}>
-                {option.label}
-              </option>
-            ))}
-          </select>
-        </label>
-        <button
-          type="button"
-          aria-label="Repetir sequência temporal"
-          aria-pressed={loop}
-          onClick={() => timeline.setLoop(!loop)}
-        >
-          <Repeat size={18} aria-hidden="true" /> Repetir
-        </button>
+      <div className={styles.shown}>
+        <p>
+          {displayed ? (
+            <>
+              <strong>{dateOfRelease(displayed).slice(0, 4)}</strong> · {describeAcquisition(displayed)}
+              {displayed.resolutionM !== undefined && (
+                <small>
+                  {isLandsatRelease(displayed) && 'Landsat · '}
+                  {formatResolution(displayed.resolutionM)}
+                </small>
+              )}
+            </>
+          ) : (
+            <strong>Satélite atual</strong>
+          )}
+        </p>
         <button
           type="button"
           title="Opções e comparação"
@@ -226,11 +210,65 @@ export function HistoricalTimelinePanel({
           </button>
         </div>
       )}
-      {!isExpanded && timeline.isComparing && timeline.hasValidPair && (
-        <SplitField timeline={timeline} isHeld={!isOnline || isBusy || isBuffering} areDatesShown />
+      {!isExpanded && canSaveEvidence && (
+        <PairButton timeline={timeline} year={reviewedYear} isBusy={isBusy} onSave={saveEvidence} />
       )}
-      {isExpanded && <Details {...{ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvidence }} />}
+      {isAsking && (
+        <Dialog
+          title="Substituir as imagens desta observação?"
+          onClose={() => setAsking(false)}
+          actions={
+            <>
+              <Button onClick={() => setAsking(false)}>Cancelar</Button>
+              <Button
+                variant="danger"
+                onClick={() => {
+                  setAsking(false);
+                  onSaveEvidence();
+                }}
+              >
+                Substituir
+              </Button>
+            </>
+          }
+        >
+          <p>As imagens anexadas{reviewedYear ? ` a ${reviewedYear}` : ''} são apagadas deste aparelho.</p>
+        </Dialog>
+      )}
+      {!isExpanded && timeline.isComparing && timeline.hasValidPair && (
+        <SplitField timeline={timeline} isHeld={!isOnline || isBusy || isBuffering} isBare />
+      )}
+      {isExpanded && (
+        <Details {...{ timeline, selected, isBusy, error, canSaveEvidence }} onSaveEvidence={saveEvidence} />
+      )}
     </div>
+  );
+}
+
+interface PairButtonProps {
+  timeline: ImageryTimeline;
+  year: number | undefined;
+  isBusy: boolean;
+  onSave: () => void;
+}
+
+/** The two pictures that would prove what changed in the reviewed year. */
+function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
+  const { before, after, hasValidPair, isOnline, isSavingPair } = timeline;
+  const [from, to] = [before, after].map((number) => shortAcquisition(findRelease(timeline, number)));
+  return (
+    <button
+      type="button"
+      className={styles.save}
+      disabled={!isOnline || !hasValidPair || isBusy}
+      onClick={onSave}
+    >
+      <strong>{isSavingPair ? 'Salvando par…' : 'Salvar par no levantamento'}</strong>
+      <small>
+        {year && `${year}: `}
+        {from} → {to}
+      </small>
+    </button>
   );
 }
 
@@ -238,6 +276,7 @@ function describeSelected(release: WaybackRelease | undefined, index: number, co
   if (!release) return 'Nenhuma imagem histórica selecionada';
   const { acquisitionDate, releaseDate } = release;
   const place = `Imagem ${index + 1} de ${count}`;
+  if (isLandsatRelease(release)) return `${place}, ${describeAcquisition(release)}`;
   return acquisitionDate
     ? `${place}, adquirida em ${formatReleaseDate(acquisitionDate)}`
     : `${place}, publicada em ${formatReleaseDate(releaseDate)}; aquisição não informada`;
@@ -252,6 +291,7 @@ function describeProgress(
   if (isBuffering) {
     if (!selected) return 'Preparando imagem selecionada';
     const { acquisitionDate, releaseDate } = selected;
+    if (isLandsatRelease(selected)) return `Preparando ${describeAcquisition(selected)}`;
     return `Preparando ${
       acquisitionDate
         ? formatReleaseDate(acquisitionDate)
@@ -279,8 +319,34 @@ function Details({ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvi
     { side: 'posterior', number: after, set: timeline.setAfter },
   ];
   const pair = describePair(timeline);
+  const { speedMs, loop } = playback;
   return (
     <div className={styles.details}>
+      <div className={styles.options}>
+        <label>
+          <span>Velocidade</span>
+          <select
+            aria-label="Velocidade da sequência temporal"
+            value={speedMs}
+            disabled={isBusy}
+            onChange={({ target }) => timeline.setSpeed(Number(target.value))}
+          >
+            {playbackSpeedOptions.map((option) => (
+              <option key={option.speedMs} value={option.speedMs}>
+                {option.label}
+              </option>
+            ))}
+          </select>
+        </label>
+        <button
+          type="button"
+          aria-label="Repetir sequência temporal"
+          aria-pressed={loop}
+          onClick={() => timeline.setLoop(!loop)}
+        >
+          <Repeat size={18} aria-hidden="true" /> Repetir
+        </button>
+      </div>
       <p>
         Aquisição é a data da captura; publicação é a entrada da imagem no catálogo. São datas diferentes.
       </p>
@@ -293,6 +359,7 @@ function Details({ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvi
               <ReleaseCard
                 key={release.itemId}
                 release={release}
+                isAsked={timeline.scenePlaces[release.releaseNumber] !== undefined}
                 isSelected={release.releaseNumber === playback.targetReleaseNumber}
                 isBefore={release.releaseNumber === before}
                 isAfter={release.releaseNumber === after}
@@ -313,9 +380,9 @@ function Details({ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvi
         {selected ? (
           <>
             <p>
-              <span>Aquisição</span> <strong>{formatReleaseDate(selected.acquisitionDate)}</strong>
+              <span>Aquisição</span> <strong>{describeAcquisition(selected)}</strong>
             </p>
-            <p>Publicação: {formatReleaseDate(selected.releaseDate)}</p>
+            {!isLandsatRelease(selected) && <p>Publicação: {formatReleaseDate(selected.releaseDate)}</p>}
             <div className={styles.sides}>
               {sides.map(({ side, number, set }) => (
                 <button
@@ -381,19 +448,21 @@ function Details({ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvi
 interface SplitFieldProps {
   timeline: ImageryTimeline;
   isHeld: boolean;
-  /** Names what lies on either side. */
-  areDatesShown?: boolean;
+  /** Without its line of text: the map names what lies on either side. */
+  isBare?: boolean;
 }
 
 /** How much of the map shows the earlier picture. */
-function SplitField({ timeline, isHeld, areDatesShown }: SplitFieldProps) {
-  const { splitPercent, before, after } = timeline;
-  const dateOf = (releaseNumber: number | undefined) =>
-    formatReleaseDate(findRelease(timeline, releaseNumber)?.acquisitionDate);
+function SplitField({ timeline, isHeld, isBare }: SplitFieldProps) {
+  const { splitPercent } = timeline;
   return (
     <label className={styles.split}>
-      <span>{areDatesShown ? dateOf(before) : 'Divisão da comparação'}</span>
-      <strong>{areDatesShown ? dateOf(after) : `${splitPercent}%`}</strong>
+      {!isBare && (
+        <>
+          <span>Divisão da comparação</span>
+          <strong>{splitPercent}%</strong>
+        </>
+      )}
       <input
         type="range"
         aria-label="Divisão da comparação"
@@ -413,7 +482,10 @@ function describePair(timeline: ImageryTimeline): { text: string; isWrong?: bool
   if (before === undefined || after === undefined || before === after) {
     return { text: 'Defina um par de imagens' };
   }
-  if (hasValidPair) return { text: `Anterior ${before} · Posterior ${after}` };
+  if (hasValidPair) {
+    const [from, to] = [before, after].map((number) => shortAcquisition(findRelease(timeline, number)));
+    return { text: `Anterior ${from} · Posterior ${to}` };
+  }
   const areDated = [before, after].every((number) => findRelease(timeline, number)?.acquisitionDate);
   return {
     text: areDated

@@ -5,6 +5,7 @@ import { maxSurveyYear, minSurveyYear } from './surveyModel';
 interface NumberDraftFieldProps {
   label: string;
   placeholder?: string;
+  hint?: string;
   value: number | undefined;
   least: number;
   greatest?: number;
@@ -23,6 +24,7 @@ interface NumberDraftFieldProps {
 export function NumberDraftField({
   label,
   placeholder,
+  hint,
   value,
   least,
   greatest = Infinity,
@@ -46,6 +48,7 @@ export function NumberDraftField({
     <TextField
       label={label}
       placeholder={placeholder}
+      hint={hint}
       inputMode={isWhole ? 'numeric' : 'decimal'}
       value={draft ?? value?.toLocaleString('pt-BR', { useGrouping: false, maximumFractionDigits: 6 }) ?? ''}
       error={isTold && draft !== undefined && !isAllowed ? error : undefined}
@@ -68,10 +71,12 @@ export function NumberDraftField({
 export function YearInput({
   name,
   year,
+  isDisabled,
   onChange,
 }: {
   name: string;
   year: number;
+  isDisabled?: boolean;
   onChange: (year: number) => void;
 }) {
   const [draft, setDraft] = useState<string>();
@@ -82,6 +87,7 @@ export function YearInput({
       aria-label={name}
       min={minSurveyYear}
       max={maxSurveyYear}
+      disabled={isDisabled}
       value={draft ?? year}
       onChange={({ target }) => setDraft(target.value)}
       onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}

@@ -1,9 +1,11 @@
 import styles from './HistoricalTimelinePanel.module.css';
 import { isLandsatRelease, type WaybackRelease } from './releases';
-import { formatReleaseDate } from './timelineTexts';
+import { describeAcquisition, formatReleaseDate } from './timelineTexts';
 
 interface ReleaseCardProps {
   release: WaybackRelease;
+  /** It was asked when its picture was taken here. */
+  isAsked: boolean;
   isSelected: boolean;
   isBefore: boolean;
   isAfter: boolean;
@@ -13,6 +15,7 @@ interface ReleaseCardProps {
 
 export function ReleaseCard({
   release,
+  isAsked,
   isSelected,
   isBefore,
   isAfter,
@@ -30,9 +33,11 @@ export function ReleaseCard({
         disabled={isDisabled}
         onClick={() => onSelect(releaseNumber)}
       >
-        <span>{isLandsatRelease(release) ? 'Mosaico anual' : `Release ${releaseNumber}`}</span>
-        <strong>{formatReleaseDate(acquisitionDate, 'Aquisição não informada')}</strong>
-        <span>Pub. {formatReleaseDate(releaseDate)}</span>
+        <span>{isLandsatRelease(release) ? 'Landsat' : `Release ${releaseNumber}`}</span>
+        <strong>
+          {describeAcquisition(release, isAsked ? 'Aquisição não informada' : 'Toque para ver a data')}
+        </strong>
+        {!isLandsatRelease(release) && <span>Pub. {formatReleaseDate(releaseDate)}</span>}
         {isBefore && <em className={styles.before}>Anterior</em>}
         {isAfter && <em className={styles.after}>Posterior</em>}
       </button>

@@ -1,8 +1,11 @@
+import { useState } from 'react';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
 import { TextAreaField, TextField } from '../ui/Field';
 import { FilePick } from './FilePick';
 import { NumberDraftField } from './NumberDraftField';
+import styles from './SurveyForm.module.css';
 import { type EditedRole, sceneOfRole, type TemporalObservation, type TemporalScene } from './surveyModel';
-import styles from './TemporalSurveyPanel.module.css';
 
 interface SceneEvidenceCardProps {
   role: EditedRole;
@@ -22,6 +25,7 @@ export function SceneEvidenceCard({
   onAttach,
   onRemove,
 }: SceneEvidenceCardProps) {
+  const [isAsking, setAsking] = useState(false);
   const title = `Cena ${role}`;
   const isAttached = preview !== null || sceneOfRole(observation, role)?.attachmentId !== undefined;
   return (
@@ -48,10 +52,32 @@ export function SceneEvidenceCard({
           type="button"
           aria-label={`Remover ${title.toLowerCase()}`}
           disabled={isBusy}
-          onClick={onRemove}
+          onClick={() => setAsking(true)}
         >
           Remover
         </button>
+      )}
+      {isAsking && (
+        <Dialog
+          title={`Remover a cena ${role} de ${observation.year}?`}
+          onClose={() => setAsking(false)}
+          actions={
+            <>
+              <Button onClick={() => setAsking(false)}>Cancelar</Button>
+              <Button
+                variant="danger"
+                onClick={() => {
+                  setAsking(false);
+                  onRemove();
+                }}
+              >
+                Remover imagem
+              </Button>
+            </>
+          }
+        >
+          <p>Ela é apagada deste aparelho. Se for a única cópia, não há como recuperá-la.</p>
+        </Dialog>
       )}
     </figure>
   );

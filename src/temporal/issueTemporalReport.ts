@@ -1,6 +1,5 @@
 import { geometryPolygons } from '../core/geometry/pieces';
 import type { FeatureGeometry, LonLat, PublicFeature } from '../core/publicFeature';
-import type { PropertyInfo } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
 import { tellFailure } from '../platform/failureText';
 import { buildSatelliteImage, isMapboxSatelliteActive } from '../platform/satelliteCapture';
@@ -10,7 +9,8 @@ import type { TemporalAnalysis } from './areaAnalysis';
 import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from './evidenceStore';
 import { measureAside } from './measureAside';
 import type { SatelliteBackdrop } from './prodesChartsPdf';
-import { buildProdesReport, identifyProperty } from './prodesReportData';
+import { buildProdesReport } from './prodesReportData';
+import { identifyProperty } from './reportProperty';
 import {
   type EditedRole,
   reviewedSurveyForReport,
@@ -21,20 +21,20 @@ import {
   validateTemporalSurvey,
 } from './surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';
-import type { ObservationEvidence, SceneEvidence } from './temporalReportFacts';
+import type { ObservationEvidence, ReportIssuer, SceneEvidence } from './temporalReportFacts';
 
 interface ReviewToReport {
   feature: PublicFeature;
   /** Under which its pictures are stored. */
   key: string;
   survey: TemporalSurvey;
-  /** Of the open project. */
-  propertyInfo?: Pick<PropertyInfo, 'tecnico' | 'crea' | 'art'>;
+  /** Who is named in it. */
+  issuer: ReportIssuer | null;
 }
 
 /** Makes the report on a review and hands it over. Answers what the user has to be told, if anything. */
 export async function issueTemporalReport(review: ReviewToReport): Promise<string | undefined> {
-  const { feature, key, propertyInfo } = review;
+  const { feature, key, issuer } = review;
   const { ok: isComplete, issues } = validateTemporalSurvey(review.survey);
   if (!isComplete) return issues[0]?.message ?? 'Complete a revisão temporal antes de emitir.';
   const survey = reviewedSurveyForReport(review.survey);
@@ -54,10 +54,7 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
       metadata: { vectors: analysis.totalVectors, reviewedYears: analysis.reviewedYears.length },
     });
     const { satellite, coverSatellite } = await takePictures(geometry);
-    const [nome, registro, art] = [propertyInfo?.tecnico, propertyInfo?.crea, propertyInfo?.art].map(
-      (text) => text?.trim() ?? '',
-    ) as [string, string, string];
-    const isLaudo = Boolean(nome && registro && art);
+    const isLaudo = Boolean(issuer?.nome && issuer.registro && issuer.art);
     const { ok, canceled } = await deliverFile({
       filename: `${isLaudo ? 'laudo-tecnico' : 'relatorio-preliminar'}-exploracao-seletiva-${new Date().toISOString().slice(0, 10)}.pdf`,
       mimeType: 'application/pdf',
@@ -68,7 +65,7 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
         campaign,
         imagerySource: survey.imagerySource.trim() || nameImagery(observations),
         basemapSource: isMapboxSatelliteActive() ? 'Mapbox Satellite' : 'Esri World Imagery',
-        emitente: nome || registro || art ? { nome, registro, art } : null,
+        emitente: issuer,
         evidence,
         officialCrosscheck: await measureAside('crosscheck', geometry, analysis, context),
         interpretationMethod: campaign.method,

@@ -1,8 +1,10 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage';
+import { chooseLaterSurvey } from './joinSurveys';
 import { changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
-import { canProjectCarry, chooseLaterSurvey, loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import { canProjectCarry } from './surveySize';
+import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
 import { squareRing, testVector } from './testSurvey';
 
 const storeKey = 'velunor:temporal-survey:v1';
@@ -52,7 +54,10 @@ test('a survey that the projects leave no room for is kept all the same', async 
 test('what was added since the project could carry the survey outlasts a change on another device', () => {
   const travelled = surveyOf(3);
   const grown = changeSurvey(travelled, { vectors: surveyOf(12).vectors });
-  const elsewhere = changeSurvey(grown, { vectors: travelled.vectors, imagerySource: 'Landsat' });
+  const elsewhere = {
+    ...changeSurvey(grown, { ...travelled, imagerySource: 'Landsat' }),
+    changes: { tablet: 1 },
+  };
   const chosen = chooseLaterSurvey(elsewhere, grown)!;
   expect(chosen.imagerySource).toBe('Landsat');
   expect(chosen.vectors).toHaveLength(12);

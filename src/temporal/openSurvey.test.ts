@@ -1,15 +1,21 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/publicFeature';
+import { buildDrawnVector, describeImport } from './drawnVector';
 import { checkHistoricalPair, waybackSceneMetadata } from './historicalPair';
-import { addImportedVectors, firstObservation, prepareSurvey } from './openSurvey';
+import {
+  addImportedVectors,
+  chooseYear,
+  firstObservation,
+  prepareSurvey,
+  withoutObservation,
+} from './openSurvey';
 import { landsatRelease, type WaybackRelease } from './releases';
 import { emptyTemporalSurvey, maxSurveyYear, normalizeTemporalSurvey } from './surveyModel';
 import { squareRing, testObservation, testVector } from './testSurvey';
-import { buildDrawnVector, describeImport } from './useTemporalSurvey';
 
 const feature = {
   sourceLabel: 'CAR',
-  sanitizedProperties: { nome_imovel: ' Fazenda ' },
+  properties: { nome_imovel: ' Fazenda ' },
 } as unknown as PublicFeature;
 
 test('a property never reviewed begins with a draft of this year', () => {
@@ -38,6 +44,29 @@ test('what an older version took for reviewed is confirmed anew, its polygons fi
   expect(survey.reviewedYears).toEqual([]);
   expect(survey.updatedAt).toBe('2020');
   expect(firstObservation(survey)!.year).toBe(2015);
+});
+
+test('another year is chosen for what comes next, and dates nothing anew', () => {
+  const observations = [
+    testObservation({ id: 'done', year: 2015 }),
+    testObservation({ id: 'drawn', year: 2018, status: 'rascunho', scenes: [] }),
+  ];
+  const vectors = [testVector({ id: 'a', year: 2018, observationId: 'drawn' })];
+  const survey = { ...emptyTemporalSurvey(), observations, vectors };
+  const yearsOf = (given: typeof survey) => given.observations.map(({ year }) => year);
+
+  const next = chooseYear(survey, 'drawn', 2019);
+  expect(yearsOf(next.survey)).toEqual([2015, 2018, 2019]);
+  // The new one holds nothing yet: it moves along instead of leaving a trail.
+  const later = chooseYear(next.survey, next.observationId, 2021);
+  expect(yearsOf(later.survey)).toEqual([2015, 2018, 2021]);
+  expect(later.observationId).toBe(next.observationId);
+  const back = chooseYear(later.survey, later.observationId, 2015);
+  expect([yearsOf(back.survey), back.observationId]).toEqual([[2015, 2018], 'done']);
+  expect(back.survey.vectors).toEqual(vectors);
+
+  const without = withoutObservation(survey, 'drawn');
+  expect([without.vectors, without.removed]).toEqual([[], ['drawn', 'a']]);
 });
 
 test('imported polygons go to an observation of their year that may have some', () => {

@@ -1,4 +1,5 @@
 import type { PublicFeature } from '../core/publicFeature';
+import { identifyProperty, nameReportProperty } from './reportProperty';
 import { vectorDedupKey } from './surveyKey';
 import {
   isValidSurveyYear,
@@ -11,15 +12,13 @@ import {
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
+  withObservations,
 } from './surveyModel';
 
 /** The decisions behind the survey that is open on the map. */
 
-const filledText = (value: unknown) => (typeof value === 'string' && value.trim()) || undefined;
-
-export function perimeterLabel({ sanitizedProperties, sourceLabel }: PublicFeature): string {
-  return filledText(sanitizedProperties.nome_imovel) ?? sourceLabel;
-}
+/** As the report calls it. */
+export const nameOfReviewed = (feature: PublicFeature) => nameReportProperty(identifyProperty(feature));
 
 /**
  * The survey as it is opened on a property: every reviewed or drawn year has its observation, and every polygon one of
@@ -27,8 +26,6 @@ export function perimeterLabel({ sanitizedProperties, sourceLabel }: PublicFeatu
  */
 export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeature): TemporalSurvey {
   const base = normalizeTemporalSurvey(stored);
-  const { nome_imovel, nom_imovel } = feature.sanitizedProperties;
-  const name = String(nome_imovel ?? nom_imovel ?? feature.sourceLabel ?? 'Imóvel').trim();
   const years = [...base.reviewedYears, ...base.vectors.map(({ year }) => year)].filter(isValidSurveyYear);
   const isNew = base.observations.length === 0 && years.length === 0;
   const missing = [...new Set(isNew ? [maxSurveyYear] : years)]
@@ -45,7 +42,7 @@ export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeat
     campaign: {
       ...campaign,
       id: campaign.id || newPrefixedId('camp'),
-      name: campaign.name.trim() ? campaign.name : `Série temporal — ${name}`,
+      name: campaign.name.trim() ? campaign.name : `Série temporal — ${nameOfReviewed(feature)}`,
       method: campaign.method.trim()
         ? campaign.method
         : 'Comparação visual multitemporal com vetorização manual.',
@@ -67,6 +64,57 @@ function linkVector(vector: TemporalVector, observations: readonly TemporalObser
 
 export function firstObservation({ observations }: TemporalSurvey): TemporalObservation | undefined {
   return listObservationsByYear(observations)[0];
+}
+
+/** Nothing was done for it yet: no polygon, no picture, no word. */
+function isBlankObservation(observation: TemporalObservation, { vectors }: TemporalSurvey): boolean {
+  const { id, status, scenes, notes, confidence } = observation;
+  return (
+    status === 'rascunho' &&
+    scenes.length === 0 &&
+    !notes?.trim() &&
+    !confidence &&
+    !vectors.some(({ observationId }) => observationId === id)
+  );
+}
+
+/**
+ * Where work on another year goes on: at that year's observation, or at a new one. One that is still blank moves along
+ * with the choice; what holds work keeps its date.
+ */
+export function chooseYear(
+  survey: TemporalSurvey,
+  activeId: string,
+  year: number,
+): { survey: TemporalSurvey; observationId: string } {
+  const active = survey.observations.find(({ id }) => id === activeId);
+  if (active?.year === year) return { survey, observationId: activeId };
+  const blank = active && isBlankObservation(active, survey) ? active : undefined;
+  const ofYear = survey.observations.filter((observation) => observation.year === year);
+  const there = ofYear.find(isOpenForPolygons) ?? ofYear[0];
+  if (there) {
+    return { survey: blank ? withoutObservation(survey, blank.id) : survey, observationId: there.id };
+  }
+  if (blank) {
+    const moved = survey.observations.map((one) => (one === blank ? { ...one, year } : one));
+    return { survey: withObservations(survey, moved), observationId: blank.id };
+  }
+  const { reviewer } = survey.campaign;
+  const next = newObservation(year, reviewer === undefined ? {} : { reviewer });
+  return { survey: withObservations(survey, [...survey.observations, next]), observationId: next.id };
+}
+
+/** With its polygons. */
+export function withoutObservation(survey: TemporalSurvey, id: string): TemporalSurvey {
+  const own = survey.vectors.filter(({ observationId }) => observationId === id);
+  return withObservations(
+    survey,
+    survey.observations.filter((observation) => observation.id !== id),
+    {
+      vectors: survey.vectors.filter((vector) => !own.includes(vector)),
+      removed: [...(survey.removed ?? []), id, ...own.map((vector) => vector.id)],
+    },
+  );
 }
 
 const isOpenForPolygons = ({ status }: TemporalObservation) => status !== 'revisado_sem_ocorrencia';

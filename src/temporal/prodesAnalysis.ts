@@ -12,10 +12,10 @@ import {
 import { isPostCutoffYear, prodesYearColor, readProdesYear } from '../core/prodesYears';
 import type { FeatureGeometry } from '../core/publicFeature';
 import { readDeclaredArea } from '../registries/declaredArea';
+import { type Attributes, firstNonEmptyProperty } from './reportProperty';
 
 /** What a property's ground was cleared of and when, and what the forest code makes of it. */
 
-type Attributes = Record<string, unknown>;
 export type MapRing = readonly (readonly number[])[];
 
 export interface ProdesFeature {
@@ -145,18 +145,6 @@ export interface ProdesAnalysis {
 
 /** Less of a polygon within the property is how its outline was drawn, not what happened there. */
 export const leastClippedM2 = 1;
-
-/** On one line: registries keep the breaks that somebody typed. */
-export function firstNonEmptyProperty(
-  properties: Attributes | null | undefined,
-  keys: readonly string[],
-): string {
-  const read = (key: string) =>
-    String(properties?.[key] ?? '')
-      .replace(/\s+/g, ' ')
-      .trim();
-  return keys.map(read).find(Boolean) ?? '';
-}
 
 /** YYYY-MM-DD of a day as services write it: that way, as 31/12/2024, as 20241231 or in milliseconds; else empty. */
 export function readIsoDay(text: string): string {

@@ -5,8 +5,9 @@ import { dropBlanks } from '../reports/testReports';
 import { analyzeProdes, type ProdesFeature } from './prodesAnalysis';
 import { figureProjection, figureScaleLength, fitMercatorFrame, formatScaleLength } from './prodesChartsPdf';
 import { buildProdesReportPdfBlob } from './prodesReport';
-import { type DeterSummary, emptyDeterSummary, type ReportProperty } from './prodesReportData';
-import { nameReportProperty, reportNumberFor } from './prodesReportFacts';
+import { type DeterSummary, emptyDeterSummary } from './prodesReportData';
+import { reportNumberFor } from './prodesReportFacts';
+import { nameReportProperty, type ReportProperty } from './reportProperty';
 
 const box = (west: number, south: number, size: number): PolygonGeometry => ({
   type: 'Polygon',

@@ -1,13 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { PolygonGeometry, PublicFeature } from '../core/publicFeature';
 import { askRegistries } from '../registries/askRegistries';
-import {
-  buildProdesReport,
-  deterCategory,
-  identifyProperty,
-  parseDeterFeature,
-  summarizeDeter,
-} from './prodesReportData';
+import { buildProdesReport, deterCategory, parseDeterFeature, summarizeDeter } from './prodesReportData';
+import { identifyProperty } from './reportProperty';
 
 vi.mock('../registries/askRegistries', () => ({ askRegistries: vi.fn() }));
 

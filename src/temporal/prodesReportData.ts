@@ -17,7 +17,6 @@ import { serviceUrl } from '../platform/settings';
 import { askRegistries } from '../registries/askRegistries';
 import { measureAside } from './measureAside';
 import {
-  firstNonEmptyProperty,
   leastClippedM2,
   listTypeRows,
   type MapRing,
@@ -26,6 +25,7 @@ import {
   readIsoDay,
   type TypeAreaRow,
 } from './prodesAnalysis';
+import { firstNonEmptyProperty, identifyProperty, type ReportProperty } from './reportProperty';
 
 export type DeterCategory =
   'desmatamento' | 'degradacao' | 'queimada' | 'mineracao' | 'corte_seletivo' | 'outro';
@@ -89,15 +89,6 @@ export interface DeterSummary {
   alerts: DeterAlertRow[];
   clipped: { category: DeterCategory; rings: MapRing[] }[];
   mapFeatures: { category: DeterCategory; rings: MapRing[] }[];
-}
-
-export interface ReportProperty {
-  code: string;
-  label: string;
-  municipio: string;
-  uf: string;
-  /** Where the perimeter comes from. */
-  sourceLabel: string;
 }
 
 export interface ProdesReportContext {
@@ -180,28 +171,6 @@ async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal |
   } catch {
     return { features: [], chunks: -1, publishedAt: undefined };
   }
-}
-
-/** How INCRA's parcels, old certificates and settlements, conservation units and indigenous lands call their name. */
-const otherNames = ['nome_area', 'nome_imove', 'nome_proje', 'nomeuc', 'no_ti'];
-
-/** The property of a feature, by whichever attributes its source has. */
-export function identifyProperty({ properties, sourceLabel }: PublicFeature): ReportProperty {
-  const read = (...keys: string[]) => firstNonEmptyProperty(properties, keys);
-  const code = read('cod_imovel', 'Código do imóvel', 'codigo_imovel', 'parcela_co', 'cd_sipra');
-  // Some registries write numbers in the place of municipality and state.
-  const readPlace = (...keys: string[]) =>
-    keys.map((key) => read(key)).find((text) => text && !/^\d+$/.test(text)) ?? '';
-  return {
-    code,
-    label:
-      read('Nome do imóvel', 'nom_imovel', 'nome_imovel', 'nome', 'Imóvel', ...otherNames, 'proprietario') ||
-      code ||
-      'Imóvel sem identificação',
-    municipio: readPlace('Município', 'municipio', 'nom_municipio', 'municipio_', 'no_municipio'),
-    uf: readPlace('UF', 'uf', 'sigla_uf', 'estado', 'uf_id', 'uf_municip', 'sg_uf'),
-    sourceLabel: sourceLabel ?? '',
-  };
 }
 
 export interface DeterAnswer {

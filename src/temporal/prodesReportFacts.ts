@@ -12,7 +12,8 @@ import {
   type YearAreaRow,
 } from './prodesAnalysis';
 import type { MapOverlayFeature, SatelliteBackdrop } from './prodesChartsPdf';
-import type { DeterSummary, ProdesReportContext, ReportProperty } from './prodesReportData';
+import type { DeterSummary, ProdesReportContext } from './prodesReportData';
+import { nameReportProperty, type ReportProperty } from './reportProperty';
 
 /** What the deforestation report derives from its input before it is laid out. */
 
@@ -29,15 +30,6 @@ export function reportNumberFor(code: string, today = new Date()): string {
     .join('');
   const digits = String(reportCodeHash(code || 'sem-codigo') % 10_000).padStart(4, '0');
   return `VL-${date}-${digits}`;
-}
-
-const carCode = /^[a-z]{2}-\d{7}-[0-9a-f]{16,}$/i;
-
-/** A registry code is no name. */
-export function nameReportProperty({ label, code, municipio, uf }: ReportProperty): string {
-  const isName = label !== '' && label !== code && !carCode.test(label.trim());
-  if (isName) return label;
-  return municipio ? `Imóvel Rural — ${municipio}${uf && `/${uf}`}` : 'Imóvel Rural';
 }
 
 /** Points; a long name gets smaller. */

@@ -3,12 +3,10 @@ import {
   changeScene,
   changeSurvey,
   emptyTemporalSurvey,
-  formatTemporalArea,
   isEmptyTemporalSurvey,
   listObservationsByYear,
   maxSurveyYear,
   normalizeTemporalSurvey,
-  observationOptionLabel,
   readTemporalSurvey,
   reviewedSurveyForReport,
   type TemporalObservation,
@@ -17,6 +15,7 @@ import {
   validateTemporalSurvey,
   withObservations,
 } from './surveyModel';
+import { formatTemporalArea, observationOptionLabel } from './surveyTexts';
 import { testObservation, testScene, testVector } from './testSurvey';
 
 const survey = (
@@ -157,7 +156,7 @@ test('lists observations so that two of a year can be told apart', () => {
   ] as const;
   expect(listObservationsByYear([a, b, c]).map((one) => observationOptionLabel(one, [a, b, c]))).toEqual([
     '2021 · Revisado — com ocorrência',
-    '2019 · observação 1 · 2015-08-01 · Revisado — com ocorrência',
+    '2019 · observação 1 · 01/08/2015 · Revisado — com ocorrência',
     '2019 · observação 2 · Rascunho',
   ]);
   expect([undefined, 0.0999, 0.1, 1234.5].map(formatTemporalArea)).toEqual([

@@ -1,4 +1,3 @@
-import { formatDecimal } from '../core/format';
 import { isRecord } from '../core/isRecord';
 import type { LonLat, LonLatRing } from '../core/publicFeature';
 
@@ -108,6 +107,8 @@ export interface TemporalVector {
   confidence?: InterpretationConfidence;
   notes?: string;
   areaHa?: number;
+  /** When its class was corrected. */
+  updatedAt?: string;
 }
 
 export interface TemporalSurvey {
@@ -119,6 +120,10 @@ export interface TemporalSurvey {
   reviewedYears: number[];
   imagerySource: string;
   updatedAt: string;
+  /** How often each window has changed it: of two copies it tells whether one goes on from the other. */
+  changes?: Record<string, number>;
+  /** Ids of observations and polygons that were taken out: another copy doesn't bring them back. */
+  removed?: string[];
 }
 
 export const minSurveyYear = 1985;
@@ -215,8 +220,22 @@ export function normalizeTemporalSurvey(
   };
 }
 
+const windowId = `w${Math.random().toString(36).slice(2, 8)}`;
+/** Windows that changed it long ago are forgotten. */
+const mostWindows = 60;
+
+function countChange(changes: TemporalSurvey['changes'] = {}): TemporalSurvey['changes'] {
+  const { [windowId]: own = 0, ...others } = changes;
+  return { ...Object.fromEntries(Object.entries(others).slice(1 - mostWindows)), [windowId]: own + 1 };
+}
+
 export function changeSurvey(survey: TemporalSurvey, change: Partial<TemporalSurvey>): TemporalSurvey {
-  return normalizeTemporalSurvey({ ...survey, ...change, updatedAt: timeAfter(survey.updatedAt) });
+  const next = { ...survey, ...change };
+  return normalizeTemporalSurvey({
+    ...next,
+    changes: countChange(next.changes),
+    updatedAt: timeAfter(survey.updatedAt),
+  });
 }
 
 /** With another list of observations, which alone say what years were reviewed. */
@@ -389,6 +408,7 @@ export const isValidTemporalVector = fits({
   confidence: optional(keyOf(confidenceLabels)),
   notes: optional(isText),
   areaHa: optional(isNotNegative),
+  updatedAt: optional(isText),
 });
 
 export const isValidTemporalSurvey: (value: unknown) => boolean = fits({
@@ -399,11 +419,13 @@ export const isValidTemporalSurvey: (value: unknown) => boolean = fits({
   imagerySource: isText,
   updatedAt: isFilledText,
   reviewedYears: optional(listOf(isValidSurveyYear)),
+  changes: optional((value) => isRecord(value) && Object.values(value).every(isNotNegative)),
+  removed: optional(listOf(isText)),
 });
 
-/** A stored survey in today's form, or null when it holds what can't be understood. */
+/** A stored survey in today's form, or null when it holds what can't be understood, as one of a later version does. */
 export function readTemporalSurvey(value: unknown): TemporalSurvey | null {
-  if (!isRecord(value)) return null;
+  if (!isRecord(value) || Number(value.schemaVersion) > 2) return null;
   const survey = normalizeTemporalSurvey(value);
   return isValidTemporalSurvey(survey) ? survey : null;
 }
@@ -528,32 +550,6 @@ export function reviewedSurveyForReport(given: TemporalSurvey): TemporalSurvey {
     ),
     reviewedYears: reviewedYearsOf(observations),
   };
-}
-
-// --- How it is written ---
-
-export function formatTemporalArea(areaHa: number | undefined): string {
-  if (areaHa === undefined || !Number.isFinite(areaHa)) return '—';
-  if (areaHa < 0.1) return `${(areaHa * 10_000).toFixed(0)} m²`;
-  return `${formatDecimal(areaHa, 2)} ha`;
-}
-
-/** Tells observations of the same year apart. */
-export function observationOptionLabel(
-  observation: TemporalObservation,
-  all: readonly TemporalObservation[],
-): string {
-  const { year, status } = observation;
-  const ofYear = all
-    .filter((other) => other.year === year)
-    .sort((a, b) => (a.createdAt < b.createdAt ? -1 : a.createdAt > b.createdAt ? 1 : 0));
-  const date = sceneOfRole(observation, 'posterior')?.acquisitionDate;
-  return [
-    year,
-    ...(ofYear.length > 1 ? [`observação ${ofYear.indexOf(observation) + 1}`] : []),
-    ...(date ? [date] : []),
-    observationStatusLabels[status],
-  ].join(' · ');
 }
 
 /** The latest year first, and within a year the first one made. */

@@ -1,10 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage';
 import { setUserScope } from '../platform/userScope';
-import { prepareSurvey } from './openSurvey';
 import { temporalSurveyKey } from './surveyKey';
 import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
-import { chooseLaterSurvey, loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
 import { squareRing, testVector } from './testSurvey';
 
 const storeKey = 'velunor:temporal-survey:v1';
@@ -94,36 +93,4 @@ test('of many surveys only empty ones go, the oldest first', async () => {
   expect(Object.keys(readStore())).toContain('e3');
   writeStore(Object.fromEntries([...full, ['x', entry(filled(), '0')], ['y', entry(filled(), '0')]]));
   expect(await saveTemporalSurvey('t2_a', filled())).toMatchObject({ prunedEmpty: 0, overSoftLimit: true });
-});
-
-test('of two copies the later one goes on', () => {
-  const [early, late] = ['2026-01-01', '2026-02-01'].map((updatedAt) => ({ ...filled(), updatedAt }));
-  expect(chooseLaterSurvey(early!, late!)).toBe(late);
-  expect(chooseLaterSurvey(late!, early!)).toBe(late);
-  expect(chooseLaterSurvey(null, early!)).toBe(early);
-});
-
-test('reviews begun on two devices go together, and merely looking at a property takes nothing away', () => {
-  const begin = (day: string) => {
-    const survey = prepareSurvey(null, { sourceLabel: 'CAR', sanitizedProperties: {} } as never);
-    const at = `2026-01-${day}`;
-    return { ...survey, campaign: { ...survey.campaign, createdAt: at }, updatedAt: at };
-  };
-  const draw = (survey: TemporalSurvey, id: string, lon: number, day: string) => {
-    const observationId = survey.observations[0]!.id;
-    const vector = testVector({ id, observationId, rings: [squareRing(lon, 0, 0.01)] });
-    return { ...survey, vectors: [...survey.vectors, vector], updatedAt: `2026-01-${day}` };
-  };
-  const idsOf = (survey: TemporalSurvey | null) => survey!.vectors.map(({ id }) => id);
-  const phone = draw(begin('01'), 'phone', 1, '02');
-  const looked = begin('03');
-  expect(chooseLaterSurvey(looked, phone)).toBe(phone);
-  const tablet = draw(draw(looked, 'tablet', 2, '04'), 'same', 1, '04');
-  const both = chooseLaterSurvey(phone, draw(tablet, 'more', 3, '05'))!;
-  expect(idsOf(both)).toEqual(['tablet', 'same', 'more']);
-
-  const apart = chooseLaterSurvey(draw(phone, 'own', 5, '06'), tablet)!;
-  expect(idsOf(apart)).toEqual(['phone', 'own', 'tablet']);
-  expect(apart.observations).toHaveLength(2);
-  expect(chooseLaterSurvey(apart, tablet)).toBe(apart);
 });

@@ -2,24 +2,19 @@ import { isRecord } from '../core/isRecord';
 import { isStoreReadable, readText, removeKey, tryWriteText, writeText } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
 import { getUserScope } from '../platform/userScope';
-import { legacyKeyOf, vectorDedupKey } from './surveyKey';
+import { chooseLaterSurvey, laterFirst } from './joinSurveys';
+import { legacyKeyOf } from './surveyKey';
 import {
   isEmptyTemporalSurvey,
   isValidTemporalSurvey,
   normalizeTemporalSurvey,
   readTemporalSurvey,
   type TemporalSurvey,
-  withObservations,
 } from './surveyModel';
+import { isLargeSurvey } from './surveySize';
 
 /** The surveys of all perimeters are one record of the device's small-record store. */
 const storeKey = 'velunor:temporal-survey:v1';
-/**
- * A review with more text, some 2,000 polygons, would take the room that projects are saved in. It has a store of its
- * own, as has one that finds no room here.
- */
-const mostSmallLength = 1_000_000;
-const mostCarriedLength = 2_000_000;
 /** With more surveys than these the empty ones go. */
 const temporalStoreSoftLimit = 24;
 
@@ -42,6 +37,7 @@ export interface TemporalStoreResult {
   overSoftLimit: boolean;
   /** For the user, when it failed. */
   message?: string;
+  survey?: TemporalSurvey;
 }
 
 /** Entries by name; one is { survey, savedAt }. */
@@ -88,23 +84,13 @@ function writeStore(store: Store): FailureReason | null {
   return written === 'written' ? null : written === 'full' ? 'quota-exceeded' : 'write-failed';
 }
 
-/** Of lists of polygons, the bulk of a survey: they stay the same while words are typed. */
-const listLengths = new WeakMap<TemporalSurvey['vectors'], number>();
-
-function textLength({ vectors, ...rest }: TemporalSurvey): number {
-  const length = listLengths.get(vectors) ?? JSON.stringify(vectors).length;
-  listLengths.set(vectors, length);
-  return length + JSON.stringify(rest).length;
-}
-
-/** A larger one would keep the project from being saved: it stays on this device. */
-export const canProjectCarry = (survey: TemporalSurvey) => textLength(survey) <= mostCarriedLength;
-
 /**
  * Of the record of a large survey, and of the note among the small records that there is one: all others open without
  * waiting for that store, and other windows hear of a change.
  */
 const largeKey = (name: string) => `${storeKey}:${name}`;
+/** The notes of large records that this window has read or written: another note is another window's. */
+const knownNotes = new Map<string, string | null>();
 
 export async function loadTemporalSurvey(
   surveyKey: string,
@@ -112,15 +98,14 @@ export async function loadTemporalSurvey(
 ): Promise<TemporalSurvey | null> {
   const small = loadSmallSurvey(surveyKey, legacyKey);
   const key = largeKey(temporalStoreEntryKey(surveyKey));
-  if (readText(key) === null) return small;
+  const note = readText(key);
+  if (note === null) return small;
   const stored = await readLargeRecord(key);
+  knownNotes.set(key, note);
   const large = readEntry(stored);
   if (stored !== undefined && !large) await writeLargeRecord(`${key}:unread`, stored);
   return small && large ? laterFirst(small, large.survey)[0] : (small ?? large?.survey ?? null);
 }
-
-const laterFirst = (one: TemporalSurvey, other: TemporalSurvey) =>
-  other.updatedAt > one.updatedAt ? ([other, one] as const) : ([one, other] as const);
 
 /** Also finds what older versions stored for nobody in particular, or under the perimeter's former key. */
 function loadSmallSurvey(surveyKey: string, legacyKey = legacyKeyOf(surveyKey)): TemporalSurvey | null {
@@ -147,23 +132,41 @@ function putEntry(store: Store, name: string, entry: StoredSurvey): Store {
   return { ...store, ...aside, [name]: entry };
 }
 
-/** An empty survey never takes the place of one with content. */
+/**
+ * An empty survey never takes the place of one with content, and what another window has changed meanwhile goes in: the
+ * answer's `survey` is what was stored.
+ */
 export async function saveTemporalSurvey(
   surveyKey: string,
   given: TemporalSurvey,
 ): Promise<TemporalStoreResult> {
-  const survey = normalizeTemporalSurvey(given);
-  if (!surveyKey || !isValidTemporalSurvey(survey)) return failure('invalid-data');
+  const own = normalizeTemporalSurvey(given);
+  if (!surveyKey || !isValidTemporalSurvey(own)) return failure('invalid-data');
   const name = temporalStoreEntryKey(surveyKey);
+  const key = largeKey(name);
+  const note = readText(key);
+  const isNoted = note !== null;
+  // Only then: a page that is being closed has no time to wait.
+  const large = isNoted && knownNotes.get(key) !== note ? readEntry(await readLargeRecord(key)) : null;
   const { store, error } = readTemporalSurveyStore();
   if (error) return failure(error);
-  if (isEmptyTemporalSurvey(survey)) return dropEmptyEntry(store, name, surveyKey);
+  if (isEmptyTemporalSurvey(own)) return dropEmptyEntry(store, name, surveyKey);
 
+  const stored = large?.survey ?? readEntry(store[name])?.survey;
+  const survey = stored?.changes ? chooseLaterSurvey(own, stored)! : own;
   const entry = { survey, savedAt: new Date().toISOString() };
-  const isLarge = textLength(survey) > mostSmallLength;
-  const small = isLarge ? failure('quota-exceeded') : saveEntry(store, name, entry);
+  const result = await writeSurvey(store, name, entry, isNoted);
+  return result.ok ? { ...result, survey } : result;
+}
+
+async function writeSurvey(
+  store: Store,
+  name: string,
+  entry: StoredSurvey,
+  isNoted: boolean,
+): Promise<TemporalStoreResult> {
   const key = largeKey(name);
-  const isNoted = readText(key) !== null;
+  const small = isLargeSurvey(entry.survey) ? failure('quota-exceeded') : saveEntry(store, name, entry);
   if (small.reason !== 'quota-exceeded') {
     if (isNoted && removeKey(key)) void writeLargeRecord(key, undefined);
     return small;
@@ -172,6 +175,7 @@ export async function saveTemporalSurvey(
   if (!isNoted && !writeText(key, '')) return small;
   if (!(await writeLargeRecord(key, entry))) return small;
   writeText(key, entry.savedAt);
+  knownNotes.set(key, entry.savedAt);
   const { store: latest } = readTemporalSurveyStore();
   const { [name]: former, ...others } = latest;
   const isUnchanged = JSON.stringify(former) === JSON.stringify(store[name]);
@@ -227,43 +231,6 @@ function pruneEmptyEntries(store: Store, kept: string): number {
     count += 1;
   }
   return count;
-}
-
-/**
- * Of the copies in the open project and on the device the one that was changed last. Reviews of one property that were
- * begun apart, on two devices, are no copies of each other: neither may take the other's place. Nor may a copy that left
- * with the project before the review grew too large for it.
- */
-export function chooseLaterSurvey(
-  one: TemporalSurvey | null,
-  other: TemporalSurvey | null,
-): TemporalSurvey | null {
-  if (!one || !other) return one ?? other;
-  const [later, former] = laterFirst(one, other);
-  const [id, formerId] = [later.campaign.id, former.campaign.id];
-  const isCopy = !id || !formerId || id === formerId;
-  if ((isCopy && canProjectCarry(former)) || isUntouched(former)) return later;
-  return isUntouched(later) ? former : joinSurveys(later, former);
-}
-
-/** Somebody has only looked at the property. */
-const isUntouched = ({ campaign, updatedAt }: TemporalSurvey) => campaign.createdAt === updatedAt;
-
-function joinSurveys(survey: TemporalSurvey, added: TemporalSurvey): TemporalSurvey {
-  const keys = new Set(survey.vectors.map(vectorDedupKey));
-  const vectors = added.vectors.filter((vector) => !keys.has(vectorDedupKey(vector)));
-  const known = new Set(survey.observations.map(({ id }) => id));
-  const observations = added.observations.filter(
-    ({ id, scenes, createdAt, updatedAt }) =>
-      !known.has(id) &&
-      (scenes.length > 0 ||
-        updatedAt !== createdAt ||
-        vectors.some(({ observationId }) => observationId === id)),
-  );
-  if (vectors.length + observations.length === 0) return survey;
-  return withObservations(survey, [...survey.observations, ...observations], {
-    vectors: [...survey.vectors, ...vectors],
-  });
 }
 
 /** Tells that another window has stored a survey, or may have while this one lay aside. */

@@ -13,6 +13,7 @@ import {
   ToneChip,
 } from '../print/pulseKit';
 import { Divider, ReportCard } from './reportBlocksPdf';
+import { nameMethod } from './surveyTexts';
 import {
   formatAreaOrDash,
   formatFileSize,
@@ -20,7 +21,6 @@ import {
   groupDigest,
   hasAttachedImage,
   integrityLine,
-  nameMethod,
   type ObservationEvidence,
   type OfficialCheck,
   type OfficialStatus,

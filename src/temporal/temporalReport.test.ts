@@ -5,7 +5,8 @@ import { dropBlanks } from '../reports/testReports';
 import { analyzeTemporalForReport } from './areaAnalysis';
 import { crossOfficialBases } from './officialCrosscheck';
 import { analyzeProdes } from './prodesAnalysis';
-import { emptyDeterSummary, type ReportProperty } from './prodesReportData';
+import { emptyDeterSummary } from './prodesReportData';
+import type { ReportProperty } from './reportProperty';
 import { emptyTemporalSurvey } from './surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';
 import {

@@ -3,9 +3,9 @@ import { prodesYearColor, prodesYearStrokeColor } from '../core/prodesYears';
 import type { FeatureGeometry } from '../core/publicFeature';
 import type { TemporalAnalysis } from './areaAnalysis';
 import type { MapOverlayFeature, SatelliteBackdrop } from './prodesChartsPdf';
-import type { ReportProperty } from './prodesReportData';
-import { coverTitleSize, nameReportProperty } from './prodesReportFacts';
-import { emptyCampaign, type TemporalCampaign } from './surveyModel';
+import { coverTitleSize } from './prodesReportFacts';
+import { nameReportProperty, type ReportProperty } from './reportProperty';
+import { campaignStatusLabels, type TemporalCampaign } from './surveyModel';
 
 /** What the report on a review through the years is given, and what it derives from that before it is laid out. */
 
@@ -116,12 +116,6 @@ export function formatReportDate(text: string | undefined): string {
   if (Number.isNaN(date.getTime())) return given;
   const two = (value: number) => String(value).padStart(2, '0');
   return toBrazilianDay(String(date.getFullYear()), two(date.getMonth() + 1), two(date.getDate()));
-}
-
-/** The method as a sentence can name it: a review that nobody described has the program's own word for it. */
-export function nameMethod(method: string | undefined): string {
-  const given = trimmed(method);
-  return given === emptyCampaign.method ? 'Fotointerpretação visual' : given;
 }
 
 export function formatAreaOrDash(areaHa: number | undefined): string {
@@ -320,7 +314,7 @@ export function describeTemporalReport(input: TemporalReportInput) {
         crosscheck,
       ),
     campaignName: trimmed(campaign?.name) || 'Campanha não informada',
-    campaignStatus: trimmed(campaign?.status).replaceAll('_', ' ') || 'não informado',
+    campaignStatus: campaign?.status ? campaignStatusLabels[campaign.status] : 'não informado',
     campaignReviewer: trimmed(campaign?.reviewer) || 'não informado',
     issuerName,
     issuerRegistration,

@@ -35,11 +35,11 @@ import {
   TableHeadCell,
 } from './reportBlocksPdf';
 import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from './reportCoverPdf';
+import { nameMethod } from './surveyTexts';
 import { FactGrid, ObservationCard, OfficialCheckCard, PicturePictogram } from './temporalCardsPdf';
 import {
   describeTemporalReport,
   formatAreaOrDash,
-  nameMethod,
   type ObservationEvidence,
   type TemporalReportFacts,
   type TemporalReportInput,

@@ -9,6 +9,7 @@ import {
   isBuffering,
   learnOfReleases,
   playNext,
+  proposePair,
   resetImagery,
   selectRelease,
   setPairSide,
@@ -46,6 +47,18 @@ test('proposes the newest picture, and the oldest to compare it with', () => {
   const coarse = applyCatalogue({ ...closedTimeline, isOpen: true }, landsatReleases(), true);
   expect(coarse.playback.targetReleaseNumber).toBeUndefined();
   expect(coarse.releases).toHaveLength(9);
+});
+
+test.each([
+  [2015, 14, 18],
+  [2017, 14, 18],
+  [2019, 18, 22],
+  [2010, 14, 18],
+  [2026, 22, 22],
+])('of %i it proposes the pictures from before and after', (year, before, after) => {
+  const proposed = proposePair(start, year);
+  // After the newest picture there is no pair: what was chosen stays.
+  expect(proposed).toMatchObject(before === after ? { before: 14, after: 22 } : { before, after });
 });
 
 test('keeps what was learnt of a release when its list comes anew, and the user’s choice', () => {

@@ -11,6 +11,7 @@ import {
 } from './playback';
 import {
   applyReleaseMetadata,
+  dateOfRelease,
   defaultAttribution,
   isLandsatRelease,
   releaseTileSource,
@@ -120,6 +121,24 @@ export function setPairSide(
   releaseNumber: number,
 ): TimelineState {
   return { ...selectRelease(state, releaseNumber), [side]: releaseNumber };
+}
+
+/**
+ * The pictures between which a year's changes lie: the last one from before it, and the last one of the year itself if
+ * it shows the greater part of it, else the next. What the user chose for another year goes.
+ */
+export function proposePair(state: TimelineState, year: number): TimelineState {
+  const dated = orderReleasesForTimeline(state.releases)
+    .filter((release) => !isLandsatRelease(release))
+    .map((release) => ({ number: release.releaseNumber, date: dateOfRelease(release) }));
+  const before = dated.findLast(({ date }) => date < `${year}-01-01`) ?? dated[0];
+  const later = dated.filter(({ date }) => date > (before?.date ?? ''));
+  const after =
+    later.findLast(({ date }) => date >= `${year}-07-01` && date <= `${year}-12-31`) ??
+    later.find(({ date }) => date > `${year}-12-31`) ??
+    later.at(-1);
+  if (!before || !after) return state;
+  return { ...selectRelease(state, after.number), before: before.number, after: after.number };
 }
 
 /** The later picture lies beneath: it must stand on the map before the earlier one comes over half of it. */

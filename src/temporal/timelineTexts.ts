@@ -1,3 +1,5 @@
+import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
+
 const dateFormat = new Intl.DateTimeFormat('pt-BR', {
   day: '2-digit',
   month: 'short',
@@ -10,6 +12,21 @@ export function formatReleaseDate(text: string | undefined, fallback = 'Não inf
   if (!text) return fallback;
   const time = Date.parse(text);
   return Number.isNaN(time) ? text : dateFormat.format(time);
+}
+
+/** A mosaic of a whole year was taken on no day. */
+export function describeAcquisition(release: WaybackRelease | undefined, fallback = 'Não informada'): string {
+  if (!release) return fallback;
+  return isLandsatRelease(release)
+    ? `mosaico anual de ${dateOfRelease(release).slice(0, 4)}`
+    : formatReleaseDate(release.acquisitionDate, fallback);
+}
+
+/** The same in figures, for two beside each other. */
+export function shortAcquisition(release: WaybackRelease | undefined): string {
+  if (!release) return '…';
+  if (isLandsatRelease(release)) return `${dateOfRelease(release).slice(0, 4)} (mosaico anual)`;
+  return release.acquisitionDate?.split('-').reverse().join('/') ?? 'sem data';
 }
 
 export function formatResolution(metres: number): string {

@@ -30,6 +30,7 @@ import {
   learnOfReleases,
   pausePlayback,
   playNext,
+  proposePair,
   resetImagery,
   selectRelease,
   setPairSide,
@@ -80,6 +81,8 @@ interface TimelineOptions {
   isOffline: boolean;
   /** The property under review: its pictures are listed, wherever the map stands. */
   focusGeometry?: FeatureGeometry;
+  /** The year that is reviewed: a pair of pictures is proposed for it. */
+  reviewedYear?: number;
   /** Something else has the map to itself. */
   isCovered: boolean;
 }
@@ -96,6 +99,7 @@ export function useImageryTimeline({
   surface,
   isOffline,
   focusGeometry,
+  reviewedYear,
   isCovered,
 }: TimelineOptions): ImageryTimeline {
   const { value: state, latest, update } = useLatestState(() => closedTimeline);
@@ -113,6 +117,16 @@ export function useImageryTimeline({
 
   useCatalogue({ isActive: isOpen && !isOffline, placeKey, focus, zoom, latest, update, state });
   useReleaseDetails({ isOffline, placeKey, focus, zoom, update, state });
+
+  const proposedFor = useRef('');
+  const hasArchive = state.releases.filter((release) => !isLandsatRelease(release)).length > 1;
+  const proposal =
+    isOpen && !state.isCatalogBusy && hasArchive && reviewedYear ? `${reviewedYear} ${placeKey}` : '';
+  useEffect(() => {
+    if (!proposal || !reviewedYear || proposedFor.current === proposal) return;
+    proposedFor.current = proposal;
+    update((now) => proposePair(now, reviewedYear));
+  }, [proposal, reviewedYear, update]);
 
   useEffect(() => {
     if (playback.status !== 'playing' || !isOpen || isComparing || isSavingPair) return;

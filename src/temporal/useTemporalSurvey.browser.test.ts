@@ -12,7 +12,7 @@ const ground = {
   drawn: () => [],
   borrow: nothing,
   giveBack: nothing,
-  clear: nothing,
+  replace: nothing,
   undo: nothing,
   tell: nothing,
 };

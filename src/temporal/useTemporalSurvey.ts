@@ -1,26 +1,32 @@
-import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo } from 'react';
 import { decodeText } from '../core/decodeText';
-import { geometryAreaM2, squareMetresToHectares } from '../core/geometry/pieces';
-import type { LonLat, PublicFeature } from '../core/publicFeature';
-import type { LatLon, PropertyInfo } from '../core/records';
+import type { PublicFeature } from '../core/publicFeature';
+import type { LatLon } from '../core/records';
 import { tellFailure } from '../platform/failureText';
-import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { useTimer } from '../ui/hooks/useTimer';
+import { buildDrawnVector, describeImport, describeOutside } from './drawnVector';
 import {
   deleteEvidence,
   evidenceStoreRole,
-  getEvidenceDataUrl,
   noAttachment,
   putEvidence,
   sceneAttachmentFields,
 } from './evidenceStore';
 import { storeHistoricalPair } from './historicalPair';
-import { addImportedVectors, firstObservation, prepareSurvey } from './openSurvey';
+import { chooseLaterSurvey } from './joinSurveys';
+import {
+  addImportedVectors,
+  chooseYear,
+  firstObservation,
+  prepareSurvey,
+  withoutObservation,
+} from './openSurvey';
 import type { WaybackRelease } from './releases';
-import { temporalSurveyKey, vectorDedupKey } from './surveyKey';
+import { chooseIssuer, type IssuerChoice, type LendingProject } from './reportIssuer';
+import { temporalSurveyKey } from './surveyKey';
 import {
   changeObservation,
   changeScene,
@@ -29,12 +35,9 @@ import {
   editedRoles,
   emptyTemporalSurvey,
   maxSurveyYear,
-  newDrawnVectorId,
   newObservation,
-  normalizeTemporalSurvey,
   putScene,
   readTemporalSurvey,
-  sceneOfRole,
   type TemporalCampaign,
   type TemporalClass,
   type TemporalObservation,
@@ -43,19 +46,17 @@ import {
   type TemporalVector,
   withObservations,
 } from './surveyModel';
-import {
-  canProjectCarry,
-  chooseLaterSurvey,
-  followStoredSurveys,
-  loadTemporalSurvey,
-  saveTemporalSurvey,
-} from './surveyStore';
-import type { TemporalVectorImportResult } from './temporalVectorImport';
+import { canProjectCarry } from './surveySize';
+import { followStoredSurveys, loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import { keepOutline, takeOutline } from './unfinishedOutline';
+import { type EvidenceState, noPreviews, useEvidencePreviews } from './useEvidencePreviews';
 
 /** Surveys of the open project, by the key of their perimeter, and who keeps them there. */
 export interface KeptSurveys {
   surveys: Readonly<Record<string, unknown>>;
   keep: (key: string, survey: unknown) => void;
+  /** The open project itself, if it has a place on earth. */
+  project?: LendingProject;
 }
 
 /** The map's drawing, which is lent to the survey while one is open. */
@@ -64,35 +65,34 @@ export interface SurveyGround {
   /** Puts the user's drawing aside and begins with another, as a rule an empty one. */
   borrow: (drawn: readonly LatLon[]) => void;
   giveBack: () => void;
-  clear: () => void;
+  /** Other points in place of the drawn ones. */
+  replace: (drawn: readonly LatLon[]) => void;
   undo: () => void;
   tell: (text: string, isDone?: boolean) => void;
 }
 
 export type TemporalSaveState = 'idle' | 'saving' | 'saved' | 'error';
 
-interface SurveyState {
+interface SurveyState extends EvidenceState {
   /** The property under review; none while no survey is open. */
   feature?: PublicFeature;
-  key: string;
   /** Who opened it. */
   owner: string | null;
-  survey: TemporalSurvey;
   activeYear: number;
   activeClass: TemporalClass;
-  activeObservationId: string;
+  /** The polygon whose outline is drawn anew. */
+  reshapedId?: string;
   saveState: TemporalSaveState;
   /** Too large to go with the project to other devices. */
   staysHere: boolean;
-  /** Of the active observation. */
-  previews: Record<EditedRole, string | null>;
-  busyRoles: Partial<Record<EditedRole, boolean>>;
-  evidenceError?: string;
   /** The report is being made. */
   isReporting: boolean;
+  /** The page with all fields lies over the map. */
+  isFormOpen: boolean;
+  /** What that page has to say: the map's own notices lie beneath it. */
+  told?: { text: string; isDone: boolean };
 }
 
-const noPreviews = { anterior: null, posterior: null };
 const closedSurvey = (): SurveyState => ({
   key: '',
   owner: getUserScope(),
@@ -105,15 +105,22 @@ const closedSurvey = (): SurveyState => ({
   previews: noPreviews,
   busyRoles: {},
   isReporting: false,
+  isFormOpen: false,
 });
 
+interface SurveyPlace {
+  surveyKey: string;
+  observationId: string;
+}
+
+const noIssuer: IssuerChoice = { issuer: null, isLaudo: false, text: '' };
 const saveDelayMs = 350;
 const doubleTapMs = 500;
-/** A slip of the finger. */
-const leastAreaHa = 0.0001;
 
 export interface OpenTemporalSurvey extends SurveyState {
   activeObservation?: TemporalObservation;
+  /** Who signs its report. */
+  issuer: IssuerChoice;
   start: (feature: PublicFeature) => Promise<void>;
   close: () => Promise<void>;
   updateCampaign: (fields: Partial<TemporalCampaign>) => void;
@@ -123,15 +130,21 @@ export interface OpenTemporalSurvey extends SurveyState {
   updateScene: (observationId: string, role: EditedRole, fields: Partial<TemporalScene>) => void;
   attachEvidence: (role: EditedRole, file: File) => Promise<void>;
   removeEvidence: (role: EditedRole) => Promise<void>;
+  /** For what is drawn next; nothing that is there gets another date. */
   setYear: (year: number) => void;
+  removeObservation: (id: string) => void;
+  openForm: (isOpen: boolean) => void;
   setClass: (classe: TemporalClass) => void;
   setImagery: (text: string) => void;
   commitPolygon: () => void;
   undoVertex: () => void;
   clearPending: () => void;
   deleteVector: (id: string) => void;
+  setVectorClass: (id: string, classe: TemporalClass) => void;
+  /** Takes its outline back under the finger. */
+  reshapeVector: (id: string) => void;
   importFile: (file: File) => Promise<void>;
-  issueReport: (propertyInfo?: PropertyInfo) => Promise<void>;
+  issueReport: () => Promise<void>;
   /** Two old pictures as the evidence of the active observation. Throws why not. */
   attachPair: (before: WaybackRelease | undefined, after: WaybackRelease | undefined) => Promise<void>;
 }
@@ -143,6 +156,18 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
 
   const change = (next: (survey: TemporalSurvey) => TemporalSurvey) =>
     update((open) => ({ ...open, survey: next(open.survey) }));
+  const tell = (text: string, isDone = false) => {
+    if (latest().isFormOpen) update((open) => ({ ...open, told: { text, isDone } }));
+    else ground.tell(text, isDone);
+  };
+  const clearDrawing = () => {
+    ground.replace([]);
+    update((open) => ({ ...open, reshapedId: undefined }));
+  };
+  const issuer = useMemo(
+    () => (feature ? chooseIssuer(feature.geometry, kept.project) : noIssuer),
+    [feature, kept.project],
+  );
   const findActive = () => latest().survey.observations.find(({ id }) => id === latest().activeObservationId);
 
   /** Answers what went wrong. */
@@ -151,14 +176,16 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     const { feature: open, key, survey: given, owner } = latest();
     // Somebody else may have signed in since.
     if (!open || owner !== getUserScope()) return undefined;
-    const saved = normalizeTemporalSurvey(given);
-    const { ok, message } = await saveTemporalSurvey(key, saved);
+    const { ok, message, survey: saved = given } = await saveTemporalSurvey(key, given);
     const staysHere = !canProjectCarry(saved);
     const isKept = readTemporalSurvey(kept.surveys[key])?.updatedAt === saved.updatedAt;
     if (ok && !staysHere && !isKept) kept.keep(key, saved);
     // What was changed meanwhile is still to be saved.
-    if (latest().survey === given)
-      update((now) => ({ ...now, staysHere, saveState: ok ? 'saved' : 'error' }));
+    if (latest().survey === given) {
+      const isJoined = saved.updatedAt !== given.updatedAt;
+      const survey = isJoined ? saved : given;
+      update((now) => ({ ...now, survey, staysHere, saveState: ok ? 'saved' : 'error' }));
+    }
     return ok ? undefined : message;
   }
 
@@ -169,8 +196,10 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     timer.start(save);
   }, [feature, survey]);
   const keepAll = useEffectEvent(() => {
-    const { feature: open, key, activeObservationId: observationId, owner } = latest();
-    if (open && owner === getUserScope()) keepOutline({ key, observationId, drawn: ground.drawn() });
+    const { feature: open, key, activeObservationId: observationId, reshapedId, owner } = latest();
+    if (open && owner === getUserScope()) {
+      keepOutline({ key, observationId, reshapedId, drawn: ground.drawn() });
+    }
     timer.flush();
   });
   // What was changed just before the map is left, or put aside by the phone, is saved at once.
@@ -190,7 +219,8 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     const { feature: open, key, survey: own, owner } = latest();
     if (!open || timer.isPending() || owner !== getUserScope()) return;
     const stored = await loadTemporalSurvey(key);
-    if (stored && stored.updatedAt > own.updatedAt && latest().survey === own) change(() => stored);
+    const later = chooseLaterSurvey(own, stored)!;
+    if (later !== own && latest().survey === own) change(() => later);
   });
   useEffect(() => followStoredSurveys(() => void takeLater()), []);
   useEvidencePreviews(state, update);
@@ -212,8 +242,9 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
   /** A picture takes a while: what it brings belongs to the observation that was active when it began. */
   async function changeEvidence(
     role: EditedRole,
-    work: (place: { surveyKey: string; observationId: string }) => Promise<Partial<TemporalScene>>,
+    work: (place: SurveyPlace) => Promise<Partial<TemporalScene>>,
     failure: string,
+    finish?: (place: SurveyPlace) => Promise<void>,
   ) {
     const { key: surveyKey } = latest();
     const observationId = findActive()?.id;
@@ -226,6 +257,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     try {
       const fields = await work({ surveyKey, observationId });
       await keepPictures(surveyKey, (now) => changeScene(now, observationId, role, fields));
+      await finish?.({ surveyKey, observationId });
     } catch (error) {
       if (isStillOpen()) update((open) => ({ ...open, evidenceError: tellFailure(error, failure) }));
     } finally {
@@ -235,6 +267,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
 
   return {
     ...state,
+    issuer,
     activeObservation: survey.observations.find(({ id }) => id === activeObservationId),
     async start(chosen) {
       const { sourceId: source, geometry } = chosen;
@@ -244,7 +277,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       });
       const key = chosen.surveyKey ?? temporalSurveyKey(geometry);
       if (!key) {
-        ground.tell('Esta feição não tem geometria utilizável para o levantamento.');
+        tell('Esta feição não tem geometria utilizável para o levantamento.');
         return;
       }
       const inProject = kept.surveys[key];
@@ -265,17 +298,18 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
         survey: opened,
         activeYear: active?.year ?? maxSurveyYear,
         activeObservationId: active?.id ?? '',
+        reshapedId: left?.reshapedId,
         saveState: stored ? 'saved' : 'idle',
       }));
       ground.borrow((drawnFor && left?.drawn) ?? []);
     },
     async close() {
-      const { key, activeObservationId: observationId } = latest();
+      const { key, activeObservationId: observationId, reshapedId } = latest();
       const failure = await save();
-      if (failure !== undefined) ground.tell(failure);
+      if (failure !== undefined) tell(failure);
       // A second tap may have closed it meanwhile.
       if (failure !== undefined || latest().key !== key) return;
-      keepOutline({ key, observationId, drawn: ground.drawn() });
+      keepOutline({ key, observationId, reshapedId, drawn: ground.drawn() });
       update(closedSurvey);
       ground.giveBack();
     },
@@ -290,20 +324,43 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       const observation = newObservation(year, reviewer === undefined ? {} : { reviewer });
       change((now) => withObservations(now, [...now.observations, observation]));
       update((open) => ({ ...open, activeYear: year, activeObservationId: observation.id }));
-      ground.clear();
+      clearDrawing();
     },
     selectObservation(id) {
       const year = latest().survey.observations.find((one) => one.id === id)?.year;
       update((open) => ({ ...open, activeObservationId: id, activeYear: year ?? open.activeYear }));
-      ground.clear();
+      clearDrawing();
     },
+    removeObservation(id) {
+      const { key: surveyKey } = latest();
+      change((now) => withoutObservation(now, id));
+      const next = firstObservation(latest().survey);
+      if (latest().activeObservationId === id) {
+        clearDrawing();
+        update((open) => ({
+          ...open,
+          activeObservationId: next?.id ?? '',
+          activeYear: next?.year ?? open.activeYear,
+        }));
+      }
+      const places = editedRoles.map((role) => ({
+        surveyKey,
+        observationId: id,
+        role: evidenceStoreRole(role),
+      }));
+      // The survey first: else a flat battery would leave it with pictures that are gone.
+      void save().then(async (failure) => {
+        if (failure === undefined) await Promise.all(places.map(deleteEvidence)).catch(() => {});
+      });
+    },
+    openForm: (isFormOpen) => update((open) => ({ ...open, isFormOpen, told: undefined })),
     updateObservation(id, fields) {
       const { survey: open } = latest();
       const observation = open.observations.find((one) => one.id === id);
       if (!observation) return;
       const isLinked = (vector: TemporalVector) => vector.observationId === id;
       if (fields.status === 'revisado_sem_ocorrencia' && open.vectors.some(isLinked)) {
-        ground.tell('Esta observação possui polígonos. Remova-os ou mantenha o resultado “com ocorrência”.');
+        tell('Esta observação possui polígonos. Remova-os ou mantenha o resultado “com ocorrência”.');
         return;
       }
       const year = fields.year ?? observation.year;
@@ -324,27 +381,68 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     removeEvidence: (role) =>
       changeEvidence(
         role,
-        async (place) => {
-          await deleteEvidence({ ...place, role: evidenceStoreRole(role) });
-          return noAttachment;
-        },
+        async () => noAttachment,
         'Não foi possível remover a evidência.',
+        // The survey first: else a flat battery would leave it with a picture that is gone.
+        (place) => deleteEvidence({ ...place, role: evidenceStoreRole(role) }),
       ),
-    setYear: (activeYear) => update((open) => ({ ...open, activeYear })),
+    setYear(year) {
+      const { survey: open, activeObservationId: active } = latest();
+      const chosen = chooseYear(open, active, year);
+      update((now) => ({
+        ...now,
+        survey: chosen.survey,
+        activeObservationId: chosen.observationId,
+        activeYear: year,
+      }));
+    },
     setClass: (activeClass) => update((open) => ({ ...open, activeClass })),
     setImagery: (imagerySource) => change((now) => changeSurvey(now, { imagerySource })),
     commitPolygon() {
-      const { survey: open, activeClass } = latest();
-      const drawn = buildDrawnVector(ground.drawn(), findActive(), activeClass, open.vectors);
-      if (typeof drawn === 'string') ground.tell(drawn);
+      const { survey: open, activeClass, reshapedId, feature: property } = latest();
+      const reshaped = open.vectors.find(({ id }) => id === reshapedId);
+      const others = open.vectors.filter((vector) => vector !== reshaped);
+      const drawn = buildDrawnVector(ground.drawn(), findActive(), activeClass, others);
+      if (typeof drawn === 'string') tell(drawn);
       if (!drawn || typeof drawn === 'string') return;
-      change((now) => changeSurvey(now, { vectors: [...now.vectors, drawn] }));
-      ground.clear();
+      const rings = [...drawn.rings, ...(reshaped?.rings.slice(1) ?? [])];
+      const updatedAt = new Date().toISOString();
+      const vectors = reshaped
+        ? open.vectors.map((vector) =>
+            vector === reshaped ? { ...vector, rings, classe: activeClass, updatedAt } : vector,
+          )
+        : [...open.vectors, drawn];
+      change((now) => changeSurvey(now, { vectors }));
+      clearDrawing();
+      const outside = property && describeOutside(property.geometry, drawn);
+      if (outside) tell(outside);
     },
     undoVertex: ground.undo,
-    clearPending: ground.clear,
+    clearPending: clearDrawing,
     deleteVector: (id) =>
-      change((now) => changeSurvey(now, { vectors: now.vectors.filter((vector) => vector.id !== id) })),
+      change((now) =>
+        changeSurvey(now, {
+          vectors: now.vectors.filter((vector) => vector.id !== id),
+          removed: [...(now.removed ?? []), id],
+        }),
+      ),
+    setVectorClass: (id, classe) =>
+      change((now) => {
+        const updatedAt = new Date().toISOString();
+        const correct = (vector: TemporalVector) =>
+          vector.id === id ? { ...vector, classe, updatedAt } : vector;
+        return changeSurvey(now, { vectors: now.vectors.map(correct) });
+      }),
+    reshapeVector(id) {
+      const vector = latest().survey.vectors.find((one) => one.id === id);
+      if (!vector) return;
+      const [outer = []] = vector.rings;
+      ground.replace(outer.slice(0, -1).map(([lon, lat]) => ({ lat, lon })));
+      const { classe: activeClass, year: activeYear } = vector;
+      const activeObservationId = vector.observationId ?? latest().activeObservationId;
+      const shown = { activeClass, activeYear, activeObservationId, isFormOpen: false, told: undefined };
+      update((open) => ({ ...open, ...shown, reshapedId: id }));
+    },
     async importFile(file) {
       const { name } = file;
       recordToolUsage('satellite', 'temporal_survey_import', 'import', {
@@ -352,15 +450,13 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
         metadata: { name },
       });
       if (/\.kmz$/i.test(name)) {
-        ground.tell(
-          'KMZ ainda não é aceito neste levantamento. Exporte como KML ou GeoJSON e tente novamente.',
-        );
+        tell('KMZ ainda não é aceito neste levantamento. Exporte como KML ou GeoJSON e tente novamente.');
         return;
       }
       const { key } = latest();
       const bytes = await file.arrayBuffer().catch(() => undefined);
       if (bytes === undefined) {
-        ground.tell('Não foi possível ler o arquivo selecionado.');
+        tell('Não foi possível ler o arquivo selecionado.');
         return;
       }
       try {
@@ -380,22 +476,22 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
           // Thousands of polygons take a moment to store: more than a page has that is being closed.
           await save();
         }
-        ground.tell(describeImport(found, addedCount), addedCount > 0);
+        tell(describeImport(found, addedCount), addedCount > 0);
       } catch (error) {
-        ground.tell(tellFailure(error, 'Não foi possível ler este arquivo de vetorização.'));
+        tell(tellFailure(error, 'Não foi possível ler este arquivo de vetorização.'));
       }
     },
-    async issueReport(propertyInfo) {
+    async issueReport() {
       const { feature: reviewed, key, survey: open, isReporting } = latest();
       if (!reviewed || isReporting) return;
       update((now) => ({ ...now, isReporting: true }));
       const problem = await import('./issueTemporalReport').then(
         ({ issueTemporalReport }) =>
-          issueTemporalReport({ feature: reviewed, key, survey: open, propertyInfo }),
+          issueTemporalReport({ feature: reviewed, key, survey: open, issuer: issuer.issuer }),
         () => 'Não foi possível gerar o laudo temporal.',
       );
       update((now) => ({ ...now, isReporting: false }));
-      if (problem) ground.tell(problem);
+      if (problem) tell(problem);
     },
     async attachPair(before, after) {
       const { key: surveyKey, feature: open } = latest();
@@ -417,121 +513,4 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
       }));
     },
   };
-}
-
-interface UnfinishedOutline {
-  key: string;
-  observationId: string;
-  drawn: readonly LatLon[];
-}
-
-const outlineKey = () => `velunor:temporal-outline:v1:${getUserScope() ?? 'local'}`;
-
-/** The polygon under the finger outlasts a slip to the edge of the screen, and a page that the phone put away. */
-function keepOutline(outline: UnfinishedOutline): void {
-  if (outline.drawn.length < 3) removeKey(outlineKey());
-  else writeJson(outlineKey(), outline);
-}
-
-function takeOutline(key: string): UnfinishedOutline | undefined {
-  const outline = readJson(outlineKey()) as UnfinishedOutline | undefined;
-  if (outline?.key !== key) return undefined;
-  removeKey(outlineKey());
-  return outline;
-}
-
-/** The polygon under the finger as one of the survey; a text says why not, nothing that it isn't finished. */
-export function buildDrawnVector(
-  drawn: readonly LatLon[],
-  observation: TemporalObservation | undefined,
-  classe: TemporalClass,
-  vectors: readonly TemporalVector[],
-): TemporalVector | string | undefined {
-  if (!observation) return 'Crie ou selecione uma observação antes de vetorizar.';
-  if (observation.status === 'revisado_sem_ocorrencia') {
-    return 'Esta observação foi concluída sem ocorrência. Altere o resultado antes de vetorizar.';
-  }
-  if (drawn.length < 3) return undefined;
-  const ring = [...drawn, drawn[0]!].map(({ lat, lon }): LonLat => [lon, lat]);
-  const areaHa = squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: [ring] }));
-  if (!(areaHa >= leastAreaHa)) {
-    return 'O polígono é degenerado ou tem área inferior a 1 m². Revise os pontos.';
-  }
-  const vector: TemporalVector = {
-    id: newDrawnVectorId(),
-    year: observation.year,
-    classe,
-    rings: [ring],
-    source: 'desenho',
-    areaHa,
-    observationId: observation.id,
-    createdAt: new Date().toISOString(),
-  };
-  const key = vectorDedupKey(vector);
-  return key !== null && vectors.some((other) => vectorDedupKey(other) === key)
-    ? 'Este polígono já está registrado no mesmo ano e classe.'
-    : vector;
-}
-
-export function describeImport(
-  { vectors, skipped, issues }: TemporalVectorImportResult,
-  addedCount: number,
-): string {
-  const [issue] = issues;
-  if (vectors.length === 0) return issue?.message ?? 'Nenhum polígono encontrado no arquivo (GeoJSON/KML).';
-  if (addedCount === 0) return 'Todos os polígonos deste arquivo já estavam no levantamento.';
-  const ignored = skipped + vectors.length - addedCount;
-  const confirm = 'Confirme separadamente os anos cujas imagens foram revisadas.';
-  const added = `${addedCount} polígono(s) importado(s)`;
-  if (ignored === 0) return `${added}. ${confirm}`;
-  return [`${added}; ${ignored} item(ns) ignorado(s).`, ...(issue ? [issue.message] : []), confirm].join(' ');
-}
-
-/** Shows the pictures of the active observation, as far as this device has them. */
-function useEvidencePreviews(
-  { key: surveyKey, survey, activeObservationId }: SurveyState,
-  update: (change: (state: SurveyState) => SurveyState) => void,
-): void {
-  const observation = survey.observations.find(({ id }) => id === activeObservationId);
-  const attached = editedRoles.map((role) => sceneOfRole(observation, role));
-  const attachments = attached.map((scene) => [scene?.attachmentId, scene?.attachmentSavedAt].join());
-  const load = useEffectEvent(async (): Promise<Partial<SurveyState>> => {
-    if (attached.every((scene) => !scene?.attachmentId)) return { previews: noPreviews };
-    const problems: string[] = [];
-    const [anterior = null, posterior = null] = await Promise.all(
-      attached.map(async (scene, index) => {
-        const role = evidenceStoreRole(editedRoles[index]!);
-        const place = { surveyKey, observationId: activeObservationId, role };
-        try {
-          return scene?.attachmentId ? await getEvidenceDataUrl(place, scene.attachmentSha256) : null;
-        } catch (error) {
-          problems.push(tellFailure(error, 'Não foi possível carregar as evidências.'));
-          return null;
-        }
-      }),
-    );
-    const isElsewhere = !anterior && !posterior;
-    return {
-      previews: { anterior, posterior },
-      evidenceError:
-        problems[0] ??
-        (isElsewhere
-          ? 'Os metadados das imagens foram sincronizados, mas os arquivos não estão neste aparelho.'
-          : undefined),
-    };
-  });
-  const key = [surveyKey, activeObservationId, ...attachments].join(' ');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the pictures
-  useEffect(() => {
-    let isDropped = false;
-    update((open) => ({ ...open, previews: noPreviews, evidenceError: undefined }));
-    if (!surveyKey) return;
-    update((open) => ({ ...open, busyRoles: { anterior: true, posterior: true } }));
-    void load().then((loaded) => {
-      if (!isDropped) update((open) => ({ ...open, ...loaded, busyRoles: {} }));
-    });
-    return () => {
-      isDropped = true;
-    };
-  }, [key]);
 }

@@ -1,11 +1,11 @@
-import { use } from 'react';
+import { use, useMemo } from 'react';
 import { claimDrawing } from '../../cad/keptDrawing';
 import { claimSubdivisionLayer } from '../../cad/subdivisionStore';
 import { claimDrawingDraft } from '../../map/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools, goTo, type StepProps } from '../appState';
 import { openLots, sendLotToDocuments } from '../lotActions';
-import { setTemporalSurvey, startMapProject } from '../mapActions';
+import { readLendingProject, setTemporalSurvey, startMapProject } from '../mapActions';
 
 export function Screen({ app }: StepProps) {
   use(claimDrawingDraft());
@@ -14,6 +14,11 @@ export function Screen({ app }: StepProps) {
   const { project, tools } = app.value;
   const { layer, vertices, features } = tools.map ?? {};
   const { cad } = tools;
+  const { meta, parsedData, orderedVertices, propertyInfo } = project;
+  const lending = useMemo(
+    () => readLendingProject({ meta, parsedData, orderedVertices, propertyInfo }),
+    [meta, parsedData, orderedVertices, propertyInfo],
+  );
   return (
     <SatelliteMapScreen
       initialLayer={layer}
@@ -23,13 +28,14 @@ export function Screen({ app }: StepProps) {
       reviews={{
         surveys: project.temporalSurveys,
         keep: (key, survey) => setTemporalSurvey(app, key, survey),
+        project: lending,
       }}
       cadState={cad ?? undefined}
       onCadState={(state) => changeTools(app, { cad: state })}
       lots={{
         openAll: (ring, named, road) => openLots(app, ring, named, road),
         send: (ring, named, index) => sendLotToDocuments(app, ring, named, index),
-        propertyInfo: project.meta ? project.propertyInfo : undefined,
+        propertyInfo: meta ? propertyInfo : undefined,
       }}
       onBack={() => {
         changeTools(app, { map: null });

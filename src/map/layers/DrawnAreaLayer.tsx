@@ -16,6 +16,8 @@ const leastPinGapPx = 12;
 /** The polygon that is being drawn, with its sides as a memorial would describe them. */
 export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProps) {
   const { vertices, positions, selected } = map.area;
+  // They would cover the clearing that is traced on the picture.
+  const areSidesNamed = map.survey.feature === undefined;
   const corners = vertices.map((vertex) => placeOnBoard(board, vertex));
   const isClosed = corners.length >= 3;
   const isSeen = ({ x, y }: Pixel) => contains(shown, { left: x, right: x, top: y, bottom: y });
@@ -41,7 +43,8 @@ export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProp
         const to = corners[next]!;
         const middle = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 };
         const isSide = isClosed || next > index;
-        if (!isSide || !isSeen(middle) || distanceOf(from, to) < shortestLabelledSidePx) return null;
+        if (!areSidesNamed || !isSide || !isSeen(middle) || distanceOf(from, to) < shortestLabelledSidePx)
+          return null;
         return (
           <SideLabel
             key={index}

@@ -11,21 +11,20 @@ export function ComparisonLayer({ map: { surface, imagery } }: LayerProps) {
   return imagery.comparison ? <ComparedPicture surface={surface} timeline={imagery} /> : null;
 }
 
-/** The property under review and what was drawn in it, coloured by year. */
+const shade = { fill: '#04070e', fillOpacity: 0.55, fillRule: 'evenodd' } as const;
+
+/** The property under review, alone in the light, and what was drawn in it, coloured by year. */
 export function SurveyYearsLayer({ map: { survey }, stage }: LayerProps) {
   const { feature } = survey;
   if (!feature) return null;
+  const outline = buildFeaturePath(feature.geometry, stage.board);
+  const { left, top, right, bottom } = stage.area;
   return (
     <>
+      <path d={`M${left} ${top}H${right}V${bottom}H${left}Z${outline}`} {...shade} />
       <Vectors vectors={survey.survey.vectors} stage={stage} />
-      <path
-        d={buildFeaturePath(feature.geometry, stage.board)}
-        fill="none"
-        stroke="#fff"
-        strokeWidth={2.2}
-        strokeDasharray="10 6"
-        opacity={0.9}
-      />
+      <path d={outline} fill="none" stroke="#04070e" strokeWidth={6} opacity={0.7} />
+      <path d={outline} fill="none" stroke="#fff" strokeWidth={3} />
     </>
   );
 }

@@ -1,4 +1,5 @@
 import { SquarePen } from 'lucide-react';
+import type { Drag } from '../../surface/useGestures';
 import { groundAt } from '../../surface/view';
 import { findVertexAt, nameOfVertex } from '../drawnArea';
 import { type MapModeRow, pixelNow } from './mode';
@@ -20,7 +21,12 @@ export const drawMode: MapModeRow = {
     const { area } = map;
     const index = findVertexAt(area.latest().vertices, at, pixelNow(map));
     if (index === undefined) return undefined;
+    // A clearing is traced from dozens of points: one that went wrong follows the finger.
+    const start = pixelNow(map)(area.latest().vertices[index]!);
+    const move: Drag['move'] = (_, { dx, dy }) =>
+      area.move(index, groundAt(map.surface.latest(), start.x + dx, start.y + dy));
     return {
+      ...(map.survey?.feature && { move }),
       tap(isDouble) {
         // The first of two quick taps drew the vertex: chosen by the second, it would take the next ones on its sides.
         if (!isDouble) area.select(area.latest().selected === index ? undefined : index);

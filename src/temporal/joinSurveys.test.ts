@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { chooseLaterSurvey } from './joinSurveys';
+import { prepareSurvey } from './openSurvey';
+import { changeObservation, changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import { squareRing, testObservation, testScene, testVector } from './testSurvey';
+
+const filled = (): TemporalSurvey => ({ ...emptyTemporalSurvey(), vectors: [testVector()] });
+
+test('of two copies the later one goes on', () => {
+  const [early, late] = ['2026-01-01', '2026-02-01'].map((updatedAt) => ({ ...filled(), updatedAt }));
+  expect(chooseLaterSurvey(early!, late!)).toBe(late);
+  expect(chooseLaterSurvey(late!, early!)).toBe(late);
+  expect(chooseLaterSurvey(null, early!)).toBe(early);
+});
+
+test('reviews begun on two devices go together, and merely looking at a property takes nothing away', () => {
+  const begin = (day: string) => {
+    const survey = prepareSurvey(null, { sourceLabel: 'CAR', sanitizedProperties: {} } as never);
+    const at = `2026-01-${day}`;
+    return { ...survey, campaign: { ...survey.campaign, createdAt: at }, updatedAt: at };
+  };
+  const draw = (survey: TemporalSurvey, id: string, lon: number, day: string) => {
+    const { id: observationId, year } = survey.observations[0]!;
+    const vector = testVector({ id, observationId, year, rings: [squareRing(lon, 0, 0.01)] });
+    return { ...survey, vectors: [...survey.vectors, vector], updatedAt: `2026-01-${day}` };
+  };
+  const idsOf = (survey: TemporalSurvey | null) => survey!.vectors.map(({ id }) => id);
+  const phone = draw(begin('01'), 'phone', 1, '02');
+  const looked = begin('03');
+  expect(chooseLaterSurvey(looked, phone)).toBe(phone);
+  const tablet = draw(draw(looked, 'tablet', 2, '04'), 'same', 1, '04');
+  const both = chooseLaterSurvey(phone, draw(tablet, 'more', 3, '05'))!;
+  expect(idsOf(both)).toEqual(['tablet', 'same', 'more']);
+
+  const apart = chooseLaterSurvey(draw(phone, 'own', 5, '06'), tablet)!;
+  expect(idsOf(apart)).toEqual(['phone', 'own', 'tablet']);
+  expect(apart.observations).toHaveLength(2);
+  expect(chooseLaterSurvey(apart, tablet)).toBe(apart);
+});
+
+const idsOf = (survey: TemporalSurvey | null) => survey!.vectors.map(({ id }) => id);
+const observation = testObservation({ id: 'obs', notes: 'Pátio.', scenes: [], updatedAt: '2026-01-01' });
+const common = changeSurvey(
+  { ...filled(), campaign: { ...emptyTemporalSurvey().campaign, id: 'camp' } },
+  { observations: [observation], vectors: [testVector({ id: 'old', observationId: 'obs' })] },
+);
+/** As another device changes it. */
+const on = (device: string, survey: TemporalSurvey): TemporalSurvey => ({
+  ...survey,
+  changes: { ...common.changes, [device]: 1 },
+});
+const add = (id: string, lon: number) => [
+  ...common.vectors,
+  testVector({ id, observationId: 'obs', rings: [squareRing(lon, 0, 0.01)] }),
+];
+
+test('what two devices added to one review without a signal is there on both', () => {
+  const phone = on('phone', changeSurvey(common, { vectors: add('phone', 1) }));
+  const tablet = on('tablet', changeSurvey(common, { vectors: add('tablet', 2) }));
+  const joined = chooseLaterSurvey(phone, tablet)!;
+  expect(idsOf(joined).sort()).toEqual(['old', 'phone', 'tablet']);
+  // It goes on from either: neither comes back over it.
+  for (const copy of [phone, tablet]) expect(chooseLaterSurvey(copy, joined)).toBe(joined);
+});
+
+test('what was taken out on one device stays out, words and pictures of both stay', () => {
+  const cleaned = on('phone', changeSurvey(common, { vectors: [], removed: ['old'] }));
+  const pictured = on(
+    'tablet',
+    changeObservation(common, 'obs', () => ({ scenes: [testScene('anterior')], notes: 'Pátio. Ramal.' })),
+  );
+  const written = on(
+    'third',
+    changeObservation(common, 'obs', () => ({ notes: 'Corte raso.' })),
+  );
+  const joined = chooseLaterSurvey(chooseLaterSurvey(cleaned, pictured), written)!;
+  expect(joined.vectors).toEqual([]);
+  expect(joined.observations[0]!.scenes).toHaveLength(1);
+  expect(joined.observations[0]!.notes).toContain('Corte raso.');
+  expect(joined.observations[0]!.notes).toContain('Ramal.');
+});

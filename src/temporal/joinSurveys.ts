@@ -1,0 +1,117 @@
+import { vectorDedupKey } from './surveyKey';
+import {
+  changeSurvey,
+  editedRoles,
+  reviewedYearsOf,
+  type TemporalObservation,
+  type TemporalSurvey,
+  type TemporalVector,
+} from './surveyModel';
+import { canProjectCarry } from './surveySize';
+
+/** Of two copies of a review the one that goes on from the other, and both together where each has work of its own. */
+
+export const laterFirst = (one: TemporalSurvey, other: TemporalSurvey) =>
+  other.updatedAt > one.updatedAt ? ([other, one] as const) : ([one, other] as const);
+
+/** The survey holds every change that the other one has. */
+function goesOnFrom({ changes = {} }: TemporalSurvey, other: TemporalSurvey): boolean {
+  return Object.entries(other.changes ?? {}).every(([window, count]) => (changes[window] ?? 0) >= count);
+}
+
+/**
+ * Two devices may have changed the same review while neither had a signal, or begun one of the same property each:
+ * neither takes the other's place. Nor does, among copies of versions that counted no changes, one that left with the
+ * project before the review grew too large for it.
+ */
+export function chooseLaterSurvey(
+  one: TemporalSurvey | null,
+  other: TemporalSurvey | null,
+): TemporalSurvey | null {
+  if (!one || !other) return one ?? other;
+  const [later, former] = laterFirst(one, other);
+  const [id, formerId] = [later.campaign.id, former.campaign.id];
+  const isSameReview = !id || !formerId || id === formerId;
+  if (isSameReview && goesOnFrom(later, former) && (former.changes || canProjectCarry(former))) return later;
+  if (isSameReview && former.changes && goesOnFrom(former, later)) return former;
+  if (isUntouched(former)) return later;
+  return isUntouched(later) ? former : joinSurveys(later, former);
+}
+
+/** Somebody has only looked at the property. */
+const isUntouched = ({ campaign, updatedAt }: TemporalSurvey) => campaign.createdAt === updatedAt;
+
+function joinSurveys(survey: TemporalSurvey, added: TemporalSurvey): TemporalSurvey {
+  const removed = [...new Set([...(survey.removed ?? []), ...(added.removed ?? [])])];
+  const isGone = new Set(removed);
+  const vectors = joinVectors(survey.vectors, added.vectors).filter(({ id }) => !isGone.has(id));
+  const observations = joinObservations(survey, added, vectors).filter(({ id }) => !isGone.has(id));
+  const isSame = (own: readonly unknown[], joined: readonly unknown[]) =>
+    own.length === joined.length && joined.every((entry) => own.includes(entry));
+  if (isSame(survey.observations, observations) && isSame(survey.vectors, vectors)) return survey;
+  const changes = { ...added.changes };
+  for (const [window, count] of Object.entries(survey.changes ?? {})) {
+    changes[window] = Math.max(count, changes[window] ?? 0);
+  }
+  const years = new Map(observations.map(({ id, year }) => [id, year]));
+  return changeSurvey(survey, {
+    changes,
+    removed,
+    observations,
+    reviewedYears: reviewedYearsOf(observations),
+    vectors: vectors.map((vector) => {
+      const year = years.get(vector.observationId ?? '') ?? vector.year;
+      return year === vector.year ? vector : { ...vector, year };
+    }),
+  });
+}
+
+function joinVectors(own: readonly TemporalVector[], added: readonly TemporalVector[]): TemporalVector[] {
+  const addedById = new Map(added.map((vector) => [vector.id, vector]));
+  const kept = own.map((vector) => {
+    const other = addedById.get(vector.id);
+    return other && (other.updatedAt ?? '') > (vector.updatedAt ?? '') ? other : vector;
+  });
+  const ids = new Set(own.map(({ id }) => id));
+  const shapes = new Set(kept.map(vectorDedupKey));
+  return [...kept, ...added.filter((vector) => !ids.has(vector.id) && !shapes.has(vectorDedupKey(vector)))];
+}
+
+function joinObservations(
+  survey: TemporalSurvey,
+  added: TemporalSurvey,
+  vectors: readonly TemporalVector[],
+): TemporalObservation[] {
+  const addedById = new Map(added.observations.map((observation) => [observation.id, observation]));
+  const known = new Set(survey.observations.map(({ id }) => id));
+  const hasContent = ({ id, scenes, createdAt, updatedAt }: TemporalObservation) =>
+    scenes.length > 0 || updatedAt !== createdAt || vectors.some(({ observationId }) => observationId === id);
+  return [
+    ...survey.observations.map((own) => {
+      const other = addedById.get(own.id);
+      return other ? joinObservation(own, other) : own;
+    }),
+    ...added.observations.filter((observation) => !known.has(observation.id) && hasContent(observation)),
+  ];
+}
+
+/** The later one, with the words and pictures that only the other has. */
+function joinObservation(own: TemporalObservation, other: TemporalObservation): TemporalObservation {
+  if (JSON.stringify(own) === JSON.stringify(other)) return own;
+  const [later, former] = other.updatedAt > own.updatedAt ? [other, own] : [own, other];
+  const notes = joinTexts(later.notes, former.notes);
+  const scenes = editedRoles.flatMap((role) => {
+    const [scene, formerScene] = [later, former].map(({ scenes: list }) =>
+      list.find((one) => one.role === role),
+    );
+    return formerScene?.attachmentId && !scene?.attachmentId ? [formerScene] : [];
+  });
+  if (notes === later.notes && scenes.length === 0) return later;
+  const replaced = new Set(scenes.map(({ role }) => role as string));
+  return { ...later, notes, scenes: [...later.scenes.filter(({ role }) => !replaced.has(role)), ...scenes] };
+}
+
+function joinTexts(later: string | undefined, former: string | undefined): string | undefined {
+  if (!former?.trim() || later?.includes(former)) return later;
+  return !later?.trim() || former.includes(later) ? former : `${later}\n\n${former}`;
+}

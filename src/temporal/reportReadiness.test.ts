@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { describeOutside } from './drawnVector';
+import { describeLeftOut, describeMissing } from './reportReadiness';
+import { emptyTemporalSurvey, validateTemporalSurvey } from './surveyModel';
+import { squareRing, testObservation, testVector } from './testSurvey';
+
+test('names what stays out of the report, and the year in which something is missing', () => {
+  const observations = [
+    testObservation({ id: 'a', year: 2018, scenes: [] }),
+    testObservation({ id: 'b', year: 2019, status: 'rascunho' }),
+    testObservation({ id: 'c', year: 2021, status: 'rascunho' }),
+  ];
+  const vectors = ['a', 'b', 'c', 'c'].map((observationId, index) =>
+    testVector({ observationId, year: [2018, 2019, 2021, 2021][index] }),
+  );
+  const campaign = { ...emptyTemporalSurvey().campaign, name: 'Série' };
+  const survey = { ...emptyTemporalSurvey(), campaign, observations, vectors };
+  expect(describeLeftOut(survey)).toBe(
+    '3 polígonos ficam fora do relatório: 2019, 2021 ainda estão em rascunho.',
+  );
+  expect(describeLeftOut({ observations, vectors: vectors.slice(0, 2) })).toBe(
+    '1 polígono fica fora do relatório: 2019 ainda está em rascunho.',
+  );
+  expect(describeLeftOut({ observations, vectors: vectors.slice(0, 1) })).toBeUndefined();
+  expect(describeMissing(validateTemporalSurvey(survey).issues[0], survey)).toMatch(/^2018: Anexe e date/);
+});
+
+test('a polygon beyond the boundary is told as the report counts it', () => {
+  const property = { type: 'Polygon' as const, coordinates: [squareRing(0, 0, 0.01)] };
+  const describe = (west: number) =>
+    describeOutside(property, testVector({ rings: [squareRing(west, 0, 0.002)] }));
+  expect(describe(0.004)).toBeUndefined();
+  expect(describe(0.009)).toBe('Parte deste polígono fica fora do imóvel: contam 2,46 ha de 4,92 ha.');
+  expect(describe(0.02)).toMatch(/^Este polígono fica fora do imóvel/);
+});

@@ -1,0 +1,31 @@
+import type { TemporalIssue, TemporalSurvey } from './surveyModel';
+
+/** What is said beside the report's button. */
+
+/** The first thing that is missing, with its year. */
+export function describeMissing(
+  issue: TemporalIssue | undefined,
+  { observations }: Pick<TemporalSurvey, 'observations'>,
+): string {
+  if (!issue) return 'Complete a campanha e as evidências antes de emitir.';
+  const year = observations.find(({ id }) => id === issue.observationId)?.year;
+  return year === undefined ? issue.message : `${year}: ${issue.message}`;
+}
+
+/** Polygons whose observation nobody has confirmed yet. */
+export function describeLeftOut({
+  observations,
+  vectors,
+}: Pick<TemporalSurvey, 'observations' | 'vectors'>): string | undefined {
+  const drafts = new Map(
+    observations.flatMap(({ id, year, status }) => (status === 'rascunho' ? [[id, year] as const] : [])),
+  );
+  const left = vectors.filter(({ observationId }) => drafts.has(observationId ?? ''));
+  if (left.length === 0) return undefined;
+  const years = [...new Set(left.map(({ observationId }) => drafts.get(observationId!)!))].sort();
+  const what =
+    left.length === 1
+      ? '1 polígono fica fora do relatório'
+      : `${left.length} polígonos ficam fora do relatório`;
+  return `${what}: ${years.join(', ')} ainda ${years.length === 1 ? 'está' : 'estão'} em rascunho.`;
+}
