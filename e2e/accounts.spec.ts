@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { type Browser, expect, type Page, test } from '@playwright/test';
 import {
   expectProjects,
+  expectStored,
   openProgram,
   openProjectList,
   openPropertyInfo,
@@ -46,7 +47,6 @@ test('projects, company and signature follow their user, and nobody else sees th
   await drawSignature(phone);
   const signature = phone.getByRole('img', { name: 'Assinatura visual do RT' });
   await expect(signature).toBeVisible();
-  await phone.waitForTimeout(900);
   await phone.reload();
   await openProjectList(phone);
   await syncProjects(phone);
@@ -56,7 +56,6 @@ test('projects, company and signature follow their user, and nobody else sees th
   await openProjectList(tablet);
   await tap(tablet, 'Abrir projeto Fazenda Modelo (exemplo)');
   await tablet.getByLabel('Nome do Imóvel').fill('Fazenda do Tablet');
-  await tablet.waitForTimeout(900);
   await tablet.reload();
   await openProjectList(tablet);
   await syncProjects(tablet);
@@ -128,7 +127,7 @@ test('a mailed link sets a new password and shuts the other devices out', async 
   await openProgram(phone);
   const email = await signUp(phone);
   await startExampleProject(phone);
-  await phone.waitForTimeout(900);
+  await expectStored(phone, '"syncStatus":"synced"');
 
   const tablet = await openDevice(browser);
   const link = await resetPassword(tablet, email, newPassword);

@@ -56,18 +56,12 @@ test('a double tap opens one screen, not also what the new one has under the fin
   await shows(page, 'Novo Projeto');
   await page.goBack();
   await expect(page.getByRole('button', { name: 'Ver um exemplo pronto' })).toBeVisible();
-  const underTheFinger = await page.evaluate(async () => {
-    const button = document.querySelector<HTMLElement>('[aria-label="Novo Projeto"]')!;
-    const { left, bottom } = button.getBoundingClientRect();
-    const finger = { clientX: left + 50, clientY: bottom - 5 };
-    button.dispatchEvent(new PointerEvent('pointerdown', { ...finger, bubbles: true }));
-    button.click();
-    while (document.querySelector('h1')?.textContent !== 'Novo Projeto') {
-      await new Promise(requestAnimationFrame);
-    }
-    return document.elementFromPoint(finger.clientX, finger.clientY)?.closest('button')?.ariaLabel;
-  });
-  expect(underTheFinger).toBeUndefined();
+  const { x, y, height } = (await page
+    .getByRole('button', { name: 'Novo Projeto', exact: true })
+    .boundingBox())!;
+  const touch = () => page.touchscreen.tap(x + 50, y + height - 5);
+  await Promise.all([touch(), touch()]);
+  await shows(page, 'Novo Projeto');
   await tap(page, 'Abrir projeto salvo no dispositivo');
   await shows(page, 'Abrir projeto salvo');
 });

@@ -105,7 +105,6 @@ test('a walked boundary is taken along, measured and becomes a project', async (
   await tap(page, 'Substituir', true);
   await tap(page, 'Usar esta área como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
-  await page.waitForTimeout(3500);
   await tap(page, 'Voltar');
   await expect(page.getByRole('button', { name: 'Minha localização' })).toBeVisible();
   await expect(panel(page)).toBeHidden();

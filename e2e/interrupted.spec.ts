@@ -1,5 +1,13 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
-import { openProgram, openProjectList, openPropertyInfo, signUp, startExampleProject, tap } from './road';
+import {
+  expectStored,
+  openProgram,
+  openProjectList,
+  openPropertyInfo,
+  signUp,
+  startExampleProject,
+  tap,
+} from './road';
 
 test.use({ serviceWorkers: 'block' });
 
@@ -31,7 +39,7 @@ test('one project open in two windows: each sees the other’s work, and two edi
   await signUp(first);
   await startExampleProject(first);
   await openPropertyInfo(first);
-  await first.waitForTimeout(900);
+  await expectStored(first, '"step":"property-info"');
 
   const second = await context.newPage();
   await openProgram(second);
@@ -48,7 +56,7 @@ test('one project open in two windows: each sees the other’s work, and two edi
     typeAt(moment, first.getByLabel('Comarca'), 'Altamira'),
     typeAt(moment + 50, second.getByLabel('Comarca'), 'Xingu'),
   ]);
-  await first.waitForTimeout(1500);
+  for (const typed of ['Altamira', 'Xingu']) await expectStored(first, typed);
   await expect(first.getByLabel('Comarca')).toHaveValue('Altamira');
   await expect(second.getByLabel('Comarca')).toHaveValue('Xingu');
   await first.reload();
@@ -110,7 +118,6 @@ test('photos and their notes outlast a page that the phone throws away', async (
   await tap(page, /álbum/);
   await (await chooser).setFiles('public/icon-192.png');
   await page.getByLabel('Observação').first().fill('Marco de concreto');
-  await page.waitForTimeout(1000);
   await page.reload();
   await reopenExample(page);
   await expect(page.getByLabel('Observação').first()).toHaveValue('Marco de concreto');
@@ -129,12 +136,10 @@ test('opening a project of another company leaves the user’s own alone', async
   await openProgram(page);
   await signUp(page);
   await startExampleProject(page);
-  await page.waitForTimeout(900);
   await page.reload();
   await startExampleProject(page);
   await openPropertyInfo(page);
   await company.fill('Topografia Beta');
-  await page.waitForTimeout(900);
   await page.reload();
   await openProjectList(page);
   await page
@@ -143,7 +148,6 @@ test('opening a project of another company leaves the user’s own alone', async
     .click();
   await openPropertyInfo(page);
   await expect(company).toHaveValue('');
-  await page.waitForTimeout(900);
   await page.reload();
   await startExampleProject(page);
   await openPropertyInfo(page);

@@ -88,6 +88,20 @@ export async function syncProjects(page: Page) {
   await expect(button).toBeEnabled();
 }
 
+/** Waits until the device holds a project whose record has all these texts: a word that was typed, a step, a status. */
+export async function expectStored(page: Page, ...texts: string[]) {
+  const isStored = () =>
+    page.evaluate(
+      (wanted) =>
+        Object.entries(localStorage).some(
+          ([key, record]) =>
+            key.startsWith('velunor:project:') && wanted.every((text) => record.includes(text)),
+        ),
+      texts,
+    );
+  await expect.poll(isStored, `a stored project with ${texts.join(' and ')}`).toBe(true);
+}
+
 /** From the home screen out of the account. */
 export async function signOut(page: Page) {
   await tap(page, 'Abrir conta');

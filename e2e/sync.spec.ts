@@ -2,6 +2,7 @@ import { expect, type Page, test } from '@playwright/test';
 import {
   cutNetwork,
   expectProjects,
+  expectStored,
   openProgram,
   openProjectList,
   signIn,
@@ -42,12 +43,10 @@ test('the list renames and deletes the project that is still open behind it', as
   await openProgram(page);
   await signUp(page);
   await startExampleProject(page);
-  await page.waitForTimeout(900);
   await openListBehindProject();
   await renameProject(page, 'Fazenda Modelo', 'Outro nome');
   await returnToProject();
   await expect(page.getByRole('heading', { name: 'Exportar Documentos' })).toBeVisible();
-  await page.waitForTimeout(900);
   await openListBehindProject();
   await expectProjects(page, ['Outro nome']);
   await deleteProject(page, 'Outro nome');
@@ -72,8 +71,7 @@ test('two devices that edit one project offline both keep their work, and the op
   await tap(phone, /álbum/);
   await (await chooser).setFiles('public/icon-192.png');
   await tap(phone, 'Concluir com 1 foto');
-  await phone.waitForTimeout(900);
-  await reconnect(phone);
+  await expectStored(phone, '"step":"export"', '"syncStatus":"synced"');
 
   const tablet = await (await browser.newContext()).newPage();
   await openProgram(tablet);
@@ -90,7 +88,7 @@ test('two devices that edit one project offline both keep their work, and the op
     /upsert_user_project/,
     async (route) => {
       await registryCode(phone).fill('111111');
-      await phone.waitForTimeout(900);
+      await expectStored(phone, '111111');
       await route.continue();
     },
     { times: 1 },
@@ -240,7 +238,6 @@ test.describe(() => {
     await expect(page.getByRole('heading', { name: 'Entrar no Velunor' })).toBeVisible();
     await signUp(page);
     await startExampleProject(page);
-    await page.waitForTimeout(900);
     await cutNetwork(page);
     await page.reload();
     await openProjectList(page);

@@ -186,7 +186,6 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   await findFarm(page);
   await tap(page, 'Usar esta geometria como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
-  await page.waitForTimeout(900);
   await page.reload();
   await openProjectList(page);
   await syncProjects(page);

@@ -95,10 +95,13 @@ test('a new password has to be strong and typed twice alike; then the program go
   await button('Atualizar senha').click();
   await expect.element(page.getByText('Falhou.')).toBeVisible();
 
+  // The screen leaves by itself after a moment.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onSubmit.mockResolvedValueOnce({ ok: true, message: '' });
   await button('Atualizar senha').click();
   await button('Ir para o login').click();
-  await new Promise((resolve) => setTimeout(resolve, 2100));
+  await expect.poll(() => onDone.mock.calls).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(60_000);
   expect(onDone).toHaveBeenCalledOnce();
 });
 

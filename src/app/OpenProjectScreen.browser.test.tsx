@@ -70,7 +70,8 @@ test('Enter saves a new name, and a blank one changes nothing', async () => {
     await page.getByRole('button', { name: 'Renomear' }).click();
     await userEvent.keyboard(`${typed}{Enter}`);
     await page.getByRole('button', { name: `Abrir projeto ${name}` }).click();
-    expect(onOpen.mock.lastCall?.[0].name).toBe(name);
+    await expect.poll(() => onOpen.mock.lastCall?.[0].name).toBe(name);
+    onOpen.mockClear();
   }
 });
 

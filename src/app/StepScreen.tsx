@@ -68,15 +68,15 @@ window.addEventListener(
 
 /**
  * The second half of a double tap would land on whatever the next screen has under the finger: for a moment this lies
- * there.
+ * there. Each step has its own, also one that is left and opened again within that moment.
  */
-function TapShield({ step }: { step: AppStep | undefined }) {
-  const [settledStep, setSettledStep] = useState(step);
+function TapShield() {
+  const [isOver, setOver] = useState(false);
   useEffect(() => {
-    const timer = setTimeout(() => setSettledStep(step), doubleTapMs);
+    const timer = setTimeout(() => setOver(true), doubleTapMs);
     return () => clearTimeout(timer);
-  }, [step]);
-  if (settledStep === step) return null;
+  }, []);
+  if (isOver) return null;
   const place = { left: lastTap.x - fingerPx / 2, top: lastTap.y - fingerPx / 2 };
   return (
     <div
@@ -100,7 +100,7 @@ export function StepScreen({ step, ...props }: StepProps & { step: AppStep | und
       <div inert={isLoading} style={{ display: 'contents' }}>
         {Shown && <Shown {...props} />}
       </div>
-      <TapShield step={step} />
+      <TapShield key={step} />
     </>
   );
 }

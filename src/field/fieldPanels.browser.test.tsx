@@ -18,7 +18,10 @@ const here = stepTo(0, 0, 0);
 beforeEach(() =>
   updateField({ ...initialFieldState, position: undefined, accuracy: undefined, sheet: undefined }),
 );
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 test('the panel leads to the target as the surveyor and the phone move', async () => {
   await render(<StakeoutPanel target={target} onStop={() => {}} />);
@@ -48,11 +51,15 @@ test('"Copiado!" is said only of what was copied', async () => {
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('não'));
   await render(<StakeoutPanel target={target} onStop={() => {}} />);
   await page.getByRole('button', { name: 'Expandir painel' }).click();
+  // The answer stands for a moment only.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await page.getByRole('button', { name: 'Copiar coordenada do vértice' }).click();
   await expect.element(page.getByText('Não foi possível copiar')).toBeVisible();
   write.mockResolvedValueOnce();
   await page.getByRole('button', { name: 'Não foi possível copiar' }).click();
   await expect.element(page.getByText('Copiado!')).toBeVisible();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await expect.element(page.getByRole('button', { name: 'Copiar coordenada do vértice' })).toBeVisible();
 });
 
 test('a typed or pasted place in UTM becomes a target', async () => {

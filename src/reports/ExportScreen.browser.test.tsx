@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { renderMemorialText } from '../core/memorial';
 import type { PhotoMap } from '../core/records';
 import { renderMemorialPdf } from '../documents/memorialPdfs';
-import { exportPlantaSigefPdf } from '../documents/planPdfs';
+import { captureProjectSatelliteImage, exportPlantaSigefPdf } from '../documents/planPdfs';
 import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import {
   buildTestModel,
@@ -52,6 +52,7 @@ const deliveredNames = () => vi.mocked(deliverFile).mock.calls.map(([{ filename 
 
 beforeEach(() => {
   vi.mocked(deliverFile).mockReset().mockResolvedValue({ ok: true, method: 'web-download' });
+  vi.mocked(captureProjectSatelliteImage).mockReset().mockResolvedValue(null);
 });
 
 test('the checklist names what is missing and leads to the neighbours', async () => {
@@ -164,13 +165,15 @@ test('SIGEF answers reach the project, the spreadsheet and the complete ZIP', as
   await button('Baixar Pacote Completo ZIP').click();
   await expect.element(page.getByText('Planilha SIGEF incluída no ZIP')).toBeVisible();
   await expect.element(page.getByText('Memorial SIGEF/INCRA incluído no ZIP')).toBeVisible();
-  expect(deliveredNames().at(-1)).toBe('FAZENDA_BOA_ESPERANÇA_COMPLETO.zip');
+  await expect.poll(() => deliveredNames().at(-1)).toBe('FAZENDA_BOA_ESPERANÇA_COMPLETO.zip');
 });
 
 test('a visual signature is printed only on the facts it was given for', async () => {
   vi.mocked(renderMemorialPdf).mockResolvedValue(somePdf);
   const download = async () => {
+    vi.mocked(renderMemorialPdf).mockClear();
     await button('Baixar Memorial Premium').click();
+    await expect.poll(() => vi.mocked(renderMemorialPdf).mock.lastCall).toBeDefined();
     return vi.mocked(renderMemorialPdf).mock.lastCall!.slice(4);
   };
   const screen = await render(<ExportScreen {...project} onBack={noop} onHome={noop} />);
@@ -189,10 +192,16 @@ test('a visual signature is printed only on the facts it was given for', async (
   await expect.element(page.getByText(/O documento foi alterado após a assinatura/)).toBeVisible();
   await button('Perícia').click();
   expect(await download()).toEqual(['C', { assinaturaDataUrl: '', signedAt: undefined }]);
-  expect(deliveredNames()[0]).toBe('memorial-premium-fazenda-boa-esperanca.pdf');
+  await expect.poll(() => deliveredNames()[0]).toBe('memorial-premium-fazenda-boa-esperanca.pdf');
 });
 
 test('a package is chosen, made and handed over', async () => {
+  let finishPicture = (_: null) => {};
+  vi.mocked(captureProjectSatelliteImage).mockReturnValue(
+    new Promise((resolve) => {
+      finishPicture = resolve;
+    }),
+  );
   await render(<DeliveryPackageScreen {...project} photos={onePhoto} onBack={noop} />);
   await expect.element(page.getByText('1 foto', { exact: true })).toBeVisible();
   await button(/Rural \/ SIGEF.*6 arq/).click();
@@ -200,6 +209,7 @@ test('a package is chosen, made and handed over', async () => {
   await button('Gerar Rural / SIGEF →').click();
   await button(/Para o Cliente/).click();
   await expect.element(button('Gerando ZIP…')).toBeDisabled();
+  finishPicture(null);
   await expect.element(button('Gerar Para o Cliente →')).toBeEnabled();
-  expect(deliveredNames()).toEqual(['FAZENDA_BOA_ESPERANÇA_RURAL_SIGEF.zip']);
+  await expect.poll(deliveredNames).toEqual(['FAZENDA_BOA_ESPERANÇA_RURAL_SIGEF.zip']);
 });
