@@ -13,6 +13,8 @@ import { installProgram } from './installedProgram';
 import { passOldBrowserNotice } from './oldBrowser';
 import { openPrintShop } from './openPrintShop';
 
+// Before anything loads the backend's client, which would take over the session in the address unasked.
+const foreignLink = takeForeignLink();
 installErrorHooks();
 followBackGesture();
 installUsageFlush();
@@ -25,7 +27,7 @@ history.scrollRestoration = 'manual';
 void Promise.all([restoreWrites(), passOldBrowserNotice()]).then(() => {
   createRoot(document.getElementById('root')!).render(
     <ErrorBoundary>
-      <AppShell foreignLink={takeForeignLink()} />
+      <AppShell foreignLink={foreignLink} />
     </ErrorBoundary>,
   );
   countPageView();
