@@ -67,6 +67,9 @@ export async function callProcedure(database, procedures, name, body, caller) {
   }
 }
 
+/** The hosted service cuts there without a word; so does this one, or nobody would notice before the users. */
+const maxRows = 1000;
+
 /**
  * Names come from the database's own catalogue; values only ever travel as the one parameter.
  * @param {Procedure} procedure
@@ -81,6 +84,7 @@ function buildCall({ name, args, returnsRows, returnsNothing }, given) {
   const call = `public."${name}"(${used.map((arg) => `"${arg.name}" => given."${arg.name}"`).join(', ')})`;
   if (returnsNothing) return `select ${call}, '' as answer from ${source}`;
   return returnsRows
-    ? `select coalesce(json_agg(result), '[]')::text as answer from ${source}, lateral ${call} result`
+    ? `select coalesce(json_agg(result), '[]')::text as answer
+      from (select called.* from ${source}, lateral ${call} called limit ${maxRows}) result`
     : `select to_json(${call})::text as answer from ${source}`;
 }

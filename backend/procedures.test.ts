@@ -58,21 +58,30 @@ test('a project moves from revision to revision and a stale device gets the vers
   expect(await remove(client, 'p1', 3)).toMatchObject({ status: 'deleted', revision: 4 });
   expect(await remove(client, 'p1', 3)).toMatchObject({ status: 'deleted', revision: 4 });
   expect(await remove(client, 'p2', null)).toMatchObject({ status: 'not_found' });
-  expect(await call(client, 'list_user_projects_rpc')).toMatchObject([
-    { client_project_id: 'p1', schema_version: 1, revision: 4, deleted_at: expect.any(String), data },
-  ]);
-  expect(await call(client, 'list_user_projects_rpc', { p_known_revisions: { p1: 4 } })).toMatchObject([
-    { client_project_id: 'p1', revision: 4, data: null },
-  ]);
-  expect(await call(client, 'list_user_projects_rpc', { p_known_revisions: { p1: 3 } })).toMatchObject([
-    { data },
-  ]);
-  expect(await call(client, 'list_user_projects_rpc', { p_known_revisions: {} })).toMatchObject([
-    { deleted_at: expect.any(String), data: null },
-  ]);
+  // Who had it hears of it, whoever never did doesn't, and nothing of what it held is left.
+  for (const args of [undefined, { p_known_revisions: { p1: 3 } }, { p_known_revisions: { p1: 0 } }]) {
+    expect(await call(client, 'list_user_projects_rpc', args)).toMatchObject([
+      { client_project_id: 'p1', name: '', revision: 4, deleted_at: expect.any(String), data: null },
+    ]);
+  }
+  expect(await call(client, 'list_user_projects_rpc', { p_known_revisions: {} })).toEqual([]);
   expect(await save(client, 'p1', data, 3)).toMatchObject({ status: 'conflict' });
   expect(await save(client, 'p1', data, null)).toMatchObject({ status: 'success', deleted_at: null });
+  const list = (revision: number) =>
+    call(client, 'list_user_projects_rpc', { p_known_revisions: { p1: revision } });
+  expect(await list(5)).toMatchObject([{ revision: 5, data: null }]);
+  expect(await list(3)).toMatchObject([{ revision: 5, data }]);
 });
+
+test('a list of projects arrives whole, however many there are', async () => {
+  const { client } = await backend.signUp('loteador@x.example');
+  for (let done = 0; done < 1050; done += 50) {
+    await Promise.all(
+      Array.from({ length: 50 }, (_, index) => save(client, `lote ${done + index}`, {}, null)),
+    );
+  }
+  expect(await call(client, 'list_user_projects_rpc', { p_known_revisions: {} })).toHaveLength(1050);
+}, 60_000);
 
 test('nobody reaches the projects of another user', async () => {
   const { client: owner } = await backend.signUp('dono@x.example');
@@ -214,3 +223,21 @@ test('devices report errors and use, within limits', async () => {
     last_event_at: expect.any(String),
   });
 });
+
+test('a flood of errors from strangers leaves room for those of users, and one user has no more than a share', async () => {
+  const { client } = await backend.signUp('inundado@x.example');
+  const stored = async (text: string) =>
+    (await call(admin, 'admin_list_client_errors', { search_text: text, limit_count: 500 })).length;
+  const log = (from: SupabaseClient, message: string) =>
+    call(from, 'log_client_error', { p_message: message });
+  const stranger = backend.connect();
+  for (let done = 0; done < 520; done += 40) {
+    await Promise.all(Array.from({ length: 40 }, () => log(stranger, 'enchente')));
+  }
+  await log(stranger, 'a mais');
+  expect(await stored('a mais')).toBe(0);
+  for (let count = 0; count < 60; count += 1) await log(client, 'erro de verdade');
+  expect(await stored('erro de verdade')).toBe(50);
+  await log((await backend.signUp('outra@x.example')).client, 'erro de outra');
+  expect(await stored('erro de outra')).toBe(1);
+}, 60_000);

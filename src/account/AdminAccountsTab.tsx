@@ -8,7 +8,13 @@ import {
   listAdminAccounts,
   setAccountBlocked,
 } from './adminProcedures';
-import { AdminActionButton, AdminSearchInput, AdminValueText, formatAdminDateTime } from './adminWidgets';
+import {
+  AdminActionButton,
+  AdminReadFailure,
+  AdminSearchInput,
+  AdminValueText,
+  formatAdminDateTime,
+} from './adminWidgets';
 import styles from './adminWidgets.module.css';
 
 /** What an administrator is about to do to an account; it runs once confirmed. */
@@ -23,6 +29,7 @@ interface AdminAccountsTabProps {
   onSearch: (search: string) => void;
   currentEmail: string | null;
   refreshCount: number;
+  onRetry: () => void;
   onAsk: (action: AdminAction) => void;
 }
 
@@ -31,9 +38,10 @@ export function AdminAccountsTab({
   onSearch,
   currentEmail,
   refreshCount,
+  onRetry,
   onAsk,
 }: AdminAccountsTabProps) {
-  const accounts = useLatestAnswer([search, refreshCount], () => listAdminAccounts(search));
+  const answer = useLatestAnswer([search, refreshCount], () => listAdminAccounts(search));
   return (
     <>
       <AdminSearchInput
@@ -41,9 +49,10 @@ export function AdminAccountsTab({
         onChange={onSearch}
         placeholder="Buscar por e-mail, nome, cidade ou UF"
       />
-      {accounts === undefined && <p className={styles.small}>Carregando…</p>}
-      {accounts?.length === 0 && <p className={styles.small}>Nenhuma conta.</p>}
-      {accounts?.map((account) => (
+      {answer === undefined && <p className={styles.small}>Carregando…</p>}
+      <AdminReadFailure answers={[answer]} onRetry={onRetry} />
+      {answer?.data?.length === 0 && <p className={styles.small}>Nenhuma conta.</p>}
+      {answer?.data?.map((account) => (
         <AdminAccountCard
           key={account.user_id}
           account={account}

@@ -20,7 +20,8 @@ beforeEach(async () => {
     calls.push({ procedure, args: JSON.parse(String(init.body ?? '{}')) });
     const answer = answers[procedure] ?? [];
     if (typeof answer !== 'number') return Response.json(answer);
-    return Response.json({ code: answer === 404 ? 'PGRST202' : 'XX000', message: '' }, { status: answer });
+    const code = { 404: 'PGRST202', 504: '57014' }[answer] ?? 'XX000';
+    return Response.json({ code, message: '' }, { status: answer });
   });
   await render(<AdminConsoleScreen currentEmail="dona@X.example" onBack={vi.fn()} />);
 });
@@ -111,6 +112,32 @@ test('tool usage is filtered by period and tool', async () => {
   expect(bars.map((row) => row.querySelector<HTMLElement>('[style]')?.style.width)).toEqual(['100%', '4%']);
   await open('Limpar filtro');
   await vi.waitFor(() => expect(argsOf('admin_tool_usage_daily').at(-1)?.p_tool_id).toBeNull());
+});
+
+test('a read that failed is no empty list', async () => {
+  const emptyText = /^(Nenhuma conta|Nenhum erro|Nenhum uso|Nenhum usuario|Sem uso)/;
+  Object.assign(answers, {
+    admin_list_accounts: 500,
+    admin_list_client_errors: 404,
+    admin_tool_usage_overview: 504,
+    admin_tool_usage_summary: 504,
+    admin_tool_usage_users: 504,
+    admin_tool_usage_daily: 504,
+  });
+  for (const [tab, failure] of [
+    ['Contas', 'Não foi possível ler os dados do servidor.'],
+    ['Erros', 'Função ainda não instalada no banco'],
+    ['Ferramentas', 'O banco de dados interrompeu a consulta'],
+  ]) {
+    await open(tab);
+    await expect.element(page.getByRole('alert')).toHaveTextContent(failure);
+    expect(page.getByText(emptyText).elements()).toHaveLength(0);
+  }
+  answers.admin_tool_usage_overview = { total_events: 0 };
+  for (const list of ['summary', 'users', 'daily']) answers[`admin_tool_usage_${list}`] = [];
+  await open('Tentar de novo');
+  await expect.element(page.getByText('Nenhum uso registrado ainda.')).toBeVisible();
+  expect(page.getByRole('alert').elements()).toHaveLength(0);
 });
 
 test('the details of one error are open at a time', async () => {

@@ -11,7 +11,7 @@ import styles from './AdminConsoleScreen.module.css';
 import { AdminErrorsTab } from './AdminErrorsTab';
 import { AdminToolsTab, initialToolFilter } from './AdminToolsTab';
 import { type ClientErrorRow, fetchAdminOverview } from './adminProcedures';
-import { AdminChip } from './adminWidgets';
+import { AdminChip, AdminReadFailure } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
 import { authBackground } from './authBackground';
 
@@ -40,7 +40,7 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
   const [errorSearch, setErrorSearch] = useState('');
   const [openErrorId, setOpenErrorId] = useState<ClientErrorRow['id'] | null>(null);
   const [toolFilter, setToolFilter] = useState(initialToolFilter);
-  const { isBusy, status, refreshCount, runAdminAction } = useAdminActions();
+  const { isBusy, status, refreshCount, refresh, runAdminAction } = useAdminActions();
   const [asked, setAsked] = useState<AdminAction | null>(null);
   const overview = useLatestAnswer([refreshCount], fetchAdminOverview);
 
@@ -64,11 +64,9 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
         {tab === 'overview' && (
           <>
             <h2 className={styles.group}>Usuários</h2>
-            {overview ? (
-              <StatCard label="Total" value={overview.total_users} />
-            ) : (
-              <p className={widgets.small}>Carregando…</p>
-            )}
+            {!overview && <p className={widgets.small}>Carregando…</p>}
+            <AdminReadFailure answers={[overview]} onRetry={refresh} />
+            {overview?.data && <StatCard label="Total" value={overview.data.total_users} />}
           </>
         )}
         {tab === 'accounts' && (
@@ -77,11 +75,17 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
             onSearch={setAccountSearch}
             currentEmail={currentEmail}
             refreshCount={refreshCount}
+            onRetry={refresh}
             onAsk={setAsked}
           />
         )}
         {tab === 'tools' && (
-          <AdminToolsTab filter={toolFilter} onFilter={setToolFilter} refreshCount={refreshCount} />
+          <AdminToolsTab
+            filter={toolFilter}
+            onFilter={setToolFilter}
+            refreshCount={refreshCount}
+            onRetry={refresh}
+          />
         )}
         {tab === 'errors' && (
           <AdminErrorsTab
@@ -90,6 +94,7 @@ export function AdminConsoleScreen({ currentEmail, onBack }: AdminConsoleScreenP
             openId={openErrorId}
             onOpen={setOpenErrorId}
             refreshCount={refreshCount}
+            onRetry={refresh}
           />
         )}
       </main>
@@ -128,6 +133,8 @@ function useAdminActions() {
   const [status, setStatus] = useState('');
   const [refreshCount, setRefreshCount] = useState(0);
 
+  const refresh = () => setRefreshCount((count) => count + 1);
+
   async function runAdminAction({ run, successText }: AdminAction) {
     setBusy(true);
     setStatus('');
@@ -136,8 +143,8 @@ function useAdminActions() {
     setStatus(
       result.ok ? successText : (refusalTexts[result.reason ?? ''] ?? 'Não foi possível concluir a ação.'),
     );
-    setRefreshCount((count) => count + 1);
+    refresh();
   }
 
-  return { isBusy, status, refreshCount, runAdminAction };
+  return { isBusy, status, refreshCount, refresh, runAdminAction };
 }

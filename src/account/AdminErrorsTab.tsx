@@ -2,7 +2,7 @@ import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { Chip } from '../ui/Notice';
 import styles from './AdminConsoleScreen.module.css';
 import { type ClientErrorRow, listClientErrors } from './adminProcedures';
-import { AdminSearchInput, formatAdminDateTime } from './adminWidgets';
+import { AdminReadFailure, AdminSearchInput, formatAdminDateTime } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
 
 const maxErrors = 100;
@@ -16,10 +16,18 @@ interface AdminErrorsTabProps {
   openId: ClientErrorRow['id'] | null;
   onOpen: (id: ClientErrorRow['id'] | null) => void;
   refreshCount: number;
+  onRetry: () => void;
 }
 
-export function AdminErrorsTab({ search, onSearch, openId, onOpen, refreshCount }: AdminErrorsTabProps) {
-  const errors = useLatestAnswer([search, refreshCount], () => listClientErrors(search, maxErrors));
+export function AdminErrorsTab({
+  search,
+  onSearch,
+  openId,
+  onOpen,
+  refreshCount,
+  onRetry,
+}: AdminErrorsTabProps) {
+  const answer = useLatestAnswer([search, refreshCount], () => listClientErrors(search, maxErrors));
   return (
     <>
       <AdminSearchInput
@@ -30,13 +38,14 @@ export function AdminErrorsTab({ search, onSearch, openId, onOpen, refreshCount 
       <p className={widgets.small}>
         Erros reportados automaticamente pelos aparelhos (versão, tela e pilha) — retenção de 60 dias.
       </p>
-      {errors === undefined && <p className={widgets.small}>Carregando…</p>}
-      {errors?.length === 0 && (
+      {answer === undefined && <p className={widgets.small}>Carregando…</p>}
+      <AdminReadFailure answers={[answer]} onRetry={onRetry} />
+      {answer?.data?.length === 0 && (
         <p className={widgets.small}>
           Nenhum erro registrado. 🎉 (Requer a migração 0013 aplicada no banco.)
         </p>
       )}
-      {errors?.map((error) => (
+      {answer?.data?.map((error) => (
         <article key={error.id} className={widgets.card}>
           <div className={styles.errorHead}>
             <h3 className={widgets.name}>{error.message}</h3>

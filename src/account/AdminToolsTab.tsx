@@ -1,3 +1,4 @@
+import { missingMark } from '../core/format';
 import { Card, StatCard, StatRow } from '../ui/Card';
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import styles from './AdminConsoleScreen.module.css';
@@ -8,7 +9,7 @@ import {
   listToolUsageUsers,
   type ToolUsageSummaryRow,
 } from './adminProcedures';
-import { AdminChip, AdminSearchInput, formatAdminDateTime, ShareBar } from './adminWidgets';
+import { AdminChip, AdminReadFailure, AdminSearchInput, formatAdminDateTime, ShareBar } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
 
 const periodsDays = [7, 30, 90];
@@ -26,9 +27,10 @@ interface AdminToolsTabProps {
   filter: ToolFilter;
   onFilter: (filter: ToolFilter) => void;
   refreshCount: number;
+  onRetry: () => void;
 }
 
-export function AdminToolsTab({ filter, onFilter, refreshCount }: AdminToolsTabProps) {
+export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: AdminToolsTabProps) {
   const { days, search, toolId } = filter;
   const usage = useLatestAnswer([days, search, toolId, refreshCount], async () => {
     const [overview, summary, users, daily] = await Promise.all([
@@ -39,9 +41,13 @@ export function AdminToolsTab({ filter, onFilter, refreshCount }: AdminToolsTabP
     ]);
     return { overview, summary, users, daily };
   });
-  const summary = usage?.summary ?? [];
+  const overview = usage?.overview.data;
+  const summary = usage?.summary.data ?? [];
+  const daily = usage?.daily.data;
+  const users = usage?.users.data;
   const largestTotal = Math.max(1, ...summary.map((row) => row.total_events));
-  const largestDay = Math.max(1, ...(usage?.daily ?? []).map((row) => row.total_events));
+  const largestDay = Math.max(1, ...(daily ?? []).map((row) => row.total_events));
+  const unread = usage?.overview.failure ? missingMark : 0;
   const toolLabel = toolId && (summary.find((row) => row.tool_id === toolId)?.label || toolId);
 
   return (
@@ -63,19 +69,20 @@ export function AdminToolsTab({ filter, onFilter, refreshCount }: AdminToolsTabP
         ))}
         {toolId && <AdminChip onClick={() => onFilter({ ...filter, toolId: null })}>Limpar filtro</AdminChip>}
       </div>
+      {usage && <AdminReadFailure answers={Object.values(usage)} onRetry={onRetry} />}
       <StatRow>
-        <StatCard label="Eventos" value={usage?.overview?.total_events ?? 0} />
-        <StatCard label="Usuarios" value={usage?.overview?.unique_users ?? 0} />
-        <StatCard label="Ferramentas" value={usage?.overview?.unique_tools ?? 0} />
+        <StatCard label="Eventos" value={overview?.total_events ?? unread} />
+        <StatCard label="Usuarios" value={overview?.unique_users ?? unread} />
+        <StatCard label="Ferramentas" value={overview?.unique_tools ?? unread} />
       </StatRow>
 
       <Card title="Ranking de ferramentas">
         <div className={styles.hint}>
           <p>Clique numa ferramenta para filtrar usuarios e dias.</p>
-          <span>{formatAdminDateTime(usage?.overview?.last_event_at)}</span>
+          <span>{formatAdminDateTime(overview?.last_event_at)}</span>
         </div>
         {!usage && <p className={widgets.small}>Carregando…</p>}
-        {usage && summary.length === 0 && (
+        {usage?.summary.data?.length === 0 && (
           <p className={widgets.small}>Nenhum uso registrado ainda. A coleta comeca nos apps atualizados.</p>
         )}
         <div>
@@ -92,9 +99,9 @@ export function AdminToolsTab({ filter, onFilter, refreshCount }: AdminToolsTabP
       </Card>
 
       <Card title={`Usuarios que mais usam ${toolLabel ? `- ${toolLabel}` : ''}`}>
-        {usage?.users.length === 0 && <p className={widgets.small}>Nenhum usuario no filtro.</p>}
+        {users?.length === 0 && <p className={widgets.small}>Nenhum usuario no filtro.</p>}
         <div>
-          {usage?.users.map((row) => (
+          {users?.map((row) => (
             <div key={`${row.email} ${row.tool_id}`} className={widgets.usage}>
               <span className={widgets.name}>{row.full_name || row.email || 'usuario sem e-mail'}</span>
               <strong className={widgets.count}>{row.total_events}</strong>
@@ -111,9 +118,9 @@ export function AdminToolsTab({ filter, onFilter, refreshCount }: AdminToolsTabP
       </Card>
 
       <Card title="Uso por dia">
-        {usage?.daily.length === 0 && <p className={widgets.small}>Sem uso diario no filtro.</p>}
+        {daily?.length === 0 && <p className={widgets.small}>Sem uso diario no filtro.</p>}
         <div>
-          {usage?.daily.map((row) => (
+          {daily?.map((row) => (
             <div key={`${row.usage_day} ${row.area} ${row.tool_id}`} className={widgets.usage}>
               <span className={widgets.name}>
                 {row.usage_day.slice(0, 10).split('-').reverse().join('/')} - {row.label || row.tool_id}

@@ -1,4 +1,4 @@
-import { callProcedure, readRecord } from './callProcedure';
+import { callProcedure } from './callProcedure';
 
 export interface AdminActionResult {
   ok: boolean;
@@ -69,21 +69,35 @@ interface ToolUsageDailyRow {
   total_events: number;
 }
 
-async function readRows<Row>(procedure: string, args: Record<string, unknown>): Promise<Row[]> {
+/** What a read answered; one that failed has a sentence in place of data, and is no empty list. */
+export interface AdminAnswer<Data> {
+  data?: Data;
+  failure?: string;
+}
+
+const failureTexts: Record<string, string> = {
+  /** The database ends each statement after some seconds. */
+  '57014': 'O banco de dados interrompeu a consulta porque ela demorou demais.',
+  PGRST202: 'Função ainda não instalada no banco: aplique as migrações que faltam.',
+};
+
+async function read<Data>(procedure: string, args?: Record<string, unknown>): Promise<AdminAnswer<Data>> {
   const answer = await callProcedure(procedure, args);
-  return answer && !answer.error && Array.isArray(answer.data) ? answer.data : [];
+  if (answer && !answer.error && answer.data) return { data: answer.data as Data };
+  const code = answer?.error?.code ?? '';
+  return { failure: failureTexts[code] ?? 'Não foi possível ler os dados do servidor.' };
 }
 
 function toSearchText(text: string): string | null {
   return text.trim() || null;
 }
 
-export function fetchAdminOverview(): Promise<AdminOverview | null> {
-  return readRecord('admin_overview');
+export function fetchAdminOverview(): Promise<AdminAnswer<AdminOverview>> {
+  return read('admin_overview');
 }
 
-export function listAdminAccounts(search: string): Promise<AdminAccount[]> {
-  return readRows('admin_list_accounts', { search_text: toSearchText(search) });
+export function listAdminAccounts(search: string): Promise<AdminAnswer<AdminAccount[]>> {
+  return read('admin_list_accounts', { search_text: toSearchText(search) });
 }
 
 export async function setAccountBlocked(
@@ -105,16 +119,20 @@ export async function deleteAccountAsAdmin(userId: string): Promise<AdminActionR
   return answer.data as AdminActionResult;
 }
 
-export function listClientErrors(search: string, limit = 100): Promise<ClientErrorRow[]> {
-  return readRows('admin_list_client_errors', { search_text: toSearchText(search), limit_count: limit });
+export function listClientErrors(search: string, limit = 100): Promise<AdminAnswer<ClientErrorRow[]>> {
+  return read('admin_list_client_errors', { search_text: toSearchText(search), limit_count: limit });
 }
 
-export function fetchToolUsageOverview(days = 30): Promise<ToolUsageOverview | null> {
-  return readRecord('admin_tool_usage_overview', { p_days: days });
+export function fetchToolUsageOverview(days = 30): Promise<AdminAnswer<ToolUsageOverview>> {
+  return read('admin_tool_usage_overview', { p_days: days });
 }
 
-export function listToolUsageSummary(days = 30, search = '', limit = 100): Promise<ToolUsageSummaryRow[]> {
-  return readRows('admin_tool_usage_summary', {
+export function listToolUsageSummary(
+  days = 30,
+  search = '',
+  limit = 100,
+): Promise<AdminAnswer<ToolUsageSummaryRow[]>> {
+  return read('admin_tool_usage_summary', {
     p_days: days,
     search_text: toSearchText(search),
     limit_count: limit,
@@ -126,8 +144,8 @@ export function listToolUsageUsers(
   toolId: string | null = null,
   search = '',
   limit = 100,
-): Promise<ToolUsageUserRow[]> {
-  return readRows('admin_tool_usage_users', {
+): Promise<AdminAnswer<ToolUsageUserRow[]>> {
+  return read('admin_tool_usage_users', {
     p_days: days,
     p_tool_id: toolId,
     search_text: toSearchText(search),
@@ -139,6 +157,6 @@ export function listToolUsageDaily(
   days = 14,
   toolId: string | null = null,
   limit = 200,
-): Promise<ToolUsageDailyRow[]> {
-  return readRows('admin_tool_usage_daily', { p_days: days, p_tool_id: toolId, limit_count: limit });
+): Promise<AdminAnswer<ToolUsageDailyRow[]>> {
+  return read('admin_tool_usage_daily', { p_days: days, p_tool_id: toolId, limit_count: limit });
 }

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 import { missingMark } from '../core/format';
 import { SearchField } from '../ui/Field';
+import { Notice } from '../ui/Notice';
+import type { AdminAnswer } from './adminProcedures';
 import styles from './adminWidgets.module.css';
 
 /** The local date and time, or a dash when there is none. */
@@ -33,6 +35,24 @@ interface AdminSearchInputProps {
 
 export function AdminSearchInput(props: AdminSearchInputProps) {
   return <SearchField label={props.placeholder} {...props} />;
+}
+
+/** Says that something could not be read, where an empty list would say that there is nothing. */
+export function AdminReadFailure({
+  answers,
+  onRetry,
+}: {
+  answers: (AdminAnswer<unknown> | undefined)[];
+  onRetry: () => void;
+}) {
+  const failure = answers.find((answer) => answer?.failure)?.failure;
+  if (!failure) return null;
+  return (
+    <>
+      <Notice tone="error">{failure}</Notice>
+      <AdminActionButton onClick={onRetry}>Tentar de novo</AdminActionButton>
+    </>
+  );
 }
 
 /** A choice among a few; the chosen one stands out. */

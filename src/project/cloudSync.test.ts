@@ -53,10 +53,12 @@ class Cloud {
   readonly #procedures: Record<string, (args: Args) => unknown> = {
     list_user_projects_rpc: ({ p_known_revisions: known }) => {
       if (known && this.isOld) throw new UnknownProcedure();
-      return [...this.rows.values()].map((row) => {
-        const { [row.client_project_id]: revision } = known ?? {};
-        const isKnown = known && (revision === row.revision || (row.deleted_at && revision === undefined));
-        if (!isKnown) this.sentWhole.push(row.client_project_id);
+      const listed = [...this.rows.values()].filter(
+        (row) => !known || !row.deleted_at || row.client_project_id in known,
+      );
+      return listed.map((row) => {
+        const isKnown = known?.[row.client_project_id] === row.revision;
+        if (!isKnown && !row.deleted_at) this.sentWhole.push(row.client_project_id);
         return isKnown ? { ...row, data: null } : row;
       });
     },
@@ -73,6 +75,7 @@ class Cloud {
       if (expected !== null && row.revision !== expected) return { ...row, status: 'conflict' };
       row.revision += 1;
       row.deleted_at = '2026-12-24T12:00:00Z';
+      row.data = null;
       return { status: 'deleted', client_project_id: id, revision: row.revision };
     },
   };

@@ -212,14 +212,13 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
   return finish(pass);
 }
 
-/** Of projects that the device received or sent whole. */
+/** 0 stands for a project that the device neither received nor sent whole: the cloud has to send what it knows of it. */
 function listKnownRevisions(): Record<string, number> {
   return Object.fromEntries(
-    listProjectHeads().flatMap(({ id, cloudRevision, syncStatus }) =>
-      cloudRevision !== undefined && syncStatus !== 'error' && syncStatus !== 'conflict'
-        ? [[id, cloudRevision]]
-        : [],
-    ),
+    listProjectHeads().map(({ id, cloudRevision, syncStatus }) => [
+      id,
+      syncStatus === 'error' || syncStatus === 'conflict' ? 0 : (cloudRevision ?? 0),
+    ]),
   );
 }
 

@@ -57,8 +57,8 @@ const unknownProcedure = 'PGRST202';
 let takesKnownRevisions = true;
 
 /**
- * All of the user's projects; those that the device has in the given revision, by project id, come without data, and
- * so do deleted ones that it doesn't have.
+ * All of the user's projects, but for deleted ones that the device doesn't have. `knownRevisions` names every project
+ * of the device by its id; those that still stand at that revision come without data, and so do deleted ones.
  */
 export async function listRemoteProjects(
   knownRevisions: Record<string, number> = {},
