@@ -4,6 +4,7 @@ import {
   openProgram,
   openProjectList,
   openPropertyInfo,
+  signOut,
   signUp,
   startExampleProject,
   tap,
@@ -152,4 +153,31 @@ test('opening a project of another company leaves the user’s own alone', async
   await startExampleProject(page);
   await openPropertyInfo(page);
   await expect(company).toHaveValue('Topografia Beta');
+});
+
+test('a page that the phone throws away goes on where it was, for the same user only', async ({ page }) => {
+  await openProgram(page, true);
+  await signUp(page);
+  await startExampleProject(page);
+  await openPropertyInfo(page);
+  await page.getByLabel('Matrícula').fill('12.345');
+  await page.reload();
+  await expect(page.getByLabel('Matrícula')).toHaveValue('12.345');
+  await page.getByLabel('Município').fill('Barreiras');
+  await tap(page, 'Adicionar Confrontantes');
+  await page.getByRole('combobox').first().fill('Estrada');
+  await page.reload();
+  await expect(page.getByRole('combobox').first()).toHaveValue('Estrada');
+  await page.goBack();
+  await expect(page.getByLabel('Matrícula')).toBeVisible();
+
+  // The program that its user starts anew, here in another window, begins at home.
+  const another = await page.context().newPage();
+  await another.goto('/');
+  await expect(another.getByRole('button', { name: 'Ver um exemplo pronto' })).toBeVisible();
+  await signOut(another);
+  await signUp(another);
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Ver um exemplo pronto' })).toBeVisible();
+  await expect(page.getByLabel('Matrícula')).toHaveCount(0);
 });

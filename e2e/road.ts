@@ -31,9 +31,15 @@ export async function signIn(page: Page, email: string, secret = password) {
   await tap(page, 'Entrar', true);
 }
 
-/** Opens the program as somebody who has seen the tutorial. */
-export async function openProgram(page: Page) {
-  await page.addInitScript(() => localStorage.setItem('velunor:tutorial:v3', 'done'));
+/**
+ * Opens the program as somebody who has seen the tutorial. Each reload stands for a start of the program by its
+ * user, which begins at home, unless the journey is about a page that goes on where it was.
+ */
+export async function openProgram(page: Page, goesOn = false) {
+  await page.addInitScript((isContinued) => {
+    localStorage.setItem('velunor:tutorial:v3', 'done');
+    if (!isContinued) sessionStorage.removeItem('velunor:last-place:v1');
+  }, goesOn);
   await page.goto('/');
 }
 

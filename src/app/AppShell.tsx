@@ -26,6 +26,7 @@ import { ShellNotice } from './ShellNotice';
 import { StepScreen, useShownStep } from './StepScreen';
 import { type AppStep, authSteps, steps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
 import { useAccount } from './useAccount';
+import { placeAtStart, useLastPlace } from './useLastPlace';
 import { usePersistence } from './usePersistence';
 import { WizardProgress } from './WizardProgress';
 
@@ -45,7 +46,7 @@ function firstState(): AppState {
   const companyProfile = loadCompanyProfile() ?? emptyAppState.companyProfile;
   return {
     ...emptyAppState,
-    step: isPasswordRecoveryUrl(location) ? 'reset-password' : 'home',
+    step: isPasswordRecoveryUrl(location) ? 'reset-password' : (placeAtStart()?.step ?? 'home'),
     companyInfo: companyProfile,
     companyProfile,
     manualDraft: loadManualDraft(),
@@ -63,6 +64,7 @@ function useStepLog(step: AppStep) {
 export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | null }) {
   const app = useLatestState(firstState);
   const persistence = usePersistence(app);
+  useLastPlace(app, persistence);
   const account = useAccount(app, persistence, foreignLink);
   const [isDiscarding, setDiscarding] = useState(false);
   const [isTutorialOpen, setTutorialOpen] = useState(

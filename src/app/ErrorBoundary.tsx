@@ -1,6 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { appVersion } from '../platform/appVersion';
 import { logClientError } from '../platform/errorLog';
+import { notePlace } from '../platform/lastPlace';
 import { Button } from '../ui/Button';
 import styles from './RecoveryScreen.module.css';
 
@@ -20,6 +21,8 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
     const error = thrown instanceof Error ? thrown : new Error(String(thrown));
     const stack = `${error.stack ?? ''}\n--componentStack--${info.componentStack ?? ''}`;
     logClientError(`render: ${error.message}`, stack);
+    // The reload leads home, not to the screen that failed.
+    notePlace(null);
   }
 
   render() {

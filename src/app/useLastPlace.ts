@@ -1,0 +1,69 @@
+import { useEffect, useLayoutEffect } from 'react';
+import { isRecord } from '../core/isRecord';
+import { notePlace, onPlaceRestored, recallPlace } from '../platform/lastPlace';
+import { getUserScope, isProjectStored, loadProject } from '../project/store';
+import type { App, AppState } from './appState';
+import { type AppStep, projectSteps, steps, stepToReopen } from './steps';
+import type { AutoSave } from './useAutoSave';
+
+interface Place {
+  /** Whose projects were worked on: nobody else is led back to them. */
+  user: string | null;
+  step: AppStep;
+  projectId?: string;
+  parcelsOf: string | null;
+}
+
+/** The place as it can still be shown, or nothing: then the program begins at home. */
+export function checkPlace(place: unknown): Place | undefined {
+  if (!isRecord(place) || place.user !== getUserScope()) return undefined;
+  const { step, projectId, parcelsOf } = place as Partial<Place>;
+  if (!step || !(step in steps)) return undefined;
+  const isKept = typeof projectId === 'string' && isProjectStored(projectId);
+  if (projectSteps.includes(step) && !isKept) return undefined;
+  if (step === 'parcels' && !parcelsOf) return undefined;
+  return {
+    user: getUserScope(),
+    step,
+    projectId: isKept ? projectId : undefined,
+    parcelsOf: parcelsOf ?? null,
+  };
+}
+
+function placeOf({ step, project, tools }: AppState): Place | null {
+  if (step === 'home') return null;
+  return { user: getUserScope(), step, projectId: project.meta?.id, parcelsOf: tools.parcelsOf };
+}
+
+/** For the first drawing; `useLastPlace` opens the project that belongs to it. */
+export const placeAtStart = () => checkPlace(recallPlace());
+
+/** A page that the phone threw away goes on at the project and the screen where it was. */
+export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'openSavedProject'>) {
+  const { step, project, tools } = app.value;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the program starts
+  useLayoutEffect(() => {
+    const goOn = (place: Place | undefined) => {
+      const saved = place?.projectId && loadProject(place.projectId);
+      if (saved) openSavedProject(saved);
+      if (!place) return;
+      app.update((state) => ({
+        ...state,
+        tools: { ...state.tools, parcelsOf: place.parcelsOf },
+        step: projectSteps.includes(place.step)
+          ? stepToReopen(place.step, state.project.orderedVertices.length)
+          : place.step,
+      }));
+    };
+    if (app.value.step !== 'reset-password') goOn(placeAtStart());
+    return onPlaceRestored((place) => goOn(checkPlace(place)));
+  }, []);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what a place is made of
+  useEffect(() => {
+    // Whoever looks at the account comes back to where they were.
+    const { group } = steps[step];
+    if (group !== 'sign-in' && group !== 'account') notePlace(placeOf(app.latest()));
+  }, [step, project.meta?.id, tools.parcelsOf]);
+}
