@@ -71,6 +71,7 @@ function listReports(): [name: string, make: () => Promise<Blob>][] {
           propertyGeometry: geometry,
           satellite,
           coverSatellite,
+          basemapSource: 'Mapbox Satellite',
         }),
     ],
     [

@@ -105,6 +105,13 @@ export function calculateSatelliteCaptureZoom(
   return lowestZoom;
 }
 
+/** What a picture of the coordinates shows of the ground. */
+export function findCaptureExtent(coords: readonly LonLat[], width: number, height: number): LonLatBox {
+  const [minLon, minLat, maxLon, maxLat] = boxOf(coords);
+  const zoom = calculateSatelliteCaptureZoom(coords, width, height);
+  return pictureExtent((minLat + maxLat) / 2, (minLon + maxLon) / 2, zoom, width, height);
+}
+
 /** A picture of the ground around the coordinates, or null. Never throws. */
 export async function buildSatelliteImage(
   coords: readonly LonLat[],

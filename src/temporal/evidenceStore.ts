@@ -254,6 +254,7 @@ export function sceneAttachmentFields(metadata: EvidenceMetadata): Partial<Tempo
     attachmentLastModified: metadata.lastModified,
     attachmentSha256: metadata.sha256,
     attachmentSavedAt: metadata.savedAt,
+    attachmentBox: undefined,
   };
 }
 
@@ -266,4 +267,5 @@ export const noAttachment: Partial<TemporalScene> = {
   attachmentLastModified: undefined,
   attachmentSha256: undefined,
   attachmentSavedAt: undefined,
+  attachmentBox: undefined,
 };

@@ -1,5 +1,10 @@
 import type { FeatureGeometry } from '../core/publicFeature';
-import { buildSatelliteImage, calculateSatelliteCaptureZoom } from '../platform/satelliteCapture';
+import type { LonLatBox } from '../core/webMercator';
+import {
+  buildSatelliteImage,
+  calculateSatelliteCaptureZoom,
+  findCaptureExtent,
+} from '../platform/satelliteCapture';
 import { serviceUrl } from '../platform/settings';
 import { type EvidencePlace, evidenceStoreRole, putEvidences, sceneAttachmentFields } from './evidenceStore';
 import { buildCaptureFootprint, type CaptureFootprint } from './footprint';
@@ -65,16 +70,20 @@ export async function storeHistoricalPair(
     throw new Error('A data real de aquisição não está disponível no zoom usado pela captura.');
   if (from >= to) throw new Error(wrongOrder);
 
-  const files: File[] = [];
+  const taken: { file: File; box: LonLatBox | undefined }[] = [];
   for (const [index, { release }] of scenes.entries()) {
-    files.push(await takePicture(release, editedRoles[index]!, captureCoordinates, overlayRings));
+    taken.push(await takePicture(release, editedRoles[index]!, captureCoordinates, overlayRings));
   }
   const stored = await putEvidences(
-    files.map((file, index) => ({ file, place: { ...place, role: evidenceStoreRole(editedRoles[index]!) } })),
+    taken.map(({ file }, index) => ({
+      file,
+      place: { ...place, role: evidenceStoreRole(editedRoles[index]!) },
+    })),
   );
   const [anterior, posterior] = scenes.map(({ release, sampleCount }, index) => ({
     ...waybackSceneMetadata(release, { zoom, sampleCount }),
     ...sceneAttachmentFields(stored[index]!),
+    attachmentBox: taken[index]!.box,
   }));
   return { anterior: anterior!, posterior: posterior! };
 }
@@ -84,7 +93,7 @@ async function takePicture(
   role: EditedRole,
   coordinates: CaptureFootprint['captureCoordinates'],
   overlayRings: CaptureFootprint['overlayRings'],
-): Promise<File> {
+): Promise<{ file: File; box: LonLatBox | undefined }> {
   const { acquisitionDate } = release;
   const capture = await buildSatelliteImage(coordinates, pictureWidth, pictureHeight, {
     source: releaseTileSource(release),
@@ -100,7 +109,17 @@ async function takePicture(
   if (picture.size === 0 || !picture.type.startsWith('image/')) {
     throw new Error('A captura histórica ficou vazia e não foi anexada.');
   }
-  return new File([picture], `wayback-${acquisitionDate}-${role}.jpg`, { type: 'image/jpeg' });
+  const file = new File([picture], `wayback-${acquisitionDate}-${role}.jpg`, { type: 'image/jpeg' });
+  return { file, box: capture.bbox };
+}
+
+/** Of pictures that were taken before their place was noted; nothing for any other file. */
+export function findCaptureBox(fileName: string, property: FeatureGeometry): LonLatBox | undefined {
+  if (!/^wayback-\d{4}-\d\d-\d\d-(anterior|posterior)\.jpg$/.test(fileName)) return undefined;
+  const { captureCoordinates = [] } = buildCaptureFootprint(property) ?? {};
+  return captureCoordinates.length < 3
+    ? undefined
+    : findCaptureExtent(captureCoordinates, pictureWidth, pictureHeight);
 }
 
 /** What is known of a release's scene, as the fields of an observation's scene; unknown ones are emptied. */

@@ -1,15 +1,13 @@
-import { geometryPolygons } from '../core/geometry/pieces';
-import type { FeatureGeometry, LonLat, PublicFeature } from '../core/publicFeature';
+import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import { deliverFile } from '../platform/deliverFile';
 import { tellFailure } from '../platform/failureText';
-import { buildSatelliteImage, isMapboxSatelliteActive } from '../platform/satelliteCapture';
 import { recordToolUsage } from '../platform/usageLog';
-import { waitForPicture } from '../platform/waitForPicture';
 import type { TemporalAnalysis } from './areaAnalysis';
 import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from './evidenceStore';
+import { findCaptureBox } from './historicalPair';
 import { measureAside } from './measureAside';
-import type { SatelliteBackdrop } from './prodesChartsPdf';
 import { buildProdesReport } from './prodesReportData';
+import { nameBasemap, takeReportPictures } from './reportPictures';
 import { identifyProperty } from './reportProperty';
 import {
   type EditedRole,
@@ -47,13 +45,13 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
     if (analysis.totalVectors === 0 && analysis.reviewedYears.length === 0) return describeNothing(analysis);
     const { campaign, observations } = survey;
     const evidence = await Promise.all(
-      observations.map((observation) => collectEvidence(key, observation, survey)),
+      observations.map((observation) => collectEvidence(key, observation, survey, geometry)),
     );
     recordToolUsage('satellite', 'temporal_laudo_pdf', 'download', {
       label: 'Laudo exploracao seletiva PDF',
       metadata: { vectors: analysis.totalVectors, reviewedYears: analysis.reviewedYears.length },
     });
-    const { satellite, coverSatellite } = await takePictures(geometry);
+    const { satellite, coverSatellite } = await takeReportPictures(geometry);
     const isLaudo = Boolean(issuer?.nome && issuer.registro && issuer.art);
     const { ok, canceled } = await deliverFile({
       filename: `${isLaudo ? 'laudo-tecnico' : 'relatorio-preliminar'}-exploracao-seletiva-${new Date().toISOString().slice(0, 10)}.pdf`,
@@ -64,7 +62,7 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
         propertyGeometry: geometry,
         campaign,
         imagerySource: survey.imagerySource.trim() || nameImagery(observations),
-        basemapSource: isMapboxSatelliteActive() ? 'Mapbox Satellite' : 'Esri World Imagery',
+        basemapSource: nameBasemap(),
         emitente: issuer,
         evidence,
         officialCrosscheck: await measureAside('crosscheck', geometry, analysis, context),
@@ -105,16 +103,14 @@ async function collectEvidence(
   key: string,
   observation: TemporalObservation,
   { campaign, vectors }: TemporalSurvey,
+  property: FeatureGeometry,
 ): Promise<ObservationEvidence> {
   const { id, year, status, updatedAt, notes } = observation;
   const isNegative = status === 'revisado_sem_ocorrencia';
-  const classes = new Set(
-    vectors.flatMap(({ observationId, classe }) =>
-      observationId === id ? [temporalClassLabels[classe]] : [],
-    ),
-  );
-  const before = await collectScene(key, observation, 'anterior');
-  const after = await collectScene(key, observation, 'posterior');
+  const own = vectors.filter(({ observationId }) => observationId === id);
+  const classes = new Set(own.map(({ classe }) => temporalClassLabels[classe]));
+  const before = await collectScene(key, observation, 'anterior', property);
+  const after = await collectScene(key, observation, 'posterior', property);
   return {
     id,
     year,
@@ -123,6 +119,7 @@ async function collectEvidence(
       [...classes].join(' · ') || (isNegative ? 'Nenhuma ocorrência vetorizada' : 'Classe não informada'),
     detectedAt: updatedAt,
     interpretationMethod: campaign.method,
+    outlines: own.map(({ rings }) => rings),
     before,
     after,
     notes,
@@ -134,6 +131,7 @@ async function collectScene(
   surveyKey: string,
   observation: TemporalObservation,
   role: EditedRole,
+  property: FeatureGeometry,
 ): Promise<SceneEvidence> {
   const { id: observationId, year } = observation;
   const scene = sceneOfRole(observation, role);
@@ -147,6 +145,7 @@ async function collectScene(
   }
   return {
     dataUrl: await evidenceImageDataUrl(new Blob([blob], { type: metadata.mimeType })),
+    box: scene.attachmentBox ?? findCaptureBox(metadata.fileName, property),
     acquiredAt: scene.acquisitionDate,
     provider: scene.provider,
     sensor: scene.sensor,
@@ -161,22 +160,4 @@ async function collectScene(
     sha256: metadata.sha256 ?? scene.attachmentSha256,
     integrity: integrity === 'verified' ? 'verified' : metadata.sha256 ? 'hash_recorded' : 'not_verified',
   };
-}
-
-const pictureSizes = { map: [824, 858], cover: [707, 1000] } as const;
-
-/** The report goes on without them. */
-async function takePictures(
-  geometry: FeatureGeometry,
-): Promise<Record<'satellite' | 'coverSatellite', SatelliteBackdrop | null>> {
-  const outline = geometryPolygons(geometry).flatMap(
-    ([outer = []]) => outer.filter((position) => position.every(Number.isFinite)) as unknown as LonLat[],
-  );
-  const take = async ([width, height]: readonly [number, number]): Promise<SatelliteBackdrop | null> => {
-    if (outline.length < 3) return null;
-    const picture = await waitForPicture(buildSatelliteImage(outline, width, height));
-    return picture?.bbox ? { dataUrl: picture.dataUrl, bbox: picture.bbox } : null;
-  };
-  const satellite = await take(pictureSizes.map);
-  return { satellite, coverSatellite: satellite && (await take(pictureSizes.cover)) };
 }

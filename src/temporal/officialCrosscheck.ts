@@ -80,7 +80,8 @@ export function crossOfficialBases(
       status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
       count: base.count,
       areaHa: base.areaHa,
-      officialAreaInPropertyHa: base.areaHa,
+      // Ground under two records counts once, as beside it.
+      officialAreaInPropertyHa: compared?.right.areaHa ?? base.areaHa,
       manualOverlapAreaHa: overlapHa,
       manualOnlyAreaHa: Math.max(0, (compared?.left.areaHa ?? analysis.uniqueAffectedHa) - overlapHa),
       officialOnlyAreaHa: Math.max(0, (compared?.right.areaHa ?? base.areaHa) - overlapHa),

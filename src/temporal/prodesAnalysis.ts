@@ -146,6 +146,13 @@ export interface ProdesAnalysis {
 /** Less of a polygon within the property is how its outline was drawn, not what happened there. */
 export const leastClippedM2 = 1;
 
+/** The same calendar day; 29 February becomes 1 March. */
+export function oneYearBefore(date: string): string {
+  const [year, month, day] = date.split('-').map(Number);
+  const earlier = new Date(Date.UTC(year! - 1, month! - 1, day));
+  return Number.isNaN(earlier.getTime()) ? date : earlier.toISOString().slice(0, 10);
+}
+
 /** YYYY-MM-DD of a day as services write it: that way, as 31/12/2024, as 20241231 or in milliseconds; else empty. */
 export function readIsoDay(text: string): string {
   if (/^\d{12,13}$/.test(text)) return new Date(Number(text)).toISOString().slice(0, 10);
@@ -508,7 +515,7 @@ export function prodesSummarySentence(analysis: ProdesAnalysis): string {
   }
   const all = isDated ? 'Todo o desmatamento identificado' : 'Todo o desmatamento com ano informado';
   if (postCutoffHa <= 0) {
-    return `${all} (${formatPtBrFixed(isDated ? totalDeforestedHa : consolidatedHa)} ha) é anterior a 22/07/2008 — enquadra-se como área rural consolidada (art. 61-A da Lei 12.651/2012).${undated}`;
+    return `${all} (${formatPtBrFixed(isDated ? totalDeforestedHa : consolidatedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como área rural consolidada (arts. 3º, IV, e 61-A da Lei 12.651/2012).${undated}`;
   }
   if (consolidatedHa <= 0) {
     return `${all} (${formatPtBrFixed(postCutoffHa)} ha) é posterior a 22/07/2008 e demanda análise de regularização ambiental.${undated}`;

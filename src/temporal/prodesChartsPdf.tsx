@@ -164,7 +164,8 @@ interface PropertyMapFigureProps {
   width?: number;
   height?: number;
   showChips?: boolean;
-  imageryAttribution?: string;
+  /** Who made the picture. */
+  imageryAttribution: string;
 }
 
 /** The property's outline on the ground, with coloured polygons as far as they lie within it. */
@@ -176,7 +177,7 @@ export function PropertyMapFigure({
   width = 527,
   height = 600,
   showChips = true,
-  imageryAttribution = 'Esri World Imagery',
+  imageryAttribution,
 }: PropertyMapFigureProps) {
   const outerRings = geometryPolygons(propertyGeometry).flatMap(([outer]) => (outer?.length ? [outer] : []));
   if (outerRings.length === 0) {

@@ -51,6 +51,7 @@ async function print(
       },
     },
     propertyGeometry: property,
+    basemapSource: 'Mapbox Satellite',
   });
   return readPdf(new Uint8Array(await blob.arrayBuffer()));
 }
@@ -64,6 +65,8 @@ test('a property without any record: every source says so for itself', async () 
   expect(dropBlanks(text).match(/NADACONSTA/g)).toHaveLength(2);
   expect(text).toContain('Nenhum polígono de supressão do PRODES incide sobre o imóvel no período mapeado.');
   expect(dropBlanks(text)).toContain('SEMPASSIVOIDENTIFICADO');
+  expect(text).toContain(identity.code);
+  expect(text).toContain('Imagens de satélite: Mapbox Satellite');
   expect(text).toMatch(/medido do mesmo modo, tem 12\.04\d,\d\d ha; o cadastro declara 12\.000,00 ha/);
   expect(pages[1]!.text).toContain(`2 / ${pages.length}`);
 });
@@ -115,14 +118,21 @@ test('sixty clearings and many embargoes stay on the paper, every year with its 
 test('the report is refused where the deforestation map was not read whole', async () => {
   const context = { analysis: {}, deter: null, property: identity, collection: { prodesChunks: -1 } };
   await expect(
-    buildProdesReportPdfBlob({ context: context as never, propertyGeometry: property }),
+    buildProdesReportPdfBlob({ context: context as never, propertyGeometry: property, basemapSource: '' }),
   ).rejects.toThrow('PRODES');
 });
 
-test('a property keeps its number but for the day, and a registry code is no name', () => {
+test('the same content keeps its number but for the day, and a registry code is no name', () => {
   const day = new Date(2026, 2, 5);
-  expect(reportNumberFor('abc', day)).toBe('VL-260305-6354');
-  expect(reportNumberFor('', day)).toMatch(/-4635$/);
+  const numberOf = (clearings: ProdesFeature[], date = day) =>
+    reportNumberFor(
+      { analysis: analyzeProdes(property, clearings, [])!, deter: null, property: identity } as never,
+      date,
+    );
+  expect(numberOf([])).toMatch(/^VL-260305-[0-9A-F]{8}$/);
+  expect(numberOf([])).toBe(numberOf([]));
+  expect(numberOf([clearing(1, 2015)])).not.toBe(numberOf([]));
+  expect(numberOf([], new Date(2026, 2, 6))).toMatch(/^VL-260306-/);
   expect(nameReportProperty(identity)).toBe(identity.label);
   expect(nameReportProperty({ ...identity, label: ` ${identity.code} ` })).toBe(
     'Imóvel Rural — São José do Rio Claro/MT',

@@ -14,15 +14,20 @@ export interface ProdesReportPdfInput {
   propertyGeometry: FeatureGeometry;
   satellite?: SatelliteBackdrop | null;
   coverSatellite?: SatelliteBackdrop | null;
+  /** Who made the pictures of the ground. */
+  basemapSource: string;
 }
+
+/** Without it the report would claim what nobody looked up. */
+export class UnreadSource extends Error {}
 
 /**
  * The deforestation report as a PDF. Refused where the deforestation map itself could not be read whole: such a report
  * would call a property clean that nobody looked at.
  */
 export async function buildProdesReportPdfBlob(input: ProdesReportPdfInput): Promise<Blob> {
-  const { analysis, deter, collection, property } = input.context;
-  if (collection.prodesChunks < 0) throw new Error('A base PRODES não pôde ser lida por inteiro.');
+  const { analysis, deter, collection } = input.context;
+  if (collection.prodesChunks < 0) throw new UnreadSource('A base PRODES não pôde ser lida por inteiro.');
   const bytes = await makePdf('deforestation', {
     ...input,
     context: {
@@ -31,7 +36,7 @@ export async function buildProdesReportPdfBlob(input: ProdesReportPdfInput): Pro
       analysis: { ...analysis, clippedByYear: new Map(), clippedUndated: [], clippedEmbargo: [] },
       deter: deter && { ...deter, clipped: [] },
     },
-    reportNumber: reportNumberFor(property.code),
+    reportNumber: reportNumberFor(input.context),
     issuedOn: formatTodayLong(),
     appAddress: new URL(settings.siteUrl).host,
   });

@@ -20,6 +20,7 @@ import {
   leastClippedM2,
   listTypeRows,
   type MapRing,
+  oneYearBefore,
   type ProdesAnalysis,
   readDeclaredAreaHa,
   readIsoDay,
@@ -345,11 +346,4 @@ export function summarizeDeter(
     })),
     mapFeatures,
   };
-}
-
-/** The same calendar day; 29 February becomes 1 March. */
-function oneYearBefore(date: string): string {
-  const [year, month, day] = date.split('-').map(Number);
-  const earlier = new Date(Date.UTC(year! - 1, month! - 1, day));
-  return Number.isNaN(earlier.getTime()) ? date : earlier.toISOString().slice(0, 10);
 }

@@ -4,6 +4,7 @@ import type { FeatureGeometry } from '../core/publicFeature';
 import {
   classifyProdesProperty,
   estimatePrad,
+  oneYearBefore,
   orderByArea,
   type PradEstimate,
   type ProdesAnalysis,
@@ -13,23 +14,19 @@ import {
 } from './prodesAnalysis';
 import type { MapOverlayFeature, SatelliteBackdrop } from './prodesChartsPdf';
 import type { DeterSummary, ProdesReportContext } from './prodesReportData';
+import { issueDateCode, numberReport } from './reportNumber';
 import { nameReportProperty, type ReportProperty } from './reportProperty';
 
 /** What the deforestation report derives from its input before it is laid out. */
 
-/** The same property gets the same number on every issue. */
-export function reportCodeHash(code: string): number {
-  let hash = 0;
-  for (let i = 0; i < code.length; i++) hash = (Math.imul(hash, 31) + code.charCodeAt(i)) | 0;
-  return Math.abs(hash);
-}
-
-export function reportNumberFor(code: string, today = new Date()): string {
-  const date = [today.getFullYear() % 100, today.getMonth() + 1, today.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('');
-  const digits = String(reportCodeHash(code || 'sem-codigo') % 10_000).padStart(4, '0');
-  return `VL-${date}-${digits}`;
+/** The same content gets the same number on the same day, and nothing else does. */
+export function reportNumberFor(
+  { analysis, deter, property, collection }: ProdesReportContext,
+  today = new Date(),
+): string {
+  const { clippedByYear, clippedUndated, clippedEmbargo, ...figures } = analysis;
+  const content = JSON.stringify([property, collection, figures, deter && { ...deter, clipped: [] }]);
+  return numberReport(issueDateCode(today), content);
 }
 
 /** Points; a long name gets smaller. */
@@ -42,6 +39,23 @@ export function coverTitleSize(title: string): number {
 export function formatIsoDay(text: string | null | undefined): string {
   if (!text || text.length < 10) return '—';
   return `${text.slice(8, 10)}/${text.slice(5, 7)}/${text.slice(0, 4)}`;
+}
+
+/** The bases that were read whole, as the cover lists them. */
+export function listAnswered({
+  wereEmbargoesRead,
+  deter,
+}: Pick<ProdesReportDocument, 'wereEmbargoesRead' | 'deter'>): string[] {
+  return [
+    'PRODES/INPE',
+    ...(wereEmbargoesRead ? ['Embargos IBAMA'] : []),
+    ...(deter?.available && deter.isWhole !== false ? ['Alertas DETER'] : []),
+  ];
+}
+
+/** The twelve months that are summed: they may lie years back. */
+export function describeAlertYear(lastDate: string | null): string {
+  return lastDate ? `de ${formatIsoDay(oneYearBefore(lastDate))} a ${formatIsoDay(lastDate)}` : ' ';
 }
 
 /** Says where the area of the cover comes from when the registry states another one. */
@@ -72,6 +86,8 @@ export interface ProdesReportInput {
   satellite?: SatelliteBackdrop | null;
   coverSatellite?: SatelliteBackdrop | null;
   reportNumber: string;
+  /** Who made the pictures of the ground. */
+  basemapSource: string;
   /** The day of issue as the report prints it. */
   issuedOn: string;
   /** The program's own web address. */

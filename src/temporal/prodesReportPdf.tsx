@@ -22,6 +22,7 @@ import {
   coverTitleSize,
   describeProdesReport,
   formatIsoDay,
+  listAnswered,
   type ProdesReportDocument,
   type ProdesReportInput,
   trendLabels,
@@ -112,7 +113,7 @@ function Cover({ report }: SectionProps) {
       title={title}
       titleSize={coverTitleSize(title)}
       notes={[
-        `PRODES/INPE · Embargos IBAMA · Alertas DETER · ${cutToWidth(property.sourceLabel || 'CAR', 130, { size: 6.6 })}`,
+        [...listAnswered(report), cutToWidth(property.sourceLabel || 'CAR', 130, { size: 6.6 })].join(' · '),
         'Documento informativo — não substitui certidão oficial',
       ]}
     >
@@ -167,7 +168,8 @@ function MapSection({ report }: SectionProps) {
         features={layers.main}
         mapId="hero"
         width={reportContentWidth}
-        height={mainMapHeight(years.length, hasUndated(analysis) ? 16 : 0)}
+        height={mainMapHeight(years.length, hasUndated(analysis) ? 28 : 12)}
+        imageryAttribution={report.basemapSource}
       />
       <View style={{ marginTop: 8 }}>
         {years.length > 0 ? (
@@ -191,7 +193,13 @@ function MapSection({ report }: SectionProps) {
             unit="ha"
             color={totalDeforestedHa > 0 ? c.danger : c.ok}
           />
-          <KeyFigure label="REMANESCENTE" value={coverHectares(remainingHa)} unit="ha" color={c.ok} />
+          {/* Pasture as well as forest: only the yearly map was subtracted. */}
+          <KeyFigure
+            label="REMANESCENTE"
+            value={coverHectares(remainingHa)}
+            unit="ha"
+            foot="imóvel menos PRODES; não é medida de vegetação"
+          />
         </View>
       </ReportCard>
     </>
@@ -251,6 +259,7 @@ function YearPanels({ report }: SectionProps) {
               mapId={`mm-${year}`}
               width={panelWidth}
               height={173}
+              imageryAttribution={report.basemapSource}
               showChips={false}
             />
           </View>

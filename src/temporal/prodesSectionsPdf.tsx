@@ -19,7 +19,12 @@ import {
   PropertyMapFigure,
   TypeBars,
 } from './prodesChartsPdf';
-import { describeMeasuredArea, formatIsoDay, type ProdesReportDocument } from './prodesReportFacts';
+import {
+  describeAlertYear,
+  describeMeasuredArea,
+  formatIsoDay,
+  type ProdesReportDocument,
+} from './prodesReportFacts';
 import {
   Divider,
   KeyFigure,
@@ -66,6 +71,7 @@ function SmallMap({ report, caption, color, mapId, features, height = 168 }: Sma
         width={234}
         height={height}
         showChips={false}
+        imageryAttribution={report.basemapSource}
       />
     </View>
   );
@@ -161,8 +167,9 @@ export function LegalSection({ report }: SectionProps) {
           </View>
         )}
         <Text style={{ ...note(7, c.faint), marginTop: 10 }}>
-          O ano PRODES compreende agosto do ano anterior a julho do ano de referência — o ano 2008 encerra-se
-          antes de 22/07/2008 e é tratado como anterior ao marco; registros de 2009 em diante são posteriores.
+          O ano PRODES compreende agosto do ano anterior a julho do ano de referência: o de 2008, que vai até
+          31/07/2008, é tratado como anterior ao marco de 22/07/2008; registros de 2009 em diante são
+          posteriores.
         </Text>
       </ReportCard>
     </>
@@ -473,11 +480,10 @@ export function DeterSection({ report }: SectionProps) {
               />
               <KeyFigure label="ALERTA MAIS RECENTE" value={formatIsoDay(deter.lastDate)} />
               <KeyFigure
-                label="ÚLTIMOS 12 MESES"
+                label="12 MESES ATÉ O ÚLTIMO ALERTA"
                 value={formatFixed(deter.recentAreaHa)}
                 unit="ha"
-                foot="até o alerta mais recente"
-                color={deter.recentAreaHa > 0 ? c.danger : c.ink}
+                foot={describeAlertYear(deter.lastDate)}
               />
             </View>
             <View wrap={false} style={{ ...pulseStyles.row, gap: 12 }}>
@@ -652,7 +658,8 @@ function PradFigures({ report: { prad } }: SectionProps) {
   );
 }
 
-function SourcesCard({ report: { context, deter, property, wereEmbargoesRead, issuedOn } }: SectionProps) {
+function SourcesCard({ report }: SectionProps) {
+  const { context, deter, property, wereEmbargoesRead, issuedOn, basemapSource } = report;
   const { prodesPublishedAt, embargoPublishedAt } = context.collection;
   const published = (date: string | undefined) => (date ? ` · base publicada em ${formatIsoDay(date)}` : '');
   const unavailable = 'Indisponível nesta emissão';
@@ -684,8 +691,8 @@ function SourcesCard({ report: { context, deter, property, wereEmbargoesRead, is
         Documento informativo gerado pelo Velunor a partir de dados públicos oficiais. Não constitui certidão,
         laudo pericial, licença ou manifestação de órgão ambiental, e não substitui vistoria de campo,
         georreferenciamento ou análise jurídica. Divergências entre as bases públicas e a situação real do
-        imóvel devem ser apuradas junto aos órgãos competentes. Imagens de satélite: Esri World Imagery
-        (quando disponíveis).
+        imóvel devem ser apuradas junto aos órgãos competentes. Imagens de satélite: {basemapSource} (quando
+        disponíveis).
       </Text>
     </ReportCard>
   );

@@ -23,6 +23,7 @@ import {
   pulseStyles,
   sized,
 } from '../print/pulseKit';
+import { breakLongWords } from './breakLongWords';
 import { reportCoverColors } from './reportBlocksPdf';
 
 /** The dark first page that the deforestation report and the temporal report share. */
@@ -158,13 +159,13 @@ export function CoverChips({ place, code, source }: CoverChipsProps) {
   return (
     <View style={{ ...pulseStyles.row, flexWrap: 'wrap', gap: 7, marginTop: 12 }}>
       {place !== '' && <CoverChip>{cutToWidth(place, 300, { size: 8 })}</CoverChip>}
-      {code !== '' && <CoverChip mono>{shortenCode(code)}</CoverChip>}
+      {code !== '' && (
+        <CoverChip mono>{breakLongWords(code, coverWidth - 110, { size: 7.5, mono: true })}</CoverChip>
+      )}
       <CoverChip>{cutToWidth(source, 300, { size: 8 })}</CoverChip>
     </View>
   );
 }
-
-const shortenCode = (code: string) => (code.length > 40 ? `${code.slice(0, 38)}…` : code);
 
 function ProductMark() {
   return (

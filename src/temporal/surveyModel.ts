@@ -80,6 +80,8 @@ export interface TemporalScene {
   attachmentLastModified?: number;
   attachmentSha256?: string;
   attachmentSavedAt?: string;
+  /** West, south, east and north of a picture that the program took itself. */
+  attachmentBox?: readonly [number, number, number, number];
 }
 
 export interface TemporalObservation {
@@ -361,6 +363,7 @@ export const isValidTemporalScene = fits({
   cloudCoverPct: optional((value) => isFiniteNumber(value) && value >= 0 && value <= 100),
   attachmentSize: optional(isNotNegative),
   attachmentLastModified: optional(isNotNegative),
+  attachmentBox: optional((value) => listOf(isFiniteNumber)(value) && (value as number[]).length === 4),
   attachmentSha256: optional((value) => typeof value === 'string' && /^[0-9a-f]{64}$/i.test(value)),
 });
 

@@ -10,13 +10,13 @@ import type { ReportProperty } from './reportProperty';
 import { emptyTemporalSurvey } from './surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';
 import {
+  dateCodeOf,
   describeTemporalReport,
+  describeWindow,
   formatFileSize,
   formatReportDate,
   groupDigest,
-  hashTextUnsigned,
   integrityLine,
-  issueDateCode,
   type ObservationEvidence,
   sceneMetadataLine,
   sceneSourceLine,
@@ -91,15 +91,32 @@ test('twenty reviewed years stay on the paper, each observation with its picture
   const dense = dropBlanks(text);
   for (const year of years) expect(text).toContain(`Comparação temporal — ${year}`);
   expect(text).toContain('Fotointerpretação visual. Cada geometria');
-  expect(dense).toContain('OBSERVAÇÕES17–20');
-  expect(text).toContain('as 16 restantes integram os apêndices A1–A4');
-  expect(text).toContain('Exibidos os 15 anos mais recentes de 20');
   expect(dense).toContain('RESPONSABILIDADETÉCNICAINFORMADA');
   expect(text).toContain('Conselho profissional / registro: CREA-PA 1234 · Documento de RT: PA2026');
   expect(dense).toContain('CONSULTAPARCIAL');
   expect(dense.match(/CONSULTAINDISPONÍVEL/g)).toHaveLength(3);
   expect(dense).toContain(dropBlanks('SHA-256: ab12ab12'));
   expect(pages[1]!.text).toContain(`2 / ${pages.length}`);
+});
+
+test('the expert’s words are printed to the last, over as many pages as they take', async () => {
+  const input = build([2015]);
+  const [observation] = input.evidence!;
+  const words = Array.from({ length: 2500 }, (_, index) => `palavra${index}`);
+  const address = `https://exemplo/${'a1'.repeat(90)}`;
+  const notes = [...words, address, 'CONCLUSÃO: corte raso.'].join(' ');
+  const pages = await print({ ...input, evidence: [{ ...observation!, notes }] });
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
+  const dense = dropBlanks(joinPages(pages).replace(/Velunor · \S+ Relatório preliminar.*?\d+ \/ \d+/g, ''));
+  for (const text of [words[0]!, words[1234]!, words.at(-1)!, 'CONCLUSÃO: corte raso.', address]) {
+    expect(dense).toContain(dropBlanks(text));
+  }
+});
+
+test('a sum over five years names the years that somebody looked at', () => {
+  const windowOf = (years: number[]) => describeWindow(build(years).analysis);
+  expect(windowOf([2018, 2019, 2020, 2021, 2022])).toBe('de 2018 a 2022');
+  expect(windowOf([2012, 2022])).toBe('só de 2022: os outros anos não foram revisados');
 });
 
 test('a review without findings and without a technician claims nothing', async () => {
@@ -126,15 +143,14 @@ test('the same review keeps its number; another picture or day gives another', (
   const input = build([2015]);
   const numberOf = (fields: Partial<TemporalReportInput>) =>
     describeTemporalReport({ ...input, ...fields }).printedNumber;
-  expect(numberOf({})).toMatch(/^VL-260305-\d{4}$/);
+  expect(numberOf({})).toMatch(/^VL-260305-[0-9A-F]{8}$/);
   expect(numberOf({})).toBe(numberOf({}));
   const [observation] = input.evidence!;
   const before = { ...observation!.before, sha256: '0'.repeat(64) };
   expect(numberOf({ evidence: [{ ...observation!, before }] })).not.toBe(numberOf({}));
   expect(numberOf({ issuedAt: '2026-03-06' })).not.toBe(numberOf({}));
   expect(numberOf({ reportNumber: 'X-1' })).toBe('X-1');
-  expect(hashTextUnsigned('abc')).toBe(96354);
-  expect(issueDateCode('2025-03-07T23:59:59Z')).toBe('250307');
+  expect(dateCodeOf('2025-03-07T23:59:59Z')).toBe('250307');
 });
 
 test('a number is a report’s only with name, registration and document of responsibility', () => {

@@ -1,10 +1,12 @@
 import { formatDecimal } from '../core/format';
 import { prodesYearColor, prodesYearStrokeColor } from '../core/prodesYears';
-import type { FeatureGeometry } from '../core/publicFeature';
+import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { TemporalAnalysis } from './areaAnalysis';
-import type { MapOverlayFeature, SatelliteBackdrop } from './prodesChartsPdf';
+import type { Frame, MapOverlayFeature, SatelliteBackdrop } from './prodesChartsPdf';
 import { coverTitleSize } from './prodesReportFacts';
+import { issueDateCode, numberReport } from './reportNumber';
 import { nameReportProperty, type ReportProperty } from './reportProperty';
+import { cyrb128Hex } from './surveyKey';
 import { campaignStatusLabels, type TemporalCampaign } from './surveyModel';
 
 /** What the report on a review through the years is given, and what it derives from that before it is laid out. */
@@ -12,6 +14,8 @@ import { campaignStatusLabels, type TemporalCampaign } from './surveyModel';
 export interface SceneEvidence {
   /** Blank for a picture that is not attached. */
   dataUrl?: string;
+  /** Where on earth it lies; unknown of a file that somebody attached. */
+  box?: Frame;
   acquiredAt?: string;
   provider?: string;
   sensor?: string;
@@ -37,6 +41,8 @@ export interface ObservationEvidence {
   detectedAt?: string;
   interpretationMethod?: string;
   notes?: string;
+  /** Of its polygons, as rings each. */
+  outlines?: readonly (readonly LonLatRing[])[];
   before?: SceneEvidence;
   after?: SceneEvidence;
 }
@@ -181,22 +187,12 @@ export function integrityLine(scene: SceneEvidence | undefined): string {
 
 // --- The report's number ---
 
-export function hashTextUnsigned(text: string): number {
-  let hash = 0;
-  for (let index = 0; index < text.length; index++)
-    hash = (Math.imul(hash, 31) + text.charCodeAt(index)) >>> 0;
-  return hash;
-}
-
-/** YYMMDD, as the text writes the day. */
-export function issueDateCode(text: string): string {
+/** As the text writes the day. */
+export function dateCodeOf(text: string): string {
   const day = /^\d\d(\d\d)-(\d\d)-(\d\d)/.exec(text);
   if (day) return day.slice(1).join('');
   const parsed = new Date(text);
-  const date = Number.isNaN(parsed.getTime()) ? new Date() : parsed;
-  return [date.getFullYear() % 100, date.getMonth() + 1, date.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('');
+  return issueDateCode(Number.isNaN(parsed.getTime()) ? new Date() : parsed);
 }
 
 /** What tells a scene from another: its digest, or without one its picture. */
@@ -216,8 +212,7 @@ function sceneFingerprint(scene: SceneEvidence | undefined) {
     fileSize: scene.fileSize ?? null,
     sha256,
     integrity: scene.integrity ?? null,
-    embeddedImageFingerprint:
-      !sha256 && dataUrl.trim() ? `${dataUrl.length}:${hashTextUnsigned(dataUrl)}` : '',
+    embeddedImageFingerprint: !sha256 && dataUrl.trim() ? `${dataUrl.length}:${cyrb128Hex(dataUrl)}` : '',
   };
 }
 
@@ -229,8 +224,9 @@ export function temporalReportNumber(
   evidence: readonly ObservationEvidence[],
   areaMetrics: AreaMetrics,
   official: OfficialCrosscheck | undefined,
+  others: unknown,
 ): string {
-  const dateCode = issueDateCode(issuedAt);
+  const dateCode = dateCodeOf(issuedAt);
   const fingerprint = {
     code,
     issuedAt: dateCode,
@@ -252,17 +248,29 @@ export function temporalReportNumber(
       before: sceneFingerprint(observation.before),
       after: sceneFingerprint(observation.after),
       notes: trimmed(observation.notes),
+      outlines: observation.outlines,
     })),
     areaMetrics,
     official: official ?? null,
+    others,
   };
-  const digits = hashTextUnsigned(JSON.stringify(fingerprint)) % 10_000;
-  return `VL-${dateCode}-${String(digits).padStart(4, '0')}`;
+  return numberReport(dateCode, JSON.stringify(fingerprint));
+}
+
+/** Which of the last five calendar years were looked at at all: of the others the sum says nothing. */
+export function describeWindow({
+  recentFromYear,
+  lastYear,
+  years,
+}: Pick<TemporalAnalysis, 'recentFromYear' | 'lastYear' | 'years'>): string {
+  if (recentFromYear === null || lastYear === null) return ' ';
+  const known = years.map(({ year }) => year).filter((year) => year >= recentFromYear);
+  return known.length === lastYear - recentFromYear + 1
+    ? `de ${recentFromYear} a ${lastYear}`
+    : `só de ${known.join(', ')}: os outros anos não foram revisados`;
 }
 
 // --- What the pages show ---
-
-const observationsPerPage = 4;
 
 export type TemporalReportFacts = ReturnType<typeof describeTemporalReport>;
 
@@ -276,10 +284,6 @@ export function describeTemporalReport(input: TemporalReportInput) {
   );
   const scenes = observations.flatMap(({ before, after }) => [before, after]);
   const sources = scenes.flatMap((scene) => (scene ? [sceneSourceLine(scene)] : []));
-  const appendixGroups: ObservationEvidence[][] = [];
-  for (let first = observationsPerPage; first < observations.length; first += observationsPerPage) {
-    appendixGroups.push(observations.slice(first, first + observationsPerPage));
-  }
   const propertyName = nameReportProperty(property);
   const [issuerName, issuerRegistration, issuerArt] = [emitente?.nome, emitente?.registro, emitente?.art].map(
     trimmed,
@@ -298,8 +302,6 @@ export function describeTemporalReport(input: TemporalReportInput) {
     physicalMetricsKnown: [uniqueHa, newHa, recurrentHa].every(Number.isFinite),
     yearMetrics: byYear.toSorted((a, b) => a.year - b.year),
     observations,
-    firstPageObservations: observations.slice(0, observationsPerPage),
-    appendixGroups,
     attachedScenes: scenes.filter(hasAttachedImage).length,
     evidenceSources: [...new Set(sources.filter((source) => source !== unknownSource))],
     anyOfficial: Boolean(crosscheck?.prodes || crosscheck?.deter || crosscheck?.ibama),
@@ -312,6 +314,7 @@ export function describeTemporalReport(input: TemporalReportInput) {
         observations,
         reportMetrics,
         crosscheck,
+        [emitente, property, input.imagerySource, input.interpretationMethod, analysis.years],
       ),
     campaignName: trimmed(campaign?.name) || 'Campanha não informada',
     campaignStatus: campaign?.status ? campaignStatusLabels[campaign.status] : 'não informado',

@@ -36,11 +36,12 @@ import {
 } from './reportBlocksPdf';
 import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from './reportCoverPdf';
 import { nameMethod } from './surveyTexts';
-import { FactGrid, ObservationCard, OfficialCheckCard, PicturePictogram } from './temporalCardsPdf';
+import { FactGrid, OfficialCheckCard } from './temporalCardsPdf';
+import { ObservationSheet, PicturePictogram } from './temporalEvidencePdf';
 import {
   describeTemporalReport,
+  describeWindow,
   formatAreaOrDash,
-  type ObservationEvidence,
   type TemporalReportFacts,
   type TemporalReportInput,
 } from './temporalReportFacts';
@@ -59,7 +60,7 @@ interface SectionProps {
 /** What an interpreter found on a property through the years, with the pictures that show it. */
 export function buildTemporalReportDocument(input: TemporalReportDocumentInput) {
   const report = describeTemporalReport(input);
-  const { reportTitle, propertyName, issuerName, reportKind, printedNumber, appendixGroups } = report;
+  const { reportTitle, propertyName, issuerName, reportKind, printedNumber } = report;
   const page = (number: string, title: string, [tone, label]: [ChipTone, string], content: ReactNode) => (
     <Page key={number} size="A4" style={reportStyles.page}>
       <ReportFooter
@@ -93,26 +94,6 @@ export function buildTemporalReportDocument(input: TemporalReportDocumentInput) 
         [attachedScenes > 0 ? 'info' : 'warn', `${attachedScenes} CENA(S) ANEXADA(S)`],
         <EvidenceSection report={report} />,
       )}
-      {appendixGroups.map((group, index) => {
-        const first = 5 + index * 4;
-        const last = first + group.length - 1;
-        return page(
-          `A${index + 1}`,
-          'Apêndice de evidências históricas',
-          ['info', `OBSERVAÇÕES ${first}–${last}`],
-          <>
-            <Observations group={group} />
-            <ReportCard isWhole>
-              <Paragraph>
-                {`Este apêndice é parte integrante da emissão ${printedNumber}. As cenas e os metadados acima pertencem às observações ${first} a ${last} de um total de ${report.observations.length}.`}
-              </Paragraph>
-              <Paragraph>
-                Aquisição da cena, detecção/interpretação e emissão documental são eventos distintos.
-              </Paragraph>
-            </ReportCard>
-          </>,
-        );
-      })}
       {page(
         '03',
         'Cronologia das áreas-observação',
@@ -262,27 +243,42 @@ function MapSection({ report }: SectionProps) {
       </ReportCard>
       <Note>
         O mosaico de fundo serve apenas para localização. As evidências históricas efetivamente anexadas são
-        apresentadas na página seguinte e não são substituídas por este basemap.
+        apresentadas no capítulo 02 e não são substituídas por este basemap.
       </Note>
     </>
   );
 }
 
-const Observations = ({ group }: { group: readonly ObservationEvidence[] }) => (
-  <View style={{ ...pulseStyles.row, flexWrap: 'wrap', justifyContent: 'space-between' }}>
-    {group.map((evidence, index) => (
-      <ObservationCard key={evidence.id ?? index} evidence={evidence} />
-    ))}
-  </View>
-);
+/** What the dates beside the pictures mean. */
+function DatesCard({ report: { observations, issueDate, reviewedWithoutPositive } }: SectionProps) {
+  return (
+    <ReportCard isWhole style={{ paddingVertical: 9, marginTop: 10 }}>
+      <Paragraph small>
+        {`Aquisição é a data da cena; detecção/interpretação é a data em que o analista registrou o indício; emissão é a data deste documento (${issueDate}). Essas datas têm significados distintos e não comprovam, isoladamente, a data de início da alteração.`}
+      </Paragraph>
+      {observations.length > 0 && (
+        <Paragraph small>
+          Nas imagens capturadas pelo Velunor a linha amarela é o limite do imóvel, e a linha na cor do ano, o
+          contorno vetorizado. Uma imagem anexada como arquivo é mostrada como foi recebida, sem contornos.
+        </Paragraph>
+      )}
+      <Paragraph small>{`Anos revisados sem polígono positivo: ${reviewedWithoutPositive}.`}</Paragraph>
+    </ReportCard>
+  );
+}
 
 function EvidenceSection({ report }: SectionProps) {
-  const { observations, firstPageObservations, appendixGroups, hasPositiveArea, issueDate } = report;
+  const { observations, hasPositiveArea } = report;
   const count = observations.length;
   return (
     <>
       {count > 0 ? (
-        <Observations group={firstPageObservations} />
+        observations.map((evidence, index) => (
+          // Each on a page of its own, which its pictures fill.
+          <View key={evidence.id ?? index} break={index > 0}>
+            <ObservationSheet evidence={evidence} property={report.input.propertyGeometry} />
+          </View>
+        ))
       ) : (
         <ReportCard style={{ height: 404, alignItems: 'center', justifyContent: 'center', marginBottom: 10 }}>
           <PicturePictogram width={72} />
@@ -297,19 +293,7 @@ function EvidenceSection({ report }: SectionProps) {
           </Text>
         </ReportCard>
       )}
-      <ReportCard isWhole style={{ paddingVertical: 9 }}>
-        <Paragraph small>
-          {`Aquisição é a data da cena; detecção/interpretação é a data em que o analista registrou o indício; emissão é a data deste documento (${issueDate}). Essas datas têm significados distintos e não comprovam, isoladamente, a data de início da alteração.`}
-        </Paragraph>
-        {count > 4 && (
-          <Paragraph small>
-            {`Esta página apresenta 4 de ${count} observações; as ${count - 4} restantes integram os apêndices A1–A${appendixGroups.length} desta mesma emissão.`}
-          </Paragraph>
-        )}
-        <Paragraph
-          small
-        >{`Anos revisados sem polígono positivo: ${report.reviewedWithoutPositive}.`}</Paragraph>
-      </ReportCard>
+      {count === 0 && <DatesCard report={report} />}
     </>
   );
 }
@@ -328,9 +312,9 @@ function ChronologySection({ report }: SectionProps) {
     },
     {
       label: 'JANELA FINAL DE 5 ANOS-CALENDÁRIO',
-      value: `${formatFixed(recentHa, recentHa >= 100 ? 0 : 1)} ha`,
-      foot: recentFromYear === null ? ' ' : `de ${recentFromYear} em diante`,
-      color: recentHa > 0 ? c.warn : c.ok,
+      value: recentFromYear === null ? '—' : `${formatFixed(recentHa, recentHa >= 100 ? 0 : 1)} ha`,
+      foot: describeWindow(analysis),
+      color: recentHa > 0 ? c.warn : c.ink,
       size: 17,
     },
     {
@@ -387,6 +371,7 @@ function ChronologySection({ report }: SectionProps) {
         sensores, resolução, cobertura de nuvens, datas de captura e esforço de interpretação podem variar
         entre os anos.
       </Note>
+      {report.observations.length > 0 && <DatesCard report={report} />}
     </>
   );
 }
@@ -436,8 +421,6 @@ const definitions = [
     'Soma anual da parcela já observada antes; revisitas em anos diferentes podem se acumular.',
   ],
 ] as const;
-
-const shownMetricYears = 12;
 
 function AreaSection({ report }: SectionProps) {
   const { analysis, physicalMetricsKnown, yearMetrics } = report;
@@ -489,7 +472,7 @@ function AreaSection({ report }: SectionProps) {
         {yearMetrics.length > 0 ? (
           <ReportTable
             padding={3}
-            rows={yearMetrics.slice(-shownMetricYears)}
+            rows={yearMetrics}
             head={
               <>
                 <TableHeadCell w={16}>ANO</TableHeadCell>
@@ -530,8 +513,6 @@ function AreaSection({ report }: SectionProps) {
   );
 }
 
-const shownYears = 15;
-
 function DetailSection({ report }: SectionProps) {
   const { input, analysis, property } = report;
   const { years, reviewedYears, discardedOutside, invalidVectors, duplicateVectors } = analysis;
@@ -540,7 +521,7 @@ function DetailSection({ report }: SectionProps) {
       <ReportCard>
         <ReportTable
           padding={3}
-          rows={years.toSorted((a, b) => b.year - a.year).slice(0, shownYears)}
+          rows={years.toSorted((a, b) => b.year - a.year)}
           head={
             <>
               <TableHeadCell w={12}>ANO</TableHeadCell>
@@ -578,11 +559,6 @@ function DetailSection({ report }: SectionProps) {
           )}
         />
         {years.length === 0 && <Note>Nenhum ano foi representado neste levantamento.</Note>}
-        {years.length > shownYears && (
-          <Note>
-            {`Exibidos os ${shownYears} anos mais recentes de ${years.length}; a série completa permanece no levantamento.`}
-          </Note>
-        )}
       </ReportCard>
       <ReportCard style={{ marginTop: 10 }}>
         <Overline below={6}>MÉTODO DECLARADO</Overline>
@@ -700,7 +676,7 @@ function ResponsibilitySection({ report }: SectionProps) {
       'AQUISIÇÃO',
       hasObservations ? `${attachedScenes} cena(s) com imagem anexada` : 'Nenhuma evidência anexada',
       hasObservations
-        ? 'Datas constam junto a cada cena na página 02.'
+        ? 'Datas constam junto a cada cena no capítulo 02.'
         : 'Nenhuma data de aquisição foi registrada.',
     ],
     [
@@ -748,7 +724,7 @@ function ResponsibilitySection({ report }: SectionProps) {
             [property.sourceLabel || 'Perímetro do imóvel', 'Limite utilizado no recorte das áreas'],
             [
               'Bases oficiais',
-              anyOfficial ? 'Resultados resumidos na página 06' : 'Não consultadas nesta emissão',
+              anyOfficial ? 'Resultados resumidos no capítulo 06' : 'Não consultadas nesta emissão',
             ],
             [
               'Base cartográfica do mapa',
