@@ -53,7 +53,7 @@ export function useParcelActions(
   const { surface, notices, mode, area, features, registries, isOffline } = groups;
   const [openSheet, setOpenSheet] = useState<ParcelActions['openSheet']>();
   const deforestationReport = useDeforestationReport((text) =>
-    notices.tell('export', text, { lastsMs: 5000 }),
+    text === undefined ? notices.clear('export') : notices.tell('export', text, { lastsMs: 8000 }),
   );
 
   function showEmbargo({ attributes, lat, lon }: PropertySearchHit) {

@@ -17,16 +17,23 @@ const place = (role: EvidencePlace['role'], observationId = 'obs-1'): EvidencePl
   observationId,
   role,
 });
-const jpegStart = new Uint8Array([0xff, 0xd8, 0xff]);
+/** A picture of no size, but with its beginning and its end. */
+const jpegStart = new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0, 2, 0xff, 0xda, 0, 2]);
+const jpegEnd = new Uint8Array([0xff, 0xd9]);
 const picture = (text: string, name = 'foto.jpg', type = 'image/jpeg') =>
-  new File([jpegStart, text], name, { type });
+  new File([jpegStart, text, jpegEnd], name, { type });
 
 test('keeps one picture of each side with its digest, until it is removed', async () => {
-  await putEvidence(place('before'), picture('alt'));
+  const former = await putEvidence(place('before'), picture('alt'));
   const stored = await putEvidence(place('before'), picture('neu', ' ', 'image/png'));
-  expect(stored).toMatchObject({ id: 't2_a:obs-1:before', fileName: 'before.png', size: 6 });
-  expect(stored.sha256).toBe(await sha256Hex(new Blob([jpegStart, 'neu'])));
+  expect(stored).toMatchObject({ id: 't2_a:obs-1:before', fileName: 'before.png', size: 15 });
+  expect(stored.sha256).toBe(await sha256Hex(new Blob([jpegStart, 'neu', jpegEnd])));
   expect(await readVerifiedEvidence(place('before'))).toMatchObject({ integrity: 'verified' });
+  // A flat battery may bring a survey back that still names the former one.
+  expect(await readVerifiedEvidence(place('before'), former.sha256)).toMatchObject({
+    integrity: 'verified',
+    metadata: { sha256: former.sha256, id: former.id },
+  });
   // The survey may remember another picture than the one that lies here now.
   const { integrity } = (await readVerifiedEvidence(place('before'), 'f'.repeat(64)))!;
   expect(integrity).toBe('hash-mismatch');
@@ -43,7 +50,7 @@ test('keeps bytes, and reads the records of before, which hold a blob', async ()
   const { id, mimeType } = await putEvidence(place('before', 'obs-3'), picture('neu'));
   const database = await openDB('velunor-temporal-evidence-v1');
   const { bytes, ...metadata } = await database.get('evidence', id);
-  expect(new Uint8Array(bytes).slice(0, 3)).toEqual(jpegStart);
+  expect(new Uint8Array(bytes).slice(0, 10)).toEqual(jpegStart);
 
   await database.put('evidence', { ...metadata, blob: new Blob([bytes], { type: mimeType }) });
   database.close();
@@ -62,6 +69,30 @@ test('stores both pictures of a pair or none', async () => {
 test('refuses what only has the name of a picture', async () => {
   const renamed = new File(['....ftypheic'], 'IMG_0001.jpg', { type: 'image/jpeg' });
   await expect(putEvidence(place('after'), renamed)).rejects.toThrow(/JPEG ou PNG/);
+});
+
+test('refuses a picture that was cut off, whatever its preview shows', async () => {
+  const preview = new Uint8Array([0xff, 0xd8, 0xff, 0xe1, 0, 4, 0xff, 0xd9]);
+  const png = [0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10];
+  const chunk = (type: string) => [
+    0,
+    0,
+    0,
+    0,
+    ...[...type].map((letter) => letter.charCodeAt(0)),
+    0,
+    0,
+    0,
+    0,
+  ];
+  const wholePng = new File([new Uint8Array([...png, ...chunk('IDAT'), ...chunk('IEND')])], 'a.png');
+  const cut = [
+    new File([preview, jpegStart.slice(6), 'half'], 'a.jpg'),
+    new File([new Uint8Array([...png, ...chunk('IDAT')])], 'a.png'),
+    new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 0, 9])], 'a.jpg'),
+  ];
+  for (const file of cut) await expect(putEvidence(place('after'), file)).rejects.toThrow(/danificada/);
+  expect(await putEvidence(place('after'), wholePng)).toMatchObject({ mimeType: 'image/png' });
 });
 
 const sized = (size: number) => ({ name: 'x.png', type: '', size }) as File;

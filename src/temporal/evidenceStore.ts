@@ -1,7 +1,9 @@
-import { type DBSchema, type IDBPDatabase, type IDBPObjectStore, openDB } from 'idb';
+import type { DBSchema, IDBPObjectStore } from 'idb';
+import { databaseOpener } from '../platform/database';
 import { isFullStore } from '../platform/keyValueStore';
 import { readFileAsDataUrl } from '../platform/readFileAsDataUrl';
 import type { SceneRole, TemporalScene } from './surveyModel';
+import { isWholePicture } from './wholePicture';
 
 /**
  * The pictures that a survey's scenes show. They are large and stay on the device; with each goes the digest of its
@@ -59,31 +61,13 @@ export function evidenceStoreRole(role: SceneRole): EvidenceRole {
 export const evidenceRecordId = ({ surveyKey, observationId, role }: EvidencePlace) =>
   `${surveyKey}:${observationId}:${role}`;
 
-function openEvidenceDb(): Promise<IDBPDatabase<EvidenceDatabase>> {
-  if (typeof indexedDB === 'undefined') {
-    throw new Error('O armazenamento de evidências não está disponível neste aparelho.');
-  }
-  return new Promise((resolve, reject) => {
-    let isBlocked = false;
-    openDB<EvidenceDatabase>('velunor-temporal-evidence-v1', 1, {
-      upgrade(database) {
-        if (database.objectStoreNames.contains('evidence')) return;
-        database.createObjectStore('evidence', { keyPath: 'id' }).createIndex('surveyKey', 'surveyKey');
-      },
-      blocked() {
-        isBlocked = true;
-        reject(new Error('O armazenamento de evidências está bloqueado por outra aba do Velunor.'));
-      },
-    }).then(
-      (database) => {
-        // Once the other window lets go nobody waits any more.
-        if (isBlocked) database.close();
-        else resolve(database);
-      },
-      (error) => reject(error ?? new Error('Não foi possível abrir o armazenamento de evidências.')),
-    );
-  });
-}
+const openEvidenceDb = databaseOpener<EvidenceDatabase>('velunor-temporal-evidence-v1', {
+  version: 1,
+  upgrade(database) {
+    if (database.objectStoreNames.contains('evidence')) return;
+    database.createObjectStore('evidence', { keyPath: 'id' }).createIndex('surveyKey', 'surveyKey');
+  },
+});
 
 type EvidenceStore<Mode extends IDBTransactionMode> = IDBPObjectStore<
   EvidenceDatabase,
@@ -97,9 +81,13 @@ async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
   mode: Mode,
   run: (store: EvidenceStore<Mode>) => Promise<Result>,
 ): Promise<Result> {
-  const database = await openEvidenceDb();
+  if (typeof indexedDB === 'undefined') {
+    throw new Error('O armazenamento de evidências não está disponível neste aparelho.');
+  }
   try {
-    const transaction = database.transaction(['evidence'], mode);
+    const database = await openEvidenceDb();
+    // On the disk before the survey names it: a flat battery must not leave the one without the other.
+    const transaction = database.transaction(['evidence'], mode, { durability: 'strict' });
     const [result] = await Promise.all([run(transaction.objectStore('evidence')), transaction.done]);
     return result;
   } catch (error) {
@@ -107,8 +95,6 @@ async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
       throw new Error('O armazenamento deste aparelho está cheio. Libere espaço antes de anexar a imagem.');
     }
     throw error ?? new Error('Não foi possível concluir o armazenamento da evidência.');
-  } finally {
-    database.close();
   }
 }
 
@@ -157,6 +143,9 @@ async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRe
   }
   const mimeType = validateEvidenceFile(file);
   if (!(await isJpegOrPng(file))) throw new Error(wrongKind);
+  if (!(await isWholePicture(file))) {
+    throw new Error('A imagem está danificada ou incompleta. Copie o arquivo de novo e anexe outra vez.');
+  }
   const sha256 = await sha256Hex(file);
   return {
     id: evidenceRecordId(place),
@@ -175,6 +164,10 @@ async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRe
 
 const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => metadata;
 
+/** The picture that a new one took the place of, until the survey that names the new one is surely stored. */
+const formerId = (id: string) => `${id}:former`;
+const formerLastsMs = 60 * 60 * 1000;
+
 /** Stores all pictures or none, each in place of the former one of its side. */
 export async function putEvidences(
   pictures: readonly { place: EvidencePlace; file: File }[],
@@ -183,7 +176,15 @@ export async function putEvidences(
   const kept = await Promise.all(
     records.map(async (record) => ({ ...metadataOf(record), bytes: await record.blob.arrayBuffer() })),
   );
-  await withEvidenceStore('readwrite', (store) => Promise.all(kept.map((record) => store.put(record))));
+  await withEvidenceStore('readwrite', (store) =>
+    Promise.all(
+      kept.map(async (record) => {
+        const former = await store.get(record.id);
+        if (former) await store.put({ ...former, id: formerId(record.id) });
+        await store.put(record);
+      }),
+    ),
+  );
   return records.map(metadataOf);
 }
 
@@ -192,12 +193,26 @@ export async function putEvidence(place: EvidencePlace, file: File): Promise<Evi
   return metadata!;
 }
 
-export async function readEvidenceRecord(place: EvidencePlace): Promise<EvidenceRecord | null> {
-  const kept = await withEvidenceStore('readonly', (store) => store.get(evidenceRecordId(place)));
+function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
   if (!kept) return null;
   if ('blob' in kept) return kept.blob instanceof Blob ? kept : null;
   const { bytes, ...metadata } = kept;
   return { ...metadata, blob: new Blob([bytes], { type: metadata.mimeType }) };
+}
+
+/** Of the picture and the one before it the one that the survey names. */
+async function readEvidenceRecord(place: EvidencePlace, recorded?: string): Promise<EvidenceRecord | null> {
+  const id = evidenceRecordId(place);
+  const [kept, former] = await withEvidenceStore('readonly', (store) =>
+    Promise.all([store.get(id), store.get(formerId(id))]),
+  );
+  const isNamed = (record: KeptEvidence | undefined) =>
+    recorded !== undefined && record?.sha256?.toLowerCase() === recorded.toLowerCase();
+  if (former && !isNamed(kept) && isNamed(former)) return toRecord({ ...former, id });
+  if (former && kept && Date.now() - Date.parse(kept.savedAt) > formerLastsMs) {
+    void withEvidenceStore('readwrite', (store) => store.delete(formerId(id))).catch(() => {});
+  }
+  return toRecord(kept);
 }
 
 /**
@@ -208,7 +223,7 @@ export async function readVerifiedEvidence(
   place: EvidencePlace,
   recordedSha256?: string,
 ): Promise<EvidenceReadResult | null> {
-  const record = await readEvidenceRecord(place);
+  const record = await readEvidenceRecord(place, recordedSha256);
   if (!record) return null;
   const actualSha256 = await sha256Hex(record.blob);
   const expected = [record.sha256, recordedSha256].filter((digest) => digest !== undefined);
@@ -241,7 +256,10 @@ export async function getEvidenceDataUrl(
 }
 
 export function deleteEvidence(place: EvidencePlace): Promise<void> {
-  return withEvidenceStore('readwrite', (store) => store.delete(evidenceRecordId(place)));
+  const id = evidenceRecordId(place);
+  return withEvidenceStore('readwrite', async (store) => {
+    await Promise.all([store.delete(id), store.delete(formerId(id))]);
+  });
 }
 
 /** What a scene keeps of its picture. */

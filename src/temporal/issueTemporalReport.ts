@@ -20,6 +20,7 @@ import {
 } from './surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';
 import type { ObservationEvidence, ReportIssuer, SceneEvidence } from './temporalReportFacts';
+import { isWholePicture } from './wholePicture';
 
 interface ReviewToReport {
   feature: PublicFeature;
@@ -142,6 +143,9 @@ async function collectScene(
   const { metadata, blob, integrity } = stored;
   if (integrity === 'hash-mismatch') {
     throw new Error(`A verificação SHA-256 da imagem ${role} de ${year} falhou.`);
+  }
+  if (!(await isWholePicture(blob))) {
+    throw new Error(`A imagem ${role} de ${year} está danificada: anexe outra cópia dela.`);
   }
   return {
     dataUrl: await evidenceImageDataUrl(new Blob([blob], { type: metadata.mimeType })),

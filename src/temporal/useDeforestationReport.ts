@@ -8,8 +8,8 @@ export interface DeforestationReport {
   start: (feature: PublicFeature) => Promise<void>;
 }
 
-/** The report on a property's deforestation; `tell` shows why there is none. */
-export function useDeforestationReport(tell: (text: string) => void): DeforestationReport {
+/** The report on a property's deforestation; `tell` shows why there is none, and forgets it without a text. */
+export function useDeforestationReport(tell: (text?: string) => void): DeforestationReport {
   const [isBusy, setBusy] = useState(false);
   const isRunning = useRef(false);
   return {
@@ -18,6 +18,7 @@ export function useDeforestationReport(tell: (text: string) => void): Deforestat
       if (isRunning.current) return;
       isRunning.current = true;
       setBusy(true);
+      tell();
       recordToolUsage('satellite', 'prodes_report_pdf', 'download', {
         label: 'Relatorio de desmatamento PDF',
         metadata: { source: feature.sourceId },

@@ -1,0 +1,51 @@
+/** Tells a picture that was cut off, by a download that broke off or a full card, from a whole one. */
+export async function isWholePicture(picture: Blob): Promise<boolean> {
+  const bytes = new Uint8Array(await picture.arrayBuffer());
+  return (endsAsPng(bytes) || endsAsJpeg(bytes)) && canBeDecoded(picture);
+}
+
+const pngStart = [0x89, 0x50, 0x4e, 0x47];
+const beginsWith = (bytes: Uint8Array, start: readonly number[]) =>
+  start.every((byte, index) => bytes[index] === byte);
+
+/** Follows the chunks to the last one. */
+function endsAsPng(bytes: Uint8Array): boolean {
+  if (!beginsWith(bytes, pngStart)) return false;
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const end = 0x49_45_4e_44;
+  for (let at = 8; at + 12 <= bytes.length; at += 12 + view.getUint32(at)) {
+    if (view.getUint32(at + 4) === end) return true;
+  }
+  return false;
+}
+
+/**
+ * Follows the segments to the picture's own data, past the small preview that cameras put before it, and looks for the
+ * mark at their end: a browser shows the upper part of a picture without it.
+ */
+function endsAsJpeg(bytes: Uint8Array): boolean {
+  if (!beginsWith(bytes, [0xff, 0xd8, 0xff])) return false;
+  const startOfData = 0xda;
+  let at = 2;
+  while (at + 4 <= bytes.length) {
+    if (bytes[at] !== 0xff) return false;
+    const marker = bytes[at + 1]!;
+    if (marker === startOfData) break;
+    // Segments may be parted by any number of filling bytes.
+    at += marker === 0xff ? 1 : 2 + bytes[at + 2]! * 256 + bytes[at + 3]!;
+  }
+  for (let mark = bytes.indexOf(0xff, at + 2); mark >= 0; mark = bytes.indexOf(0xff, mark + 1)) {
+    if (bytes[mark + 1] === 0xd9) return true;
+  }
+  return false;
+}
+
+async function canBeDecoded(picture: Blob): Promise<boolean> {
+  if (typeof createImageBitmap === 'undefined') return true;
+  try {
+    (await createImageBitmap(picture)).close();
+    return true;
+  } catch {
+    return false;
+  }
+}
