@@ -2,7 +2,7 @@ import { type CSSProperties, useId, useMemo, useState } from 'react';
 import type { MemorialModel } from '../core/records';
 import { Icon } from '../ui/icons';
 import {
-  type PerimeterValidation,
+  describeValidation,
   type ValidationCheck,
   type ValidationStatus,
   validatePerimeter,
@@ -30,11 +30,11 @@ const validationStatusStyles: Record<ValidationStatus, Record<`--${string}`, str
   },
 };
 
-/** What SIGEF would say of the perimeter; unfolded when there is something to look at. */
+/** What SIGEF would say of the perimeter's geometry. Folded, so that the plan below is in sight. */
 export function ValidationPanel({ polygon }: { polygon: MemorialModel }) {
   const validation = useMemo(() => validatePerimeter(polygon), [polygon]);
   const { checks, overall } = validation;
-  const [isOpen, setOpen] = useState(overall !== 'ok');
+  const [isOpen, setOpen] = useState(false);
   const listId = useId();
   return (
     <section className={styles.panel} style={validationStatusStyles[overall] as CSSProperties}>
@@ -57,15 +57,6 @@ export function ValidationPanel({ polygon }: { polygon: MemorialModel }) {
       </ul>
     </section>
   );
-}
-
-function describeValidation({ checks, overall }: PerimeterValidation): string {
-  const errors = checks.filter(({ status }) => status === 'error').length;
-  const warnings = checks.filter(({ status }) => status === 'warn').length;
-  if (overall === 'ok') return 'Aprovado para o SIGEF';
-  if (overall === 'warn') return `${warnings} ${warnings > 1 ? 'pontos' : 'ponto'} a revisar antes do SIGEF`;
-  const toReview = warnings > 0 ? ` · ${warnings} a revisar` : '';
-  return `${errors} ${errors > 1 ? 'problemas' : 'problema'} a corrigir${toReview}`;
 }
 
 function ValidationCheckRow({ check: { status, label, detail } }: { check: ValidationCheck }) {

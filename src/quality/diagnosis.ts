@@ -1,6 +1,7 @@
-import { formatDiagnosisArea } from '../core/format';
+import { formatArea, formatDecimal, formatDiagnosisArea } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { fixedSolution } from '../core/gnssSolution';
+import { parseTypedNumber } from '../core/manualSurvey';
 import type {
   CompanyInfo,
   ConfrontanteList,
@@ -61,6 +62,7 @@ const checks: readonly ((input: DiagnosisInput) => Finding | undefined)[] = [
   checkSegmentLengths,
   checkCloseVertices,
   checkArea,
+  checkDeclaredArea,
   checkPropertyName,
   checkOwner,
   checkMatricula,
@@ -218,6 +220,37 @@ function checkArea({ polygon }: DiagnosisInput): Finding | undefined {
         'Área e perímetro calculados',
         `Área: ${formatDiagnosisArea(area)} | Perímetro: ${perimeter.toFixed(2)} m`,
       );
+}
+
+/** Above a twentieth, a difference between deed and survey has to be explained. */
+const largestAreaDifference = 0.05;
+
+function checkDeclaredArea({ polygon, propertyInfo }: DiagnosisInput): Finding | undefined {
+  if (!polygon || polygon.area < suspiciousAreaM2) return undefined;
+  const declared = readDeclaredArea(propertyInfo.areaDeclared, polygon.area);
+  if (declared === undefined) return undefined;
+  const difference = polygon.area / declared - 1;
+  const percent = `${difference < 0 ? '−' : '+'}${formatDecimal(Math.abs(100 * difference), 2)} %`;
+  const detail = `Declarada: ${formatArea(declared)} · Calculada: ${formatArea(polygon.area)} · Diferença: ${percent}`;
+  return Math.abs(difference) > largestAreaDifference
+    ? warning('declared-area', 8, 'Área calculada difere da declarada', detail)
+    : approved('declared-area-ok', 'Área declarada × calculada', detail);
+}
+
+/** Square metres. "400.000" is written for 400 and for 400 thousand: what lies nearer to the measured area counts. */
+export function readDeclaredArea(text: string, measuredM2: number): number | undefined {
+  const [, written, unit] = /^\s*(\d[\d.,\s]*?)\s*(ha|hectares?|m²|m2)?\.?\s*$/i.exec(text) ?? [];
+  if (!written) return undefined;
+  const readings = [
+    parseTypedNumber(written),
+    /^\d{1,3}[.,]\d{3}$/.test(written) ? 1000 * parseTypedNumber(written) : 0,
+  ];
+  const metresPerUnit = /^h/i.test(unit ?? '') ? 10_000 : 1;
+  const [nearest] = readings
+    .map((number) => number * metresPerUnit)
+    .filter((area) => area > 0)
+    .sort((a, b) => Math.abs(Math.log(a / measuredM2)) - Math.abs(Math.log(b / measuredM2)));
+  return nearest;
 }
 
 function checkPropertyName({ propertyInfo }: DiagnosisInput): Finding {

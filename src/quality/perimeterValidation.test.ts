@@ -3,7 +3,12 @@ import { buildMemorialModel } from '../core/memorial';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
 import { testPoint } from '../core/testPoint';
-import { segmentsIntersect, type ValidationCheck, validatePerimeter } from './perimeterValidation';
+import {
+  describeValidation,
+  segmentsIntersect,
+  type ValidationCheck,
+  validatePerimeter,
+} from './perimeterValidation';
 
 function validate(vertices: SurveyPoint[]) {
   return validatePerimeter(buildMemorialModel(vertices, []));
@@ -14,17 +19,24 @@ function find(vertices: SurveyPoint[], id: ValidationCheck['id']): ValidationChe
 }
 
 const square = [testPoint(0, 0), testPoint(0, 10), testPoint(10, 10), testPoint(10, 0)];
+const precise = { solution: 'Fixo', hrms: 0.01 };
 
 function measuredSquare(...qualities: Partial<SurveyPoint>[]): SurveyPoint[] {
   return square.map((vertex, i) => ({ ...vertex, ...qualities[i] }));
 }
 
 test('a sound perimeter passes; two vertices are only told to be too few', () => {
-  expect(validate(square)).toEqual({
+  expect(validate(measuredSquare(precise, precise, precise, precise))).toEqual({
     checks: [
       { id: 'min', label: 'Vértices', status: 'ok', detail: '4 vértices.' },
       { id: 'self', label: 'Auto-interseção', status: 'ok', detail: 'Perímetro sem cruzamentos.' },
       { id: 'dup', label: 'Vértices coincidentes', status: 'ok', detail: 'Sem vértices duplicados.' },
+      {
+        id: 'gnss',
+        label: 'Precisão posicional (INCRA)',
+        status: 'ok',
+        detail: 'Todos os 4 vértices medidos com solução Fixo e RMS ≤ 0.50 m.',
+      },
     ],
     overall: 'ok',
   });
@@ -33,6 +45,15 @@ test('a sound perimeter passes; two vertices are only told to be too few', () =>
     checks: [{ id: 'min', label: 'Vértices', status: 'error', detail }],
     overall: 'error',
   });
+});
+
+test.each<[string, SurveyPoint[], string]>([
+  ['measured', measuredSquare(precise, precise, precise, precise), 'Geometria correta'],
+  ['typed', measuredSquare({ source: 'typed' }), 'Geometria correta · sem dados da medição'],
+  ['float', measuredSquare({ ...precise, solution: 'Float' }), '1 ponto a revisar antes do SIGEF'],
+  ['crossed', [0, 2, 1, 3].map((i) => square[i]!), '2 problemas a corrigir'],
+])('the verdict on a ring that is %s speaks of its geometry', (_, vertices, verdict) => {
+  expect(describeValidation(validate(vertices))).toBe(verdict);
 });
 
 test('crossing, touching and overlapping sides are named by the points of the survey', () => {
@@ -61,6 +82,7 @@ test('crossing, touching and overlapping sides are named by the points of the su
       { id: 'self', status: 'ok' },
       { id: 'dup', status: 'ok' },
       { id: 'area', status: 'error' },
+      { id: 'source', status: 'warn' },
     ],
   });
 });

@@ -1,12 +1,14 @@
+import { countOf } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { fixedSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance, type PlaneVertex, segmentsMeet } from '../core/ringGeometry';
+import { describeVertexSources, isWhollyMeasured } from '../core/vertexSources';
 
 export type ValidationStatus = 'ok' | 'warn' | 'error';
 
 export interface ValidationCheck {
-  id: 'min' | 'self' | 'dup' | 'gnss' | 'area';
+  id: 'min' | 'self' | 'dup' | 'gnss' | 'area' | 'source';
   label: string;
   status: ValidationStatus;
   detail: string;
@@ -39,6 +41,7 @@ export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
     checkCoincidentVertices(vertices),
     checkPrecision(vertices),
     checkArea(polygon),
+    checkSource(vertices),
   ].filter((check) => check !== undefined);
   const statuses = checks.map(({ status }) => status);
   return {
@@ -141,6 +144,27 @@ function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | und
     status: flagged.some(({ vertex }) => vertex.hrms > naturalLimitPrecision) ? 'error' : 'warn',
     detail: `${flagged.length} vértice(s) acima de 0.50 m ou sem solução Fixo: ${listSome(texts, listedVertices)}. Limite artificial ≤ 0,50 m (natural ≤ 3,00 m) — rever antes do SIGEF.`,
   };
+}
+
+/** SIGEF certifies what was measured, however sound the ring is. */
+function checkSource(vertices: readonly SurveyPoint[]): ValidationCheck | undefined {
+  if (isWhollyMeasured(vertices)) return undefined;
+  const detail = `Coordenadas ${describeVertexSources(vertices)}. O SIGEF pede o método e a precisão da medição de cada vértice.`;
+  return { id: 'source', label: 'Medição dos vértices', status: 'warn', detail };
+}
+
+/** The verdict on the ring alone, and what it leaves open. */
+export function describeValidation({ checks }: PerimeterValidation): string {
+  const isUnmeasured = checks.some(({ id }) => id === 'source');
+  const others = checks.filter(({ id }) => id !== 'source');
+  const errors = others.filter(({ status }) => status === 'error').length;
+  const warnings = others.filter(({ status }) => status === 'warn').length;
+  if (errors > 0) {
+    const toReview = warnings > 0 ? ` · ${warnings} a revisar` : '';
+    return `${countOf(errors, 'problema')} a corrigir${toReview}`;
+  }
+  if (warnings > 0) return `${countOf(warnings, 'ponto')} a revisar antes do SIGEF`;
+  return isUnmeasured ? 'Geometria correta · sem dados da medição' : 'Geometria correta';
 }
 
 function hasWeakSolution({ solution }: SurveyPoint): boolean {

@@ -45,35 +45,33 @@ const sheetWidth = () => document.querySelector('svg[viewBox="0 0 1190 842"]')?.
 const isPressed = (name: string) =>
   page.getByRole('button', { name }).element().getAttribute('aria-pressed') === 'true';
 
-test('the plan fits the window until it is zoomed by hand', async () => {
+test('the whole plan is in sight until it is zoomed by hand', async () => {
   await show();
-  expect(sheetWidth()).toBe(800);
-  await expect.element(page.getByText('67%', { exact: true })).toBeVisible();
+  // Of 390 pixels, with a margin on both sides.
+  await expect.poll(sheetWidth).toBe(374);
+  await expect.element(page.getByText('31%', { exact: true })).toBeVisible();
+  await expect.element(page.getByRole('region', { name: 'Prancha da planta' })).toBeInViewport({ ratio: 1 });
 
-  await press('Diminuir zoom', 3);
-  expect(sheetWidth()).toBe(480);
-  await page.viewport(1300, 844);
-  expect(sheetWidth()).toBe(480);
-
+  await press('Aumentar zoom', 2);
+  expect(sheetWidth()).toBe(585);
+  await page.viewport(360, 640);
+  expect(sheetWidth()).toBe(585);
   await press('Ajustar à largura');
-  expect([sheetWidth(), isPressed('Zoom 100% — tamanho nativo')]).toEqual([1190, false]);
+  expect([sheetWidth(), isPressed('Zoom 100% — tamanho nativo')]).toEqual([344, false]);
   await press('Zoom 100% — tamanho nativo');
-  expect(isPressed('Zoom 100% — tamanho nativo')).toBe(true);
-  await press('Aumentar zoom');
-  expect(sheetWidth()).toBe(1488);
-  await press('Aumentar zoom', 3);
+  expect([sheetWidth(), isPressed('Zoom 100% — tamanho nativo')]).toEqual([1190, true]);
+  await press('Aumentar zoom', 4);
   expect(sheetWidth()).toBe(2380);
 
   await press('Ajustar à tela');
-  expect(sheetWidth()).toBe(769);
-  await page.viewport(390, 844);
-  await expect.poll(sheetWidth).toBe(480);
+  await page.viewport(740, 360);
+  await expect.poll(sheetWidth).toBe(335);
 });
 
-test('the validation is folded when all is well and open when it is not', async () => {
+test('the validation says in its headline what there is to look at, and leaves the plan in sight', async () => {
   const screen = await show();
   const panel = page.getByRole('button', { name: 'Validação INCRA/SIGEF' });
-  await expect.element(panel).toHaveTextContent('Aprovado para o SIGEF');
+  await expect.element(panel).toHaveTextContent('Geometria correta');
   expect(panel.element().getAttribute('aria-expanded')).toBe('false');
   await screen.unmount();
 
@@ -83,6 +81,7 @@ test('the validation is folded when all is well and open when it is not', async 
   });
   const imprecise = await show(withVertex({ hrms: 0.7 }));
   await expect.element(panel).toHaveTextContent('1 ponto a revisar antes do SIGEF');
+  await panel.click();
   await expect.element(page.getByText('Sem vértices duplicados.')).toBeVisible();
   await imprecise.unmount();
 

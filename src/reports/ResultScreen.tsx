@@ -4,7 +4,6 @@ import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../co
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { ValidationPanel } from '../quality/ValidationPanel';
 import { Button } from '../ui/Button';
-import { StatCard, StatRow } from '../ui/Card';
 import { Icon, type IconName } from '../ui/icons';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AnalyticTableTab, MemorialPremiumTab } from './DocumentTabs';
@@ -61,13 +60,6 @@ export function ResultScreen({
         </div>
       }
     >
-      <div className={styles.figures}>
-        <StatRow>
-          <StatCard label="Vértices" value={polygon.vertices.length} />
-          <StatCard label="Área" value={keepUnits(formatArea(polygon.area))} />
-          <StatCard label="Perímetro" value={keepUnits(formatDistance(polygon.perimeter))} />
-        </StatRow>
-      </div>
       <ValidationPanel polygon={polygon} />
       <div className={styles.tabs} role="tablist">
         {resultTabs.map(({ id, label, icon }) => (
@@ -91,6 +83,11 @@ export function ResultScreen({
         {tab === 'memorial' && <MemorialPremiumTab {...documentProps} coordSystem={coordSystem} />}
         {tab === 'tabela' && <AnalyticTableTab {...documentProps} parsedData={parsedData} />}
       </div>
+      <dl className={styles.figures}>
+        <Figure label="Vértices" value={String(polygon.vertices.length)} />
+        <Figure label="Área" value={formatArea(polygon.area)} />
+        <Figure label="Perímetro" value={formatDistance(polygon.perimeter)} />
+      </dl>
     </WizardScreen>
   );
 }
@@ -100,14 +97,32 @@ function describePlaceAndOwner({ municipio, uf, proprietario }: PropertyInfo): s
   return [place, proprietario].filter(Boolean).join(' — ');
 }
 
-/** No line ends between a number and its unit. */
-function keepUnits(text: string): string {
-  return text.replace(/ (?=ha|m)/g, '\u00a0');
+/** Below the documents, since the drawing is what a surveyor looks for first. */
+function Figure({ label, value }: { label: string; value: string }) {
+  return (
+    <div>
+      <dt>{label}</dt>
+      {/* No line ends between a number and its unit. */}
+      <dd>{value.replace(/ (?=ha|m)/g, '\u00a0')}</dd>
+    </div>
+  );
 }
 
 function PlanViewer({ zoom, children }: { zoom: ReturnType<typeof usePlanZoom>; children: ReactNode }) {
   return (
     <>
+      <div
+        ref={zoom.viewerRef}
+        className={styles.viewer}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
+        tabIndex={0}
+        role="region"
+        aria-label="Prancha da planta"
+      >
+        <div className={styles.sheet} style={{ width: zoom.width }}>
+          {children}
+        </div>
+      </div>
       <div className={styles.toolbar}>
         <ToolbarButton
           label="Ajustar à tela"
@@ -139,12 +154,6 @@ function PlanViewer({ zoom, children }: { zoom: ReturnType<typeof usePlanZoom>; 
         >
           1:1
         </ToolbarButton>
-      </div>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus */}
-      <div className={styles.viewer} tabIndex={0} role="region" aria-label="Prancha da planta">
-        <div className={styles.sheet} style={{ width: zoom.width }}>
-          {children}
-        </div>
       </div>
       <p className={styles.caption}>Prancha A4 paisagem · {zoom.percent}% de 1190px · Role para explorar</p>
     </>

@@ -11,43 +11,43 @@ interface PlanZoom {
 }
 
 const planZoomStep = 1.25;
-const planMinPreviewWidth = 480;
+const planMinPreviewWidth = 240;
 const planMaxPreviewWidth = 2 * planPageWidth;
-/** Narrower than this the sheet's texts cannot be read; a phone scrolls sideways instead. */
-const fitWidthFloor = 800;
-const marginPx = 32;
-/** What stands above and below the sheet. */
-const surroundingHeightPx = 300;
+/** Beside the sheet, both sides together. */
+const marginPx = 16;
+/** The share of the window's height that the viewer may take. */
+const viewerHeightShare = 0.66;
 
-export function computeFitWidth(): number {
-  return Math.max(fitWidthFloor, Math.min(window.innerWidth - marginPx, planPageWidth));
+/** The width at which the whole sheet is in sight, or the one that fills the viewer from side to side. */
+function computePlanFit(mode: 'fitWidth' | 'fitPage', viewerWidth: number, windowHeight: number) {
+  const widest = Math.min(viewerWidth - marginPx, planPageWidth);
+  const tallest = (windowHeight * viewerHeightShare * planPageWidth) / planPageHeight;
+  return Math.max(planMinPreviewWidth, Math.floor(mode === 'fitPage' ? Math.min(widest, tallest) : widest));
 }
 
-export function computeFitPage(): number {
-  const height = Math.max(300, window.innerHeight - surroundingHeightPx);
-  const width = Math.round((height * planPageWidth) / planPageHeight);
-  return Math.max(planMinPreviewWidth, Math.min(window.innerWidth - marginPx, width));
+function fitTo(mode: 'fitWidth' | 'fitPage', viewer: HTMLElement): PlanZoom {
+  return { mode, width: computePlanFit(mode, viewer.clientWidth, window.innerHeight) };
 }
 
-const fits = { fitWidth: computeFitWidth, fitPage: computeFitPage };
-
-/** How large the plan is shown; a fitted one follows the window. */
+/** How large the plan is shown; a fitted one follows the viewer, which takes the `viewerRef`. */
 export function usePlanZoom() {
-  const [zoom, setZoom] = useState<PlanZoom>(() => ({ mode: 'fitWidth', width: computeFitWidth() }));
+  const [viewer, viewerRef] = useState<HTMLElement | null>(null);
+  const [zoom, setZoom] = useState<PlanZoom>({ mode: 'fitWidth', width: planMinPreviewWidth });
   useEffect(() => {
-    const refit = () =>
-      setZoom((current) =>
-        current.mode === 'none' ? current : { mode: current.mode, width: fits[current.mode]() },
-      );
-    addEventListener('resize', refit);
-    return () => removeEventListener('resize', refit);
-  }, []);
+    if (!viewer) return;
+    const observer = new ResizeObserver(() =>
+      setZoom((current) => (current.mode === 'none' ? current : fitTo(current.mode, viewer))),
+    );
+    observer.observe(viewer);
+    return () => observer.disconnect();
+  }, [viewer]);
   const zoomTo = (width: number) => setZoom({ mode: 'none', width });
   return {
     ...zoom,
+    viewerRef,
     percent: Math.round((zoom.width / planPageWidth) * 100),
     isNativeSize: zoom.mode === 'none' && zoom.width === planPageWidth,
-    fit: (mode: 'fitWidth' | 'fitPage') => setZoom({ mode, width: fits[mode]() }),
+    fit: (mode: 'fitWidth' | 'fitPage') => viewer && setZoom(fitTo(mode, viewer)),
     zoomIn: () => zoomTo(Math.min(planMaxPreviewWidth, Math.round(zoom.width * planZoomStep))),
     zoomOut: () => zoomTo(Math.max(planMinPreviewWidth, Math.round(zoom.width / planZoomStep))),
     showNativeSize: () => zoomTo(planPageWidth),
