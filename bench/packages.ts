@@ -6,13 +6,12 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
 } from '../src/documents/testSurveys';
-import { buildCompleteZip } from '../src/reports/completeZip';
-import { buildDeliveryPackage } from '../src/reports/deliveryPackage';
-import { deliveryPackagePresets } from '../src/reports/deliveryPresets';
+import { buildPackageZip } from '../src/reports/deliveryPackage';
+import { completePackage } from '../src/reports/deliveryPresets';
 import type { ExportProject } from '../src/reports/exportProject';
 import type { Measurement } from './index';
 
-export const sigef = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
+const sigef = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
 
 const canvas = document.createElement('canvas');
 [canvas.width, canvas.height] = [1024, 768];
@@ -52,6 +51,9 @@ export function describeProject(vertexCount: number, photoCount: number): Export
   };
 }
 
+export const buildCompleteZip = (project: ExportProject) =>
+  buildPackageZip({ ...project, pkg: completePackage, sigefProvided: sigef });
+
 /** How long the work takes, and the longest time for which the screen stands still meanwhile. */
 async function measure(work: () => Promise<unknown>): Promise<{ ms: number; longestFrameMs: number }> {
   const start = performance.now();
@@ -72,14 +74,10 @@ const least = (values: number[]) => Math.min(...values);
 
 export async function run(): Promise<Measurement[]> {
   const project = describeProject(60, 12);
-  const zip = () => buildCompleteZip(project, sigef);
+  const zip = () => buildCompleteZip(project);
   // The first one also waits for the development server to prepare the engines.
   await zip();
   const runs = [await measure(zip), await measure(zip), await measure(zip)];
-  const everything = deliveryPackagePresets.at(-1)!;
-  const pkg = await measure(() =>
-    buildDeliveryPackage({ ...project, pkg: everything, sigefProvided: sigef }),
-  );
   return [
     {
       name: 'complete ZIP, 60 vertices and 12 photos',
@@ -93,6 +91,5 @@ export async function run(): Promise<Measurement[]> {
       unit: 'ms',
       limit: 100,
     },
-    { name: 'complete delivery package', value: pkg.ms, unit: 'ms', limit: 6000 },
   ];
 }

@@ -1,8 +1,7 @@
-import { buildCompleteZip } from '../../src/reports/completeZip';
 import { measurePeak } from '../memoryPeak';
-import { describeProject, sigef } from '../packages';
+import { buildCompleteZip, describeProject } from '../packages';
 
 export function run() {
   const project = describeProject(2000, 0);
-  return measurePeak('complete ZIP of 2,000 vertices', () => buildCompleteZip(project, sigef));
+  return measurePeak('complete ZIP of 2,000 vertices', () => buildCompleteZip(project));
 }

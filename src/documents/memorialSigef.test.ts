@@ -137,7 +137,9 @@ test.each([
     'another datum',
     buildContext(buildTestModel(4), {}, 'Córrego Alegre / UTM zone 22S'),
     [],
-    ['o levantamento está em Córrego Alegre; o SIGEF só recebe coordenadas em SIRGAS 2000'],
+    [
+      'o levantamento está em Córrego Alegre; o SIGEF só recebe coordenadas em SIRGAS 2000: converta-as e importe de novo',
+    ],
   ],
 ])('with %s the memorial is refused and says why', (_, context, missing, reasons) => {
   const readiness = checkMemorialSigefReadiness(context);

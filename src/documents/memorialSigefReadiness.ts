@@ -27,7 +27,7 @@ export function findDatumIssues(context: DocumentContext | undefined): Requireme
   return [
     {
       campo: 'coordSystem',
-      motivo: `o levantamento está em ${datum}; o SIGEF só recebe coordenadas em SIRGAS 2000`,
+      motivo: `o levantamento está em ${datum}; o SIGEF só recebe coordenadas em SIRGAS 2000: converta-as e importe de novo`,
     },
   ];
 }

@@ -1,18 +1,21 @@
-import type { CSSProperties } from 'react';
-import { ExportStatus, Spinner } from '../delivery/exportFeedback';
+import { ExportStatus } from '../delivery/exportFeedback';
 import type { ExportJobState } from '../delivery/useExportJob';
+import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { Progress } from '../ui/Notice';
 import styles from './DeliveryPackageCard.module.css';
-import { type DeliveryPreset, type PresetFileCondition, splitPresetFiles } from './deliveryPresets';
-import { deliveryPresetThemes } from './deliveryThemes';
+import {
+  type AvailableData,
+  completePackage,
+  type DeliveryPreset,
+  type PresetFileCondition,
+  splitPresetFiles,
+} from './deliveryPresets';
 
 interface DeliveryPackageCardProps {
   pkg: DeliveryPreset;
   selected: boolean;
-  hasPhotos: boolean;
-  hasGnss: boolean;
-  hasSigef: boolean;
+  available: AvailableData;
   /** Any package is being made. */
   isGenerating: boolean;
   progress: number;
@@ -26,33 +29,24 @@ const absenceReasons: Record<PresetFileCondition, string> = {
   'has-photos': 'sem fotos',
   'has-sigef': 'sem SIGEF',
   'has-gnss': 'sem GNSS',
+  'has-sigef-memorial': 'faltam dados',
 };
 
 /** One recipient's package; the selected one shows its files and can be made. */
 export function DeliveryPackageCard({
   pkg,
   selected,
-  hasPhotos,
-  hasGnss,
-  hasSigef,
+  available,
   isGenerating,
   progress,
   outcome,
   onSelect,
   onGenerate,
 }: DeliveryPackageCardProps) {
-  const { included, absent } = splitPresetFiles(pkg, hasPhotos, hasGnss, hasSigef);
-  const theme = deliveryPresetThemes[pkg.id];
-  const colors = Object.fromEntries(
-    Object.entries(theme).map(([name, color]) => [`--${name}`, color]),
-  ) as CSSProperties;
-  const isDark = pkg.id === 'completo';
+  const { included, absent } = splitPresetFiles(pkg, available);
   return (
-    <article
-      className={[styles.card, selected && styles.selected, isDark && styles.dark].filter(Boolean).join(' ')}
-      style={colors}
-    >
-      {isDark && <span className={styles.badge}>Recomendado</span>}
+    <article className={selected ? `${styles.card} ${styles.selected}` : styles.card}>
+      {pkg === completePackage && <span className={styles.badge}>Recomendado</span>}
       <button
         type="button"
         className={styles.head}
@@ -98,16 +92,9 @@ export function DeliveryPackageCard({
               </ul>
             </>
           )}
-          <button type="button" className={styles.generate} disabled={isGenerating} onClick={onGenerate}>
-            {isGenerating ? (
-              <>
-                <Spinner size={20} />
-                Gerando ZIP…
-              </>
-            ) : (
-              `Gerar ${pkg.label} →`
-            )}
-          </button>
+          <Button variant="primary" block disabled={isGenerating} onClick={onGenerate}>
+            {isGenerating ? 'Gerando ZIP…' : 'Gerar pacote'}
+          </Button>
           {outcome === 'working' ? (
             <Progress label="Montando o pacote" value={progress} />
           ) : (

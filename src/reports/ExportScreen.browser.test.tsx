@@ -97,6 +97,7 @@ test('each document shows its own way: a failed one is told and never delivered'
   expect(deliveredNames()).toEqual([]);
 
   finishReport(somePdf);
+  await page.getByText('Planilhas, KML e outros formatos').click();
   await button('Baixar Polígono (KML)').click();
   await expect
     .poll(deliveredNames)
@@ -109,7 +110,9 @@ test('a plan whose neighbours could not be looked up says so beside its download
   vi.mocked(buildSigefPlanBackground).mockResolvedValue(undefined);
   vi.mocked(findNeighbourParcels).mockResolvedValueOnce({ parcels: [], unread: ['CAR', 'SIGEF'] });
   await render(<ExportScreen {...project} onBack={noop} onHome={noop} />);
-  const warning = page.getByText('Podem faltar confrontantes na planta: não foi possível ler CAR e SIGEF.');
+  const warning = page.getByText(
+    'Podem faltar confrontantes na Planta SIGEF: não foi possível ler CAR e SIGEF.',
+  );
   await button('Baixar Planta SIGEF (PDF)').click();
   await expect.element(warning).toBeVisible();
   vi.mocked(findNeighbourParcels).mockResolvedValueOnce({ parcels: [], unread: [] });
@@ -120,6 +123,7 @@ test('a plan whose neighbours could not be looked up says so beside its download
 
 test('a share that the user closes is no failure, one that the phone refuses is', async () => {
   await render(<ExportScreen {...project} onBack={noop} onHome={noop} />);
+  await page.getByText('Planilhas, KML e outros formatos').click();
   vi.mocked(deliverFile).mockResolvedValue({ ok: false, canceled: true, error: 'cancelado' });
   await button('Baixar Todos os Pontos (CSV)').click();
   await expect.poll(deliveredNames).toHaveLength(1);
@@ -137,7 +141,7 @@ test('photo documents are offered when there are photos', async () => {
     <ExportScreen {...project} photos={onePhoto} onPhotoReport={noop} onBack={noop} onHome={noop} />,
   );
   await expect.element(button('Gerenciar Fotos (1)')).toBeVisible();
-  await expect.element(page.getByText('1 foto vinculadas aos vértices')).toBeVisible();
+  await expect.element(page.getByText('1 foto vinculada aos vértices')).toBeVisible();
 });
 
 test('SIGEF answers reach the project, the spreadsheet and the complete ZIP', async () => {
@@ -203,13 +207,12 @@ test('a package is chosen, made and handed over', async () => {
     }),
   );
   await render(<DeliveryPackageScreen {...project} photos={onePhoto} onBack={noop} />);
-  await expect.element(page.getByText('1 foto', { exact: true })).toBeVisible();
   await button(/Rural \/ SIGEF.*6 arq/).click();
   await expect.element(page.getByText('sem SIGEF')).toBeVisible();
-  await button('Gerar Rural / SIGEF →').click();
+  await button('Gerar pacote').click();
   await button(/Para o Cliente/).click();
   await expect.element(button('Gerando ZIP…')).toBeDisabled();
   finishPicture(null);
-  await expect.element(button('Gerar Para o Cliente →')).toBeEnabled();
+  await expect.element(button('Gerar pacote')).toBeEnabled();
   await expect.poll(deliveredNames).toEqual(['FAZENDA_BOA_ESPERANÇA_RURAL_SIGEF.zip']);
 });

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useState } from 'react';
 import { sanitizeFileBase } from '../core/fileNames';
 import {
   type CompanyInfo,
@@ -10,15 +10,20 @@ import {
   type SigefData,
 } from '../core/records';
 import { ExportDownloadRow } from '../delivery/ExportDownloadRow';
+import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
+import { Progress } from '../ui/Notice';
 import { WizardScreen } from '../ui/WizardScreen';
-import { CompleteZipSection } from './CompleteZipSection';
+import { completePackage, labelOf } from './deliveryPresets';
 import { ExportChecklist } from './ExportChecklist';
 import styles from './ExportScreen.module.css';
 import { MemorialPremiumCard, MemorialSigefCard, SigefOdsCard } from './exportCards';
-import { type ExportRow, listExportRows } from './exportRows';
+import { type ExportRowGroup, listExportRows } from './exportRows';
+import { PackageNotes } from './PackageNotes';
+import { makeProjectFile, type ProjectFileId, projectFiles } from './projectFiles';
+import { usePackageZip } from './usePackageZip';
 
 interface ExportScreenProps {
   polygon: MemorialModel;
@@ -72,10 +77,18 @@ export function ExportScreen({
     });
   }, []);
 
-  const makeFile = (row: ExportRow) => async (warn: (text: string) => void) => ({
-    filename: sanitizeFileBase(info.nomeImovel) + row.fileEnding,
-    mimeType: row.mimeType,
-    data: await row.make(project, coordSystem, warn),
+  const zip = usePackageZip();
+  const downloadAll = () => {
+    recordToolUsage('export', 'complete_zip', 'download', {
+      label: 'Pacote completo ZIP',
+      metadata: { photos: photos.size },
+    });
+    zip.start({ ...project, pkg: completePackage, sigefProvided: sigef });
+  };
+  const makeFile = (id: ProjectFileId) => async (warn: (text: string) => void) => ({
+    filename: sanitizeFileBase(info.nomeImovel) + projectFiles[id].ending,
+    mimeType: projectFiles[id].mimeType,
+    data: await makeProjectFile(id, project, warn),
   });
 
   return (
@@ -94,23 +107,22 @@ export function ExportScreen({
         )
       }
       footer={
-        <div className={styles.ways}>
-          {onReturnToSatellite && (
-            <Button
-              onClick={recorded(
-                'return_to_satellite_next_lot',
-                'navigate',
-                'Voltar ao satelite',
-                onReturnToSatellite,
-              )}
-            >
-              🛰 Voltar ao satélite (próximo lote)
-            </Button>
+        <>
+          {zip.isWorking ? (
+            <Progress label="Montando o pacote completo" value={zip.progress} />
+          ) : (
+            <ExportStatus state={zip.job.state} />
           )}
-          <Button onClick={recorded('new_project_from_export', 'navigate', 'Novo Projeto', onHome)}>
-            Novo Projeto
+          <Button
+            variant="primary"
+            block
+            icon={<Icon name="package" size={20} />}
+            disabled={zip.isWorking}
+            onClick={downloadAll}
+          >
+            {zip.isWorking ? 'Gerando documentos…' : 'Baixar Pacote Completo ZIP'}
           </Button>
-        </div>
+        </>
       }
     >
       <ExportChecklist
@@ -119,6 +131,8 @@ export function ExportScreen({
         coordSystem={coordSystem}
         onEditConfrontantes={onEditConfrontantes}
       />
+      <PackageNotes outcome={zip.outcome} />
+      <ExportAlert title="Pacote Completo ZIP" job={zip.job} />
       {onDeliveryPackage && (
         <button
           type="button"
@@ -128,12 +142,11 @@ export function ExportScreen({
           <Icon name="package" size={28} />
           <span>
             <strong>Pacote de Entrega</strong>
-            <small>Cliente · Cartório · Perícia · SIGEF · Completo</small>
+            <small>Só o que pede o cliente, o cartório, a perícia ou o SIGEF</small>
           </span>
           <Icon name="chevron-left" size={20} className={styles.onward} />
         </button>
       )}
-      <CompleteZipSection project={project} sigef={sigef} />
       {onPhotoReport && (
         <Button
           block
@@ -146,19 +159,9 @@ export function ExportScreen({
         </Button>
       )}
 
-      <Divider>ou baixe individualmente</Divider>
-      <div className={styles.rows}>
-        {listExportRows(photos.size).map((row) => (
-          <ExportDownloadRow
-            key={row.label}
-            icon={row.icon}
-            label={row.label}
-            sub={row.sub}
-            accent={row.accent}
-            onDownload={makeFile(row)}
-          />
-        ))}
-      </div>
+      {listExportRows(photos.size).map((group) => (
+        <RowGroup key={group.title} group={group} makeFile={makeFile} />
+      ))}
 
       <Divider>SIGEF</Divider>
       <SigefOdsCard
@@ -195,7 +198,53 @@ export function ExportScreen({
           <li>Use Ctrl+P → "Salvar como PDF"</li>
         </ol>
       </section>
+      <div className={styles.ways}>
+        {onReturnToSatellite && (
+          <Button
+            onClick={recorded(
+              'return_to_satellite_next_lot',
+              'navigate',
+              'Voltar ao satelite',
+              onReturnToSatellite,
+            )}
+          >
+            🛰 Voltar ao satélite (próximo lote)
+          </Button>
+        )}
+        <Button onClick={recorded('new_project_from_export', 'navigate', 'Novo Projeto', onHome)}>
+          Novo Projeto
+        </Button>
+      </div>
     </WizardScreen>
+  );
+}
+
+interface RowGroupProps {
+  group: ExportRowGroup;
+  makeFile: (id: ProjectFileId) => ComponentProps<typeof ExportDownloadRow>['onDownload'];
+}
+
+function RowGroup({ group: { title, isFolded, rows }, makeFile }: RowGroupProps) {
+  const list = (
+    <div className={styles.rows}>
+      {rows.map(({ id, ...row }) => (
+        <ExportDownloadRow key={id} label={labelOf(id)} {...row} onDownload={makeFile(id)} />
+      ))}
+    </div>
+  );
+  if (!isFolded) {
+    return (
+      <>
+        <Divider>{title}</Divider>
+        {list}
+      </>
+    );
+  }
+  return (
+    <details className={styles.more}>
+      <summary>{title}</summary>
+      {list}
+    </details>
   );
 }
 

@@ -1,248 +1,234 @@
 import { buildDocumentContext, type DocumentContext } from '../core/documentContext';
-import { packageFileBase } from '../core/fileNames';
+import { packageFileBase, packageFileName, sanitizeFileBase } from '../core/fileNames';
 import { nextTask } from '../core/nextTask';
-import type { SigefData } from '../core/records';
-import { nameSurveyPoints } from '../core/vertexNames';
-import type { ZipEntry } from '../core/zip';
-import { renderMemorialHtml } from '../documents/memorialPage';
-import { buildMemorialPdfWithFallback } from '../documents/memorialPdfs';
-import type { RequirementIssue } from '../documents/memorialSigefReadiness';
-import { renderPlanHtml } from '../documents/planClassic';
-import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/planPdfs';
-import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
+import { emptySigefData, type SigefData } from '../core/records';
+import { buildZipBlob, type ZipEntry } from '../core/zip';
+import { exportMemorialSigefPdfWithFallback } from '../documents/memorialPdfs';
+import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
+import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
+import { captureProjectSatelliteImage } from '../documents/planPdfs';
+import type { FileDelivery } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
-import type { SatelliteCapture } from '../platform/satelliteCapture';
-import { renderDiagnosisHtml, renderGnssReportHtml } from '../quality/analysisHtml';
-import { diagnoseProject } from '../quality/diagnosis';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
-import { type DeliveryPreset, type PresetFileId, splitPresetFiles } from './deliveryPresets';
-import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
-import { listPendingItems } from './exportHelpers';
+import {
+  type AvailableData,
+  type DeliveryPreset,
+  labelOf,
+  type PackageFileId,
+  splitPresetFiles,
+} from './deliveryPresets';
+import { describeSigefIssue, listPendingItems } from './exportHelpers';
 import type { ExportProject } from './exportProject';
+import { type ProjectFileId, projectFiles } from './projectFiles';
 import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';
 
-/** Receives the share of the work that is done, from 0 to 1. */
-export type ReportProgress = (share: number) => void;
+/** Answers a picture of the property's ground, or null. */
+export type PictureTaker = typeof captureProjectSatelliteImage;
 
 export interface DeliveryPackageRequest extends ExportProject {
   pkg: DeliveryPreset;
   sigefProvided?: SigefData;
   /** Put before every entry's name; a folder ends in "/". */
   prefix?: string;
-  onProgress?: ReportProgress;
+  /** Receives the share of the work that is done, from 0 to 1. */
+  onProgress?: (share: number) => void;
   takePicture?: PictureTaker;
-}
-
-/** Answers a picture of the property's ground, or null. */
-export type PictureTaker = typeof captureProjectSatelliteImage;
-
-export interface DeliveryPackageResult {
-  entries: ZipEntry[];
-  /** Why a complete SIGEF spreadsheet could not be made. */
-  sigefError?: string;
-  /** Labels of the files that belong to the package but came out empty. */
-  failedFiles: string[];
 }
 
 /** Whether a SIGEF document went into a ZIP. */
 export type ZipDocumentStatus =
   { type: 'included' } | { type: 'pending'; pendentes: string[] } | { type: 'error'; msg: string };
 
-type Content = ZipEntry['content'];
-
-interface Materials extends ExportProject {
-  coordSystem: string;
-  capture: SatelliteCapture | null;
+/** What there is to say of a package once it is made. */
+export interface PackageOutcome {
+  /** Labels of the files that belong to the package but came out empty. */
+  failedFiles: string[];
+  /** What single documents lack. */
+  warnings: string[];
+  sheetStatus?: ZipDocumentStatus;
+  memorialStatus?: ZipDocumentStatus;
 }
 
-/** Name and contents of each file, in the order of the ZIP. */
-const packageFiles: readonly {
-  id: Exclude<PresetFileId, 'sigef-ods'>;
-  name: (fileBase: string) => string;
-  make: (materials: Materials) => Content | Promise<Content>;
-}[] = [
-  {
-    id: 'planta-pdf',
-    name: (base) => `${base}_PLANTA.pdf`,
-    make: ({ polygon, info, coordSystem, companyInfo, capture }) =>
-      exportPlanPdf(polygon, info, coordSystem, companyInfo, capture),
-  },
-  {
-    id: 'memorial-pdf',
-    name: (base) => `${base}_MEMORIAL.pdf`,
-    make: ({ polygon, info, coordSystem, companyInfo, memorial, capture }) =>
-      buildMemorialPdfWithFallback(polygon, info, coordSystem, companyInfo, memorial, capture),
-  },
-  {
-    id: 'planta-html',
-    name: (base) => `extras/${base}_PLANTA.html`,
-    make: ({ polygon, info, coordSystem, companyInfo, capture }) =>
-      renderPlanHtml(polygon, info, coordSystem, capture?.dataUrl, companyInfo, capture?.bbox),
-  },
-  {
-    id: 'memorial-html',
-    name: (base) => `extras/${base}_MEMORIAL.html`,
-    make: ({ polygon, info, coordSystem, companyInfo, memorial }) =>
-      renderMemorialHtml(polygon, info, coordSystem, memorial, companyInfo),
-  },
-  { id: 'memorial-txt', name: (base) => `extras/${base}_MEMORIAL.txt`, make: ({ memorial }) => memorial },
-  {
-    id: 'perimetro-csv',
-    name: (base) => `extras/${base}_PERIMETRO.csv`,
-    make: ({ polygon, coordSystem }) => buildPerimeterCsv(polygon, coordSystem),
-  },
-  {
-    id: 'pontos-csv',
-    name: (base) => `extras/${base}_PONTOS.csv`,
-    make: ({ parsedData, coordSystem }) => buildPointsCsv(parsedData.points, coordSystem),
-  },
-  {
-    id: 'kml',
-    name: (base) => `extras/${base}.kml`,
-    make: ({ polygon, info, coordSystem }) => buildKml(polygon, info, coordSystem),
-  },
-  {
-    id: 'diagnostico-html',
-    name: (base) => `extras/${base}_DIAGNOSTICO.html`,
-    make: ({ polygon, info, companyInfo, coordSystem }) => {
-      const confrontantes = polygon.segments.map(({ confrontante }) => confrontante);
-      const { vertices } = polygon;
-      return renderDiagnosisHtml(
-        diagnoseProject({ vertices, polygon, propertyInfo: info, companyInfo, confrontantes, coordSystem }),
-        info,
-      );
-    },
-  },
-  {
-    id: 'gnss-html',
-    name: (base) => `extras/${base}_GNSS.html`,
-    make: ({ parsedData, polygon, info }) =>
-      renderGnssReportHtml(summarizeGnssQuality(nameSurveyPoints(parsedData.points, polygon)), info),
-  },
-  {
-    id: 'fotos-pdf',
-    name: (base) => `${base}_FOTOS.pdf`,
-    make: ({ parsedData, photos, info, companyInfo, polygon }) =>
-      buildPhotoReportPdf(parsedData.points, photos, info, companyInfo, polygon),
-  },
-];
+export interface DeliveryPackageResult extends PackageOutcome {
+  entries: ZipEntry[];
+}
 
-const takesTime = (id: PresetFileId) => id.endsWith('-pdf');
+const takesTime = (id: PackageFileId) => id.endsWith('-pdf');
+const isProjectFile = (id: PackageFileId): id is ProjectFileId => id in projectFiles;
 
-/** Turns finished parts into a share of the whole: the satellite picture, each PDF and `more` parts. */
-export function countParts(ids: readonly PresetFileId[], more: number, onProgress?: ReportProgress) {
-  const total = 1 + ids.filter(takesTime).length + more;
-  let done = 0;
-  return () => {
-    done += 1;
-    onProgress?.(done / total);
+/** What the project has of the data that some documents are made of. */
+export function findAvailableData(project: ExportProject, sigef: SigefData): AvailableData {
+  const { polygon, info, parsedData, companyInfo, photos } = project;
+  const context = buildDocumentContext({ polygon, info, parsedData, companyInfo });
+  return {
+    'has-photos': photos.size > 0,
+    'has-gnss': summarizeGnssQuality(parsedData.points).hasGnssData,
+    'has-sigef': checkSigefOdsRequirements(context, sigef).pronto,
+    'has-sigef-memorial': checkMemorialSigefReadiness(context, pickMemorialSigefData(context, sigef)).pronto,
   };
 }
 
-/** The files asked for; those without content are only named in `empty`. */
-export async function makePackageFiles(
-  ids: readonly PresetFileId[],
+/** The files of one delivery package, ready for `buildZipBlob`. */
+export async function buildDeliveryPackage(request: DeliveryPackageRequest): Promise<DeliveryPackageResult> {
+  const { pkg, sigefProvided = emptySigefData, prefix = '', onProgress, takePicture, ...project } = request;
+  const { polygon, info, parsedData, companyInfo } = project;
+  const available = findAvailableData(project, sigefProvided);
+  const ids = splitPresetFiles(pkg, available)
+    .included.map(({ id }) => id)
+    .filter(isProjectFile);
+  const total = 1 + ids.filter(takesTime).length;
+  let done = 0;
+  const onPart = () => {
+    done += 1;
+    onProgress?.(done / total);
+  };
+  const { entries, ...outcome } = await makePackageFiles(ids, project, onPart, takePicture);
+
+  const context = buildDocumentContext({ polygon, info, parsedData, companyInfo });
+  const fileBase = sanitizeFileBase(info.nomeImovel);
+  const belongs = (wanted: PackageFileId) => pkg.files.some(({ id }) => id === wanted);
+  const sheet = belongs('sigef-ods') ? await makeSigefSheet(context, sigefProvided, fileBase) : undefined;
+  const memorial = belongs('memorial-sigef')
+    ? await makeSigefMemorial(context, pickMemorialSigefData(context, sigefProvided), fileBase)
+    : undefined;
+  return {
+    entries: [...entries, ...(sheet?.entries ?? []), ...(memorial?.entries ?? [])].map(
+      ({ name, content }) => ({ name: prefix + name, content }),
+    ),
+    ...outcome,
+    sheetStatus: sheet?.status,
+    memorialStatus: memorial?.status,
+  };
+}
+
+/** A package as the one file that the user gets. */
+export async function buildPackageZip(
+  request: DeliveryPackageRequest,
+): Promise<PackageOutcome & { file: FileDelivery }> {
+  const { entries, ...outcome } = await buildDeliveryPackage(request);
+  const file = {
+    filename: packageFileName(request.info.nomeImovel, request.pkg.id),
+    mimeType: 'application/zip',
+    data: buildZipBlob(entries),
+  };
+  return { file, ...outcome };
+}
+
+/** The files asked for, in this order; those without content are only named. */
+async function makePackageFiles(
+  ids: readonly ProjectFileId[],
   project: ExportProject,
-  fileBase: string,
   onPart: () => void,
   takePicture: PictureTaker = captureProjectSatelliteImage,
-): Promise<{ entries: ZipEntry[]; empty: PresetFileId[] }> {
+): Promise<Pick<DeliveryPackageResult, 'entries' | 'failedFiles' | 'warnings'>> {
+  const fileBase = packageFileBase(project.info.nomeImovel);
   const coordSystem = project.parsedData.info.coordinateSystem;
-  const makeFiles = (isWanted: (id: PresetFileId) => boolean, capture: SatelliteCapture | null) =>
+  const warnings: string[] = [];
+  const contents = new Map<ProjectFileId, ZipEntry['content']>();
+  const makeFiles = (wanted: readonly ProjectFileId[], capture: Awaited<ReturnType<PictureTaker>>) =>
     Promise.all(
-      packageFiles
-        .filter(({ id }) => ids.includes(id) && isWanted(id))
-        .map(async ({ id, name, make }) => {
-          // Each starts in a task of its own, so that the screen can move in between.
-          await nextTask();
-          const content = await make({ ...project, coordSystem, capture });
-          if (takesTime(id)) onPart();
-          return { id, entry: { name: name(fileBase), content } };
-        }),
+      wanted.map(async (id) => {
+        // Each starts in a task of its own, so that the screen can move in between.
+        await nextTask();
+        const warn = (text: string) => warnings.push(text);
+        contents.set(id, await projectFiles[id].make({ ...project, coordSystem, capture, warn }));
+        if (takesTime(id)) onPart();
+      }),
     );
   const getPicture = async () => {
-    const isNeeded = ids.includes('planta-pdf') || ids.includes('planta-html');
+    const isNeeded = ids.some((id) => projectFiles[id].needsPicture);
     const capture = isNeeded ? await takePicture(project.polygon, coordSystem) : null;
     onPart();
     return capture;
   };
 
   // Sixty photos take most of the memory there is: their report is made before the others need some.
-  const isPhotoReport = (id: PresetFileId) => id === 'fotos-pdf';
-  const [capture, photoReport] = await Promise.all([getPicture(), makeFiles(isPhotoReport, null)]);
-  const made = [...(await makeFiles((id) => !isPhotoReport(id), capture)), ...photoReport];
+  const isPhotoReport = (id: ProjectFileId) => id === 'fotos-pdf';
+  const [capture] = await Promise.all([getPicture(), makeFiles(ids.filter(isPhotoReport), null)]);
+  await makeFiles(
+    ids.filter((id) => !isPhotoReport(id)),
+    capture,
+  );
+  const isEmpty = (id: ProjectFileId) => contents.get(id)!.length === 0;
   return {
-    entries: made.filter(({ entry }) => entry.content.length > 0).map(({ entry }) => entry),
-    empty: made.filter(({ entry }) => entry.content.length === 0).map(({ id }) => id),
+    entries: ids
+      .filter((id) => !isEmpty(id))
+      .map((id) => {
+        const folder = id.endsWith('-pdf') ? '' : 'extras/';
+        return { name: folder + fileBase + projectFiles[id].ending, content: contents.get(id)! };
+      }),
+    failedFiles: ids.filter(isEmpty).map(labelOf),
+    warnings,
   };
 }
 
+interface SigefEntries {
+  entries: ZipEntry[];
+  status: ZipDocumentStatus;
+}
+
 /** The filled SIGEF spreadsheet, or in its place the list of what it still lacks. */
-export async function makeSigefSheetEntry(
+async function makeSigefSheet(
   context: DocumentContext,
   sigef: SigefData,
   fileBase: string,
-  describeIssue: (issue: RequirementIssue) => string,
-): Promise<{ entry: ZipEntry; status: ZipDocumentStatus }> {
+): Promise<SigefEntries> {
+  const listPending = (items: readonly string[], error?: string): ZipEntry[] => [
+    { name: 'documentos/PENDENCIAS-SIGEF.txt', content: buildSigefPendingText(items, error) },
+  ];
   const requirements = checkSigefOdsRequirements(context, sigef);
   if (!requirements.pronto) {
-    const pendentes = listPendingItems(requirements, describeIssue);
-    return { entry: listSigefPending(pendentes), status: { type: 'pending', pendentes } };
+    const pendentes = listPendingItems(requirements, describeSigefIssue);
+    return { entries: listPending(pendentes), status: { type: 'pending', pendentes } };
   }
   try {
     const content = await buildSigefOds(context, sigef);
     const name = `documentos/planilha-sigef-${fileBase}.ods`;
-    return { entry: { name, content }, status: { type: 'included' } };
+    return { entries: [{ name, content }], status: { type: 'included' } };
   } catch (error) {
     console.error('[DOC-3E] Erro ao gerar Planilha SIGEF:', error);
     const msg = failureText(error);
-    return { entry: listSigefPending([], msg), status: { type: 'error', msg } };
+    return { entries: listPending([], msg), status: { type: 'error', msg } };
   }
 }
 
-function listSigefPending(items: readonly string[], error?: string): ZipEntry {
-  return { name: 'documentos/PENDENCIAS-SIGEF.txt', content: buildSigefPendingText(items, error) };
+/** The SIGEF memorial as page, text and PDF, or in their place the list of what it still lacks. */
+async function makeSigefMemorial(
+  context: DocumentContext,
+  sigef: Partial<SigefData>,
+  fileBase: string,
+): Promise<SigefEntries> {
+  const readiness = checkMemorialSigefReadiness(context, sigef);
+  if (!readiness.pronto) {
+    const pendentes = listPendingItems(readiness, ({ motivo }) => motivo);
+    const lines = [
+      'Preencha os campos obrigatórios para incluir o Memorial SIGEF/INCRA no próximo ZIP:',
+      '',
+      ...pendentes.map((item) => `• ${item}`),
+    ];
+    return { entries: [listMemorialPending(lines)], status: { type: 'pending', pendentes } };
+  }
+  try {
+    const name = `documentos/memorial-sigef-incra-${fileBase}`;
+    const pdf = await exportMemorialSigefPdfWithFallback(context, sigef);
+    if (pdf.length === 0) throw new Error('o PDF saiu vazio');
+    const entries = [
+      { name: `${name}.html`, content: renderMemorialSigefHtml(context, sigef) },
+      { name: `${name}.txt`, content: renderMemorialSigefText(context, sigef) },
+      { name: `${name}.pdf`, content: pdf },
+    ];
+    return { entries, status: { type: 'included' } };
+  } catch (error) {
+    console.error('[DOC-7] Erro ao gerar Memorial SIGEF:', error);
+    const msg = failureText(error);
+    return {
+      entries: [listMemorialPending([`Erro ao gerar: ${msg}`])],
+      status: { type: 'error', msg },
+    };
+  }
 }
 
-/** The files of one delivery package, ready for `buildZipBlob`. */
-export async function buildDeliveryPackage(request: DeliveryPackageRequest): Promise<DeliveryPackageResult> {
-  const { pkg, sigefProvided, prefix = '', onProgress, takePicture, ...project } = request;
-  const { polygon, info, parsedData, companyInfo, photos } = project;
-  const fileBase = packageFileBase(info.nomeImovel);
-  const { hasGnssData } = summarizeGnssQuality(parsedData.points);
-  const { included } = splitPresetFiles(pkg, photos.size > 0, hasGnssData);
-  const ids = included.map(({ id }) => id);
-  const { entries, empty } = await makePackageFiles(
-    ids,
-    project,
-    fileBase,
-    countParts(ids, 0, onProgress),
-    takePicture,
-  );
-
-  let sigefError: string | undefined;
-  if (pkg.files.some(({ id }) => id === 'sigef-ods')) {
-    if (sigefProvided) {
-      const context = buildDocumentContext({ polygon, info, parsedData, companyInfo });
-      const { entry, status } = await makeSigefSheetEntry(
-        context,
-        sigefProvided,
-        fileBase,
-        ({ campo, motivo }) => `${campo}: ${motivo}`,
-      );
-      entries.push(entry);
-      if (status.type === 'error') sigefError = status.msg;
-    } else {
-      entries.push(
-        listSigefPending([
-          'Dados SIGEF não informados — acesse a tela de Exportação e preencha a seção SIGEF',
-        ]),
-      );
-    }
-  }
-  return {
-    entries: entries.map(({ name, content }) => ({ name: prefix + name, content })),
-    sigefError,
-    failedFiles: included.filter(({ id }) => empty.includes(id)).map(({ label }) => label),
-  };
+function listMemorialPending(lines: readonly string[]): ZipEntry {
+  const content = ['MEMORIAL SIGEF/INCRA — PENDÊNCIAS', '', ...lines, ''].join('\n');
+  return { name: 'documentos/PENDENCIAS-MEMORIAL-SIGEF.txt', content };
 }

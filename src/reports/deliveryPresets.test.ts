@@ -6,11 +6,16 @@ test.each<[DeliveryPresetId, photos: boolean, gnss: boolean, sigef: boolean, inc
   ['cartorio', true, true, true, 5, []],
   ['pericia', false, true, true, 6, ['fotos-pdf']],
   ['rural-sigef', true, true, false, 6, ['sigef-ods']],
-  ['completo', false, false, false, 9, ['gnss-html', 'fotos-pdf', 'sigef-ods']],
-  ['completo', true, true, true, 12, []],
+  ['completo', false, false, false, 13, ['gnss-pdf', 'fotos-pdf', 'sigef-ods', 'memorial-sigef']],
+  ['completo', true, true, true, 17, []],
 ])('%s with photos %s, GNSS %s, SIGEF %s holds %i files', (id, photos, gnss, sigef, count, missing) => {
   const preset = deliveryPackagePresets.find((candidate) => candidate.id === id)!;
-  const { included, absent } = splitPresetFiles(preset, photos, gnss, sigef);
+  const { included, absent } = splitPresetFiles(preset, {
+    'has-photos': photos,
+    'has-gnss': gnss,
+    'has-sigef': sigef,
+    'has-sigef-memorial': sigef,
+  });
   expect(included).toHaveLength(count);
   expect(absent.map((file) => file.id)).toEqual(missing);
 });

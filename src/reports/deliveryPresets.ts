@@ -3,6 +3,13 @@ import type { IconName } from '../ui/icons';
 const fileLabels = {
   'planta-pdf': 'Planta Topográfica (PDF)',
   'memorial-pdf': 'Memorial Descritivo (PDF)',
+  'planta-sigef-pdf': 'Planta SIGEF (PDF)',
+  'gnss-pdf': 'Relatório de Qualidade GNSS/RTK (PDF)',
+  'laudo-pdf': 'Laudo Técnico (PDF)',
+  'anuencia-pdf': 'Anuência de Confrontantes (PDF)',
+  'requerimento-pdf': 'Requerimento / Ofício (PDF)',
+  'fotos-pdf': 'Relatório Fotográfico (PDF)',
+  'fotos-premium-pdf': 'Relatório Fotográfico Premium (PDF)',
   'planta-html': 'Planta Topográfica (HTML)',
   'memorial-html': 'Memorial Descritivo (HTML)',
   'memorial-txt': 'Memorial Descritivo (TXT)',
@@ -11,19 +18,21 @@ const fileLabels = {
   kml: 'Polígono (KML)',
   'diagnostico-html': 'Diagnóstico Técnico (HTML)',
   'gnss-html': 'Relatório GNSS (HTML)',
-  'fotos-pdf': 'Relatório Fotográfico (PDF)',
   'sigef-ods': 'Planilha SIGEF (.ODS)',
+  'memorial-sigef': 'Memorial SIGEF/INCRA',
 } as const;
 
-export type PresetFileId = keyof typeof fileLabels;
-export type PresetFileCondition = 'has-photos' | 'has-gnss' | 'has-sigef';
+export type PackageFileId = keyof typeof fileLabels;
+export type PresetFileCondition = 'has-photos' | 'has-gnss' | 'has-sigef' | 'has-sigef-memorial';
 
 export interface PresetFile {
-  id: PresetFileId;
+  id: PackageFileId;
   label: string;
   optional?: true;
   condition?: PresetFileCondition;
 }
+
+export const labelOf = (id: PackageFileId): string => fileLabels[id];
 
 export type DeliveryPresetId = 'cliente' | 'cartorio' | 'pericia' | 'rural-sigef' | 'completo';
 
@@ -37,13 +46,15 @@ export interface DeliveryPreset {
 }
 
 /** The files that a project may lack what they are made of. */
-const conditions: Partial<Record<PresetFileId, PresetFileCondition>> = {
+const conditions: Partial<Record<PackageFileId, PresetFileCondition>> = {
+  'gnss-pdf': 'has-gnss',
   'gnss-html': 'has-gnss',
   'fotos-pdf': 'has-photos',
   'sigef-ods': 'has-sigef',
+  'memorial-sigef': 'has-sigef-memorial',
 };
 
-function listFiles(...ids: PresetFileId[]): PresetFile[] {
+function listFiles(...ids: PackageFileId[]): PresetFile[] {
   return ids.map((id) => {
     const condition = conditions[id];
     return { id, label: fileLabels[id], ...(condition && { optional: true, condition }) };
@@ -99,10 +110,16 @@ export const deliveryPackagePresets: readonly DeliveryPreset[] = [
     id: 'completo',
     icon: 'box-all',
     label: 'Pacote Completo',
-    description: 'Todos os arquivos disponíveis em um único ZIP',
+    description: 'Todos os documentos do projeto em um único ZIP',
     files: listFiles(
       'planta-pdf',
       'memorial-pdf',
+      'planta-sigef-pdf',
+      'gnss-pdf',
+      'laudo-pdf',
+      'anuencia-pdf',
+      'requerimento-pdf',
+      'fotos-pdf',
       'planta-html',
       'memorial-html',
       'memorial-txt',
@@ -110,22 +127,22 @@ export const deliveryPackagePresets: readonly DeliveryPreset[] = [
       'pontos-csv',
       'kml',
       'diagnostico-html',
-      'gnss-html',
-      'fotos-pdf',
       'sigef-ods',
+      'memorial-sigef',
     ),
   },
 ];
 
+export const completePackage = deliveryPackagePresets.at(-1)!;
+
+export type AvailableData = Record<PresetFileCondition, boolean>;
+
 /** Which of the preset's files the project at hand has, and which optional ones it lacks. */
 export function splitPresetFiles(
   preset: DeliveryPreset,
-  hasPhotos: boolean,
-  hasGnss: boolean,
-  hasSigef = false,
+  available: AvailableData,
 ): { included: PresetFile[]; absent: PresetFile[] } {
-  const holds = { 'has-photos': hasPhotos, 'has-gnss': hasGnss, 'has-sigef': hasSigef };
-  const isIncluded = ({ condition }: PresetFile) => !condition || holds[condition];
+  const isIncluded = ({ condition }: PresetFile) => !condition || available[condition];
   return {
     included: preset.files.filter(isIncluded),
     absent: preset.files.filter((file) => !isIncluded(file)),

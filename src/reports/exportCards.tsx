@@ -1,7 +1,12 @@
 import { type ReactNode, useMemo, useState } from 'react';
-import { buildDocumentContext, type DocumentContextRequest } from '../core/documentContext';
+import {
+  buildDocumentContext,
+  type DocumentContextRequest,
+  type DocumentVertex,
+} from '../core/documentContext';
 import { buildFileSlug, sanitizeFileBase } from '../core/fileNames';
 import { isNonBlank, trimOrEmpty } from '../core/format';
+import { pointHasGnssData } from '../core/gnssSolution';
 import {
   type CompanyInfo,
   emptySigefData,
@@ -107,8 +112,15 @@ function Required({ children }: { children: ReactNode }) {
   );
 }
 
-function describeDetectedMethod(vertices: readonly { solution?: string }[]): string | undefined {
-  const solutions = [...new Set(vertices.map(({ solution }) => trimOrEmpty(solution)).filter(isNonBlank))];
+function describeDetectedMethod(vertices: readonly DocumentVertex[]): string | undefined {
+  const solutions = [
+    ...new Set(
+      vertices
+        .filter(pointHasGnssData)
+        .map(({ solution }) => trimOrEmpty(solution))
+        .filter(isNonBlank),
+    ),
+  ];
   if (solutions.includes('Fixo')) return 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3';
   return solutions.length > 0 ? `Detectado: soluções ${solutions.join(', ')}` : undefined;
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { buildExportEventId } from '../delivery/exportEvent';
 import { buildTestModel, testPropertyInfo } from '../documents/testSurveys';
-import { computeSignatureFingerprint } from './exportHelpers';
+import { computeSignatureFingerprint, describeSigefIssue } from './exportHelpers';
 
 test.each([
   ['Memorial Descritivo (PDF)', 'export_memorial_descritivo_pdf'],
@@ -10,6 +10,13 @@ test.each([
   ['—', 'export_arquivo'],
 ])('the usage id of %s', (label, id) => {
   expect(buildExportEventId(label)).toBe(id);
+});
+
+test.each([
+  ['tipoLimite[3]', 'código SIGEF inválido: "X"', 'Tipo de limite: código SIGEF inválido: "X"'],
+  ['cns', 'ausente', 'cns: ausente'],
+])('what is wrong with %s reads as the user knows it', (campo, motivo, text) => {
+  expect(describeSigefIssue({ campo, motivo })).toBe(text);
 });
 
 test('a signature holds until a fact it vouches for changes', () => {

@@ -17,7 +17,9 @@ const sigefFieldLabels: Record<string, string> = {
 };
 
 export function describeSigefIssue({ campo, motivo }: RequirementIssue): string {
-  return `${sigefFieldLabels[campo] ?? campo}: ${motivo}`;
+  // "tipoLimite[2]" names one vertex of many, which the reason names too.
+  const field = campo.replace(/\[\d+\]$/, '');
+  return `${sigefFieldLabels[field] ?? field}: ${motivo}`;
 }
 
 /** What keeps a SIGEF document from being made, as the user reads it. */

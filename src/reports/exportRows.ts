@@ -1,23 +1,6 @@
 import type { RowAccent } from '../delivery/ExportDownloadRow';
-import { buildMemorialPdfWithFallback } from '../documents/memorialPdfs';
-import { renderPlanHtml } from '../documents/planClassic';
-import { captureProjectSatelliteImage, exportPlanPdf, exportPlantaSigefPdf } from '../documents/planPdfs';
-import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
-import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
-import type { FileDelivery } from '../platform/deliverFile';
-import { buildSatelliteImage, vertexToLatLon } from '../platform/satelliteCapture';
-import { waitForPicture } from '../platform/waitForPicture';
-import { findNeighbourParcels } from '../registries/neighbourParcels';
 import type { IconName } from '../ui/icons';
-import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
-import type { ExportProject } from './exportProject';
-import {
-  exportAnuenciaPdf,
-  exportGnssReportPdf,
-  exportLaudoTecnicoPdf,
-  exportPhotoReportPdf,
-  exportRequerimentoPdf,
-} from './reportExports';
+import type { ProjectFileId } from './projectFiles';
 
 const accents = {
   memorial: ['#1e3a8a', '#bfdbfe'],
@@ -28,178 +11,109 @@ const accents = {
 } satisfies Record<string, RowAccent>;
 
 /** One document that the export screen offers by itself. */
-export interface ExportRow {
+interface ExportRow {
+  id: ProjectFileId;
   icon: IconName;
-  label: string;
   sub: string;
   accent: RowAccent;
-  /** After the property's file base. */
-  fileEnding: string;
-  mimeType: string;
-  make: (
-    project: ExportProject,
-    coordSystem: string,
-    /** Says beside the download what the document lacks. */
-    warn: (text: string) => void,
-  ) => FileDelivery['data'] | Promise<FileDelivery['data']>;
 }
 
-function pdfRow(row: Omit<ExportRow, 'mimeType'>): ExportRow {
-  return { ...row, mimeType: 'application/pdf' };
+export interface ExportRowGroup {
+  title: string;
+  /** Shown only when asked for: other forms of what stands above. */
+  isFolded?: true;
+  rows: readonly ExportRow[];
 }
 
-const fixedRows: readonly ExportRow[] = [
-  pdfRow({
-    icon: 'document',
-    label: 'Memorial Descritivo (PDF)',
-    sub: 'Documento vetorial para impressão e assinatura',
-    accent: accents.memorial,
-    fileEnding: '_MEMORIAL.pdf',
-    make: async ({ polygon, info, companyInfo, memorial }, coordSystem) => {
-      const capture = await captureProjectSatelliteImage(polygon, coordSystem);
-      return buildMemorialPdfWithFallback(polygon, info, coordSystem, companyInfo, memorial, capture);
-    },
-  }),
-  pdfRow({
+const main: readonly ExportRow[] = [
+  {
+    id: 'planta-pdf',
     icon: 'map-polygon',
-    label: 'Planta Topográfica (PDF)',
     sub: 'Layout A4 paisagem com satélite e carimbo',
     accent: accents.plan,
-    fileEnding: '_PLANTA.pdf',
-    make: async ({ polygon, info, companyInfo }, coordSystem) => {
-      const capture = await captureProjectSatelliteImage(polygon, coordSystem);
-      return exportPlanPdf(polygon, info, coordSystem, companyInfo, capture);
-    },
-  }),
-  {
-    icon: 'map-polygon',
-    label: 'Planta Topográfica (HTML)',
-    sub: 'Versão web — abrir no browser e imprimir',
-    accent: accents.plan,
-    fileEnding: '_PLANTA.html',
-    mimeType: 'text/html',
-    make: async ({ polygon, info, companyInfo }, coordSystem) => {
-      const ground = vertexToLatLon(polygon.vertices, coordSystem);
-      const picture = await waitForPicture(buildSatelliteImage(ground, 550, 200));
-      return renderPlanHtml(polygon, info, coordSystem, picture?.dataUrl, companyInfo, picture?.bbox);
-    },
   },
-  pdfRow({
+  {
+    id: 'memorial-pdf',
+    icon: 'document',
+    sub: 'Documento vetorial para impressão e assinatura',
+    accent: accents.memorial,
+  },
+  {
+    id: 'planta-sigef-pdf',
     icon: 'map-polygon',
-    label: 'Planta SIGEF (PDF)',
     sub: 'Padrão SIGEF A4 — satélite, confrontantes CAR/SIGEF e coordenadas',
     accent: accents.plan,
-    fileEnding: '_PLANTA_SIGEF.pdf',
-    make: async ({ polygon, info, companyInfo }, coordSystem, warn) => {
-      const { parcels, unread } = await findNeighbourParcels(polygon, coordSystem);
-      // A sheet without neighbours would read as "nobody borders it".
-      if (unread.length > 0) {
-        warn(
-          `Podem faltar confrontantes na planta: não foi possível ler ${unread.join(' e ')}. Baixe de novo com internet.`,
-        );
-      }
-      const background = await buildSigefPlanBackground(polygon, coordSystem, parcels.length > 0);
-      return exportPlantaSigefPdf(polygon, info, coordSystem, companyInfo, background, parcels);
-    },
-  }),
-  pdfRow({
-    icon: 'gnss',
-    label: 'Relatório de Qualidade GNSS/RTK (PDF)',
-    sub: 'Indicadores GNSS por vértice + resumo técnico',
-    accent: accents.report,
-    fileEnding: '_RELATORIO_GNSS.pdf',
-    make: ({ polygon, info, parsedData, companyInfo }) =>
-      exportGnssReportPdf(polygon, info, parsedData, companyInfo),
-  }),
-  pdfRow({
-    icon: 'shield-search',
-    label: 'Laudo Técnico (PDF)',
-    sub: 'Parecer técnico do levantamento, sujeito à conferência',
-    accent: accents.report,
-    fileEnding: '_LAUDO_TECNICO.pdf',
-    make: ({ polygon, info, parsedData, companyInfo }) =>
-      exportLaudoTecnicoPdf(polygon, info, parsedData, companyInfo),
-  }),
-  pdfRow({
-    icon: 'folder-doc',
-    label: 'Anuência de Confrontantes (PDF)',
-    sub: 'Modelo para coleta de assinaturas dos confrontantes',
-    accent: accents.report,
-    fileEnding: '_ANUENCIA.pdf',
-    make: ({ polygon, info, parsedData, companyInfo }) =>
-      exportAnuenciaPdf(polygon, info, parsedData, companyInfo),
-  }),
-  pdfRow({
-    icon: 'document',
-    label: 'Requerimento / Ofício (PDF)',
-    sub: 'Peça formal com linhas para preencher',
-    accent: accents.report,
-    fileEnding: '_REQUERIMENTO.pdf',
-    make: ({ polygon, info, parsedData, companyInfo }) =>
-      exportRequerimentoPdf(polygon, info, parsedData, companyInfo),
-  }),
-  {
-    icon: 'document',
-    label: 'Memorial Descritivo (TXT)',
-    sub: 'Texto simples para edição',
-    accent: accents.memorial,
-    fileEnding: '_MEMORIAL.txt',
-    mimeType: 'text/plain',
-    make: ({ memorial }) => memorial,
-  },
-  {
-    icon: 'layers',
-    label: 'Coordenadas do Perímetro (CSV)',
-    sub: 'Planilha com vértices, azimutes e distâncias',
-    accent: accents.data,
-    fileEnding: '_PERIMETRO.csv',
-    mimeType: 'text/csv',
-    make: ({ polygon }, coordSystem) => buildPerimeterCsv(polygon, coordSystem),
-  },
-  {
-    icon: 'gnss',
-    label: 'Todos os Pontos (CSV)',
-    sub: 'Tabela completa com qualidade GNSS',
-    accent: accents.data,
-    fileEnding: '_PONTOS.csv',
-    mimeType: 'text/csv',
-    make: ({ parsedData }, coordSystem) => buildPointsCsv(parsedData.points, coordSystem),
-  },
-  {
-    icon: 'satellite',
-    label: 'Polígono (KML)',
-    sub: 'Para Google Earth e Google Maps',
-    accent: accents.data,
-    fileEnding: '.kml',
-    mimeType: 'application/vnd.google-earth.kml+xml',
-    make: ({ polygon, info }, coordSystem) => buildKml(polygon, info, coordSystem),
   },
 ];
 
-function listPhotoRows(photoCount: number): ExportRow[] {
-  return [
-    pdfRow({
-      icon: 'camera',
-      label: 'Relatório Fotográfico (PDF)',
-      sub: `${photoCount} ${photoCount === 1 ? 'foto' : 'fotos'} vinculadas aos vértices`,
-      accent: accents.photo,
-      fileEnding: '_FOTOS.pdf',
-      make: ({ parsedData, photos, info, companyInfo, polygon }) =>
-        buildPhotoReportPdf(parsedData.points, photos, info, companyInfo, polygon),
-    }),
-    pdfRow({
-      icon: 'camera',
-      label: 'Relatório Fotográfico Premium (PDF)',
-      sub: 'Foto + mini satélite por vértice — uma página por foto',
-      accent: accents.photo,
-      fileEnding: '_RELATORIO_FOTOGRAFICO.pdf',
-      make: ({ parsedData, photos, info, companyInfo, polygon }, coordSystem) =>
-        exportPhotoReportPdf(parsedData.points, photos, info, companyInfo, coordSystem, polygon),
-    }),
-  ];
-}
+const pieces: readonly ExportRow[] = [
+  {
+    id: 'anuencia-pdf',
+    icon: 'folder-doc',
+    sub: 'Modelo para coleta de assinaturas dos confrontantes',
+    accent: accents.report,
+  },
+  {
+    id: 'requerimento-pdf',
+    icon: 'document',
+    sub: 'Peça formal com linhas para preencher',
+    accent: accents.report,
+  },
+  {
+    id: 'laudo-pdf',
+    icon: 'shield-search',
+    sub: 'Parecer técnico do levantamento, sujeito à conferência',
+    accent: accents.report,
+  },
+  {
+    id: 'gnss-pdf',
+    icon: 'gnss',
+    sub: 'Indicadores GNSS por vértice + resumo técnico',
+    accent: accents.report,
+  },
+];
 
-/** The documents offered one by one, in the order of the screen. */
-export function listExportRows(photoCount: number): readonly ExportRow[] {
-  return photoCount > 0 ? [...fixedRows, ...listPhotoRows(photoCount)] : fixedRows;
+const listPhotoRows = (photoCount: number): ExportRow[] => [
+  {
+    id: 'fotos-pdf',
+    icon: 'camera',
+    sub: photoCount === 1 ? '1 foto vinculada aos vértices' : `${photoCount} fotos vinculadas aos vértices`,
+    accent: accents.photo,
+  },
+  {
+    id: 'fotos-premium-pdf',
+    icon: 'camera',
+    sub: 'Foto + mini satélite por vértice — uma página por foto',
+    accent: accents.photo,
+  },
+];
+
+const otherForms: readonly ExportRow[] = [
+  {
+    id: 'perimetro-csv',
+    icon: 'layers',
+    sub: 'Planilha com vértices, azimutes e distâncias',
+    accent: accents.data,
+  },
+  { id: 'pontos-csv', icon: 'gnss', sub: 'Tabela completa com qualidade GNSS', accent: accents.data },
+  { id: 'kml', icon: 'satellite', sub: 'Para Google Earth e Google Maps', accent: accents.data },
+  {
+    id: 'planta-html',
+    icon: 'map-polygon',
+    sub: 'Versão web — abrir no browser e imprimir',
+    accent: accents.plan,
+  },
+  { id: 'memorial-txt', icon: 'document', sub: 'Texto simples para edição', accent: accents.memorial },
+];
+
+/** The documents offered one by one: first what every delivery has, last other forms of the same. */
+export function listExportRows(photoCount: number): readonly ExportRowGroup[] {
+  return [
+    { title: 'Planta e memorial', rows: main },
+    {
+      title: 'Peças e relatórios',
+      rows: photoCount > 0 ? [...pieces, ...listPhotoRows(photoCount)] : pieces,
+    },
+    { title: 'Planilhas, KML e outros formatos', isFolded: true, rows: otherForms },
+  ];
 }

@@ -4,7 +4,7 @@ import { renderMemorialText } from '../core/memorial';
 import type { PhotoMap, SigefData } from '../core/records';
 import type { ZipEntry } from '../core/zip';
 import { buildMemorialPdfWithFallback, exportMemorialSigefPdfWithFallback } from '../documents/memorialPdfs';
-import { exportPlanPdf } from '../documents/planPdfs';
+import { exportPlanPdf, exportPlantaSigefPdf } from '../documents/planPdfs';
 import {
   buildTestModel,
   plainCompanyInfo,
@@ -12,16 +12,30 @@ import {
   testPropertyInfo,
   testSatelliteDataUrl,
 } from '../documents/testSurveys';
-import { buildCompleteZip } from './completeZip';
-import { buildDeliveryPackage, type DeliveryPackageRequest } from './deliveryPackage';
-import { type DeliveryPresetId, deliveryPackagePresets } from './deliveryPresets';
+import { buildDeliveryPackage, buildPackageZip, type DeliveryPackageRequest } from './deliveryPackage';
+import { completePackage, type DeliveryPresetId, deliveryPackagePresets } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
 
 // The real documents have tests of their own; here each is a few bytes that can be told apart, or fails.
 vi.mock('../documents/planPdfs', () => ({
   captureProjectSatelliteImage: vi.fn(async () => null),
   exportPlanPdf: vi.fn(),
+  exportPlantaSigefPdf: vi.fn(),
 }));
+vi.mock('../documents/sigefSurroundings', () => ({ buildSigefPlanBackground: vi.fn() }));
+vi.mock('../registries/neighbourParcels', () => ({
+  findNeighbourParcels: vi.fn(async () => ({ parcels: [], unread: ['CAR'] })),
+}));
+vi.mock('./reportExports', () => {
+  const makeReport = async () => new Uint8Array([1]);
+  return {
+    exportAnuenciaPdf: makeReport,
+    exportGnssReportPdf: makeReport,
+    exportLaudoTecnicoPdf: makeReport,
+    exportPhotoReportPdf: makeReport,
+    exportRequerimentoPdf: makeReport,
+  };
+});
 vi.mock('../documents/memorialPdfs', () => ({
   buildMemorialPdfWithFallback: vi.fn(),
   exportMemorialSigefPdfWithFallback: vi.fn(),
@@ -33,6 +47,7 @@ const complete: SigefData = { cns: '0024237', metodoPosicionamento: 'PG3', tipoL
 beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.mocked(exportPlanPdf).mockResolvedValue(bytes('plan'));
+  vi.mocked(exportPlantaSigefPdf).mockResolvedValue(bytes('sigef plan'));
   vi.mocked(buildMemorialPdfWithFallback).mockResolvedValue(bytes('memorial'));
   vi.mocked(exportMemorialSigefPdfWithFallback).mockResolvedValue(bytes('sigef'));
 });
@@ -67,15 +82,21 @@ function buildPackage(id: DeliveryPresetId, more: Partial<DeliveryPackageRequest
   return buildDeliveryPackage({ ...describeProject(), pkg, ...more });
 }
 
-test('the complete package holds every file in its place', async () => {
+test('the complete package holds every document in its place', async () => {
   const shares: number[] = [];
-  const { entries, sigefError, failedFiles } = await buildPackage('completo', {
+  const { entries, ...outcome } = await buildPackage('completo', {
     sigefProvided: complete,
     onProgress: (share) => shares.push(share),
   });
   expect(namesOf(entries)).toEqual([
     'SÍTIO_TRÊS_IRMÃOS_2_PLANTA.pdf',
     'SÍTIO_TRÊS_IRMÃOS_2_MEMORIAL.pdf',
+    'SÍTIO_TRÊS_IRMÃOS_2_PLANTA_SIGEF.pdf',
+    'SÍTIO_TRÊS_IRMÃOS_2_RELATORIO_GNSS.pdf',
+    'SÍTIO_TRÊS_IRMÃOS_2_LAUDO_TECNICO.pdf',
+    'SÍTIO_TRÊS_IRMÃOS_2_ANUENCIA.pdf',
+    'SÍTIO_TRÊS_IRMÃOS_2_REQUERIMENTO.pdf',
+    'SÍTIO_TRÊS_IRMÃOS_2_FOTOS.pdf',
     'extras/SÍTIO_TRÊS_IRMÃOS_2_PLANTA.html',
     'extras/SÍTIO_TRÊS_IRMÃOS_2_MEMORIAL.html',
     'extras/SÍTIO_TRÊS_IRMÃOS_2_MEMORIAL.txt',
@@ -83,12 +104,21 @@ test('the complete package holds every file in its place', async () => {
     'extras/SÍTIO_TRÊS_IRMÃOS_2_PONTOS.csv',
     'extras/SÍTIO_TRÊS_IRMÃOS_2.kml',
     'extras/SÍTIO_TRÊS_IRMÃOS_2_DIAGNOSTICO.html',
-    'extras/SÍTIO_TRÊS_IRMÃOS_2_GNSS.html',
-    'SÍTIO_TRÊS_IRMÃOS_2_FOTOS.pdf',
     'documentos/planilha-sigef-SÍTIO_TRÊS_IRMÃOS_2.ods',
+    'documentos/memorial-sigef-incra-SÍTIO_TRÊS_IRMÃOS_2.html',
+    'documentos/memorial-sigef-incra-SÍTIO_TRÊS_IRMÃOS_2.txt',
+    'documentos/memorial-sigef-incra-SÍTIO_TRÊS_IRMÃOS_2.pdf',
   ]);
-  expect([sigefError, failedFiles]).toEqual([undefined, []]);
-  expect(shares).toEqual([0.25, 0.5, 0.75, 1]);
+  expect(outcome).toEqual({
+    failedFiles: [],
+    warnings: [
+      expect.stringContaining('Podem faltar confrontantes na Planta SIGEF: não foi possível ler CAR'),
+    ],
+    sheetStatus: { type: 'included' },
+    memorialStatus: { type: 'included' },
+  });
+  expect(shares).toHaveLength(9);
+  expect(shares.at(-1)).toBe(1);
 });
 
 test.each<[string, DeliveryPresetId, Partial<DeliveryPackageRequest>, string[]]>([
@@ -101,53 +131,43 @@ test.each<[string, DeliveryPresetId, Partial<DeliveryPackageRequest>, string[]]>
 
 test('a package says what its SIGEF spreadsheet lacks', async () => {
   const unanswered = await buildPackage('rural-sigef');
-  expect(textOf(unanswered.entries, 'PENDENCIAS-SIGEF.txt')).toContain(
-    '  • Dados SIGEF não informados — acesse a tela de Exportação e preencha a seção SIGEF\n\nComplete',
-  );
+  expect(textOf(unanswered.entries, 'PENDENCIAS-SIGEF.txt')).toContain('CNS do cartório');
   const incomplete = await buildPackage('rural-sigef', { sigefProvided: { ...complete, tipoLimite: 'X' } });
   expect(textOf(incomplete.entries, 'PENDENCIAS-SIGEF.txt')).toContain(
-    '  • tipoLimite: código SIGEF inválido: "X"',
+    '  • Tipo de limite: código SIGEF inválido: "X"',
   );
-  expect(incomplete.sigefError).toBeUndefined();
+  expect(incomplete.sheetStatus?.type).toBe('pending');
   expect(namesOf((await buildPackage('cartorio')).entries).join()).not.toContain('documentos/');
 });
 
 test('a package goes out without what failed, and names it', async () => {
   vi.mocked(exportPlanPdf).mockResolvedValue(new Uint8Array());
   vi.spyOn(window, 'fetch').mockResolvedValue(new Response('', { status: 503 }));
-  const { entries, sigefError, failedFiles } = await buildPackage('rural-sigef', { sigefProvided: complete });
+  const { entries, sheetStatus, failedFiles } = await buildPackage('rural-sigef', {
+    sigefProvided: complete,
+  });
   vi.mocked(window.fetch).mockRestore();
   expect(failedFiles).toEqual(['Planta Topográfica (PDF)']);
   expect(namesOf(entries)[0]).toBe('SÍTIO_TRÊS_IRMÃOS_2_MEMORIAL.pdf');
-  expect(sigefError).toBe('Falha ao carregar template SIGEF (HTTP 503)');
-  expect(textOf(entries, 'PENDENCIAS-SIGEF.txt')).toContain(`Erro ao gerar: ${sigefError}\n\nComplete`);
+  const msg = 'Falha ao carregar template SIGEF (HTTP 503)';
+  expect(sheetStatus).toEqual({ type: 'error', msg });
+  expect(textOf(entries, 'PENDENCIAS-SIGEF.txt')).toContain(`Erro ao gerar: ${msg}\n\nComplete`);
 });
 
-async function openZip(project: ExportProject, sigef: SigefData) {
-  const { file, ...statuses } = await buildCompleteZip(project, sigef);
-  const files = unzipSync(new Uint8Array(await (file.data as Blob).arrayBuffer()));
-  return { name: file.filename, files, ...statuses };
-}
-
-test('the complete ZIP of an unnamed property, its SIGEF documents included', async () => {
+test('the ZIP of an unnamed property lists what the SIGEF memorial lacks', async () => {
   const project = describeProject(' ', false);
-  const named = { ...project, info: { ...project.info, nomeImovel: '***' } };
-  const { name, files, sheetStatus, memorialStatus } = await openZip(named, complete);
-  expect(name).toBe('IMOVEL_COMPLETO.zip');
-  expect([sheetStatus.type, memorialStatus.type]).toEqual(['included', 'included']);
-  expect(Object.keys(files).slice(8)).toEqual([
-    'documentos/planilha-sigef-IMOVEL.ods',
-    'documentos/memorial-sigef-incra-IMOVEL.html',
-    'documentos/memorial-sigef-incra-IMOVEL.txt',
-    'documentos/memorial-sigef-incra-IMOVEL.pdf',
-  ]);
-  const unnamed = await openZip(project, complete);
-  expect(unnamed.name).toBe('PROJETO_COMPLETO.zip');
-  expect(Object.keys(unnamed.files)).toEqual(
+  const { file, memorialStatus } = await buildPackageZip({
+    ...project,
+    pkg: completePackage,
+    sigefProvided: complete,
+  });
+  const files = unzipSync(new Uint8Array(await (file.data as Blob).arrayBuffer()));
+  expect(file.filename).toBe('PROJETO_COMPLETO.zip');
+  expect(Object.keys(files)).toEqual(
     expect.arrayContaining(['PROJETO_PLANTA.pdf', 'documentos/planilha-sigef-IMOVEL.ods']),
   );
-  expect(unnamed.memorialStatus).toEqual({ type: 'pending', pendentes: ['Imóvel (denominação)'] });
-  expect(new TextDecoder().decode(unnamed.files['documentos/PENDENCIAS-MEMORIAL-SIGEF.txt'])).toBe(
+  expect(memorialStatus).toEqual({ type: 'pending', pendentes: ['Imóvel (denominação)'] });
+  expect(new TextDecoder().decode(files['documentos/PENDENCIAS-MEMORIAL-SIGEF.txt'])).toBe(
     `MEMORIAL SIGEF/INCRA — PENDÊNCIAS
 
 Preencha os campos obrigatórios para incluir o Memorial SIGEF/INCRA no próximo ZIP:
@@ -157,22 +177,18 @@ Preencha os campos obrigatórios para incluir o Memorial SIGEF/INCRA no próximo
   );
 });
 
-test('a SIGEF memorial that fails leaves none of its files, a missing plan stops the ZIP', async () => {
+test('a SIGEF memorial that fails leaves none of its files', async () => {
   vi.mocked(exportMemorialSigefPdfWithFallback).mockRejectedValue(new Error('sem fontes'));
-  const { files, sheetStatus, memorialStatus } = await openZip(describeProject(), {
-    ...complete,
-    metodoPosicionamento: '',
+  const { entries, sheetStatus, memorialStatus } = await buildPackage('completo', {
+    sigefProvided: { ...complete, metodoPosicionamento: '' },
   });
   expect(sheetStatus).toEqual({
     type: 'pending',
     pendentes: ['Método de posicionamento: obrigatório (código SIGEF, ex.: PG3)'],
   });
   expect(memorialStatus).toEqual({ type: 'error', msg: 'sem fontes' });
-  expect(Object.keys(files).filter((name) => name.startsWith('documentos/'))).toEqual([
+  expect(namesOf(entries).filter((name) => name.startsWith('documentos/'))).toEqual([
     'documentos/PENDENCIAS-SIGEF.txt',
     'documentos/PENDENCIAS-MEMORIAL-SIGEF.txt',
   ]);
-
-  vi.mocked(exportPlanPdf).mockResolvedValue(new Uint8Array());
-  await expect(buildCompleteZip(describeProject(), complete)).rejects.toThrow('planta-pdf');
 });

@@ -71,8 +71,8 @@ describe('what the SIGEF spreadsheet still wants', () => {
       { methods: ['PG3', undefined, 'PG1', ' ', 'PG3'] },
       noMethod,
       [
-        'metodoPosicionamento[1]: obrigatório para o vértice',
-        'metodoPosicionamento[3]: obrigatório para o vértice',
+        'metodoPosicionamento[1]: obrigatório para o vértice P2',
+        'metodoPosicionamento[3]: obrigatório para o vértice P4',
       ],
     ],
     ['one method for all', {}, noMethod, ['metodoPosicionamento: obrigatório (código SIGEF, ex.: PG3)']],
@@ -103,7 +103,9 @@ describe('what the SIGEF spreadsheet still wants', () => {
       'the datum that SIGEF takes',
       { coordinateSystem: 'SAD 69 / UTM zone 22S' },
       complete,
-      ['coordSystem: o levantamento está em SAD 69; o SIGEF só recebe coordenadas em SIRGAS 2000'],
+      [
+        'coordSystem: o levantamento está em SAD 69; o SIGEF só recebe coordenadas em SIRGAS 2000: converta-as e importe de novo',
+      ],
     ],
     ['WGS 84 will do', { coordinateSystem: 'WGS 84 / UTM zone 22S' }, complete, []],
   ])('%s', (_, survey, sigef, wants) => {

@@ -103,7 +103,7 @@ export function checkSigefOdsRequirements(
     },
   });
   const issues = [
-    ...findMethodIssues(codes),
+    ...findMethodIssues(codes, (i) => context?.vertices[i]?.label ?? `P${i + 1}`),
     ...findTypeIssues(codes, options?.tipoLimitePorSegmento ?? []),
     ...findVertexIssues(context),
     ...findDatumIssues(context),
@@ -130,7 +130,10 @@ function findInvalidCodes(
   );
 }
 
-function findMethodIssues({ givenMethod, ownMethods, methods }: Codes): RequirementIssue[] {
+function findMethodIssues(
+  { givenMethod, ownMethods, methods }: Codes,
+  nameVertex: (index: number) => string,
+): RequirementIssue[] {
   const campo = 'metodoPosicionamento';
   const missing = methods.flatMap((method, i) => (method ? [] : [i]));
   const isMissingEverywhere = missing.length === methods.length && !givenMethod;
@@ -139,7 +142,10 @@ function findMethodIssues({ givenMethod, ownMethods, methods }: Codes): Requirem
     ...findInvalidCodes(ownMethods, sigefPositioningMethodCodes, (i) => `${campo}[${i}]`),
     ...(isMissingEverywhere
       ? [{ campo, motivo: 'obrigatório (código SIGEF, ex.: PG3)' }]
-      : missing.map((i) => ({ campo: `${campo}[${i}]`, motivo: 'obrigatório para o vértice' }))),
+      : missing.map((i) => ({
+          campo: `${campo}[${i}]`,
+          motivo: `obrigatório para o vértice ${nameVertex(i)}`,
+        }))),
   ];
 }
 

@@ -1,0 +1,82 @@
+import { Notice } from '../ui/Notice';
+import type { PackageOutcome, ZipDocumentStatus } from './deliveryPackage';
+
+/** What the last package lacks, and why. */
+export function PackageNotes({ outcome }: { outcome: PackageOutcome | undefined }) {
+  if (!outcome) return null;
+  const { failedFiles, warnings, sheetStatus, memorialStatus } = outcome;
+  return (
+    <>
+      {failedFiles.length > 0 && (
+        <Notice tone="error">
+          <strong>Ficaram fora do ZIP: {failedFiles.join(', ')}</strong>
+          <p>Não foi possível gerar esse conteúdo agora. Tente novamente.</p>
+        </Notice>
+      )}
+      {warnings.map((warning) => (
+        <Notice key={warning} tone="warn">
+          {warning}
+        </Notice>
+      ))}
+      {sheetStatus && (
+        <SigefNote
+          name="Planilha SIGEF"
+          status={sheetStatus}
+          included="incluída"
+          pendingReason="Dados SIGEF incompletos."
+          pendingFile="PENDENCIAS-SIGEF.txt"
+        />
+      )}
+      {memorialStatus && (
+        <SigefNote
+          name="Memorial SIGEF/INCRA"
+          status={memorialStatus}
+          included="incluído"
+          pendingReason="Dados obrigatórios ausentes."
+          pendingFile="PENDENCIAS-MEMORIAL-SIGEF.txt"
+        />
+      )}
+    </>
+  );
+}
+
+interface SigefNoteProps {
+  name: string;
+  status: ZipDocumentStatus;
+  included: string;
+  pendingReason: string;
+  pendingFile: string;
+}
+
+function SigefNote({ name, status, included, pendingReason, pendingFile }: SigefNoteProps) {
+  switch (status.type) {
+    case 'included':
+      return (
+        <Notice tone="success">
+          {name} {included} no ZIP
+        </Notice>
+      );
+    case 'pending':
+      return (
+        <Notice tone="warn">
+          <strong>
+            {name} não {included} no ZIP
+          </strong>
+          <p>
+            {pendingReason} Foi incluído <b>{pendingFile}</b> no ZIP. Complete os dados na tela de exportação
+            e gere novamente.
+          </p>
+        </Notice>
+      );
+    case 'error':
+      return (
+        <Notice tone="error">
+          <strong>Erro ao gerar {name}</strong>
+          <p>{status.msg}</p>
+          <p>
+            O restante do ZIP foi gerado. Foi incluído <b>{pendingFile}</b> com o detalhe do erro.
+          </p>
+        </Notice>
+      );
+  }
+}

@@ -1,0 +1,176 @@
+import { nameSurveyPoints } from '../core/vertexNames';
+import type { ZipEntry } from '../core/zip';
+import { renderMemorialHtml } from '../documents/memorialPage';
+import { buildMemorialPdfWithFallback } from '../documents/memorialPdfs';
+import { renderPlanHtml } from '../documents/planClassic';
+import { captureProjectSatelliteImage, exportPlanPdf, exportPlantaSigefPdf } from '../documents/planPdfs';
+import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
+import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
+import type { SatelliteCapture } from '../platform/satelliteCapture';
+import { renderDiagnosisHtml, renderGnssReportHtml } from '../quality/analysisHtml';
+import { diagnoseProject } from '../quality/diagnosis';
+import { summarizeGnssQuality } from '../quality/gnssQuality';
+import { findNeighbourParcels } from '../registries/neighbourParcels';
+import type { PackageFileId } from './deliveryPresets';
+import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
+import type { ExportProject } from './exportProject';
+import {
+  exportAnuenciaPdf,
+  exportGnssReportPdf,
+  exportLaudoTecnicoPdf,
+  exportPhotoReportPdf,
+  exportRequerimentoPdf,
+} from './reportExports';
+
+type Content = ZipEntry['content'];
+
+export interface FileMaterials extends ExportProject {
+  coordSystem: string;
+  /** Of the ground; taken only when a file `needsPicture`. */
+  capture: SatelliteCapture | null;
+  /** Takes a sentence for the user on what the file lacks. */
+  warn: (text: string) => void;
+}
+
+interface ProjectFile {
+  /** After the property's file base. */
+  ending: string;
+  mimeType: string;
+  needsPicture?: true;
+  make: (materials: FileMaterials) => Content | Promise<Content>;
+}
+
+/** The SIGEF documents are made of answers that only their own forms ask for. */
+export type ProjectFileId = Exclude<PackageFileId, 'sigef-ods' | 'memorial-sigef'>;
+
+const pdf = 'application/pdf';
+
+/** Every document of a project: what a package and a single download hold is the same file. */
+export const projectFiles: Record<ProjectFileId, ProjectFile> = {
+  'planta-pdf': {
+    ending: '_PLANTA.pdf',
+    mimeType: pdf,
+    needsPicture: true,
+    make: ({ polygon, info, coordSystem, companyInfo, capture }) =>
+      exportPlanPdf(polygon, info, coordSystem, companyInfo, capture),
+  },
+  'memorial-pdf': {
+    ending: '_MEMORIAL.pdf',
+    mimeType: pdf,
+    needsPicture: true,
+    make: ({ polygon, info, coordSystem, companyInfo, memorial, capture }) =>
+      buildMemorialPdfWithFallback(polygon, info, coordSystem, companyInfo, memorial, capture),
+  },
+  'planta-sigef-pdf': {
+    ending: '_PLANTA_SIGEF.pdf',
+    mimeType: pdf,
+    make: makeSigefPlan,
+  },
+  'gnss-pdf': {
+    ending: '_RELATORIO_GNSS.pdf',
+    mimeType: pdf,
+    make: ({ polygon, info, parsedData, companyInfo }) =>
+      exportGnssReportPdf(polygon, info, parsedData, companyInfo),
+  },
+  'laudo-pdf': {
+    ending: '_LAUDO_TECNICO.pdf',
+    mimeType: pdf,
+    make: ({ polygon, info, parsedData, companyInfo }) =>
+      exportLaudoTecnicoPdf(polygon, info, parsedData, companyInfo),
+  },
+  'anuencia-pdf': {
+    ending: '_ANUENCIA.pdf',
+    mimeType: pdf,
+    make: ({ polygon, info, parsedData, companyInfo }) =>
+      exportAnuenciaPdf(polygon, info, parsedData, companyInfo),
+  },
+  'requerimento-pdf': {
+    ending: '_REQUERIMENTO.pdf',
+    mimeType: pdf,
+    make: ({ polygon, info, parsedData, companyInfo }) =>
+      exportRequerimentoPdf(polygon, info, parsedData, companyInfo),
+  },
+  'planta-html': {
+    ending: '_PLANTA.html',
+    mimeType: 'text/html',
+    needsPicture: true,
+    make: ({ polygon, info, coordSystem, companyInfo, capture }) =>
+      renderPlanHtml(polygon, info, coordSystem, capture?.dataUrl, companyInfo, capture?.bbox),
+  },
+  'memorial-html': {
+    ending: '_MEMORIAL.html',
+    mimeType: 'text/html',
+    make: ({ polygon, info, coordSystem, companyInfo, memorial }) =>
+      renderMemorialHtml(polygon, info, coordSystem, memorial, companyInfo),
+  },
+  'memorial-txt': { ending: '_MEMORIAL.txt', mimeType: 'text/plain', make: ({ memorial }) => memorial },
+  'perimetro-csv': {
+    ending: '_PERIMETRO.csv',
+    mimeType: 'text/csv',
+    make: ({ polygon, coordSystem }) => buildPerimeterCsv(polygon, coordSystem),
+  },
+  'pontos-csv': {
+    ending: '_PONTOS.csv',
+    mimeType: 'text/csv',
+    make: ({ parsedData, coordSystem }) => buildPointsCsv(parsedData.points, coordSystem),
+  },
+  kml: {
+    ending: '.kml',
+    mimeType: 'application/vnd.google-earth.kml+xml',
+    make: ({ polygon, info, coordSystem }) => buildKml(polygon, info, coordSystem),
+  },
+  'diagnostico-html': {
+    ending: '_DIAGNOSTICO.html',
+    mimeType: 'text/html',
+    make: ({ polygon, info, companyInfo, coordSystem }) => {
+      const confrontantes = polygon.segments.map(({ confrontante }) => confrontante);
+      const { vertices } = polygon;
+      return renderDiagnosisHtml(
+        diagnoseProject({ vertices, polygon, propertyInfo: info, companyInfo, confrontantes, coordSystem }),
+        info,
+      );
+    },
+  },
+  'gnss-html': {
+    ending: '_GNSS.html',
+    mimeType: 'text/html',
+    make: ({ parsedData, polygon, info }) =>
+      renderGnssReportHtml(summarizeGnssQuality(nameSurveyPoints(parsedData.points, polygon)), info),
+  },
+  'fotos-pdf': {
+    ending: '_FOTOS.pdf',
+    mimeType: pdf,
+    make: ({ parsedData, photos, info, companyInfo, polygon }) =>
+      buildPhotoReportPdf(parsedData.points, photos, info, companyInfo, polygon),
+  },
+  'fotos-premium-pdf': {
+    ending: '_RELATORIO_FOTOGRAFICO.pdf',
+    mimeType: pdf,
+    make: ({ parsedData, photos, info, companyInfo, polygon, coordSystem }) =>
+      exportPhotoReportPdf(parsedData.points, photos, info, companyInfo, coordSystem, polygon),
+  },
+};
+
+async function makeSigefPlan({ polygon, info, companyInfo, coordSystem, warn }: FileMaterials) {
+  const { parcels, unread } = await findNeighbourParcels(polygon, coordSystem);
+  // A sheet without neighbours would read as "nobody borders it".
+  if (unread.length > 0) {
+    warn(
+      `Podem faltar confrontantes na Planta SIGEF: não foi possível ler ${unread.join(' e ')}. Baixe de novo com internet.`,
+    );
+  }
+  const background = await buildSigefPlanBackground(polygon, coordSystem, parcels.length > 0);
+  return exportPlantaSigefPdf(polygon, info, coordSystem, companyInfo, background, parcels);
+}
+
+/** One document by itself. */
+export async function makeProjectFile(
+  id: ProjectFileId,
+  project: ExportProject,
+  warn: (text: string) => void,
+): Promise<Content> {
+  const { needsPicture, make } = projectFiles[id];
+  const coordSystem = project.parsedData.info.coordinateSystem;
+  const capture = needsPicture ? await captureProjectSatelliteImage(project.polygon, coordSystem) : null;
+  return make({ ...project, coordSystem, capture, warn });
+}
