@@ -181,7 +181,8 @@ export function readKmlShapes(text: string): KmlShapes | undefined {
   return shapes;
 }
 
-function readKmlData(placemark: Element): Record<string, string> {
+/** What the author wrote about a placemark, by name. */
+export function readKmlData(placemark: Element): Record<string, string> {
   const values = [
     ...elementsNamed(placemark, 'Data').map((element) => [element, childText(element, 'value')] as const),
     ...elementsNamed(placemark, 'SimpleData').map(

@@ -114,8 +114,6 @@ const headingSizes = [
   { longest: Number.POSITIVE_INFINITY, size: 14 },
 ];
 
-const longestCode = 34;
-
 interface CoverProps {
   input: FarmDossierInput;
   heading: string;
@@ -125,9 +123,12 @@ interface CoverProps {
 function Cover({ input: { codigo, fonteCamada }, heading, issuedOn }: CoverProps) {
   const { size } = headingSizes.find(({ longest }) => heading.length <= longest)!;
   const small = { ...sized(6.5), color: c.heroChipText };
-  const code = codigo.length > longestCode ? `${codigo.slice(0, longestCode - 2)}…` : codigo;
   const chips = [
-    { text: code, style: { ...monoFace, ...sized(7), color: c.heroChipText } },
+    // Whole, or the registry can't be asked for it: the longest are the CAR's 43 characters.
+    {
+      text: cutToWidth(codigo, 200, { size: 7, mono: true }),
+      style: { ...monoFace, ...sized(7), color: c.heroChipText },
+    },
     { text: cutToWidth(fonteCamada, 150, { size: 6.5 }), style: small },
     { text: 'DADOS PÚBLICOS OFICIAIS', style: small },
   ].filter(({ text }) => text);

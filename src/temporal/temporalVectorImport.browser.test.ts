@@ -82,6 +82,32 @@ test('reads a KML whose folders say what lies in them, whatever the file is call
   expect(result.issues.map(({ code }) => code)).toEqual(['invalid-coordinates', 'unsupported-geometry']);
 });
 
+const placemark = (name: string, outer: string, holes = '') =>
+  `<kml xmlns="http://www.opengis.net/kml/2.2"><Placemark><name>${name}</name><Polygon><outerBoundaryIs><LinearRing>
+  <coordinates>${outer}</coordinates></LinearRing></outerBoundaryIs>${holes}</Polygon></Placemark></kml>`;
+const hole = (west: number) =>
+  `<LinearRing><coordinates>${coordinates(squareRing(west, -1.9995, 0.0002))}</coordinates></LinearRing>`;
+
+test.each([
+  ['a bare "&" in a name', placemark('Silva & Filhos 2019', coordinates(ring)), 1],
+  ['a prefix that nobody declared', placemark('<gx:x>2019</gx:x>', coordinates(ring)), 1],
+  ['a blank after each comma', placemark('2019', coordinates(ring).replaceAll(',', ', ')), 1],
+  [
+    'two holes in one boundary',
+    placemark(
+      '2019',
+      coordinates(ring),
+      `<innerBoundaryIs>${hole(-47.9998)}${hole(-47.9994)}</innerBoundaryIs>`,
+    ),
+    3,
+  ],
+])('reads %s as other map programs do', (_, text, ringCount) => {
+  const { vectors, issues } = read(text, 'area.kml');
+  expect(issues).toEqual([]);
+  expect(vectors).toMatchObject([{ year: 2019 }]);
+  expect(vectors[0]!.rings).toHaveLength(ringCount);
+});
+
 test.each([
   ['corte.KMZ', 'PK', 'kmz-not-supported'],
   ['corte.kml', 'nada', 'invalid-format'],

@@ -1,6 +1,7 @@
 import { geometryAreaM2, squareMetresToHectares } from '../core/geometry/pieces';
 import { groupBy } from '../core/groupBy';
 import { isRecord } from '../core/isRecord';
+import { childText, elementsNamed, parseKml, readKmlCoordinateTuples, readKmlData } from '../core/kml';
 import type { LonLat, LonLatRing } from '../core/publicFeature';
 import { isValidSurveyYear, type TemporalClass, type TemporalVector } from './surveyModel';
 
@@ -205,62 +206,41 @@ function readGeoJsonFeature(feature: unknown, defaults: Defaults): Finding[] {
 
 // --- KML ---
 
-const localNameOf = ({ localName }: Element) => localName.toLowerCase();
-const listWithin = (parent: Element | Document, name: string): Element[] =>
-  [...parent.getElementsByTagName('*')].filter((element) => localNameOf(element) === name);
-const textOf = (element: Element | undefined) => element?.textContent?.trim() ?? '';
-
 function readKmlVectors(text: string, defaults: Defaults): Finding[] | undefined {
-  const document = new DOMParser().parseFromString(
-    text.replace(/^\uFEFF/, '').trimStart(),
-    'application/xml',
-  );
-  if (listWithin(document, 'parsererror').length > 0 || listWithin(document, 'kml').length === 0)
-    return undefined;
-  return listWithin(document, 'placemark').flatMap((placemark) => {
-    const polygons = listWithin(placemark, 'polygon');
+  const document = parseKml(text.replace(/^\uFEFF/, ''));
+  if (!document || elementsNamed(document, 'kml').length === 0) return undefined;
+  return elementsNamed(document, 'Placemark').flatMap((placemark) => {
+    const polygons = elementsNamed(placemark, 'Polygon');
     if (polygons.length === 0) return [skip('unsupported-geometry')];
-    const description = describeFeature(readPlacemarkData(placemark), findKmlName(placemark), defaults);
+    const attributes = Object.entries(readKmlData(placemark));
+    const description = describeFeature(attributes, findKmlName(placemark), defaults);
     return polygons.map((polygon) => buildVector(readKmlPolygon(polygon), description));
   });
 }
 
 /** Its own, or that of the folder it lies in. */
 function findKmlName(placemark: Element): string | undefined {
-  const holders = ['placemark', 'folder', 'document'];
+  const holders = ['Placemark', 'Folder', 'Document'];
   for (let element: Element | null = placemark; element; element = element.parentElement) {
-    if (!holders.includes(localNameOf(element))) continue;
-    const name = textOf([...element.children].find((child) => localNameOf(child) === 'name'));
+    const name = holders.includes(element.localName) && childText(element, 'name');
     if (name) return name;
   }
   return undefined;
 }
 
-function readPlacemarkData(placemark: Element): Attributes {
-  const data = listWithin(placemark, 'data').map(
-    (element) => [element, listWithin(element, 'value')[0]] as const,
-  );
-  const simple = listWithin(placemark, 'simpledata').map((element) => [element, element] as const);
-  const attributes = [...data, ...simple].map(
-    ([element, value]) => [(element.getAttribute('name') ?? '').trim(), textOf(value)] as const,
-  );
-  return [...new Map(attributes.filter(([name, value]) => name && value))];
-}
-
 /** Rings as a GeoJSON polygon has them; one that can't be read is no list. */
 function readKmlPolygon(polygon: Element): unknown[] {
-  const boundaries = [listWithin(polygon, 'outerboundaryis')[0], ...listWithin(polygon, 'innerboundaryis')];
-  return boundaries.map((boundary) =>
-    parseKmlCoordinates(textOf(boundary && listWithin(boundary, 'coordinates')[0])),
-  );
+  const rings = (boundary: string) =>
+    elementsNamed(polygon, boundary).flatMap((element) => {
+      const texts = elementsNamed(element, 'coordinates').map(({ textContent }) => textContent);
+      // Some programs write all holes into one boundary.
+      return (texts.length > 0 ? texts : [null]).map(readKmlRing);
+    });
+  return [rings('outerBoundaryIs')[0], ...rings('innerBoundaryIs')];
 }
 
-function parseKmlCoordinates(text: string): number[][] | undefined {
-  if (!text) return undefined;
-  return text.split(/\s+/).map((tuple) =>
-    tuple
-      .split(',')
-      .slice(0, 2)
-      .map((value) => (value.trim() ? Number(value) : Number.NaN)),
-  );
+function readKmlRing(text: string | null): number[][] | undefined {
+  const positions = readKmlCoordinateTuples(text);
+  const toNumber = (value: string | undefined) => (value?.trim() ? Number(value) : Number.NaN);
+  return positions.length === 0 ? undefined : positions.map(({ lon, lat }) => [toNumber(lon), toNumber(lat)]);
 }

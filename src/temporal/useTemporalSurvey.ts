@@ -3,6 +3,7 @@ import { decodeText } from '../core/decodeText';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { tellFailure } from '../platform/failureText';
+import { noteKept } from '../platform/refusedWrites';
 import { recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
 import { useLatestState } from '../ui/hooks/useLatestState';
@@ -176,7 +177,8 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     const { feature: open, key, survey: given, owner } = latest();
     // Somebody else may have signed in since.
     if (!open || owner !== getUserScope()) return undefined;
-    const { ok, message, survey: saved = given } = await saveTemporalSurvey(key, given);
+    const { ok, message, reason, survey: saved = given } = await saveTemporalSurvey(key, given);
+    noteKept('o levantamento temporal', reason !== 'quota-exceeded');
     const staysHere = !canProjectCarry(saved);
     const isKept = readTemporalSurvey(kept.surveys[key])?.updatedAt === saved.updatedAt;
     if (ok && !staysHere && !isKept) kept.keep(key, saved);
