@@ -37,7 +37,7 @@ async function openMap(page) {
 /** Until the view shows its own tiles everywhere, not coarser ones that stand in. */
 const waitForTiles = (page) =>
   page.waitForFunction(() => {
-    const seen = [...document.querySelectorAll('[data-tile-source] img')].filter((image) => {
+    const seen = [...document.querySelectorAll('[data-tile-source] :is(img, image)')].filter((image) => {
       const { left, top, right, bottom } = image.getBoundingClientRect();
       return left < innerWidth && top < innerHeight && right > 0 && bottom > 0;
     });

@@ -15,11 +15,10 @@ async function countHoles(page, action) {
     window.holes = holes;
     const isOpaque = (element) => Number(getComputedStyle(element).opacity) === 1;
     const look = () => {
-      const boxes = [...document.querySelectorAll('[data-playback-slot] img')]
+      const boxes = [...document.querySelectorAll('[data-playback-slot] :is(img, svg)')]
         .filter(
           (image) =>
-            image.complete &&
-            image.naturalWidth > 0 &&
+            (image.tagName === 'svg' || (image.complete && image.naturalWidth > 0)) &&
             isOpaque(image) &&
             isOpaque(image.closest('[data-playback-slot]')),
         )

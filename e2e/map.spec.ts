@@ -30,7 +30,7 @@ const seeGround = (page: Page) =>
   expect
     .poll(
       () =>
-        page.locator('[data-tile-source] img').evaluateAll((images) => {
+        page.locator('[data-tile-source] :is(img, image)').evaluateAll((images) => {
           const seen = (images as HTMLImageElement[]).filter((image) => {
             const { left, top, right, bottom } = image.getBoundingClientRect();
             return left < innerWidth && top < innerHeight && right > 0 && bottom > 0;

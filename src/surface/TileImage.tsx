@@ -162,6 +162,47 @@ interface TilePictureProps extends Omit<TileImageProps, 'onPainted'> {
 const stopWhenGone = (image: HTMLImageElement) => () => {
   if (!image.complete) image.src = emptyPicture;
 };
+const stopPartWhenGone = (image: SVGImageElement) => () => image.setAttribute('href', emptyPicture);
+
+interface PictureInCellProps extends Piece {
+  className: string;
+  onLoad?: () => void;
+  onError?: () => void;
+}
+
+/**
+ * Of a coarser picture only the part within the cell: an element as large as the whole, once for each cell, took
+ * Safari a gigabyte.
+ */
+function PictureInCell({ src, size, left, top, className, ...events }: PictureInCellProps) {
+  if (size <= tileSize) {
+    return (
+      <img
+        ref={stopWhenGone}
+        alt=""
+        draggable={false}
+        className={className}
+        src={src}
+        style={{ left, top, width: size, height: size }}
+        {...events}
+      />
+    );
+  }
+  return (
+    <svg className={className} width={tileSize} height={tileSize} aria-hidden="true">
+      <image
+        ref={stopPartWhenGone}
+        href={src}
+        x={left}
+        y={top}
+        width={size}
+        height={size}
+        preserveAspectRatio="none"
+        {...events}
+      />
+    </svg>
+  );
+}
 
 function TilePicture(props: TilePictureProps) {
   const { source, zoom, column, row, level, offline, onPainted, requestPriority, requestScheduler } = props;
@@ -205,13 +246,10 @@ function TilePicture(props: TilePictureProps) {
     <>
       {state === 'failed' && place.zoom > minFallbackZoom && <TilePicture {...props} level={level + 1} />}
       {src && state !== 'failed' && (
-        <img
-          ref={stopWhenGone}
-          alt=""
-          draggable={false}
+        <PictureInCell
+          {...frame}
           className={`${styles.tile} ${level === 0 ? styles.sharp : ''} ${isPainted ? styles.painted : styles.waiting}`}
           src={src}
-          style={{ left: frame.left, top: frame.top, width: frame.size, height: frame.size }}
           onLoad={() => {
             if (!getMemoryTile(address)) setMemoryTile(address, src);
             setState('painted');
@@ -223,14 +261,6 @@ function TilePicture(props: TilePictureProps) {
   );
 }
 
-export function TilePiece({ src, size, left, top }: Piece) {
-  return (
-    <img
-      alt=""
-      draggable={false}
-      className={styles.tile}
-      src={src}
-      style={{ left, top, width: size, height: size }}
-    />
-  );
+export function TilePiece(piece: Piece) {
+  return <PictureInCell {...piece} className={styles.tile!} />;
 }

@@ -36,11 +36,11 @@ function makeSurface(zoom = 16) {
   return createSurface({ lat: -15.79, lon: -47.88, zoom, width: 256, height: 256 }, { min: 4, max: 20 });
 }
 
-/** The picture seen in the middle of the layer: painted, or standing in until it is. */
-function seenImages(layer: Element): HTMLImageElement[] {
-  return [...layer.querySelectorAll('img')].filter(
-    (image) => image.naturalWidth > 1 && getComputedStyle(image).opacity !== '0',
-  );
+/** Coarser pictures of which a tile shows its part, painted: their addresses and widths. */
+function seenParts(layer: Element) {
+  return [...layer.querySelectorAll('image')]
+    .filter((image) => getComputedStyle(image.ownerSVGElement!).opacity !== '0')
+    .map((image) => ({ src: image.href.baseVal, width: image.width.baseVal.value }));
 }
 
 beforeEach(async () => {
@@ -61,9 +61,9 @@ test('without a network a tile that is not stored shows its part of a coarser on
   }
   const { container } = await render(<TileLayer surface={surface} source={source} offline />);
   await vi.waitFor(() => {
-    const images = seenImages(container);
-    expect(images.length).toBeGreaterThan(8);
-    expect(images.every((image) => image.width === 1024 && image.src.startsWith('blob:'))).toBe(true);
+    const parts = seenParts(container);
+    expect(parts.length).toBeGreaterThan(8);
+    expect(parts.every(({ src, width }) => width === 1024 && src.startsWith('blob:'))).toBe(true);
   });
 });
 
@@ -74,10 +74,15 @@ test('a tile that fails leaves a coarser one standing', async () => {
   });
   const { container } = await render(<TileLayer surface={makeSurface()} source={source} offline={false} />);
   await vi.waitFor(() => {
-    const images = seenImages(container);
-    expect(images.length).toBeGreaterThan(8);
-    expect(images.every((image) => image.src.startsWith(good))).toBe(true);
+    const parts = seenParts(container);
+    expect(parts.length).toBeGreaterThan(8);
+    expect(parts.every(({ src }) => src.startsWith(good))).toBe(true);
   });
+  // Each as large as its tile: elements of the whole picture's size fill a phone's memory.
+  const widths = [...container.querySelectorAll('img, svg')].map(
+    (part) => part.getBoundingClientRect().width,
+  );
+  expect(Math.max(...widths)).toBe(256);
 });
 
 test('a pan moves the pictures with the ground and touches none of them', async () => {
