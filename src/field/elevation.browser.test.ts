@@ -35,13 +35,11 @@ test('a tile that failed is asked for once a reading and again by the next', asy
 });
 
 test('after a tile that never came the others are looked for on the device only', async () => {
-  vi.mocked(loadCachedTile).mockReset().mockRejectedValue(new Error('timeout'));
-  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort());
+  vi.mocked(loadCachedTile).mockReset().mockRejectedValue(new DOMException('late', 'TimeoutError'));
   expect(await readElevations([10, 20, 30].map((lat) => ({ lat, lon: 10 })))).toEqual([null, null, null]);
   expect(vi.mocked(loadCachedTile).mock.calls.map(([, options]) => options?.offline)).toEqual([
     false,
     true,
     true,
   ]);
-  timeout.mockRestore();
 });

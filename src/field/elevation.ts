@@ -2,6 +2,7 @@ import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, latLonToTile, tileSize } from '../core/webMercator';
 import { isFieldMode } from '../platform/fieldMode';
+import { isTimeout } from '../platform/limitTime';
 import { loadImageElement } from '../platform/loadImageElement';
 import { serviceUrl } from '../platform/settings';
 import { loadCachedTile } from '../platform/tileStore';
@@ -29,8 +30,8 @@ export interface ElevationStats {
 
 type TilePixels = Uint8ClampedArray;
 
-/** A slow network must not hold up the project that waits for heights. */
-const tileTimeoutMs = 8000;
+/** For a picture that only an image may load: a slow network must not hold up the project that waits for heights. */
+const imageTimeoutMs = 8000;
 
 /** By "zoom/column/row"; also those still being read. */
 type TerrainTiles = Map<string, Promise<TilePixels | null>>;
@@ -68,12 +69,15 @@ function loadTerrainTile(x: number, y: number, reading: Reading): Promise<TilePi
 }
 
 async function readTilePixels(address: string, reading: Reading): Promise<TilePixels | null> {
-  const signal = AbortSignal.timeout(tileTimeoutMs);
-  const tile = await loadCachedTile(address, { signal, offline: reading.isGivenUp }).catch(() => null);
-  if (signal.aborted) reading.isGivenUp = true;
+  const tile = await loadCachedTile(address, { isAwaited: true, offline: reading.isGivenUp }).catch(
+    (error) => {
+      if (isTimeout(error)) reading.isGivenUp = true;
+      return null;
+    },
+  );
   if (!tile || tile.miss) return null;
   const { src, objectUrl } = tile;
-  const image = await Promise.race([loadImageElement(src), wait(tileTimeoutMs)]);
+  const image = await Promise.race([loadImageElement(src), wait(imageTimeoutMs)]);
   if (objectUrl) URL.revokeObjectURL(objectUrl);
   if (!image) return null;
   const canvas = document.createElement('canvas');

@@ -68,6 +68,8 @@ interface TileOptions {
   persistent?: boolean;
   /** Higher ones are downloaded first. */
   priority?: number;
+  /** Somebody waits for it: it begins at once, and new tiles stand back until it is there. */
+  isAwaited?: boolean;
   signal?: AbortSignal;
 }
 
@@ -79,7 +81,13 @@ const unending = new AbortController().signal;
  */
 export async function loadCachedTile(
   address: string,
-  { offline = false, persistent = true, priority = 0, signal = unending }: TileOptions = {},
+  {
+    offline = false,
+    persistent = true,
+    priority = 0,
+    isAwaited = false,
+    signal = unending,
+  }: TileOptions = {},
 ): Promise<CachedTileResult> {
   const fromNetwork = { src: address, objectUrl: null, miss: false };
   if (!persistent) return offline ? missing : fromNetwork;
@@ -89,12 +97,11 @@ export async function loadCachedTile(
   if (stored) return ownPicture(await stored.blob());
   // Without a store of ours the browser's own may still have it.
   if (offline) return cache ? missing : fromNetwork;
+  const download = (ending: AbortSignal) => downloadTile(address, cache, ending);
   try {
-    return await downloads.run(
-      (ending) => downloadTile(address, cache, limitTime(downloadTimeoutMs, ending)),
-      signal,
-      priority,
-    );
+    return isAwaited
+      ? await runBeforeOthers(download, signal)
+      : await downloads.run((ending) => download(limitTime(downloadTimeoutMs, ending)), signal, priority);
   } catch (error) {
     if (signal.aborted || !(error instanceof TypeError)) throw error;
     // No answer that a program may read; perhaps an image may show it.
@@ -103,9 +110,35 @@ export async function loadCachedTile(
 }
 
 /** On a weak line many at once would all come late: the nearest tiles are asked for first. */
-const downloads = createTaskLimiter(6);
+const downloadsAtOnce = 6;
+const downloads = createTaskLimiter(downloadsAtOnce);
 /** One that hangs must not keep the others waiting. */
 const downloadTimeoutMs = 15_000;
+
+let awaitedCount = 0;
+let lastArrivalMs = 0;
+
+/** On a weak line the tiles under way come first: the line is given up only once it brings nothing at all. */
+async function runBeforeOthers<Result>(
+  download: (ending: AbortSignal) => Promise<Result>,
+  signal: AbortSignal,
+): Promise<Result> {
+  const silence = new AbortController();
+  const begunMs = performance.now();
+  const watch = setInterval(() => {
+    const silentMs = performance.now() - Math.max(begunMs, lastArrivalMs);
+    if (silentMs > downloadTimeoutMs) silence.abort(new DOMException('The line is silent.', 'TimeoutError'));
+  }, 500);
+  awaitedCount += 1;
+  downloads.setLimit(1);
+  try {
+    return await download(limitTime(2 * downloadTimeoutMs, AbortSignal.any([signal, silence.signal])));
+  } finally {
+    clearInterval(watch);
+    awaitedCount -= 1;
+    if (awaitedCount === 0) downloads.setLimit(downloadsAtOnce);
+  }
+}
 
 async function downloadTile(
   address: string,
@@ -116,6 +149,7 @@ async function downloadTile(
   checkPicture(response);
   // A cloned answer would pass through the thread that draws, byte by byte.
   const picture = await response.blob();
+  lastArrivalMs = performance.now();
   if (cache) void keepTile(cache, address, new Response(picture)).catch(() => {});
   return ownPicture(picture);
 }
