@@ -21,14 +21,12 @@ import {
   saveDraft,
   saveProject,
 } from '../project/store';
-import { useTimer } from '../ui/hooks/useTimer';
+import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App, AppState } from './appState';
 import { emptyManualDraft, loadManualDraft } from './manualDraft';
 import { type AppStep, projectSteps, stepToReopen } from './steps';
 
 const saveDelayMs = 600;
-/** A flat battery takes no more than this of what is being typed. */
-const longestUnsavedMs = 1000;
 
 export interface AutoSave {
   openSavedProject: (saved: SavedProject) => void;

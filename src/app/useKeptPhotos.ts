@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PhotoMap } from '../core/records';
-import { useTimer } from '../ui/hooks/useTimer';
+import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App } from './appState';
 
 const saveDelayMs = 600;
@@ -29,7 +29,7 @@ const hasOtherPictures = (before: PhotoMap, after: PhotoMap) =>
 export function useKeptPhotos({ value, latest, update }: App): boolean {
   const { photos, project } = value;
   const projectId = project.meta?.id;
-  const timer = useTimer(saveDelayMs);
+  const timer = useTimer(saveDelayMs, longestUnsavedMs);
   const [areKept, setKept] = useState(true);
   /** What the device holds of the open project, once that is known. */
   const kept = useRef<{ projectId: string; photos: PhotoMap } | null>(null);

@@ -1,10 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useTimer } from '../ui/hooks/useTimer';
+import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { EditorState } from './editorState';
 import { type KeptDrawing, keepDrawing } from './keptDrawing';
 
 const saveDelayMs = 800;
-const longestUnsavedMs = 1000;
 
 /** Writes the drawing down a moment after each change, and at once when the program leaves the screen. */
 export function useKeptDrawing({ drawing, draft }: EditorState, read: () => KeptDrawing): void {

@@ -3,7 +3,7 @@ import { isRecord } from '../core/isRecord';
 import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
 import { getUserScope } from '../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
-import { useTimer } from '../ui/hooks/useTimer';
+import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { AreaVertex } from './drawnArea';
 
 /**
@@ -56,7 +56,7 @@ const savePauseMs = 300;
 
 /** Saves the drawing a moment after each change, and at once when the map or the program is left. */
 export function useDrawingDraft(vertices: readonly AreaVertex[], onSaved: (isKept: boolean) => void): void {
-  const saving = useTimer(savePauseMs);
+  const saving = useTimer(savePauseMs, longestUnsavedMs);
   useEffect(() => saving.start(() => onSaved(saveDrawingDraft(vertices))), [saving, vertices, onSaved]);
   // Before the timer is taken down with the screen.
   useLayoutEffect(() => {

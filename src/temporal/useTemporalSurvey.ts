@@ -7,7 +7,7 @@ import { noteKept } from '../platform/refusedWrites';
 import { recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
 import { useLatestState } from '../ui/hooks/useLatestState';
-import { useTimer } from '../ui/hooks/useTimer';
+import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import { buildDrawnVector, describeImport, describeOutside } from './drawnVector';
 import {
   deleteEvidence,
@@ -152,7 +152,7 @@ export interface OpenTemporalSurvey extends SurveyState {
 
 export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): OpenTemporalSurvey {
   const { value: state, latest, update } = useLatestState(closedSurvey);
-  const timer = useTimer(saveDelayMs);
+  const timer = useTimer(saveDelayMs, longestUnsavedMs);
   const { feature, survey, activeObservationId } = state;
 
   const change = (next: (survey: TemporalSurvey) => TemporalSurvey) =>
