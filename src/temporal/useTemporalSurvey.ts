@@ -79,6 +79,8 @@ interface SurveyState extends EvidenceState {
   feature?: PublicFeature;
   /** Who opened it. */
   owner: string | null;
+  /** Milliseconds since 1970: the second of two quick taps on its button falls on the map. */
+  openedAt: number;
   activeYear: number;
   activeClass: TemporalClass;
   /** The polygon whose outline is drawn anew. */
@@ -97,6 +99,7 @@ interface SurveyState extends EvidenceState {
 const closedSurvey = (): SurveyState => ({
   key: '',
   owner: getUserScope(),
+  openedAt: Date.now(),
   survey: emptyTemporalSurvey(),
   activeYear: maxSurveyYear,
   activeClass: 'exploracao_seletiva',

@@ -4,6 +4,8 @@ import { groundAt } from '../../surface/view';
 import { findVertexAt, nameOfVertex } from '../drawnArea';
 import { type MapModeRow, pixelNow } from './mode';
 
+const doubleTapMs = 500;
+
 /** A tap adds a vertex; one on a vertex chooses it, and the next ones are put on its sides. */
 export const drawMode: MapModeRow = {
   label: 'Desenhar',
@@ -36,6 +38,7 @@ export const drawMode: MapModeRow = {
   tap(map, { x, y }) {
     // Beside the label of a lot it would move the boundary that is being divided.
     if (map.division.isOpen) return;
+    if (map.survey.feature && Date.now() - map.survey.openedAt < doubleTapMs) return;
     map.area.add(groundAt(map.surface.latest(), x, y), pixelNow(map));
   },
 };
