@@ -101,6 +101,7 @@ test('a walked boundary is taken along, measured and becomes a project', async (
   // Drawing and walk are kept until a project replaces them.
   await page.reload();
   await openMap(page);
+  await tap(page, /^Abrir a trilha/);
   await tap(page, 'Usar trilha como área');
   await tap(page, 'Substituir', true);
   await tap(page, 'Usar esta área como projeto');

@@ -16,7 +16,10 @@ export function GpsStatusChip() {
   const isLocating = useFieldState((field) => field.isLocating);
   const message = useFieldState((field) => field.gpsMessage);
   const quality = useFieldState((field) => field.quality);
+  const isRecording = useFieldState((field) => field.isRecording);
   if (!isLocating || !(message || quality)) return null;
+  // The recording's own line tells how sure a good position is.
+  if (isRecording && !message && quality!.usable) return null;
   const color = message ? levelColors.bad : levelColors[quality!.level];
   return (
     <p className={styles.chip} style={{ color }} role="status">

@@ -1,4 +1,5 @@
-import { useRef } from 'react';
+import { Camera, ChevronDown, ChevronUp, Download, type LucideIcon, MapPin, Square } from 'lucide-react';
+import { useRef, useState } from 'react';
 import { formatDistance } from '../core/format';
 import type { LatLon } from '../core/records';
 import type { TrackProfile } from '../platform/trackRecorder';
@@ -39,7 +40,7 @@ function describeTrack({ track, nativeState = undefined }: FieldState) {
   const walkedMs = points.length > 1 ? points.at(-1)!.t - points[0]!.t : 0;
   const distance = formatDistance(Math.max(lengthM, nativeState?.distanceM ?? 0));
   const elapsed = formatElapsed(Math.max(walkedMs, nativeState?.elapsedMs ?? 0));
-  return `${distance} · ${elapsed} · ${Math.max(points.length, nativeState?.pointCount ?? 0)} pts`;
+  return [distance, elapsed, `${Math.max(points.length, nativeState?.pointCount ?? 0)} pts`];
 }
 
 const doubleTapMs = 600;
@@ -58,93 +59,157 @@ function useSingleTaps() {
   };
 }
 
-/** The recording and the track that it left, above the map. */
-export function TrackPanel({
-  isOffline,
-  mapCenter,
-  isFolded = false,
-  hasArea = false,
-  onToggleRecording,
-  onUseAsArea,
-}: TrackPanelProps) {
+/** The recording and the track that it left, above the map. A kept track is one line until it is opened. */
+export function TrackPanel(props: TrackPanelProps) {
+  const { isOffline, isFolded = false } = props;
   const state = useFieldState((field) => field);
+  const { isRecording, isPaused, track, profile } = state;
+  // What can be done with a walk is wanted when it ends.
+  const [isOpen, setOpen] = useState(false);
+  const [wasRecording, setWasRecording] = useState(isRecording);
+  if (wasRecording !== isRecording) {
+    setWasRecording(isRecording);
+    setOpen(wasRecording);
+  }
   const dropSecondTap = useSingleTaps();
-  const { isRecording, isPaused, track, marks, photos, profile, nativeState } = state;
   if (!isRecording && !track.points.length) return null;
   const isRunning = isRecording && !isPaused;
   const word = isRunning ? 'Gravando' : isRecording ? 'Pausada' : 'Trilha';
-  const satellites = nativeState?.lastSatellites === undefined ? '' : ` · ${nativeState.lastSatellites} sat`;
   const dotClass = `${styles.dot} ${isPaused ? styles.paused : ''} ${isRunning ? styles.running : ''}`;
+  const areButtonsShown = isRecording || (isOpen && !isFolded);
+  const status = (
+    <>
+      <span className={dotClass} />
+      <strong>{word}</strong>
+      {isRecording && <Accuracy state={state} />}
+      {describeTrack(state).map((figure, index) => (
+        <span key={index}>{figure}</span>
+      ))}
+      {isRecording && isOffline && <span>offline ✓</span>}
+      {isRecording && <span>{profileLabels[profile]}</span>}
+    </>
+  );
   return (
     <section className={styles.panel} aria-label="Trilha GPS" data-map-control>
-      <p className={styles.status}>
-        <span className={dotClass} />
-        <strong>{word}</strong>
-        <span>{describeTrack(state)}</span>
-        <span>{profileLabels[profile]}</span>
-        {nativeState?.lastAccuracy !== undefined && (
-          <span>
-            GPS ± {Math.round(nativeState.lastAccuracy)} m{satellites}
-          </span>
-        )}
-        {isRecording && isOffline && <span>offline ✓</span>}
-      </p>
-      <div className={styles.buttons} hidden={isFolded && !isRecording} onClickCapture={dropSecondTap}>
-        {isRecording && (
-          <>
-            <TrackButton
-              label={isPaused ? 'Continuar gravação da trilha' : 'Pausar gravação da trilha'}
-              onClick={toggleTrackPause}
-            >
-              {isPaused ? 'Continuar' : 'Pausar'}
-            </TrackButton>
-            <TrackButton label="Parar gravação da trilha" tone="danger" onClick={onToggleRecording}>
-              ■ Parar
-            </TrackButton>
-          </>
-        )}
-        <TrackButton
-          label="Tirar foto georreferenciada no percurso"
-          onClick={() => captureFieldPhoto(mapCenter())}
+      {isRecording || isFolded ? (
+        <p className={styles.status}>{status}</p>
+      ) : (
+        <button
+          type="button"
+          className={styles.fold}
+          aria-label={`${isOpen ? 'Recolher' : 'Abrir'} a trilha: ${describeTrack(state).join(' · ')}`}
+          aria-expanded={isOpen}
+          onClick={() => setOpen(!isOpen)}
         >
-          📷 Foto
-          <Count items={photos} />
-        </TrackButton>
-        {isRunning && (
-          <TrackButton
-            label="Marcar vértice (canto da divisa) na posição atual"
-            tone="main"
-            onClick={markTrackVertex}
-          >
-            📍 Marco
-            <Count items={marks} />
-          </TrackButton>
-        )}
-        {!isRecording && (
-          <>
-            <TrackButton
-              label="Usar trilha como área"
-              tone={hasArea ? undefined : 'main'}
-              onClick={onUseAsArea}
-            >
-              Usar como área
-            </TrackButton>
-            <TrackButton label="Continuar gravando a trilha" onClick={onToggleRecording}>
-              Continuar
-            </TrackButton>
-            <TrackButton
-              label="Exportar trilha (GPX, KML, DXF, SHP)"
-              onClick={() => updateField({ sheet: 'export' })}
-            >
-              ⬇ Exportar
-            </TrackButton>
-            <TrackButton label="Descartar trilha" onClick={() => updateField({ sheet: 'discard' })}>
-              Descartar
-            </TrackButton>
-          </>
-        )}
-      </div>
+          <span className={styles.status}>{status}</span>
+          {isOpen ? <ChevronUp size={20} aria-hidden /> : <ChevronDown size={20} aria-hidden />}
+        </button>
+      )}
+      {areButtonsShown && (
+        <div className={styles.buttons} onClickCapture={dropSecondTap}>
+          {isRecording ? (
+            <RecordingButtons {...props} state={state} />
+          ) : (
+            <KeptTrackButtons {...props} state={state} onDone={() => setOpen(false)} />
+          )}
+        </div>
+      )}
     </section>
+  );
+}
+
+function Accuracy({ state: { nativeState, accuracy, quality } }: { state: FieldState }) {
+  const metres = nativeState?.lastAccuracy ?? (quality?.usable ? accuracy : undefined);
+  if (metres == null) return null;
+  const satellites = nativeState?.lastSatellites === undefined ? '' : ` · ${nativeState.lastSatellites} sat`;
+  return (
+    <span>
+      ± {Math.round(metres)} m{satellites}
+    </span>
+  );
+}
+
+type ButtonsProps = TrackPanelProps & { state: FieldState };
+
+function PhotoButton({ mapCenter, state: { photos } }: ButtonsProps) {
+  return (
+    <TrackButton
+      icon={Camera}
+      label="Tirar foto georreferenciada no percurso"
+      onClick={() => captureFieldPhoto(mapCenter())}
+    >
+      Foto
+      <Count items={photos} />
+    </TrackButton>
+  );
+}
+
+function RecordingButtons(props: ButtonsProps) {
+  const { isPaused, marks, nativeState } = props.state;
+  return (
+    <>
+      {/* Only the phone's own recorder can pause. */}
+      {nativeState && (
+        <TrackButton
+          label={isPaused ? 'Continuar gravação da trilha' : 'Pausar gravação da trilha'}
+          onClick={toggleTrackPause}
+        >
+          {isPaused ? 'Continuar' : 'Pausar'}
+        </TrackButton>
+      )}
+      <TrackButton
+        icon={Square}
+        label="Parar gravação da trilha"
+        tone="danger"
+        onClick={props.onToggleRecording}
+      >
+        Parar
+      </TrackButton>
+      <PhotoButton {...props} />
+      {!isPaused && (
+        <TrackButton
+          icon={MapPin}
+          label="Marcar vértice (canto da divisa) na posição atual"
+          tone="main"
+          onClick={markTrackVertex}
+        >
+          Marco
+          <Count items={marks} />
+        </TrackButton>
+      )}
+    </>
+  );
+}
+
+function KeptTrackButtons(props: ButtonsProps & { onDone: () => void }) {
+  const { hasArea = false, onUseAsArea, onToggleRecording, onDone } = props;
+  return (
+    <>
+      <TrackButton
+        label="Usar trilha como área"
+        tone={hasArea ? undefined : 'main'}
+        onClick={() => {
+          onDone();
+          onUseAsArea();
+        }}
+      >
+        Usar como área
+      </TrackButton>
+      <TrackButton label="Continuar gravando a trilha" onClick={onToggleRecording}>
+        Continuar
+      </TrackButton>
+      <PhotoButton {...props} />
+      <TrackButton
+        icon={Download}
+        label="Exportar trilha (GPX, KML, DXF, SHP)"
+        onClick={() => updateField({ sheet: 'export' })}
+      >
+        Exportar
+      </TrackButton>
+      <TrackButton label="Descartar trilha" onClick={() => updateField({ sheet: 'discard' })}>
+        Descartar
+      </TrackButton>
+    </>
   );
 }
 
@@ -153,13 +218,14 @@ function Count({ items }: { items: readonly unknown[] }) {
 }
 
 interface TrackButtonProps {
+  icon?: LucideIcon;
   label: string;
   tone?: 'main' | 'danger';
   onClick: () => void;
   children: React.ReactNode;
 }
 
-function TrackButton({ label, tone, onClick, children }: TrackButtonProps) {
+function TrackButton({ icon: Icon, label, tone, onClick, children }: TrackButtonProps) {
   return (
     <button
       type="button"
@@ -167,6 +233,7 @@ function TrackButton({ label, tone, onClick, children }: TrackButtonProps) {
       aria-label={label}
       onClick={onClick}
     >
+      {Icon && <Icon size={16} aria-hidden />}
       {children}
     </button>
   );

@@ -10,6 +10,7 @@ import { makeStakeoutTarget } from './stakeout';
 import { TrackPanel } from './TrackPanel';
 import { stepTo } from './testTrack';
 import { buildTrackLine } from './trackLine';
+import type { NativeTrackState } from './trackService';
 import { UtmTargetSheet } from './UtmTargetSheet';
 
 const target = makeStakeoutTarget({ ...stepTo(30, 40, 0), name: 'M-042', origin: 'sigef' });
@@ -92,14 +93,14 @@ test('the track panel offers what the state of the recording allows', async () =
       .elements()
       .map((button) => button.textContent);
   showTrack(451);
-  await expect.element(page.getByText('5.400,00 m · 75:00 · 451 pts')).toBeVisible();
-  expect(names()).toEqual(['📷 Foto', 'Usar como área', 'Continuar', '⬇ Exportar', 'Descartar']);
+  await page.getByRole('button', { name: 'Abrir a trilha: 5.400,00 m · 75:00 · 451 pts' }).click();
+  expect(names().slice(1)).toEqual(['Usar como área', 'Continuar', 'Foto', 'Exportar', 'Descartar']);
   updateField({ isRecording: true, marks: [{ ...here, name: 'M1', accuracy: 3 }] });
   await expect.element(page.getByText('offline ✓')).toBeVisible();
-  expect(names()).toEqual(['Pausar', '■ Parar', '📷 Foto', '📍 Marco (1)']);
-  updateField({ isPaused: true });
+  expect(names()).toEqual(['Parar', 'Foto', 'Marco (1)']);
+  updateField({ isPaused: true, nativeState: { profile: 'precise' } as NativeTrackState });
   await expect.element(page.getByText('Pausada')).toBeVisible();
-  expect(names()).toEqual(['Continuar', '■ Parar', '📷 Foto']);
+  expect(names()).toEqual(['Continuar', 'Parar', 'Foto']);
 });
 
 test('the second tap of a double tap presses nothing that the first one brought', async () => {
@@ -113,7 +114,7 @@ test('the second tap of a double tap presses nothing that the first one brought'
       .getByText(name)
       .element()
       .dispatchEvent(new MouseEvent('click', { clientX: 140, clientY: 90, bubbles: true }));
-  tapSamePlace('■ Parar');
+  tapSamePlace('Parar');
   await expect.element(page.getByText('Usar como área')).toBeVisible();
   tapSamePlace('Usar como área');
   expect(stop).toHaveBeenCalledOnce();

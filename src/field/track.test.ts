@@ -34,7 +34,7 @@ test('only a pause of more than 25 s or a jump of more than 80 m parts the line'
   const points = [0, 25, 51, 52, 53].map((seconds, index) => stepTo(index === 4 ? 90 : index, 0, seconds));
   expect(splitTrackSegments(points).map((segment) => segment.length)).toEqual([2, 2, 1]);
   expect(splitTrackSegments([])).toEqual([]);
-  expect(computeTrackLengthM(points)).toBeCloseTo(90, 1);
+  expect(computeTrackLengthM(points)).toBeCloseTo(3, 1);
 });
 
 test('a line grown point by point equals the one read from the store, and leaves finished pieces alone', () => {

@@ -137,13 +137,19 @@ export function listTrackLines(points: readonly TrackPoint[]): TrackPoint[][] {
   return splitTrackSegments(points).filter((segment) => segment.length > 1);
 }
 
-/** Metres along all points, jumps included. */
+/** Metres walked along the points. */
 export function computeTrackLengthM(points: readonly LatLon[]): number {
   let lengthM = 0;
   for (let index = 1; index < points.length; index += 1) {
-    lengthM += computeHaversineDistance(points[index - 1]!, points[index]!);
+    lengthM += computeStepM(points[index - 1]!, points[index]!);
   }
   return lengthM;
+}
+
+/** What lies between two points that are far apart was driven, or passed in a pause: nobody recorded it. */
+export function computeStepM(from: LatLon, to: LatLon): number {
+  const distanceM = computeHaversineDistance(from, to);
+  return distanceM > segmentJumpM ? 0 : distanceM;
 }
 
 const metresPerDegree = 111_320;

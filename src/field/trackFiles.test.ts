@@ -90,7 +90,7 @@ test('the Shapefile has a part for each piece; a mark of unknown accuracy stays 
   expect([0, 4, 8, 12].map((offset) => shapes.getInt32(partsAt + offset, true))).toEqual([2, 4, 0, 2]);
   const track = strFromU8(files['trilha.dbf']!, true);
   expect(track).toHaveLength(254);
-  expect(track.slice(162)).toMatch(/^Trilha Varzea {37} {7}30\.00 {8}421\/06\/2026 {10}\x1a$/);
+  expect(track.slice(162)).toMatch(/^Trilha Varzea {37} {7}20\.00 {8}421\/06\/2026 {10}\x1a$/);
   const accuracies = [0, 1].map((row) =>
     strFromU8(files['marcos.dbf']!, true)
       .slice(129 + 49 * row + 21)

@@ -1,5 +1,4 @@
-import { computeHaversineDistance } from '../core/geometry/greatCircle';
-import { startsSegment, type TrackPoint } from './track';
+import { computeStepM, startsSegment, type TrackPoint } from './track';
 
 /** The recorded points with what is read at every draw, so that one more point costs the same on a long day. */
 export interface TrackLine {
@@ -22,7 +21,7 @@ export function buildTrackLine(points: readonly TrackPoint[]): TrackLine {
   let lengthM = 0;
   points.forEach((point, index) => {
     const previous = points[index - 1];
-    if (previous) lengthM += computeHaversineDistance(previous, point);
+    if (previous) lengthM += computeStepM(previous, point);
     const piece = nextPiece(pieces.at(-1), point);
     if (piece) pieces.push(piece);
     else pieces.at(-1)!.push(point);
@@ -36,7 +35,7 @@ export function extendTrackLine({ points, lengthM, pieces }: TrackLine, point: T
   const piece = nextPiece(last, point);
   return {
     points: [...points, point],
-    lengthM: lengthM + (previous ? computeHaversineDistance(previous, point) : 0),
+    lengthM: lengthM + (previous ? computeStepM(previous, point) : 0),
     pieces: piece ? [...pieces, piece] : [...pieces.slice(0, -1), [...last!, point]],
   };
 }

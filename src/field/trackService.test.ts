@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logClientError } from '../platform/errorLog';
+import { classifyGpsFix } from '../platform/geolocation';
 import { createScriptedPhone, type PhoneScript } from '../platform/scriptedPhone';
 import {
   clearNativeTrack,
@@ -38,7 +39,7 @@ function startWatch() {
   const onError = vi.fn();
   const stop = startPositionWatch(onFix, onError, { title: '', message: '', mode: 'track' });
   const heard = () => onFix.mock.calls.map(([fix]) => fix.seq);
-  return { onError, stop, heard };
+  return { onFix, onError, stop, heard };
 }
 
 const logged = () => vi.mocked(logClientError).mock.calls.map(([message]) => message);
@@ -61,6 +62,24 @@ test('points come once, in their order, from where the recording stood', async (
   await vi.advanceTimersByTimeAsync(5000);
   expect(script.calls).toEqual([]);
 });
+
+test.each([-120_000, 0, 120_000])(
+  'a phone whose clock is %i ms off has current positions',
+  async (errorMs) => {
+    const script = enterPhone();
+    const { onFix } = startWatch();
+    while (!script.recorder.running) await vi.advanceTimersByTimeAsync(10);
+    await vi.advanceTimersByTimeAsync(10);
+    // What was recorded while nobody listened is no position of now.
+    script.recorder.points.push({ ...point(1), t: Date.now() - errorMs - 600_000 });
+    for (let seq = 2; seq < 6; seq += 1) {
+      script.recorder.points.push({ ...point(seq), t: Date.now() - errorMs });
+      await vi.advanceTimersByTimeAsync(1500);
+    }
+    const usable = onFix.mock.calls.map(([fix]) => classifyGpsFix(fix).usable);
+    expect([usable[0], usable.at(-1)]).toEqual([false, true]);
+  },
+);
 
 test.each(['requestPermissions', 'checkNotifications', 'checkBackgroundLocation', 'start'])(
   'a stop while the phone answers %s leaves no recorder running',

@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord';
 import { failureText } from '../platform/failureText';
 import {
+  createClockCheck,
   type PositionError,
   type PositionFix,
   requestLocationPermission,
@@ -90,6 +91,7 @@ function watchNativeTrack(onFix: OnFix, onError: OnError, options: PositionWatch
   let stopFallback = () => {};
   let timer: ReturnType<typeof setInterval> | undefined;
   let lastSeq = 0;
+  const findClockError = createClockCheck();
 
   async function start() {
     const recorder = getTrackRecorder();
@@ -112,11 +114,15 @@ function watchNativeTrack(onFix: OnFix, onError: OnError, options: PositionWatch
   async function poll() {
     try {
       const { points = [] } = await getTrackRecorder().getTrack({ sinceSeq: lastSeq });
-      for (const point of sortBySeq(points)) {
+      const sorted = sortBySeq(points);
+      // Only the newest was taken just now: before it may come what was recorded while nobody listened.
+      const newest = sorted.at(-1);
+      const clockErrorMs = isFiniteNumber(newest?.t) ? findClockError(newest.t) : 0;
+      for (const point of sorted) {
         if (isStopped) return;
         if (isFiniteNumber(point.seq)) lastSeq = Math.max(lastSeq, point.seq);
         const fix = normalizeNativeFix(point);
-        if (fix) onFix(fix);
+        if (fix) onFix({ ...fix, clockErrorMs });
       }
     } catch (failure) {
       logFailure('VelunorTrack: leitura da trilha nativa falhou', failure);
@@ -187,6 +193,7 @@ async function addWatcherWithRetry(
   onFix: OnFix,
   onError: OnError,
 ): Promise<string> {
+  const findClockError = createClockCheck();
   for (let attempt = 1; ; attempt += 1) {
     try {
       return await getBackgroundWatcher().addWatcher(
@@ -200,10 +207,12 @@ async function addWatcherWithRetry(
         (location, error) => {
           if (error?.code === 'NOT_AUTHORIZED') onError('denied');
           if (!location) return;
+          const timestamp = location.time && location.time > 0 ? location.time : Date.now();
           onFix({
             coord: { lat: location.latitude, lon: location.longitude },
             accuracy: finiteOrNull(location.accuracy),
-            timestamp: location.time && location.time > 0 ? location.time : Date.now(),
+            timestamp,
+            clockErrorMs: findClockError(timestamp),
           });
         },
       );

@@ -16,7 +16,7 @@ test('the map follows the surveyor, but not for a while after he looked elsewher
     { lat: -10, lon: -50, zoom: 17, width: 390, height: 844 },
     { min: 4, max: 20 },
   );
-  const { follow } = createFollower(surface);
+  const { follow } = createFollower(surface, () => ({ left: 0, top: 0, right: 390, bottom: 844 }));
   const walkTo = (lon: number, leastZoom = 0) => {
     follow({ center: { lat: -10, lon }, leastZoom });
     vi.advanceTimersByTime(1000);

@@ -1,12 +1,11 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import { fieldState, showFieldNotice, useFieldState } from '../field/fieldStore';
 import { downloadOfflineSatellite } from '../field/offlineSatellite';
 import { type FollowRequest, followPosition } from '../field/positionWatch';
 import { takeTrackArea } from '../field/trackArea';
 import { openFieldTools, toggleTrackRecording } from '../field/trackRecording';
-import { frameBox } from '../surface/frameGround';
+import { centerInGround, fillGround, type GroundFrame, measureFreeGround } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { centerOn, extentOf } from '../surface/view';
 import { mapZoomRange } from './firstView';
@@ -57,7 +56,7 @@ export function useFieldTools(
 
   useEffect(() => {
     void openFieldTools().then(() => showTrackFirst(surface));
-    const { follow, stop } = createFollower(surface);
+    const { follow, stop } = createFollower(surface, () => measureFreeGround(surface.latest(), covers));
     followPosition(follow, hasPlace());
     return () => {
       followPosition(undefined);
@@ -124,17 +123,26 @@ function showTrackFirst(surface: Surface): void {
   if (points.length && surface.latest().zoom === mapZoomRange.min) showWhole(surface, points);
 }
 
+/** All that lies over the ground, also the bars at its foot. */
+const covers = '[data-map-control], footer';
+
 function showWhole(surface: Surface, places: readonly LatLon[]): void {
-  const { width, height } = surface.latest();
-  const frame = frameBox(boxOfPlaces(places), width, height);
-  surface.show(frame, frame.zoom);
+  // The track's panel has another height now, once it is drawn.
+  requestAnimationFrame(() => {
+    const view = surface.latest();
+    const frame = fillGround(view, places, measureFreeGround(view, covers));
+    surface.show(frame, frame.zoom);
+  });
 }
 
 /**
- * Keeps the position in the middle, but lets the user look elsewhere for a while. The map moves on as under a
+ * Keeps the position in the middle of the free ground, but lets the user look elsewhere for a while. The map moves on as under a
  * finger and rests only now and then, since every rest draws and loads anew.
  */
-export function createFollower(surface: Surface): {
+export function createFollower(
+  surface: Surface,
+  findGround: () => GroundFrame,
+): {
   follow: (request: FollowRequest) => void;
   stop: () => void;
 } {
@@ -149,8 +157,10 @@ export function createFollower(surface: Surface): {
     // With a zoom the user asked to be shown where he stands.
     if (!leastZoom && Date.now() - movedAtMs < lookAroundMs) return;
     movedAtMs = Number.NEGATIVE_INFINITY;
-    if (view.zoom < leastZoom) surface.show(center, leastZoom);
-    else surface.move(centerOn(view, center));
+    const zoom = Math.max(view.zoom, leastZoom);
+    const next = centerInGround({ ...centerOn(view, center), zoom }, findGround());
+    if (view.zoom < leastZoom) surface.show(next, zoom);
+    else surface.move(next);
     shown = surface.latest();
     if (willRest) return;
     willRest = true;

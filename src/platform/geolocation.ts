@@ -8,6 +8,8 @@ export interface PositionFix {
   accuracy: number | null;
   /** Milliseconds since the epoch. */
   timestamp: number;
+  /** By how much the phone's clock is ahead of the one that `timestamp` was read from. */
+  clockErrorMs?: number;
   /** The following come from the phone's track recorder only. */
   altitude?: number | null;
   speed?: number | null;
@@ -91,9 +93,12 @@ export function isBetterFix({
 }
 
 /** How far a fix can be trusted, with the text of the GPS status. */
-export function classifyGpsFix({ accuracy, timestamp }: PositionFix, now = Date.now()): GpsFixQuality {
+export function classifyGpsFix(
+  { accuracy, timestamp, clockErrorMs = 0 }: PositionFix,
+  now = Date.now(),
+): GpsFixQuality {
   const bad = { level: 'bad', usable: false, showable: false, stale: false } as const;
-  if (Number.isFinite(timestamp) && now - timestamp > maxFixAgeMs) {
+  if (Number.isFinite(timestamp) && now - clockErrorMs - timestamp > maxFixAgeMs) {
     return { ...bad, stale: true, label: 'Aguardando GPS atual…' };
   }
   if (accuracy === null || !Number.isFinite(accuracy) || accuracy > 1000) {
@@ -129,20 +134,28 @@ const oldestReadingMs = 20_000;
 const steadyAgeMs = 3000;
 
 /**
- * Reads the positions of one watch. The phone's clock may differ from the satellites': what every reading seems to
- * be too old, or too new, is taken off, else such a phone would never have a current position.
+ * Tells from the readings of one watch, each as it comes, how far the phone's clock is ahead of the satellites'. By as
+ * much every reading seems to be too old, or too new: such a phone would never have a current position.
  */
-function createFixReader(): (position: NativePosition) => PositionFix {
+export function createClockCheck(): (takenAt: number) => number {
   let last: { takenAt: number; ageMs: number } | undefined;
   let clockErrorMs = 0;
-  return ({ coords, timestamp }) => {
-    const now = Date.now();
-    const takenAt = Number.isFinite(timestamp) ? timestamp! : now;
-    const ageMs = now - takenAt;
+  return (takenAt) => {
+    const ageMs = Date.now() - takenAt;
     if (last && takenAt > last.takenAt && Math.abs(ageMs - last.ageMs) < steadyAgeMs) {
       clockErrorMs = Math.abs(ageMs) > oldestReadingMs ? ageMs : 0;
     }
     last = { takenAt, ageMs };
+    return clockErrorMs;
+  };
+}
+
+/** Reads the positions of one watch, with their time by the phone's own clock. */
+function createFixReader(): (position: NativePosition) => PositionFix {
+  const findClockError = createClockCheck();
+  return ({ coords, timestamp }) => {
+    const takenAt = Number.isFinite(timestamp) ? timestamp! : Date.now();
+    const clockErrorMs = findClockError(takenAt);
     return {
       coord: { lat: coords.latitude, lon: coords.longitude },
       accuracy: Number.isFinite(coords.accuracy) ? coords.accuracy! : null,

@@ -93,10 +93,25 @@ export function frameInGround(
   const from = pixelOf(view, { lat: north, lon: west });
   const to = pixelOf(view, { lat: south, lon: east });
   if (from.x >= left && from.y >= top && to.x <= right && to.y <= bottom) return undefined;
+  return fillGround(view, places, { left, top, right, bottom });
+}
+
+/** The same, as near as they fit. */
+export function fillGround(
+  view: SurfaceView,
+  places: readonly LatLon[],
+  { left, top, right, bottom }: GroundFrame,
+): SurfaceView {
+  const [west, south, east, north] = boxOfPlaces(places);
   // There is little room: it may be filled but for a narrow margin.
   const [width, height] = [right - left, bottom - top].map(
     (size) => Math.max(1, size - 2 * groundMarginPx) / filledShare,
   );
   const frame = frameBox([west, south, east, north], width!, height!);
-  return panBy({ ...view, ...frame }, (left + right - view.width) / 2, (top + bottom - view.height) / 2);
+  return centerInGround({ ...view, ...frame }, { left, top, right, bottom });
+}
+
+/** The view with what stands in its middle in the middle of a part of the screen. */
+export function centerInGround(view: SurfaceView, { left, top, right, bottom }: GroundFrame): SurfaceView {
+  return panBy(view, (left + right - view.width) / 2, (top + bottom - view.height) / 2);
 }
