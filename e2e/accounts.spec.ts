@@ -88,7 +88,7 @@ test('signing out in one window closes the project in the others', async ({ page
   await signUp(page);
   await startExampleProject(page);
   await tap(page, 'Início');
-  await expect(page.getByText('Iniciar novo projeto?')).toBeVisible();
+  await expect(page.getByText('Sair deste projeto?')).toBeVisible();
 
   const other = await context.newPage();
   await openProgram(other);

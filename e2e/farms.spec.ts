@@ -22,7 +22,7 @@ test('a property is watched from its dossier, and its news are told and shown on
 
   await page.reload();
   const tile = page.getByRole('button', { name: 'Abrir monitoramento das minhas fazendas' });
-  await expect(tile).toContainText('1 fazenda(s) vigiada(s)');
+  await expect(tile).toContainText('1 fazenda vigiada');
   await tile.click();
   await tap(page, '⟳ Verificar agora');
   await expect(page.getByText(/em 1 fazenda\(s\)|1 fazenda\(s\) verificada/)).toBeVisible();

@@ -100,7 +100,7 @@ test('whoever leaves the wizard at once, or is thrown out of it, finds all that 
   await startExampleProject(second);
   await page.getByLabel('N (m)').fill('8449');
   await tap(second, 'Início');
-  await tap(second, 'Descartar');
+  await tap(second, 'Sair do projeto');
   await tap(second, 'Novo Projeto', true);
   await tap(second, 'Criar projeto manual digitando vértices');
   await expect(second.getByLabel('N (m)')).toHaveValue('8449');
@@ -137,6 +137,8 @@ test('opening a project of another company leaves the user’s own alone', async
   await openProgram(page);
   await signUp(page);
   await startExampleProject(page);
+  await openPropertyInfo(page);
+  await expectStored(page, '"step":"property-info"');
   await page.reload();
   await startExampleProject(page);
   await openPropertyInfo(page);
@@ -147,7 +149,6 @@ test('opening a project of another company leaves the user’s own alone', async
     .getByRole('button', { name: /^Abrir projeto Fazenda/ })
     .last()
     .click();
-  await openPropertyInfo(page);
   await expect(company).toHaveValue('');
   await page.reload();
   await startExampleProject(page);

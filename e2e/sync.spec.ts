@@ -104,7 +104,7 @@ test('two devices that edit one project offline both keep their work, and the op
   await expect(registryCode(phone)).toHaveValue('222222');
   await expect(photos).toBeVisible();
   await tap(phone, 'Novo Projeto');
-  await tap(phone, 'Descartar');
+  await tap(phone, 'Sair do projeto');
   await openProjectList(phone);
   await expect(phone.getByText('2 projetos salvos')).toBeVisible();
   await tap(phone, /Fazenda Modelo .* — conflito/);

@@ -6,7 +6,6 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { Icon } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
-import { Chip } from '../ui/Notice';
 import styles from './AccountScreen.module.css';
 import { accountDeletionPolicyUrl, privacyPolicyUrl } from './accountDeletion';
 import type { AuthResult, UserProfile } from './accountOperations';
@@ -60,9 +59,11 @@ export function AccountScreen({
           <Icon name="folder-doc" />
           <div>
             <p className={styles.overline}>Projetos na nuvem</p>
-            <p className={styles.soft}>Sincronização multi-dispositivo em breve</p>
+            <p className={styles.soft}>
+              Seus projetos são copiados para a sua conta. Fotos, trilhas e desenhos do CAD ficam só no
+              aparelho.
+            </p>
           </div>
-          <Chip tone="info">Fase 3</Chip>
         </div>
 
         <h2 className={styles.heading}>Ações rápidas</h2>

@@ -37,7 +37,7 @@ export function OnboardingProfileScreen({
   return (
     <AuthScreenLayout
       title="Conte um pouco sobre você"
-      subtitle="Personaliza sua experiência e os documentos. Você pode pular e preencher depois."
+      subtitle="O nome da empresa sai nos seus documentos. Você pode pular e preencher depois."
       footer={<AuthLink onClick={onSkip}>Pular por enquanto</AuthLink>}
     >
       {error && <AuthNotice kind="error">{error}</AuthNotice>}

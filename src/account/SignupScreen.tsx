@@ -81,8 +81,8 @@ export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
         onChange={setConfirmation}
       />
       <p className={styles.assurance}>
-        Sua conta guarda uma cópia dos seus projetos: trocar ou perder o aparelho não custa nenhum
-        levantamento.
+        Sua conta guarda uma cópia dos seus projetos. Fotos, trilhas e desenhos do CAD ficam só neste
+        aparelho: exporte-os.
       </p>
       <AuthPrimaryButton disabled={isBusy || missing.length > 0} onClick={submit}>
         {isBusy ? 'Criando…' : 'Criar conta grátis'}

@@ -19,7 +19,7 @@ export function AccountBlockedScreen({ onRefresh, onSignOut }: AccountBlockedScr
     <MobileFrame>
       <main className={styles.screen}>
         <h1>Conta temporariamente bloqueada</h1>
-        <p>Esta conta esta bloqueada. Entre em contato com o suporte Velunor para liberar o acesso.</p>
+        <p>Esta conta está bloqueada. Entre em contato com o suporte Velunor para liberar o acesso.</p>
         <Button variant="primary" block disabled={isBusy} onClick={refresh}>
           Atualizar status
         </Button>

@@ -8,8 +8,6 @@ import { isStoreReadable, readText, writeText } from '../platform/keyValueStore'
 import { settings } from '../platform/settings';
 import { recordToolUsage } from '../platform/usageLog';
 import { loadCompanyProfile } from '../project/store';
-import { Button } from '../ui/Button';
-import { Dialog } from '../ui/Dialog';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import type { AccountBlockedScreen } from './AccountBlockedScreen';
@@ -19,6 +17,7 @@ import { BrowserTabWarning } from './BrowserTabWarning';
 import { InstallAppButton, SupportButton } from './floatingButtons';
 import { allowNewVersion } from './installedProgram';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
+import { LeaveProjectQuestion } from './LeaveProjectQuestion';
 import { loadManualDraft } from './manualDraft';
 import { RefusedWritesNotice } from './RefusedWritesNotice';
 import { SessionLinkQuestion } from './SessionLinkQuestion';
@@ -66,7 +65,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   const persistence = usePersistence(app);
   useLastPlace(app, persistence);
   const account = useAccount(app, persistence, foreignLink);
-  const [isDiscarding, setDiscarding] = useState(false);
+  const [isLeaving, setLeaving] = useState(false);
   const [isTutorialOpen, setTutorialOpen] = useState(
     () => isStoreReadable() && readText(tutorialKey) !== 'done',
   );
@@ -86,7 +85,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   useEffect(() => void resumeTrackSession(), []);
   // A sign-out in another window closes the project that the question is about.
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever leads to another step ends the question
-  useEffect(() => setDiscarding(false), [step]);
+  useEffect(() => setLeaving(false), [step]);
 
   const isWizardStep = wizardStepIds.includes(step);
   const hasSupport = supportButtonSteps.includes(step);
@@ -113,7 +112,8 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
       )}
       {!persistence.arePhotosKept && app.value.photos.size > 0 && (
         <div className={styles.unsaved} role="alert">
-          A memória do aparelho está cheia: as fotos deste projeto duram só até o aplicativo fechar.
+          A memória do aparelho está cheia: as fotos deste projeto serão perdidas ao fechar o aplicativo. Gere
+          o relatório fotográfico antes ou libere espaço.
         </div>
       )}
       {isRecording && !isOnMap && !isLocked && (
@@ -145,13 +145,13 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
                 persistence={persistence}
                 account={account}
                 onShowTour={() => setTutorialOpen(true)}
-                onDiscard={() => setDiscarding(true)}
+                onDiscard={() => setLeaving(true)}
               />
             </div>
           </>
         )}
       </Suspense>
-      {hasSupport && !needsLogin && !isLocked && !isDiscarding && <SupportButton context={step} />}
+      {hasSupport && !needsLogin && !isLocked && !isLeaving && <SupportButton context={step} />}
       <InstallAppButton />
       {isOpening && <LoadingSign />}
       <RefusedWritesNotice />
@@ -170,28 +170,16 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
           onRefuse={account.refuseSessionLink}
         />
       )}
-      {isDiscarding && (
-        <Dialog
-          title="Iniciar novo projeto?"
-          onClose={() => setDiscarding(false)}
-          actions={
-            <>
-              <Button onClick={() => setDiscarding(false)}>Cancelar</Button>
-              <Button
-                variant="danger"
-                onClick={() => {
-                  setDiscarding(false);
-                  persistence.saveNow();
-                  app.update(closeProject);
-                }}
-              >
-                Descartar
-              </Button>
-            </>
-          }
-        >
-          <p>Todos os dados do projeto atual serão descartados.</p>
-        </Dialog>
+      {isLeaving && (
+        <LeaveProjectQuestion
+          isUnsaved={persistence.isSaveRefused}
+          onStay={() => setLeaving(false)}
+          onLeave={() => {
+            setLeaving(false);
+            persistence.saveNow();
+            app.update(closeProject);
+          }}
+        />
       )}
       {isTutorialOpen && (
         <LazyScreen

@@ -19,24 +19,24 @@ test.each([
   {
     farms: [farm, farm, farm, { id: 'sem bbox' }],
     unseen: 0,
-    line: '3 fazenda(s) vigiada(s) · tudo tranquilo',
+    line: '3 fazendas vigiadas · tudo tranquilo',
     disc: '🛰',
   },
   {
     farms: [farm, { ...farm, lastCheckAt: null }],
     unseen: 0,
-    line: '2 fazenda(s) vigiada(s) · verificação pendente',
+    line: '2 fazendas vigiadas · verificação pendente',
     disc: '🛰',
   },
   {
     farms: [farm, { ...farm, id: 'CAR-2' }],
     unseen: 0,
     alert: { farmId: 'CAR-1', kind: 'desmatamento', detectedAt: Date.now() },
-    line: '2 fazenda(s) vigiada(s) · 1 em risco alto',
+    line: '2 fazendas vigiadas · 1 em risco alto',
     disc: '🛰',
   },
-  { farms: [farm], unseen: 9, line: '9 alerta(s) novo(s) nas suas fazendas!', disc: '9' },
-  { farms: [farm], unseen: 12, line: '12 alerta(s) novo(s) nas suas fazendas!', disc: '9+' },
+  { farms: [farm], unseen: 9, line: '9 alertas novos nas suas fazendas!', disc: '9' },
+  { farms: [farm], unseen: 12, line: '12 alertas novos nas suas fazendas!', disc: '9+' },
 ])('the farm tile reads $line', async ({ farms, unseen, alert, line, disc }) => {
   localStorage.setItem('velunor:watchlist:farms:v1', JSON.stringify(farms));
   const alerts = Array.from({ length: unseen + 2 }, (_, index) => ({

@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, useEffect, useId, useState } from 'react';
+import { countOf } from '../core/format';
 import type { FarmAlertsCenter } from '../farm/FarmAlertsCenter';
 import { buildMonitorSources } from '../farm/monitorSources';
 import { useFarmCounters } from '../farm/useFarmCounters';
@@ -8,6 +9,7 @@ import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { Illustration } from '../ui/illustrations';
 import { MobileFrame } from '../ui/MobileFrame';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './HomeScreen.module.css';
 import { PlanPreviewArt, SatelliteCardArt } from './homeArt';
 import {
@@ -49,6 +51,9 @@ function fitWords(title: HTMLElement | null) {
 }
 
 interface HomeScreenProps {
+  /** What the user worked on last. */
+  lastProject?: string;
+  onContinue?: () => void;
   onNewProject: () => void;
   onImport: () => void;
   /** Opens the map, with that registry layer switched on when one is named. */
@@ -62,6 +67,8 @@ interface HomeScreenProps {
 }
 
 export function HomeScreen({
+  lastProject,
+  onContinue,
   onNewProject,
   onImport,
   onSatelliteDraw,
@@ -85,25 +92,17 @@ export function HomeScreen({
             </div>
           </div>
           {onOpenAccount && (
-            <button
-              type="button"
-              className={styles.headerButton}
-              onClick={onOpenAccount}
-              aria-label="Abrir conta"
-            >
+            <button type="button" className={styles.headerButton} onClick={onOpenAccount}>
               <Pictogram name="person" size={11} strokeWidth={2} />
               {isAuthenticated ? 'Minha Conta' : 'Entrar'}
+              <SpokenOnly>Abrir conta</SpokenOnly>
             </button>
           )}
           {onShowTour && (
-            <button
-              type="button"
-              className={styles.headerButton}
-              onClick={onShowTour}
-              aria-label="Ver tutorial do aplicativo"
-            >
+            <button type="button" className={styles.headerButton} onClick={onShowTour}>
               <Pictogram name="sparkle" size={11} strokeWidth={2} />
               Tutorial
+              <SpokenOnly>Ver tutorial do aplicativo</SpokenOnly>
             </button>
           )}
           <span className={styles.offline}>100% offline</span>
@@ -133,34 +132,26 @@ export function HomeScreen({
               block
               icon={<Icon name="plus" size={20} strokeWidth={2.4} />}
               onClick={onNewProject}
-              aria-label="Novo Projeto"
             >
               Novo Projeto
             </Button>
+            {lastProject && (
+              <Button block icon={<Icon name="map-polygon" size={18} />} onClick={onContinue}>
+                <span className={styles.last}>Continuar: {lastProject}</span>
+              </Button>
+            )}
             {onExample && (
-              <Button
-                variant="quiet"
-                block
-                icon={<Pictogram name="eye" size={18} />}
-                onClick={onExample}
-                aria-label="Ver um exemplo pronto"
-              >
+              <Button variant="quiet" block icon={<Pictogram name="eye" size={18} />} onClick={onExample}>
                 Ver um exemplo pronto
               </Button>
             )}
-            <Button
-              icon={<Icon name="file-import" size={18} />}
-              onClick={onImport}
-              aria-label="Importar Arquivo"
-            >
+            <Button icon={<Icon name="file-import" size={18} />} onClick={onImport}>
               Importar
+              <SpokenOnly>arquivo</SpokenOnly>
             </Button>
-            <Button
-              icon={<Icon name="satellite" size={18} />}
-              onClick={openMap}
-              aria-label="Desenhar no Satélite"
-            >
+            <Button icon={<Icon name="satellite" size={18} />} onClick={openMap}>
               Satélite
+              <SpokenOnly>Desenhar no satélite</SpokenOnly>
             </Button>
           </div>
 
@@ -206,7 +197,7 @@ export function HomeScreen({
             />
             <ToolCard
               icon="package"
-              title="Pacote com validade legal"
+              title="Pacote técnico completo"
               desc="Planta em PDF, memorial descritivo, KML, CSV e relatório fotográfico."
               tint="#7dd3fc"
               ariaLabel="Gerar pacote técnico"
@@ -275,7 +266,7 @@ function Section({ title, note, children }: { title: string; note?: string; chil
 
 function MapCard({ onClick }: { onClick: () => void }) {
   return (
-    <button type="button" className={styles.mapCard} onClick={onClick} aria-label="Abrir mapa e satélite">
+    <button type="button" className={styles.mapCard} onClick={onClick}>
       <span className={styles.mapArt}>
         <SatelliteCardArt />
         <span className={styles.mapCredit}>
@@ -286,6 +277,7 @@ function MapCard({ onClick }: { onClick: () => void }) {
         <span className={styles.rowText}>
           <strong>Mapa &amp; Satélite</strong>
           <span className={styles.note}>Desenhar área · medir · camadas CAR/SIGEF</span>
+          <SpokenOnly>Abrir mapa e satélite</SpokenOnly>
         </span>
         <span className={styles.gradientBox}>
           <Icon name="satellite" size={22} />
@@ -300,9 +292,9 @@ function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
   const [open, setOpen] = useState(false);
   const calm = unchecked > 0 ? 'verificação pendente' : 'tudo tranquilo';
   const state = atRisk > 0 ? `${atRisk} em risco alto` : calm;
-  let line = `${farms} fazenda(s) vigiada(s) · ${state}`;
+  let line = `${countOf(farms, 'fazenda vigiada', 'fazendas vigiadas')} · ${state}`;
   if (farms === 0) line = 'Vigie desmatamento, queimadas e mineração — grátis';
-  else if (unseen > 0) line = `${unseen} alerta(s) novo(s) nas suas fazendas!`;
+  else if (unseen > 0) line = `${countOf(unseen, 'alerta novo', 'alertas novos')} nas suas fazendas!`;
   const close = () => {
     setOpen(false);
     refresh();
@@ -313,11 +305,11 @@ function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
         type="button"
         className={`${styles.row} ${unseen + atRisk > 0 ? styles.alarmed : styles.calm}`}
         onClick={() => setOpen(true)}
-        aria-label="Abrir monitoramento das minhas fazendas"
       >
         <span className={styles.rowText}>
           <strong>🔔 Minhas Fazendas</strong>
           <span className={styles.note}>{line}</span>
+          <SpokenOnly>Abrir monitoramento das minhas fazendas</SpokenOnly>
         </span>
         <span className={styles.disc}>{unseen > 9 ? '9+' : unseen || '🛰'}</span>
       </button>
@@ -341,7 +333,7 @@ function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
 
 function EnvironmentalLayersButton({ onClick }: { onClick: () => void }) {
   return (
-    <button type="button" className={styles.row} onClick={onClick} aria-label="Abrir camadas ambientais">
+    <button type="button" className={styles.row} onClick={onClick}>
       <span className={styles.tintBox}>
         <Pictogram name="leaf" size={22} />
       </span>
@@ -352,6 +344,7 @@ function EnvironmentalLayersButton({ onClick }: { onClick: () => void }) {
         <span className={styles.note}>
           UC (ICMBio) · TI (FUNAI) · Embargos (IBAMA) · PRODES — clicáveis no mapa.
         </span>
+        <SpokenOnly>Abrir camadas ambientais</SpokenOnly>
       </span>
       <ForwardChevron />
     </button>

@@ -1,3 +1,4 @@
+import { countOf } from '../core/format';
 import { formatDistanceCompact, formatDmsCompact, type ManualVertex, vertexName } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
@@ -75,7 +76,7 @@ export function ManualProjectPreview({ vertices, positions, picture }: ManualPro
       <svg
         viewBox={`0 0 ${previewWidth} ${previewHeight}`}
         role="img"
-        aria-label={`Prévia do perímetro com ${vertices.length} vértices`}
+        aria-label={`Prévia do perímetro com ${countOf(vertices.length, 'vértice')}`}
       >
         {picture && (
           <image

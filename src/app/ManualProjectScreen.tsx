@@ -13,6 +13,7 @@ import { bringIntoView } from '../ui/bringIntoView';
 import { TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import { WizardScreen } from '../ui/WizardScreen';
 import { ManualProjectPreview } from './ManualProjectPreview';
 import styles from './ManualProjectScreen.module.css';
@@ -84,9 +85,9 @@ export function ManualProjectScreen({
             icon={<Icon name="satellite" size={18} />}
             disabled={zone === undefined || vertices.length === 0}
             onClick={insertInMap}
-            aria-label="Satélite: lançar pontos no satélite"
           >
             Satélite
+            <SpokenOnly>Lançar pontos no satélite</SpokenOnly>
           </Button>
           <Button variant="primary" disabled={!isEnough} onClick={create}>
             {isEnough
@@ -200,12 +201,9 @@ function EntryPanel({ draft, onDraftChange, zoneLabel, onError, onAdd }: EntryPa
     <section className={styles.entry}>
       <div className={styles.entryHead}>
         <h2>Novo vértice</h2>
-        <Button
-          icon={<Icon name="gnss" size={18} />}
-          onClick={gps.toggle}
-          aria-label={gps.isCapturing ? 'Capturando… Cancelar captura de GPS' : 'GPS: capturar posição GPS'}
-        >
+        <Button icon={<Icon name="gnss" size={18} />} onClick={gps.toggle}>
           {gps.isCapturing ? 'Capturando…' : 'GPS'}
+          <SpokenOnly>{gps.isCapturing ? 'Cancelar captura de GPS' : 'Capturar posição GPS'}</SpokenOnly>
         </Button>
         <Button
           onClick={() => {

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Icon } from '../ui/icons';
 import { Illustration } from '../ui/illustrations';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './NewProjectScreen.module.css';
 
@@ -83,15 +84,16 @@ interface ChoiceProps {
   onClick: () => void;
 }
 
-function Choice({ picture, title, text, badge, ariaLabel = title, onClick }: ChoiceProps) {
+function Choice({ picture, title, text, badge, ariaLabel, onClick }: ChoiceProps) {
   return (
-    <button type="button" className={styles.choice} onClick={onClick} aria-label={ariaLabel}>
+    <button type="button" className={styles.choice} onClick={onClick}>
       <span className={styles.picture}>{picture}</span>
       <span className={styles.text}>
         <strong>
           {title} {badge !== undefined && <span className={styles.badge}>{badge}</span>}
         </strong>
         <span>{text}</span>
+        {ariaLabel && <SpokenOnly>{ariaLabel}</SpokenOnly>}
       </span>
       <Icon name="chevron-left" size={20} strokeWidth={2} className={styles.forward} />
     </button>

@@ -1,12 +1,10 @@
 import { useEffect, useState } from 'react';
-import { nextTask } from '../core/nextTask';
 import type { ProjectHead } from '../project/projectText';
 import type { ProjectOrigin, ProjectSyncStatus, SavedProject } from '../project/records';
 import {
   deleteProject,
   onProjectsChanged as followProjects,
   listProjectHeads,
-  loadProject,
   projectDisplayName,
   projectOriginLabel,
   renameProject,
@@ -14,9 +12,11 @@ import {
 import { Button } from '../ui/Button';
 import { TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './OpenProjectScreen.module.css';
+import { readProject } from './readProject';
 
 const projectOriginColors: Partial<Record<ProjectOrigin, string>> = {
   import: '#60a5fa',
@@ -86,13 +86,8 @@ export function OpenProjectScreen({
   const armedId = armed?.id;
 
   const open = async (id: string) => {
-    const project = loadProject(id);
-    if (!project) return;
-    // A large survey takes a while to read: the frame that answers the tap goes first, and one before it is shown.
-    await nextTask();
-    void project.snapshot.parsedData;
-    await nextTask();
-    onOpen(project);
+    const project = await readProject(id);
+    if (project) onOpen(project);
   };
   const sync = async () => {
     await onSync?.();
@@ -131,13 +126,9 @@ export function OpenProjectScreen({
     >
       {onSync && (
         <div className={styles.sync}>
-          <Button
-            icon={<Icon name="layers" size={18} />}
-            onClick={sync}
-            disabled={syncing}
-            aria-label="Sincronizar projetos"
-          >
+          <Button icon={<Icon name="layers" size={18} />} onClick={sync} disabled={syncing}>
             {syncing ? 'Sincronizando…' : 'Sincronizar agora'}
+            <SpokenOnly>Sincronizar projetos</SpokenOnly>
           </Button>
           {lastSyncAt !== undefined && <span>Última: {shortDateTime.format(lastSyncAt)}</span>}
           {syncMessage && <p role="status">{syncMessage}</p>}

@@ -38,8 +38,8 @@ export function SessionLinkQuestion({ link, onAccept, onRefuse }: SessionLinkQue
       }
     >
       <p>
-        O link que você abriu entra na conta <strong>{link.email ?? 'de outra pessoa'}</strong>
-        {link.isRecovery && ' para trocar a senha dela'}. Neste aparelho está aberta a conta{' '}
+        O link que você abriu é da conta <strong>{link.email ?? 'de outra pessoa'}</strong>
+        {link.isRecovery && ' e serve para trocar a senha'}. Neste aparelho está aberta a conta{' '}
         <strong>{link.currentEmail ?? 'de outro usuário'}</strong>.
       </p>
       <p>Se você não pediu este link, continue na sua conta: novos projetos iriam para a outra.</p>

@@ -1,9 +1,11 @@
-import { type ComponentType, startTransition, useEffect, useState } from 'react';
+import { type ComponentType, startTransition, useEffect, useRef, useState } from 'react';
 import { nextTask } from '../core/nextTask';
+import { focusHeading } from '../ui/focusHeading';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import { type App, goTo, notify, type StepProps } from './appState';
 import { LoadingSign, unreachableScreen } from './LazyScreen';
 import { Screen as HomeStep } from './screens/home';
-import type { AppStep } from './steps';
+import { type AppStep, steps } from './steps';
 
 type Screen = ComponentType<StepProps>;
 
@@ -91,13 +93,34 @@ function TapShield() {
   );
 }
 
+const productName = 'Velunor';
+
+/** The page's title names the screen, too; the first one keeps what the reader already begins with. */
+function useHeading(step: AppStep | undefined) {
+  const isFirst = useRef(true);
+  useEffect(() => {
+    if (!step) return;
+    const heading = isFirst.current ? document.querySelector('h1')?.textContent : focusHeading();
+    isFirst.current = false;
+    const names = [steps[step].title, heading, productName].filter(Boolean);
+    document.title = step === 'home' ? productName : names.join(' · ');
+  }, [step]);
+}
+
 export function StepScreen({ step, ...props }: StepProps & { step: AppStep | undefined }) {
   const Shown = step && screens.get(step);
   const isLoading = step !== props.app.value.step;
+  const heading = step && steps[step].spokenHeading;
+  useHeading(step);
   return (
     <>
       {isLoading && <LoadingSign />}
       <div inert={isLoading} style={{ display: 'contents' }}>
+        {heading && (
+          <h1>
+            <SpokenOnly>{heading}</SpokenOnly>
+          </h1>
+        )}
         {Shown && <Shown {...props} />}
       </div>
       <TapShield key={step} />

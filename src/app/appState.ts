@@ -1,6 +1,12 @@
 import type { CadState } from '../cad/cadModel';
 import type { PublicFeature } from '../core/publicFeature';
-import { type CompanyInfo, emptyCompanyInfo, type LatLon, type PhotoMap } from '../core/records';
+import {
+  type CompanyInfo,
+  emptyCompanyInfo,
+  type LatLon,
+  type PhotoMap,
+  type PropertyInfo,
+} from '../core/records';
 import { noProject, type OpenProject } from '../project/openProject';
 import type { LatestState } from '../ui/hooks/useLatestState';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';
@@ -88,6 +94,26 @@ export function changeCompany(state: AppState, company: CompanyInfo): AppState {
     companyInfo: company,
     companyProfile: { ...state.companyProfile, ...Object.fromEntries(edited) },
   };
+}
+
+/** Who signs is typed once: the next project begins with the same name and number. */
+export function changePropertyInfo(state: AppState, info: PropertyInfo): AppState {
+  const { tecnico, crea } = state.project.propertyInfo;
+  const isOther = info.tecnico !== tecnico || info.crea !== crea;
+  return {
+    ...state,
+    project: { ...state.project, propertyInfo: info },
+    companyProfile: isOther
+      ? { ...state.companyProfile, lastTecnico: info.tecnico, lastCrea: info.crea }
+      : state.companyProfile,
+  };
+}
+
+/** The company named in the account stands on the documents, unless another name was typed for them. */
+export function nameCompany(state: AppState, before: string, company: string): AppState {
+  const printed = state.companyProfile.nomeEmpresa.trim();
+  if (printed && printed !== before.trim()) return state;
+  return { ...state, companyProfile: { ...state.companyProfile, nomeEmpresa: company.trim() } };
 }
 
 export function changeProject(app: App, change: (project: OpenProject) => OpenProject) {

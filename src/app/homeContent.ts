@@ -13,7 +13,7 @@ export const homeDiagnosisChecks: readonly { label: string; hint: string }[] = [
   { label: 'Fechamento do polígono', hint: 'erro linear e angular' },
   { label: 'Qualidade GNSS/RTK', hint: 'PDOP, RMS e solução' },
   { label: 'Consistência de área', hint: 'declarada × calculada' },
-  { label: 'Confronto fundiário', hint: 'CAR · SIGEF · matrícula' },
+  { label: 'Confrontantes', hint: 'cada lado com o seu' },
 ];
 
 export const homeIncludedResources: readonly { icon: IllustrationName; label: string }[] = [

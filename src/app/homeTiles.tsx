@@ -1,5 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { Icon, type IconName } from '../ui/icons';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './HomeScreen.module.css';
 import { Pictogram, type PictogramName } from './homePictograms';
 
@@ -28,12 +29,13 @@ interface QuickTileProps extends Omit<TileAction, 'badge'> {
 
 export function QuickTile({ icon, title, subtitle, tint, onClick, ariaLabel }: QuickTileProps) {
   return (
-    <button type="button" className={styles.quickTile} onClick={onClick} aria-label={ariaLabel}>
+    <button type="button" className={styles.quickTile} onClick={onClick}>
       <span className={styles.tintBox} style={tinted(tint)}>
         <Icon name={icon} size={20} />
       </span>
       <strong>{title}</strong>
       <span className={styles.note}>{subtitle}</span>
+      <SpokenOnly>{ariaLabel}</SpokenOnly>
     </button>
   );
 }
@@ -46,7 +48,7 @@ interface ToolCardProps extends TileAction {
 
 export function ToolCard({ icon, title, desc, tint, badge, onClick, ariaLabel }: ToolCardProps) {
   return (
-    <button type="button" className={styles.row} onClick={onClick} aria-label={ariaLabel}>
+    <button type="button" className={styles.row} onClick={onClick}>
       <span className={styles.tintBox} style={tinted(tint)}>
         <Icon name={icon} size={22} />
       </span>
@@ -55,6 +57,7 @@ export function ToolCard({ icon, title, desc, tint, badge, onClick, ariaLabel }:
           {title} {badge && <Badge>{badge}</Badge>}
         </strong>
         <span className={styles.note}>{desc}</span>
+        <SpokenOnly>{ariaLabel}</SpokenOnly>
       </span>
       <ForwardChevron />
     </button>
@@ -77,7 +80,7 @@ export function HomeFeatureCard({
   ariaLabel,
 }: HomeFeatureCardProps) {
   return (
-    <button type="button" className={styles.featureCard} onClick={onClick} aria-label={ariaLabel}>
+    <button type="button" className={styles.featureCard} onClick={onClick}>
       <span className={styles.featureHead}>
         <span className={styles.gradientBox} style={{ background: gradient }}>
           <Pictogram name={icon} size={22} />
@@ -86,18 +89,14 @@ export function HomeFeatureCard({
       </span>
       <strong>{title}</strong>
       <span className={styles.note}>{desc}</span>
+      <SpokenOnly>{ariaLabel}</SpokenOnly>
     </button>
   );
 }
 
 export function CadEditorCard({ onClick }: { onClick: () => void }) {
   return (
-    <button
-      type="button"
-      className={`${styles.row} ${styles.leading}`}
-      onClick={onClick}
-      aria-label="Abrir o Editor CAD no mapa"
-    >
+    <button type="button" className={`${styles.row} ${styles.leading}`} onClick={onClick}>
       <span
         className={styles.gradientBox}
         style={{ background: 'linear-gradient(135deg, #3b82f6, #1d4ed8)' }}
@@ -112,6 +111,7 @@ export function CadEditorCard({ onClick }: { onClick: () => void }) {
           AutoCAD completo sobre o satélite: polígono, linha, COGO, arco, círculo, texto, offset,
           estender/aparar, seleção por janela, camadas e DXF.
         </span>
+        <SpokenOnly>Abrir o Editor CAD no mapa</SpokenOnly>
       </span>
       <ForwardChevron />
     </button>
@@ -120,7 +120,7 @@ export function CadEditorCard({ onClick }: { onClick: () => void }) {
 
 export function AcademyCard({ onOpen }: { onOpen: () => void }) {
   return (
-    <button type="button" className={styles.academy} onClick={onOpen} aria-label="Abrir Academia Velunor">
+    <button type="button" className={styles.academy} onClick={onOpen}>
       <span className={styles.academyMark}>
         <Pictogram name="cap" size={28} />
       </span>
@@ -129,6 +129,7 @@ export function AcademyCard({ onOpen }: { onOpen: () => void }) {
           Academia Velunor <Pictogram name="video" size={18} />
         </strong>
         <span className={styles.note}>Vídeos objetivos, com áudio e legendas</span>
+        <SpokenOnly>Abrir Academia Velunor</SpokenOnly>
       </span>
       <span className={styles.academyPlay}>
         <Pictogram name="play" size={22} strokeWidth={2} />

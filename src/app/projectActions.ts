@@ -3,10 +3,15 @@ import type { ParsedData } from '../core/records';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { recordToolUsage } from '../platform/usageLog';
 import { beginImportedProject, beginProject, type OpenProject } from '../project/openProject';
+import type { ProjectHead } from '../project/projectText';
 import type { ProjectOrigin, SavedProject } from '../project/records';
+import { listProjectHeads } from '../project/store';
 import { type App, type AppState, changeTools, goTo, notify } from './appState';
 import { unreachableScreen } from './LazyScreen';
 import type { AppStep } from './steps';
+
+/** An example is stored this soon after it was opened, and later only when something was changed. */
+const lookMs = 3000;
 
 export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
   recordToolUsage('project', `project_begin_${origin}`, 'create', {
@@ -15,9 +20,18 @@ export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
   });
 }
 
-/** The company is the user's own again, whomever the last project named. */
+/** Company and technician are the user's own again, whomever the last project named. */
 function openNewProject(state: AppState, project: OpenProject): AppState {
-  return { ...state, project, photos: new Map(), companyInfo: state.companyProfile };
+  const { companyProfile } = state;
+  const { lastTecnico = '', lastCrea = '' } = companyProfile;
+  const { propertyInfo } = project;
+  const signer = propertyInfo.tecnico ? {} : { tecnico: lastTecnico, crea: lastCrea };
+  return {
+    ...state,
+    project: { ...project, propertyInfo: { ...propertyInfo, ...signer } },
+    photos: new Map(),
+    companyInfo: companyProfile,
+  };
 }
 
 export function startOnPointsList(app: App, project: OpenProject, pointsListBack: AppStep) {
@@ -69,6 +83,16 @@ export async function loadExampleProject(app: App) {
   }
 }
 
+/** Looked at and left as it was: the next look takes its place, or each would leave a copy. */
+function isUntouched({ origin, createdAt, updatedAt, snapshot }: ProjectHead, name = ''): boolean {
+  return (
+    origin === 'manual' &&
+    snapshot.propertyInfo.nomeImovel === name &&
+    snapshot.step === 'result' &&
+    updatedAt - createdAt < lookMs
+  );
+}
+
 function openExample(
   app: App,
   { buildExampleProject, examplePropertyInfo }: typeof import('./exampleProject'),
@@ -76,8 +100,11 @@ function openExample(
 ) {
   const parsedData = buildExampleProject();
   recordBegin('manual', parsedData);
+  const begun = beginProject(parsedData, 'manual');
+  const earlier = listProjectHeads().find((head) => isUntouched(head, examplePropertyInfo.nomeImovel));
   const project: OpenProject = {
-    ...beginProject(parsedData, 'manual'),
+    ...begun,
+    meta: { ...begun.meta!, id: earlier?.id ?? begun.meta!.id },
     selectedIds: new Set(parsedData.points.map((point) => point.id)),
     orderedVertices: parsedData.points,
     confrontantes: parsedData.points.map(() => ''),

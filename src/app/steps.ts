@@ -10,7 +10,7 @@ const table = {
   'manual-project': { group: 'entry' },
   'open-project': { group: 'entry', hasSupport: true },
   import: { group: 'entry', hasSupport: true, wizardLabel: 'Importar' },
-  'satellite-draw': { group: 'tool', isOnlyHere: true },
+  'satellite-draw': { group: 'tool', spokenHeading: 'Mapa e satélite', isOnlyHere: true },
   'cad-editor': { group: 'tool', isOnlyHere: true },
   parcels: { group: 'tool' },
   'points-list': { group: 'project', wizardLabel: 'Pontos' },
@@ -19,7 +19,7 @@ const table = {
   'order-vertices': { group: 'project', wizardLabel: 'Ordenar' },
   'property-info': { group: 'project', wizardLabel: 'Imóvel' },
   confrontantes: { group: 'project', wizardLabel: 'Confront.', needsPolygon: true },
-  result: { group: 'project', wizardLabel: 'Resultado', needsPolygon: true },
+  result: { group: 'project', wizardLabel: 'Resultado', title: 'Resultado', needsPolygon: true },
   diagnosis: { group: 'project', needsPolygon: true },
   'gnss-quality': { group: 'project' },
   'photo-report': { group: 'project', isOnlyHere: true },
@@ -30,7 +30,7 @@ const table = {
   'forgot-password': { group: 'sign-in' },
   'reset-password': { group: 'sign-in' },
   onboarding: { group: 'sign-in' },
-  account: { group: 'account' },
+  account: { group: 'account', title: 'Minha conta' },
   'admin-devices': { group: 'account' },
 } as const satisfies Record<string, StepFacts>;
 
@@ -42,6 +42,10 @@ interface StepFacts {
   group: 'entry' | 'tool' | 'project' | 'sign-in' | 'account';
   /** Its name in the wizard header, which only these steps show; in the order of the road. */
   wizardLabel?: string;
+  /** For a screen that has no heading to read. */
+  spokenHeading?: string;
+  /** In the page's title, where the screen's heading names something else. */
+  title?: string;
   /** A project with fewer than three perimeter vertices doesn't reopen here. */
   needsPolygon?: boolean;
   /** Shows the support button. */

@@ -26,7 +26,7 @@ import { hasBackend, hasStoredAuthToken, readStoredUser } from '../platform/back
 import { isOnline } from '../platform/connectivity';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
-import { type App, goTo } from './appState';
+import { type App, goTo, nameCompany } from './appState';
 import type { AppStep } from './steps';
 import type { Persistence } from './usePersistence';
 
@@ -247,7 +247,10 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
 
     async submitProfile(next) {
       const result = await saveUserProfile(next);
-      if (result.ok) setProfile(next);
+      if (result.ok) {
+        setProfile(next);
+        app.update((state) => nameCompany(state, profile.company, next.company));
+      }
       return result;
     },
 

@@ -109,6 +109,9 @@ export interface CompanyInfo {
   cnpj?: string;
   endereco?: string;
   telefone?: string;
+  /** The technician whom the user typed last, for the next project. */
+  lastTecnico?: string;
+  lastCrea?: string;
 }
 
 export interface SigefData {

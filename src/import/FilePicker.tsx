@@ -1,4 +1,5 @@
 import { type DragEvent, type RefObject, useState } from 'react';
+import { hasBackend } from '../platform/backend';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { Icon } from '../ui/icons';
@@ -52,7 +53,6 @@ export function FilePicker({ inputRef, isBusy, error, onFile, onSatelliteDraw, o
     <ImportFrame subtitle="Selecione o arquivo com os dados coletados" onBack={onBack}>
       <button
         type="button"
-        aria-label="Selecionar arquivo"
         className={`${styles.dropZone} ${isDragging ? styles.dragging : ''}`}
         onClick={() => inputRef.current?.click()}
         onDragOver={(event) => onDrag(event, true)}
@@ -118,8 +118,8 @@ export function FilePicker({ inputRef, isBusy, error, onFile, onSatelliteDraw, o
         </ul>
       </Card>
       <p className={styles.faint}>
-        <strong>Privacidade:</strong> O arquivo é processado exclusivamente no seu dispositivo. Nenhum dado é
-        enviado para servidores externos.
+        <strong>Privacidade:</strong> o arquivo é lido no seu aparelho e não é enviado.
+        {hasBackend() && ' O projeto criado a partir dele é copiado para a sua conta.'}
       </p>
     </ImportFrame>
   );

@@ -3,6 +3,7 @@ import { countOf } from '../core/format';
 import type { ParsedData } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
 import { Card } from '../ui/Card';
+import { focusHeading } from '../ui/focusHeading';
 import { ChoiceList } from './ChoiceList';
 import { ColumnMappingForm } from './ColumnMappingForm';
 import { FilePicker } from './FilePicker';
@@ -31,9 +32,9 @@ export function ImportScreen({
   const { isBusy, error, result, fileName, ...reader } = useImport();
 
   // Each view is read from its top, which may ask for the zone.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new result is a new view
   useLayoutEffect(() => {
     window.scrollTo(0, 0);
+    if (result) focusHeading();
   }, [result]);
 
   const chooseAnother = () => {

@@ -222,7 +222,7 @@ function findListSystem(
       warnings: [
         {
           code: 'ZONE_METADATA_IGNORED',
-          message: `O arquivo tem pontos em sistemas diferentes (${systems.slice(0, 3).join('; ')}). Todos foram lidos no primeiro: importe os de cada sistema em separado.`,
+          message: `O arquivo tem pontos em sistemas diferentes (${systems.slice(0, 3).join('; ')}). Todos foram lidos como se estivessem no primeiro, e parte deles pode estar fora do lugar. Importe os pontos de cada sistema em separado.`,
         },
       ],
     };
@@ -239,7 +239,7 @@ function noticeShiftedDegrees(namedSystem: string | undefined): ImportIssue[] {
   return [
     {
       code: 'ZONE_METADATA_IGNORED',
-      message: `O arquivo fala em ${datum}, mas os graus foram lidos como SIRGAS 2000. Se estiverem em ${datum}, os pontos ficam dezenas de metros fora do lugar: exporte a lista em UTM e importe de novo.`,
+      message: `O arquivo indica ${datum}, mas os graus foram lidos como SIRGAS 2000. Se estiverem em ${datum}, os pontos ficam dezenas de metros fora do lugar: exporte a lista em UTM e importe de novo.`,
     },
   ];
 }

@@ -155,10 +155,13 @@ const foreignFormats: [RegExp, string][] = [
 
 /** The same for formats that are text, told by how they begin. */
 const foreignTexts: [RegExp, string][] = [
-  [/<gpx[\s>]/i, 'Arquivos GPX não são lidos. Abra-o no Google Earth, salve como KML e importe de novo.'],
+  [
+    /<gpx[\s>]/i,
+    'Arquivos GPX não são lidos. Abra o arquivo no Google Earth, salve como KML e importe de novo.',
+  ],
   [
     /^\s*\{[\s\S]*"type"\s*:/,
-    'Arquivos GeoJSON com polígonos são lidos no mapa: toque em "Desenhar no Satélite" e importe-o pelas camadas. Se o seu tem pontos ou linhas, salve a camada como KML.',
+    'Arquivos GeoJSON com polígonos são lidos no mapa: toque em "Desenhar no Satélite" e importe o arquivo pelas camadas. Se o seu tem pontos ou linhas, salve a camada como KML.',
   ],
 ];
 

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { countOf } from '../core/format';
 import type { PhotoEntry, PhotoMap, SurveyPoint } from '../core/records';
 import type { PhotoSource } from '../platform/photos';
 import { recordToolUsage } from '../platform/usageLog';
@@ -7,6 +8,7 @@ import { Dialog } from '../ui/Dialog';
 import { TextAreaField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { Chip, Notice, Progress } from '../ui/Notice';
+import { SpokenOnly } from '../ui/SpokenOnly';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './PhotoReportScreen.module.css';
@@ -97,12 +99,18 @@ export function PhotoReportScreen({
             : 'Sem fotos — relatório fotográfico não será gerado'}
         </p>
       </div>
+      <p className={styles.kept}>As fotos ficam só neste aparelho.</p>
       {(isWorking || hasFailed) && (
         <div className={styles.news}>
           {isWorking ? (
             <Progress label="Processando imagem…" />
           ) : (
-            <Notice tone="error">Não foi possível processar a imagem. Tente novamente.</Notice>
+            <Notice tone="error">
+              <div className={styles.failure}>
+                <span>Não foi possível processar a imagem. Tente novamente.</span>
+                <Button onClick={clearFailure}>Fechar</Button>
+              </div>
+            </Notice>
           )}
         </div>
       )}
@@ -139,7 +147,7 @@ export function PhotoReportScreen({
 
 function describeDone(photoCount: number): string {
   if (photoCount === 0) return 'Concluir →';
-  return `Concluir com ${photoCount} ${photoCount === 1 ? 'foto' : 'fotos'} →`;
+  return `Concluir com ${countOf(photoCount, 'foto')} →`;
 }
 
 interface PhotoCardProps {
@@ -170,8 +178,14 @@ function PhotoCard({ point, photo, onAdd, onRemove, onNoteChange }: PhotoCardPro
           <div className={styles.photo}>
             <img src={photo.dataUrl} alt={`Foto do vértice ${point.name}`} />
             <div>
-              <Button onClick={() => onAdd(point.id)}>Trocar</Button>
-              <Button onClick={() => onRemove(point.id)}>Remover</Button>
+              <Button onClick={() => onAdd(point.id)}>
+                Trocar
+                <SpokenOnly>foto do ponto {point.name}</SpokenOnly>
+              </Button>
+              <Button onClick={() => onRemove(point.id)}>
+                Remover
+                <SpokenOnly>foto do ponto {point.name}</SpokenOnly>
+              </Button>
             </div>
           </div>
           <TextAreaField
@@ -187,6 +201,7 @@ function PhotoCard({ point, photo, onAdd, onRemove, onNoteChange }: PhotoCardPro
           <Icon name="camera" size={32} />
           <strong>Adicionar foto</strong>
           <span>Toque para abrir câmera ou galeria</span>
+          <SpokenOnly>do ponto {point.name}</SpokenOnly>
         </button>
       )}
     </article>

@@ -87,7 +87,11 @@ async function ask(worker: Worker, { message, transfer = [] }: WorkerRequest): P
     timer = setTimeout(end, silenceMs);
     worker.onerror = (event) => {
       event.preventDefault();
-      reject(new WorkerLost(event.message || 'O programa que faz este trabalho não pôde ser carregado.'));
+      reject(
+        new WorkerLost(
+          event.message || 'O gerador de documentos não pôde ser aberto. Recarregue o aplicativo.',
+        ),
+      );
     };
   });
   const answered = new Promise<Answer>((resolve) => {

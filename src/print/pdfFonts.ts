@@ -74,6 +74,7 @@ async function readFontFile(url: URL): Promise<Uint8Array> {
     return new Uint8Array(process.getBuiltinModule('node:fs').readFileSync(url));
   }
   const response = await fetch(url);
-  if (!response.ok) throw new Error(`Fonte do documento indisponível (HTTP ${response.status})`);
+  if (!response.ok)
+    throw new Error('Não foi possível carregar as letras do documento. Tente de novo com internet.');
   return new Uint8Array(await response.arrayBuffer());
 }

@@ -107,6 +107,8 @@ const optionalCompanyTexts = [
   'cnpj',
   'endereco',
   'telefone',
+  'lastTecnico',
+  'lastCrea',
 ];
 
 export const repairPropertyInfo = (info: unknown) =>

@@ -34,7 +34,7 @@ export function SignaturePad({ open, signerName, onCancel, onSave }: SignaturePa
       <DrawingArea canvas={canvas} strokes={strokes} onChange={setStrokes} />
       <p className={styles.note}>
         A assinatura desenhada vira uma imagem no PDF (assinatura visual). Ela não equivale automaticamente a
-        uma assinatura eletrônica do governo ou ICP-Brasil.
+        uma assinatura eletrônica gov.br ou ICP-Brasil.
       </p>
       <div className={styles.buttons}>
         <Button disabled={isEmpty} onClick={() => setStrokes(strokes.slice(0, -1))}>

@@ -26,10 +26,16 @@ test('each side takes its neighbour, and blank ones are counted', async () => {
       }}
     </TestHost>,
   );
-  const end = 'em branco — aparecerão como [CONFRONTANTE] no memorial.';
-  await expect.element(page.getByText(`2 confrontantes ${end}`)).toBeVisible();
+  const end = 'como [CONFRONTANTE] no memorial.';
+  await expect.element(page.getByText(`2 confrontantes em branco — aparecerão ${end}`)).toBeVisible();
   await expect.element(page.getByLabelText('P4 → P1')).toHaveValue('Estrada');
   await userEvent.fill(page.getByLabelText('P2 → P3'), ' Herdeiros de José ');
-  await expect.element(page.getByText(`1 confrontante ${end}`)).toBeVisible();
+  await expect.element(page.getByText(`1 confrontante em branco — aparecerá ${end}`)).toBeVisible();
   expect(texts).toEqual(['Rio', ' Herdeiros de José ', '   ', 'Estrada']);
+
+  // What was typed once is offered for the other sides.
+  const offers = () => [...document.querySelectorAll('option')].map(({ value }) => value);
+  expect(offers()).not.toContain('Herdeiros de José');
+  await page.getByLabelText('P3 → P4').click();
+  await expect.poll(offers).toContain('Herdeiros de José');
 });

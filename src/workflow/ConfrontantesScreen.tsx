@@ -1,5 +1,5 @@
-import { useId } from 'react';
-import { formatDistance, isNonBlank } from '../core/format';
+import { useId, useState } from 'react';
+import { countOf, formatDistance, isNonBlank } from '../core/format';
 import type { ConfrontanteList, MemorialModel, MemorialSegment } from '../core/records';
 import { Button } from '../ui/Button';
 import { TextField } from '../ui/Field';
@@ -39,6 +39,8 @@ export function ConfrontantesScreen({
   onBack,
 }: ConfrontantesScreenProps) {
   const suggestionsId = useId();
+  // Taken over when a field is left: half a name is no offer.
+  const [typedNames, setTypedNames] = useState(() => listNames(confrontantes));
   const blankCount = confrontantes.filter((text) => !isNonBlank(text)).length;
   const changeText = (side: number, text: string) =>
     onChange(segments.map((_, index) => (index === side ? text : (confrontantes[index] ?? ''))));
@@ -51,8 +53,8 @@ export function ConfrontantesScreen({
         <>
           {blankCount > 0 && (
             <p className={styles.blanks} role="status">
-              {blankCount} {blankCount > 1 ? 'confrontantes' : 'confrontante'} em branco — aparecerão como
-              [CONFRONTANTE] no memorial.
+              {countOf(blankCount, 'confrontante')} em branco —{' '}
+              {blankCount === 1 ? 'aparecerá' : 'aparecerão'} como [CONFRONTANTE] no memorial.
             </p>
           )}
           <Button variant="primary" block onClick={onNext}>
@@ -62,7 +64,7 @@ export function ConfrontantesScreen({
       }
     >
       <datalist id={suggestionsId}>
-        {suggestions.map((text) => (
+        {[...new Set([...typedNames, ...suggestions])].map((text) => (
           <option key={text} value={text} />
         ))}
       </datalist>
@@ -76,6 +78,7 @@ export function ConfrontantesScreen({
             text={confrontantes[side] ?? ''}
             suggestionsId={suggestionsId}
             onChange={(text) => changeText(side, text)}
+            onLeave={() => setTypedNames(listNames(confrontantes))}
           />
         )}
       />
@@ -87,22 +90,36 @@ export function ConfrontantesScreen({
   );
 }
 
+function listNames(confrontantes: ConfrontanteList): string[] {
+  return [...new Set(confrontantes.map((text) => text.trim()).filter(Boolean))];
+}
+
 interface SideCardProps {
   segment: MemorialSegment;
   text: string;
   suggestionsId: string;
   onChange: (text: string) => void;
+  onLeave: () => void;
 }
 
-function SideCard({ segment, text, suggestionsId, onChange }: SideCardProps) {
+function SideCard({ segment, text, suggestionsId, onChange, onLeave }: SideCardProps) {
+  const { fromLabel, toLabel, from, to } = segment;
+  const hasOtherNames = from.name !== fromLabel || to.name !== toLabel;
   return (
     <div className={styles.side}>
       <TextField
         label={
           <span className={styles.head}>
-            <Chip tone="info">
-              {segment.fromLabel} → {segment.toLabel}
-            </Chip>
+            <span className={styles.ends}>
+              <Chip tone="info">
+                {fromLabel} → {toLabel}
+              </Chip>
+              {hasOtherNames && (
+                <span>
+                  {from.name} → {to.name}
+                </span>
+              )}
+            </span>
             <span className={styles.measures}>
               <strong>{formatDistance(segment.distance)}</strong>
               <span>{segment.azimuthDMS}</span>
@@ -114,6 +131,7 @@ function SideCard({ segment, text, suggestionsId, onChange }: SideCardProps) {
         autoComplete="off"
         value={text}
         onChange={onChange}
+        onBlur={onLeave}
       />
     </div>
   );

@@ -60,8 +60,8 @@ export function SignatureStampSection({
     <>
       <p className={styles.intro}>
         Assinatura <strong>visual</strong> do responsável técnico (sujeita à conferência) e elementos do
-        timbre. Não é uma assinatura digital certificada (assinatura eletrônica do governo ou ICP-Brasil);
-        essa é aplicada ao PDF em uma plataforma externa.
+        timbre. Não é uma assinatura digital certificada (assinatura eletrônica gov.br ou ICP-Brasil); essa é
+        aplicada ao PDF em uma plataforma externa.
       </p>
       {imageRows.map(({ field, label, hint }) => (
         <ImagePickerRow

@@ -1,12 +1,35 @@
+import { useEffect, useState } from 'react';
 import { hasBackend } from '../../platform/backend';
 import { recordToolUsage } from '../../platform/usageLog';
+import type { ProjectHead } from '../../project/projectText';
+import { listProjectHeads, onProjectsChanged, projectDisplayName } from '../../project/store';
 import { changeTools, type StepProps } from '../appState';
 import { HomeScreen } from '../HomeScreen';
-import { loadExampleProject, openTool } from '../projectActions';
+import { loadExampleProject, openTool, recordOpening } from '../projectActions';
+import { readProject } from '../readProject';
 
-export function Screen({ app, account, onShowTour }: StepProps) {
+/** Found after the first drawing, which waits for nothing. */
+function useLastProject(): ProjectHead | undefined {
+  const [last, setLast] = useState<ProjectHead>();
+  useEffect(() => {
+    const look = () => setLast(listProjectHeads()[0]);
+    look();
+    return onProjectsChanged(look);
+  }, []);
+  return last;
+}
+
+export function Screen({ app, account, persistence, onShowTour }: StepProps) {
+  const last = useLastProject();
   return (
     <HomeScreen
+      lastProject={last && projectDisplayName(last, last.snapshot.propertyInfo.nomeImovel)}
+      onContinue={async () => {
+        const saved = last && (await readProject(last.id));
+        if (!saved) return;
+        recordOpening(saved);
+        persistence.openSavedProject(saved);
+      }}
       isAuthenticated={account.isSignedIn}
       onNewProject={() => openTool(app, 'new-project', ['home', 'new_project', 'Novo projeto'])}
       onImport={() => openTool(app, 'import', ['home', 'import_shortcut', 'Importar pela home'])}

@@ -1,13 +1,13 @@
 import { matchConfrontantesToRing } from '../../project/openProject';
 import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
-import { changeCompany, changeProject, goTo, type StepProps } from '../appState';
+import { changeCompany, changeProject, changePropertyInfo, goTo, type StepProps } from '../appState';
 
 export function Screen({ app }: StepProps) {
   return (
     <PropertyInfoScreen
       info={app.value.project.propertyInfo}
       companyInfo={app.value.companyInfo}
-      onChange={(info) => changeProject(app, (open) => ({ ...open, propertyInfo: info }))}
+      onChange={(info) => app.update((state) => changePropertyInfo(state, info))}
       onCompanyChange={(company) => app.update((state) => changeCompany(state, company))}
       onNext={() => {
         changeProject(app, matchConfrontantesToRing);

@@ -1,0 +1,13 @@
+import { nextTask } from '../core/nextTask';
+import type { SavedProject } from '../project/records';
+import { loadProject } from '../project/store';
+
+/** A large survey takes a while to read: the frame that answers the tap goes first, and one before it is shown. */
+export async function readProject(id: string): Promise<SavedProject | undefined> {
+  const project = loadProject(id);
+  if (!project) return undefined;
+  await nextTask();
+  void project.snapshot.parsedData;
+  await nextTask();
+  return project;
+}
