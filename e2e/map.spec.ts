@@ -167,6 +167,19 @@ test('an old plan is laid over the ground and traced', async ({ page }) => {
   await tap(page, 'Concluir ajuste');
   await page.touchscreen.tap(200, 330);
   await expect(page.getByText('Adicione 2 pontos', { exact: true })).toBeVisible();
+
+  // The fitting is kept until the plan is taken off.
+  await page.waitForTimeout(600);
+  await page.reload();
+  await openMap(page);
+  await expect(page.getByRole('button', { name: 'Remover imagem georreferenciada' })).toBeVisible();
+  const kept = await picture.evaluate((image) => image.style.opacity);
+  expect(kept).toBe('0.6');
+  await tap(page, 'Remover imagem georreferenciada');
+  await page.waitForTimeout(300);
+  await page.reload();
+  await openMap(page);
+  await expect(page.getByRole('button', { name: /^Georreferenciar imagem/ })).toBeVisible();
 });
 
 test('lots of a CAD drawing stand on the map, and a tap presses nothing of the card that it opens', async ({

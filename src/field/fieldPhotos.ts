@@ -3,6 +3,7 @@ import type { LatLon } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
 import { findPosition } from '../platform/geolocation';
 import { takePhoto } from '../platform/photos';
+import { noteKept } from '../platform/refusedWrites';
 import { readFreeBytes } from '../platform/storageRoom';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldStore';
@@ -10,6 +11,7 @@ import type { TakenPhoto, TrackPhoto } from './track';
 import { openFieldTools } from './trackRecording';
 import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './trackStore';
 
+const photoName = 'a última foto de campo';
 const noteSaveMs = 500;
 let noteTimer: ReturnType<typeof setTimeout> | undefined;
 /** Of the photo whose note was typed last and is not stored yet. */
@@ -37,7 +39,7 @@ export async function captureFieldPhoto(mapCenter: LatLon): Promise<void> {
 
 async function keepPhoto({ dataUrl, ...photo }: TakenPhoto): Promise<void> {
   updateField({ photos: [...fieldState().photos, { ...photo, dataUrl }] });
-  if (!(await saveTrackPhoto({ ...photo, dataUrl }))) {
+  if (!noteKept(photoName, await saveTrackPhoto({ ...photo, dataUrl }))) {
     showFieldNotice(
       'Memória do aparelho cheia: esta foto não foi guardada. Toque nela no mapa e baixe-a agora.',
     );
@@ -95,6 +97,8 @@ export function saveNote(): void {
 }
 
 export function deleteFieldPhoto(t: number): void {
+  const isLeftOut = fieldState().photos.some((photo) => photo.t === t && photo.dataUrl !== undefined);
+  if (isLeftOut) noteKept(photoName, true);
   updateField({ photos: fieldState().photos.filter((photo) => photo.t !== t) });
   void deleteTrackPhoto(t);
 }

@@ -15,6 +15,7 @@ import {
 } from 'lucide-react';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
+import { RangeInput } from '../ui/RangeInput';
 import type { MapGroups } from './groups';
 import styles from './ImageOverlayPanel.module.css';
 import type { ImageOverlayState } from './useImageOverlay';
@@ -99,19 +100,18 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
 
 function Opacity({ opacity, onChange }: { opacity: number; onChange: ImageOverlayState['change'] }) {
   return (
-    <label className={styles.opacity}>
+    <div className={styles.opacity}>
       <span>Opacidade</span>
-      <input
-        type="range"
+      <RangeInput
         min={0.1}
         max={1}
         step={0.05}
         value={opacity}
         aria-label="Opacidade da imagem"
-        onChange={(event) => onChange({ opacity: Number(event.target.value) })}
+        onChange={(next) => onChange({ opacity: next })}
       />
       <output>{Math.round(opacity * 100)}%</output>
-    </label>
+    </div>
   );
 }
 

@@ -1,4 +1,4 @@
-import { type RefObject, useMemo, useRef } from 'react';
+import { type RefObject, useCallback, useEffect, useMemo, useRef } from 'react';
 import type { LatLon } from '../core/records';
 import { computeMetresPerPixel } from '../core/webMercator';
 import { loadImageElement } from '../platform/loadImageElement';
@@ -7,6 +7,7 @@ import type { Surface } from '../surface/surface';
 import type { Drag } from '../surface/useGestures';
 import { groundAt, pixelOf } from '../surface/view';
 import { useLatestState } from '../ui/hooks/useLatestState';
+import { forgetPlan, keepPlan, loadKeptPlan, movePlan } from './keptPlan';
 import { recordMapUsage } from './usage';
 import type { MapNotices } from './useMapNotices';
 
@@ -45,15 +46,34 @@ export interface ImageOverlayState extends PlanState {
   grab: (surface: Surface) => Drag | undefined;
 }
 
+const savePauseMs = 300;
 const firstOpacity = 0.6;
 const firstShareOfView = 0.5;
 
 export function useImageOverlay(surface: Surface, notices: MapNotices): ImageOverlayState {
   const { value, latest, update } = useLatestState<PlanState>(() => noPlan);
   const picker = useRef<HTMLInputElement>(null);
+  const saving = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const save = useCallback(() => {
+    clearTimeout(saving.current);
+    saving.current = undefined;
+    const { overlay } = latest();
+    if (overlay) void movePlan(overlay);
+  }, [latest]);
+  useEffect(() => {
+    void loadKeptPlan().then((overlay) => {
+      if (overlay) update((state) => (state.overlay ? state : { ...noPlan, overlay }));
+    });
+    return () => {
+      if (saving.current) save();
+    };
+  }, [update, save]);
   const actions = useMemo(() => {
-    const change = (changes: Partial<MapImageOverlay>) =>
+    const change = (changes: Partial<MapImageOverlay>) => {
       update((state) => (state.overlay ? { ...state, overlay: { ...state.overlay, ...changes } } : state));
+      // A finger that drags the picture moves it at every frame.
+      saving.current ??= setTimeout(save, savePauseMs);
+    };
     return {
       change,
       async open(file: File) {
@@ -77,10 +97,14 @@ export function useImageOverlay(surface: Surface, notices: MapNotices): ImageOve
           aspect: image.naturalWidth ? image.naturalHeight / image.naturalWidth : 1,
         };
         update(() => ({ overlay, isDragged: false, isAdjusted: true }));
+        await keepPlan(overlay);
       },
       setDragged: (isDragged: boolean) => update((state) => ({ ...state, isDragged })),
       adjust: (isAdjusted: boolean) => update((state) => ({ ...state, isAdjusted, isDragged: false })),
-      remove: () => update(() => noPlan),
+      remove() {
+        update(() => noPlan);
+        void forgetPlan();
+      },
       grab(): Drag | undefined {
         const { overlay, isDragged } = latest();
         if (!overlay || !isDragged) return undefined;
@@ -89,6 +113,6 @@ export function useImageOverlay(surface: Surface, notices: MapNotices): ImageOve
         return { move: (_, { dx, dy }) => change(groundAt(view, start.x + dx, start.y + dy)) };
       },
     };
-  }, [surface, notices.tell, latest, update]);
+  }, [surface, notices.tell, latest, update, save]);
   return useMemo(() => ({ ...value, picker, ...actions }), [value, actions]);
 }
