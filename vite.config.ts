@@ -2,6 +2,7 @@ import { resolve } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
+import { offlineFiles } from './scripts/offlineFiles';
 import { chunkOfStart } from './scripts/startChunks';
 
 const services = `http://localhost:${process.env.SERVICES_PORT ?? 4174}`;
@@ -10,6 +11,7 @@ export default defineConfig({
   plugins: [
     // Component documents are made in a worker, where the refreshing of components can't run.
     react({ exclude: [/\/node_modules\//, /\/src\/print\//, /Pdf\.tsx$/] }),
+    offlineFiles(),
     VitePWA({
       strategies: 'injectManifest',
       srcDir: 'src/app',

@@ -3,20 +3,21 @@ interface ModuleGraph {
 }
 
 /**
- * Parts the modules that the first screen loads in two: what other screens use too, and what only the start uses. A
- * file is named by its content and by the names of those that it imports: a changed word on the first screen thus
- * renames one file, not all that share something with it.
+ * Parts the modules that the first screen loads in three: libraries, what other screens use too, and what only the
+ * start uses. A file is named by its content: a changed word on the first screen thus renames a small one.
  */
 export function chunkOfStart(entry: string) {
+  let start: Set<string> | undefined;
   let shared: Set<string> | undefined;
   return (id: string, graph: ModuleGraph) => {
-    shared ??= findShared(entry, graph);
+    start ??= collect([entry], graph);
+    if (start.has(id) && id.includes('/node_modules/')) return 'libraries';
+    shared ??= findShared(entry, start, graph);
     return shared.has(id) ? 'shared' : null;
   };
 }
 
-function findShared(entry: string, graph: ModuleGraph): Set<string> {
-  const start = collect([entry], graph);
+function findShared(entry: string, start: Set<string>, graph: ModuleGraph): Set<string> {
   const isOfOthers = (id: string) => graph.getModuleInfo(id)?.importers.some((from) => !start.has(from));
   return collect(
     [...start].filter((id) => id !== entry && isOfOthers(id)),

@@ -1,7 +1,16 @@
+import {
+  type FilePack,
+  hashText,
+  isLaterPart,
+  joinFileNames,
+  type RenamedFile,
+  splitFileNames,
+} from './builtFiles';
+
 /**
  * The installed program's service worker keeps it on the device. The road from import to documents is installed first,
- * several files at a time; what came before an interruption stays, and files that a new version shares with the old
- * one are not fetched again. Large parts that few days need follow when the page asks for them.
+ * several files at a time; what came before an interruption stays, and of a new version only what changed is fetched.
+ * Large parts that few days need follow when the page asks for them.
  */
 interface ProgramFile {
   url: string;
@@ -14,36 +23,89 @@ const worker = self as unknown as ServiceWorkerGlobalScope;
 const cacheName = 'velunor-program-v1';
 const parallel = 6;
 
-/** The first words of the names of such parts. */
-const laterParts =
-  /^assets\/(libredwg|dwg|pdf[.-]|satellite-draw|cad-editor|Cad|Entity|parcels|registry|prodes|temporal|Farm|academy|admin)/;
+/** So many missing files are fetched in packs: on a weak line each would wait for its answer. */
+const manyFiles = 50;
 
 /** Written by the build. */
 const files = (self as unknown as { __WB_MANIFEST: ProgramFile[] }).__WB_MANIFEST;
-const addressOf = new Map(
-  files.map(({ url, revision }) => [`/${url}`, revision ? `/${url}?revision=${revision}` : `/${url}`]),
-);
-const isLater = (path: string) => laterParts.test(path.slice(1));
+const isPack = (url: string) => url.startsWith('assets/small-files-');
+const isRenamedFiles = (url: string) => url.startsWith('assets/file-names-');
+const packs = files.filter(({ url }) => isPack(url)).map(({ url }) => `/${url}`);
+const renamedFiles = `/${files.find(({ url }) => isRenamedFiles(url))?.url}`;
+const addressOf = new Map<string, string>();
+for (const { url, revision } of files) {
+  if (!isPack(url) && !isRenamedFiles(url)) {
+    addressOf.set(`/${url}`, revision ? `/${url}?revision=${revision}` : `/${url}`);
+  }
+}
+const isLater = (path: string) => isLaterPart(path.slice(1));
 const ownPaths = [...addressOf.keys()];
 
-/** Fetches what the device doesn't have yet; stops at the first failure, and the next call goes on from there. */
+/** Runs several at once; stops at the first failure. */
+async function forEach(items: readonly string[], act: (item: string) => Promise<void>): Promise<void> {
+  const waiting = [...items];
+  const actOnNext = async (): Promise<void> => {
+    const item = waiting.shift();
+    if (item === undefined) return;
+    await act(item);
+    await actOnNext();
+  };
+  await Promise.all(Array.from({ length: parallel }, actOnNext));
+}
+
+async function fetchWhole(url: string): Promise<Response> {
+  // A file named by its content may come from the browser's own memory.
+  const response = await fetch(url, { cache: url.includes('?revision=') ? 'reload' : 'default' });
+  if (!response.ok) throw new Error(`${url}: ${response.status}`);
+  return response;
+}
+
+function keepText(cache: Cache, name: string, text: string): Promise<void> {
+  const type = name.endsWith('.css') ? 'text/css' : 'text/javascript';
+  return cache.put(
+    `/assets/${name}`,
+    new Response(text, { headers: { 'content-type': `${type}; charset=utf-8` } }),
+  );
+}
+
+/** Fetches what the device doesn't have yet; after a failure the next call goes on from there. */
 async function keep(paths: string[]): Promise<void> {
   const cache = await caches.open(cacheName);
-  const kept = new Set((await cache.keys()).map(({ url }) => url));
-  const waiting = paths
-    .map((path) => new URL(addressOf.get(path)!, location.href).href)
-    .filter((url) => !kept.has(url));
-  const fetchNext = async (): Promise<void> => {
-    const url = waiting.shift();
-    if (!url) return;
-    // A file named by its content may come from the browser's own memory.
-    const response = await fetch(url, { cache: url.includes('?revision=') ? 'reload' : 'default' });
-    if (!response.ok) throw new Error(`${url}: ${response.status}`);
+  const listMissing = async () => {
+    const kept = new Set((await cache.keys()).map(({ url }) => url));
+    return paths
+      .map((path) => new URL(addressOf.get(path)!, location.href).href)
+      .filter((url) => !kept.has(url));
+  };
+  if ((await listMissing()).length > manyFiles) {
+    await forEach(packs, async (url) => {
+      const pack: FilePack = await (await fetchWhole(url)).json();
+      await Promise.all(Object.entries(pack).map(([name, text]) => keepText(cache, name, text)));
+    });
+  }
+  await forEach(await listMissing(), async (url) => {
+    const response = await fetchWhole(url);
     // Browsers refuse to open a page from an answer that was led on.
     await cache.put(url, response.redirected ? new Response(response.body, response) : response);
-    await fetchNext();
-  };
-  await Promise.all(Array.from({ length: parallel }, fetchNext));
+  });
+}
+
+/** Most files of a new version differ from those of the one before only in the names of others: those are made here. */
+async function makeFromOldFiles(): Promise<void> {
+  const cache = await caches.open(cacheName);
+  const old = (await cache.keys()).filter(({ url }) => {
+    const { pathname } = new URL(url);
+    return /^\/assets\/.*\.js$/.test(pathname) && !addressOf.has(pathname);
+  });
+  if (old.length === 0) return;
+  const renamed: RenamedFile[] = await (await fetchWhole(renamedFiles)).json();
+  for (const request of old) {
+    const { body } = splitFileNames(await (await cache.match(request))!.text());
+    const bodyHash = await hashText(body);
+    for (const [hash, name, ...names] of renamed) {
+      if (hash === bodyHash) await keepText(cache, name, joinFileNames({ body, names }));
+    }
+  }
 }
 
 /** Stands in the cache once the files of the version before are gone. */
@@ -69,7 +131,11 @@ async function settle(): Promise<void> {
 let settling: Promise<void> | undefined;
 
 worker.addEventListener('install', (event) => {
-  event.waitUntil(keep(ownPaths.filter((path) => !isLater(path))));
+  event.waitUntil(
+    makeFromOldFiles()
+      .catch(() => {})
+      .then(() => keep(ownPaths.filter((path) => !isLater(path)))),
+  );
 });
 
 worker.addEventListener('activate', (event) => {

@@ -1,4 +1,3 @@
-import { roundToMillimetre } from '../core/geo';
 import {
   buildManualPoints,
   formatUtmCoordinateSystem,
@@ -7,6 +6,7 @@ import {
   readManualSurvey,
 } from '../core/manualSurvey';
 import type { SurveyPoint } from '../core/records';
+import { roundToMillimetre } from '../core/roundToMillimetre';
 import { changePerimeterSelection, type OpenProject } from '../project/openProject';
 import type { AppState } from './appState';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';

@@ -2,6 +2,7 @@ import { inferUtmZone, latLonToUtm } from './coordinates';
 import { computeHaversineDistance } from './geometry/greatCircle';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
+import { roundToMillimetre } from './roundToMillimetre';
 import type { VertexSource } from './vertexSources';
 
 /** Length of the closed ring in metres. */
@@ -31,16 +32,6 @@ const tracedPrefix = 'sat_';
 /** A point of a traced ring whose height on the ground could not be read. */
 export function lacksTerrainHeight({ id, h }: Pick<SurveyPoint, 'id' | 'h'>): boolean {
   return id.startsWith(tracedPrefix) && h === 0;
-}
-
-/**
- * Documents print coordinates to the millimetre, and whoever checks them computes azimuths and areas from those.
- * Converted or drawn positions have more decimals, which would show in the last digits of everything derived.
- */
-export function roundToMillimetre(point: SurveyPoint): SurveyPoint {
-  const e = Number(point.e.toFixed(3));
-  const n = Number(point.n.toFixed(3));
-  return e === point.e && n === point.n ? point : { ...point, e, n };
 }
 
 /** The survey of a ring on a map, traced there unless `source` tells otherwise. Throws a sentence for the user when there are fewer than 3 vertices. */

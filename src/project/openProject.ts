@@ -1,4 +1,3 @@
-import { roundToMillimetre } from '../core/geo';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import {
   type CompanyInfo,
@@ -11,6 +10,7 @@ import {
   type SurveyPoint,
 } from '../core/records';
 import { carryConfrontantes } from '../core/ringGeometry';
+import { roundToMillimetre } from '../core/roundToMillimetre';
 import type { VertexSource } from '../core/vertexSources';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import type { ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from './records';
