@@ -1,5 +1,5 @@
 import { chance, choose } from './chance.mjs';
-import { boxesMeet, mapServices, queryArcgis } from './maps.mjs';
+import { boxesMeet, mapServices, queryArcgis, ringContains } from './maps.mjs';
 import { clearings, farmClearings, lastYear, municipality, properties } from './municipality.mjs';
 import { drawPicture } from './pictures.mjs';
 import { fromLonLat, toLonLat, toPlane } from './plane.mjs';
@@ -80,14 +80,33 @@ const miningRecords = Array.from({ length: 40 }, (_, index) => {
   );
 });
 
-export function anm({ path, query, edition }) {
-  if (path !== '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query') return undefined;
-  const box = query.get('geometry')?.split(',').map(Number);
-  const isNews = edition > 1 && box?.length === 4;
-  return queryArcgis(
-    isNews ? [...miningRecords, describeProcess(800, box, 'REQUERIMENTO DE LAVRA', lastYear)] : miningRecords,
-    query,
+const crosses = ([ax, ay], [bx, by], [cx, cy], [dx, dy]) => {
+  const side = (px, py, qx, qy, rx, ry) => Math.sign((qx - px) * (ry - py) - (qy - py) * (rx - px));
+  return (
+    side(ax, ay, bx, by, cx, cy) !== side(ax, ay, bx, by, dx, dy) &&
+    side(cx, cy, dx, dy, ax, ay) !== side(cx, cy, dx, dy, bx, by)
   );
+};
+const sidesOf = (ring) => ring.slice(1).map((to, index) => [ring[index], to]);
+const ringsMeet = (one, other) =>
+  ringContains(one, other[0]) ||
+  ringContains(other, one[0]) ||
+  sidesOf(one).some(([a, b]) => sidesOf(other).some(([c, d]) => crosses(a, b, c, d)));
+
+/** A question about an outline comes as a form. */
+export function anm({ path, query, body, edition }) {
+  if (path !== '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query') return undefined;
+  const asked = body ? new URLSearchParams(body) : query;
+  if (asked.get('geometryType') !== 'esriGeometryPolygon') return queryArcgis(miningRecords, asked);
+  const { rings } = JSON.parse(asked.get('geometry') ?? '{}');
+  asked.delete('geometry');
+  const found = miningRecords.filter(({ ring }) => rings.some((outline) => ringsMeet(outline, ring)));
+  if (edition > 1) {
+    const [lons, lats] = [0, 1].map((axis) => rings[0].map((position) => position[axis]));
+    const box = [Math.min(...lons), Math.min(...lats), Math.max(...lons), Math.max(...lats)];
+    found.push(describeProcess(800, box, 'REQUERIMENTO DE LAVRA', lastYear));
+  }
+  return queryArcgis(found, asked);
 }
 
 // -- Weather, soil, aptitude -----------------------------------------------------------------------------------------

@@ -134,10 +134,10 @@ test('old releases lead to their tiles, and December shows the picture of June',
 });
 
 test('a second edition has news of the farm', async () => {
-  const box = properties[0].box.join(',');
   const path = '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query';
-  const ask = (edition) =>
-    answerService('anm', { path, query: new URLSearchParams({ geometry: box }), edition });
+  const geometry = JSON.stringify({ rings: [properties[0].ring] });
+  const body = String(new URLSearchParams({ geometry, geometryType: 'esriGeometryPolygon' }));
+  const ask = (edition) => answerService('anm', { path, query: new URLSearchParams(), body, edition });
   const [before, after] = (await Promise.all([ask(1), ask(2)])).map(
     ({ body }) => JSON.parse(body).features.length,
   );

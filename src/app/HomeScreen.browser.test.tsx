@@ -6,13 +6,18 @@ import { HomeScreen } from './HomeScreen';
 beforeEach(() => localStorage.clear());
 
 async function showHome(options: Partial<Parameters<typeof HomeScreen>[0]> = {}) {
-  const actions = { onNewProject: vi.fn(), onImport: vi.fn(), onSatelliteDraw: vi.fn() };
+  const actions = {
+    onNewProject: vi.fn(),
+    onImport: vi.fn(),
+    onSatelliteDraw: vi.fn(),
+    onShowOnMap: vi.fn(),
+  };
   await render(<HomeScreen {...actions} {...options} />);
   return actions;
 }
 
 const snapshot = { anmProcessos: [], focos48h: 0 };
-const farm = { id: 'CAR-1', bbox: [-49, -16, -48, -15], lastCheckAt: 1, snapshot };
+const farm = { id: 'CAR-1', bbox: [-49, -16, -48, -15], lastCheckAt: Date.now(), snapshot };
 
 test.each([
   { farms: [], unseen: 0, line: 'Vigie desmatamento, queimadas e mineração — grátis', disc: '🛰' },

@@ -1,10 +1,11 @@
 import { type ComponentProps, type ReactNode, useEffect, useId, useState } from 'react';
-import { countOf } from '../core/format';
+import type { PublicFeature } from '../core/publicFeature';
 import type { FarmAlertsCenter } from '../farm/FarmAlertsCenter';
 import { buildMonitorSources } from '../farm/monitorSources';
-import { useFarmCounters } from '../farm/useFarmCounters';
+import { describeFarms, useFarmCounters } from '../farm/useFarmCounters';
 import { appVersion } from '../platform/appVersion';
 import { settings } from '../platform/settings';
+import { getUserScope } from '../platform/userScope';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { Illustration } from '../ui/illustrations';
@@ -58,6 +59,8 @@ interface HomeScreenProps {
   onImport: () => void;
   /** Opens the map, with that registry layer switched on when one is named. */
   onSatelliteDraw: (layer?: HomeMapLayer) => void;
+  /** Opens the map with these in sight; with none as it opens otherwise. */
+  onShowOnMap: (features: PublicFeature[]) => void;
   onExample?: () => void;
   onShowTour?: () => void;
   onOpenAcademy?: () => void;
@@ -72,6 +75,7 @@ export function HomeScreen({
   onNewProject,
   onImport,
   onSatelliteDraw,
+  onShowOnMap,
   onExample,
   onShowTour,
   onOpenAcademy,
@@ -156,7 +160,8 @@ export function HomeScreen({
           </div>
 
           <MapCard onClick={openMap} />
-          <FarmTile onOpenMap={openMap} />
+          {/* Each user has farms of his own. */}
+          <FarmTile key={getUserScope()} onShowOnMap={onShowOnMap} />
 
           <Section title="Ferramentas profissionais" note="CAD · campo · entrega">
             <CadEditorCard onClick={openMap} />
@@ -287,14 +292,10 @@ function MapCard({ onClick }: { onClick: () => void }) {
   );
 }
 
-function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
-  const [{ farms, unseen, unchecked, atRisk }, refresh] = useFarmCounters();
+function FarmTile({ onShowOnMap }: { onShowOnMap: (features: PublicFeature[]) => void }) {
+  const [counters, refresh] = useFarmCounters();
+  const { unseen, atRisk, alerted } = counters;
   const [open, setOpen] = useState(false);
-  const calm = unchecked > 0 ? 'verificação pendente' : 'tudo tranquilo';
-  const state = atRisk > 0 ? `${atRisk} em risco alto` : calm;
-  let line = `${countOf(farms, 'fazenda vigiada', 'fazendas vigiadas')} · ${state}`;
-  if (farms === 0) line = 'Vigie desmatamento, queimadas e mineração — grátis';
-  else if (unseen > 0) line = `${countOf(unseen, 'alerta novo', 'alertas novos')} nas suas fazendas!`;
   const close = () => {
     setOpen(false);
     refresh();
@@ -303,12 +304,12 @@ function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
     <>
       <button
         type="button"
-        className={`${styles.row} ${unseen + atRisk > 0 ? styles.alarmed : styles.calm}`}
+        className={`${styles.row} ${unseen + atRisk + alerted > 0 ? styles.alarmed : styles.calm}`}
         onClick={() => setOpen(true)}
       >
         <span className={styles.rowText}>
           <strong>🔔 Minhas Fazendas</strong>
-          <span className={styles.note}>{line}</span>
+          <span className={styles.note}>{describeFarms(counters)}</span>
           <SpokenOnly>Abrir monitoramento das minhas fazendas</SpokenOnly>
         </span>
         <span className={styles.disc}>{unseen > 9 ? '9+' : unseen || '🛰'}</span>
@@ -320,9 +321,9 @@ function FarmTile({ onOpenMap }: { onOpenMap: () => void }) {
             monitorSources: buildMonitorSources(),
             onClose: close,
             onChecked: refresh,
-            onFlyToFarm: () => {
+            onShowOnMap: (features) => {
               close();
-              onOpenMap();
+              onShowOnMap(features);
             },
           }}
         />

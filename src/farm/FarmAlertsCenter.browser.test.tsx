@@ -2,8 +2,8 @@ import '../ui/tokens.css';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { FarmAlertsCenter } from './FarmAlertsCenter';
-import { checkAllWatchedFarms } from './farmCheck';
+import { describeCheck, FarmAlertsCenter } from './FarmAlertsCenter';
+import { checkAllWatchedFarms, type FarmCheckSummary } from './farmCheck';
 import { countUnseenAlerts, type FarmAlert, loadWatchedFarms, saveFarmAlerts, watchFarm } from './watchlist';
 
 vi.mock('./farmCheck');
@@ -39,41 +39,76 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 async function open() {
-  const actions = { onClose: vi.fn(), onFlyToFarm: vi.fn(), onChecked: vi.fn() };
+  const actions = { onClose: vi.fn(), onShowOnMap: vi.fn(), onChecked: vi.fn() };
   const screen = await render(<FarmAlertsCenter monitorSources={{}} {...actions} />);
   return { ...actions, screen };
 }
 
 test('a farm with an alert is at risk, one never checked gets no all-clear, one removed takes its alerts along', async () => {
-  saveFarmAlerts([alert, { ...alert, id: 'al_2', farmId: 'x' }]);
-  const { onFlyToFarm } = await open();
+  saveFarmAlerts([
+    { ...alert, local: geometry },
+    { ...alert, id: 'al_2', farmId: 'x' },
+  ]);
+  const { onShowOnMap } = await open();
   await expect.element(page.getByRole('img', { name: 'Risco 40 de 100' })).toBeVisible();
   await expect.element(page.getByText('AINDA NÃO VERIFICADA')).toBeVisible();
   expect(page.getByText('✓ TUDO OK').query()).toBeNull();
   await expect.element(page.getByText('Fazenda removida · Desmatamento')).toBeInTheDocument();
   await page.getByRole('button', { name: '🛰 VER NO MAPA' }).first().click();
-  expect(onFlyToFarm).toHaveBeenCalledOnce();
-  expect(JSON.parse(localStorage.getItem('velunor:map:flyto:v1')!)).toMatchObject({ lat: -2.45, zoom: 14 });
+  expect(onShowOnMap.mock.calls).toMatchObject([
+    [
+      [
+        { sanitizedProperties: { nome_area: 'Fazenda a' }, geometry },
+        { sourceLabel: alert.titulo, geometry },
+      ],
+    ],
+  ]);
   await page.getByRole('button', { name: 'Parar de monitorar Fazenda a' }).click();
+  await page.getByRole('button', { name: 'Continuar monitorando' }).click();
+  expect(loadWatchedFarms()).toHaveLength(2);
+  await page.getByRole('button', { name: 'Parar de monitorar Fazenda a' }).click();
+  await expect.element(page.getByText('Os alertas dela (1) são apagados.')).toBeVisible();
+  await page.getByRole('button', { name: 'Parar', exact: true }).click();
   expect(loadWatchedFarms().map(({ id }) => id)).toEqual(['b']);
   await expect.element(page.getByText('Fazenda a · Desmatamento')).not.toBeInTheDocument();
 });
 
+const summary: FarmCheckSummary = {
+  farms: 2,
+  novos: [],
+  semResposta: [],
+  loginRecusado: [],
+  semEspaco: false,
+};
 test.each([
-  [{ farms: 2, novos: [], semResposta: [] }, '✓ 2 fazenda(s) verificada(s) — nenhuma novidade.'],
+  [summary, '✓ 2 fazenda(s) verificada(s) — nenhuma novidade.'],
   [
-    { farms: 1, novos: [alert], semResposta: ['ANM/SIGMINE', 'INPE TerraBrasilis'] },
+    { ...summary, farms: 1, novos: [alert], semResposta: ['ANM/SIGMINE', 'INPE TerraBrasilis'] },
     '⚠ 1 alerta(s) novo(s) em 1 fazenda(s). Sem resposta: ANM/SIGMINE, INPE TerraBrasilis.',
   ],
-  [undefined, 'Não foi possível verificar agora — tente com internet.'],
-])('a check that answers %j says what came of it', async (summary, text) => {
-  vi.mocked(checkAllWatchedFarms).mockImplementation(async () => {
-    if (!summary) throw new Error('offline');
-    return summary;
-  });
+  [
+    { ...summary, semResposta: ['ANM/SIGMINE'] },
+    '2 fazenda(s) verificada(s) em parte: nenhuma novidade até aqui. Sem resposta: ANM/SIGMINE.',
+  ],
+  [
+    { ...summary, loginRecusado: ['MapBiomas Alerta'] },
+    '2 fazenda(s) verificada(s) em parte: nenhuma novidade até aqui. MapBiomas Alerta recusou o seu login: entre de novo abaixo.',
+  ],
+  [
+    { ...summary, novos: [alert], semEspaco: true },
+    '⚠ 1 alerta(s) novo(s) em 2 fazenda(s). O aparelho está sem espaço para guardar o resultado: libere espaço e verifique de novo.',
+  ],
+])('a check that answers %j', (facts, text) => {
+  expect(describeCheck(facts)).toBe(text);
+});
+
+test('a check that nobody answered is none', async () => {
+  vi.mocked(checkAllWatchedFarms).mockRejectedValue(new Error('No source answered.'));
   await open();
   await page.getByRole('button', { name: '⟳ Verificar agora' }).click();
-  await expect.element(page.getByRole('status')).toHaveTextContent(text);
+  await expect
+    .element(page.getByRole('status'))
+    .toHaveTextContent('Não foi possível verificar agora — nenhuma fonte respondeu.');
 });
 
 test('a check that ends after the centre was closed is told all the same', async () => {
@@ -83,7 +118,7 @@ test('a check that ends after the centre was closed is told all the same', async
   await page.getByRole('button', { name: '⟳ Verificar agora' }).click();
   await screen.unmount();
   expect(onChecked).not.toHaveBeenCalled();
-  check.resolve({ farms: 2, novos: [alert], semResposta: [] });
+  check.resolve({ ...summary, novos: [alert] });
   await expect.poll(() => onChecked.mock.calls.length).toBe(1);
 });
 
@@ -94,5 +129,13 @@ test('alerts count as seen once the centre was open for a moment', async () => {
   await new Promise((resolve) => setTimeout(resolve, 1300));
   expect(countUnseenAlerts()).toBe(1);
   await open();
+  await expect.poll(countUnseenAlerts, { timeout: 3000 }).toBe(0);
+  // Those that a check brings meanwhile are read as well.
+  vi.mocked(checkAllWatchedFarms).mockImplementation(async () => {
+    saveFarmAlerts([alert]);
+    return { ...summary, novos: [alert] };
+  });
+  await page.getByRole('button', { name: '⟳ Verificar agora' }).click();
+  await expect.element(page.getByText('⚠ 1 alerta(s) novo(s)')).toBeVisible();
   await expect.poll(countUnseenAlerts, { timeout: 3000 }).toBe(0);
 });

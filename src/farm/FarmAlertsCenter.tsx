@@ -1,25 +1,29 @@
 import { useEffect, useState } from 'react';
+import { formatDecimal } from '../core/format';
+import type { PublicFeature } from '../core/publicFeature';
+import { isOnline } from '../platform/connectivity';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import styles from './FarmAlertsCenter.module.css';
 import { WatchedFarmDossier } from './FarmDossierScreen';
 import { FullScreen } from './FullScreen';
 import { checkAllWatchedFarms, type FarmCheckSummary } from './farmCheck';
-import { type FarmRisk, farmRiskScore } from './farmRisk';
+import { farmMapFeatures } from './farmFeatures';
+import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
+import { nameFarm } from './farmTexts';
 import { MapbiomasConnectCard } from './MapbiomasConnectCard';
 import { mapbiomasAttribution } from './mapbiomas';
 import { requestMapFlyTo } from './mapFlyTo';
 import type { MonitorSources } from './monitorSources';
 import { RiskGauge } from './RiskGauge';
+import { StopWatchingDialog } from './StopWatchingDialog';
 import {
   type FarmAlert,
   type FarmAlertKind,
-  isFarmChecked,
   lastFarmCheckAt,
   loadFarmAlerts,
   loadWatchedFarms,
   markAllAlertsSeen,
-  unwatchFarm,
   type WatchedFarm,
 } from './watchlist';
 
@@ -31,10 +35,13 @@ const kinds: Record<FarmAlertKind, [icon: string, label: string]> = {
   info: ['ℹ️', 'Informação'],
 };
 
-const riskBadges: Record<FarmRisk['nivel'], string> = {
+const badges: Record<FarmVerdict, string> = {
   tranquilo: '✓ TUDO OK',
   atencao: 'ATENÇÃO',
   alto: 'RISCO ALTO',
+  'nao-verificada': 'AINDA NÃO VERIFICADA',
+  'em-parte': 'VERIFICADA EM PARTE',
+  antiga: 'SEM VERIFICAÇÃO RECENTE',
 };
 
 const seenAfterMs = 1200;
@@ -48,17 +55,21 @@ export function relativeTimeText(time: number): string {
   return hours > 0 && hours < 24 ? `há ${hours} h` : new Date(time).toLocaleDateString('pt-BR');
 }
 
-function describeCheck({ farms, novos, semResposta }: FarmCheckSummary): string {
-  const result =
-    novos.length === 0
-      ? `✓ ${farms} fazenda(s) verificada(s) — nenhuma novidade.`
-      : `⚠ ${novos.length} alerta(s) novo(s) em ${farms} fazenda(s).`;
-  return semResposta.length === 0 ? result : `${result} Sem resposta: ${semResposta.join(', ')}.`;
-}
-
-/** Registries without names call every property alike: its code tells it apart. */
-function nameFarm({ titulo, sourceLabel, codigo }: WatchedFarm): string {
-  return titulo === sourceLabel ? codigo || titulo : titulo;
+/** What a check found, and of what it heard nothing: only a whole one is an all-clear. */
+export function describeCheck(summary: FarmCheckSummary): string {
+  const { farms, novos, semResposta, loginRecusado, semEspaco } = summary;
+  const isWhole = semResposta.length + loginRecusado.length === 0;
+  const sentences = [
+    novos.length > 0 && `⚠ ${novos.length} alerta(s) novo(s) em ${farms} fazenda(s).`,
+    novos.length === 0 && isWhole && `✓ ${farms} fazenda(s) verificada(s) — nenhuma novidade.`,
+    novos.length === 0 &&
+      !isWhole &&
+      `${farms} fazenda(s) verificada(s) em parte: nenhuma novidade até aqui.`,
+    semResposta.length > 0 && `Sem resposta: ${semResposta.join(', ')}.`,
+    ...loginRecusado.map((source) => `${source} recusou o seu login: entre de novo abaixo.`),
+    semEspaco && 'O aparelho está sem espaço para guardar o resultado: libere espaço e verifique de novo.',
+  ];
+  return sentences.filter(Boolean).join(' ');
 }
 
 const readStores = () => ({ farms: loadWatchedFarms(), alerts: loadFarmAlerts().reverse() });
@@ -66,18 +77,20 @@ const readStores = () => ({ farms: loadWatchedFarms(), alerts: loadFarmAlerts().
 interface FarmAlertsCenterProps {
   onClose: () => void;
   monitorSources: MonitorSources;
-  /** Opens the map, which goes to the farm asked for. */
-  onFlyToFarm?: () => void;
+  /** Opens the map with what it shall show; with nothing to find a farm there. */
+  onShowOnMap?: (features: PublicFeature[]) => void;
   /** A check asked for here has ended, perhaps after the centre was closed. */
   onChecked?: () => void;
 }
 
 /** The watched farms with their risk, what happened on them, and the check on request. */
-export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm, onChecked }: FarmAlertsCenterProps) {
+export function FarmAlertsCenter({ onClose, monitorSources, onShowOnMap, onChecked }: FarmAlertsCenterProps) {
   const [{ farms, alerts }, setStores] = useState(readStores);
   const [isChecking, setIsChecking] = useState(false);
+  const [checkCount, setCheckCount] = useState(0);
   const [result, setResult] = useState('');
   const [dossierOf, setDossierOf] = useState<WatchedFarm>();
+  const [leaving, setLeaving] = useState<WatchedFarm>();
   const reload = () => setStores(readStores());
   const lastCheck = lastFarmCheckAt(farms);
 
@@ -87,9 +100,13 @@ export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm, onCheck
       label: 'Central de alertas',
       metadata: { farms: farms.length, unseen: alerts.filter(({ seen }) => seen !== true).length },
     });
+  }, []);
+  // Also those that a check brings while they are looked at: the first screen would announce them as new.
+  useEffect(() => {
+    if (alerts.every(({ seen }) => seen)) return;
     const timer = setTimeout(markAllAlertsSeen, seenAfterMs);
     return () => clearTimeout(timer);
-  }, []);
+  }, [alerts]);
 
   const runAlertsCheckNow = async () => {
     if (isChecking) return;
@@ -98,23 +115,30 @@ export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm, onCheck
     recordToolUsage('home', 'farm_alerts_check', 'run', { label: 'Verificar fazendas agora' });
     try {
       const summary = await checkAllWatchedFarms(monitorSources);
-      reload();
+      const { farms: checkedFarms, alerts: kept } = readStores();
+      // What found no room is shown all the same.
+      const unkept = summary.semEspaco
+        ? summary.novos.filter(({ id }) => !kept.some((one) => one.id === id))
+        : [];
+      setStores({ farms: checkedFarms, alerts: [...unkept, ...kept] });
       setResult(describeCheck(summary));
     } catch {
-      setResult('Não foi possível verificar agora — tente com internet.');
+      setResult(
+        isOnline()
+          ? 'Não foi possível verificar agora — nenhuma fonte respondeu. Tente de novo mais tarde.'
+          : 'Não foi possível verificar agora — tente com internet.',
+      );
     } finally {
       setIsChecking(false);
+      setCheckCount((count) => count + 1);
       onChecked?.();
     }
   };
 
-  const flyTo = (farm: WatchedFarm) => {
-    requestMapFlyTo(farm.center);
-    onFlyToFarm?.();
-  };
-  const remove = (farm: WatchedFarm) => {
-    unwatchFarm(farm.id);
-    reload();
+  const showOnMap = (farm: WatchedFarm) => {
+    // Of an old record nothing but its middle may be known.
+    if (!farm.outline && !farm.ring) requestMapFlyTo(farm.center);
+    onShowOnMap?.(farmMapFeatures(farm, alerts));
   };
 
   return (
@@ -126,7 +150,7 @@ export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm, onCheck
       onClose={onClose}
     >
       <Button
-        variant="primary"
+        variant={farms.length === 0 ? undefined : 'primary'}
         block
         disabled={isChecking || farms.length === 0}
         onClick={() => void runAlertsCheckNow()}
@@ -136,33 +160,43 @@ export function FarmAlertsCenter({ onClose, monitorSources, onFlyToFarm, onCheck
       <p role="status" className={styles.result}>
         {result}
       </p>
-      {farms.length === 0 && <NoFarms />}
+      {farms.length === 0 && <NoFarms onOpenMap={onShowOnMap && (() => onShowOnMap([]))} />}
       {farms.map((farm) => (
         <FarmCard
           key={farm.id}
           farm={farm}
           alerts={alerts}
-          onRemove={() => remove(farm)}
+          onRemove={() => setLeaving(farm)}
           onOpenDossier={() => setDossierOf(farm)}
-          onFlyTo={onFlyToFarm && (() => flyTo(farm))}
+          onShowOnMap={onShowOnMap && (() => showOnMap(farm))}
         />
       ))}
       {alerts.length > 0 && <h2 className={styles.heading}>Alertas recentes</h2>}
       {alerts.slice(0, shownAlerts).map((alert) => (
         <AlertCard key={alert.id} alert={alert} farm={farms.find(({ id }) => id === alert.farmId)} />
       ))}
-      <MapbiomasConnectCard />
+      <MapbiomasConnectCard checkCount={checkCount} />
       <p className={styles.sources}>
         Fontes: ANM/SIGMINE (diária) · INPE TerraBrasilis (queimadas) · INPE Brazil Data Cube (NDVI) ·{' '}
         {mapbiomasAttribution} A verificação roda no seu aparelho — os dados das suas fazendas não são
         enviados a nenhum servidor do Velunor.
       </p>
+      {leaving && (
+        <StopWatchingDialog
+          farm={{ id: leaving.id, name: nameFarm(leaving) }}
+          onClose={() => setLeaving(undefined)}
+          onStopped={() => {
+            setLeaving(undefined);
+            reload();
+          }}
+        />
+      )}
       {dossierOf && <WatchedFarmDossier farm={dossierOf} onClose={() => setDossierOf(undefined)} />}
     </FullScreen>
   );
 }
 
-function NoFarms() {
+function NoFarms({ onOpenMap }: { onOpenMap?: () => void }) {
   return (
     <div className={styles.none}>
       <strong>Nenhuma fazenda vigiada ainda</strong>
@@ -170,6 +204,11 @@ function NoFarms() {
         Abra o satélite, toque num imóvel → <mark>Dossiê completo</mark> → <mark>🔔 Monitorar</mark>. A cada
         abertura do app, o Velunor confere desmatamento, queimadas e novos processos de mineração sobre ela.
       </p>
+      {onOpenMap && (
+        <Button variant="primary" block onClick={onOpenMap}>
+          🛰 Abrir o satélite
+        </Button>
+      )}
     </div>
   );
 }
@@ -179,12 +218,19 @@ interface FarmCardProps {
   alerts: readonly FarmAlert[];
   onRemove: () => void;
   onOpenDossier: () => void;
-  onFlyTo?: () => void;
+  onShowOnMap?: () => void;
 }
 
-function FarmCard({ farm, alerts, onRemove, onOpenDossier, onFlyTo }: FarmCardProps) {
+function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }: FarmCardProps) {
   const risk = farmRiskScore(farm.id, alerts);
-  const nivel = !isFarmChecked(farm) && risk.score === 0 ? undefined : risk.nivel;
+  const verdict = judgeFarm(farm, risk);
+  const nivel = verdict === risk.nivel ? risk.nivel : undefined;
+  const { semResposta = [], lastCheckAt } = farm;
+  const facts = [
+    ...(nivel ? risk.motivos : []),
+    verdict === 'antiga' && `Última verificação: ${relativeTimeText(lastCheckAt!)}`,
+    semResposta.length > 0 && `Sem resposta na última verificação: ${semResposta.join(', ')}`,
+  ].filter(Boolean);
   return (
     <section className={`${styles.farm} ${nivel ? styles[nivel] : ''}`}>
       <div className={styles.farmHead}>
@@ -203,14 +249,14 @@ function FarmCard({ farm, alerts, onRemove, onOpenDossier, onFlyTo }: FarmCardPr
         <div className={styles.farmText}>
           <p className={styles.soft}>
             {farm.sourceLabel}
-            {typeof farm.areaHa === 'number' && ` · ${farm.areaHa.toFixed(1)} ha`}
+            {typeof farm.areaHa === 'number' && ` · ${formatDecimal(farm.areaHa, 1)} ha`}
           </p>
-          <span className={styles.badge}>{nivel ? riskBadges[nivel] : 'AINDA NÃO VERIFICADA'}</span>
+          <span className={styles.badge}>{badges[verdict]}</span>
         </div>
       </div>
       <div className={styles.farmWays}>
-        {onFlyTo && (
-          <button type="button" onClick={onFlyTo}>
+        {onShowOnMap && (
+          <button type="button" onClick={onShowOnMap}>
             🛰 VER NO MAPA
           </button>
         )}
@@ -218,7 +264,7 @@ function FarmCard({ farm, alerts, onRemove, onOpenDossier, onFlyTo }: FarmCardPr
           📋 DOSSIÊ
         </button>
       </div>
-      {nivel && <p className={styles.soft}>{risk.motivos.join(' · ')}</p>}
+      {facts.length > 0 && <p className={styles.soft}>{facts.join(' · ')}</p>}
     </section>
   );
 }

@@ -5,24 +5,30 @@ import { render } from 'vitest-browser-react';
 import type { PublicFeature } from '../core/publicFeature';
 import { writeDossierCache } from './dossierCache';
 import { FarmDossierScreen } from './FarmDossierScreen';
+import type { FarmDossierInput } from './farmDossier';
+import { outlineKey } from './farmGeometry';
 import { loadWatchedFarms } from './watchlist';
 
+const makeDossier = vi.fn(async (_input: FarmDossierInput) => new Blob(['%PDF']));
+vi.mock('./farmDossier', () => ({
+  buildFarmDossierPdfBlob: (input: FarmDossierInput) => makeDossier(input),
+}));
+vi.mock('../platform/deliverFile', () => ({ deliverFile: async () => ({ ok: true }) }));
+
+const outline: [number, number][][] = [
+  [
+    [-48.5, -2.5],
+    [-48.4, -2.5],
+    [-48.4, -2.4],
+    [-48.5, -2.5],
+  ],
+];
 const feature: PublicFeature = {
   id: 'car_1',
   sourceId: 'car',
   sourceLabel: 'CAR / SICAR',
   confidenceLevel: 'declaratory',
-  geometry: {
-    type: 'Polygon',
-    coordinates: [
-      [
-        [-48.5, -2.5],
-        [-48.4, -2.5],
-        [-48.4, -2.4],
-        [-48.5, -2.5],
-      ],
-    ],
-  },
+  geometry: { type: 'Polygon', coordinates: outline },
   properties: {},
   sanitizedProperties: { nome_area: 'Fazenda Boa Vista', cod_imovel: 'PA-1501782-AB12CD34' },
   areaHa: 120.46,
@@ -46,7 +52,7 @@ const open = async (shown = feature) => {
 
 test('without a network it shows what it knew, with its age, and says what it never knew', async () => {
   const lastWeek = Date.parse('2026-12-24T12:00:00');
-  writeDossierCache('anm', '-48.500,-2.500,-48.400,-2.400', [], lastWeek);
+  writeDossierCache('anm', outlineKey(outline), [], lastWeek);
   writeDossierCache('queimadas', '-48.50,-2.50,-48.40,-2.40', { focos48h: 0, focosProximos: [] }, lastWeek);
   const { onGenerateDocs } = await open();
   await expect.element(page.getByText('✓ Nenhum processo minerário sobre este imóvel')).toBeVisible();
@@ -66,7 +72,40 @@ test('a farm is watched and let go again; one without a place is not', async () 
     { id: 'car_1', titulo: 'Fazenda Boa Vista', codigo: 'PA-1501782-AB12CD34', areaHa: 120.46 },
   ]);
   await page.getByRole('button', { name: 'Parar de monitorar esta fazenda' }).click();
+  await page.getByRole('button', { name: 'Parar', exact: true }).click();
   expect(loadWatchedFarms()).toEqual([]);
+});
+
+test('a double tap watches a farm, and does nothing else', async () => {
+  await open();
+  await page.getByRole('button', { name: 'Monitorar esta fazenda' }).dblClick();
+  expect(loadWatchedFarms()).toHaveLength(1);
+  expect(page.getByRole('dialog', { name: /Parar de monitorar/ }).query()).toBeNull();
+});
+
+test('the area is measured where the registry declares none', async () => {
+  await open({ ...feature, areaHa: undefined });
+  await expect.element(page.getByText(/CAR \/ SICAR · 6\.1\d\d,\d ha/)).toBeVisible();
+});
+
+test('the report waits for the sources, or is made without them on purpose', async () => {
+  const late = Promise.withResolvers<void>();
+  vi.stubGlobal('fetch', async () => {
+    await late.promise;
+    throw new TypeError('Failed to fetch');
+  });
+  await open();
+  const order = page.getByRole('button', { name: '📄 Relatório em PDF' });
+  await order.click();
+  await expect.element(page.getByText('O relatório espera a resposta de 6 fontes…')).toBeVisible();
+  expect(makeDossier).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: 'Gerar sem esperar' }).click();
+  await vi.waitFor(() => expect(makeDossier).toHaveBeenCalledOnce());
+  expect(makeDossier.mock.lastCall![0]).toMatchObject({ semEsperar: true, clima: undefined });
+  await order.click();
+  late.resolve();
+  await vi.waitFor(() => expect(makeDossier).toHaveBeenCalledTimes(2));
+  expect(makeDossier.mock.lastCall![0]).toMatchObject({ semEsperar: false });
 });
 
 test('a farm that the device has no room for is not said to be watched', async () => {

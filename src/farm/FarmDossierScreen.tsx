@@ -1,9 +1,11 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { countOf, formatDecimal } from '../core/format';
 import type { PublicFeature } from '../core/publicFeature';
 import { deliverFile } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
 import styles from './dossier.module.css';
 import {
   DossierAptitudeCard,
@@ -18,9 +20,11 @@ import {
 import { DossierSection, SourceSection } from './dossierParts';
 import { FullScreen } from './FullScreen';
 import type { DossierSourceBlock } from './farmDossier';
-import { bboxCenter, geometryBbox, type LatLonBounds } from './farmGeometry';
+import { farmFeature, measureHa } from './farmFeatures';
+import { bboxCenter, geometryBbox, outlineOrBox } from './farmGeometry';
 import { fetchNdviSeries } from './ndvi';
 import { dossierSourcesLine } from './officialDocuments';
+import { StopWatchingDialog } from './StopWatchingDialog';
 import { buildClimateCsv, type ClimateSummary, fetchClimate } from './sources/climate';
 import { fetchFireSpots } from './sources/fireSpots';
 import { fetchLandAptitude } from './sources/landAptitude';
@@ -28,15 +32,15 @@ import { fetchMiningProcesses } from './sources/mining';
 import { fetchSoil } from './sources/soil';
 import { findNearbyWarehouses } from './sources/warehouses';
 import { type DossierLoadState, useDossierLoader } from './useDossierLoader';
-import { isFarmWatched, unwatchFarm, type WatchedFarm, watchFarm } from './watchlist';
+import { isFarmWatched, type WatchedFarm, watchFarm } from './watchlist';
 
 interface FarmDossierScreenProps {
   feature: PublicFeature;
   onClose: () => void;
   /** Goes on to memorial and plan with this property. */
   onGenerateDocs?: () => void;
-  /** That of the whole property, where the feature has only its thinned outline; such a one is watched already. */
-  box?: LatLonBounds;
+  /** Where the property is known from the list of watched farms, and not from a map. */
+  watched?: WatchedFarm;
 }
 
 /** The first attribute that is there, even when it is empty. */
@@ -50,11 +54,14 @@ function nameFarm({ sanitizedProperties: shown, properties, sourceLabel }: Publi
 }
 
 /** Each source loads and shows by itself. */
-function useDossierSources({ id, geometry }: PublicFeature, knownBox?: LatLonBounds) {
-  const box = useMemo(() => knownBox ?? geometryBbox(geometry), [geometry, knownBox]);
+function useDossierSources({ id, geometry }: PublicFeature, watched?: WatchedFarm) {
+  const box = useMemo(() => watched?.bbox ?? geometryBbox(geometry), [geometry, watched]);
   const center = box && bboxCenter(box);
   return {
-    mining: useDossierLoader(id, () => box && fetchMiningProcesses(box)),
+    mining: useDossierLoader(
+      id,
+      () => box && fetchMiningProcesses(watched ? outlineOrBox(watched) : geometry),
+    ),
     climate: useDossierLoader(id, () => center && fetchClimate(center.lat, center.lon)),
     soil: useDossierLoader(id, () => center && fetchSoil(center.lat, center.lon)),
     aptitude: useDossierLoader(id, () => center && fetchLandAptitude(center.lat, center.lon)),
@@ -74,27 +81,35 @@ function toBlock<Data>(source: DossierLoadState<Data>): DossierSourceBlock<Data>
   return { data, fetchedAt };
 }
 
-/** Makes the dossier's PDF and hands it over; one at a time. */
+/**
+ * Makes the dossier's PDF and hands it over; one at a time. It waits for sources that still load, unless the user wants
+ * it without them.
+ */
 function useDossierPdf(feature: PublicFeature, sources: ReturnType<typeof useDossierSources>) {
   const [isBusy, setIsBusy] = useState(false);
+  /** `whole` waits for the sources, `now` takes what is there. */
+  const [order, setOrder] = useState<'whole' | 'now'>();
   const [hasFailed, setHasFailed] = useState(false);
-  const downloadDossierPdf = async () => {
-    if (isBusy) return;
+  const { mining, climate, soil, aptitude, fire, warehouses } = sources;
+  const printed = [mining, climate, soil, aptitude, fire, warehouses];
+  const loadingCount = printed.filter(({ state }) => state === 'loading').length;
+  const make = useEffectEvent(async () => {
+    setOrder(undefined);
     setIsBusy(true);
     setHasFailed(false);
-    recordToolUsage('satellite', 'farm_dossier_pdf', 'download', { label: 'PDF do dossiê' });
     try {
       const { buildFarmDossierPdfBlob } = await import('./farmDossier');
       const data = await buildFarmDossierPdfBlob({
         ...nameFarm(feature),
         fonteCamada: feature.sourceLabel,
         areaHa: feature.areaHa,
-        mineracao: toBlock(sources.mining),
-        clima: toBlock(sources.climate),
-        solo: toBlock(sources.soil),
-        aptidao: toBlock(sources.aptitude),
-        queimadas: toBlock(sources.fire),
-        armazens: toBlock(sources.warehouses),
+        semEsperar: loadingCount > 0,
+        mineracao: toBlock(mining),
+        clima: toBlock(climate),
+        solo: toBlock(soil),
+        aptidao: toBlock(aptitude),
+        queimadas: toBlock(fire),
+        armazens: toBlock(warehouses),
       });
       const filename = `relatorio-fazenda-${new Date().toISOString().slice(0, 10)}.pdf`;
       const { ok, canceled } = await deliverFile({ filename, mimeType: 'application/pdf', data });
@@ -104,8 +119,23 @@ function useDossierPdf(feature: PublicFeature, sources: ReturnType<typeof useDos
       setHasFailed(true);
     }
     setIsBusy(false);
+  });
+  const isDue = order === 'now' || (order === 'whole' && loadingCount === 0);
+  useEffect(() => {
+    if (isDue) void make();
+  }, [isDue]);
+  const downloadDossierPdf = () => {
+    recordToolUsage('satellite', 'farm_dossier_pdf', 'download', { label: 'PDF do dossiê' });
+    setOrder('whole');
   };
-  return { isBusy, hasFailed, downloadDossierPdf };
+  return {
+    isBusy,
+    hasFailed,
+    /** How many sources the ordered document still waits for. */
+    awaitedCount: order === 'whole' ? loadingCount : 0,
+    downloadDossierPdf,
+    makeWithoutWaiting: () => setOrder('now'),
+  };
 }
 
 function downloadClimateCsv(summary: ClimateSummary) {
@@ -118,10 +148,17 @@ function downloadClimateCsv(summary: ClimateSummary) {
 }
 
 /** Public data about one property: what lies on it, what grows there, and where its certificates are issued. */
-export function FarmDossierScreen({ feature, onClose, onGenerateDocs, box }: FarmDossierScreenProps) {
+export function FarmDossierScreen({
+  feature: shown,
+  onClose,
+  onGenerateDocs,
+  watched,
+}: FarmDossierScreenProps) {
+  // Registries of certified parcels declare no area.
+  const feature = useMemo(() => ({ ...shown, areaHa: shown.areaHa ?? measureHa(shown.geometry) }), [shown]);
   const { titulo, codigo } = nameFarm(feature);
-  const sources = useDossierSources(feature, box);
-  const { isBusy, hasFailed, downloadDossierPdf } = useDossierPdf(feature, sources);
+  const sources = useDossierSources(feature, watched);
+  const pdf = useDossierPdf(feature, sources);
   const { sourceId, sourceLabel, areaHa } = feature;
   useEffect(() => {
     recordToolUsage('satellite', 'farm_dossier', 'open', {
@@ -134,22 +171,31 @@ export function FarmDossierScreen({ feature, onClose, onGenerateDocs, box }: Far
     <FullScreen
       overline="Dossiê da fazenda"
       title={titulo}
-      note={`${codigo ? `${codigo} · ` : ''}${sourceLabel}${areaHa === undefined ? '' : ` · ${areaHa.toFixed(1)} ha`}`}
+      note={`${codigo ? `${codigo} · ` : ''}${sourceLabel}${areaHa === undefined ? '' : ` · ${formatDecimal(areaHa, 1)} ha`}`}
       closeLabel="Fechar dossiê"
       onClose={onClose}
       aside={
-        box ? undefined : <WatchButton key={feature.id} feature={feature} titulo={titulo} codigo={codigo} />
+        watched ? undefined : (
+          <WatchButton key={feature.id} feature={feature} titulo={titulo} codigo={codigo} />
+        )
       }
       footer={
         <>
-          {hasFailed && (
+          {pdf.hasFailed && (
             <p role="alert" className={styles.failure}>
               Não foi possível gerar o relatório em PDF. Tente de novo.
             </p>
           )}
-          <Button variant="primary" disabled={isBusy} onClick={() => void downloadDossierPdf()}>
-            {isBusy ? 'Gerando…' : '📄 Relatório em PDF'}
-          </Button>
+          {pdf.awaitedCount > 0 && (
+            <p role="status">O relatório espera a resposta de {countOf(pdf.awaitedCount, 'fonte')}…</p>
+          )}
+          {pdf.awaitedCount > 0 ? (
+            <Button onClick={pdf.makeWithoutWaiting}>Gerar sem esperar</Button>
+          ) : (
+            <Button variant="primary" disabled={pdf.isBusy} onClick={pdf.downloadDossierPdf}>
+              {pdf.isBusy ? 'Gerando…' : '📄 Relatório em PDF'}
+            </Button>
+          )}
           {onGenerateDocs && feature.isUsableAsProject && (
             <Button onClick={onGenerateDocs}>📐 Memorial &amp; planta</Button>
           )}
@@ -217,23 +263,8 @@ export function FarmDossierScreen({ feature, onClose, onGenerateDocs, box }: Far
 
 /** The dossier of a watched farm, also where no map has its outline. */
 export function WatchedFarmDossier({ farm, onClose }: { farm: WatchedFarm; onClose: () => void }) {
-  const { id, titulo, codigo, sourceLabel, areaHa, ring, bbox } = farm;
-  const feature = useMemo(
-    (): PublicFeature => ({
-      id,
-      sourceId: 'watched-farm',
-      sourceLabel,
-      confidenceLevel: 'reference',
-      geometry: { type: 'Polygon', coordinates: ring ? [ring] : [] },
-      properties: {},
-      sanitizedProperties: { nome_area: titulo, cod_imovel: codigo },
-      areaHa: areaHa ?? undefined,
-      isUsableAsProject: false,
-      warning: '',
-    }),
-    [id, titulo, codigo, sourceLabel, areaHa, ring],
-  );
-  return <FarmDossierScreen feature={feature} box={bbox} onClose={onClose} />;
+  const feature = useMemo(() => farmFeature(farm), [farm]);
+  return <FarmDossierScreen feature={feature} watched={farm} onClose={onClose} />;
 }
 
 interface WatchButtonProps {
@@ -245,26 +276,51 @@ interface WatchButtonProps {
 function WatchButton({ feature, titulo, codigo }: WatchButtonProps) {
   const { id, sourceLabel, areaHa = null, geometry } = feature;
   const [isWatched, setIsWatched] = useState(() => isFarmWatched(id));
-  const toggleFarmWatch = () => {
-    if (isWatched) {
-      unwatchFarm(id);
-      setIsWatched(false);
-      recordToolUsage('satellite', 'farm_watch', 'remove', { label: 'Parar de monitorar fazenda' });
-    } else {
-      watchFarm({ id, titulo, codigo, sourceLabel, areaHa, geometry });
-      // Neither a farm without a place nor one that a full device refuses is watched.
-      setIsWatched(isFarmWatched(id));
-      recordToolUsage('satellite', 'farm_watch', 'add', { label: 'Monitorar fazenda' });
-    }
+  const [isLeaving, setIsLeaving] = useState(false);
+  const [isRefused, setIsRefused] = useState(false);
+  const watch = () => {
+    const farm = watchFarm({ id, titulo, codigo, sourceLabel, areaHa, geometry });
+    setIsWatched(farm !== null);
+    setIsRefused(farm === null && geometryBbox(geometry) !== null);
+    recordToolUsage('satellite', 'farm_watch', 'add', { label: 'Monitorar fazenda' });
   };
   return (
-    <button
-      type="button"
-      className={`${styles.watch} ${isWatched ? styles.watching : ''}`}
-      aria-label={isWatched ? 'Parar de monitorar esta fazenda' : 'Monitorar esta fazenda'}
-      onClick={toggleFarmWatch}
-    >
-      {isWatched ? '✓ VIGIANDO' : '🔔 MONITORAR'}
-    </button>
+    <>
+      <button
+        type="button"
+        className={`${styles.watch} ${isWatched ? styles.watching : ''}`}
+        aria-label={isWatched ? 'Parar de monitorar esta fazenda' : 'Monitorar esta fazenda'}
+        onClick={({ detail }) => {
+          // The second half of a double tap would take back what the first one did.
+          if (detail > 1) return;
+          if (isWatched) setIsLeaving(true);
+          else watch();
+        }}
+      >
+        {isWatched ? '✓ VIGIANDO' : '🔔 MONITORAR'}
+      </button>
+      {isLeaving && (
+        <StopWatchingDialog
+          farm={{ id, name: titulo }}
+          onClose={() => setIsLeaving(false)}
+          onStopped={() => {
+            setIsLeaving(false);
+            setIsWatched(false);
+            recordToolUsage('satellite', 'farm_watch', 'remove', { label: 'Parar de monitorar fazenda' });
+          }}
+        />
+      )}
+      {isRefused && (
+        <Dialog
+          title="A fazenda não está sendo monitorada"
+          onClose={() => setIsRefused(false)}
+          actions={<Button onClick={() => setIsRefused(false)}>Entendi</Button>}
+        >
+          <p>
+            O aparelho está sem espaço para guardá-la. Exclua projetos antigos e toque em Monitorar de novo.
+          </p>
+        </Dialog>
+      )}
+    </>
   );
 }

@@ -3,28 +3,53 @@ import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { TextField } from '../ui/Field';
+import { Notice } from '../ui/Notice';
 import styles from './FarmAlertsCenter.module.css';
-import { loadMapbiomasAccount, type MapbiomasAccount, saveMapbiomasAccount } from './mapbiomas';
+import {
+  connectMapbiomasAccount,
+  loadMapbiomasAccount,
+  type MapbiomasAccount,
+  saveMapbiomasAccount,
+} from './mapbiomas';
 
 const signUpAddress = 'https://plataforma.alerta.mapbiomas.org/sign-up';
 
-/** Connects the user's own account at the deforestation-alerts service. */
-export function MapbiomasConnectCard() {
+const failures = {
+  refused: 'O MapBiomas Alerta não aceitou este e-mail com esta senha. Confira os dois.',
+  failed: 'O MapBiomas Alerta não respondeu, e a conta não foi conectada. Tente de novo com internet.',
+  'not-kept':
+    'Este aparelho não permite guardar o acesso com segurança. Saia da navegação anônima ou use o aplicativo instalado.',
+};
+
+/** Connects the user's own account at the deforestation-alerts service. A check may find that its login has ended. */
+export function MapbiomasConnectCard({ checkCount = 0 }: { checkCount?: number }) {
   /** None until the device has said. */
   const [account, setAccount] = useState<MapbiomasAccount | null>();
   const [isOpen, setIsOpen] = useState(false);
+  const [isBusy, setIsBusy] = useState(false);
   const [email, setEmail] = useState('');
   const [senha, setSenha] = useState('');
   const [error, setError] = useState('');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: read anew after each check
   useEffect(() => {
-    void loadMapbiomasAccount().then(setAccount);
-  }, []);
+    void loadMapbiomasAccount().then((stored) => {
+      setAccount(stored);
+      if (stored?.isRefused) setEmail((typed) => typed || stored.email);
+    });
+  }, [checkCount]);
 
   const connect = async () => {
-    const isKept = await saveMapbiomasAccount({ email: email.trim(), senha });
-    setError(isKept ? '' : 'Este aparelho não permite guardar o acesso com segurança.');
-    setAccount(await loadMapbiomasAccount());
-    if (isKept) setSenha('');
+    if (isBusy) return;
+    setIsBusy(true);
+    setError('');
+    const answer = await connectMapbiomasAccount({ email: email.trim(), senha });
+    setIsBusy(false);
+    if (answer === 'connected') {
+      setSenha('');
+      setAccount(await loadMapbiomasAccount());
+    } else {
+      setError(failures[answer]);
+    }
     recordToolUsage('home', 'mapbiomas_connect', 'save', { label: 'Conectar MapBiomas' });
   };
   const disconnect = async () => {
@@ -34,7 +59,7 @@ export function MapbiomasConnectCard() {
   };
 
   if (account === undefined) return null;
-  if (account) {
+  if (account && !account.isRefused) {
     return (
       <div className={styles.connected}>
         <span>🌳 MapBiomas Alerta conectado — desmatamento com foto antes/depois ativo</span>
@@ -44,7 +69,7 @@ export function MapbiomasConnectCard() {
       </div>
     );
   }
-  if (!isOpen) {
+  if (!account && !isOpen) {
     return (
       <button type="button" className={styles.connect} onClick={() => setIsOpen(true)}>
         <strong>🌳 Ativar alertas de DESMATAMENTO com foto</strong>
@@ -56,7 +81,13 @@ export function MapbiomasConnectCard() {
     );
   }
   return (
-    <Card title="Conectar MapBiomas Alerta">
+    <Card title={account ? 'Entrar de novo no MapBiomas Alerta' : 'Conectar MapBiomas Alerta'}>
+      {account && (
+        <Notice tone="warn">
+          O MapBiomas Alerta não aceita mais o login de {account.email}: o desmatamento das suas fazendas não
+          está sendo verificado.
+        </Notice>
+      )}
       <p>
         1. Crie a conta grátis em{' '}
         <a href={signUpAddress} target="_blank" rel="noopener noreferrer" className={styles.link}>
@@ -89,9 +120,11 @@ export function MapbiomasConnectCard() {
           error={error}
         />
         <div className={styles.buttons}>
-          <Button onClick={() => setIsOpen(false)}>Cancelar</Button>
-          <Button variant="primary" type="submit" disabled={!email.trim() || !senha}>
-            Conectar
+          <Button onClick={() => (account ? void disconnect() : setIsOpen(false))}>
+            {account ? 'Desconectar' : 'Cancelar'}
+          </Button>
+          <Button variant="primary" type="submit" disabled={isBusy || !email.trim() || !senha}>
+            {isBusy ? 'Conferindo…' : 'Conectar'}
           </Button>
         </div>
       </form>

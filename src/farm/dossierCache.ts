@@ -77,15 +77,28 @@ export function isYoungerThan(lifetimeMs: number, time: number): boolean {
   return ageMs >= 0 && ageMs < lifetimeMs;
 }
 
+export interface Asking {
+  /** Whoever checks a farm wants to hear the source itself, however young the last answer is. */
+  isAnew?: boolean;
+}
+
+interface Answers<Data> extends Asking {
+  /** Another version, or a damaged store, may have left anything. */
+  isOne: (data: unknown) => data is Data;
+  store?: AnswerStore;
+}
+
 /** A young answer from the device, else a new one, else the old one marked as such, else nothing. Never throws. */
 export async function cachedDossierFetch<Data>(
   kind: DossierKind,
   key: string,
   fetcher: () => Promise<Data>,
-  store = smallAnswers,
+  { isOne, isAnew = false, store = smallAnswers }: Answers<Data>,
 ): Promise<DossierFetchResult<Data> | null> {
-  const kept = await store.read<Data>(kind, key);
-  if (kept && isYoungerThan(dossierLifetimesMs[kind], kept.fetchedAt)) return { ...kept, stale: false };
+  const stored = await store.read<Data>(kind, key);
+  const kept = stored && isOne(stored.data) ? stored : null;
+  const isYoung = kept && isYoungerThan(dossierLifetimesMs[kind], kept.fetchedAt);
+  if (isYoung && !isAnew) return { ...kept, stale: false };
   try {
     const data = await fetcher();
     const fetchedAt = Date.now();
@@ -97,8 +110,12 @@ export async function cachedDossierFetch<Data>(
 }
 
 /** The answer is what its reader takes it for: whatever doesn't fit fails there. */
-export async function fetchServiceJson<Answer>(address: string, limitMs = 20_000): Promise<Answer> {
-  const answer = await fetch(address, { signal: limitTime(limitMs) });
+export async function fetchServiceJson<Answer>(
+  address: string,
+  limitMs = 20_000,
+  options: RequestInit = {},
+): Promise<Answer> {
+  const answer = await fetch(address, { ...options, signal: limitTime(limitMs) });
   if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
   return answer.json();
 }

@@ -1,12 +1,14 @@
+import { formatDecimal } from '../core/format';
 import { Button } from '../ui/Button';
 import styles from './dossier.module.css';
 import { MutedNote } from './dossierParts';
+import { formatDay } from './farmTexts';
 import type { NdviSeries } from './ndvi';
 import { officialDocuments } from './officialDocuments';
 import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { type ClimateSummary, climateFigureDays, rainyDayMm } from './sources/climate';
 import { endOfOldFirePeriod, type FireSpotsSummary } from './sources/fireSpots';
-import type { LandAptitude } from './sources/landAptitude';
+import { describeAptitude, type LandAptitude } from './sources/landAptitude';
 import { highlightedMineralFamilies, type MiningProcess, nameMiningProcess } from './sources/mining';
 import type { SoilSample } from './sources/soil';
 import type { Warehouse } from './sources/warehouses';
@@ -64,12 +66,12 @@ export function DossierMiningCard({ source }: CardProps<MiningProcess[]>) {
             <p className={styles.phase}>{process.faseLeigo}</p>
             <p className={styles.muted}>
               {process.titular}
-              {process.areaHa !== null && ` · ${process.areaHa.toFixed(1)} ha`}
+              {process.areaHa !== null && ` · ${formatDecimal(process.areaHa, 1)} ha`}
             </p>
           </li>
         ))}
       </ul>
-      {others > 0 && <MutedNote>{`+ ${others} processo(s) na região…`}</MutedNote>}
+      {others > 0 && <MutedNote>{`+ ${others} processo(s) no imóvel…`}</MutedNote>}
     </>
   );
 }
@@ -91,13 +93,13 @@ export function DossierClimateCard({
   const { data } = source.value;
   const days = data.dias.slice(-climateFigureDays);
   const top = Math.max(1, ...days.map(({ chuvaMm }) => chuvaMm ?? 0));
-  const degrees = (value: number | null) => (value === null ? '—' : `${value.toFixed(0)}°C`);
+  const degrees = (value: number | null) => (value === null ? '—' : `${formatDecimal(value, 0)}°C`);
   return (
     <>
       <div className={styles.figures}>
         <Figure value={degrees(data.tMaxAbs)} label="Máxima 30d" />
         <Figure value={degrees(data.tMinAbs)} label="Mínima 30d" />
-        <Figure value={`${data.chuvaTotalMm.toFixed(0)} mm`} label="Chuva 30d" />
+        <Figure value={`${formatDecimal(data.chuvaTotalMm, 0)} mm`} label="Chuva 30d" />
       </div>
       <p className={styles.muted}>Chuva diária · {data.diasComChuva} dia(s) com chuva</p>
       <svg
@@ -133,7 +135,7 @@ export function DossierSoilCard({ source }: CardProps<SoilSample>) {
   const texture = classifySoilTexture({ clay: clayPct, sand: sandPct, silt: siltPct });
   const shares = [
     ['Argila', texture?.clay ?? clayPct, '#f97316'],
-    ['Silte', texture?.silt ?? siltPct, '#facc15'],
+    ['Silte', texture?.silt ?? siltPct, '#93c5fd'],
     ['Areia', texture?.sand ?? sandPct, '#fbbf24'],
   ] as const;
   return (
@@ -157,7 +159,7 @@ export function DossierSoilCard({ source }: CardProps<SoilSample>) {
       <ul className={styles.legend}>
         {shares.map(([name, percent, color]) => (
           <li key={name}>
-            <span style={{ background: color }} /> {name} {percent.toFixed(0)}%
+            <span style={{ background: color }} /> {name} {formatDecimal(percent, 0)}%
           </li>
         ))}
       </ul>
@@ -170,14 +172,15 @@ export function DossierSoilCard({ source }: CardProps<SoilSample>) {
 
 export function DossierAptitudeCard({ source }: CardProps<LandAptitude>) {
   if (source.state !== 'ok') return <MutedNote>Aptidão indisponível agora — tente com internet.</MutedNote>;
-  const { aptidaoLeigo, aptidao, legenda, solo } = source.value.data;
+  const { aptidaoLeigo, aptidao } = source.value.data;
   return (
     <>
       <p>
         {aptidaoLeigo && <strong>{aptidaoLeigo}</strong>} {aptidao && <code>{aptidao}</code>}
       </p>
-      {legenda && legenda !== '—' && <p>{legenda}</p>}
-      {solo && <p>{solo}</p>}
+      {describeAptitude(source.value.data).map((text) => (
+        <p key={text}>{text}</p>
+      ))}
       <MutedNote>Embrapa — Aptidão Agrícola das Terras do Brasil (1:500.000).</MutedNote>
     </>
   );
@@ -196,7 +199,7 @@ export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
   return (
     <>
       <div className={styles.now}>
-        <strong style={{ color }}>{ultimo.toFixed(2)}</strong>
+        <strong style={{ color }}>{formatDecimal(ultimo, 2)}</strong>
         <p>
           vigor da vegetação agora
           <span className={styles.muted}>(0 = solo exposto · 1 = mata vigorosa)</span>
@@ -216,8 +219,8 @@ export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
         </svg>
       </div>
       <div className={styles.split}>
-        <span className={styles.muted}>{serie[0]!.date}</span>
-        <span className={styles.muted}>{serie.at(-1)!.date}</span>
+        <span className={styles.muted}>{formatDay(serie[0]!.date)}</span>
+        <span className={styles.muted}>{formatDay(serie.at(-1)!.date)}</span>
       </div>
       <MutedNote>Média do polígono · INPE Brazil Data Cube ({coverage}) · máscara de nuvem.</MutedNote>
     </>
@@ -265,10 +268,10 @@ export function DossierWarehousesCard({ source }: CardProps<Warehouse[]>) {
               <strong>{warehouse.nome}</strong>
               <span className={styles.muted}>
                 {warehouse.municipio}/{warehouse.uf}
-                {warehouse.capacidadeT ? ` · ${(warehouse.capacidadeT / 1000).toFixed(1)} mil t` : ''}
+                {warehouse.capacidadeT ? ` · ${formatDecimal(warehouse.capacidadeT / 1000, 1)} mil t` : ''}
               </span>
             </span>
-            <span className={styles.distance}>{warehouse.distanciaKm} km →</span>
+            <span className={styles.distance}>{formatDecimal(warehouse.distanciaKm, 1)} km →</span>
           </a>
         </li>
       ))}

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { setUserScope } from '../platform/userScope';
 import { checkAllWatchedFarms } from './farmCheck';
-import { farmRiskScore } from './farmRisk';
+import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import type { DeforestationAlert } from './mapbiomas';
-import type { MonitorSources } from './monitorSources';
+import { buildMonitorSources, type MonitorSources } from './monitorSources';
 import { fetchNdviSeries } from './ndvi';
 import { exampleLot, startServices } from './testServices';
 import {
@@ -16,6 +17,7 @@ import {
   markAllAlertsSeen,
   saveFarmAlerts,
   unwatchFarm,
+  type WatchedFarm,
   watchFarm,
 } from './watchlist';
 
@@ -82,8 +84,8 @@ describe('a check', () => {
     expect(later.novos.filter(({ kind }) => kind === 'mineracao' || kind === 'desmatamento')).toEqual([]);
     const next = await checkNextDay({ fetchDeter: async () => ({ alerts: [clearing('2'), clearing('1')] }) });
     expect(next.novos.find(({ kind }) => kind === 'desmatamento')).toMatchObject({
-      titulo: 'Desmatamento detectado: 3.3 ha',
-      detalhe: 'Desmatamento validado (MapBiomas Alerta) · publicado em 2027-01-05',
+      titulo: 'Desmatamento detectado: 3,3 ha',
+      detalhe: 'Desmatamento validado (MapBiomas Alerta) · publicado em 05/01/2027',
     });
   });
 
@@ -112,6 +114,67 @@ describe('a check', () => {
     services.failing = ['anm', 'inpe'];
     await expect(checkAllWatchedFarms()).rejects.toThrow();
     expect([lastFarmCheckAt(), loadWatchedFarms()[0]!.lastCheckAt]).toEqual([null, null]);
+  });
+
+  test('what a source said before is no answer when it keeps silent now', async () => {
+    watchFarm(farmRequest);
+    const sources = buildMonitorSources();
+    expect(await checkAllWatchedFarms(sources)).toMatchObject({ farms: 1 });
+    const { lastCheckAt } = loadWatchedFarms()[0]!;
+    vi.setSystemTime(Date.now() + 60_000);
+    services.failing = ['anm', 'inpe', 'brazilDataCube'];
+    await expect(checkAllWatchedFarms(sources)).rejects.toThrow();
+    expect(loadWatchedFarms()[0]!.lastCheckAt).toBe(lastCheckAt);
+    services.failing = ['anm'];
+    expect(await checkAllWatchedFarms(sources)).toMatchObject({ farms: 1, semResposta: ['ANM/SIGMINE'] });
+    expect(loadWatchedFarms()[0]!.semResposta).toEqual(['ANM/SIGMINE']);
+  });
+
+  test('the one at the start leaves out farms that were heard of within the hour', async () => {
+    watchFarm(farmRequest);
+    await checkAllWatchedFarms();
+    const asked = services.requests.length;
+    await checkAllWatchedFarms({}, { onlyDue: true });
+    expect(services.requests).toHaveLength(asked);
+    vi.setSystemTime(Date.now() + 61 * 60_000);
+    await checkAllWatchedFarms({}, { onlyDue: true });
+    expect(services.requests.length).toBeGreaterThan(asked);
+  });
+
+  test('news without room are raised again as soon as there is some', async () => {
+    watchFarm(farmRequest);
+    await checkAllWatchedFarms();
+    services.edition = 2;
+    const before = JSON.stringify(localStorage);
+    const refusal = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    const full = await checkNextDay();
+    expect(full).toMatchObject({ semEspaco: true });
+    expect(JSON.stringify(localStorage)).toBe(before);
+    refusal.mockRestore();
+    const { novos } = await checkAllWatchedFarms();
+    expect(titles(novos)).toEqual(titles(full.novos));
+    expect(loadFarmAlerts().slice(-novos.length)).toEqual(novos);
+  });
+
+  test('ends with its user: the next one hears nothing of it', async () => {
+    setUserScope('ana');
+    watchFarm(farmRequest);
+    await checkAllWatchedFarms();
+    services.edition = 2;
+    const check = checkNextDay({
+      fetchNdvi: async () => {
+        setUserScope('bia');
+        watchFarm(farmRequest);
+        return { ultimo: 0.5 };
+      },
+    });
+    expect(await check).toMatchObject({ farms: 0, novos: [] });
+    expect([loadWatchedFarms()[0]!.lastCheckAt, loadFarmAlerts()]).toEqual([null, []]);
+    setUserScope('ana');
+    expect(loadWatchedFarms()[0]!.lastCheckAt).not.toBeNull();
+    expect((await checkAllWatchedFarms()).novos).not.toEqual([]);
   });
 
   test('two at once raise the same news once; a farm that leaves meanwhile does not come back', async () => {
@@ -183,6 +246,20 @@ test.each<[FarmAlert['kind'][], number, string]>([
       kinds.map((kind) => alert(kind)),
     ),
   ).toMatchObject({ score, nivel });
+});
+
+test.each<[string, Partial<WatchedFarm>, FarmAlert['kind'][], FarmVerdict]>([
+  ['never checked', { lastCheckAt: null, snapshot: {} }, [], 'nao-verificada'],
+  ['of which ANM never answered', { snapshot: { focos48h: 0 } }, [], 'nao-verificada'],
+  ['that was heard of everywhere', {}, [], 'tranquilo'],
+  ['that one source kept silent about', { semResposta: ['ANM/SIGMINE'] }, [], 'em-parte'],
+  ['last checked long ago', { lastCheckAt: Date.parse('2026-12-20') }, [], 'antiga'],
+  ['with an alert, whoever kept silent', { semResposta: ['ANM/SIGMINE'] }, ['desmatamento'], 'alto'],
+])('a farm %s', (_, facts, kinds, verdict) => {
+  const snapshot = { anmProcessos: [], focos48h: 0 };
+  const farm = { id: 'car_1', lastCheckAt: Date.now(), snapshot, ...facts } as WatchedFarm;
+  const alerts = kinds.map((kind) => alert(kind));
+  expect(judgeFarm(farm, farmRiskScore('car_1', alerts))).toBe(verdict);
 });
 
 test('old alerts and those of other farms are no risk', () => {

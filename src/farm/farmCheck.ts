@@ -4,132 +4,182 @@ import { holdWindowLock } from '../platform/windowLock';
 import { deforestationCheck } from './checks/deforestation';
 import { fireCheck } from './checks/fire';
 import { miningCheck } from './checks/mining';
-import type { SourceCheck } from './checks/sourceCheck';
+import type { SourceAnswer, SourceCheck } from './checks/sourceCheck';
 import { vegetationCheck } from './checks/vegetation';
 import type { MonitorSources } from './monitorSources';
 import {
   type FarmAlert,
-  loadFarmAlerts,
+  isFarmChecked,
   loadWatchedFarms,
   newAlertId,
-  saveFarmAlerts,
-  saveWatchedFarms,
+  saveFarmNews,
   type WatchedFarm,
+  watchlistOwner,
 } from './watchlist';
 
 /** Asked one after the other, in this order. */
 const sourceChecks: readonly SourceCheck[] = [miningCheck, fireCheck, deforestationCheck, vegetationCheck];
 
 export interface FarmCheckSummary {
-  /** Farms of which at least one source said something. */
+  /** Farms of which at least one source said something now. */
   farms: number;
   /** In the order raised. */
   novos: FarmAlert[];
   /** Names of the sources that gave no answer for some farm. */
   semResposta: string[];
+  /** Names of the sources that don't take the user's login. */
+  loginRecusado: string[];
+  /** The device had no room for what was learned: the next check learns it again. */
+  semEspaco: boolean;
 }
 
-interface FarmCheck {
-  /** False when no source answered: then the farm doesn't count as checked. */
-  isDone: boolean;
-  novos: FarmAlert[];
-  semResposta: string[];
-}
+/** Of one farm: whether a source answered. Else the farm doesn't count as checked. */
+type FarmCheck = Omit<FarmCheckSummary, 'farms'> & { isDone: boolean };
 
 /** A source that takes this long to fail keeps silent: asking it for fifty farms more would take half an hour. */
 const silenceMs = 10_000;
 
+/** Sources that are not asked for the other farms, with what they said to the first. */
+type GivenUp = Map<string, 'failed' | 'login-refused'>;
+
 /**
- * Compares what the sources say with what they said before; keeps both the news and what was said. Sources found
- * silent are noted, and not asked again.
+ * Compares what the sources say with what they said before; keeps both the news and what was said. Stops when another
+ * user signs in.
  */
 export async function checkWatchedFarm(
   farm: WatchedFarm,
   sources: MonitorSources = {},
-  silent = new Set<string>(),
+  givenUp: GivenUp = new Map(),
 ): Promise<FarmCheck> {
+  const owner = watchlistOwner();
   const snapshot = { ...farm.snapshot };
-  const novos: FarmAlert[] = [];
-  const semResposta: string[] = [];
-  let isDone = false;
-  for (const { source, logName, check } of sourceChecks) {
-    if (silent.has(source)) {
-      semResposta.push(source);
-      continue;
-    }
-    const askedAt = performance.now();
-    try {
-      const answer = await check(farm, sources);
-      if (answer === 'not-asked') continue;
-      if (answer === 'failed') {
-        semResposta.push(source);
-        if (performance.now() - askedAt > silenceMs) silent.add(source);
-        continue;
-      }
+  const check: FarmCheck = { isDone: false, novos: [], semResposta: [], loginRecusado: [], semEspaco: false };
+  for (const sourceCheck of sourceChecks) {
+    const { source } = sourceCheck;
+    const answer = givenUp.get(source) ?? (await askSource(sourceCheck, farm, sources, givenUp));
+    if (watchlistOwner() !== owner) return { ...check, isDone: false, novos: [] };
+    if (answer === 'failed') check.semResposta.push(source);
+    else if (answer === 'login-refused') check.loginRecusado.push(source);
+    else if (answer !== 'not-asked') {
       const facts = { farmId: farm.id, detectedAt: Date.now(), seen: false };
-      novos.push(...answer.news.map((news) => ({ id: newAlertId(), ...news, ...facts })));
+      check.novos.push(...answer.news.map((news) => ({ id: newAlertId(), ...news, ...facts })));
       Object.assign(snapshot, answer.seen);
-      isDone = true;
-    } catch (error) {
-      semResposta.push(source);
-      logClientError(`watchlist: ${logName} falhou (${(error as Error)?.message ?? error})`);
+      check.isDone = true;
     }
   }
-  if (isDone) {
+  if (check.isDone) {
     const now = Date.now();
-    const checked = { lastCheckAt: now, snapshot: { ...snapshot, atualizadoEm: now } };
-    // The list may have changed while the sources were asked.
-    const farms = loadWatchedFarms();
-    if (farms.some(({ id }) => id === farm.id)) {
-      saveWatchedFarms(farms.map((stored) => (stored.id === farm.id ? { ...stored, ...checked } : stored)));
-    }
+    const learned = {
+      lastCheckAt: now,
+      snapshot: { ...snapshot, atualizadoEm: now },
+      semResposta: [...check.semResposta, ...check.loginRecusado],
+    };
+    check.semEspaco = !saveFarmNews(farm.id, learned, check.novos);
   }
-  if (novos.length > 0) saveFarmAlerts([...loadFarmAlerts(), ...novos]);
-  return { isDone, novos, semResposta };
+  return check;
 }
 
-let running: Promise<FarmCheckSummary> | undefined;
+async function askSource(
+  { source, logName, check }: SourceCheck,
+  farm: WatchedFarm,
+  sources: MonitorSources,
+  givenUp: GivenUp,
+): Promise<SourceAnswer> {
+  const askedAt = performance.now();
+  try {
+    const answer = await check(farm, sources);
+    const isSilent = answer === 'failed' && performance.now() - askedAt > silenceMs;
+    if (isSilent || answer === 'login-refused') givenUp.set(source, answer);
+    return answer;
+  } catch (error) {
+    logClientError(`watchlist: ${logName} falhou (${(error as Error)?.message ?? error})`);
+    return 'failed';
+  }
+}
+
+interface RunningCheck {
+  owner: string;
+  isOfAll: boolean;
+  summary: Promise<FarmCheckSummary>;
+}
+
+let running: RunningCheck | undefined;
+
+interface CheckOptions {
+  /** Leaves out farms of which everything was heard within the last hour. */
+  onlyDue?: boolean;
+}
 
 /**
- * Checks the farms one after the other. Who asks while a check runs gets its answer: two at once would raise the
- * same news twice. Fails when nothing could be asked.
+ * Checks the user's farms one after the other, each source anew. Who asks while a check runs gets its answer: two at
+ * once would raise the same news twice. Fails when nothing could be asked.
  */
-export function checkAllWatchedFarms(sources: MonitorSources = {}): Promise<FarmCheckSummary> {
-  running ??= checkFarms(sources).finally(() => {
-    running = undefined;
-  });
-  return running;
+export function checkAllWatchedFarms(
+  sources: MonitorSources = {},
+  { onlyDue = false }: CheckOptions = {},
+): Promise<FarmCheckSummary> {
+  const owner = watchlistOwner();
+  if (running?.owner === owner && (running.isOfAll || onlyDue)) return running.summary;
+  const before = running?.summary.catch(() => {});
+  const started: RunningCheck = {
+    owner,
+    isOfAll: !onlyDue,
+    summary: Promise.resolve(before)
+      .then(() => checkFarms(sources, onlyDue))
+      .finally(() => {
+        if (running === started) running = undefined;
+      }),
+  };
+  running = started;
+  return started.summary;
 }
 
 /** With what another window may have learned of the farm just before; nothing when it isn't watched any more. */
 async function checkInTurn(
   farmId: string,
   sources: MonitorSources,
-  silent: Set<string>,
+  givenUp: GivenUp,
 ): Promise<FarmCheck | undefined> {
   const release = await holdWindowLock('velunor-farm-check', { wait: true });
   try {
     const farm = loadWatchedFarms().find(({ id }) => id === farmId);
-    return farm && (await checkWatchedFarm(farm, sources, silent));
+    return farm && (await checkWatchedFarm(farm, sources, givenUp));
   } finally {
     release?.();
   }
 }
 
-async function checkFarms(sources: MonitorSources): Promise<FarmCheckSummary> {
-  if (!isOnline()) throw new Error('The device is offline.');
-  const watched = loadWatchedFarms();
-  const novos: FarmAlert[] = [];
-  const semResposta = new Set<string>();
-  const silent = new Set<string>();
-  let farms = 0;
-  for (const { id } of watched) {
-    const check = await checkInTurn(id, sources, silent);
-    if (!check) continue;
-    if (check.isDone) farms += 1;
-    novos.push(...check.novos);
-    for (const source of check.semResposta) semResposta.add(source);
-  }
-  if (farms === 0 && semResposta.size > 0) throw new Error('No source answered.');
-  return { farms, novos, semResposta: [...semResposta] };
+const dueAfterMs = 3_600_000;
+
+function isDue(farm: WatchedFarm): boolean {
+  const ageMs = Date.now() - (farm.lastCheckAt ?? 0);
+  return !isFarmChecked(farm) || !!farm.semResposta?.length || ageMs < 0 || ageMs > dueAfterMs;
 }
+
+async function checkFarms(sources: MonitorSources, onlyDue: boolean): Promise<FarmCheckSummary> {
+  if (!isOnline()) throw new Error('The device is offline.');
+  const owner = watchlistOwner();
+  const watched = loadWatchedFarms().filter((farm) => !onlyDue || isDue(farm));
+  const summary: FarmCheckSummary = {
+    farms: 0,
+    novos: [],
+    semResposta: [],
+    loginRecusado: [],
+    semEspaco: false,
+  };
+  const givenUp: GivenUp = new Map();
+  for (const { id } of watched) {
+    if (watchlistOwner() !== owner) break;
+    const check = await checkInTurn(id, sources, givenUp);
+    if (!check) continue;
+    if (check.isDone) summary.farms += 1;
+    summary.novos.push(...check.novos);
+    summary.semResposta = joinNames(summary.semResposta, check.semResposta);
+    summary.loginRecusado = joinNames(summary.loginRecusado, check.loginRecusado);
+    summary.semEspaco ||= check.semEspaco;
+  }
+  if (summary.farms === 0 && summary.semResposta.length > 0) throw new Error('No source answered.');
+  return summary;
+}
+
+const joinNames = (names: string[], more: string[]) => [...new Set([...names, ...more])];

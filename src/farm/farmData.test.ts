@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { signedRingArea } from '../core/geometry/ring';
 import { readJson, writeJson } from '../platform/keyValueStore';
 import { geometryBbox, largestOuterRing, thinRing } from './farmGeometry';
 import { classifySoilTexture } from './soilTexture';
@@ -21,6 +22,10 @@ afterEach(() => {
 });
 
 const box = geometryBbox(exampleLot)!;
+const neighbour = {
+  type: 'Polygon' as const,
+  coordinates: [exampleLot.coordinates[0]!.map(([lon, lat]): [number, number] => [lon + 0.02, lat])],
+};
 
 describe('the geometry of a farm', () => {
   test('gives a box whatever its kind, and none without a finite position', () => {
@@ -60,22 +65,22 @@ describe('an answer of the services', () => {
   test('is kept: a young one is not asked again, an old one stands in for a failed request', async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-01-10T12:00:00Z') });
     services.edition = 2;
-    const first = await fetchMiningProcesses(box);
+    const first = await fetchMiningProcesses(exampleLot);
     expect(first!.data.length).toBeGreaterThan(0);
     services.failing = ['anm'];
     vi.setSystemTime(Date.parse('2027-01-11T11:59:00Z'));
-    expect(await fetchMiningProcesses(box)).toEqual(first);
+    expect(await fetchMiningProcesses(exampleLot)).toEqual(first);
     vi.setSystemTime(Date.parse('2027-01-11T12:01:00Z'));
-    expect(await fetchMiningProcesses(box)).toEqual({ ...first, stale: true });
-    expect(await fetchMiningProcesses({ ...box, maxLon: -48 })).toBeNull();
+    expect(await fetchMiningProcesses(exampleLot)).toEqual({ ...first, stale: true });
+    expect(await fetchMiningProcesses(neighbour)).toBeNull();
     expect(services.requests).toHaveLength(3);
   });
 
   test('that was kept while the clock ran ahead is asked for again', async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2031-01-10T12:00:00Z') });
-    await fetchMiningProcesses(box);
+    await fetchMiningProcesses(exampleLot);
     vi.setSystemTime(Date.parse('2027-01-10T12:00:00Z'));
-    expect(await fetchMiningProcesses(box)).toMatchObject({ fetchedAt: Date.now(), stale: false });
+    expect(await fetchMiningProcesses(exampleLot)).toMatchObject({ fetchedAt: Date.now(), stale: false });
   });
 
   test('that covers the country stands beside the small records, and leaves from among them', async () => {
@@ -91,10 +96,21 @@ describe('an answer of the services', () => {
     expect(services.requests).toHaveLength(2);
   });
 
-  test('survives a store that holds anything', async () => {
-    writeJson('velunor:dossie:solo:-2.46,-48.49', { data: {}, fetchedAt: 'ontem' });
-    expect((await fetchSoil(-2.46, -48.49))!.stale).toBe(false);
-    expect(readJson('velunor:dossie:solo:-2.46,-48.49')).toMatchObject({ fetchedAt: expect.any(Number) });
+  test.each([
+    { data: {}, fetchedAt: 'ontem' },
+    { data: 'x', fetchedAt: Date.now() },
+    {
+      data: { clayPct: '30', sandPct: 40, siltPct: 30, wrb: null, wrbProbabilidade: null },
+      fetchedAt: Date.now(),
+    },
+  ])('is asked for again when the store holds %j', async (stored) => {
+    const key = 'velunor:dossie:solo:-2.46,-48.49';
+    writeJson(key, stored);
+    expect((await fetchSoil(-2.46, -48.49))!.data.clayPct).toEqual(expect.any(Number));
+    expect(readJson(key)).toMatchObject({ fetchedAt: expect.any(Number) });
+    writeJson(key, stored);
+    services.failing = ['soilGrids'];
+    expect(await fetchSoil(-2.46, -48.49)).toBeNull();
   });
 
   test('reads as the farm’s facts', async () => {
@@ -127,16 +143,37 @@ test.each([
   ['fewer fires than it counts', '{"numberMatched":3,"features":[]}'],
 ])('%s is no all-clear', async (_, body) => {
   vi.stubGlobal('fetch', async () => new Response(body));
-  if (!body.includes('"features"')) expect(await fetchMiningProcesses(box)).toBeNull();
+  if (!body.includes('"features"')) expect(await fetchMiningProcesses(exampleLot)).toBeNull();
   expect(await fetchFireSpots(box)).toBeNull();
   expect(await fetchClimate(-2.46, -48.49)).toBeNull();
   expect(await fetchLandAptitude(-2.46, -48.49)).toBeNull();
 });
 
+test('mining is asked for the outline, holes and parts included, and not for the box around it', async () => {
+  const hole: [number, number][] = [
+    [-48.495, -2.465],
+    [-48.485, -2.465],
+    [-48.485, -2.455],
+    [-48.495, -2.465],
+  ];
+  await fetchMiningProcesses({
+    type: 'MultiPolygon',
+    coordinates: [[exampleLot.coordinates[0]!, hole], neighbour.coordinates],
+  });
+  const asked = new URLSearchParams(services.requests[0]!.body);
+  expect(asked.get('geometryType')).toBe('esriGeometryPolygon');
+  const { rings } = JSON.parse(asked.get('geometry')!);
+  // The service tells holes by their direction.
+  const turns = rings.map((ring: [number, number][]) =>
+    Math.sign(signedRingArea(ring.map(([x, y]) => ({ x, y })))),
+  );
+  expect(turns).toEqual([-1, 1, -1]);
+});
+
 test('a mining process is read once, in whatever letters the service names its columns', async () => {
   const attributes = { processo: '850.1/2020', subs: 'OURO', ano: 2020, fase: 'Licenciamento' };
   vi.stubGlobal('fetch', async () => Response.json({ features: [{ attributes }, { attributes }] }));
-  const [process, ...others] = (await fetchMiningProcesses(box))!.data;
+  const [process, ...others] = (await fetchMiningProcesses(exampleLot))!.data;
   expect(others).toEqual([]);
   expect(process).toMatchObject({ processo: '850.1/2020', familia: 'Ouro', fase: 'LICENCIAMENTO' });
 });
@@ -156,7 +193,7 @@ test('figures of 30 days cover 30 days, the list all of them', () => {
   expect(summary).toMatchObject({ tMaxAbs: 35.5, tMinAbs: 20, chuvaTotalMm: 58, diasComChuva: 29 });
   const lines = buildClimateCsv(summary).split('\n');
   expect(lines).toHaveLength(35);
-  expect([lines[2], lines[11]]).toEqual(['2026-12-02;44.0;2.0;500.0', '2026-12-11;35.5;;']);
+  expect([lines[2], lines[11]]).toEqual(['2026-12-02;44,0;2,0;500,0', '2026-12-11;35,5;;']);
   expect(summarizeClimate([])).toEqual({
     dias: [],
     tMaxAbs: null,

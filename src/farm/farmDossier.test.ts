@@ -77,6 +77,8 @@ test('a full dossier stands on two pages, each figure with its day', async () =>
   // Spaced letters are read as letters with blanks.
   const text = dropBlanks(joinPages(pages));
   for (const part of [
+    whole.titulo.toUpperCase(),
+    whole.codigo,
     '1.235',
     '8 PROCESSO(S)',
     '+ 2 processo(s) adicionais',

@@ -21,6 +21,8 @@ export interface FarmDossierInput {
   /** The registry that the property comes from. */
   fonteCamada: string;
   areaHa?: number;
+  /** The user didn't wait for what is missing: nobody knows whether it was unavailable. */
+  semEsperar?: boolean;
   mineracao?: DossierSourceBlock<MiningProcess[]>;
   clima?: DossierSourceBlock<ClimateSummary>;
   solo?: DossierSourceBlock<SoilSample>;

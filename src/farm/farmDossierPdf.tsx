@@ -17,6 +17,7 @@ import {
   boldFace,
   CardHeader,
   cutToWidth,
+  cutWords,
   formatFixed,
   formatShortDate,
   KpiTile,
@@ -29,6 +30,7 @@ import {
   sized,
   ToneChip,
 } from '../print/pulseKit';
+import { measureText } from '../print/sheetText';
 import { FireFociGauge, RainBarsChart, SoilTextureDonut } from './dossierChartsPdf';
 import type { DossierSourceBlock, FarmDossierInput, FarmDossierIssue } from './farmDossier';
 import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
@@ -36,6 +38,7 @@ import { officialDocuments } from './officialDocuments';
 import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { climateFigureDays } from './sources/climate';
 import { endOfOldFirePeriod } from './sources/fireSpots';
+import { describeAptitude } from './sources/landAptitude';
 import { highlightedMineralFamilies, nameMiningProcess } from './sources/mining';
 
 const c = pulsePalette;
@@ -50,6 +53,9 @@ const firstPageGap = 7;
 /** A farm on two pages: what public sources say of it, each with the day on which it was asked. */
 export function buildFarmDossierDocument(input: FarmDossierInput, issue: FarmDossierIssue) {
   const heading = (input.titulo || 'IMÓVEL RURAL').toUpperCase();
+  const missing = input.semEsperar
+    ? 'Sem resposta desta fonte até a emissão.'
+    : 'Fonte indisponível no momento da emissão.';
   return (
     <Document
       title={`Relatório da Fazenda — ${input.titulo}`}
@@ -62,21 +68,21 @@ export function buildFarmDossierDocument(input: FarmDossierInput, issue: FarmDos
         <Cover input={input} heading={heading} issuedOn={issue.issuedOn} />
         <Tiles input={input} />
         <Row>
-          <ClimateCard block={input.clima} />
-          <SoilCard block={input.solo} />
+          <ClimateCard block={input.clima} missing={missing} />
+          <SoilCard block={input.solo} missing={missing} />
         </Row>
-        <MiningCard block={input.mineracao} />
+        <MiningCard block={input.mineracao} missing={missing} />
         <Row>
-          <AptitudeCard block={input.aptidao} />
-          <FireCard block={input.queimadas} />
+          <AptitudeCard block={input.aptidao} missing={missing} />
+          <FireCard block={input.queimadas} missing={missing} />
         </Row>
       </Page>
       <Page size="A4" style={pulseStyles.page2}>
         <PageFooter page={2} address={issue.appAddress} />
         <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 6 }}>
           <View style={{ width: 4, height: 18, borderRadius: 2, backgroundColor: c.brand }} />
-          <Text style={{ ...boldFace, ...sized(10), color: c.ink }}>
-            {cutToWidth(heading, 380, { size: 10, bold: true })}
+          <Text style={{ ...boldFace, ...sized(10), color: c.ink, maxWidth: 380 }}>
+            {cutWords(heading, 380, { size: 10, bold: true })}
           </Text>
           <Text style={{ ...sized(8), color: c.muted }}>· Relatório da Fazenda</Text>
         </View>
@@ -94,7 +100,13 @@ const Row = ({ children }: { children: ReactNode }) => (
   <View style={{ ...pulseStyles.row, gap, marginTop: firstPageGap }}>{children}</View>
 );
 
-const Unavailable = ({ children = 'Fonte indisponível no momento da emissão.' }: { children?: string }) => (
+interface CardProps<Name extends keyof FarmDossierInput> {
+  block: FarmDossierInput[Name];
+  /** Stands where there is no answer. */
+  missing: string;
+}
+
+const Unavailable = ({ children }: { children: string }) => (
   <Text style={{ ...sized(8), color: c.faint }}>{children}</Text>
 );
 
@@ -114,6 +126,28 @@ const headingSizes = [
   { longest: Number.POSITIVE_INFINITY, size: 14 },
 ];
 
+/** A name too long for its line gets two smaller ones: a bank has to read it whole. */
+function Heading({ text }: { text: string }) {
+  const width = contentWidth - 4;
+  const { size } = headingSizes.find(({ longest }) => text.length <= longest)!;
+  const isLong = measureText(text, { size, bold: true, letterSpacing: 0.2 }) > width;
+  const font = { size: isLong ? 11.5 : size, bold: true, letterSpacing: 0.2 };
+  return (
+    <Text
+      style={{
+        ...boldFace,
+        ...sized(font.size, isLong ? 1.1 : 1),
+        letterSpacing: 0.2,
+        color: '#ffffff',
+        marginTop: isLong ? 10 : 14,
+        ...(isLong && { maxLines: 2, textOverflow: 'ellipsis' }),
+      }}
+    >
+      {cutWords(text, width, font)}
+    </Text>
+  );
+}
+
 interface CoverProps {
   input: FarmDossierInput;
   heading: string;
@@ -121,7 +155,6 @@ interface CoverProps {
 }
 
 function Cover({ input: { codigo, fonteCamada }, heading, issuedOn }: CoverProps) {
-  const { size } = headingSizes.find(({ longest }) => heading.length <= longest)!;
   const small = { ...sized(6.5), color: c.heroChipText };
   const chips = [
     // Whole, or the registry can't be asked for it: the longest are the CAR's 43 characters.
@@ -166,10 +199,8 @@ function Cover({ input: { codigo, fonteCamada }, heading, issuedOn }: CoverProps
           </View>
           <Text style={{ ...sized(6.5), color: c.heroMuted }}>{`Emitido em ${issuedOn}`}</Text>
         </View>
-        <Text style={{ ...boldFace, ...sized(size, 1), letterSpacing: 0.2, color: '#ffffff', marginTop: 14 }}>
-          {cutToWidth(heading, contentWidth - 4, { size, bold: true, letterSpacing: 0.2 })}
-        </Text>
-        <View style={{ ...pulseStyles.row, gap: 6, marginTop: 9 }}>
+        <Heading text={heading} />
+        <View style={{ ...pulseStyles.row, gap: 6, marginTop: 8 }}>
           {chips.map(({ text, style }) => (
             <View
               key={text}
@@ -191,15 +222,22 @@ function Cover({ input: { codigo, fonteCamada }, heading, issuedOn }: CoverProps
   );
 }
 
-const noSource = 'fonte indisponível';
+/** The colour of what is neither good nor bad, as nothing is that nobody answered. */
+const unknownColor = c.muted;
 
-function Tiles({ input: { areaHa, fonteCamada, clima, queimadas, mineracao } }: { input: FarmDossierInput }) {
+function Tiles({ input }: { input: FarmDossierInput }) {
+  const { areaHa, fonteCamada, clima, queimadas, mineracao, semEsperar } = input;
+  const noSource = semEsperar ? 'sem resposta' : 'fonte indisponível';
   const fires = queimadas?.data.focosProximos.length;
   const claims = mineracao?.data.length;
   const lastFireDay = queimadas && endOfOldFirePeriod(queimadas.fetchedAt);
   const describe = (count: number | undefined, some: string, none: string) => {
     if (count === undefined) return noSource;
     return count > 0 ? some : none;
+  };
+  const judge = (count: number | undefined, bad: string) => {
+    if (count === undefined) return unknownColor;
+    return count > 0 ? bad : c.ok;
   };
   return (
     <View style={{ ...pulseStyles.row, gap }}>
@@ -214,13 +252,13 @@ function Tiles({ input: { areaHa, fonteCamada, clima, queimadas, mineracao } }: 
         label="CHUVA 30 DIAS"
         value={clima ? formatFixed(clima.data.chuvaTotalMm, 0) : '—'}
         unit="mm"
-        dotColor={c.info}
+        dotColor={clima ? c.info : unknownColor}
         foot={clima ? `${clima.data.diasComChuva} dias c/ chuva` : noSource}
       />
       <KpiTile
         label="FOCOS DE CALOR 48H"
         value={fires === undefined ? '—' : String(fires)}
-        dotColor={fires ? c.danger : c.ok}
+        dotColor={lastFireDay && !fires ? unknownColor : judge(fires, c.danger)}
         valueColor={fires ? c.danger : c.ink}
         foot={
           lastFireDay ? `até ${lastFireDay}` : describe(fires, 'atenção na região', 'sem focos na região')
@@ -229,7 +267,7 @@ function Tiles({ input: { areaHa, fonteCamada, clima, queimadas, mineracao } }: 
       <KpiTile
         label="PROCESSOS ANM"
         value={claims === undefined ? '—' : String(claims)}
-        dotColor={claims ? c.warn : c.ok}
+        dotColor={judge(claims, c.warn)}
         foot={describe(claims, 'há processos na área', 'nada consta')}
       />
     </View>
@@ -247,7 +285,7 @@ function SourceFootnote({ text, fetchedAt }: { text: string; fetchedAt?: number 
   );
 }
 
-function ClimateCard({ block }: { block: FarmDossierInput['clima'] }) {
+function ClimateCard({ block, missing }: CardProps<'clima'>) {
   const degrees = (value: number | null) => (value === null ? '—' : `${formatFixed(value, 1)} °C`);
   const figures: [string, string][] = block
     ? [
@@ -284,13 +322,13 @@ function ClimateCard({ block }: { block: FarmDossierInput['clima'] }) {
           />
         </>
       ) : (
-        <Unavailable />
+        <Unavailable>{missing}</Unavailable>
       )}
     </ShadowCard>
   );
 }
 
-function SoilCard({ block }: { block: FarmDossierInput['solo'] }) {
+function SoilCard({ block, missing }: CardProps<'solo'>) {
   const sample = block?.data;
   const texture =
     sample && classifySoilTexture({ clay: sample.clayPct, sand: sample.sandPct, silt: sample.siltPct });
@@ -345,7 +383,7 @@ function SoilCard({ block }: { block: FarmDossierInput['solo'] }) {
           />
         </>
       ) : (
-        <Unavailable />
+        <Unavailable>{missing}</Unavailable>
       )}
     </ShadowCard>
   );
@@ -413,7 +451,7 @@ const miningColumns: TableColumn[] = [
 ];
 const shownProcesses = 6;
 
-function MiningCard({ block }: { block: FarmDossierInput['mineracao'] }) {
+function MiningCard({ block, missing }: CardProps<'mineracao'>) {
   const count = block?.data.length ?? 0;
   const chip =
     count > 0 ? (
@@ -424,7 +462,7 @@ function MiningCard({ block }: { block: FarmDossierInput['mineracao'] }) {
   return (
     <ShadowCard style={{ marginTop: firstPageGap }}>
       <CardHeader icon="mina" title="PROCESSOS MINERÁRIOS — ANM/SIGMINE" chip={block && chip} />
-      {!block && <Unavailable />}
+      {!block && <Unavailable>{missing}</Unavailable>}
       {block && count === 0 && <NoMining />}
       {block && count > 0 && <MiningTable block={block} />}
     </ShadowCard>
@@ -508,10 +546,10 @@ function MiningTable({ block: { data, fetchedAt } }: { block: NonNullable<FarmDo
   );
 }
 
-function AptitudeCard({ block }: { block: FarmDossierInput['aptidao'] }) {
+function AptitudeCard({ block, missing }: CardProps<'aptidao'>) {
   const facts = block?.data;
   const badge = (facts?.simbolo || facts?.aptidao || '').slice(0, 5);
-  const details = [facts?.legenda === '—' ? '' : facts?.legenda, facts?.solo].filter(Boolean).join(' · ');
+  const details = facts && describeAptitude(facts).join(' · ');
   return (
     <ShadowCard style={{ flex: 1 }}>
       <CardHeader
@@ -562,13 +600,13 @@ function AptitudeCard({ block }: { block: FarmDossierInput['aptidao'] }) {
           <SourceFootnote text="Sistema de aptidão Ramalho Filho & Beek." fetchedAt={block?.fetchedAt} />
         </>
       ) : (
-        <Unavailable />
+        <Unavailable>{missing}</Unavailable>
       )}
     </ShadowCard>
   );
 }
 
-function FireCard({ block }: { block: FarmDossierInput['queimadas'] }) {
+function FireCard({ block, missing }: CardProps<'queimadas'>) {
   const count = block?.data.focosProximos.length ?? 0;
   const lastDay = block && endOfOldFirePeriod(block.fetchedAt);
   const clear = lastDay ? `SEM FOCOS ATÉ ${lastDay}` : 'REGIÃO LIMPA';
@@ -589,7 +627,7 @@ function FireCard({ block }: { block: FarmDossierInput['queimadas'] }) {
           <SourceFootnote text="INPE · satélite de referência · 48h." fetchedAt={block.fetchedAt} />
         </>
       ) : (
-        <Unavailable />
+        <Unavailable>{missing}</Unavailable>
       )}
     </ShadowCard>
   );

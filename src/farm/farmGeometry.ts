@@ -1,4 +1,6 @@
+import simplify from 'simplify-js';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
+import { hashText } from '../core/hashText';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 
@@ -65,4 +67,77 @@ export function thinRing(ring: LonLatRing): LonLatRing {
 /** What the vegetation service is sent: a ring that is short enough goes as it stands. */
 export function decimateRing(ring: LonLatRing): LonLatRing {
   return ring.length <= maxPositions ? ring : thinRing(ring);
+}
+
+/** Degrees, about a metre. */
+const outlineTolerance = 0.00001;
+const outlineDecimals = 6;
+
+/** What is kept of a registry's outline, which may have thousands of positions along a river. */
+export function simplifyOutline(geometry: FeatureGeometry): FeatureGeometry {
+  const round = (degrees: number) => Number(degrees.toFixed(outlineDecimals));
+  const simplifyRing = (ring: LonLatRing): LonLatRing => {
+    const kept = simplify(
+      ring.map(([x, y]) => ({ x, y })),
+      outlineTolerance,
+      true,
+    );
+    return kept.length < 4 ? ring : kept.map(({ x, y }) => [round(x), round(y)]);
+  };
+  return geometry.type === 'Polygon'
+    ? { type: 'Polygon', coordinates: geometry.coordinates.map(simplifyRing) }
+    : { type: 'MultiPolygon', coordinates: geometry.coordinates.map((rings) => rings.map(simplifyRing)) };
+}
+
+function boxRing({ minLon, minLat, maxLon, maxLat }: LatLonBounds): LonLatRing {
+  return [
+    [minLon, minLat],
+    [minLon, maxLat],
+    [maxLon, maxLat],
+    [maxLon, minLat],
+    [minLon, minLat],
+  ];
+}
+
+interface KeptPlace {
+  bbox: LatLonBounds;
+  ring?: LonLatRing;
+  outline?: FeatureGeometry;
+}
+
+/** That of the whole watched farm, if it is known: older records have one thinned ring. */
+export function knownOutline({ bbox, ring, outline }: KeptPlace): FeatureGeometry | undefined {
+  if (outline) return outline;
+  const isWhole = ring && ring.length <= maxPositions / 2 && hasBox(ring, bbox);
+  return isWhole ? { type: 'Polygon', coordinates: [ring] } : undefined;
+}
+
+/** Else the box around it: nothing on the farm may be missed. */
+export function outlineOrBox(place: KeptPlace): FeatureGeometry {
+  return knownOutline(place) ?? { type: 'Polygon', coordinates: [boxRing(place.bbox)] };
+}
+
+/** The ring was neither thinned nor one of several far from each other. */
+function hasBox(ring: LonLatRing, bbox: LatLonBounds): boolean {
+  const box = geometryBbox({ coordinates: ring });
+  return JSON.stringify(box) === JSON.stringify(bbox);
+}
+
+/** Degrees: the satellite sees a fire in a square of about a kilometre. */
+const fireRadius = 0.0045;
+
+export function circleAround({ lat, lon }: LatLon): LonLatRing {
+  return Array.from({ length: 13 }, (_, step) => {
+    const angle = (step / 12) * 2 * Math.PI;
+    return [lon + fireRadius * Math.cos(angle), lat + fireRadius * Math.sin(angle)];
+  });
+}
+
+/** The same outline has the same text: answers that are kept are found by it. */
+export function outlineKey(rings: readonly LonLatRing[]): string {
+  const outline = rings
+    .map((ring) => ring.map(([lon, lat]) => `${lon.toFixed(6)},${lat.toFixed(6)}`).join(' '))
+    .join(';');
+  const count = rings.reduce((sum, ring) => sum + ring.length, 0);
+  return [hashText(outline), hashText(`${count} ${outline}`)].map((hash) => hash.toString(36)).join('');
 }

@@ -1,4 +1,4 @@
-import { type FarmAlert, loadFarmAlerts } from './watchlist';
+import { type FarmAlert, isFarmChecked, loadFarmAlerts, type WatchedFarm } from './watchlist';
 
 export interface FarmRisk {
   /** 0 to 100. */
@@ -41,4 +41,17 @@ export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loa
   score = Math.min(score, 100);
   const nivel = score === 0 ? 'tranquilo' : score < highRisk ? 'atencao' : 'alto';
   return { score, nivel, motivos };
+}
+
+/** What may be said of a farm: its risk, or why silence is no all-clear. */
+export type FarmVerdict = FarmRisk['nivel'] | 'nao-verificada' | 'em-parte' | 'antiga';
+
+/** Nothing is said of today from a check of longer ago. */
+const recentCheckMs = 7 * 86_400_000;
+
+export function judgeFarm(farm: WatchedFarm, { score, nivel }: FarmRisk): FarmVerdict {
+  if (score > 0) return nivel;
+  if (!isFarmChecked(farm)) return 'nao-verificada';
+  if (Math.abs(Date.now() - farm.lastCheckAt!) > recentCheckMs) return 'antiga';
+  return farm.semResposta?.length ? 'em-parte' : 'tranquilo';
 }

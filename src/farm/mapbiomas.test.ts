@@ -1,7 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logClientError } from '../platform/errorLog';
+import { setUserScope } from '../platform/userScope';
 import { geometryBbox } from './farmGeometry';
-import { fetchDeforestationAlerts, looksLikeCarCode, saveMapbiomasAccount } from './mapbiomas';
+import {
+  connectMapbiomasAccount,
+  fetchDeforestationAlerts,
+  loadMapbiomasAccount,
+  looksLikeCarCode,
+  saveMapbiomasAccount,
+} from './mapbiomas';
 import { buildMonitorSources } from './monitorSources';
 import { exampleLot, startServices } from './testServices';
 import type { WatchedFarm } from './watchlist';
@@ -34,8 +41,11 @@ test('without an account nobody is asked; with one the alerts come with their pi
   expect(services.requests).toEqual([]);
   await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1' });
   services.edition = 2;
-  const { alerts } = (await fetchDeter!(farm))!;
-  expect(alerts.at(-1)).toMatchObject({ areaHa: 7.42, imagemAntes: expect.any(String) });
+  expect(await fetchDeter!(farm)).toMatchObject({
+    alerts: expect.arrayContaining([
+      expect.objectContaining({ areaHa: 7.42, imagemAntes: expect.any(String) }),
+    ]),
+  });
   expect(JSON.parse(services.requests[1]!.body).variables.bb).toEqual([-2.47, -48.5, -2.45, -48.48]);
   await fetchDeter!({ ...farm, codigo: 'PA-1501782-00AA11BB22CC33DD44EE55FF66AA77BB' });
   expect(JSON.parse(services.requests[3]!.body).variables.codes).toEqual([
@@ -43,15 +53,58 @@ test('without an account nobody is asked; with one the alerts come with their pi
   ]);
 });
 
-test('a complaint is logged without the e-mail and password that it repeats', async () => {
-  await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'se$nha(1' });
-  vi.stubGlobal('fetch', async () =>
-    Response.json({ errors: [{ message: 'No user ANA@exemplo.br with "se$nha(1" (se%24nha(1)' }] }),
-  );
+test('only a login that the service takes is connected', async () => {
+  const connect = (senha: string) => connectMapbiomasAccount({ email: 'ana@exemplo.br', senha });
+  expect(await connect('errada')).toBe('refused');
+  services.failing = ['mapbiomas'];
+  expect(await connect('x1')).toBe('failed');
+  expect(await loadMapbiomasAccount()).toBeNull();
+  services.failing = [];
+  expect(await connect('x1')).toBe('connected');
+  expect(await loadMapbiomasAccount()).toEqual({ email: 'ana@exemplo.br', senha: 'x1' });
+});
+
+test.each([
+  ['a login page', '<html>Entrar</html>', 200],
+  ['its own trouble', '{"errors":[{"message":"Internal server error"}]}', 200],
+  ['too many questions', '{"errors":[{"message":"Slow down"}]}', 429],
+])('a service that answers %s refuses no login', async (_, body, status) => {
+  vi.stubGlobal('fetch', async () => new Response(body, { status }));
+  expect(await connectMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1' })).toBe('failed');
+});
+
+test('a login that has ended is noted until the service takes it again', async () => {
+  await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'errada' });
+  expect(await fetchDeforestationAlerts({ bbox })).toBe('login-refused');
+  expect(await loadMapbiomasAccount()).toMatchObject({ isRefused: true });
+  await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1', isRefused: true });
+  expect(await fetchDeforestationAlerts({ bbox })).toMatchObject({ alerts: expect.any(Array) });
+  expect((await loadMapbiomasAccount())!.isRefused).toBeUndefined();
+});
+
+test('who signs in next has no account of his own yet, and the first finds his again', async () => {
+  setUserScope('ana');
+  await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1' });
+  setUserScope('bia');
+  expect(await loadMapbiomasAccount()).toBeNull();
+  setUserScope('ana');
+  expect(await loadMapbiomasAccount()).toMatchObject({ email: 'ana@exemplo.br' });
+});
+
+test('nothing that the service says reaches the log: it may repeat login and token', async () => {
+  await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'segredo' });
+  let calls = 0;
+  vi.stubGlobal('fetch', async () => {
+    calls += 1;
+    return Response.json(
+      calls === 1
+        ? { data: { signIn: { token: 'TOK-123' } } }
+        : { errors: [{ message: 'Invalid session Bearer TOK-123 of ana@exemplo.br, segredo' }] },
+    );
+  });
+  vi.mocked(logClientError).mockClear();
   expect(await fetchDeforestationAlerts({ bbox })).toBeNull();
-  expect(logClientError).toHaveBeenCalledExactlyOnceWith(
-    'mapbiomas: alertas falharam (No user … with "…" (…))',
-  );
+  expect(logClientError).toHaveBeenCalledExactlyOnceWith('mapbiomas: alertas falharam (pedido recusado)');
 });
 
 test('an answer without a list of alerts is none', async () => {

@@ -2,6 +2,7 @@ import { logClientError } from '../platform/errorLog';
 import { limitTime } from '../platform/limitTime';
 import { readSecret, removeSecret, writeSecret } from '../platform/protectedStore';
 import { serviceUrl } from '../platform/settings';
+import { userKey } from '../platform/userScope';
 import type { LatLonBounds } from './farmGeometry';
 
 export const mapbiomasAttribution =
@@ -11,6 +12,8 @@ export const mapbiomasAttribution =
 export interface MapbiomasAccount {
   email: string;
   senha: string;
+  /** The service didn't take it the last time: nothing is watched with it. */
+  isRefused?: boolean;
 }
 
 /** A clearing that somebody has checked on pictures. */
@@ -26,15 +29,15 @@ export interface DeforestationAlert {
   emAreaEmbargada: boolean;
 }
 
-const secretName = 'velunor:mapbiomas:cred:v1';
+const secretName = () => userKey('velunor:mapbiomas:cred:v1');
 const limitMs = 30_000;
 const alertLimit = 50;
 const yearMs = 365 * 86_400_000;
 
 export async function loadMapbiomasAccount(): Promise<MapbiomasAccount | null> {
   try {
-    const { email, senha } = JSON.parse((await readSecret(secretName)) ?? '{}');
-    return email && senha ? { email, senha } : null;
+    const { email, senha, isRefused } = JSON.parse((await readSecret(secretName())) ?? '{}');
+    return email && senha ? { email, senha, ...(isRefused && { isRefused }) } : null;
   } catch {
     return null;
   }
@@ -42,15 +45,36 @@ export async function loadMapbiomasAccount(): Promise<MapbiomasAccount | null> {
 
 /** Null removes it. False when the device keeps no secrets. */
 export async function saveMapbiomasAccount(account: MapbiomasAccount | null): Promise<boolean> {
-  if (account) return writeSecret(secretName, JSON.stringify(account));
-  await removeSecret(secretName);
+  if (account) return writeSecret(secretName(), JSON.stringify(account));
+  await removeSecret(secretName());
   return true;
+}
+
+/** Connects the account once the service takes it. */
+export async function connectMapbiomasAccount(
+  account: MapbiomasAccount,
+): Promise<'connected' | 'refused' | 'failed' | 'not-kept'> {
+  try {
+    await mapbiomasSignIn(account);
+  } catch (error) {
+    return error instanceof LoginRefusal ? 'refused' : 'failed';
+  }
+  return (await saveMapbiomasAccount(account)) ? 'connected' : 'not-kept';
 }
 
 interface GraphqlAnswer<Data> {
   data?: Data | null;
   errors?: { message?: string }[];
 }
+
+/** The service complains of what it was asked; its words may repeat login and token, so they go nowhere. */
+class ServiceComplaint extends Error {
+  constructor(readonly isAboutItself: boolean) {
+    super('pedido recusado');
+  }
+}
+
+class LoginRefusal extends Error {}
 
 export async function mapbiomasGraphql<Data>(
   query: string,
@@ -63,18 +87,28 @@ export async function mapbiomasGraphql<Data>(
     signal: limitTime(limitMs),
     body: JSON.stringify({ query, variables }),
   });
-  const { data, errors }: GraphqlAnswer<Data> = await answer.json();
-  if (errors?.[0]) throw new Error(errors[0].message);
+  if (answer.status === 429 || answer.status >= 500) throw new Error(`HTTP ${answer.status}`);
+  const { data, errors }: GraphqlAnswer<Data> = await answer.json().catch(() => {
+    throw new Error('resposta ilegível');
+  });
+  if (errors?.[0]) {
+    throw new ServiceComplaint(/internal|server|servidor|timeout|unavailable/i.test(errors[0].message ?? ''));
+  }
   if (!data) throw new Error('resposta vazia');
   return data;
 }
 
+/** Fails with a refusal when the service answers but doesn't take the login. */
 export async function mapbiomasSignIn({ email, senha }: MapbiomasAccount): Promise<string> {
   const query =
     'mutation signIn($email: String!, $password: String!) { signIn(email: $email, password: $password) { token } }';
-  const data = await mapbiomasGraphql<{ signIn?: { token?: string } }>(query, { email, password: senha });
-  if (!data.signIn?.token) throw new Error('signIn sem token');
-  return data.signIn.token;
+  try {
+    const data = await mapbiomasGraphql<{ signIn?: { token?: string } }>(query, { email, password: senha });
+    if (data.signIn?.token) return data.signIn.token;
+  } catch (error) {
+    if (!(error instanceof ServiceComplaint) || error.isAboutItself) throw error;
+  }
+  throw new LoginRefusal('login recusado');
 }
 
 interface RawAlert {
@@ -118,11 +152,12 @@ export type AlertsPlace = { carCode: string } | { bbox: LatLonBounds };
 /** The alerts of the last year; null without an account or an answer. Never throws. */
 export async function fetchDeforestationAlerts(
   place: AlertsPlace,
-): Promise<{ alerts: DeforestationAlert[] } | null> {
+): Promise<{ alerts: DeforestationAlert[] } | 'login-refused' | null> {
   const account = await loadMapbiomasAccount();
   if (!account) return null;
   try {
     const token = await mapbiomasSignIn(account);
+    if (account.isRefused) await noteRefusal(account, false);
     const [declared, filter, value] =
       'carCode' in place
         ? (['$codes: [ID!]', 'propertyCodes: $codes', { codes: [place.carCode] }] as const)
@@ -134,25 +169,22 @@ export async function fetchDeforestationAlerts(
     if (!Array.isArray(data.alerts?.collection)) throw new Error('resposta sem alertas');
     return { alerts: data.alerts.collection.flatMap(readAlert) };
   } catch (error) {
-    const message = String((error as Error)?.message ?? error);
-    logClientError(`mapbiomas: alertas falharam (${hideAccount(message, account)})`);
-    return null;
+    logClientError(`mapbiomas: alertas falharam (${(error as Error)?.message ?? error})`);
+    if (!(error instanceof LoginRefusal)) return null;
+    await noteRefusal(account, true);
+    return 'login-refused';
+  }
+}
+
+/** Unless the user has connected with something else meanwhile. */
+async function noteRefusal({ email, senha }: MapbiomasAccount, isRefused: boolean): Promise<void> {
+  const stored = await loadMapbiomasAccount();
+  if (stored?.email === email && stored.senha === senha) {
+    await saveMapbiomasAccount({ email, senha, ...(isRefused && { isRefused }) });
   }
 }
 
 const latitudeFirst = ({ minLon, minLat, maxLon, maxLat }: LatLonBounds) => [minLat, minLon, maxLat, maxLon];
-
-/** The service may repeat in its complaint what it was sent. */
-function hideAccount(message: string, { email, senha }: MapbiomasAccount): string {
-  const secrets = [senha, email].flatMap((secret) => [
-    secret,
-    encodeURIComponent(secret),
-    JSON.stringify(secret).slice(1, -1),
-  ]);
-  const hide = (text: string, secret: string) =>
-    text.replace(new RegExp(secret.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'), 'gi'), '…');
-  return secrets.reduce(hide, message);
-}
 
 export function looksLikeCarCode(text: string): boolean {
   return /^[a-z]{2}-\d{7}-[\da-f]{6}/i.test(text);

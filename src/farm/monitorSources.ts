@@ -3,7 +3,9 @@ import type { WatchedFarm } from './watchlist';
 
 /** Sources that a check can do without. Each answers null when it fails, nothing when there was nothing to ask. */
 export interface MonitorSources {
-  fetchDeter?: (farm: WatchedFarm) => Promise<{ alerts: DeforestationAlert[] } | null | undefined>;
+  fetchDeter?: (
+    farm: WatchedFarm,
+  ) => Promise<{ alerts: DeforestationAlert[] } | 'login-refused' | null | undefined>;
   fetchNdvi?: (farm: WatchedFarm) => Promise<{ ultimo: number } | null | undefined>;
 }
 
@@ -20,7 +22,7 @@ export function buildMonitorSources(): MonitorSources {
     async fetchNdvi({ ring }) {
       if (!ring || ring.length < 4) return undefined;
       const { fetchNdviForRing } = await import('./ndvi');
-      const series = await fetchNdviForRing(ring);
+      const series = await fetchNdviForRing(ring, { isAnew: true });
       return series && { ultimo: series.ultimo };
     },
   };

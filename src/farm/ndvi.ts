@@ -1,11 +1,11 @@
-import { hashText } from '../core/hashText';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import { logClientError } from '../platform/errorLog';
 import { readJson, writeJson } from '../platform/keyValueStore';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
-import { isYoungerThan } from './dossierCache';
-import { decimateRing, largestOuterRing } from './farmGeometry';
+import { type Asking, isYoungerThan } from './dossierCache';
+import { decimateRing, largestOuterRing, outlineKey } from './farmGeometry';
+import { isNumber, isText, listOf, recordOf } from './recordForms';
 
 /** The vegetation index over a farm in the last year: 0 is bare ground, 1 thriving forest. */
 export interface NdviSeries {
@@ -22,16 +22,16 @@ const limitMs = 45_000;
 /** The second one answers where the first has no pictures. */
 const wtssCoverages = ['CBERS-WFI-8D-1', 'mod13q1-6.1'];
 
-/** Of the whole outline: neighbouring lots begin at the same corner. */
-function ndviCacheKey(ring: LonLatRing): string {
-  const outline = ring.map(([lon, lat]) => `${lon.toFixed(6)},${lat.toFixed(6)}`).join(' ');
-  const name = [hashText(outline), hashText(`${ring.length} ${outline}`)].map((hash) => hash.toString(36));
-  return `velunor:ndvi:v1:${name.join('')}`;
-}
+const isSeries = recordOf<NdviSeries>({
+  serie: listOf(recordOf<NdviSeries['serie'][number]>({ date: isText, ndvi: isNumber })),
+  ultimo: isNumber,
+  coverage: isText,
+  fetchedAt: isNumber,
+});
 
 function readSeries(key: string): NdviSeries | undefined {
-  const kept = readJson(key) as NdviSeries | null | undefined;
-  return Array.isArray(kept?.serie) && isYoungerThan(ndviCacheTtlMs, kept.fetchedAt) ? kept : undefined;
+  const kept = readJson(key);
+  return isSeries(kept) && isYoungerThan(ndviCacheTtlMs, kept.fetchedAt) ? kept : undefined;
 }
 
 interface WtssAnswer {
@@ -63,11 +63,15 @@ async function summarize(coverage: string, ring: LonLatRing): Promise<NdviSeries
   });
 }
 
-export async function fetchNdviSeries(geometry: FeatureGeometry): Promise<NdviSeries | null> {
+export async function fetchNdviSeries(
+  geometry: FeatureGeometry,
+  { isAnew = false }: Asking = {},
+): Promise<NdviSeries | null> {
   const ring = largestOuterRing(geometry);
   if (!ring || ring.length < 4) return null;
-  const key = ndviCacheKey(ring);
-  const kept = readSeries(key);
+  // Of the whole outline: neighbouring lots begin at the same corner.
+  const key = `velunor:ndvi:v1:${outlineKey([ring])}`;
+  const kept = isAnew ? undefined : readSeries(key);
   if (kept) return kept;
   for (const coverage of wtssCoverages) {
     try {
@@ -84,6 +88,6 @@ export async function fetchNdviSeries(geometry: FeatureGeometry): Promise<NdviSe
   return null;
 }
 
-export function fetchNdviForRing(ring: LonLatRing): Promise<NdviSeries | null> {
-  return fetchNdviSeries({ type: 'Polygon', coordinates: [ring] });
+export function fetchNdviForRing(ring: LonLatRing, asking?: Asking): Promise<NdviSeries | null> {
+  return fetchNdviSeries({ type: 'Polygon', coordinates: [ring] }, asking);
 }

@@ -1,24 +1,46 @@
 import { useCallback, useEffect, useState } from 'react';
+import { countOf } from '../core/format';
 import { isOnline } from '../platform/connectivity';
-import { farmRiskScore } from './farmRisk';
-import { countUnseenAlerts, isFarmChecked, loadWatchedFarms } from './watchlist';
+import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
+import { countUnseenAlerts, loadFarmAlerts, loadWatchedFarms } from './watchlist';
 
-interface FarmCounters {
+export interface FarmCounters {
   farms: number;
   unseen: number;
-  /** Farms that can't be given an all-clear yet. */
-  unchecked: number;
   /** Farms on which much has happened lately, also when their alerts have been seen. */
   atRisk: number;
+  /** Farms on which something has. */
+  alerted: number;
+  /** Farms that can't be given an all-clear. */
+  unclear: number;
 }
 
 const checkDelayMs = 6000;
 
 function readFarmCounters(): FarmCounters {
-  const farms = loadWatchedFarms();
-  const unchecked = farms.filter((farm) => !isFarmChecked(farm)).length;
-  const atRisk = farms.filter(({ id }) => farmRiskScore(id).nivel === 'alto').length;
-  return { farms: farms.length, unseen: countUnseenAlerts(), unchecked, atRisk };
+  const alerts = loadFarmAlerts();
+  const verdicts = loadWatchedFarms().map((farm) => judgeFarm(farm, farmRiskScore(farm.id, alerts)));
+  const count = (...wanted: FarmVerdict[]) => verdicts.filter((verdict) => wanted.includes(verdict)).length;
+  return {
+    farms: verdicts.length,
+    unseen: countUnseenAlerts(),
+    atRisk: count('alto'),
+    alerted: count('atencao'),
+    unclear: count('nao-verificada', 'em-parte', 'antiga'),
+  };
+}
+
+/** The line under "Minhas Fazendas". */
+export function describeFarms({ farms, unseen, atRisk, alerted, unclear }: FarmCounters): string {
+  if (farms === 0) return 'Vigie desmatamento, queimadas e mineração — grátis';
+  if (unseen > 0) return `${countOf(unseen, 'alerta novo', 'alertas novos')} nas suas fazendas!`;
+  const states: [number, string][] = [
+    [atRisk, `${atRisk} em risco alto`],
+    [alerted, `${alerted} em atenção`],
+    [unclear, 'verificação pendente'],
+  ];
+  const state = states.find(([count]) => count > 0)?.[1] ?? 'tudo tranquilo';
+  return `${countOf(farms, 'fazenda vigiada', 'fazendas vigiadas')} · ${state}`;
 }
 
 /** What the first screen says of the watched farms; they are checked a moment after it is shown. */
@@ -37,7 +59,7 @@ export function useFarmCounters(): [FarmCounters, refresh: () => void] {
           import('./farmCheck'),
           import('./monitorSources'),
         ]);
-        await checkAllWatchedFarms(buildMonitorSources());
+        await checkAllWatchedFarms(buildMonitorSources(), { onlyDue: true });
       } catch {
         // The tile stays as it was; the alerts centre says more when asked.
       }

@@ -1,10 +1,24 @@
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
-import { readJson, writeJson } from '../platform/keyValueStore';
-import { bboxCenter, geometryBbox, type LatLonBounds, largestOuterRing, thinRing } from './farmGeometry';
+import { readJson, writeJson, writeTogether } from '../platform/keyValueStore';
+import { noteKept } from '../platform/refusedWrites';
+import { userKey } from '../platform/userScope';
+import {
+  bboxCenter,
+  geometryBbox,
+  type LatLonBounds,
+  largestOuterRing,
+  simplifyOutline,
+  thinRing,
+} from './farmGeometry';
 
-const farmsKey = 'velunor:watchlist:farms:v1';
-const alertsKey = 'velunor:watchlist:alerts:v1';
+/** Both belong to the signed-in user. */
+const farmsKey = () => userKey('velunor:watchlist:farms:v1');
+const alertsKey = () => userKey('velunor:watchlist:alerts:v1');
+
+/** Tells one user's list from another's: what began with the one must not end with the other. */
+export const watchlistOwner = farmsKey;
+
 export const maxStoredAlerts = 200;
 
 /** What a farm's dossier hands over when the user asks to watch it. */
@@ -30,13 +44,17 @@ export interface WatchedFarmSnapshot {
 export interface WatchedFarm extends Omit<WatchFarmRequest, 'geometry'> {
   bbox: LatLonBounds;
   center: LatLon;
-  /** The outline, thinned and closed. */
+  /** The largest part's outline, thinned and closed. */
   ring?: LonLatRing;
+  /** All parts, exact to about a metre; older records lack it. */
+  outline?: FeatureGeometry;
   /** Milliseconds since the epoch, as all times here. */
   addedAt: number;
   /** Null until a source has answered. */
   lastCheckAt: number | null;
   snapshot: WatchedFarmSnapshot;
+  /** Names of the sources of which nothing was heard at that check. */
+  semResposta?: string[];
 }
 
 export type FarmAlertKind = 'mineracao' | 'queimada' | 'desmatamento' | 'ndvi' | 'info';
@@ -54,6 +72,8 @@ export interface FarmAlert {
   seen: boolean;
   /** Addresses of satellite pictures. */
   imagens?: { antes?: string; depois?: string };
+  /** Where it is, when the source says so. */
+  local?: FeatureGeometry;
 }
 
 function readRecords(key: string): Record<string, unknown>[] {
@@ -63,22 +83,42 @@ function readRecords(key: string): Record<string, unknown>[] {
 
 /** The watched farms in the order they were added; empty when nothing can be read. */
 export function loadWatchedFarms(): WatchedFarm[] {
-  const farms = readRecords(farmsKey).filter((entry) => typeof entry.id === 'string' && entry.bbox);
+  const farms = readRecords(farmsKey()).filter((entry) => typeof entry.id === 'string' && entry.bbox);
   return farms as unknown as WatchedFarm[];
 }
 
-export function saveWatchedFarms(farms: readonly WatchedFarm[]): void {
-  writeJson(farmsKey, farms);
+/** False when the device has no room. */
+export function saveWatchedFarms(farms: readonly WatchedFarm[]): boolean {
+  return writeJson(farmsKey(), farms);
 }
 
 /** Oldest first. */
 export function loadFarmAlerts(): FarmAlert[] {
-  const alerts = readRecords(alertsKey).filter((entry) => typeof entry.id === 'string');
+  const alerts = readRecords(alertsKey()).filter((entry) => typeof entry.id === 'string');
   return alerts.slice(-maxStoredAlerts) as unknown as FarmAlert[];
 }
 
-export function saveFarmAlerts(alerts: readonly FarmAlert[]): void {
-  writeJson(alertsKey, alerts.slice(-maxStoredAlerts));
+export function saveFarmAlerts(alerts: readonly FarmAlert[]): boolean {
+  return writeJson(alertsKey(), alerts.slice(-maxStoredAlerts));
+}
+
+/**
+ * What a check learned of a farm counts as known only together with the alerts about it: news that found no room would
+ * never be raised again.
+ */
+export function saveFarmNews(
+  farmId: string,
+  learned: Pick<WatchedFarm, 'lastCheckAt' | 'snapshot' | 'semResposta'>,
+  news: readonly FarmAlert[],
+): boolean {
+  const alerts = [...loadFarmAlerts(), ...news].slice(-maxStoredAlerts);
+  // The list may have changed while the sources were asked.
+  const farms = loadWatchedFarms().map((farm) => (farm.id === farmId ? { ...farm, ...learned } : farm));
+  const answer = writeTogether({
+    ...(news.length > 0 && { [alertsKey()]: JSON.stringify(alerts) }),
+    [farmsKey()]: JSON.stringify(farms),
+  });
+  return noteKept('os alertas das suas fazendas', answer === 'written');
 }
 
 export function countUnseenAlerts(): number {
@@ -89,15 +129,11 @@ export function markAllAlertsSeen(): void {
   saveFarmAlerts(loadFarmAlerts().map((alert) => ({ ...alert, seen: true })));
 }
 
-export function removeFarmAlerts(farmId: string): void {
-  saveFarmAlerts(loadFarmAlerts().filter((alert) => alert.farmId !== farmId));
-}
-
 export function newAlertId(): string {
   return `al_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`;
 }
 
-/** Null, and nothing stored, when the geometry has no place. A farm watched again starts anew at the end. */
+/** Null when the geometry has no place or the device no room. A farm watched again starts anew at the end. */
 export function watchFarm({ geometry, ...facts }: WatchFarmRequest): WatchedFarm | null {
   const bbox = geometryBbox(geometry);
   if (!bbox) return null;
@@ -106,18 +142,20 @@ export function watchFarm({ geometry, ...facts }: WatchFarmRequest): WatchedFarm
     ...facts,
     bbox,
     center: bboxCenter(bbox),
-    ...(ring && ring.length >= 4 && { ring: thinRing(ring) }),
+    ...(ring && ring.length >= 4 && { ring: thinRing(ring), outline: simplifyOutline(geometry) }),
     addedAt: Date.now(),
     lastCheckAt: null,
     snapshot: {},
   };
-  saveWatchedFarms([...loadWatchedFarms().filter(({ id }) => id !== farm.id), farm]);
-  return farm;
+  return saveWatchedFarms([...loadWatchedFarms().filter(({ id }) => id !== farm.id), farm]) ? farm : null;
 }
 
+/** Its alerts go with it. */
 export function unwatchFarm(farmId: string): void {
-  saveWatchedFarms(loadWatchedFarms().filter(({ id }) => id !== farmId));
-  removeFarmAlerts(farmId);
+  writeTogether({
+    [farmsKey()]: JSON.stringify(loadWatchedFarms().filter(({ id }) => id !== farmId)),
+    [alertsKey()]: JSON.stringify(loadFarmAlerts().filter((alert) => alert.farmId !== farmId)),
+  });
 }
 
 export function isFarmWatched(farmId: string): boolean {

@@ -40,15 +40,19 @@ export function tryWriteText(key: string, value: string): WriteAnswer {
 
 /** Writes what belongs together: all of it or nothing. Null removes a record. */
 export function writeTogether(changes: Readonly<Record<string, string | null>>): WriteAnswer {
-  const before = Object.keys(changes).map((key) => [key, readText(key)] as const);
+  const before: [key: string, text: string | null][] = [];
   // Removals first: they make room.
   const ordered = Object.entries(changes).sort(([, a], [, b]) => Number(a !== null) - Number(b !== null));
   for (const [key, value] of ordered) {
+    const text = readText(key);
     const answer = value !== null ? tryWriteText(key, value) : removeKey(key) ? 'written' : 'refused';
-    if (answer === 'written') continue;
+    if (answer === 'written') {
+      before.push([key, text]);
+      continue;
+    }
     // What was added goes before what stood there comes back, so that it finds its room.
     for (const [changed] of before) removeKey(changed);
-    for (const [changed, text] of before) if (text !== null) writeText(changed, text);
+    for (const [changed, former] of before) if (former !== null) writeText(changed, former);
     return answer;
   }
   return 'written';

@@ -43,6 +43,10 @@ export function Screen({ app, account, persistence, onShowTour }: StepProps) {
             : ['home', 'satellite_shortcut', 'Atalho satelite'],
         );
       }}
+      onShowOnMap={(features) => {
+        changeTools(app, { map: features.length > 0 ? { features } : null });
+        openTool(app, 'satellite-draw', ['home', 'satellite_shortcut_farm', 'Ver fazenda no mapa']);
+      }}
       onExample={() => void loadExampleProject(app)}
       onShowTour={() => {
         recordToolUsage('home', 'tutorial', 'open', { label: 'Tutorial' });

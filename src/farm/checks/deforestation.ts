@@ -1,3 +1,5 @@
+import { formatDecimal } from '../../core/format';
+import { formatDay } from '../farmTexts';
 import type { DeforestationAlert } from '../mapbiomas';
 import type { FarmNews, SourceCheck } from './sourceCheck';
 
@@ -5,8 +7,8 @@ function describeClearing({ areaHa, classe, data, imagemAntes, imagemDepois }: D
   return {
     kind: 'desmatamento',
     severity: 'critico',
-    titulo: `Desmatamento detectado${areaHa === null ? '' : `: ${areaHa.toFixed(1)} ha`}`,
-    detalhe: `${classe}${data ? ` · publicado em ${data.slice(0, 10)}` : ''}`,
+    titulo: `Desmatamento detectado${areaHa === null ? '' : `: ${formatDecimal(areaHa, 1)} ha`}`,
+    detalhe: `${classe}${data ? ` · publicado em ${formatDay(data)}` : ''}`,
     ...((imagemAntes || imagemDepois) && { imagens: { antes: imagemAntes, depois: imagemDepois } }),
   };
 }
@@ -16,6 +18,7 @@ export const deforestationCheck: SourceCheck = {
   logName: 'desmatamento',
   async check(farm, { fetchDeter }) {
     const answer = await fetchDeter?.(farm);
+    if (answer === 'login-refused') return answer;
     if (!answer) return answer === null ? 'failed' : 'not-asked';
     const known = farm.snapshot.deterAlertIds;
     return {

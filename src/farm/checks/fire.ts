@@ -1,3 +1,4 @@
+import { circleAround } from '../farmGeometry';
 import { fetchFireSpots } from '../sources/fireSpots';
 import type { SourceCheck } from './sourceCheck';
 
@@ -8,9 +9,10 @@ export const fireCheck: SourceCheck = {
   source: 'INPE TerraBrasilis',
   logName: 'queimadas',
   async check({ bbox, snapshot }) {
-    const answer = await fetchFireSpots(bbox);
+    const answer = await fetchFireSpots(bbox, { isAnew: true });
     if (!answer || answer.stale) return 'failed';
-    const count = answer.data.focosProximos.length;
+    const spots = answer.data.focosProximos;
+    const count = spots.length;
     const isNews = count > 0 && count !== snapshot.focos48h;
     return {
       news: isNews
@@ -20,6 +22,7 @@ export const fireCheck: SourceCheck = {
               severity: count >= manyFires ? 'critico' : 'atencao',
               titulo: `${count} foco(s) de calor em 48h`,
               detalhe: 'Focos detectados pelo INPE na região do imóvel (raio ~5 km).',
+              local: { type: 'MultiPolygon', coordinates: spots.map((spot) => [circleAround(spot)]) },
             },
           ]
         : [],

@@ -1,10 +1,14 @@
 import type { MonitorSources } from '../monitorSources';
 import type { FarmAlert, WatchedFarm, WatchedFarmSnapshot } from '../watchlist';
 
-export type FarmNews = Pick<FarmAlert, 'kind' | 'severity' | 'titulo' | 'detalhe' | 'imagens'>;
+export type FarmNews = Pick<FarmAlert, 'kind' | 'severity' | 'titulo' | 'detalhe' | 'imagens' | 'local'>;
 
-/** `failed`: the source gave no new answer. `not-asked`: it has no part in this farm's check. */
-export type SourceAnswer = 'failed' | 'not-asked' | { news: FarmNews[]; seen: WatchedFarmSnapshot };
+/**
+ * `failed`: the source gave no answer now; what it said before is none. `login-refused`: it doesn't take the user's
+ * account. `not-asked`: it has no part in this farm's check.
+ */
+export type SourceAnswer =
+  'failed' | 'login-refused' | 'not-asked' | { news: FarmNews[]; seen: WatchedFarmSnapshot };
 
 /**
  * One source of a farm's check. What it says is compared with what it said the last time it answered; its first

@@ -1,3 +1,4 @@
+import { formatDecimal } from '../../core/format';
 import type { SourceCheck } from './sourceCheck';
 
 /** Below it a field may simply lie fallow. */
@@ -20,7 +21,7 @@ export const vegetationCheck: SourceCheck = {
               kind: 'ndvi',
               severity: 'atencao',
               titulo: 'Queda acentuada de vigor da vegetação (NDVI)',
-              detalhe: `NDVI caiu de ${before.toFixed(2)} para ${now.toFixed(2)} no centro do imóvel.`,
+              detalhe: `A média do NDVI no imóvel caiu de ${formatDecimal(before, 2)} para ${formatDecimal(now, 2)}.`,
             },
           ]
         : [],

@@ -5,6 +5,7 @@ import {
   fetchServiceJson,
   pointCacheKey,
 } from '../dossierCache';
+import { isNumber, isText, listOf, orNull, recordOf } from '../recordForms';
 
 export interface ClimateDay {
   /** YYYY-MM-DD. */
@@ -23,6 +24,21 @@ export interface ClimateSummary {
   chuvaTotalMm: number;
   diasComChuva: number;
 }
+
+const isClimate = recordOf<ClimateSummary>({
+  dias: listOf(
+    recordOf<ClimateDay>({
+      date: isText,
+      tMax: orNull(isNumber),
+      tMin: orNull(isNumber),
+      chuvaMm: orNull(isNumber),
+    }),
+  ),
+  tMaxAbs: orNull(isNumber),
+  tMinAbs: orNull(isNumber),
+  chuvaTotalMm: isNumber,
+  diasComChuva: isNumber,
+});
 
 /** Day, as YYYYMMDD, to value. */
 type DailyValues = Record<string, unknown>;
@@ -56,7 +72,7 @@ export function summarizeClimate(dias: ClimateDay[]): ClimateSummary {
 }
 
 export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResult<ClimateSummary> | null> {
-  return cachedDossierFetch('clima', pointCacheKey(lat, lon), async () => {
+  const ask = async () => {
     const now = Date.now();
     const query = new URLSearchParams({
       parameters: 'T2M_MAX,T2M_MIN,PRECTOTCORR',
@@ -86,12 +102,15 @@ export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResu
     // Without any figure for rain the month would read as a dry one.
     if (days.every(({ chuvaMm }) => chuvaMm === null)) throw new Error('No rainfall.');
     return summarizeClimate(days.filter(({ tMax, chuvaMm }) => tMax !== null || chuvaMm !== null));
-  });
+  };
+  return cachedDossierFetch('clima', pointCacheKey(lat, lon), ask, { isOne: isClimate });
 }
 
+/** With the comma that the user's spreadsheet takes for a number's. */
 export function buildClimateCsv({ dias }: ClimateSummary): string {
+  const figure = (value: number | null) => value?.toFixed(1).replace('.', ',') ?? '';
   const rows = dias.map(({ date, tMax, tMin, chuvaMm }) =>
-    [date, ...[tMax, tMin, chuvaMm].map((value) => value?.toFixed(1) ?? '')].join(';'),
+    [date, figure(tMax), figure(tMin), figure(chuvaMm)].join(';'),
   );
   return `${['Data;Temp. Máxima (°C);Temp. Mínima (°C);Chuva (mm)', ...rows].join('\n')}\n`;
 }

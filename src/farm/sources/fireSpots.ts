@@ -1,8 +1,9 @@
 import { dropRepeated } from '../../core/dropRepeated';
 import type { LatLon } from '../../core/records';
 import { serviceUrl } from '../../platform/settings';
-import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
+import { type Asking, cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
 import type { LatLonBounds } from '../farmGeometry';
+import { isNumber, isText, listOf, orNull, recordOf } from '../recordForms';
 
 export interface FireSpot extends LatLon {
   /** When the satellite saw it, as the service writes it. */
@@ -15,8 +16,14 @@ export interface FireSpotsSummary {
   focosProximos: FireSpot[];
 }
 
+const isSummary = recordOf<FireSpotsSummary>({
+  focos48h: isNumber,
+  focosProximos: listOf(recordOf<FireSpot>({ lat: isNumber, lon: isNumber, data: orNull(isText) })),
+});
+
 interface FireAnswer {
-  numberMatched?: number;
+  /** A text where the service doesn't count. */
+  numberMatched?: unknown;
   features: {
     geometry?: { coordinates?: number[] };
     properties?: { data_hora_gmt?: string; data_pas?: string; data?: string };
@@ -33,9 +40,12 @@ export function endOfOldFirePeriod(fetchedAt: number): string | undefined {
 /** Degrees, about 5 km. */
 const surroundings = 0.05;
 
-export function fetchFireSpots(box: LatLonBounds): Promise<DossierFetchResult<FireSpotsSummary> | null> {
+export function fetchFireSpots(
+  box: LatLonBounds,
+  asking?: Asking,
+): Promise<DossierFetchResult<FireSpotsSummary> | null> {
   const key = [box.minLon, box.minLat, box.maxLon, box.maxLat].map((degrees) => degrees.toFixed(2)).join();
-  return cachedDossierFetch('queimadas', key, async () => {
+  const ask = async () => {
     const query = new URLSearchParams({
       service: 'WFS',
       version: '2.0.0',
@@ -66,6 +76,8 @@ export function fetchFireSpots(box: LatLonBounds): Promise<DossierFetchResult<Fi
     if (spots.length === 0 && (answer.features.length > 0 || Number(answer.numberMatched) > 0)) {
       throw new Error('No fire has a place.');
     }
-    return { focos48h: answer.numberMatched ?? spots.length, focosProximos: spots };
-  });
+    const counted = answer.numberMatched;
+    return { focos48h: isNumber(counted) ? counted : spots.length, focosProximos: spots };
+  };
+  return cachedDossierFetch('queimadas', key, ask, { ...asking, isOne: isSummary });
 }

@@ -5,6 +5,7 @@ import {
   fetchServiceJson,
   pointCacheKey,
 } from '../dossierCache';
+import { isText, recordOf } from '../recordForms';
 
 export interface LandAptitude {
   legenda: string;
@@ -15,6 +16,15 @@ export interface LandAptitude {
   aptidaoLeigo: string;
   simbolo: string;
 }
+
+const isAptitude = recordOf<LandAptitude>({
+  legenda: isText,
+  legendaAptidao: isText,
+  solo: isText,
+  aptidao: isText,
+  aptidaoLeigo: isText,
+  simbolo: isText,
+});
 
 const groupTexts: Readonly<Record<string, string>> = {
   1: 'Boa para LAVOURAS',
@@ -53,7 +63,7 @@ export function fetchLandAptitude(
   lat: number,
   lon: number,
 ): Promise<DossierFetchResult<LandAptitude> | null> {
-  return cachedDossierFetch('aptidao', pointCacheKey(lat, lon), async () => {
+  const ask = async () => {
     const query = new URLSearchParams({
       service: 'WFS',
       version: '1.1.0',
@@ -81,5 +91,12 @@ export function fetchLandAptitude(
       aptidaoLeigo: aptitudeLayText(aptidao),
       simbolo: text(properties.simb_apt),
     };
-  });
+  };
+  return cachedDossierFetch('aptidao', pointCacheKey(lat, lon), ask, { isOne: isAptitude });
+}
+
+/** Legend and soil; the one often repeats the other. */
+export function describeAptitude({ legenda, solo }: LandAptitude): string[] {
+  const legend = legenda === '—' ? '' : legenda;
+  return [legend, legend.includes(solo) ? '' : solo].filter(Boolean);
 }

@@ -1,9 +1,12 @@
 import { dropRepeated } from '../../core/dropRepeated';
+import { signedRingArea } from '../../core/geometry/ring';
+import type { FeatureGeometry, LonLat, LonLatRing } from '../../core/publicFeature';
 import { serviceUrl } from '../../platform/settings';
-import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
-import type { LatLonBounds } from '../farmGeometry';
+import { type Asking, cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
+import { outlineKey } from '../farmGeometry';
+import { isNumber, isText, listOf, orMissing, orNull, recordOf } from '../recordForms';
 
-/** A mining process registered with ANM that touches the farm's box. */
+/** A mining process registered with ANM that touches the property. */
 export interface MiningProcess {
   processo: string;
   ano: number | null;
@@ -15,7 +18,26 @@ export interface MiningProcess {
   titular: string;
   areaHa: number | null;
   uso: string;
+  /** The claim's outlines, exact to some metres; older answers lack them. */
+  aneis?: LonLatRing[];
 }
+
+const isPosition = (value: unknown): value is LonLat =>
+  Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1]);
+const areRings = listOf(listOf(isPosition));
+
+const isProcess = recordOf<MiningProcess>({
+  processo: isText,
+  ano: orNull(isNumber),
+  fase: isText,
+  faseLeigo: isText,
+  substancia: isText,
+  familia: isText,
+  titular: isText,
+  areaHa: orNull(isNumber),
+  uso: isText,
+  aneis: orMissing(areRings),
+});
 
 export const anmPhasePlainTexts: Readonly<Record<string, string>> = {
   'REQUERIMENTO DE PESQUISA': 'Alguém PEDIU para pesquisar minério aqui',
@@ -78,11 +100,14 @@ export function nameMiningProcess({ processo, ano }: MiningProcess): string {
 
 interface MiningAnswer {
   error?: unknown;
-  features?: { attributes?: Record<string, unknown> }[];
+  features?: { attributes?: Record<string, unknown>; geometry?: { rings?: unknown } }[];
 }
 
 /** The service answers with its table's own letters, whatever those of the question. */
-function readProcess(attributes: Record<string, unknown> = {}): MiningProcess {
+function readProcess({
+  attributes = {},
+  geometry,
+}: NonNullable<MiningAnswer['features']>[number]): MiningProcess {
   const read = (name: string) => attributes[name] ?? attributes[name.toLowerCase()];
   const fase = String(read('FASE') ?? '')
     .toUpperCase()
@@ -100,26 +125,49 @@ function readProcess(attributes: Record<string, unknown> = {}): MiningProcess {
     titular: String(read('NOME') || '—'),
     areaHa: numberOrNull(read('AREA_HA')),
     uso: String(read('USO') ?? ''),
+    ...(areRings(geometry?.rings) && { aneis: geometry.rings }),
   };
 }
 
-export function fetchMiningProcesses(box: LatLonBounds): Promise<DossierFetchResult<MiningProcess[]> | null> {
-  const corners = [box.minLon, box.minLat, box.maxLon, box.maxLat];
-  return cachedDossierFetch('anm', corners.map((degrees) => degrees.toFixed(3)).join(), async () => {
-    const query = new URLSearchParams({
-      geometry: corners.join(),
-      geometryType: 'esriGeometryEnvelope',
-      inSR: '4674',
-      spatialRel: 'esriSpatialRelIntersects',
-      outFields: 'PROCESSO,ANO,AREA_HA,FASE,ULT_EVENTO,NOME,SUBS,USO,UF',
-      returnGeometry: 'false',
-      where: '1=1',
-      f: 'json',
-    });
+/** The service takes a ring that runs clockwise for an outline, any other for a hole. */
+function toServiceRings(polygons: readonly LonLatRing[][]): LonLatRing[] {
+  return polygons.flatMap((rings) =>
+    rings.map((ring, index) => {
+      const isClockwise = signedRingArea(ring.map(([x, y]) => ({ x, y }))) < 0;
+      return isClockwise === (index === 0) ? ring : ring.toReversed();
+    }),
+  );
+}
+
+/** Degrees: claims are drawn, not measured. */
+const claimTolerance = '0.0001';
+
+export function fetchMiningProcesses(
+  geometry: FeatureGeometry,
+  asking?: Asking,
+): Promise<DossierFetchResult<MiningProcess[]> | null> {
+  const polygons = geometry.type === 'Polygon' ? [geometry.coordinates] : geometry.coordinates;
+  const ask = async () => {
     const path = '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query';
-    const answer = await fetchServiceJson<MiningAnswer>(`${serviceUrl('anm', path)}?${query}`);
+    const answer = await fetchServiceJson<MiningAnswer>(serviceUrl('anm', path), undefined, {
+      // An outline is too long for an address.
+      method: 'POST',
+      body: new URLSearchParams({
+        geometry: JSON.stringify({ rings: toServiceRings(polygons), spatialReference: { wkid: 4674 } }),
+        geometryType: 'esriGeometryPolygon',
+        inSR: '4674',
+        spatialRel: 'esriSpatialRelIntersects',
+        outFields: 'PROCESSO,ANO,AREA_HA,FASE,ULT_EVENTO,NOME,SUBS,USO,UF',
+        returnGeometry: 'true',
+        outSR: '4674',
+        maxAllowableOffset: claimTolerance,
+        where: '1=1',
+        f: 'json',
+      }),
+    });
     // Only an empty list says that there is none.
     if (answer.error || !Array.isArray(answer.features)) throw new Error('ANM answers an error.');
-    return dropRepeated(answer.features.map(({ attributes }) => readProcess(attributes)));
-  });
+    return dropRepeated(answer.features.map(readProcess));
+  };
+  return cachedDossierFetch('anm', outlineKey(polygons.flat()), ask, { ...asking, isOne: listOf(isProcess) });
 }

@@ -5,6 +5,7 @@ import {
   fetchServiceJson,
   pointCacheKey,
 } from '../dossierCache';
+import { isNumber, isText, orNull, recordOf } from '../recordForms';
 
 /** Shares of the fine earth down to 5 cm, and the soil's name in the world reference base. */
 export interface SoilSample {
@@ -14,6 +15,14 @@ export interface SoilSample {
   wrb: string | null;
   wrbProbabilidade: number | null;
 }
+
+const isSample = recordOf<SoilSample>({
+  clayPct: isNumber,
+  sandPct: isNumber,
+  siltPct: isNumber,
+  wrb: orNull(isText),
+  wrbProbabilidade: orNull(isNumber),
+});
 
 interface TextureAnswer {
   properties: { layers: { name?: string; depths?: { values?: { mean?: unknown } }[] }[] };
@@ -27,7 +36,7 @@ interface ClassAnswer {
 const limitMs = 45_000;
 
 export function fetchSoil(lat: number, lon: number): Promise<DossierFetchResult<SoilSample> | null> {
-  return cachedDossierFetch('solo', pointCacheKey(lat, lon), async () => {
+  const askBoth = async () => {
     const ask = <Answer>(path: string, more: [string, string][]) => {
       const query = new URLSearchParams([['lon', String(lon)], ['lat', String(lat)], ...more]);
       return fetchServiceJson<Answer>(
@@ -59,5 +68,6 @@ export function fetchSoil(lat: number, lon: number): Promise<DossierFetchResult<
       wrb: classification?.wrb_class_name ?? null,
       wrbProbabilidade: classification?.wrb_class_probability?.[0]?.[1] ?? null,
     };
-  });
+  };
+  return cachedDossierFetch('solo', pointCacheKey(lat, lon), askBoth, { isOne: isSample });
 }

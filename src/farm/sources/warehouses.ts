@@ -1,6 +1,8 @@
+import { isRecord } from '../../core/isRecord';
 import { settings } from '../../platform/settings';
 import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson, largeAnswers } from '../dossierCache';
 import { haversineKm } from '../farmGeometry';
+import { isNumber, listOf } from '../recordForms';
 
 export interface Warehouse {
   nome: string;
@@ -23,13 +25,16 @@ interface ListedWarehouse {
   c: number | null;
 }
 
+const isListed = (row: unknown): row is ListedWarehouse =>
+  isRecord(row) && isNumber(row.la) && isNumber(row.lo);
+
 async function fetchWarehouseList(): Promise<ListedWarehouse[]> {
-  const answer = await fetchServiceJson<ListedWarehouse[]>(
+  const answer = await fetchServiceJson<unknown>(
     `${settings.publishedDataBaseUrl}/conab/armazens.json`,
     30_000,
   );
   if (!Array.isArray(answer)) throw new Error('No list of warehouses.');
-  return answer;
+  return answer.filter(isListed);
 }
 
 /** The nearest ones, nearest first. */
@@ -39,7 +44,10 @@ export async function findNearbyWarehouses(
   radiusKm = 50,
   count = 8,
 ): Promise<DossierFetchResult<Warehouse[]> | null> {
-  const list = await cachedDossierFetch('conab', 'all', fetchWarehouseList, largeAnswers);
+  const list = await cachedDossierFetch('conab', 'all', fetchWarehouseList, {
+    isOne: listOf(isListed),
+    store: largeAnswers,
+  });
   if (!list) return null;
   const data = list.data
     .map(({ n, m, uf, la, lo, c }) => ({

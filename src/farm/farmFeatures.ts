@@ -1,0 +1,48 @@
+import { geometryAreaM2 } from '../core/geometry/pieces';
+import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
+import { knownOutline } from './farmGeometry';
+import type { FarmAlert, WatchedFarm } from './watchlist';
+
+/** A watched farm as the map and the dossier take a property. Its outline is too coarse for documents. */
+export function farmFeature(farm: WatchedFarm): PublicFeature {
+  const { id, titulo, codigo, sourceLabel, areaHa, ring } = farm;
+  const outline = knownOutline(farm);
+  return toFeature(id, sourceLabel, outline ?? { type: 'Polygon', coordinates: ring ? [ring] : [] }, {
+    sanitizedProperties: { nome_area: titulo, cod_imovel: codigo },
+    areaHa: areaHa ?? measureHa(outline),
+  });
+}
+
+/** Hectares; none without an outline. */
+export function measureHa(geometry: FeatureGeometry | undefined): number | undefined {
+  return geometryAreaM2(geometry) / 10_000 || undefined;
+}
+
+/** The farm, and the places of its alerts that have one. */
+export function farmMapFeatures(farm: WatchedFarm, alerts: readonly FarmAlert[]): PublicFeature[] {
+  const places = alerts.flatMap(({ id, farmId, titulo, detalhe, local }) =>
+    farmId === farm.id && local
+      ? [toFeature(id, titulo, local, { sanitizedProperties: { nome_area: titulo, descricao: detalhe } })]
+      : [],
+  );
+  return [farmFeature(farm), ...places].filter(({ geometry }) => geometry.coordinates.length > 0);
+}
+
+function toFeature(
+  id: string,
+  sourceLabel: string,
+  geometry: FeatureGeometry,
+  facts: Pick<PublicFeature, 'sanitizedProperties' | 'areaHa'>,
+): PublicFeature {
+  return {
+    id,
+    sourceId: 'watched-farm',
+    sourceLabel,
+    confidenceLevel: 'reference',
+    geometry,
+    properties: {},
+    isUsableAsProject: false,
+    warning: '',
+    ...facts,
+  };
+}

@@ -1,0 +1,24 @@
+import { isRecord } from '../core/isRecord';
+
+/** Whether something stored is of the form that its readers take it for. */
+type Form<Data = unknown> = (value: unknown) => value is Data;
+
+export const isText: Form<string> = (value) => typeof value === 'string';
+export const isNumber: Form<number> = (value) => typeof value === 'number';
+
+export function orNull<Data>(isOne: Form<Data>): Form<Data | null> {
+  return (value): value is Data | null => value === null || isOne(value);
+}
+
+export function orMissing<Data>(isOne: Form<Data>): Form<Data | undefined> {
+  return (value): value is Data | undefined => value === undefined || isOne(value);
+}
+
+export function listOf<Data>(isOne: Form<Data>): Form<Data[]> {
+  return (value): value is Data[] => Array.isArray(value) && value.every(isOne);
+}
+
+export function recordOf<Data>(fields: { [Name in keyof Data]-?: Form<Data[Name]> }): Form<Data> {
+  const forms = Object.entries(fields) as [string, Form][];
+  return (value): value is Data => isRecord(value) && forms.every(([name, isOne]) => isOne(value[name]));
+}
