@@ -132,8 +132,9 @@ test('alerts count as seen once the centre was open for a moment', async () => {
   await expect.poll(countUnseenAlerts, { timeout: 3000 }).toBe(0);
   // Those that a check brings meanwhile are read as well.
   vi.mocked(checkAllWatchedFarms).mockImplementation(async () => {
-    saveFarmAlerts([alert]);
-    return { ...summary, novos: [alert] };
+    const news = { ...alert, id: 'al_2' };
+    saveFarmAlerts([alert, news]);
+    return { ...summary, novos: [news] };
   });
   await page.getByRole('button', { name: '⟳ Verificar agora' }).click();
   await expect.element(page.getByText('⚠ 1 alerta(s) novo(s)')).toBeVisible();

@@ -115,13 +115,14 @@ export function FarmAlertsCenter({ onClose, monitorSources, onShowOnMap, onCheck
     recordToolUsage('home', 'farm_alerts_check', 'run', { label: 'Verificar fazendas agora' });
     try {
       const summary = await checkAllWatchedFarms(monitorSources);
-      const { farms: checkedFarms, alerts: kept } = readStores();
+      const stores = readStores();
       // What found no room is shown all the same.
-      const unkept = summary.semEspaco
-        ? summary.novos.filter(({ id }) => !kept.some((one) => one.id === id))
-        : [];
-      setStores({ farms: checkedFarms, alerts: [...unkept, ...kept] });
-      setResult(describeCheck(summary));
+      const unkept = summary.novos.filter(({ id }) => !stores.alerts.some((kept) => kept.id === id));
+      const found = [...unkept, ...stores.alerts];
+      setStores({ ...stores, alerts: found });
+      // Also what a check at the start found a moment ago: here it is as new.
+      const novos = found.filter(({ id }) => !alerts.some((shown) => shown.id === id));
+      setResult(describeCheck({ ...summary, novos }));
     } catch {
       setResult(
         isOnline()

@@ -18,10 +18,12 @@ export function measureHa(geometry: FeatureGeometry | undefined): number | undef
   return geometryAreaM2(geometry) / 10_000 || undefined;
 }
 
-/** The farm, and the places of its alerts that have one. */
-export function farmMapFeatures(farm: WatchedFarm, alerts: readonly FarmAlert[]): PublicFeature[] {
-  const places = alerts.flatMap(({ id, farmId, titulo, detalhe, local }) =>
-    farmId === farm.id && local
+/** The farm, and where the latest alert of each kind is. */
+export function farmMapFeatures(farm: WatchedFarm, newestFirst: readonly FarmAlert[]): PublicFeature[] {
+  const ofFarm = newestFirst.filter(({ farmId }) => farmId === farm.id);
+  const latest = ofFarm.filter((alert) => ofFarm.find(({ kind }) => kind === alert.kind) === alert);
+  const places = latest.flatMap(({ id, titulo, detalhe, local }) =>
+    local
       ? [toFeature(id, titulo, local, { sanitizedProperties: { nome_area: titulo, descricao: detalhe } })]
       : [],
   );

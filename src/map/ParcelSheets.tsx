@@ -1,4 +1,5 @@
 import { lazy, Suspense, useState } from 'react';
+import { countOf } from '../core/format';
 import { FeatureCard, type FeatureExportFormat } from '../registries/FeatureCard';
 import { IbgeBoundaryPopup } from '../registries/IbgeBoundaryPopup';
 import { OfflinePackagesSheet } from '../registries/OfflinePackagesSheet';
@@ -152,11 +153,14 @@ export function ImportChoiceSheet({ map: { files } }: { map: MapGroups }) {
 export function ImportedBar({ map: { features, files, parcels, notices } }: { map: MapGroups }) {
   const { imported } = features;
   const [first] = imported;
+  const isWatchedFarm = first?.sourceId === 'watched-farm';
   return (
     <div className={styles.bar} data-map-control>
       <span className={styles.dot} />
       <span>
-        {imported.length} {imported.length === 1 ? 'imóvel importado' : 'imóveis importados'}
+        {isWatchedFarm
+          ? 'Fazenda monitorada'
+          : countOf(imported.length, 'imóvel importado', 'imóveis importados')}
       </span>
       <button type="button" aria-label="Adicionar outro arquivo ao mapa" onClick={files.openPicker}>
         + Adicionar
