@@ -160,14 +160,15 @@ export function renderCoordinatePanel(
   const width = box.x1 - x;
   const height = box.y1 - y;
   const lastSheet = String(sheetCount).padStart(2, '0');
+  const tableSheets = sheetCount > 2 ? `02–${lastSheet}` : '02';
   const footer =
     mode === 'full'
       ? `Área ${figures.area} · Perím ${figures.perimeter}`
-      : `Tabela completa: Fl. 02–${lastSheet}`;
+      : `Tabela completa: Fl. ${tableSheets}`;
   const bodyTop = y + headerHeight;
   const body =
     mode === 'full' || mode === 'compact'
-      ? renderTable(rows, mode, capacity, lastSheet, x, bodyTop, width)
+      ? renderTable(rows, mode, capacity, tableSheets, x, bodyTop, width)
       : renderSummary(mode, rows.length, figures, x, bodyTop, width);
   const radius = 6;
   return [
@@ -201,7 +202,7 @@ function renderTable(
   rows: readonly PlanSheetVertexRow[],
   mode: 'full' | 'compact',
   capacity: number,
-  lastSheet: string,
+  tableSheets: string,
   x: number,
   top: number,
   width: number,
@@ -242,7 +243,7 @@ function renderTable(
       const stripe = r % 2 ? renderBox(x, rowTop, width, rowHeight, { fill: '#f4f6f8' }) : '';
       if (!row) {
         const hidden = rows.length - 2 * shownAtEnds;
-        const text = `… +${hidden} → Fl. 02–${lastSheet} …`;
+        const text = `… +${hidden} → Fl. ${tableSheets} …`;
         const style = { size: 6, italic: true, anchor: 'middle', fill: palette.ink } as const;
         return stripe + renderText(x + width / 2, baseline, text, style);
       }

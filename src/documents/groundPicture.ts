@@ -1,7 +1,22 @@
 import { latLonToSurvey, readCoordinateSystem } from '../core/coordinateSystem';
 import type { MemorialModel } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
+import { satelliteCredit } from '../platform/satelliteCredit';
+import { renderOutlinedText } from '../print/sheetText';
 import type { PagePoint } from './planGeometry';
+
+/** Names the picture's makers in its lower right corner. */
+export function renderPictureCredit(right: number, bottom: number): string {
+  return renderOutlinedText(
+    right - 3,
+    bottom - 3,
+    pictureCredit,
+    { size: 5, anchor: 'end', fill: '#ffffff' },
+    { color: '#0f2040', width: 0.8 },
+  );
+}
+
+export const pictureCredit = `Imagem: ${satelliteCredit}`;
 
 interface SheetArea {
   x: number;

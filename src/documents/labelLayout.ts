@@ -1,5 +1,6 @@
 import type { MemorialSegment, SurveyPoint } from '../core/records';
 import { computeVertexObstacle, type LabelBox } from './labelBoxes';
+import { type NeighbourName, placeNeighbourNames } from './neighbourNames';
 import type { PagePoint } from './planGeometry';
 import { describeSides, placeAzimuths, placeDistances, type SegmentLabelPlacement } from './sideLabels';
 import { nameVertices, type VertexLabelPlacement } from './vertexLabels';
@@ -18,11 +19,14 @@ export interface PlanLabelInput {
   codes?: readonly string[];
   /** Areas that labels keep free. */
   obstacles?: readonly LabelBox[];
+  /** Neighbours are named within it, outside the perimeter; without it none is. */
+  frame?: LabelBox;
 }
 
 export interface PlanLabelLayout {
   vertexLabels: VertexLabelPlacement[];
   segmentLabels: SegmentLabelPlacement[];
+  neighbours: NeighbourName[];
 }
 
 /** After "Vértice", on a plan that has no room for every name. */
@@ -30,6 +34,22 @@ export const unnamedVertexNote = 'sem nome: na ordem do quadro';
 
 /** Places the names of vertices and sides of a plan so that no text lies on another. */
 export function layoutPlanLabels(input: PlanLabelInput): PlanLabelLayout {
+  const { obstacles, ...labels } = arrangeBest(input);
+  const leaders = labels.vertexLabels
+    .filter(({ showLabel, useLeader }) => showLabel && useLeader)
+    .map(({ cx, cy, lx, ly }) => ({ x1: cx, y1: cy, x2: lx, y2: ly }));
+  const neighbours = input.frame
+    ? placeNeighbourNames(input.pts, input.segments, input.frame, obstacles, leaders)
+    : [];
+  return { ...labels, neighbours };
+}
+
+interface Arrangement extends Omit<PlanLabelLayout, 'neighbours'> {
+  /** Everything placed, and what was there before. */
+  obstacles: LabelBox[];
+}
+
+function arrangeBest(input: PlanLabelInput): Arrangement {
   const usual = arrangeLabels(input, false);
   const [names, distances] = countLabels(usual);
   if (names + distances === 2 * input.pts.length) return usual;
@@ -39,7 +59,7 @@ export function layoutPlanLabels(input: PlanLabelInput): PlanLabelLayout {
   return 2 * otherNames + otherDistances > 2 * names + distances ? withSidesFirst : usual;
 }
 
-function countLabels({ vertexLabels, segmentLabels }: PlanLabelLayout): [names: number, distances: number] {
+function countLabels({ vertexLabels, segmentLabels }: Arrangement): [names: number, distances: number] {
   return [
     vertexLabels.filter(({ showLabel }) => showLabel).length,
     segmentLabels.filter(({ hidden }) => !hidden).length,
@@ -50,7 +70,7 @@ function countLabels({ vertexLabels, segmentLabels }: PlanLabelLayout): [names: 
  * Vertices are named first, then sides where room is left. On a crowded plan more fits the other way round: the
  * distances along the inner side of the outline, the vertices outside.
  */
-function arrangeLabels(input: PlanLabelInput, sidesFirst: boolean): PlanLabelLayout {
+function arrangeLabels(input: PlanLabelInput, sidesFirst: boolean): Arrangement {
   const { pts } = input;
   const lengths = pts.map((point, i) => {
     const next = pts[(i + 1) % pts.length];
@@ -63,5 +83,5 @@ function arrangeLabels(input: PlanLabelInput, sidesFirst: boolean): PlanLabelLay
   const vertexLabels = nameVertices(input, lengths, !sidesFirst, obstacles);
   const segmentLabels = insideDistances ?? placeDistances(sides, false, input, obstacles);
   placeAzimuths(sides, segmentLabels, input, obstacles);
-  return { vertexLabels, segmentLabels };
+  return { vertexLabels, segmentLabels, obstacles };
 }

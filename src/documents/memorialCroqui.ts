@@ -4,6 +4,7 @@ import { tableLook } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
+import { pictureCredit } from './groundPicture';
 import { computeNiceStep } from './planGeometry';
 
 const pointsPerMetreOfPaper = 2834.6;
@@ -41,7 +42,7 @@ export function buildCroqui(
         band,
         { image: pictureDataUrl, width, height },
         {
-          text: 'Imagem de satélite ilustrativa  ·  polígono = divisa do imóvel  ·  croqui sem valor de medição.',
+          text: `${pictureCredit}, ilustrativa  ·  polígono = divisa do imóvel  ·  croqui sem valor de medição.`,
           ...small,
           margin: [0, 3, 0, 0],
         },

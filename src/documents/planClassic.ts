@@ -12,9 +12,10 @@ import {
   renderTextWithin,
 } from '../print/sheetText';
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
-import { fitGroundPicture } from './groundPicture';
+import { fitGroundPicture, renderPictureCredit } from './groundPicture';
 import type { LabelBox, LeaderLine } from './labelBoxes';
 import { layoutPlanLabels, unnamedVertexNote } from './labelLayout';
+import { renderNeighbourNames } from './neighbourNames';
 import {
   clampValue,
   classicDrawingMargin,
@@ -209,6 +210,12 @@ function renderDrawing(polygon: MemorialModel, points: PagePoint[]): string {
     sideX: panel.x,
     labels,
     codes,
+    frame: {
+      x0: drawing.x,
+      y0: drawing.y,
+      x1: drawing.x + drawing.width,
+      y1: drawing.y + drawing.height,
+    },
     obstacles: [aboveDrawing, orderNoteBox, northArrowBox, scaleBarBox, belowDrawing],
   });
   const markerScale = computeMarkerScale(points);
@@ -238,6 +245,7 @@ function renderDrawing(polygon: MemorialModel, points: PagePoint[]): string {
       .filter(({ useLeader, showLabel }) => useLeader && showLabel)
       .map(renderVertexLeader),
     ...layout.segmentLabels.map(renderSideLabel),
+    renderNeighbourNames(layout.neighbours, { fill: colors.textMid, outline: colors.white }),
     ...layout.vertexLabels.map((placement, i) =>
       renderVertexMarker(placement, labels[i], codes?.[i], markerScale),
     ),
@@ -434,7 +442,8 @@ function renderLocationPicture(
   extent: LonLatBox | undefined,
 ): string[] {
   const { x, y, width, height } = locationArea;
-  if (!extent) return [renderImage(dataUrl, x, y, width, height, 'cover')];
+  const credit = renderPictureCredit(x + width, y + height);
+  if (!extent) return [renderImage(dataUrl, x, y, width, height, 'cover'), credit];
   const { picture, points } = fitGroundPicture(extent, polygon, coordSystem, locationArea);
   return [
     renderBox(x, y, width, height, { fill: colors.navyMid }),
@@ -446,6 +455,7 @@ function renderLocationPicture(
       roundJoins: true,
     }),
     ...renderLocationDots(points, 2.5, { fill: '#60a5fa', stroke: colors.white, strokeWidth: 0.8 }),
+    credit,
   ];
 }
 

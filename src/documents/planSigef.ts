@@ -3,7 +3,7 @@ import { formatArea, formatDecimal, formatDistance, formatSheetDms, missingMark 
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
-import { isHeightKnown } from '../core/vertexSources';
+import { isHeightKnown, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
 import {
   type PanelFigures,
@@ -11,7 +11,8 @@ import {
   placeCoordinatePanel,
   renderCoordinatePanel,
 } from './coordinatePanel';
-import { growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { growBox, type LabelBox, leaderBetween, overlapsAnyBox } from './labelBoxes';
+import { placeNeighbourNames, renderNeighbourNames } from './neighbourNames';
 import {
   clampValue,
   computeMarkerScale,
@@ -34,6 +35,7 @@ import {
   renderGraticuleLabels,
   renderLegendLine,
   renderSheetBackground,
+  renderSheetCredit,
   renderSheetHeader,
   renderSheetNorthArrow,
   renderSheetOutline,
@@ -44,7 +46,7 @@ import {
   scaleBarBox,
 } from './sheetFrame';
 import { renderBox, renderCircle, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
-import { placeVertexNames, renderVertexNames } from './vertexNames';
+import { findLeaderEnd, placeVertexNames, renderVertexNames } from './vertexNames';
 
 export type { PlanSheetImage, PlanSheetVertexRow };
 
@@ -109,13 +111,21 @@ export function renderSigefPlanSheetHtml(
   const sheetNumber = (index: number) => `${twoDigits(index)}/${twoDigits(sheetCount)}`;
   const markScale = computeMarkerScale(points, 6);
   const occupied = [...furniture, ...graticuleBoxes, ...nameBoxes, ...(panel ? [panel.box] : [])];
+  const ownNames = placeNeighbourNames(
+    points,
+    model.segments,
+    { x0: drawingFrame.left, y0: drawingFrame.top, x1: drawingFrame.right, y1: drawingFrame.bottom },
+    occupied,
+    names.map((name) => leaderBetween(name.vertex, findLeaderEnd(name))),
+  );
+  occupied.push(...ownNames.map(({ box }) => box));
 
   const svg = renderSheetSvg(sheet.width, sheet.height, [
     renderBox(0, 0, sheet.width, sheet.height, { fill: palette.white }),
     renderBox(4, 4, 834, 1182, { stroke: palette.line, strokeWidth: 1.5 }),
     renderSheetHeader(
       'PLANTA — PADRÃO SIGEF',
-      `Documento técnico ${companyName} — não substitui a certificação oficial do INCRA`,
+      `${warnOfUnmeasuredGround(model.vertices)}Documento técnico ${companyName} — não substitui a certificação oficial do INCRA`,
       system.label,
       `Fl. ${sheetNumber(1)}`,
     ),
@@ -130,6 +140,12 @@ export function renderSigefPlanSheetHtml(
     withBackground ? '' : renderPath(points, { fill: palette.fill }),
     renderSheetOutline(points, withBackground, 1.4),
     ...points.map((point, i) => renderVertexMark(point, labels[i], markScale)),
+    renderNeighbourNames(
+      ownNames,
+      withBackground
+        ? { fill: palette.white, outline: palette.ink }
+        : { fill: palette.ink, outline: palette.white },
+    ),
     '</g>',
     renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
       stroke: palette.line,
@@ -308,6 +324,7 @@ function renderLegend({ graticule }: SheetSystem, withBackground: boolean): stri
     renderLine(x + 395, y + 8, x + 401, y + 8, cross),
     renderLine(x + 398, y + 5, x + 398, y + 11, cross),
     renderText(x + 408, y + 11, `Grade lat/long (graus) — ${graticule}`, text),
+    withBackground ? renderSheetCredit() : '',
   ].join('');
 }
 

@@ -35,6 +35,7 @@ import {
   renderGraticuleLabels,
   renderLegendLine,
   renderSheetBackground,
+  renderSheetCredit,
   renderSheetHeader,
   renderSheetNorthArrow,
   renderSheetOutline,
@@ -528,5 +529,6 @@ function renderLegend({ graticule }: SheetSystem, withBackground: boolean): stri
     renderLine(x + 252, y + 8, x + 258, y + 8, cross),
     renderLine(x + 255, y + 5, x + 255, y + 11, cross),
     renderText(x + 264, y + 11, `Grade lat/long (graus) — ${graticule}`, text),
+    withBackground ? renderSheetCredit() : '',
   ].join('');
 }

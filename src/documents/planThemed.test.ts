@@ -92,11 +92,11 @@ describe('themed plan', () => {
         .texts.filter(({ y }) => y > 90 && y < 800)
         .map(({ text }) => text),
     );
-    expect(cells).toHaveLength(61 * 9);
+    expect(cells).toHaveLength(61 * 10);
     model.vertices.forEach(({ e, n, h }, i) => {
-      const [label, east, north, lat, lon, height, ...side] = cells.slice(9 * i, 9 * i + 9);
-      const { toLabel, azimuthDMS, distance } = model.segments[i];
-      expect(side).toEqual([toLabel, azimuthDMS, distance.toFixed(2)]);
+      const [label, east, north, lat, lon, height, ...side] = cells.slice(10 * i, 10 * i + 10);
+      const { toLabel, azimuthDMS, distance, confrontante } = model.segments[i];
+      expect(side).toEqual([toLabel, azimuthDMS, distance.toFixed(2), confrontante]);
       expect([label, east, north, height]).toEqual([`P${i + 1}`, e.toFixed(3), n.toFixed(3), h.toFixed(2)]);
       const back = latLonToUtm(Number(lat), Number(lon), '22S');
       // Six decimals of a degree are 11 cm.

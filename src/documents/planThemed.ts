@@ -24,6 +24,7 @@ import {
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
 import { type LabelBox, type LeaderLine, overlapsAnyBox } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelLayout, unnamedVertexNote } from './labelLayout';
+import { renderNeighbourNames } from './neighbourNames';
 import {
   clampValue,
   computeMarkerScale,
@@ -83,6 +84,7 @@ const longestScaleBar = page.drawingWidth * 0.3;
 
 const legendBox: LabelBox = { x0: 18, y0: 88, x1: 300, y1: 114 };
 const northArrowBox: LabelBox = { x0: 787, y0: 97, x1: 835, y1: 155 };
+const drawingFrame: LabelBox = { x0: page.drawingX + 46, y0: page.drawingY, x1: right, y1: bottom - 10 };
 const aroundDrawing: LabelBox[] = [
   { x0: 0, y0: 0, x1: planPageWidth, y1: page.drawingY + 1 },
   { x0: 0, y0: bottom - 1, x1: planPageWidth, y1: planPageHeight },
@@ -328,6 +330,7 @@ function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
     sideX: page.sidePanelX,
     labels,
     obstacles: [...(title ? [title.box] : []), ...furniture, ...aroundDrawing],
+    frame: drawingFrame,
   });
   const { lines, texts } = renderGrid(t, drawing, [...furniture, ...listLabelBoxes(layout, labels)]);
   const markerScale = computeMarkerScale(points);
@@ -349,6 +352,7 @@ function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
         renderLeader(t, { x1: cx + dx * 6, y1: cy + dy * 6, x2: lx - dx * 12, y2: ly - dy * 12 }),
       ),
     ...layout.segmentLabels.map((placement) => renderSideLabel(t, placement)),
+    renderNeighbourNames(layout.neighbours, { fill: t.ink, outline: '#ffffff' }),
     ...layout.vertexLabels.map((placement, i) => renderVertex(t, placement, labels[i], markerScale)),
     renderNorthArrow(t),
     renderScaleBar(t, drawing),
@@ -359,7 +363,10 @@ function renderDrawing(context: PlanSheetContext, drawing: Drawing): string {
   ].join('');
 }
 
-function listLabelBoxes({ vertexLabels }: PlanLabelLayout, labels: readonly string[]): LabelBox[] {
+function listLabelBoxes(
+  { vertexLabels, neighbours }: PlanLabelLayout,
+  labels: readonly string[],
+): LabelBox[] {
   const around = (x: number, y: number, width: number): LabelBox => ({
     x0: x - width / 2,
     y0: y - 11,
@@ -370,6 +377,7 @@ function listLabelBoxes({ vertexLabels }: PlanLabelLayout, labels: readonly stri
     ...vertexLabels.flatMap(({ showLabel, lx, ly, labelFs }, i) =>
       showLabel ? [around(lx, ly, estimateVertexLabelSize(labels[i], labelFs).width)] : [],
     ),
+    ...neighbours.map(({ box }) => box),
   ];
 }
 

@@ -21,7 +21,7 @@ import {
   renderTextWithin,
 } from '../print/sheetText';
 import { formatPlanHeight } from './coordinateColumns';
-import { fitGroundPicture } from './groundPicture';
+import { fitGroundPicture, renderPictureCredit } from './groundPicture';
 import { computeMarkerScale, premiumPlanLayout as page, planPageHeight, planPageWidth } from './planGeometry';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
 
@@ -231,6 +231,7 @@ export function renderLocationInset(
     ...points.map(({ x, y }) =>
       renderCircle(x, y, 1.5 * dotScale, { fill: t.accent, stroke: '#ffffff', strokeWidth: 0.5 }),
     ),
+    renderPictureCredit(left + width - 2, bottom - 1),
     '</g>',
     `<g transform="translate(1163 ${top + 28})">`,
     renderCircle(0, 0, 6.5, { fill: '#ffffff', stroke: t.primary, strokeWidth: 0.5, opacity: 0.88 }),
@@ -247,7 +248,7 @@ export function renderLocationInset(
 }
 
 const appendixRowsPerPage = 30;
-const appendixColumnLefts = [24, 104, 234, 374, 514, 654, 794, 914, 1064] as const;
+const appendixColumnLefts = [24, 98, 166, 238, 312, 388, 436, 510, 602, 664] as const;
 
 /** Every vertex with plane and geographic coordinates, one SVG for every 30 vertices. */
 export function renderCoordinateAppendix(
@@ -272,7 +273,7 @@ export function renderCoordinateAppendix(
   const rows = polygon.vertices.map((vertex, i) => {
     const { e, n } = vertex;
     const { lat, lon } = surveyToLatLon({ e, n }, system);
-    const { toLabel, azimuthDMS, distance } = polygon.segments[i]!;
+    const { toLabel, azimuthDMS, distance, confrontante } = polygon.segments[i]!;
     return [
       labels[i],
       e.toFixed(3),
@@ -283,6 +284,7 @@ export function renderCoordinateAppendix(
       toLabel,
       azimuthDMS,
       distance.toFixed(2),
+      formatTextOrDash(confrontante),
     ];
   });
   const columnTitles = [
@@ -294,6 +296,7 @@ export function renderCoordinateAppendix(
     'Até',
     'Azimute',
     'Dist. (m)',
+    'Confrontante',
   ];
   const cellStyles = [
     { size: 9, bold: true, fill: t.primary },
@@ -305,7 +308,10 @@ export function renderCoordinateAppendix(
     { size: 9, bold: true, fill: t.primary },
     { size: 9, mono: true, fill: t.ink },
     { size: 9, mono: true, fill: t.ink },
+    { size: 8, fill: t.ink },
   ];
+  const widthOf = (column: number) =>
+    (appendixColumnLefts[column + 1] ?? 1172) - appendixColumnLefts[column] - 6;
   const pageCount = Math.ceil(rows.length / appendixRowsPerPage);
 
   return Array.from({ length: pageCount }, (_, pageIndex) => {
@@ -315,13 +321,7 @@ export function renderCoordinateAppendix(
       return [
         k % 2 ? renderBox(20, baseline - 14, 1150, 20, { fill: t.soft }) : '',
         ...cells.map((cell, column) =>
-          renderTextWithin(
-            appendixColumnLefts[column],
-            baseline,
-            cell,
-            (appendixColumnLefts[column + 1] ?? 1170) - appendixColumnLefts[column] - 8,
-            cellStyles[column],
-          ),
+          renderTextWithin(appendixColumnLefts[column], baseline, cell, widthOf(column), cellStyles[column]),
         ),
       ];
     });
@@ -338,7 +338,11 @@ export function renderCoordinateAppendix(
       }),
       renderBox(page.margin, 68, page.innerWidth, 22, { fill: t.primary }),
       ...columnTitles.map((columnTitle, column) =>
-        renderText(appendixColumnLefts[column], 83, columnTitle, { size: 9, bold: true, fill: '#ffffff' }),
+        renderTextWithin(appendixColumnLefts[column], 83, columnTitle, widthOf(column), {
+          size: 9,
+          bold: true,
+          fill: '#ffffff',
+        }),
       ),
       ...table,
       renderTextWithin(26, 820, technician, 820, footer),

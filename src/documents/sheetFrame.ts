@@ -16,6 +16,7 @@ import {
   renderTextBlock,
   renderTextWithin,
 } from '../print/sheetText';
+import { pictureCredit } from './groundPicture';
 import { type LabelBox, overlapsAnyBox } from './labelBoxes';
 import {
   chooseGraticuleStep,
@@ -296,6 +297,12 @@ export function renderSheetHeader(title: string, note: string, system: string, s
     renderTextWithin(816, 31, system, systemWidth, systemStyle),
     renderText(816, 45, sheetNumber, { size: 8, anchor: 'end', fill: light }),
   ].join('');
+}
+
+/** At the right end of a sheet's legend. */
+export function renderSheetCredit(): string {
+  const x = sheet.margin + sheet.drawingWidth - 6;
+  return renderText(x, 918, pictureCredit, { size: 6, anchor: 'end', fill: palette.ink });
 }
 
 export interface SheetSystem {

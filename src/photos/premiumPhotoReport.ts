@@ -27,6 +27,7 @@ import { runWithConcurrency } from '../core/runWithConcurrency';
 import { formatHeight } from '../core/vertexSources';
 import { renderPointLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
+import { satelliteCredit } from '../platform/satelliteCredit';
 import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
 import {
   box,
@@ -499,7 +500,7 @@ export function buildPhotoReportPage(
             stack: [
               buildMiniMap(miniMap, theme),
               {
-                text: 'Localização aproximada do ponto',
+                text: `Localização aproximada do ponto${isImageDataUrl(miniMap?.dataUrl) ? `  ·  Imagem: ${satelliteCredit}` : ''}`,
                 color: theme.muted,
                 fontSize: 7,
                 italics: true,

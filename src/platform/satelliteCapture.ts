@@ -11,6 +11,7 @@ import {
 } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';
 import { readFileAsDataUrl } from './readFileAsDataUrl';
+import { satelliteCredit } from './satelliteCredit';
 import { settings } from './settings';
 
 export interface TileSource {
@@ -27,7 +28,7 @@ export interface TileSource {
 export const defaultSatelliteSource: TileSource = {
   id: 'mapbox-satellite-current',
   label: 'Mapbox Satellite',
-  attribution: '© Mapbox © Maxar',
+  attribution: satelliteCredit,
   persistentCache: true,
   tileUrl: (zoom, row, column) =>
     `${settings.satelliteTileBaseUrl}/v4/mapbox.satellite/${zoom}/${column}/${row}@2x.jpg90` +

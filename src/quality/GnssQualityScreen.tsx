@@ -113,7 +113,7 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
           icon="alert-triangle"
           title={`${noAltitudeCount} ${noAltitudeCount > 1 ? 'pontos' : 'ponto'} sem altitude`}
         >
-          Serão representados com cota zero no memorial.
+          No memorial, um traço fica no lugar da altitude.
         </IconNotice>
       )}
       {alertPoints.length > 0 ? (

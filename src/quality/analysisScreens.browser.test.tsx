@@ -12,6 +12,7 @@ import { DiagnosisScreen } from './DiagnosisScreen';
 import { GnssQualityScreen } from './GnssQualityScreen';
 
 const polygon = buildTestModel(5);
+const info = { ...testPropertyInfo, areaDeclared: '' };
 const ignore = () => {};
 
 function diagnosis(propertyInfo: PropertyInfo) {
@@ -31,11 +32,11 @@ function diagnosis(propertyInfo: PropertyInfo) {
 }
 
 test('the diagnosis leads to the correction only while something is wrong', async () => {
-  const screen = await render(diagnosis({ ...testPropertyInfo, proprietario: ' ' }));
+  const screen = await render(diagnosis({ ...info, proprietario: ' ' }));
   await expect.element(page.getByRole('img', { name: 'Score: 90' })).toBeVisible();
   await expect.element(page.getByText('Proprietário não informado')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Corrigir informações' })).toBeVisible();
-  await screen.rerender(diagnosis(testPropertyInfo));
+  await screen.rerender(diagnosis(info));
   await expect.element(page.getByText('Projeto sem pendências!')).toBeVisible();
   expect(page.getByRole('button', { name: 'Corrigir informações' }).query()).toBeNull();
 });

@@ -100,7 +100,13 @@ interface PageTableProps {
 export function PageTable({ columns, rows, minWidth }: PageTableProps) {
   const classOf = (column: number) => styles[columns[column]!.kind ?? 'number'];
   return (
-    <div className={styles.tableFrame}>
+    <div
+      className={styles.tableFrame}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
+      tabIndex={0}
+      role="region"
+      aria-label={`Tabela: ${columns.map(({ title }) => title).join(', ')}`}
+    >
       <table style={{ minWidth }}>
         <thead>
           <tr>

@@ -129,14 +129,14 @@ function PlanViewer({ zoom, children }: { zoom: ReturnType<typeof usePlanZoom>; 
           active={zoom.mode === 'fitPage'}
           onClick={() => zoom.fit('fitPage')}
         >
-          Pág
+          Tela
         </ToolbarButton>
         <ToolbarButton
           label="Ajustar à largura"
           active={zoom.mode === 'fitWidth'}
           onClick={() => zoom.fit('fitWidth')}
         >
-          Larg
+          Largura
         </ToolbarButton>
         <hr />
         <ToolbarButton label="Diminuir zoom" onClick={zoom.zoomOut}>
