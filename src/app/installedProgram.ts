@@ -95,6 +95,8 @@ export async function installProgram(): Promise<void> {
   // Chromium that is asked to change versions while a page still loads its parts stays with the old one until the
   // next start: a page that took long to come gets as long again.
   const restMs = Math.max(leastRestMs, performance.now());
+  // WebKit never ends a first installation whose page is left as it begins, by a quick reload.
+  if (!serviceWorker.controller) await new Promise((resolve) => setTimeout(resolve, leastRestMs));
   try {
     const registration = await registerWorker(serviceWorker);
     // The first version passes through this state, too.
