@@ -85,7 +85,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
           </div>
         )}
       </div>
-      <div className={styles.ground}>
+      <div className={styles.ground} data-map-control>
         <ScaleBar surface={map.surface} />
         <small>{listAttributions(map)}</small>
       </div>

@@ -81,7 +81,9 @@ export function SurveyHead({ survey }: Pick<MapGroups, 'survey'>) {
 export function SurveyPanel({ map: { survey, area, surface } }: { map: MapGroups }) {
   return (
     <>
-      <p className={`${styles.hint} ${styles.centered}`}>{describeDrawing(survey)}</p>
+      <p className={`${styles.hint} ${styles.centered}`} data-map-control>
+        {describeDrawing(survey)}
+      </p>
       <SurveyBar
         open={survey}
         pendingVertices={area.vertices.length}

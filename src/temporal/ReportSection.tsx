@@ -15,6 +15,9 @@ const saveTexts: Record<TemporalSaveState, string> = {
 export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
   const { survey, saveState, staysHere, isReporting, issuer } = open;
   const { ok, issues } = validateTemporalSurvey(survey);
+  const about = issues[0]?.observationId;
+  const elsewhere =
+    about === open.activeObservationId ? undefined : survey.observations.find(({ id }) => id === about);
   const leftOut = describeLeftOut(survey);
   const label = issuer.isLaudo
     ? 'Gerar Laudo Técnico Temporal (PDF)'
@@ -23,6 +26,11 @@ export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
     <section className={styles.report}>
       <h3>Relatório</h3>
       {!ok && <p>{describeMissing(issues[0], survey)}</p>}
+      {elsewhere && (
+        <Button onClick={() => open.selectObservation(elsewhere.id)}>
+          Abrir a ficha de {elsewhere.year}
+        </Button>
+      )}
       {leftOut && <p className={styles.caution}>{leftOut}</p>}
       <p>{issuer.text}</p>
       <Button

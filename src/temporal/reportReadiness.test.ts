@@ -25,6 +25,15 @@ test('names what stays out of the report, and the year in which something is mis
   expect(describeMissing(validateTemporalSurvey(survey).issues[0], survey)).toMatch(/^2018: Anexe e date/);
 });
 
+test('a pair that doesn’t show its year is told with its dates', () => {
+  const observation = testObservation({ id: 'a', year: 2019 });
+  const survey = { ...emptyTemporalSurvey(), observations: [observation] };
+  const issue = { code: 'evidence-chronology-invalid', message: '', observationId: 'a' } as const;
+  expect(describeMissing(issue, survey)).toBe(
+    '2019: As imagens vão de 01/08/2014 a 01/08/2015. Escolha um par em que a primeira seja a mais antiga e que abranja 2019.',
+  );
+});
+
 test('a polygon beyond the boundary is told as the report counts it', () => {
   const property = { type: 'Polygon' as const, coordinates: [squareRing(0, 0, 0.01)] };
   const describe = (west: number) =>

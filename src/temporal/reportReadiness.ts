@@ -1,4 +1,4 @@
-import type { TemporalIssue, TemporalSurvey } from './surveyModel';
+import { editedRoles, sceneOfRole, type TemporalIssue, type TemporalSurvey } from './surveyModel';
 
 /** What is said beside the report's button. */
 
@@ -8,8 +8,14 @@ export function describeMissing(
   { observations }: Pick<TemporalSurvey, 'observations'>,
 ): string {
   if (!issue) return 'Complete a campanha e as evidências antes de emitir.';
-  const year = observations.find(({ id }) => id === issue.observationId)?.year;
-  return year === undefined ? issue.message : `${year}: ${issue.message}`;
+  const observation = observations.find(({ id }) => id === issue.observationId);
+  if (!observation) return issue.message;
+  const { year } = observation;
+  if (issue.code !== 'evidence-chronology-invalid') return `${year}: ${issue.message}`;
+  const [from, to] = editedRoles.map((role) =>
+    sceneOfRole(observation, role)?.acquisitionDate?.split('-').reverse().join('/'),
+  );
+  return `${year}: As imagens vão de ${from} a ${to}. Escolha um par em que a primeira seja a mais antiga e que abranja ${year}.`;
 }
 
 /** Polygons whose observation nobody has confirmed yet. */
