@@ -10,7 +10,7 @@ import {
 } from '../core/format';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/perimeterText';
 import type { SigefData } from '../core/records';
-import { formatHeight } from '../core/vertexSources';
+import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
 
 export function formatSigefCoordinateSystem(system: CoordinateSystemInfo): string {
@@ -148,12 +148,14 @@ function listCoordinates(context: DocumentContext): string[] {
   ];
 }
 
-function listClosing({ imovel }: DocumentContext): string[] {
+function listClosing({ imovel, vertices }: DocumentContext): string[] {
+  const origin = warnOfUnmeasuredGround(vertices).trim();
   const placeAndDate = formatPlaceAndDate(imovel);
   const crea = trimOrEmpty(imovel.crea);
   const art = trimOrEmpty(imovel.art);
   const registrations = [crea && `CREA/CFT: ${crea}`, art && `ART/TRT: ${art}`].filter(Boolean).join('    ');
   return [
+    ...(origin ? [origin, ''] : []),
     ...(placeAndDate ? [placeAndDate] : []),
     '',
     '',

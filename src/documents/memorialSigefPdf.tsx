@@ -11,7 +11,7 @@ import {
   trimOrEmpty,
 } from '../core/format';
 import type { CompanyInfo, SigefData } from '../core/records';
-import { formatHeight } from '../core/vertexSources';
+import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
 import { fitText } from '../print/sheetText';
@@ -156,9 +156,7 @@ function CompanyMark({ company, name }: { company: CompanyInfo; name: string }) 
   return (
     <View style={styles.companyMark}>
       {logo && <Picture src={logo} style={styles.logo} />}
-      {(!logo || company.mostrarNomeComLogo !== false) && (
-        <Text style={styles.company}>{cutText(name, 48)}</Text>
-      )}
+      {(!logo || company.mostrarNomeComLogo !== false) && <Text style={styles.company}>{name}</Text>}
       {!trimOrEmpty(company.nomeEmpresa) && (
         <Text style={styles.companyLine}>Georreferenciamento · Topografia</Text>
       )}
@@ -258,11 +256,13 @@ function CoordinateBlock({ context, start, end }: { context: DocumentContext; st
 }
 
 function Closing({ context }: { context: DocumentContext }) {
-  const { imovel } = context;
+  const { imovel, vertices } = context;
   const placeAndDate = formatPlaceAndDate(imovel);
+  const origin = warnOfUnmeasuredGround(vertices).trim();
   return (
     <Section title="RESPONSÁVEL TÉCNICO">
       <View style={styles.signature}>
+        {origin && <Text style={styles.place}>{origin}</Text>}
         {placeAndDate && <Text style={styles.place}>{placeAndDate}</Text>}
         <View style={styles.signatureLine} />
         <Text style={styles.technician}>{formatTextOrDash(imovel.tecnico)}</Text>
@@ -340,7 +340,7 @@ const styles = StyleSheet.create({
   },
   masthead: { ...row, justifyContent: 'space-between', alignItems: 'flex-end' },
   eyebrow: { ...bold, ...sized(7.5), letterSpacing: 1.6, color: colors.muted },
-  companyMark: { alignItems: 'flex-end' },
+  companyMark: { alignItems: 'flex-end', maxWidth: 260 },
   logo: { height: 26, maxWidth: 160, objectFit: 'contain', objectPosition: 'right', marginBottom: 3 },
   company: { ...bold, ...sized(9.5), color: colors.primary, textAlign: 'right' },
   companyLine: { ...sized(7.5), color: colors.muted, textAlign: 'right' },
