@@ -9,6 +9,7 @@ import { deliverFile } from '../platform/deliverFile';
 import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { recordToolUsage } from '../platform/usageLog';
 import { waitForPicture } from '../platform/waitForPicture';
+import { loadCompanyProfile } from '../project/store';
 import { entityDrawPoints } from './cadGeometry';
 import { type CadEditorDrawing, type CadEntity, nearTestOf } from './cadModel';
 import { lotName } from './lots';
@@ -59,7 +60,7 @@ export async function generateSubdivisionPlanPdf(
       info,
       `SIRGAS 2000 / UTM zone ${zone}`,
       await capturePicture(layer, shown),
-      undefined,
+      loadCompanyProfile(),
       { cadEntities: shown.map(({ entity, color }) => toSheetEntity(entity, color, project)) },
     );
     if (bytes.length === 0) return false;

@@ -68,6 +68,12 @@ describe('subdivision plan sheet', () => {
     expect(texts.filter((text) => text === '24.800,00')).toHaveLength(12);
   });
 
+  it('writes the length of each side of a lot once', () => {
+    const texts = textsOf(render(buildTestLots(2, 2, 600, 620)));
+    const count = (length: string) => texts.filter((text) => text === length).length;
+    expect([count('300,00'), count('310,00')]).toEqual([6, 6]);
+  });
+
   it('wraps long names and keeps lot names clear of drawing texts', () => {
     const { lots, perimeter } = buildTestLots(2, 3);
     const name = 'Lote 2 — Fazenda Nossa Senhora da Conceição Aparecida';

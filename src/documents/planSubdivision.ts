@@ -11,6 +11,7 @@ import {
   renderTextWithin,
 } from '../print/sheetText';
 import { growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { renderLotMeasures } from './lotMeasures';
 import {
   buildPolylabelCell,
   clampValue,
@@ -114,6 +115,8 @@ export function renderSubdivisionPlanSheetHtml(
     ...graticule.labels.map(({ box }) => box),
   ];
 
+  const lotLabels = placeLotLabels(drawnLots, [...furniture, ...listCadTextBoxes(cadEntities, fit)]);
+
   const svg = renderSheetSvg(sheet.width, sheet.height, [
     renderBox(0, 0, sheet.width, sheet.height, { fill: palette.white }),
     renderBox(4, 4, 834, 1182, { stroke: palette.line, strokeWidth: 1.5 }),
@@ -133,7 +136,11 @@ export function renderSubdivisionPlanSheetHtml(
     ...drawnLots.map((lot) => renderLot(lot, withBackground)),
     hasPerimeter ? renderSheetOutline(perimeterRing.map(fit.toSheet), withBackground, 2.2) : '',
     ...cadEntities.map((entity) => renderCadEntity(entity, fit)),
-    renderLotLabels(drawnLots, [...furniture, ...listCadTextBoxes(cadEntities, fit)]),
+    lotLabels.svg,
+    renderLotMeasures(
+      drawnLots.map(({ lot, ring }) => ({ ringUtm: lot.ringUtm, ring })),
+      lotLabels.occupied,
+    ),
     '</g>',
     renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
       stroke: palette.line,
@@ -301,7 +308,10 @@ function labelBoxAt({ width, height }: LotLabel, { x, y }: PagePoint, scale: num
   return { x0: x - halfWidth, y0: y - halfHeight, x1: x + halfWidth, y1: y + halfHeight };
 }
 
-function renderLotLabels(lots: readonly DrawnLot[], obstacles: readonly LabelBox[]): string {
+function placeLotLabels(
+  lots: readonly DrawnLot[],
+  obstacles: readonly LabelBox[],
+): { svg: string; occupied: LabelBox[] } {
   const labels = lots.map((lot): LotLabel => {
     const pole = searchPoleOfInaccessibility(lot.ring, 0.5);
     const area = `${formatDecimal(lot.lot.areaM2 / 10_000, 2)} ha`;
@@ -340,7 +350,7 @@ function renderLotLabels(lots: readonly DrawnLot[], obstacles: readonly LabelBox
     }
     return renderLotLabel(label, box, scale);
   });
-  return [...leaders, ...plates].join('');
+  return { svg: [...leaders, ...plates].join(''), occupied };
 }
 
 /** The lot's innermost point, else the nearest free place in the lot, else the nearest one anywhere. */
