@@ -46,7 +46,6 @@ const panel = { x: 883, y: 68, width: 295, height: 638 } as const;
 const panelPaint = { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8 } as const;
 const placeholderGrid = { stroke: '#c8d4e8', strokeWidth: 0.4 } as const;
 const titleBlock = { x: 12, y: 710, width: 1166, height: 120 } as const;
-const locationTop = 566;
 const panelMiddleX = panel.x + panel.width / 2;
 const tableTop = 104;
 const tableHeaderHeight = 16;
@@ -149,6 +148,7 @@ export function renderPlanSvg(
     renderScaleBar(extent.spanE, scale),
     renderCoordinatePanel(polygon, systemLabel),
     renderLocation(
+      dividePanel(polygon).locationTop,
       extent,
       isImageDataUrl(locationImageDataUrl)
         ? renderLocationPicture(polygon, coordSystem, locationImageDataUrl, locationExtent)
@@ -357,9 +357,17 @@ function renderScaleBar(spanE: number, scale: number): string {
   ].join('');
 }
 
-function renderCoordinatePanel(polygon: MemorialModel, systemLabel: string): string {
-  const count = Math.min(polygon.vertices.length, maxTableRows);
+/** Table, survey data and location picture share the side panel: the picture takes what the others leave. */
+function dividePanel({ vertices }: MemorialModel) {
+  const count = Math.min(vertices.length, maxTableRows);
   const rowHeight = clampValue(tallestTable / count, lowestTableRow, highestTableRow);
+  const surveyTop = tableTop + tableHeaderHeight + count * rowHeight + 8;
+  const surveyHeight = vertices.length > maxTableRows ? 80 : 64;
+  return { count, rowHeight, surveyTop, surveyHeight, locationTop: surveyTop + surveyHeight + 6 };
+}
+
+function renderCoordinatePanel(polygon: MemorialModel, systemLabel: string): string {
+  const { count, rowHeight } = dividePanel(polygon);
   return [
     renderBox(panel.x, panel.y, panel.width, panel.height, panelPaint),
     renderBox(panel.x, panel.y, panel.width, 26, { fill: colors.tableHead }),
@@ -390,18 +398,20 @@ function renderCoordinatePanel(polygon: MemorialModel, systemLabel: string): str
         number: colors.textDark,
       },
     }),
-    renderSurveyData(polygon, tableTop + tableHeaderHeight + count * rowHeight + 8),
+    renderSurveyData(polygon),
   ].join('');
 }
 
-function renderSurveyData({ area, perimeter, vertices, segments }: MemorialModel, top: number): string {
+function renderSurveyData(polygon: MemorialModel): string {
+  const { area, perimeter, vertices, segments } = polygon;
+  const { surveyTop: top, surveyHeight } = dividePanel(polygon);
   const x = panel.x + 6;
   const caption = { size: 7, bold: true, fill: colors.textMid };
   const value = { size: 8, bold: true, fill: colors.textDark };
   const firstUnlisted = segments[maxTableRows]?.fromLabel;
   const lastUnlisted = segments[vertices.length - 1]?.fromLabel;
   return [
-    frame(panel.x, top, panel.width, Math.max(0, locationTop - top - 6), 0.6),
+    frame(panel.x, top, panel.width, surveyHeight, 0.6),
     renderBox(panel.x, top, panel.width, 16, { fill: colors.navy, fillOpacity: 0.85 }),
     renderText(panelMiddleX, top + 10, 'DADOS DO LEVANTAMENTO', {
       size: 8,
@@ -433,7 +443,9 @@ const smallArrowHalf = (side: number) => [
   { x: 0, y: 0 },
 ];
 
-const locationArea = { x: 893, y: 582, width: 275, height: 110 } as const;
+const locationBottom = 692;
+const locationAreaBelow = (top: number) =>
+  ({ x: 893, y: top + 16, width: 275, height: locationBottom - top - 16 }) as const;
 
 function renderLocationPicture(
   polygon: MemorialModel,
@@ -441,10 +453,11 @@ function renderLocationPicture(
   dataUrl: string,
   extent: LonLatBox | undefined,
 ): string[] {
-  const { x, y, width, height } = locationArea;
+  const area = locationAreaBelow(dividePanel(polygon).locationTop);
+  const { x, y, width, height } = area;
   const credit = renderPictureCredit(x + width, y + height);
   if (!extent) return [renderImage(dataUrl, x, y, width, height, 'cover'), credit];
-  const { picture, points } = fitGroundPicture(extent, polygon, coordSystem, locationArea);
+  const { picture, points } = fitGroundPicture(extent, polygon, coordSystem, area);
   return [
     renderBox(x, y, width, height, { fill: colors.navyMid }),
     renderImage(dataUrl, picture.x, picture.y, picture.width, picture.height, 'stretch'),
@@ -460,9 +473,9 @@ function renderLocationPicture(
 }
 
 function renderLocationSketch(polygon: MemorialModel, extent: SurveyExtent): string[] {
-  const { x, y, width, height } = locationArea;
-  const scale = Math.min(255 / extent.spanE, 90 / extent.spanN) * 0.82;
-  const points = projectOnto(extent, scale, panelMiddleX, 637, polygon);
+  const { x, y, width, height } = locationAreaBelow(dividePanel(polygon).locationTop);
+  const scale = Math.min((width - 20) / extent.spanE, (height - 20) / extent.spanN) * 0.82;
+  const points = projectOnto(extent, scale, panelMiddleX, y + height / 2, polygon);
   return [
     renderBox(x, y, width, height, { fill: '#e4eaf5', radius: 2 }),
     ...[1, 2, 3]
@@ -481,13 +494,13 @@ function renderLocationDots(points: readonly PagePoint[], radius: number, paint:
   return points.map(({ x, y }) => renderCircle(x, y, radius * scale, paint));
 }
 
-function renderLocation(extent: SurveyExtent, ground: readonly string[]): string {
+function renderLocation(top: number, extent: SurveyExtent, ground: readonly string[]): string {
   const small = { size: 5.5, fill: colors.textLight };
   const footer = (name: string, from: number, to: number) => `${name}: ${from.toFixed(0)}-${to.toFixed(0)} m`;
   return [
-    renderBox(panel.x, locationTop, panel.width, 140, { ...panelPaint, strokeWidth: 0.6 }),
-    renderBox(panel.x, locationTop, panel.width, 16, { fill: colors.tableHead }),
-    renderText(panelMiddleX, 576, 'QUADRO DE LOCALIZAÇÃO', {
+    renderBox(panel.x, top, panel.width, 706 - top, { ...panelPaint, strokeWidth: 0.6 }),
+    renderBox(panel.x, top, panel.width, 16, { fill: colors.tableHead }),
+    renderText(panelMiddleX, top + 10, 'QUADRO DE LOCALIZAÇÃO', {
       size: 8,
       bold: true,
       letterSpacing: 1,
@@ -495,7 +508,7 @@ function renderLocation(extent: SurveyExtent, ground: readonly string[]): string
       fill: colors.white,
     }),
     ...ground,
-    '<g transform="translate(1160 595)">',
+    `<g transform="translate(1160 ${top + 29})">`,
     renderCircle(0, 0, 8, { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8, opacity: 0.9 }),
     renderPath(smallArrowHalf(-1), { fill: colors.navy }),
     renderPath(smallArrowHalf(1), { fill: colors.white, stroke: colors.navy, strokeWidth: 0.3 }),
@@ -507,8 +520,11 @@ function renderLocation(extent: SurveyExtent, ground: readonly string[]): string
       { color: colors.white, width: 1.2 },
     ),
     '</g>',
-    renderBox(panel.x, 692, panel.width, 14, { fill: colors.bg }),
-    renderLine(panel.x, 692, panel.x + panel.width, 692, { stroke: colors.border, strokeWidth: 0.5 }),
+    renderBox(panel.x, locationBottom, panel.width, 14, { fill: colors.bg }),
+    renderLine(panel.x, locationBottom, panel.x + panel.width, locationBottom, {
+      stroke: colors.border,
+      strokeWidth: 0.5,
+    }),
     renderText(887, 702, footer('E', extent.minE, extent.maxE), small),
     renderText(1174, 702, footer('N', extent.minN, extent.maxN), { ...small, anchor: 'end' }),
   ].join('');
