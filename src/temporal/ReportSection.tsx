@@ -2,7 +2,7 @@ import { Button } from '../ui/Button';
 import { describeLeftOut, describeMissing } from './reportReadiness';
 import styles from './SurveyForm.module.css';
 import { validateTemporalSurvey } from './surveyModel';
-import type { OpenTemporalSurvey, TemporalSaveState } from './useTemporalSurvey';
+import type { OpenTemporalSurvey, TemporalSaveState } from './surveySession';
 
 const saveTexts: Record<TemporalSaveState, string> = {
   idle: 'As alterações serão salvas neste aparelho',

@@ -11,7 +11,7 @@ import {
   temporalClassLabels,
   temporalClassOrder,
 } from './surveyModel';
-import type { OpenTemporalSurvey } from './useTemporalSurvey';
+import type { OpenTemporalSurvey } from './surveySession';
 
 export interface SurveyBarProps {
   open: OpenTemporalSurvey;

@@ -21,8 +21,8 @@ import {
   observationStatusLabels,
   type TemporalObservation,
 } from './surveyModel';
+import type { OpenTemporalSurvey } from './surveySession';
 import { nameMethod, observationOptionLabel } from './surveyTexts';
-import type { OpenTemporalSurvey } from './useTemporalSurvey';
 
 export interface SurveyFormProps {
   /** Of the property under review. */

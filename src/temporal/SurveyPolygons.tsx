@@ -10,8 +10,8 @@ import {
   temporalClassLabels,
   temporalClassOrder,
 } from './surveyModel';
+import type { OpenTemporalSurvey } from './surveySession';
 import { formatTemporalArea } from './surveyTexts';
-import type { OpenTemporalSurvey } from './useTemporalSurvey';
 
 interface PolygonListProps {
   open: OpenTemporalSurvey;

@@ -80,7 +80,9 @@ export async function releasesWithLocalChanges(
     const address = `${base}/tilemap/${current}/${level}/${Math.floor(y)}/${Math.floor(x)}`;
     const response = await fetch(address, { signal: limitTime(tilemapTimeoutMs, signal) });
     if (!response.ok) {
-      throw new Error(`O acervo Wayback respondeu HTTP ${response.status} durante o recorte local.`);
+      throw new Error(
+        `O acervo de imagens históricas não respondeu (erro ${response.status}). Tente de novo em alguns minutos.`,
+      );
     }
     const tile: unknown = await response.json();
     if (!isRecord(tile)) throw new Error('O acervo Wayback retornou um tilemap inválido.');

@@ -104,6 +104,9 @@ export async function fetchSceneMetadata(
 
 async function fetchJson(address: string, signal: AbortSignal): Promise<unknown> {
   const response = await fetch(address, { signal });
-  if (!response.ok) throw new Error(`O acervo Wayback respondeu HTTP ${response.status}.`);
+  if (!response.ok)
+    throw new Error(
+      `O acervo de imagens históricas não respondeu (erro ${response.status}). Tente de novo em alguns minutos.`,
+    );
   return response.json();
 }

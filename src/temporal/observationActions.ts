@@ -1,0 +1,105 @@
+import { deleteEvidence, evidenceStoreRole } from './evidenceStore';
+import { chooseYear, firstObservation, withoutObservation } from './openSurvey';
+import {
+  changeObservation,
+  changeScene,
+  changeSurvey,
+  editedRoles,
+  newObservation,
+  type TemporalVector,
+  withObservations,
+} from './surveyModel';
+import type { OpenTemporalSurvey, SurveySession } from './surveySession';
+
+const doubleTapMs = 500;
+
+/** What is written of the years under review. */
+export function buildObservationActions({
+  latest,
+  update,
+  change,
+  tell,
+  clearDrawing,
+  save,
+}: SurveySession): Pick<
+  OpenTemporalSurvey,
+  | 'updateCampaign'
+  | 'addObservation'
+  | 'selectObservation'
+  | 'removeObservation'
+  | 'updateObservation'
+  | 'updateScene'
+  | 'setYear'
+  | 'setImagery'
+> {
+  return {
+    updateCampaign: (fields) =>
+      change((now) => changeSurvey(now, { campaign: { ...now.campaign, ...fields } })),
+    addObservation(year) {
+      const { campaign, observations } = latest().survey;
+      const last = observations.at(-1);
+      // Two quick taps mean one: nothing takes an observation away again.
+      if (last?.year === year && Date.now() - Date.parse(last.createdAt) < doubleTapMs) return;
+      const { reviewer } = campaign;
+      const observation = newObservation(year, reviewer === undefined ? {} : { reviewer });
+      change((now) => withObservations(now, [...now.observations, observation]));
+      update((open) => ({ ...open, activeYear: year, activeObservationId: observation.id }));
+      clearDrawing();
+    },
+    selectObservation(id) {
+      const year = latest().survey.observations.find((one) => one.id === id)?.year;
+      update((open) => ({ ...open, activeObservationId: id, activeYear: year ?? open.activeYear }));
+      clearDrawing();
+    },
+    removeObservation(id) {
+      const { key: surveyKey } = latest();
+      change((now) => withoutObservation(now, id));
+      const next = firstObservation(latest().survey);
+      if (latest().activeObservationId === id) {
+        clearDrawing();
+        update((open) => ({
+          ...open,
+          activeObservationId: next?.id ?? '',
+          activeYear: next?.year ?? open.activeYear,
+        }));
+      }
+      const places = editedRoles.map((role) => ({
+        surveyKey,
+        observationId: id,
+        role: evidenceStoreRole(role),
+      }));
+      // The survey first: else a flat battery would leave it with pictures that are gone.
+      void save().then(async (failure) => {
+        if (failure === undefined) await Promise.all(places.map(deleteEvidence)).catch(() => {});
+      });
+    },
+    updateObservation(id, fields) {
+      const { survey: open } = latest();
+      const observation = open.observations.find((one) => one.id === id);
+      if (!observation) return;
+      const isLinked = (vector: TemporalVector) => vector.observationId === id;
+      if (fields.status === 'revisado_sem_ocorrencia' && open.vectors.some(isLinked)) {
+        tell('Esta observação possui polígonos. Remova-os ou mantenha o resultado “com ocorrência”.');
+        return;
+      }
+      const year = fields.year ?? observation.year;
+      change((now) => {
+        const vectors = now.vectors.map((vector) => (isLinked(vector) ? { ...vector, year } : vector));
+        return changeObservation({ ...now, vectors }, id, () => ({ ...fields, year }));
+      });
+      if (latest().activeObservationId === id) update((now) => ({ ...now, activeYear: year }));
+    },
+    updateScene: (id, role, fields) => change((now) => changeScene(now, id, role, fields)),
+    setYear(year) {
+      const { survey: open, activeObservationId: active } = latest();
+      const chosen = chooseYear(open, active, year);
+      update((now) => ({
+        ...now,
+        survey: chosen.survey,
+        activeObservationId: chosen.observationId,
+        activeYear: year,
+      }));
+    },
+    setImagery: (imagerySource) => change((now) => changeSurvey(now, { imagerySource })),
+  };
+}
