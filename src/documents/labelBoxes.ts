@@ -127,24 +127,32 @@ export function isUnmistakable(
   vertices: readonly PagePoint[],
   markHalfSize = 5,
 ): boolean {
-  const isClear = (leader: LeaderLine) =>
-    vertices.every(
-      (vertex) =>
-        // No leader gets clear of a vertex that touches its own.
-        Math.hypot(vertex.x - leader.x1, vertex.y - leader.y1) < 10 ||
-        !crossesBox(
-          leader,
-          growBox({ x0: vertex.x, y0: vertex.y, x1: vertex.x, y1: vertex.y }, markHalfSize),
-        ),
-    ) &&
-    others.every(
-      (other) =>
-        !crossesBox(leader, other.box) &&
-        !other.leaders.some((otherLeader) => crossesLine(leader, otherLeader)),
+  const isClear = (leader: LeaderLine) => {
+    const reach = growBox(boxOf(leader), markHalfSize);
+    const isPassed = ({ x, y }: PagePoint) =>
+      x > reach.x0 &&
+      x < reach.x1 &&
+      y > reach.y0 &&
+      y < reach.y1 &&
+      // No leader gets clear of a vertex that touches its own.
+      Math.hypot(x - leader.x1, y - leader.y1) >= 10 &&
+      crossesBox(leader, growBox({ x0: x, y0: y, x1: x, y1: y }, markHalfSize));
+    return (
+      !vertices.some(isPassed) &&
+      others.every(
+        (other) =>
+          !crossesBox(leader, other.box) &&
+          !other.leaders.some((otherLeader) => crossesLine(leader, otherLeader)),
+      )
     );
+  };
   return (
     leaders.every(isClear) && !others.some((other) => other.leaders.some((leader) => crossesBox(leader, box)))
   );
+}
+
+function boxOf({ x1, y1, x2, y2 }: LeaderLine): LabelBox {
+  return { x0: Math.min(x1, x2), y0: Math.min(y1, y2), x1: Math.max(x1, x2), y1: Math.max(y1, y2) };
 }
 
 export function leaderBetween(from: PagePoint, to: PagePoint): LeaderLine {

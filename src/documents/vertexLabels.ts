@@ -171,6 +171,13 @@ export function nameVertices(
   const dense = count > 11 || meanLength < 70;
   const named: NamedPlace[] = [];
   const ground = { pts, sides: listSides(pts), obstacles, named };
+  const placesBySize = new Map<string, NearbyPlace[]>();
+  const placesFor = ({ width, height }: LabelSize) => {
+    const key = `${width} ${height}`;
+    const places = placesBySize.get(key) ?? listNearbyPlaces(width / 2, height / 2);
+    placesBySize.set(key, places);
+    return places;
+  };
 
   return pts.map((point, i): VertexLabelPlacement => {
     const away = computeUnitDirection(point.x, point.y, centX, centY);
@@ -197,7 +204,7 @@ export function nameVertices(
     };
     const isTidy = (place: PagePoint) => isFree(place) && !isOnOutline(boxAt(place), around.sides);
     const findNearest = (isFit: (place: PagePoint) => boolean) => {
-      for (const { x, y } of listNearbyPlaces(halfWidth, size.height / 2)) {
+      for (const { x, y } of placesFor(size)) {
         const place = clampLabelPosition(point.x + x, point.y + y, sideX, halfWidth);
         if (isFit(place)) return place;
       }
