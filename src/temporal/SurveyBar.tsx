@@ -2,11 +2,11 @@ import { Check, ClipboardList, Minus, Plus, Trash2, Undo2, X } from 'lucide-reac
 import { prodesYearColor } from '../core/prodesYears';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { YearInput } from './NumberDraftField';
+import { describeProgress } from './reportReadiness';
 import styles from './SurveyBar.module.css';
 import {
   maxSurveyYear,
   minSurveyYear,
-  observationStatusLabels,
   type TemporalClass,
   temporalClassLabels,
   temporalClassOrder,
@@ -118,7 +118,6 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
 
 function FormButton({ open }: Pick<SurveyBarProps, 'open'>) {
   const { activeObservation, activeYear, survey } = open;
-  const count = survey.vectors.filter(({ observationId }) => observationId === activeObservation?.id).length;
   return (
     <button
       type="button"
@@ -130,10 +129,7 @@ function FormButton({ open }: Pick<SurveyBarProps, 'open'>) {
       <ClipboardList size={20} aria-hidden="true" />
       <span>
         <strong>Ficha de {activeYear}</strong>
-        <small>
-          {count > 0 && `${count} polígono${count > 1 ? 's' : ''} · `}
-          {activeObservation ? observationStatusLabels[activeObservation.status] : 'Nenhuma observação'}
-        </small>
+        <small>{describeProgress(activeObservation, survey.vectors)}</small>
       </span>
     </button>
   );
@@ -144,10 +140,14 @@ export function describeDrawing({
   activeObservation,
   activeYear,
   reshapedId,
-}: Pick<OpenTemporalSurvey, 'activeObservation' | 'activeYear' | 'reshapedId'>): string {
+  survey,
+}: Pick<OpenTemporalSurvey, 'activeObservation' | 'activeYear' | 'reshapedId' | 'survey'>): string {
   if (reshapedId) return 'Arraste os pontos para corrigir o contorno';
   if (activeObservation?.status === 'revisado_sem_ocorrencia') {
     return `${activeYear} está sem ocorrência: mude o resultado na ficha para desenhar`;
+  }
+  if (survey.vectors.length === 0) {
+    return 'Escolha o ano, abra “Históricas” e contorne o que mudou';
   }
   return `Toque no mapa e contorne o que mudou em ${activeYear}`;
 }

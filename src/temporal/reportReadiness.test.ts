@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { describeOutside } from './drawnVector';
-import { describeLeftOut, describeMissing } from './reportReadiness';
+import { describeLeftOut, describeMissing, describeProgress } from './reportReadiness';
 import { emptyTemporalSurvey, validateTemporalSurvey } from './surveyModel';
 import { squareRing, testObservation, testVector } from './testSurvey';
 
@@ -23,6 +23,19 @@ test('names what stays out of the report, and the year in which something is mis
   );
   expect(describeLeftOut({ observations, vectors: vectors.slice(0, 1) })).toBeUndefined();
   expect(describeMissing(validateTemporalSurvey(survey).issues[0], survey)).toMatch(/^2018: Anexe e date/);
+});
+
+test.each([
+  [{ status: 'rascunho' }, 0, 'Rascunho'],
+  [{ status: 'rascunho' }, 1, '1 polígono · falta o resultado'],
+  [{ scenes: [] }, 0, 'falta contornar a ocorrência'],
+  [{ scenes: [] }, 2, '2 polígonos · faltam as imagens'],
+  [{}, 1, '1 polígono · pronta para o relatório'],
+  [{ status: 'revisado_sem_ocorrencia' }, 0, 'pronta para o relatório'],
+] as const)('says how far an observation is: %j with %i polygons', (fields, count, text) => {
+  const observation = testObservation({ id: 'a', ...(fields as object) });
+  const vectors = Array.from({ length: count }, () => testVector({ observationId: 'a' }));
+  expect(describeProgress(observation, vectors)).toBe(text);
 });
 
 test('a pair that doesn’t show its year is told with its dates', () => {

@@ -1,4 +1,11 @@
-import { editedRoles, sceneOfRole, type TemporalIssue, type TemporalSurvey } from './surveyModel';
+import {
+  editedRoles,
+  findObservationIssues,
+  sceneOfRole,
+  type TemporalIssue,
+  type TemporalObservation,
+  type TemporalSurvey,
+} from './surveyModel';
 
 /** What is said beside the report's button. */
 
@@ -16,6 +23,20 @@ export function describeMissing(
     sceneOfRole(observation, role)?.acquisitionDate?.split('-').reverse().join('/'),
   );
   return `${year}: As imagens vão de ${from} a ${to}. Escolha um par em que a primeira seja a mais antiga e que abranja ${year}.`;
+}
+
+/** How far an observation is on its way into the report. */
+export function describeProgress(
+  observation: TemporalObservation | undefined,
+  vectors: TemporalSurvey['vectors'],
+): string {
+  if (!observation) return 'Nenhuma observação';
+  const own = vectors.filter(({ observationId }) => observationId === observation.id);
+  const count = own.length === 0 ? '' : `${own.length} polígono${own.length > 1 ? 's' : ''} · `;
+  if (observation.status === 'rascunho') return `${count}${count ? 'falta o resultado' : 'Rascunho'}`;
+  const issues = findObservationIssues(observation, own);
+  if (issues.includes('observation-vector-required')) return 'falta contornar a ocorrência';
+  return `${count}${issues.length > 0 ? 'faltam as imagens' : 'pronta para o relatório'}`;
 }
 
 /** Polygons whose observation nobody has confirmed yet. */

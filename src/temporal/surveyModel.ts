@@ -505,7 +505,7 @@ export function validateTemporalSurvey(given: TemporalSurvey): TemporalValidatio
   return { ok: issues.length === 0, issues };
 }
 
-function findObservationIssues(
+export function findObservationIssues(
   observation: TemporalObservation,
   linked: readonly TemporalVector[],
 ): TemporalIssueCode[] {
