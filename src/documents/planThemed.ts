@@ -286,28 +286,34 @@ interface InsideTitle {
   box: LabelBox;
 }
 
+const smallestInsideName = 6.5;
+
 /** Property name and area inside the polygon, where it is wide enough for them. */
 function placeInsideTitle(
   { info, polygon, t }: PlanSheetContext,
   points: readonly PagePoint[],
 ): InsideTitle | undefined {
-  const name = info.nomeImovel.trim();
   const { x, y, r } = poleOfInaccessibility(points);
   const usualSize = clampValue(r / 3.4, 8, 18);
-  if (!name || r <= name.length * usualSize * 0.27 || r <= 24) return undefined;
-  const { size } = fitText(name, r * 1.9, { size: usualSize, bold: true });
+  const { lines, size } = fitText(info.nomeImovel.trim(), r * 1.9, { size: usualSize, bold: true }, 3);
+  if (!lines[0] || r <= 24 || size < smallestInsideName) return undefined;
   const area = formatArea(polygon.area);
   const areaSize = fitText(area, r * 1.8, { size: clampValue(size * 0.62, 6.5, 10) }).size;
-  const areaY = y + 0.95 * size;
-  const halfWidth =
-    Math.max(measureText(name, { size, bold: true }), measureText(area, { size: areaSize })) / 2 + 3;
+  const leading = 1.32 * size;
+  const firstY = y - 3 - ((lines.length - 1) * leading) / 2;
+  const areaY = firstY + (lines.length - 1) * leading + 3 + 0.95 * size;
+  const widths = lines.map((line) => measureText(line, { size, bold: true }));
+  const halfWidth = Math.max(...widths, measureText(area, { size: areaSize })) / 2 + 3;
   return {
-    svg:
-      haloText(x, y - 3, size, t.primary, name, { anchor: 'middle', bold: true, op: 0.5 }) +
+    svg: [
+      ...lines.map((line, i) =>
+        haloText(x, firstY + i * leading, size, t.primary, line, { anchor: 'middle', bold: true, op: 0.5 }),
+      ),
       haloText(x, areaY, areaSize, t.ink, area, { anchor: 'middle', op: 0.5 }),
+    ].join(''),
     box: {
       x0: x - halfWidth,
-      y0: y - 3 - 0.66 * size,
+      y0: firstY - 0.66 * size,
       x1: x + halfWidth,
       y1: areaY + 0.66 * areaSize,
     },
