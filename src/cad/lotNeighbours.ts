@@ -6,18 +6,35 @@ import type { LatLon } from '../core/records';
 const besideM = 0.1;
 /** Lots that touch for less only meet in a corner. */
 const leastSharedM = 0.2;
+/** Nearer ones are the same corner. */
+const sameCornerM = 0.015;
+
+/** Where documents measure: UTM in the zone of the first place. */
+function createPlane([first]: readonly LatLon[]): (place: LatLon) => PlanePoint {
+  const zone = first && inferUtmZone(first.lon, first.lat);
+  return ({ lat, lon }) => {
+    const { e, n } = latLonToUtm(lat, lon, zone);
+    return { x: e, y: n };
+  };
+}
+
+/** How far along a side a point lies, and how far beside it. */
+function locateAlong(from: PlanePoint, to: PlanePoint) {
+  const lengthM = Math.hypot(to.x - from.x, to.y - from.y) || 1;
+  const [ux, uy] = [(to.x - from.x) / lengthM, (to.y - from.y) / lengthM];
+  return ({ x, y }: PlanePoint) => ({
+    along: (x - from.x) * ux + (y - from.y) * uy,
+    beside: (x - from.x) * uy - (y - from.y) * ux,
+  });
+}
 
 /** Tells which lots lie beyond a side of a lot: of one that was divided again there can be several. */
 export function createNeighbourFinder(
   rings: readonly (readonly LatLon[])[],
 ): (lot: number, side: number) => number[] {
-  const { lat, lon } = rings.flat()[0] ?? { lat: 0, lon: 0 };
-  const zone = inferUtmZone(lon, lat);
+  const toPlane = createPlane(rings.flat());
   const lots = rings.map((ring) => {
-    const points = ring.map((place): PlanePoint => {
-      const { e, n } = latLonToUtm(place.lat, place.lon, zone);
-      return { x: e, y: n };
-    });
+    const points = ring.map(toPlane);
     return { points, box: findBox(points) };
   });
   return (lot, side) => {
@@ -38,11 +55,7 @@ export function createNeighbourFinder(
 function sharesSide(ring: readonly PlanePoint[], from: PlanePoint, to: PlanePoint): boolean {
   const lengthM = Math.hypot(to.x - from.x, to.y - from.y);
   if (!(lengthM > 0)) return false;
-  const [ux, uy] = [(to.x - from.x) / lengthM, (to.y - from.y) / lengthM];
-  const place = ({ x, y }: PlanePoint) => ({
-    along: (x - from.x) * ux + (y - from.y) * uy,
-    beside: (x - from.x) * uy - (y - from.y) * ux,
-  });
+  const place = locateAlong(from, to);
   let last = place(ring.at(-1)!);
   return ring.some((point) => {
     const [start, end] = [last, place(point)];
@@ -51,5 +64,32 @@ function sharesSide(ring: readonly PlanePoint[], from: PlanePoint, to: PlanePoin
     const sharedM =
       Math.min(lengthM, Math.max(start.along, end.along)) - Math.max(0, Math.min(start.along, end.along));
     return sharedM > Math.min(leastSharedM, lengthM / 2);
+  });
+}
+
+/**
+ * The tract's ring with the corners that lots have on its sides. Documents print them a hair beside the sides: without
+ * them the areas of the lots would add up to another one than the tract's.
+ */
+export function withLotCorners(ring: readonly LatLon[], lots: readonly (readonly LatLon[])[]): LatLon[] {
+  const toPlane = createPlane(ring);
+  const corners = lots.flat().map((place) => ({ place, point: toPlane(place) }));
+  const taken = new Set<string>();
+  return ring.flatMap((start, side) => {
+    const [from, to] = [toPlane(start), toPlane(ring[(side + 1) % ring.length]!)];
+    const lengthM = Math.hypot(to.x - from.x, to.y - from.y);
+    const locate = locateAlong(from, to);
+    const between = corners
+      .map(({ place, point }) => ({ place, ...locate(point) }))
+      .filter(
+        ({ along, beside }) =>
+          Math.abs(beside) < besideM && along > sameCornerM && along < lengthM - sameCornerM,
+      )
+      .sort((a, b) => a.along - b.along)
+      .filter(({ place: { lat, lon } }) => {
+        const key = `${lat.toFixed(9)} ${lon.toFixed(9)}`;
+        return !taken.has(key) && taken.add(key);
+      });
+    return [start, ...between.map(({ place }) => place)];
   });
 }

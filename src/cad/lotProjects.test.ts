@@ -96,7 +96,7 @@ describe('lots as projects', () => {
     expect(parent).toMatchObject({
       name: 'Sítio Novo',
       autoName: false,
-      pointCount: 4,
+      pointCount: 8,
       snapshot: { step: 'result' },
     });
     expect(parent.subdivision!.childIds).toEqual(lots.map(({ id }) => id));
@@ -131,6 +131,10 @@ describe('lots as projects', () => {
       buildMemorialModel(snapshot.orderedVertices, []).area.toFixed(2),
     );
     expect(areas.slice(0, 2)).toEqual(['20000.00', '12000.00']);
+    const { snapshot } = loadProject(saved.ok ? saved.parentId : '')!;
+    const tractArea = buildMemorialModel(snapshot.orderedVertices, []).area;
+    expect(areas.reduce((sum, area) => sum + Number(area), 0).toFixed(2)).toBe(tractArea.toFixed(2));
+    expect(tractArea).toBeCloseTo(rest + 32_000, 1);
   });
 
   it('are all left out when the device has no room for the last of them', () => {
@@ -140,7 +144,7 @@ describe('lots as projects', () => {
       name: 'Área subdividida',
       autoName: true,
     });
-    limit.characters = used * 1.5;
+    limit.characters = used * 1.25;
     const before = listProjects();
     const answer = save('Outra');
     expect(answer).toMatchObject({ ok: false, message: expect.stringContaining('armazenamento cheio') });

@@ -5,7 +5,7 @@ import { recordToolUsage } from '../platform/usageLog';
 import { beginProject, type OpenProject, toSavedProject } from '../project/openProject';
 import type { ProjectMeta, SavedProject } from '../project/records';
 import { newProjectId, removeProjectLocally, saveProject } from '../project/store';
-import { createNeighbourFinder } from './lotNeighbours';
+import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
 import { cleanLotRing, type NamedLot } from './lots';
 import { type FrontLine, segmentOnRoad } from './subdivision';
 
@@ -115,7 +115,11 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
     ),
   );
   const nomeImovel = parentName || untitledTract;
-  const tract = beginRingProject(buildParsedDataFromLatLon(ring), 'satellite', {
+  const outline = withLotCorners(
+    ring,
+    subdivision.lots.map((lot) => lot.ring),
+  );
+  const tract = beginRingProject(buildParsedDataFromLatLon(outline), 'satellite', {
     ...tractInfo,
     nomeImovel,
   });

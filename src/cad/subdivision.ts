@@ -5,6 +5,7 @@ import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometr
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { type Crossing, expectNextCut, roundArea, roundPoint, settleCut } from './cutEnds';
 
 /** Plane metres, x east and y north. */
 interface LocalProjection {
@@ -137,15 +138,6 @@ const formatShort = (value: number) => value.toLocaleString('pt-BR');
 const dot = (a: PlanePoint, b: PlanePoint) => a.x * b.x + a.y * b.y;
 const planarRingArea = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
 
-/** Where a cut crosses a side of the ring. */
-interface Crossing {
-  point: PlanePoint;
-  /** Unit vector across the side. */
-  normal: PlanePoint;
-  /** Of the side. */
-  lengthM: number;
-}
-
 interface SplitRing {
   below: PlanePoint[];
   above: PlanePoint[];
@@ -189,121 +181,17 @@ function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number,
       const point = { x: ring[from]!.x + share * x, y: ring[from]!.y + share * y };
       below!.push(point);
       above!.push(point);
-      crossings.push({ point, normal: { x: -y / lengthM, y: x / lengthM }, lengthM });
+      crossings.push({
+        point,
+        normal: { x: -y / lengthM, y: x / lengthM },
+        lengthM,
+        roomM: Math.min(share, 1 - share) * lengthM,
+      });
     }
     if (beyond[i]! <= 0) below!.push(to);
     if (beyond[i]! >= 0) above!.push(to);
   });
   return { below: below!, above: above!, crossings };
-}
-
-// --- Corners as documents print them ---
-
-/** Documents print coordinates to the millimetre, and compute areas from what they print. */
-const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;
-const roundPoint = ({ x, y }: PlanePoint): PlanePoint => ({ x: toPrinted(x), y: toPrinted(y) });
-
-/** An end of a cut, to be moved to whole millimetres. */
-interface CutEnd extends Crossing {
-  printed: PlanePoint;
-  /** Lots beyond the side get this corner too. */
-  isShared: boolean;
-}
-
-interface Part {
-  ring: readonly PlanePoint[];
-  wantedM2: number;
-  /** Of a square metre that it lacks in the end. */
-  weight: number;
-}
-
-/** An area this far off is printed the same. */
-const unseenAreaM2 = 0.0046;
-/** Of an error in a lot against one in the rest of the tract, which the last lot takes. */
-const weightOfLot = 900;
-const weightOfNeighbour = 200;
-/** An end of a cut is not moved by a millimetre for less. */
-const worthOfStepM2 = 0.002;
-/** Millimetres that an end of a cut may move east and north. */
-const reach = 5;
-
-/**
- * Moves the ends of a cut to whole millimetres: to those around them that give the lot its area and leave the rest
- * nearest to its own. The nearest ones can leave a lot of two hectares 0.1 m² short of what the law asks.
- */
-function settleCut(lot: Part, rest: Part, ends: readonly CutEnd[]): void {
-  const [first, last] = [ends[0], ends.at(-1)];
-  if (!first || !last || lot.wantedM2 < leastLotAreaM2 || rest.wantedM2 < leastLotAreaM2) return;
-  const [lacking, lackingRest] = [missingArea(lot), missingArea(rest)];
-  const [a, restA] = [gainsPerMm(lot.ring, first.printed), gainsPerMm(rest.ring, first.printed)];
-  const [b, restB] = [gainsPerMm(lot.ring, last.printed), gainsPerMm(rest.ring, last.printed)];
-  const [besideA, besideB] = [lossesPerMm(first), lossesPerMm(last)];
-  const [lossA, lossB] = [lossBeside(first, besideA), lossBeside(last, besideB)];
-  // A cut that begins in a corner has only its other end to move.
-  const [firstReach, lastReach] = first === last ? [0, 5 * reach] : [reach, reach];
-  // The last end steps freely along one axis; its step along the other follows from the area.
-  const isFreeX = Math.abs(b.x) <= Math.abs(b.y);
-  const split = ({ x, y }: PlanePoint) => (isFreeX ? ([x, y] as const) : ([y, x] as const));
-  const [[free, bound], [restFree, restBound], [besideFree, besideBound]] = [
-    split(b),
-    split(restB),
-    split(besideB),
-  ];
-  let least = Number.POSITIVE_INFINITY;
-  let [bestX, bestY, bestFree, bestBound] = [0, 0, 0, 0];
-  for (let x = -firstReach; x <= firstReach; x++) {
-    for (let y = -firstReach; y <= firstReach; y++) {
-      const costA =
-        Math.abs(lossA + x * besideA.x + y * besideA.y) + (Math.abs(x) + Math.abs(y)) * worthOfStepM2;
-      if (costA >= least) continue;
-      const wanted = lacking - x * a.x - y * a.y;
-      const wantedRest = lackingRest - x * restA.x - y * restA.y;
-      for (let i = -lastReach; i <= lastReach; i++) {
-        const j = Math.round((wanted - i * free) / bound);
-        if (!(j >= -lastReach && j <= lastReach)) continue;
-        const error = Math.max(0, Math.abs(wanted - i * free - j * bound) - unseenAreaM2);
-        const restError = Math.abs(wantedRest - i * restFree - j * restBound);
-        const costB =
-          Math.abs(lossB + i * besideFree + j * besideBound) + (Math.abs(i) + Math.abs(j)) * worthOfStepM2;
-        const cost = error * lot.weight + restError * rest.weight + costA + costB;
-        if (cost < least) {
-          least = cost;
-          bestX = x;
-          bestY = y;
-          bestFree = i;
-          bestBound = j;
-        }
-      }
-    }
-  }
-  moveByMm(first, { x: bestX, y: bestY });
-  moveByMm(last, isFreeX ? { x: bestFree, y: bestBound } : { x: bestBound, y: bestFree });
-}
-
-function moveByMm({ printed }: CutEnd, { x, y }: PlanePoint): void {
-  Object.assign(printed, roundPoint({ x: printed.x + x / 1000, y: printed.y + y / 1000 }));
-}
-
-/** What lots beyond the side lose with each millimetre that the end moves. Their own sides are shorter than this one. */
-function lossesPerMm({ normal, lengthM, isShared }: CutEnd): PlanePoint {
-  const loss = isShared ? (weightOfNeighbour * lengthM) / 2000 : 0;
-  return { x: normal.x * loss, y: normal.y * loss };
-}
-
-const lossBeside = ({ point, printed }: CutEnd, perMm: PlanePoint) =>
-  1000 * ((printed.x - point.x) * perMm.x + (printed.y - point.y) * perMm.y);
-
-/** What the signed area of a ring lacks. */
-function missingArea({ ring, wantedM2 }: Part): number {
-  const area = signedRingArea(ring);
-  return wantedM2 * Math.sign(area) - area;
-}
-
-/** What a vertex adds to the signed area of its ring with each millimetre that it moves east or north. */
-function gainsPerMm(ring: readonly PlanePoint[], vertex: PlanePoint): PlanePoint {
-  const at = ring.indexOf(vertex);
-  const [previous, next] = [ring.at(at - 1)!, ring[(at + 1) % ring.length]!];
-  return { x: (next.y - previous.y) / 2000, y: (previous.x - next.x) / 2000 };
 }
 
 export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
@@ -431,17 +319,18 @@ function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolea
 interface Surroundings {
   /** The lot with the corners that lots beyond the tract have on its sides. */
   complete: (lot: PlanePoint[]) => PlanePoint[];
-  /** Its cuts end at other lots. */
+  /** Length of the side of a finished lot beyond it that a point lies on. */
+  findSettled: (point: PlanePoint) => number;
   isColumn: boolean;
 }
 
-const alone: Surroundings = { complete: (lot) => lot, isColumn: false };
+const alone: Surroundings = { complete: (lot) => lot, findSettled: () => 0, isColumn: false };
 
 /** One strip more than there are levels. What is cut off one strip is what the next begins from. */
 function* sliceFrame(
   frame: DivisionFrame,
   levels: readonly number[],
-  { complete, isColumn }: Surroundings = alone,
+  { complete, findSettled, isColumn }: Surroundings = alone,
 ): Generator<PlanePoint[]> {
   // The ends of cuts are printed a hair beside the sides. Were the next cut made from there, lots would creep out.
   const printed = new Map<PlanePoint, PlanePoint>();
@@ -453,8 +342,11 @@ function* sliceFrame(
     for (const { point } of split.crossings) printed.set(point, roundPoint(point));
     return { ...split, lot: complete(print(split.below)) };
   };
-  for (const level of levels) {
-    const area = areaBelow(frame, level);
+  const total = roundArea(frame.total);
+  // What the lots so far have beyond their printed areas, which must not add up to another printed sum.
+  let unprintedM2 = 0;
+  for (const [index, level] of levels.entries()) {
+    const area = roundArea(areaBelow(frame, level));
     const wantedM2 = area - areaBefore;
     // What the printed ends of the former cut took from this lot, or gave to it.
     const lackM2 = wantedM2 - planarRingArea(cutOff(level, 0).lot);
@@ -465,13 +357,18 @@ function* sliceFrame(
     const ends = crossings.map((crossing) => ({
       ...crossing,
       printed: printed.get(crossing.point)!,
-      isShared: isColumn,
+      settledM: findSettled(crossing.point),
     }));
+    const isLast = index === levels.length - 1;
+    const left = isLast ? print(above) : expectNextCut(print(above), lot, ends);
     settleCut(
-      { ring: lot, wantedM2, weight: weightOfLot },
-      { ring: print(above), wantedM2: frame.total - area, weight: isColumn ? weightOfNeighbour : 1 },
+      { ring: lot, wantedM2: wantedM2 - unprintedM2 },
+      { ring: left, wantedM2: total - area - unprintedM2 },
       ends,
+      { isLast, isColumn },
     );
+    const lotM2 = planarRingArea(lot);
+    unprintedM2 += lotM2 - roundArea(lotM2);
     areaBefore = area;
     rest = above;
     yield lot;
@@ -601,6 +498,19 @@ function withCornersOf(lots: readonly PlanePoint[][], ring: readonly PlanePoint[
   });
 }
 
+function findSideLength(lots: readonly PlanePoint[][], { x, y }: PlanePoint): number {
+  for (const lot of lots) {
+    let from = lot.at(-1)!;
+    for (const to of lot) {
+      if (squaredDistanceToSegment(x, y, from, to) < sameLineM ** 2) {
+        return Math.hypot(to.x - from.x, to.y - from.y);
+      }
+      from = to;
+    }
+  }
+  return 0;
+}
+
 /** Strips of equal area, each cut crosswise into lots of equal area. */
 export function subdivideGrid(
   ring: readonly LatLon[],
@@ -624,7 +534,10 @@ export function subdivideGrid(
   for (const column of slice(frame, columnWeights, { complete })) {
     if (column.length < 3) continue;
     const part = layFrame(frame.proj, column, azimuthDeg2);
-    const lots = [...slice(part, rowWeights, { isColumn: true })].filter(({ length }) => length >= 3);
+    const findSettled = (point: PlanePoint) => findSideLength(former, point);
+    const lots = [...slice(part, rowWeights, { findSettled, isColumn: true })].filter(
+      ({ length }) => length >= 3,
+    );
     cells.push(...former.map((lot) => withCornersOf(lots, lot)));
     former = lots;
   }
