@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage';
 import { setUserScope } from '../platform/userScope';
 import { temporalSurveyKey } from './surveyKey';
-import { emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import { changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
 import { squareRing, testVector } from './testSurvey';
 
@@ -56,13 +56,32 @@ test('an empty survey takes no other’s place', async () => {
   expect(readStore()).toEqual({});
 });
 
-test('puts a survey that can’t be read aside before it writes another', async () => {
-  const strange = { survey: { ...filled(), vectors: [{ id: 7 }] }, savedAt: '2031' };
+test('two windows that change one review at the same moment keep both words', async () => {
+  const common = changeSurvey(filled(), {});
+  await saveTemporalSurvey('t2_a', common);
+  const one = changeSurvey(common, { vectors: [...common.vectors, testVector({ id: 'one', year: 2011 })] });
+  const other = {
+    ...changeSurvey(common, { vectors: [...common.vectors, testVector({ id: 'other', year: 2012 })] }),
+    changes: { ...common.changes, other: 1 },
+  };
+  await saveTemporalSurvey('t2_a', one);
+  const { survey } = await saveTemporalSurvey('t2_a', other);
+  const ids = survey!.vectors.map(({ id }) => id);
+  expect([ids.includes('one'), ids.includes('other'), ids.length]).toEqual([true, true, 3]);
+  expect(await loadTemporalSurvey('t2_a')).toEqual(survey);
+});
+
+test.each([
+  ['damaged', { vectors: [{ id: 7 }] }],
+  ['of a later version', { schemaVersion: 3 }],
+])('puts a survey aside that is %s before it writes another', async (_, fields) => {
+  const strange = { survey: { ...filled(), ...fields }, savedAt: '2031' };
   writeStore({ 'user:local:t2_a': strange });
   expect(await loadTemporalSurvey('t2_a')).toBeNull();
   await saveTemporalSurvey('t2_a', filled());
   await saveTemporalSurvey('t2_a', filled());
-  const { 'user:local:t2_a': _, ...others } = readStore();
+  const { 'user:local:t2_a': written, ...others } = readStore();
+  expect(written).toBeDefined();
   expect(Object.values(others)).toEqual([strange]);
 });
 
