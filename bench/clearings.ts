@@ -1,6 +1,6 @@
 import type { FeatureGeometry, LonLatRing } from '../src/core/publicFeature';
 import { analyzeTemporalSurvey } from '../src/temporal/areaAnalysis';
-import { analyzeProdes } from '../src/temporal/prodesAnalysis';
+import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
 import type { TemporalVector } from '../src/temporal/surveyModel';
 
 const clearingCount = 2000;

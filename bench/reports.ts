@@ -1,8 +1,8 @@
 import type { FeatureGeometry } from '../src/core/publicFeature';
 import { analyzeTemporalForReport } from '../src/temporal/areaAnalysis';
-import { analyzeProdes } from '../src/temporal/prodesAnalysis';
-import { buildProdesReportPdfBlob } from '../src/temporal/prodesReport';
-import { emptyDeterSummary } from '../src/temporal/prodesReportData';
+import { emptyDeterSummary } from '../src/temporal/deforestation/buildProdesReport';
+import { buildProdesReportPdfBlob } from '../src/temporal/deforestation/buildProdesReportPdfBlob';
+import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
 import { emptyTemporalSurvey } from '../src/temporal/surveyModel';
 import { buildTemporalReportPdfBlob } from '../src/temporal/temporalReport';
 import { squareRing, testObservation, testVector } from '../src/temporal/testSurvey';

@@ -11,7 +11,10 @@ import { findPublicSource } from '../registries/publicSources';
 import type { SearchFilter } from '../registries/searchText';
 import { frameBox } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
-import { type DeforestationReport, useDeforestationReport } from '../temporal/useDeforestationReport';
+import {
+  type DeforestationReport,
+  useDeforestationReport,
+} from '../temporal/deforestation/useDeforestationReport';
 import { featuresBounds } from './framing';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';

@@ -14,7 +14,7 @@ import {
 import { groupBy } from '../core/groupBy';
 import { prodesYearColor } from '../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
-import { orderByArea, type YearAreaRow } from './prodesAnalysis';
+import { orderByArea, type YearAreaRow } from './deforestation/prodesAnalysis';
 import { vectorDedupKey } from './surveyKey';
 import {
   isReviewedObservation,

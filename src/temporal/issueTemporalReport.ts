@@ -3,10 +3,10 @@ import { deliverFile } from '../platform/deliverFile';
 import { tellFailure } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
 import type { TemporalAnalysis } from './areaAnalysis';
+import { buildProdesReport } from './deforestation/buildProdesReport';
 import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from './evidenceStore';
 import { findCaptureBox } from './historicalPair';
 import { measureAside } from './measureAside';
-import { buildProdesReport } from './prodesReportData';
 import { nameBasemap, takeReportPictures } from './reportPictures';
 import { identifyProperty } from './reportProperty';
 import {

@@ -2,7 +2,9 @@ import { componentDocument } from '../print/makers';
 
 /** The reports on imagery and deforestation that the print shop makes. */
 export const temporalMakers = {
-  deforestation: componentDocument(async () => (await import('./prodesReportPdf')).buildProdesReportDocument),
+  deforestation: componentDocument(
+    async () => (await import('./deforestation/prodesReportPdf')).buildProdesReportDocument,
+  ),
   temporalReview: componentDocument(
     async () => (await import('./temporalReportPdf')).buildTemporalReportDocument,
   ),

@@ -1,6 +1,6 @@
 import { analyzeTemporalForReport } from './areaAnalysis';
+import { analyzeProdes } from './deforestation/prodesAnalysis';
 import { crossOfficialBases } from './officialCrosscheck';
-import { analyzeProdes } from './prodesAnalysis';
 
 /** What measures thousands of polygons, by name. */
 export const measurings = {

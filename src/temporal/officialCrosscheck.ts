@@ -9,7 +9,7 @@ import {
 } from '../core/geometry/pieces';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { TemporalAnalysis } from './areaAnalysis';
-import type { ProdesReportContext } from './prodesReportData';
+import type { ProdesReportContext } from './deforestation/buildProdesReport';
 import { formatReportDate, type OfficialCheck, type OfficialCrosscheck } from './temporalReportFacts';
 
 /** A review beside the official bases. */

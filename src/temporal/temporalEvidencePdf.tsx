@@ -5,8 +5,8 @@ import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import { Picture } from '../print/componentPdf';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
-import { type Frame, figureProjection, fitMercatorFrame, ringsPath } from './prodesChartsPdf';
 import { ReportCard, reportCardWidth } from './reportBlocksPdf';
+import { type Frame, figureProjection, fitMercatorFrame, ringsPath } from './reportChartsPdf';
 import { nameMethod } from './surveyTexts';
 import {
   formatFileSize,

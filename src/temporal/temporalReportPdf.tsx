@@ -10,15 +10,7 @@ import {
   sized,
   ToneChip,
 } from '../print/pulseKit';
-import {
-  mainMapHeight,
-  PropertyMapFigure,
-  ShareCurve,
-  TypeBars,
-  YearBarsChart,
-  YearChips,
-} from './prodesChartsPdf';
-import { describeMeasuredArea } from './prodesReportFacts';
+import { describeMeasuredArea } from './deforestation/describeProdesReport';
 import {
   Divider,
   KeyFigure,
@@ -34,6 +26,14 @@ import {
   TableCell,
   TableHeadCell,
 } from './reportBlocksPdf';
+import {
+  mainMapHeight,
+  PropertyMapFigure,
+  ShareCurve,
+  TypeBars,
+  YearBarsChart,
+  YearChips,
+} from './reportChartsPdf';
 import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from './reportCoverPdf';
 import { nameMethod } from './surveyTexts';
 import { FactGrid, OfficialCheckCard } from './temporalCardsPdf';

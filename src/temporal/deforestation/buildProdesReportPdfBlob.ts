@@ -1,11 +1,11 @@
-import { formatTodayLong } from '../core/format';
-import type { FeatureGeometry } from '../core/publicFeature';
-import { settings } from '../platform/settings';
-import { pdfMakerFor } from '../print/makePdf';
-import type { temporalMakers } from './makers';
-import type { SatelliteBackdrop } from './prodesChartsPdf';
-import type { ProdesReportContext } from './prodesReportData';
-import { reportNumberFor } from './prodesReportFacts';
+import { formatTodayLong } from '../../core/format';
+import type { FeatureGeometry } from '../../core/publicFeature';
+import { settings } from '../../platform/settings';
+import { pdfMakerFor } from '../../print/makePdf';
+import type { temporalMakers } from '../makers';
+import type { SatelliteBackdrop } from '../reportChartsPdf';
+import type { ProdesReportContext } from './buildProdesReport';
+import { reportNumberFor } from './describeProdesReport';
 
 const makePdf = pdfMakerFor<typeof temporalMakers>();
 

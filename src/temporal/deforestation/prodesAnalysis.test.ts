@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { localProjection } from '../core/geometry/localPlane';
-import type { PolygonGeometry } from '../core/publicFeature';
+import { localProjection } from '../../core/geometry/localPlane';
+import type { PolygonGeometry } from '../../core/publicFeature';
 import {
   analyzeProdes,
   classifyProdesProperty,

@@ -9,22 +9,7 @@ import {
   pulseStyles,
   sized,
   ToneChip,
-} from '../print/pulseKit';
-import { hasUndated, type ProdesAnalysis, prodesSummarySentence } from './prodesAnalysis';
-import {
-  AnalysisTypeBars,
-  ClassDonut,
-  ConsolidationBar,
-  type MapOverlayFeature,
-  PropertyMapFigure,
-  TypeBars,
-} from './prodesChartsPdf';
-import {
-  describeAlertYear,
-  describeMeasuredArea,
-  formatIsoDay,
-  type ProdesReportDocument,
-} from './prodesReportFacts';
+} from '../../print/pulseKit';
 import {
   Divider,
   KeyFigure,
@@ -37,7 +22,22 @@ import {
   Swatch,
   TableCell,
   TableHeadCell,
-} from './reportBlocksPdf';
+} from '../reportBlocksPdf';
+import {
+  AnalysisTypeBars,
+  ClassDonut,
+  ConsolidationBar,
+  type MapOverlayFeature,
+  PropertyMapFigure,
+  TypeBars,
+} from '../reportChartsPdf';
+import {
+  describeAlertYear,
+  describeMeasuredArea,
+  formatIsoDay,
+  type ProdesReportDocument,
+} from './describeProdesReport';
+import { hasUndated, type ProdesAnalysis, prodesSummarySentence } from './prodesAnalysis';
 
 /** The sections of the deforestation report from the forest code's date to the recovery plan. */
 

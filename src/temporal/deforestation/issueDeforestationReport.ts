@@ -1,10 +1,10 @@
-import type { PublicFeature } from '../core/publicFeature';
-import { deliverFile } from '../platform/deliverFile';
-import { logClientError } from '../platform/errorLog';
-import { failureText } from '../platform/failureText';
-import { buildProdesReportPdfBlob, UnreadSource } from './prodesReport';
-import { buildProdesReport } from './prodesReportData';
-import { nameBasemap, takeReportPictures } from './reportPictures';
+import type { PublicFeature } from '../../core/publicFeature';
+import { deliverFile } from '../../platform/deliverFile';
+import { logClientError } from '../../platform/errorLog';
+import { failureText } from '../../platform/failureText';
+import { nameBasemap, takeReportPictures } from '../reportPictures';
+import { buildProdesReport } from './buildProdesReport';
+import { buildProdesReportPdfBlob, UnreadSource } from './buildProdesReportPdfBlob';
 
 /** Asks the sources, makes the report and hands it over. Answers what the user has to be told, if anything. */
 export async function issueDeforestationReport(feature: PublicFeature): Promise<string | undefined> {

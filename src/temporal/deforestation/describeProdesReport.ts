@@ -1,6 +1,10 @@
-import { formatDecimal } from '../core/format';
-import { prodesYearColor, prodesYearStrokeColor } from '../core/prodesYears';
-import type { FeatureGeometry } from '../core/publicFeature';
+import { formatDecimal } from '../../core/format';
+import { isPostCutoffYear, prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
+import type { FeatureGeometry } from '../../core/publicFeature';
+import type { MapOverlayFeature, SatelliteBackdrop } from '../reportChartsPdf';
+import { issueDateCode, numberReport } from '../reportNumber';
+import { nameReportProperty, type ReportProperty } from '../reportProperty';
+import type { DeterSummary, ProdesReportContext } from './buildProdesReport';
 import {
   classifyProdesProperty,
   estimatePrad,
@@ -12,10 +16,6 @@ import {
   type ProdesTrend,
   type YearAreaRow,
 } from './prodesAnalysis';
-import type { MapOverlayFeature, SatelliteBackdrop } from './prodesChartsPdf';
-import type { DeterSummary, ProdesReportContext } from './prodesReportData';
-import { issueDateCode, numberReport } from './reportNumber';
-import { nameReportProperty, type ReportProperty } from './reportProperty';
 
 /** What the deforestation report derives from its input before it is laid out. */
 
@@ -152,8 +152,8 @@ export function describeProdesReport(input: ProdesReportInput): ProdesReportDocu
       .sort((a, b) => a.year - b.year),
     layers: {
       main: [...byYear(0.7, 0.74, () => true), ...embargoes],
-      before: byYear(0.6, 0.78, (year) => year <= 2008),
-      after: byYear(0.6, 0.78, (year) => year > 2008),
+      before: byYear(0.6, 0.78, (year) => !isPostCutoffYear(year)),
+      after: byYear(0.6, 0.78, isPostCutoffYear),
       embargoes,
       deter: (deter?.mapFeatures ?? []).map(({ category, rings }) => ({
         rings,

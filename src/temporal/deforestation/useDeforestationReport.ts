@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import type { PublicFeature } from '../core/publicFeature';
-import { recordToolUsage } from '../platform/usageLog';
+import type { PublicFeature } from '../../core/publicFeature';
+import { recordToolUsage } from '../../platform/usageLog';
 
 export interface DeforestationReport {
   isBusy: boolean;

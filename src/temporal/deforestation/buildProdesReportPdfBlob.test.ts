@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
-import type { PolygonGeometry } from '../core/publicFeature';
-import { findTextFaults, joinPages, type PrintedPage, readPdf } from '../documents/testPdf';
-import { dropBlanks } from '../reports/testReports';
+import type { PolygonGeometry } from '../../core/publicFeature';
+import { findTextFaults, joinPages, type PrintedPage, readPdf } from '../../documents/testPdf';
+import { dropBlanks } from '../../reports/testReports';
+import { figureProjection, figureScaleLength, fitMercatorFrame, formatScaleLength } from '../reportChartsPdf';
+import { nameReportProperty, type ReportProperty } from '../reportProperty';
+import { type DeterSummary, emptyDeterSummary } from './buildProdesReport';
+import { buildProdesReportPdfBlob } from './buildProdesReportPdfBlob';
+import { reportNumberFor } from './describeProdesReport';
 import { analyzeProdes, type ProdesFeature } from './prodesAnalysis';
-import { figureProjection, figureScaleLength, fitMercatorFrame, formatScaleLength } from './prodesChartsPdf';
-import { buildProdesReportPdfBlob } from './prodesReport';
-import { type DeterSummary, emptyDeterSummary } from './prodesReportData';
-import { reportNumberFor } from './prodesReportFacts';
-import { nameReportProperty, type ReportProperty } from './reportProperty';
 
 const box = (west: number, south: number, size: number): PolygonGeometry => ({
   type: 'Polygon',

@@ -1,6 +1,7 @@
-import { formatDecimal } from '../core/format';
+import { formatDecimal } from '../../core/format';
 import {
   buildClipIndex,
+  type ClipIndex,
   clipToIndex,
   makeDisjoint,
   type Piece,
@@ -8,11 +9,11 @@ import {
   piecesToLonLatRings,
   polygonRings,
   squareMetresToHectares,
-} from '../core/geometry/pieces';
-import { isPostCutoffYear, prodesYearColor, readProdesYear } from '../core/prodesYears';
-import type { FeatureGeometry } from '../core/publicFeature';
-import { readDeclaredArea } from '../registries/declaredArea';
-import { type Attributes, firstNonEmptyProperty } from './reportProperty';
+} from '../../core/geometry/pieces';
+import { isPostCutoffYear, prodesYearColor, readProdesYear } from '../../core/prodesYears';
+import type { FeatureGeometry } from '../../core/publicFeature';
+import { readDeclaredArea } from '../../registries/declaredArea';
+import { type Attributes, firstNonEmptyProperty } from '../reportProperty';
 
 /** What a property's ground was cleared of and when, and what the forest code makes of it. */
 
@@ -250,57 +251,80 @@ export function analyzeProdes(
 ): ProdesAnalysis | null {
   const index = buildClipIndex(property);
   if (!index) return null;
-  const propertyAreaHa = squareMetresToHectares(index.areaM2);
-  const toRings = (pieces: readonly Piece[]) => piecesToLonLatRings(pieces, index.proj);
+  const sums = sumPolygons(prodesFeatures, index);
+  const embargoes = readEmbargoes(embargoFeatures, (geometry) => clipToIndex(geometry, index));
+  return {
+    declaredAreaHa,
+    ...describeSums(sums, squareMetresToHectares(index.areaM2)),
+    embargos: embargoes.rows,
+    embargoAreaHa: squareMetresToHectares(piecesAreaM2(makeDisjoint(embargoes.pieces))),
+    clippedEmbargo: piecesToLonLatRings(embargoes.pieces, index.proj),
+    mapEmbargoFeatures: embargoes.mapFeatures,
+    satellites: [...sums.satellites].sort(),
+    lastImageDate: sums.lastImageDate,
+    clippedByYear: sums.clippedByYear,
+    clippedUndated: sums.clippedUndated,
+    mapFeatures: sums.mapFeatures,
+  };
+}
 
-  const byCategory = new Map<ProdesCategory, AreaCount>();
-  const byClass = new Map<string, AreaCount>();
-  const byYear = new Map<number, AreaCount>();
-  const classesByYear = new Map<number, Set<string>>();
-  const clippedByYear = new Map<number, MapRing[]>();
-  const clippedUndated: MapRing[] = [];
-  const cleared: Piece[] = [];
-  const mapFeatures: ProdesAnalysis['mapFeatures'] = [];
-  const satellites = new Set<string>();
-  let lastImageDate: string | null = null;
-
-  for (const { geometry, properties } of prodesFeatures) {
+/** What lies within the property, added up by kind, class and year. */
+function sumPolygons(features: readonly ProdesFeature[], index: ClipIndex) {
+  const sums = {
+    byCategory: new Map<ProdesCategory, AreaCount>(),
+    byClass: new Map<string, AreaCount>(),
+    byYear: new Map<number, AreaCount>(),
+    classesByYear: new Map<number, Set<string>>(),
+    clippedByYear: new Map<number, MapRing[]>(),
+    clippedUndated: [] as MapRing[],
+    cleared: [] as Piece[],
+    mapFeatures: [] as ProdesAnalysis['mapFeatures'],
+    satellites: new Set<string>(),
+    lastImageDate: null as string | null,
+  };
+  for (const { geometry, properties } of features) {
     const { areaM2, pieces } = clipToIndex(geometry, index);
     if (areaM2 < leastClippedM2) continue;
+    const read = (...keys: string[]) => firstNonEmptyProperty(properties, keys);
+    const satellite = normalizeSatelliteName(read('Satélite', 'satellite', 'sensor'));
+    if (satellite) sums.satellites.add(satellite);
+    const imageDate = readIsoDay(read('Data da imagem', 'image_date', 'view_date'));
+    if (imageDate > (sums.lastImageDate ?? '')) sums.lastImageDate = imageDate;
+
     const className = readProdesClass(properties);
     const category = prodesCategory(className);
-    addTo(byCategory, category, areaM2);
-    if (isSuppressionCategory(category)) {
-      addTo(byClass, className, areaM2);
-      cleared.push(...pieces);
-      const year = readProdesYear(properties);
-      if (year !== null) {
-        addTo(byYear, year, areaM2);
-        classesByYear.set(year, (classesByYear.get(year) ?? new Set()).add(className));
-        const clipped = clippedByYear.get(year) ?? [];
-        clipped.push(...toRings(pieces));
-        clippedByYear.set(year, clipped);
-        mapFeatures.push({ year, rings: polygonRings(geometry) });
-      } else {
-        clippedUndated.push(...toRings(pieces));
-      }
+    addTo(sums.byCategory, category, areaM2);
+    if (!isSuppressionCategory(category)) continue;
+    addTo(sums.byClass, className, areaM2);
+    sums.cleared.push(...pieces);
+    const rings = piecesToLonLatRings(pieces, index.proj);
+    const year = readProdesYear(properties);
+    if (year === null) {
+      sums.clippedUndated.push(...rings);
+      continue;
     }
-    const satellite = normalizeSatelliteName(
-      firstNonEmptyProperty(properties, ['Satélite', 'satellite', 'sensor']),
-    );
-    if (satellite) satellites.add(satellite);
-    const imageDate = readIsoDay(
-      firstNonEmptyProperty(properties, ['Data da imagem', 'image_date', 'view_date']),
-    );
-    if (imageDate && (lastImageDate === null || imageDate > lastImageDate)) lastImageDate = imageDate;
+    addTo(sums.byYear, year, areaM2);
+    sums.classesByYear.set(year, (sums.classesByYear.get(year) ?? new Set()).add(className));
+    const clipped = sums.clippedByYear.get(year) ?? [];
+    clipped.push(...rings);
+    sums.clippedByYear.set(year, clipped);
+    sums.mapFeatures.push({ year, rings: polygonRings(geometry) });
   }
+  return sums;
+}
 
+type PolygonSums = ReturnType<typeof sumPolygons>;
+
+const sumOf = (sums: Iterable<AreaCount>, key: keyof AreaCount) =>
+  [...sums].reduce((sum, entry) => sum + entry[key], 0);
+
+function describeSums(
+  { byCategory, byClass, byYear, classesByYear, cleared }: PolygonSums,
+  propertyAreaHa: number,
+) {
   const hectaresOf = (category: ProdesCategory) =>
     squareMetresToHectares(byCategory.get(category)?.areaM2 ?? 0);
-  const sumOf = (sums: Iterable<AreaCount>, key: keyof AreaCount) =>
-    [...sums].reduce((sum, entry) => sum + entry[key], 0);
   const totalDeforestedHa = squareMetresToHectares(sumOf(byClass.values(), 'areaM2'));
-
   const years = [...byYear]
     .sort(([a], [b]) => a - b)
     .map(([year, { areaM2, count }]): YearAreaRow => {
@@ -315,19 +339,8 @@ export function analyzeProdes(
         classes: [...classesByYear.get(year)!].sort(),
       };
     });
-  const sumYears = (rows: readonly YearAreaRow[], key: 'areaHa' | 'count') =>
-    rows.reduce((sum, row) => sum + row[key], 0);
-  const consolidated = years.filter((row) => row.consolidated);
-  const postCutoff = years.filter((row) => !row.consolidated);
-  const peak = orderByArea(years)[0];
-  const lastYear = years.at(-1)?.year ?? null;
-  const recentFromYear = lastYear === null ? null : lastYear - 4;
-  let cumulativeHa = 0;
-
-  const embargoes = readEmbargoes(embargoFeatures, (geometry) => clipToIndex(geometry, index));
   return {
     propertyAreaHa,
-    declaredAreaHa,
     totalDeforestedHa,
     undatedHa: squareMetresToHectares(sumOf(byClass.values(), 'areaM2') - sumOf(byYear.values(), 'areaM2')),
     repeatedHa: totalDeforestedHa - squareMetresToHectares(piecesAreaM2(makeDisjoint(cleared))),
@@ -338,16 +351,6 @@ export function analyzeProdes(
     pctDeforested: Math.min(100, share(totalDeforestedHa, propertyAreaHa)),
     remainingHa: Math.max(0, propertyAreaHa - totalDeforestedHa),
     hasAreaInconsistency: propertyAreaHa > 0 && totalDeforestedHa > propertyAreaHa * 1.001,
-    consolidatedHa: sumYears(consolidated, 'areaHa'),
-    postCutoffHa: sumYears(postCutoff, 'areaHa'),
-    consolidatedPolygons: sumYears(consolidated, 'count'),
-    postCutoffPolygons: sumYears(postCutoff, 'count'),
-    firstYear: years[0]?.year ?? null,
-    lastYear,
-    peakYear: peak?.year ?? null,
-    peakYearHa: peak?.areaHa ?? 0,
-    distinctYears: years.length,
-    years,
     classes: [...byClass]
       .map(([className, { areaM2, count }]) => ({
         className,
@@ -357,6 +360,30 @@ export function analyzeProdes(
       }))
       .sort((a, b) => b.areaHa - a.areaHa),
     types: listTypeRows(byCategory, prodesCategoryLabels, prodesCategoryColors),
+    ...describeYears(years, propertyAreaHa),
+  };
+}
+
+function describeYears(years: YearAreaRow[], propertyAreaHa: number) {
+  const sumYears = (rows: readonly YearAreaRow[], key: 'areaHa' | 'count') =>
+    rows.reduce((sum, row) => sum + row[key], 0);
+  const consolidated = years.filter((row) => row.consolidated);
+  const postCutoff = years.filter((row) => !row.consolidated);
+  const peak = orderByArea(years)[0];
+  const lastYear = years.at(-1)?.year ?? null;
+  const recentFromYear = lastYear === null ? null : lastYear - 4;
+  let cumulativeHa = 0;
+  return {
+    years,
+    consolidatedHa: sumYears(consolidated, 'areaHa'),
+    postCutoffHa: sumYears(postCutoff, 'areaHa'),
+    consolidatedPolygons: sumYears(consolidated, 'count'),
+    postCutoffPolygons: sumYears(postCutoff, 'count'),
+    firstYear: years[0]?.year ?? null,
+    lastYear,
+    peakYear: peak?.year ?? null,
+    peakYearHa: peak?.areaHa ?? 0,
+    distinctYears: years.length,
     cumulative: years.map(({ year, areaHa }) => {
       cumulativeHa += areaHa;
       return { year, areaHa, cumulativeHa, cumulativePct: share(cumulativeHa, propertyAreaHa) };
@@ -367,15 +394,6 @@ export function analyzeProdes(
       'areaHa',
     ),
     trend: prodesTrend(years),
-    embargos: embargoes.rows,
-    embargoAreaHa: squareMetresToHectares(piecesAreaM2(makeDisjoint(embargoes.pieces))),
-    satellites: [...satellites].sort(),
-    lastImageDate,
-    clippedByYear,
-    clippedUndated,
-    clippedEmbargo: toRings(embargoes.pieces),
-    mapFeatures,
-    mapEmbargoFeatures: embargoes.mapFeatures,
   };
 }
 

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { PolygonGeometry, PublicFeature } from '../core/publicFeature';
-import { askRegistries } from '../registries/askRegistries';
-import { buildProdesReport, deterCategory, parseDeterFeature, summarizeDeter } from './prodesReportData';
-import { identifyProperty } from './reportProperty';
+import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
+import { askRegistries } from '../../registries/askRegistries';
+import { identifyProperty } from '../reportProperty';
+import { buildProdesReport, deterCategory, parseDeterFeature, summarizeDeter } from './buildProdesReport';
 
-vi.mock('../registries/askRegistries', () => ({ askRegistries: vi.fn() }));
+vi.mock('../../registries/askRegistries', () => ({ askRegistries: vi.fn() }));
 
 const box = (west: number, south: number, size: number): PolygonGeometry => ({
   type: 'Polygon',

@@ -28,7 +28,7 @@ import {
   pulseStyles,
   sized,
 } from '../print/pulseKit';
-import type { MapRing, ProdesAnalysis, TypeAreaRow, YearAreaRow } from './prodesAnalysis';
+import type { MapRing, ProdesAnalysis, TypeAreaRow, YearAreaRow } from './deforestation/prodesAnalysis';
 import { reportContentWidth, Swatch } from './reportBlocksPdf';
 
 /** The figures of the deforestation and the temporal report. Sizes are points. */

@@ -1,4 +1,4 @@
-import { dropRepeated } from '../core/dropRepeated';
+import { dropRepeated } from '../../core/dropRepeated';
 import {
   bboxesOverlap,
   buildClipIndex,
@@ -9,13 +9,14 @@ import {
   polygonBbox,
   polygonRings,
   squareMetresToHectares,
-} from '../core/geometry/pieces';
-import { isRecord } from '../core/isRecord';
-import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
-import { limitTime } from '../platform/limitTime';
-import { serviceUrl } from '../platform/settings';
-import { askRegistries } from '../registries/askRegistries';
-import { measureAside } from './measureAside';
+} from '../../core/geometry/pieces';
+import { isRecord } from '../../core/isRecord';
+import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
+import { limitTime } from '../../platform/limitTime';
+import { serviceUrl } from '../../platform/settings';
+import { askRegistries } from '../../registries/askRegistries';
+import { measureAside } from '../measureAside';
+import { firstNonEmptyProperty, identifyProperty, type ReportProperty } from '../reportProperty';
 import {
   leastClippedM2,
   listTypeRows,
@@ -26,7 +27,6 @@ import {
   readIsoDay,
   type TypeAreaRow,
 } from './prodesAnalysis';
-import { firstNonEmptyProperty, identifyProperty, type ReportProperty } from './reportProperty';
 
 export type DeterCategory =
   'desmatamento' | 'degradacao' | 'queimada' | 'mineracao' | 'corte_seletivo' | 'outro';

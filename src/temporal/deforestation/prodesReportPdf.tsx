@@ -1,6 +1,6 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { prodesYearStrokeColor } from '../core/prodesYears';
+import { prodesYearStrokeColor } from '../../core/prodesYears';
 import {
   boldFace,
   cutToWidth,
@@ -9,33 +9,7 @@ import {
   pulseStyles,
   sized,
   ToneChip,
-} from '../print/pulseKit';
-import { hasUndated } from './prodesAnalysis';
-import {
-  CumulativeCurve,
-  mainMapHeight,
-  PropertyMapFigure,
-  YearBarsChart,
-  YearChips,
-} from './prodesChartsPdf';
-import {
-  coverTitleSize,
-  describeProdesReport,
-  formatIsoDay,
-  listAnswered,
-  type ProdesReportDocument,
-  type ProdesReportInput,
-  trendLabels,
-} from './prodesReportFacts';
-import {
-  DeterSection,
-  EmbargoSection,
-  LegalSection,
-  PradSection,
-  TypeSection,
-  UndatedNote,
-  YearTableSection,
-} from './prodesSectionsPdf';
+} from '../../print/pulseKit';
 import {
   KeyFigure,
   Overline,
@@ -46,8 +20,34 @@ import {
   reportStyles,
   SectionHeader,
   Swatch,
-} from './reportBlocksPdf';
-import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from './reportCoverPdf';
+} from '../reportBlocksPdf';
+import {
+  CumulativeCurve,
+  mainMapHeight,
+  PropertyMapFigure,
+  YearBarsChart,
+  YearChips,
+} from '../reportChartsPdf';
+import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from '../reportCoverPdf';
+import {
+  coverTitleSize,
+  describeProdesReport,
+  formatIsoDay,
+  listAnswered,
+  type ProdesReportDocument,
+  type ProdesReportInput,
+  trendLabels,
+} from './describeProdesReport';
+import { hasUndated } from './prodesAnalysis';
+import {
+  DeterSection,
+  EmbargoSection,
+  LegalSection,
+  PradSection,
+  TypeSection,
+  UndatedNote,
+  YearTableSection,
+} from './prodesSectionsPdf';
 
 const c = pulsePalette;
 
