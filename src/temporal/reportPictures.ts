@@ -2,7 +2,7 @@ import { geometryPolygons } from '../core/geometry/pieces';
 import type { FeatureGeometry, LonLat } from '../core/publicFeature';
 import { buildSatelliteImage, isMapboxSatelliteActive } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
-import type { SatelliteBackdrop } from './reportChartsPdf';
+import type { SatelliteBackdrop } from './reportMapPdf';
 
 /** In the shape of the main map and of the whole page. */
 const pictureSizes = { map: [824, 858], cover: [707, 1000] } as const;

@@ -1,4 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
+import type { ReactNode } from 'react';
 import {
   boldFace,
   type ChipTone,
@@ -9,12 +10,13 @@ import {
   ToneChip,
 } from '../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
-import { Divider, ReportCard } from './reportBlocksPdf';
+import { Divider, KeyFigure, ReportCard } from './reportBlocksPdf';
 import {
   formatAreaOrDash,
   formatReportDate,
   type OfficialCheck,
   type OfficialStatus,
+  type TemporalReportFacts,
 } from './temporalReportFacts';
 
 const c = pulsePalette;
@@ -105,6 +107,68 @@ export function FactGrid({ facts }: { facts: readonly (readonly [label: string, 
           </Text>
         </View>
       ))}
+    </View>
+  );
+}
+
+export interface SectionProps {
+  report: TemporalReportFacts;
+}
+
+export function Paragraph({
+  children,
+  color,
+  small,
+}: {
+  children: ReactNode;
+  color?: string;
+  small?: boolean;
+}) {
+  return (
+    <Text style={{ ...sized(small ? 7.6 : 8.4, 1.45), color: color ?? c.body, marginBottom: 3 }}>
+      {children}
+    </Text>
+  );
+}
+
+export const Note = ({ children }: { children: string }) => (
+  <Text style={{ ...sized(7.4, 1.4), color: c.faint, marginTop: 7 }}>{children}</Text>
+);
+
+export const isPositive = (value: number) => Number.isFinite(value) && value > 0;
+
+/** The four areas; with feet on the page that explains them. */
+export function AreaFigures({ report, hasFeet }: SectionProps & { hasFeet?: boolean }) {
+  const { grossHa, uniqueHa, newHa, recurrentHa } = report.reportMetrics;
+  const foot = (text: string) => (hasFeet ? text : undefined);
+  return (
+    <View wrap={false} style={{ ...pulseStyles.row, gap: 8 }}>
+      <KeyFigure
+        label="ÁREA BRUTA"
+        value={formatAreaOrDash(grossHa)}
+        unit="ha"
+        foot={foot('soma de todas as observações')}
+        color={grossHa > 0 ? c.warn : c.ok}
+      />
+      <KeyFigure
+        label="ÁREA FÍSICA ÚNICA"
+        value={formatAreaOrDash(uniqueHa)}
+        unit="ha"
+        foot={foot('união espacial sem dupla contagem')}
+      />
+      <KeyFigure
+        label="ÁREA NOVA"
+        value={formatAreaOrDash(newHa)}
+        unit="ha"
+        foot={foot('primeira observação na série')}
+      />
+      <KeyFigure
+        label="RECORRÊNCIA ACUMULADA"
+        value={formatAreaOrDash(recurrentHa)}
+        unit="ha"
+        foot={foot('soma anual das parcelas revisitadas')}
+        color={isPositive(recurrentHa) ? c.warn : c.ink}
+      />
     </View>
   );
 }

@@ -6,7 +6,7 @@ import { Picture } from '../print/componentPdf';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
 import { ReportCard, reportCardWidth } from './reportBlocksPdf';
-import { type Frame, figureProjection, fitMercatorFrame, ringsPath } from './reportChartsPdf';
+import { type Frame, figureProjection, fitMercatorFrame, ringsPath } from './reportMapPdf';
 import { nameMethod } from './surveyTexts';
 import {
   formatFileSize,

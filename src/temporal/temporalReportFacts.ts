@@ -3,7 +3,7 @@ import { prodesYearColor, prodesYearStrokeColor } from '../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { TemporalAnalysis } from './areaAnalysis';
 import { coverTitleSize } from './deforestation/describeProdesReport';
-import type { Frame, MapOverlayFeature, SatelliteBackdrop } from './reportChartsPdf';
+import type { Frame, MapOverlayFeature, SatelliteBackdrop } from './reportMapPdf';
 import { issueDateCode, numberReport } from './reportNumber';
 import { nameReportProperty, type ReportProperty } from './reportProperty';
 import { cyrb128Hex } from './surveyKey';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PolygonGeometry } from '../../core/publicFeature';
 import { findTextFaults, joinPages, type PrintedPage, readPdf } from '../../documents/testPdf';
 import { dropBlanks } from '../../reports/testReports';
-import { figureProjection, figureScaleLength, fitMercatorFrame, formatScaleLength } from '../reportChartsPdf';
+import { figureProjection, figureScaleLength, fitMercatorFrame, formatScaleLength } from '../reportMapPdf';
 import { nameReportProperty, type ReportProperty } from '../reportProperty';
 import { type DeterSummary, emptyDeterSummary } from './buildProdesReport';
 import { buildProdesReportPdfBlob } from './buildProdesReportPdfBlob';

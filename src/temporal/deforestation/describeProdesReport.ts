@@ -1,7 +1,7 @@
 import { formatDecimal } from '../../core/format';
 import { isPostCutoffYear, prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import type { MapOverlayFeature, SatelliteBackdrop } from '../reportChartsPdf';
+import type { MapOverlayFeature, SatelliteBackdrop } from '../reportMapPdf';
 import { issueDateCode, numberReport } from '../reportNumber';
 import { nameReportProperty, type ReportProperty } from '../reportProperty';
 import type { DeterSummary, ProdesReportContext } from './buildProdesReport';

@@ -21,14 +21,9 @@ import {
   SectionHeader,
   Swatch,
 } from '../reportBlocksPdf';
-import {
-  CumulativeCurve,
-  mainMapHeight,
-  PropertyMapFigure,
-  YearBarsChart,
-  YearChips,
-} from '../reportChartsPdf';
+import { CumulativeCurve, mainMapHeight, YearBarsChart, YearChips } from '../reportChartsPdf';
 import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from '../reportCoverPdf';
+import { PropertyMapFigure } from '../reportMapPdf';
 import {
   coverTitleSize,
   describeProdesReport,
@@ -38,16 +33,9 @@ import {
   type ProdesReportInput,
   trendLabels,
 } from './describeProdesReport';
+import { DeterSection, EmbargoSection } from './prodesAlertsPdf';
 import { hasUndated } from './prodesAnalysis';
-import {
-  DeterSection,
-  EmbargoSection,
-  LegalSection,
-  PradSection,
-  TypeSection,
-  UndatedNote,
-  YearTableSection,
-} from './prodesSectionsPdf';
+import { LegalSection, PradSection, TypeSection, UndatedNote, YearTableSection } from './prodesSectionsPdf';
 
 const c = pulsePalette;
 

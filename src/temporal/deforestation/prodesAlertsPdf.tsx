@@ -1,0 +1,251 @@
+import { Text, View } from '@react-pdf/renderer';
+import {
+  boldFace,
+  type ChipTone,
+  cutToWidth,
+  formatFixed,
+  pulsePalette,
+  pulseStyles,
+  sized,
+  ToneChip,
+} from '../../print/pulseKit';
+import {
+  Divider,
+  KeyFigure,
+  ReportCard,
+  ReportTable,
+  SectionHeader,
+  Swatch,
+  TableCell,
+  TableHeadCell,
+} from '../reportBlocksPdf';
+import { TypeBars } from '../reportChartsPdf';
+import { describeAlertYear, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
+import { note, paragraph, type SectionProps, SmallMap } from './prodesSectionsPdf';
+
+/** Embargoes and alerts on the property. */
+
+const c = pulsePalette;
+
+function describeEmbargoes({ analysis, wereEmbargoesRead }: ProdesReportDocument): [ChipTone, string] {
+  const { embargos, embargoAreaHa } = analysis;
+  if (embargos.length > 0) {
+    return ['danger', `${embargos.length} INCIDENTE(S) · ${formatFixed(embargoAreaHa)} ha`];
+  }
+  return wereEmbargoesRead ? ['ok', 'NADA CONSTA'] : ['neutro', 'BASE NÃO CONSULTADA'];
+}
+
+export function EmbargoSection({ report }: SectionProps) {
+  const { analysis, layers, wereEmbargoesRead } = report;
+  const { embargos } = analysis;
+  const [tone, label] = describeEmbargoes(report);
+  const orDash = (text: string) => text || '—';
+  const doOverlap =
+    embargos.reduce((sum, { areaHaNoImovel }) => sum + areaHaNoImovel, 0) > analysis.embargoAreaHa + 0.01;
+  return (
+    <>
+      <SectionHeader
+        num="07"
+        title="Embargos IBAMA incidentes"
+        chip={<ToneChip tone={tone} label={label} />}
+      />
+      <ReportCard>
+        {embargos.length === 0 && (
+          <Text style={paragraph}>
+            {wereEmbargoesRead
+              ? 'Não foi identificada área embargada pelo IBAMA incidente sobre o perímetro na base consultada. A ausência de registro não equivale a certidão negativa — confirme nos canais oficiais do IBAMA.'
+              : 'A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão: nada se afirma sobre embargos neste imóvel. Gere o relatório novamente com internet e confirme nos canais oficiais do IBAMA.'}
+          </Text>
+        )}
+        {embargos.length > 0 && (
+          <>
+            <ReportTable
+              padding={4.5}
+              head={
+                <>
+                  <TableHeadCell w={13}>TAD</TableHeadCell>
+                  <TableHeadCell w={27}>EMBARGADO</TableHeadCell>
+                  <TableHeadCell w={15}>AUTO INFR.</TableHeadCell>
+                  <TableHeadCell w={17}>MUNICÍPIO</TableHeadCell>
+                  <TableHeadCell w={14} right>
+                    ha NO IMÓVEL
+                  </TableHeadCell>
+                  <TableHeadCell w={14} right>
+                    ha TOTAL
+                  </TableHeadCell>
+                </>
+              }
+              rows={embargos}
+              renderRow={({ tad, embargado, autoInfracao, municipio, areaHaNoImovel, areaHaTotal }) => (
+                <>
+                  <TableCell w={13} bold>
+                    {orDash(tad)}
+                  </TableCell>
+                  <TableCell w={27}>{orDash(embargado)}</TableCell>
+                  <TableCell w={15}>{orDash(autoInfracao)}</TableCell>
+                  <TableCell w={17}>{orDash(municipio)}</TableCell>
+                  <TableCell w={14} right bold color={c.danger}>
+                    {formatFixed(areaHaNoImovel)}
+                  </TableCell>
+                  <TableCell w={14} right>
+                    {areaHaTotal > 0 ? formatFixed(areaHaTotal, 0) : '—'}
+                  </TableCell>
+                </>
+              )}
+            />
+            {!wereEmbargoesRead && (
+              <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
+                A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão: pode haver
+                outros embargos além dos listados.
+              </Text>
+            )}
+            {doOverlap && (
+              <Text style={{ ...note(7.2, c.muted), marginTop: 8 }}>
+                {`Há embargos sobrepostos: a área total embargada no imóvel (${formatFixed(analysis.embargoAreaHa)} ha) conta cada trecho uma única vez.`}
+              </Text>
+            )}
+            {embargos.slice(0, 2).map(({ tad, descricao }, i) =>
+              descricao ? (
+                <View
+                  key={i}
+                  wrap={false}
+                  style={{ marginTop: 8, padding: 9, borderRadius: 7, backgroundColor: c.dangerBg }}
+                >
+                  <Text style={{ ...boldFace, ...sized(7.5), color: c.danger }}>
+                    {`TAD ${orDash(tad)} — enquadramento da autuação`}
+                  </Text>
+                  <Text style={{ ...sized(7.6, 1.45), maxLines: 3, textOverflow: 'ellipsis' }}>
+                    {descricao}
+                  </Text>
+                </View>
+              ) : null,
+            )}
+            {layers.embargoes.length > 0 && (
+              <View style={{ marginTop: 10 }}>
+                <SmallMap
+                  report={report}
+                  caption="LOCALIZAÇÃO DA ÁREA EMBARGADA"
+                  color={c.danger}
+                  mapId="emb"
+                  features={layers.embargoes}
+                />
+              </View>
+            )}
+          </>
+        )}
+      </ReportCard>
+    </>
+  );
+}
+
+export function DeterSection({ report }: SectionProps) {
+  const deter = report.deter?.available ? report.deter : null;
+  const hasAlerts = deter !== null && deter.totalAlerts > 0;
+  const [tone, label]: [ChipTone, string] = !deter
+    ? ['neutro', 'CONSULTA ONLINE INDISPONÍVEL']
+    : deter.totalAlerts > 0
+      ? ['warn', `${deter.totalAlerts} ALERTA(S)`]
+      : ['ok', 'NADA CONSTA'];
+  return (
+    <>
+      <SectionHeader
+        num="08"
+        title="Alertas DETER — monitoramento quase diário"
+        chip={<ToneChip tone={tone} label={label} />}
+        above={16}
+        presence={hasAlerts ? 300 : 60}
+      />
+      <ReportCard isWhole={!hasAlerts} style={hasAlerts ? { paddingBottom: 0 } : {}}>
+        {!deter && (
+          <Text style={paragraph}>
+            A consulta online ao DETER/INPE não pôde ser realizada nesta emissão (sem conexão). Gere o
+            relatório novamente com internet para incluir os alertas de degradação, queimada, mineração e
+            corte seletivo.
+          </Text>
+        )}
+        {deter?.totalAlerts === 0 && (
+          <Text style={paragraph}>
+            Nenhum alerta DETER incidente sobre o perímetro do imóvel. O DETER é um sistema de aviso em quase
+            tempo real — a ausência de alerta não substitui a análise consolidada do PRODES nem a verificação
+            de campo.
+          </Text>
+        )}
+        {deter && hasAlerts && (
+          <>
+            <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginBottom: 12 }}>
+              <KeyFigure
+                label="ÁREA EM ALERTA"
+                value={formatFixed(deter.totalAreaHa)}
+                unit="ha"
+                color={c.warn}
+              />
+              <KeyFigure label="ALERTA MAIS RECENTE" value={formatIsoDay(deter.lastDate)} />
+              <KeyFigure
+                label="12 MESES ATÉ O ÚLTIMO ALERTA"
+                value={formatFixed(deter.recentAreaHa)}
+                unit="ha"
+                foot={describeAlertYear(deter.lastDate)}
+              />
+            </View>
+            <View wrap={false} style={{ ...pulseStyles.row, gap: 12 }}>
+              <View style={{ flex: 1 }}>
+                <TypeBars types={deter.types} width={241} />
+              </View>
+              {report.layers.deter.length > 0 && (
+                <SmallMap
+                  report={report}
+                  caption="LOCALIZAÇÃO DOS ALERTAS"
+                  color={c.warn}
+                  mapId="det"
+                  features={report.layers.deter}
+                  height={150}
+                />
+              )}
+            </View>
+            <Divider />
+            <ReportTable
+              padding={3.5}
+              head={
+                <>
+                  <TableHeadCell w={16}>DATA</TableHeadCell>
+                  <TableHeadCell w={42}>TIPO DO ALERTA</TableHeadCell>
+                  <TableHeadCell w={24}>MUNICÍPIO</TableHeadCell>
+                  <TableHeadCell w={18} right>
+                    ÁREA (ha)
+                  </TableHeadCell>
+                </>
+              }
+              rows={deter.alerts}
+              renderRow={({ date, label: type, color, municipality, areaHa }) => (
+                <>
+                  <TableCell w={16}>{formatIsoDay(date)}</TableCell>
+                  <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: '42%' }}>
+                    <Swatch color={color} size={7} />
+                    <Text style={sized(8)}>{cutToWidth(type, 185, { size: 8 })}</Text>
+                  </View>
+                  <TableCell w={24}>{municipality || '—'}</TableCell>
+                  <TableCell w={18} right bold>
+                    {formatFixed(areaHa)}
+                  </TableCell>
+                </>
+              )}
+            />
+            {deter.isWhole === false && (
+              <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
+                Os serviços do DETER não responderam por inteiro nesta emissão: pode haver outros alertas além
+                dos listados.
+              </Text>
+            )}
+            {/* With the card's lower edge, which would else stand alone on a last page. */}
+            <View wrap={false} style={{ paddingBottom: 14 }}>
+              <Text style={{ ...note(6.8, c.faint), marginTop: 8 }}>
+                DETER (INPE): alertas de supressão e degradação por satélite, com atualização quase diária
+                (Amazônia e Cerrado). Não é o desmatamento consolidado do PRODES e não deve ser somado a ele.
+              </Text>
+            </View>
+          </>
+        )}
+      </ReportCard>
+    </>
+  );
+}
