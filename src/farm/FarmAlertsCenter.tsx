@@ -188,6 +188,7 @@ export function FarmAlertsCenter({ onClose, monitorSources, onShowOnMap, onCheck
           onClose={() => setLeaving(undefined)}
           onStopped={() => {
             setLeaving(undefined);
+            setResult('');
             reload();
           }}
         />
@@ -230,7 +231,7 @@ function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }: FarmCa
   const facts = [
     ...(nivel ? risk.motivos : []),
     verdict === 'antiga' && `Última verificação: ${relativeTimeText(lastCheckAt!)}`,
-    semResposta.length > 0 && `Sem resposta na última verificação: ${semResposta.join(', ')}`,
+    semResposta.length > 0 && `Não verificado da última vez: ${semResposta.join(', ')}`,
   ].filter(Boolean);
   return (
     <section className={`${styles.farm} ${nivel ? styles[nivel] : ''}`}>

@@ -27,7 +27,9 @@ export function farmMapFeatures(farm: WatchedFarm, newestFirst: readonly FarmAle
       ? [toFeature(id, titulo, local, { sanitizedProperties: { nome_area: titulo, descricao: detalhe } })]
       : [],
   );
-  return [farmFeature(farm), ...places].filter(({ geometry }) => geometry.coordinates.length > 0);
+  // The map's card takes a given area for the registry's own.
+  const outlined = { ...farmFeature(farm), areaHa: undefined };
+  return [outlined, ...places].filter(({ geometry }) => geometry.coordinates.length > 0);
 }
 
 function toFeature(

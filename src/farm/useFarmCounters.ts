@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { countOf } from '../core/format';
+import { hasBackend } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
+import { getUserScope } from '../platform/userScope';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import { countUnseenAlerts, loadFarmAlerts, loadWatchedFarms } from './watchlist';
 
@@ -50,7 +52,9 @@ export function useFarmCounters(): [FarmCounters, refresh: () => void] {
   useEffect(() => {
     const { farms } = readFarmCounters();
     void import('./monitorReminder').then(({ scheduleFarmReminder }) => scheduleFarmReminder(farms));
-    if (farms === 0) return;
+    // Signed out, the last user's farms are still there, but not to be asked about with his login.
+    const isSignedOut = hasBackend() && getUserScope() === null;
+    if (farms === 0 || isSignedOut) return;
     let isShown = true;
     const timer = setTimeout(async () => {
       if (!isOnline()) return;

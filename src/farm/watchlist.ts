@@ -2,7 +2,7 @@ import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { readJson, writeJson, writeTogether } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
-import { userKey } from '../platform/userScope';
+import { getUserScope, userKey } from '../platform/userScope';
 import {
   bboxCenter,
   geometryBbox,
@@ -16,8 +16,8 @@ import {
 const farmsKey = () => userKey('velunor:watchlist:farms:v1');
 const alertsKey = () => userKey('velunor:watchlist:alerts:v1');
 
-/** Tells one user's list from another's: what began with the one must not end with the other. */
-export const watchlistOwner = farmsKey;
+/** Tells one user's list from another's: what began with the one must not end with the other, nor signed out. */
+export const watchlistOwner = () => `${getUserScope() ?? ''} ${farmsKey()}`;
 
 export const maxStoredAlerts = 200;
 

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useState } from 'react';
+import { lazy, Suspense, startTransition, useState } from 'react';
 import { countOf } from '../core/format';
 import { FeatureCard, type FeatureExportFormat } from '../registries/FeatureCard';
 import { IbgeBoundaryPopup } from '../registries/IbgeBoundaryPopup';
@@ -40,37 +40,37 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
     notices.tell('selection', 'Não foi possível exportar esta geometria.');
   }
 
-  if (dossierOf === feature.id) {
-    return (
-      <Suspense fallback={null}>
+  // Without a place on earth there is nothing to look up, save or report on.
+  const hasPolygon = hasExportablePolygon(feature);
+  const isImported = features.imported.some(({ id }) => id === feature.id);
+  // The card stays until the dossier is loaded: a second tap would fall through to the map.
+  return (
+    <Suspense fallback={null}>
+      {dossierOf === feature.id ? (
         <FarmDossierScreen
           feature={feature}
           onClose={() => setDossierOf(undefined)}
           onGenerateDocs={() => parcels.use(feature)}
         />
-      </Suspense>
-    );
-  }
-  // Without a place on earth there is nothing to look up, save or report on.
-  const hasPolygon = hasExportablePolygon(feature);
-  const isImported = features.imported.some(({ id }) => id === feature.id);
-  return (
-    <div className={styles.card}>
-      <FeatureCard
-        feature={feature}
-        onUse={() => parcels.use(feature)}
-        onClose={() => features.select(undefined)}
-        onEdit={isImported ? () => parcels.edit(feature) : undefined}
-        onOpenDossier={hasPolygon ? () => setDossierOf(feature.id) : undefined}
-        onExportGeometry={hasPolygon ? exportGeometry : undefined}
-        onGenerateProdesReport={
-          hasPolygon ? () => void parcels.deforestationReport.start(feature) : undefined
-        }
-        prodesReportBusy={parcels.deforestationReport.isBusy}
-        onStartTemporalSurvey={feature.isUsableAsProject ? () => survey.start(feature) : undefined}
-      />
-      <FramedGround surface={map.surface} places={cornersOf(feature)} subject={feature.id} />
-    </div>
+      ) : (
+        <div className={styles.card}>
+          <FeatureCard
+            feature={feature}
+            onUse={() => parcels.use(feature)}
+            onClose={() => features.select(undefined)}
+            onEdit={isImported ? () => parcels.edit(feature) : undefined}
+            onOpenDossier={hasPolygon ? () => startTransition(() => setDossierOf(feature.id)) : undefined}
+            onExportGeometry={hasPolygon ? exportGeometry : undefined}
+            onGenerateProdesReport={
+              hasPolygon ? () => void parcels.deforestationReport.start(feature) : undefined
+            }
+            prodesReportBusy={parcels.deforestationReport.isBusy}
+            onStartTemporalSurvey={feature.isUsableAsProject ? () => survey.start(feature) : undefined}
+          />
+          <FramedGround surface={map.surface} places={cornersOf(feature)} subject={feature.id} />
+        </div>
+      )}
+    </Suspense>
   );
 }
 
