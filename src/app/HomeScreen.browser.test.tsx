@@ -65,10 +65,24 @@ test('each map control asks for its own registry layer', async () => {
     ['Abrir bases fundiárias no mapa', 'car'],
     ['Abrir camada SIGEF INCRA', 'sigef'],
     ['Abrir camada Municípios IBGE', 'ibge'],
-    ['Abrir camadas ambientais', 'car'],
+    ['Abrir camadas ambientais', 'ambiental'],
   ]) {
     await page.getByRole('button', { name }).click();
     expect(onSatelliteDraw.mock.lastCall?.[0], name).toBe(layer);
+  }
+});
+
+test('each card of a tool on the map has its button marked there', async () => {
+  const { onSatelliteDraw } = await showHome();
+  for (const [name, tool] of [
+    ['Abrir o Editor CAD no mapa', 'cad'],
+    ['Lotear e subdividir área', 'division'],
+    ['Locação por GPS (stakeout)', 'navigate'],
+    ['Planta sobreposta georreferenciada', 'plan'],
+    ['Importar e exportar DXF', 'cad'],
+  ]) {
+    await page.getByRole('button', { name }).click();
+    expect(onSatelliteDraw.mock.lastCall, name).toEqual([undefined, tool]);
   }
 });
 

@@ -3,6 +3,7 @@ import type { PublicFeature } from '../core/publicFeature';
 import type { FarmAlertsCenter } from '../farm/FarmAlertsCenter';
 import { buildMonitorSources } from '../farm/monitorSources';
 import { describeFarms, useFarmCounters } from '../farm/useFarmCounters';
+import type { SoughtTool } from '../map/soughtTool';
 import { appVersion } from '../platform/appVersion';
 import { settings } from '../platform/settings';
 import { getUserScope } from '../platform/userScope';
@@ -57,8 +58,8 @@ interface HomeScreenProps {
   onContinue?: () => void;
   onNewProject: () => void;
   onImport: () => void;
-  /** Opens the map, with that registry layer switched on when one is named. */
-  onSatelliteDraw: (layer?: HomeMapLayer) => void;
+  /** Opens the map, with that registry layer switched on or that tool's button marked when one is named. */
+  onSatelliteDraw: (layer?: HomeMapLayer, tool?: SoughtTool) => void;
   /** Opens the map with these in sight; with none as it opens otherwise. */
   onShowOnMap: (features: PublicFeature[]) => void;
   onExample?: () => void;
@@ -164,10 +165,14 @@ export function HomeScreen({
           <FarmTile key={getUserScope()} onShowOnMap={onShowOnMap} />
 
           <Section title="Ferramentas profissionais" note="CAD · campo · entrega">
-            <CadEditorCard onClick={openMap} />
+            <CadEditorCard onClick={() => onSatelliteDraw(undefined, 'cad')} />
             <div className={styles.pairs}>
-              {homeMapFeatures.map((feature) => (
-                <HomeFeatureCard key={feature.title} {...feature} onClick={openMap} />
+              {homeMapFeatures.map(({ tool, ...feature }) => (
+                <HomeFeatureCard
+                  key={feature.title}
+                  {...feature}
+                  onClick={() => onSatelliteDraw(undefined, tool)}
+                />
               ))}
             </div>
           </Section>
@@ -216,7 +221,7 @@ export function HomeScreen({
                 <QuickTile key={layer} {...tile} onClick={() => onSatelliteDraw(layer)} />
               ))}
             </div>
-            <EnvironmentalLayersButton onClick={() => onSatelliteDraw('car')} />
+            <EnvironmentalLayersButton onClick={() => onSatelliteDraw('ambiental')} />
           </Section>
 
           <DiagnosisCard />

@@ -7,6 +7,7 @@ import {
   type PhotoMap,
   type PropertyInfo,
 } from '../core/records';
+import type { SoughtTool } from '../map/soughtTool';
 import { noProject, type OpenProject } from '../project/openProject';
 import type { LatestState } from '../ui/hooks/useLatestState';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';
@@ -18,6 +19,8 @@ import type { Persistence } from './usePersistence';
 export interface MapStart {
   /** Id of a public layer. */
   layer?: string;
+  /** Its button is marked. */
+  tool?: SoughtTool;
   /** The drawing begins with these. */
   vertices?: (LatLon & { name?: string })[];
   features?: PublicFeature[];

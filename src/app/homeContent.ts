@@ -1,3 +1,4 @@
+import type { SoughtTool } from '../map/soughtTool';
 import { settings } from '../platform/settings';
 import type { IconName } from '../ui/icons';
 import type { IllustrationName } from '../ui/illustrations';
@@ -33,6 +34,7 @@ export const homeMapFeatures: readonly {
   badge?: string;
   gradient: string;
   ariaLabel: string;
+  tool: SoughtTool;
 }[] = [
   {
     icon: 'lots',
@@ -41,6 +43,7 @@ export const homeMapFeatures: readonly {
     badge: 'Novo',
     gradient: 'linear-gradient(135deg, #3b82f6, #1d4ed8)',
     ariaLabel: 'Lotear e subdividir área',
+    tool: 'division',
   },
   {
     icon: 'target',
@@ -49,6 +52,7 @@ export const homeMapFeatures: readonly {
     badge: 'Novo',
     gradient: 'linear-gradient(135deg, #0891b2, #155e75)',
     ariaLabel: 'Locação por GPS (stakeout)',
+    tool: 'navigate',
   },
   {
     icon: 'overlay',
@@ -57,6 +61,7 @@ export const homeMapFeatures: readonly {
     badge: 'Novo',
     gradient: 'linear-gradient(135deg, #6366f1, #4338ca)',
     ariaLabel: 'Planta sobreposta georreferenciada',
+    tool: 'plan',
   },
   {
     icon: 'exchange',
@@ -64,11 +69,12 @@ export const homeMapFeatures: readonly {
     desc: 'Importe e exporte DXF georreferenciado — abre no AutoCAD, QGIS e Civil 3D.',
     gradient: 'linear-gradient(135deg, #64748b, #334155)',
     ariaLabel: 'Importar e exportar DXF',
+    tool: 'cad',
   },
 ];
 
 /** Registry layers that the map can open with. */
-export type HomeMapLayer = 'car' | 'sigef' | 'ibge';
+export type HomeMapLayer = 'car' | 'sigef' | 'ibge' | 'ambiental';
 
 export const homeRegistryLayers: readonly {
   icon: IconName;

@@ -19,12 +19,13 @@ import styles from './map.module.css';
 import { chooseMode, modes } from './modes';
 import { ImportedBar } from './ParcelSheets';
 import { ProdesLegend } from './ProdesLegend';
-import { columnTools, type MapTool, rowTools } from './tools';
+import { describeSoughtTool } from './soughtTool';
+import { ToolColumn, ToolRow } from './ToolButtons';
 import { recordMapUsage } from './usage';
 import type { MapMode } from './useMapMode';
 import { type NoticeKind, type NoticeKindRow, noticeKinds } from './useMapNotices';
 import { mapWmsSources } from './useReferenceLayers';
-import { MapRoundButton, UseAreaButton, ZoomSlider } from './widgets';
+import { UseAreaButton, ZoomSlider } from './widgets';
 import { SurveyHead, SurveyPanel, TimelinePanel } from './YearsPanels';
 
 interface MapControlsProps {
@@ -35,7 +36,8 @@ interface MapControlsProps {
 /** Everything that is pressed, around the picture: it leaves the middle free. */
 export function MapControls({ map, onBack }: MapControlsProps) {
   const areToolsVisible = !map.mode.areToolsHidden && !map.plan.isAdjusted;
-  const isGroundFree = areToolsVisible && !isAboutYears(map) && !map.division.isOpen;
+  const isOnGround = !map.plan.isAdjusted && !isAboutYears(map);
+  const isGroundFree = areToolsVisible && isOnGround && !map.division.isOpen;
   // Whatever else is pressed after "Limpar" takes its question back.
   const forgetClearing = ({ detail }: MouseEvent) => {
     if (map.area.isClearing && detail < 2) map.area.cancelClearing();
@@ -59,8 +61,11 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         <FieldModeBanner />
         {areToolsVisible && !map.survey.feature && <ToolRow map={map} />}
         <ImageryBadge imagery={map.imagery} />
-        <Notices map={map} />
         <FieldStatus map={map} />
+        <div className={styles.told}>
+          {isOnGround && <Bars map={map} />}
+          <Notices map={map} />
+        </div>
       </header>
       <div className={styles.middle}>
         <div className={styles.position}>
@@ -73,17 +78,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
             <ExportMenu map={map} />
           </div>
         )}
-        {isGroundFree && (
-          <div className={styles.column}>
-            {shownTools(columnTools, map).map((tool) =>
-              tool.Control ? (
-                <tool.Control key={tool.id} map={map} />
-              ) : (
-                <MapRoundButton key={tool.id} face={tool.face(map)} onClick={() => tool.run(map)} />
-              ),
-            )}
-          </div>
-        )}
+        {isGroundFree && <ToolColumn map={map} />}
       </div>
       <div className={styles.ground} data-map-control>
         <ScaleBar surface={map.surface} />
@@ -120,26 +115,46 @@ function listAttributions({ reference, imagery }: MapGroups): string {
   ].join(' · ');
 }
 
-function Footer({ map }: { map: MapGroups }) {
-  const { mode, area, features, plan, project, division } = map;
+/** What lies on the ground, with ways to change it. They come and go above: the buttons below keep their places. */
+function Bars({ map }: { map: MapGroups }) {
+  const { mode, features, plan, division } = map;
+  if (division.isOpen) return null;
   return (
-    <footer className={styles.footer}>
+    <>
       {features.imported.length > 0 && <ImportedBar map={map} />}
       {plan.overlay && <ImageOverlayBar plan={plan} />}
-      {!mode.areToolsHidden && !division.isOpen && division.selectedLot === undefined && (
+      {!mode.areToolsHidden && division.selectedLot === undefined && (
         <AppliedDivisionBar division={division} onPlan={() => division.openPlanForm(map.lots.propertyInfo)} />
       )}
-      {!mode.areToolsHidden && (
+    </>
+  );
+}
+
+/** As high in every state, for the sake of the buttons above it. */
+function Footer({ map }: { map: MapGroups }) {
+  const { mode, area, project, features } = map;
+  // Who is led somewhere draws nothing, and has to know how to leave.
+  const isNavigating = mode.current === 'navigate';
+  const isDrawn = area.vertices.length > 0;
+  // A card has a main button of its own.
+  const isHeldBack = features.selected !== undefined || (isNavigating && area.vertices.length < 3);
+  return (
+    <footer className={`${styles.footer} ${isHeldBack ? styles.heldBack : ''}`}>
+      {(!mode.areToolsHidden || isNavigating) && (
         <>
-          <Hint map={map} />
+          <div className={styles.hintPlace}>
+            <Hint map={map} />
+          </div>
           <ModeBar map={map} />
         </>
       )}
-      {area.vertices.length > 0 && (
+      {(isDrawn || !mode.areToolsHidden) && (
         <p className={`${styles.caution} ${area.isCrossed ? styles.crossed : ''}`} role="status">
-          {area.isCrossed
-            ? '⚠ O contorno se cruza: a área não vale. Confira a ordem dos pontos.'
-            : 'Estimativa por satélite — use como croqui · GNSS/RTK p/ documento oficial'}
+          {!isDrawn
+            ? ''
+            : area.isCrossed
+              ? '⚠ Os lados se cruzam: a área calculada não é válida. Confira a ordem dos vértices.'
+              : 'Estimativa por satélite — use como croqui · GNSS/RTK p/ documento oficial'}
         </p>
       )}
       <UseAreaButton
@@ -151,14 +166,6 @@ function Footer({ map }: { map: MapGroups }) {
       />
     </footer>
   );
-}
-
-function shownTools<Tool extends Pick<MapTool, 'isShown' | 'isForReview'>>(
-  tools: readonly Tool[],
-  map: MapGroups,
-): Tool[] {
-  const isReviewed = map.survey.feature !== undefined;
-  return tools.filter(({ isShown, isForReview }) => (isShown?.(map) ?? true) && (isForReview || !isReviewed));
 }
 
 function ToolsSwitch({ map: { mode } }: { map: MapGroups }) {
@@ -195,7 +202,7 @@ function PlaceSearch({ surface }: { surface: Surface }) {
 /** What a touch does now; with a vertex in hand also the way to let it go. */
 function Hint({ map }: { map: MapGroups }) {
   const { area, mode } = map;
-  const text = modes[mode.current].hint(map);
+  const text = describeSoughtTool(map) ?? modes[mode.current].hint(map);
   if (mode.current !== 'edit' || area.selected === undefined) return <p className={styles.hint}>{text}</p>;
   return (
     <div className={styles.vertex}>
@@ -203,31 +210,6 @@ function Hint({ map }: { map: MapGroups }) {
       <button type="button" aria-label="Fechar painel" onClick={() => area.select()}>
         ×
       </button>
-    </div>
-  );
-}
-
-function ToolRow({ map }: { map: MapGroups }) {
-  return (
-    <div className={styles.row} role="toolbar" aria-label="Ferramentas do mapa" data-map-control>
-      {shownTools(rowTools, map).map((tool) => {
-        const { icon: Icon, text, name = text, title, isPressed, isDisabled } = tool.face(map);
-        return (
-          <button
-            key={tool.id}
-            type="button"
-            className={isPressed ? styles.pressed : ''}
-            aria-label={name}
-            title={title}
-            aria-pressed={isPressed}
-            disabled={isDisabled}
-            onClick={() => tool.run(map)}
-          >
-            <Icon size={16} aria-hidden="true" />
-            {text}
-          </button>
-        );
-      })}
     </div>
   );
 }
@@ -274,6 +256,7 @@ function ModeBar({ map }: { map: MapGroups }) {
             className={isCurrent ? `${styles.current} ${styles[tone] ?? ''}` : ''}
             aria-label={label}
             title={title}
+            data-sought={mode === map.mode.sought || undefined}
             aria-pressed={isCurrent}
             onClick={() => chooseMode(map, mode)}
           >

@@ -20,6 +20,7 @@ import { MapControls } from './MapControls';
 import { MapSheets } from './MapSheets';
 import styles from './map.module.css';
 import { pressMap, tapMap } from './modes';
+import type { SoughtTool } from './soughtTool';
 import { useAreaProject } from './useAreaProject';
 import { useCadMode } from './useCadMode';
 import { useDrawnArea } from './useDrawnArea';
@@ -34,13 +35,15 @@ import { useMapOpening } from './useMapOpening';
 import { findReview, type PropertyReview, useMapSurvey } from './useMapSurvey';
 import { useParcelActions } from './useParcelActions';
 import { useReferenceLayers } from './useReferenceLayers';
-import { useRegistryFeatures } from './useRegistryFeatures';
+import { opensWithParcels, useRegistryFeatures } from './useRegistryFeatures';
 import { useSentVertices } from './useSentVertices';
 import { useStakeout } from './useStakeout';
 
 export interface SatelliteMapScreenProps {
-  /** A registry's layer to switch on: `car`, `sigef` or `ibge`. */
+  /** Public layers to switch on: `car`, `sigef`, `ibge` or `ambiental`. */
   initialLayer?: string;
+  /** Whose button is marked. */
+  initialTool?: SoughtTool;
   /** The drawing begins with these, unless there are features. */
   initialVertices?: readonly AreaVertex[];
   initialFeatures?: readonly PublicFeature[];
@@ -78,7 +81,9 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const hasPlace = useMapOpening(surface, props);
   const network = useConnectivity();
   const notices = useMapNotices();
-  const mode = useMapMode(initialFeatures.length > 1 ? 'select-public' : 'draw');
+  // Who comes for parcels taps on one: it must not become the first corner of a drawing.
+  const isForParcels = initialFeatures.length > 1 || opensWithParcels(props.initialLayer);
+  const mode = useMapMode(isForParcels ? 'select-public' : 'draw', props.initialTool);
   const area = useDrawnArea(first.vertices, notices);
   useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);

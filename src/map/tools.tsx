@@ -71,7 +71,7 @@ export const rowTools: readonly MapTool[] = [
   {
     id: 'property-search',
     face: () => ({
-      text: 'Buscar imóvel (CAR/SIGEF)',
+      text: 'Buscar imóvel',
       name: 'Buscar imóvel CAR ou SIGEF',
       icon: MapPinned,
     }),
@@ -190,7 +190,7 @@ export const rowTools: readonly MapTool[] = [
   },
   {
     id: 'division',
-    isShown: ({ area }) => area.vertices.length >= 3,
+    isShown: ({ area, mode }) => area.vertices.length >= 3 || mode.sought === 'division',
     face: ({ division: { isOpen } }) => ({
       text: 'Dividir',
       name: isOpen ? 'Sair da divisão de área' : 'Dividir a área em partes iguais',
@@ -198,7 +198,13 @@ export const rowTools: readonly MapTool[] = [
       icon: Scissors,
       isPressed: isOpen,
     }),
-    run({ division, imagery }) {
+    run({ division, imagery, area, notices, mode }) {
+      if (area.vertices.length < 3) {
+        // It was looked for, and stays in sight.
+        mode.seek('division');
+        notices.tell('selection', 'Desenhe primeiro a área a dividir: toque em 3 cantos ou mais.');
+        return;
+      }
       // Under the timeline the division waits for its turn.
       if (!division.isOpen) division.start();
       else if (!imagery.isOpen) division.exit();
@@ -222,88 +228,105 @@ export const rowTools: readonly MapTool[] = [
   },
 ];
 
-const hasVertices = ({ area }: MapGroups) => area.vertices.length > 0;
 const isNavigating = ({ mode }: MapGroups) => mode.current === 'navigate';
+const isDrawn = (map: MapGroups) => map.area.vertices.length > 0 && !isNavigating(map);
 
-/** Round buttons at the right edge, from top to bottom. A new one is a row here. */
-export const columnTools: readonly (MapTool | MapToolControl)[] = [
-  {
-    id: 'clear',
-    isShown: hasVertices,
-    face: ({ area }) =>
-      area.isClearing
-        ? { text: 'Confirmar', name: 'Confirmar limpeza', icon: Check, isDanger: true }
-        : { text: 'Limpar', name: 'Limpar todos os pontos', icon: Trash2 },
-    run: ({ area }) => area.clear(),
-  },
-  {
-    id: 'delete-vertex',
-    isShown: ({ area }) => area.selected !== undefined,
-    face: ({ area }) => ({
-      text: 'Excluir',
-      name: `Excluir P${area.selected! + 1}`,
-      title: `Excluir ${nameOfVertex(area.vertices, area.selected!)}`,
-      icon: CircleX,
-      isDanger: true,
-    }),
-    run: ({ area }) => area.removeSelected(),
-  },
-  {
-    id: 'undo',
-    isShown: hasVertices,
-    face: () => ({ text: 'Desfazer', name: 'Desfazer último ponto', icon: Undo2 }),
-    run: ({ area }) => area.undo(),
-  },
-  {
-    id: 'elevation',
-    isShown: ({ area }) => area.vertices.length >= 3,
-    face: ({ profile }) => ({
-      text: 'Perfil',
-      name: 'Perfil de elevação e declividade do terreno',
-      icon: Mountain,
-      isPressed: profile.reading !== undefined,
-    }),
-    run: ({ profile, area }) => void profile.open(area.vertices),
-  },
-  {
-    id: 'utm-target',
-    isShown: isNavigating,
-    face: () => ({ text: 'UTM', name: 'Inserir coordenada UTM', icon: Keyboard }),
-    run: ({ stakeout }) => stakeout.openEntry(true),
-  },
-  {
-    id: 'nearest-vertex',
-    isShown: isNavigating,
-    face: ({ stakeout }) => ({
-      text: 'Próximo',
-      name: 'Vértice mais próximo',
-      icon: MapPin,
-      isPressed: stakeout.target !== undefined,
-    }),
-    run: navigateToNearestVertex,
-  },
-  { id: 'layers', Control: MapLayersControl },
-  {
-    id: 'field-photo',
-    face: () => ({ text: 'Foto', name: 'Marcar ponto de campo (foto + nota)', icon: Camera }),
-    run: ({ surface }) => void captureFieldPhoto(surface.latest()),
-  },
-  {
-    id: 'track',
-    face: ({ field }) =>
-      field.isRecording
-        ? { text: 'Parar', name: 'Parar gravação da trilha', icon: Route, isDanger: true }
-        : { text: 'Trilha', name: 'Gravar trilha (GPS)', icon: Route },
-    run: ({ field }) => void field.toggleRecording(),
-  },
-  {
-    id: 'location',
-    face: ({ field: { isLocating, isSearching, isRecording } }) => ({
-      text: 'Local',
-      name: isLocating && !isRecording ? 'Parar localização' : 'Minha localização',
-      icon: isSearching ? LoaderCircle : Crosshair,
-      isPressed: isLocating,
-    }),
-    run: toggleMyLocation,
-  },
+/**
+ * Round buttons at the right edge, from its foot upwards and then in the column beside it. Each has its own place, so
+ * that the thumb learns it; tools that are never there together share one. A new one is a place here.
+ */
+export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = [
+  [
+    {
+      id: 'location',
+      face: ({ field: { isLocating, isSearching, isRecording } }) => ({
+        text: 'Local',
+        name: isLocating && !isRecording ? 'Parar localização' : 'Minha localização',
+        icon: isSearching ? LoaderCircle : Crosshair,
+        isPressed: isLocating,
+      }),
+      run: toggleMyLocation,
+    },
+  ],
+  [
+    {
+      id: 'track',
+      face: ({ field }) =>
+        field.isRecording
+          ? { text: 'Parar', name: 'Parar gravação da trilha', icon: Route, isDanger: true }
+          : { text: 'Trilha', name: 'Gravar trilha (GPS)', icon: Route },
+      run: ({ field }) => void field.toggleRecording(),
+    },
+  ],
+  [
+    {
+      id: 'field-photo',
+      face: () => ({ text: 'Foto', name: 'Marcar ponto de campo (foto + nota)', icon: Camera }),
+      run: ({ surface }) => void captureFieldPhoto(surface.latest()),
+    },
+  ],
+  [{ id: 'layers', Control: MapLayersControl }],
+  [
+    {
+      id: 'undo',
+      isShown: isDrawn,
+      face: () => ({ text: 'Desfazer', name: 'Desfazer último ponto', icon: Undo2 }),
+      run: ({ area }) => area.undo(),
+    },
+    {
+      id: 'utm-target',
+      isShown: isNavigating,
+      face: () => ({ text: 'UTM', name: 'Inserir coordenada UTM', icon: Keyboard }),
+      run: ({ stakeout }) => stakeout.openEntry(true),
+    },
+  ],
+  [
+    {
+      id: 'clear',
+      isShown: isDrawn,
+      face: ({ area }) =>
+        area.isClearing
+          ? { text: 'Confirmar', name: 'Confirmar limpeza', icon: Check, isDanger: true }
+          : { text: 'Limpar', name: 'Limpar todos os pontos', icon: Trash2 },
+      run: ({ area }) => area.clear(),
+    },
+    {
+      id: 'nearest-vertex',
+      isShown: isNavigating,
+      face: ({ stakeout }) => ({
+        text: 'Próximo',
+        name: 'Vértice mais próximo',
+        icon: MapPin,
+        isPressed: stakeout.target !== undefined,
+      }),
+      run: navigateToNearestVertex,
+    },
+  ],
+  [
+    {
+      id: 'elevation',
+      isShown: ({ area }) => area.vertices.length >= 3,
+      face: ({ profile }) => ({
+        text: 'Perfil',
+        name: 'Perfil de elevação e declividade do terreno',
+        icon: Mountain,
+        isPressed: profile.reading !== undefined,
+      }),
+      run: ({ profile, area }) => void profile.open(area.vertices),
+    },
+  ],
+  [
+    {
+      id: 'delete-vertex',
+      isShown: ({ area }) => area.selected !== undefined,
+      face: ({ area }) => ({
+        text: 'Excluir',
+        name: `Excluir P${area.selected! + 1}`,
+        title: `Excluir ${nameOfVertex(area.vertices, area.selected!)}`,
+        icon: CircleX,
+        isDanger: true,
+      }),
+      run: ({ area }) => area.removeSelected(),
+    },
+  ],
 ];

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useLatestState } from '../ui/hooks/useLatestState';
+import type { SoughtTool } from './soughtTool';
 
 export type MapMode = 'draw' | 'edit' | 'pan' | 'select-public' | 'navigate';
 
@@ -9,15 +10,24 @@ export interface MapModeState {
   areToolsHidden: boolean;
   /** Buttons call `chooseMode` of `modes/`, which also tells the modes. */
   set: (mode: MapMode) => void;
+  /** The tool that the map was opened for, until one is pressed. */
+  sought?: SoughtTool;
+  seek: (tool?: SoughtTool) => void;
   hideTools: (areHidden: boolean) => void;
 }
 
-export function useMapMode(first: MapMode): MapModeState {
-  const { value, update } = useLatestState(() => ({ current: first, areToolsHidden: false }));
+export function useMapMode(first: MapMode, soughtFirst?: SoughtTool): MapModeState {
+  const { value, update } = useLatestState(() => ({
+    current: first,
+    areToolsHidden: false,
+    sought: soughtFirst,
+  }));
   return useMemo(
     () => ({
       ...value,
       set: (current: MapMode) => update((state) => ({ ...state, current })),
+      seek: (sought?: SoughtTool) =>
+        update((state) => (state.sought === sought ? state : { ...state, sought })),
       hideTools: (areToolsHidden: boolean) => update((state) => ({ ...state, areToolsHidden })),
     }),
     [value, update],

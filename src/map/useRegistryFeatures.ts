@@ -53,11 +53,14 @@ const briefNoticeMs = 4000;
 /** Loads that take longer say so. */
 const slowLoadMs = 1200;
 
-/** The layer that the map was opened for. */
-const initialLayerIds: Readonly<Record<string, string>> = {
-  car: 'car-area-imovel',
-  sigef: 'sigef-parcela',
+/** The layers that the map can be opened for. */
+const initialLayerIds: Readonly<Record<string, readonly string[]>> = {
+  car: ['car-area-imovel'],
+  sigef: ['sigef-parcela'],
+  ambiental: staticLayerCatalog.filter(({ base }) => base === 'ambiental').map(({ id }) => id),
 };
+
+export const opensWithParcels = (initialLayer = '') => Object.hasOwn(initialLayerIds, initialLayer);
 
 /** The public layers whose parcels can be tapped: which there are, which are on, and what they have in the view. */
 export function useRegistryFeatures(
@@ -68,7 +71,7 @@ export function useRegistryFeatures(
 ): RegistryFeatures {
   const { value, latest, update } = useLatestState<RegistryState>(() => ({
     datasets: {},
-    on: new Set(initialLayer && initialLayerIds[initialLayer] ? [initialLayerIds[initialLayer]] : []),
+    on: new Set(initialLayerIds[initialLayer ?? '']),
     features: new Map(),
     counters: noLoads,
   }));

@@ -33,8 +33,8 @@ export function Screen({ app, account, persistence, onShowTour }: StepProps) {
       isAuthenticated={account.isSignedIn}
       onNewProject={() => openTool(app, 'new-project', ['home', 'new_project', 'Novo projeto'])}
       onImport={() => openTool(app, 'import', ['home', 'import_shortcut', 'Importar pela home'])}
-      onSatelliteDraw={(layer) => {
-        changeTools(app, { map: layer ? { layer } : null });
+      onSatelliteDraw={(layer, tool) => {
+        changeTools(app, { map: layer || tool ? { layer, tool } : null });
         openTool(
           app,
           'satellite-draw',

@@ -12,7 +12,7 @@ export function Screen({ app }: StepProps) {
   use(claimDrawing());
   use(claimSubdivisionLayer());
   const { project, tools } = app.value;
-  const { layer, vertices, features } = tools.map ?? {};
+  const { layer, tool, vertices, features } = tools.map ?? {};
   const { cad } = tools;
   const { meta, parsedData, orderedVertices, propertyInfo } = project;
   const lending = useMemo(
@@ -22,6 +22,7 @@ export function Screen({ app }: StepProps) {
   return (
     <SatelliteMapScreen
       initialLayer={layer}
+      initialTool={tool}
       initialVertices={vertices}
       initialFeatures={features}
       onImported={(survey, review) => startMapProject(app, survey, review)}

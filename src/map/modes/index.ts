@@ -51,6 +51,7 @@ export function chooseMode(map: MapGroups, mode: MapMode): void {
   modes[map.mode.current].leave?.(map);
   map.area.select();
   map.area.cancelClearing();
+  if (map.mode.sought === mode) map.mode.seek();
   map.mode.set(mode);
   modes[mode].enter?.(map);
 }
