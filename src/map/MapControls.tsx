@@ -58,11 +58,11 @@ export function MapControls({ map, onBack }: MapControlsProps) {
             <ToolsSwitch map={map} />
           </div>
         )}
-        <FieldModeBanner />
         {areToolsVisible && !map.survey.feature && <ToolRow map={map} />}
-        <ImageryBadge imagery={map.imagery} />
         <FieldStatus map={map} />
         <div className={styles.told}>
+          <FieldModeBanner />
+          <ImageryBadge imagery={map.imagery} />
           {isOnGround && <Bars map={map} />}
           <Notices map={map} />
         </div>
@@ -72,7 +72,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
           <GpsStatusChip />
         </div>
         {isGroundFree && (
-          <div className={styles.left}>
+          <div className={styles.left} data-edge>
             <ProdesLegend map={map} />
             <Zoom surface={map.surface} />
             <ExportMenu map={map} />
@@ -139,7 +139,7 @@ function Footer({ map }: { map: MapGroups }) {
   // A card has a main button of its own.
   const isHeldBack = features.selected !== undefined || (isNavigating && area.vertices.length < 3);
   return (
-    <footer className={`${styles.footer} ${isHeldBack ? styles.heldBack : ''}`}>
+    <footer className={`${styles.footer} ${isHeldBack ? styles.heldBack : ''}`} data-map-control>
       {(!mode.areToolsHidden || isNavigating) && (
         <>
           <div className={styles.hintPlace}>
@@ -214,12 +214,14 @@ function Hint({ map }: { map: MapGroups }) {
   );
 }
 
-function Notices({ map: { notices } }: { map: MapGroups }) {
+function Notices({ map: { notices, features } }: { map: MapGroups }) {
   return (
     <div className={styles.notices} aria-live="polite">
       {(Object.keys(noticeKinds) as NoticeKind[]).map((kind) => {
-        const text = notices.texts[kind];
         const retry = notices.retries[kind];
+        // How many others there are doesn't matter over the parcel whose card is open.
+        const isMute = kind === 'layers' && features.selected !== undefined && !retry;
+        const text = isMute ? undefined : notices.texts[kind];
         const { tone, title }: NoticeKindRow = noticeKinds[kind];
         return (
           text && (

@@ -14,6 +14,7 @@ import { chooseFirstDrawing, loadDrawingDraft } from './drawingDraft';
 import type { AreaVertex } from './drawnArea';
 import { findFirstView, mapZoomRange } from './firstView';
 import type { LotHandOver, MapGroups } from './groups';
+import { loadLastView, useKeptView } from './lastView';
 import { layers } from './layers';
 import layerStyles from './layers/layers.module.css';
 import { MapControls } from './MapControls';
@@ -75,10 +76,11 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     zoomRange: mapZoomRange,
     firstView: (width, height) => {
       const vertices = (initialFeatures.length > 0 && props.initialVertices) || first.vertices;
-      return findFirstView({ features: initialFeatures, vertices, width, height });
+      return findFirstView({ features: initialFeatures, vertices, width, height, last: loadLastView() });
     },
   });
-  const hasPlace = useMapOpening(surface, props);
+  const hasPlace = useMapOpening(surface, props, first.vertices);
+  useKeptView(surface);
   const network = useConnectivity();
   const notices = useMapNotices();
   // Who comes for parcels taps on one: it must not become the first corner of a drawing.
@@ -90,7 +92,13 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const files = useFileImport(features, notices);
   const isOffline = network.effectiveOffline;
   const reference = useReferenceLayers(surface, notices, isOffline, props.initialLayer);
-  const registries = useRegistryFeatures(surface, notices, isOffline, props.initialLayer);
+  const registries = useRegistryFeatures(
+    surface,
+    notices,
+    isOffline,
+    features.isCardOpen,
+    props.initialLayer,
+  );
   const parcels = useParcelActions(
     { surface, notices, mode, area, features, registries, isOffline },
     async (survey, feature) => props.onImported(survey, await findReview(feature, props.reviews)),

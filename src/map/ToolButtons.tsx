@@ -71,7 +71,7 @@ export function ToolColumn({ map }: { map: MapGroups }) {
   const tools = columnPlaces.map((place) => place.find((tool) => isToolShown(tool, map)));
   const lastShown = tools.findLastIndex((tool) => tool !== undefined);
   return (
-    <div className={styles.column}>
+    <div className={styles.column} data-edge>
       {tools.slice(0, lastShown + 1).map((tool, place) => {
         if (!tool) return <span key={place} className={styles.empty} aria-hidden="true" />;
         if (tool.Control) return <tool.Control key={tool.id} map={map} />;

@@ -14,13 +14,21 @@ interface Opening {
   vertices: readonly LatLon[];
   width: number;
   height: number;
+  /** Where it stood when it was left. */
+  last?: LatLon & { zoom: number };
 }
 
-/** What the map shows first: the drawing that it was opened with, or the whole country. */
-export function findFirstView({ features, vertices, width, height }: Opening): LatLon & { zoom: number } {
+/** What the map shows first: what it was opened with, else where it was left, or the whole country. */
+export function findFirstView({
+  features,
+  vertices,
+  width,
+  height,
+  last,
+}: Opening): LatLon & { zoom: number } {
   const box = featuresBounds(features);
   if (box) return frameBox(box, width, height);
-  if (vertices.length === 0) return brazil;
+  if (vertices.length === 0) return last ?? brazil;
   if (vertices.length === 1) return { ...findMiddle(vertices), zoom: 18 };
   const extent = boxOfPlaces(vertices);
   // Near enough for corrections, but never so near that the boundary lies outside.

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/publicFeature';
-import { findFreeGround, fitZoomForSpan, frameInGround } from '../surface/frameGround';
+import { findFreeGround, fitZoomForSpan, frameInGround, leaveEdges } from '../surface/frameGround';
 import { groundAt, pixelOf } from '../surface/view';
 import { findFirstView } from './firstView';
 import { featuresBounds } from './framing';
@@ -25,6 +25,8 @@ test('the map opens on its features, else on the drawing, else on the country', 
   expect(open([], [first, { lat: -20.002, lon: -50 }])).toMatchObject({ lon: -50, zoom: 17 });
   expect(open([], [first, { lat: -20.02, lon: -50 }])).toMatchObject({ zoom: 15 });
   expect(open([], [])).toEqual({ lat: -14.2, lon: -51.9, zoom: 4 });
+  const last = { lat: -2.5, lon: -48.5, zoom: 15 };
+  expect(findFirstView({ features: [], vertices: [], ...window, last })).toEqual(last);
   expect(featuresBounds([])).toBeUndefined();
 });
 
@@ -39,6 +41,14 @@ test('the free ground lies between the bars and the panel, and beside it on a tu
   );
   expect(findFreeGround(window, [])).toEqual(box(0, 0, 390, 844));
   expect(findFreeGround(window, [box(0, 0, 390, 844)])).toEqual(box(0, 0, 390, 844));
+});
+
+test('a property lies beside the columns of buttons, as long as it stays large', () => {
+  const ground = { left: 0, top: 110, right: 390, bottom: 600 };
+  const column = (left: number, right: number) => ({ left, right, top: 400, bottom: 600 });
+  const left = column(10, 68);
+  expect(leaveEdges(ground, [column(322, 380), left])).toMatchObject({ left: 68, right: 322 });
+  expect(leaveEdges(ground, [left, column(200, 380)])).toMatchObject({ left: 0, right: 200 });
 });
 
 test('a tract comes into the free ground, and stays where it can be seen', () => {

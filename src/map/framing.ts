@@ -2,7 +2,7 @@ import { boxOfRings, getMainPolygonRings } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
-import { frameBox } from '../surface/frameGround';
+import { showBox } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 
 /** The box around the features' main outlines; none when they have none. */
@@ -24,8 +24,5 @@ export function cornersOf(feature: PublicFeature): LatLon[] {
 
 export function fitViewToFeatures(surface: Surface, features: readonly PublicFeature[]): void {
   const box = featuresBounds(features);
-  if (!box) return;
-  const { width, height } = surface.latest();
-  const frame = frameBox(box, width, height);
-  surface.show(frame, frame.zoom);
+  if (box) showBox(surface, box);
 }

@@ -12,6 +12,7 @@ import { FeatureVerticesLayer, ImportedFeaturesLayer } from './layers/ImportedFe
 import { BasemapLayer, MunicipalitiesLayer, StatesLayer, WmsOverlaysLayer } from './layers/ReferenceDrawings';
 import { RegistriesLayer } from './layers/RegistriesLayer';
 import { SatelliteLayer } from './layers/SatelliteLayer';
+import { SelectedFeatureLayer } from './layers/SelectedFeatureLayer';
 import { ComparisonLayer, SurveyYearsLayer } from './layers/YearsLayers';
 
 export interface LayerProps {
@@ -48,6 +49,7 @@ const order = [
   'cad-drawing',
   'feature-vertices',
   'registries',
+  'selected',
   'states',
   'municipalities',
   'survey-years',
@@ -87,6 +89,7 @@ const rows: Partial<Record<LayerId, MapLayer>> = {
   overlays: { kind: 'picture', Layer: WmsOverlaysLayer },
   basemap: { kind: 'drawing', isOn: ({ reference }) => reference.basemap.isOn, Layer: BasemapLayer },
   registries: { kind: 'drawing', Layer: RegistriesLayer },
+  selected: { kind: 'drawing', Layer: SelectedFeatureLayer },
   states: { kind: 'drawing', isOn: ({ reference }) => reference.ibge.active, Layer: StatesLayer },
   municipalities: {
     kind: 'drawing',

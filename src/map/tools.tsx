@@ -304,19 +304,6 @@ export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = 
   ],
   [
     {
-      id: 'elevation',
-      isShown: ({ area }) => area.vertices.length >= 3,
-      face: ({ profile }) => ({
-        text: 'Perfil',
-        name: 'Perfil de elevação e declividade do terreno',
-        icon: Mountain,
-        isPressed: profile.reading !== undefined,
-      }),
-      run: ({ profile, area }) => void profile.open(area.vertices),
-    },
-  ],
-  [
-    {
       id: 'delete-vertex',
       isShown: ({ area }) => area.selected !== undefined,
       face: ({ area }) => ({
@@ -327,6 +314,19 @@ export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = 
         isDanger: true,
       }),
       run: ({ area }) => area.removeSelected(),
+    },
+  ],
+  [
+    {
+      id: 'elevation',
+      isShown: ({ area }) => area.vertices.length >= 3,
+      face: ({ profile }) => ({
+        text: 'Perfil',
+        name: 'Perfil de elevação e declividade do terreno',
+        icon: Mountain,
+        isPressed: profile.reading !== undefined,
+      }),
+      run: ({ profile, area }) => void profile.open(area.vertices),
     },
   ],
 ];

@@ -8,7 +8,6 @@ import { openFieldTools, toggleTrackRecording } from '../field/trackRecording';
 import { centerInGround, fillGround, type GroundFrame, measureFreeGround } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { centerOn, extentOf } from '../surface/view';
-import { mapZoomRange } from './firstView';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
 import type { MapModeState } from './useMapMode';
@@ -55,7 +54,15 @@ export function useFieldTools(
   const toggledAtMs = useRef(0);
 
   useEffect(() => {
-    void openFieldTools().then(() => showTrackFirst(surface));
+    const { lat, lon, zoom } = surface.latest();
+    void openFieldTools().then(() => {
+      // A map that was opened without anything to show begins where the track is.
+      const now = surface.latest();
+      const isUnmoved = now.lat === lat && now.lon === lon && now.zoom === zoom;
+      const isPlain = isUnmoved && !hasPlace() && area.latest().vertices.length === 0;
+      const { points } = fieldState().track;
+      if (isPlain && points.length) showWhole(surface, points);
+    });
     const { follow, stop } = createFollower(surface, () => measureFreeGround(surface.latest(), covers));
     followPosition(follow, hasPlace());
     return () => {
@@ -63,7 +70,7 @@ export function useFieldTools(
       stop();
       download.current?.abort();
     };
-  }, [surface, hasPlace]);
+  }, [surface, hasPlace, area.latest]);
 
   return useMemo(
     () => ({
@@ -115,12 +122,6 @@ export function useFieldTools(
     }),
     [surface, area, mode, isLocating, isSearching, isRecording, isSunOpen, isReadoutOn, downloadPercent],
   );
-}
-
-/** A map that was opened without anything to show begins where the track is. */
-function showTrackFirst(surface: Surface): void {
-  const { points } = fieldState().track;
-  if (points.length && surface.latest().zoom === mapZoomRange.min) showWhole(surface, points);
 }
 
 /** All that lies over the ground, also the bars at its foot. */

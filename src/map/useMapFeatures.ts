@@ -14,6 +14,7 @@ interface FeatureState {
 export interface MapFeatures extends FeatureState {
   latest: () => FeatureState;
   select: (feature?: PublicFeature) => void;
+  isCardOpen: () => boolean;
   /** Adds them to what is there, in place of those with the same id, and shows everything. */
   add: (features: readonly PublicFeature[]) => void;
   /** What is left of it may stay in its place. */
@@ -27,6 +28,7 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
     () => ({
       latest,
       select: (selected?: PublicFeature) => update((state) => ({ ...state, selected })),
+      isCardOpen: () => latest().selected !== undefined,
       add(features: readonly PublicFeature[]) {
         const ids = new Set(features.map(({ id }) => id));
         update((state) => ({

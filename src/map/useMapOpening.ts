@@ -1,8 +1,12 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
+import { boxOfPlaces } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
+import type { LatLon } from '../core/records';
 import { mapFlyToKey, mapFlyToZoom } from '../farm/mapFlyTo';
 import { readText, removeKey } from '../platform/keyValueStore';
+import { showBox } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
+import { featuresBounds } from './framing';
 import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
 import { recordMapUsage } from './usage';
 
@@ -12,6 +16,7 @@ const flyToExpiryMs = 60_000;
 export function useMapOpening(
   surface: Surface,
   { initialLayer, initialVertices = [], initialFeatures = [] }: SatelliteMapScreenProps,
+  drawn: readonly LatLon[],
 ): () => boolean {
   const hasPlace = useRef(initialVertices.length + initialFeatures.length > 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with
@@ -23,7 +28,12 @@ export function useMapOpening(
     });
     // Before any touch: a corner drawn by it would lie where the map stood at first.
     const place = takeFlyToRequest(Date.now());
-    if (!place) return;
+    if (!place) {
+      // The first view knew nothing of the bars that lie over it.
+      const box = featuresBounds(initialFeatures) ?? (drawn.length > 2 && boxOfPlaces(drawn));
+      if (box) showBox(surface, box);
+      return;
+    }
     surface.show(place, place.zoom);
     hasPlace.current = true;
   }, []);

@@ -9,7 +9,7 @@ import { buildSourceFeature } from '../registries/pointLookup';
 import type { PropertySearchHit, PropertySearchResult } from '../registries/propertySearch';
 import { findPublicSource } from '../registries/publicSources';
 import type { SearchFilter } from '../registries/searchText';
-import { frameBox } from '../surface/frameGround';
+import { showBox } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import {
   type DeforestationReport,
@@ -97,11 +97,7 @@ export function useParcelActions(
       features.add([feature]);
       registries.turnOn(hit.source);
       const box = featuresBounds([feature]);
-      const { width, height } = surface.latest();
-      if (box) {
-        const frame = frameBox(box, width, height);
-        surface.show(frame, frame.zoom);
-      }
+      if (box) showBox(surface, box);
       features.select(feature);
       setOpenSheet(undefined);
       return undefined;

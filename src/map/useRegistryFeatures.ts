@@ -67,6 +67,8 @@ export function useRegistryFeatures(
   surface: Surface,
   notices: MapNotices,
   isOffline: boolean,
+  /** A parcel's card is open: to show all of it the view may have gone farther away for a while. */
+  isCardOpen: () => boolean,
   initialLayer?: string,
 ): RegistryFeatures {
   const { value, latest, update } = useLatestState<RegistryState>(() => ({
@@ -84,9 +86,9 @@ export function useRegistryFeatures(
       if (on.length === 0) return;
       const view = surface.resting();
       const near = on.filter(({ minZoom }) => view.zoom >= minZoom);
-      if (near.length < on.length) keepFeatures(new Set(near.map(({ id }) => id)));
+      if (near.length < on.length && !isCardOpen()) keepFeatures(new Set(near.map(({ id }) => id)));
       if (near.length === 0) {
-        tell(describeTooFar(on));
+        if (!isCardOpen()) tell(describeTooFar(on));
         return;
       }
       const box = extentOf(view);
@@ -146,7 +148,7 @@ export function useRegistryFeatures(
         retry: canRetry ? work.schedule : undefined,
       });
     return work;
-  }, [surface, notices.tell, latest, update]);
+  }, [surface, notices.tell, latest, update, isCardOpen]);
 
   useEffect(() => followRest(surface, loader), [surface, loader]);
 

@@ -66,7 +66,12 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
   const changeOpen = props.onOpenChange ?? setIsOpenHere;
   // One that failed its test and is off would only be in the way.
   const listed = layers.filter(({ id }) => visibility[id] || layerStatus?.[id]?.status === 'available');
-  const activeCount = listed.filter(({ id }) => visibility[id]).length + (ibgeLayer?.active ? 1 : 0);
+  const activeCount = [
+    ...listed.map(({ id }) => visibility[id]),
+    ...(props.staticLayers ?? []).map(({ active, isAvailable }) => active && isAvailable),
+    ibgeLayer?.active,
+    props.basemapLayer?.active && props.basemapLayer.isAvailable,
+  ].filter(Boolean).length;
   return (
     <div className={styles.control} data-map-control>
       {isOpen && <Panel {...props} layers={listed} onClose={() => changeOpen(false)} allLayers={layers} />}
@@ -81,7 +86,14 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
       >
         <Layers size={20} />
         <span className={styles.word}>Camadas</span>
-        {activeCount > 0 && <span className={styles.count}>{activeCount}</span>}
+        {activeCount > 0 && (
+          <span
+            className={styles.count}
+            title={`${activeCount} ${activeCount === 1 ? 'camada ativa' : 'camadas ativas'}`}
+          >
+            {activeCount}
+          </span>
+        )}
         {importedCount > 0 && (
           <span
             className={styles.imported}

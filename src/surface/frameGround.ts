@@ -1,6 +1,7 @@
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
+import type { Surface } from './surface';
 import { panBy, pixelOf, type SurfaceView } from './view';
 
 const nearestFit = 18;
@@ -87,13 +88,14 @@ const groundMarginPx = 8;
 export function frameInGround(
   view: SurfaceView,
   places: readonly LatLon[],
-  { left, top, right, bottom }: GroundFrame,
+  ground: GroundFrame,
 ): SurfaceView | undefined {
   const [west, south, east, north] = boxOfPlaces(places);
   const from = pixelOf(view, { lat: north, lon: west });
   const to = pixelOf(view, { lat: south, lon: east });
+  const { left, top, right, bottom } = ground;
   if (from.x >= left && from.y >= top && to.x <= right && to.y <= bottom) return undefined;
-  return fillGround(view, places, { left, top, right, bottom });
+  return fillGround(view, places, ground);
 }
 
 /** The same, as near as they fit. */
@@ -114,4 +116,35 @@ export function fillGround(
 /** The view with what stands in its middle in the middle of a part of the screen. */
 export function centerInGround(view: SurfaceView, { left, top, right, bottom }: GroundFrame): SurfaceView {
   return panBy(view, (left + right - view.width) / 2, (top + bottom - view.height) / 2);
+}
+
+/** Beside columns of buttons at the edges a property still takes at least this share of the width. */
+const leastWidthShare = 0.48;
+
+/** The same ground without the columns, as far as enough of it is left. */
+export function leaveEdges(ground: GroundFrame, edges: readonly GroundFrame[]): GroundFrame {
+  const least = leastWidthShare * (ground.right - ground.left);
+  let { left, right } = ground;
+  const widthOf = (edge: GroundFrame) => edge.right - edge.left;
+  for (const edge of [...edges].sort((a, b) => widthOf(b) - widthOf(a))) {
+    const isRight = edge.left + edge.right > ground.left + ground.right;
+    const [from, to] = isRight ? [left, Math.min(right, edge.left)] : [Math.max(left, edge.right), right];
+    if (to - from >= least) [left, right] = [from, to];
+  }
+  return { ...ground, left, right };
+}
+
+/** Shows a box in the ground that the controls leave free. */
+export function showBox(surface: Surface, box: LonLatBox): void {
+  const view = surface.latest();
+  const edges = [...document.querySelectorAll('[data-edge]')].map((element) =>
+    element.getBoundingClientRect(),
+  );
+  const [west, south, east, north] = box;
+  const corners = [
+    { lat: south, lon: west },
+    { lat: north, lon: east },
+  ];
+  const framed = fillGround(view, corners, leaveEdges(measureFreeGround(view), edges));
+  surface.show(framed, framed.zoom);
 }

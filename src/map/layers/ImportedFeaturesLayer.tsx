@@ -8,7 +8,7 @@ import type { FeatureStyle } from '../featureStyle';
 import type { LayerProps } from '../layers';
 import type { MapFeatures } from '../useMapFeatures';
 import { FeatureShapes } from './FeatureShapes';
-import { boxOnBoard, buildFeaturePath, listShown } from './featurePaths';
+import { boxOnBoard, listShown } from './featurePaths';
 import styles from './layers.module.css';
 import { shortLabel, shortVertexName } from './shortLabel';
 
@@ -27,22 +27,14 @@ const plainStyle: FeatureStyle = {
   strokeWidth: 1.5,
   strokeOpacity: 0.9,
 };
-const selectedStyle: FeatureStyle = {
-  ...plainStyle,
-  fill: 'rgba(196, 181, 253, 0.3)',
-  stroke: '#a78bfa',
-  strokeWidth: 3,
-};
 
 const ImportedFeatures = memo(function ImportedFeatures({
   features: { imported, selected },
   stage,
 }: ImportedFeaturesProps) {
-  const isSelected = imported.some(({ id }) => id === selected?.id);
   return (
     <>
       <FeatureShapes features={imported} stage={stage} style={plainStyle} />
-      {isSelected && <path d={buildFeaturePath(selected!.geometry, stage.board)} {...selectedStyle} />}
       {imported.length > 1 && <FeatureNames features={imported} selectedId={selected?.id} stage={stage} />}
     </>
   );

@@ -21,7 +21,6 @@ export function RegistriesLayer({ map, stage }: LayerProps) {
           key={id}
           layerId={id}
           features={loaded}
-          selected={map.features.selected}
           stage={stage}
           colorOf={id === 'prodes-desmatamento' ? colorOfYear : undefined}
         />

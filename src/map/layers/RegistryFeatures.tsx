@@ -6,13 +6,11 @@ import { boardCenter } from '../../surface/view';
 import { buildFeatureStyle } from '../featureStyle';
 import { nearestFeatures, renderLevelForZoom } from '../shownParcels';
 import { FeatureShapes } from './FeatureShapes';
-import { buildFeaturePath } from './featurePaths';
 
 interface RegistryFeaturesProps {
   /** Id in `staticLayerCatalog`. */
   layerId: string;
   features: readonly PublicFeature[];
-  selected?: PublicFeature;
   stage: Stage;
   /** Of one feature, where the layer has several colours; else the layer's. */
   colorOf?: (feature: PublicFeature) => string;
@@ -27,7 +25,6 @@ const unknownColor = '#22c55e';
 export const RegistryFeatures = memo(function RegistryFeatures({
   layerId,
   features,
-  selected,
   stage,
   colorOf,
 }: RegistryFeaturesProps) {
@@ -47,7 +44,6 @@ export const RegistryFeatures = memo(function RegistryFeatures({
     return [...byColor];
   }, [features, stage, limit, color, colorOf]);
   if (level === 'hidden') return null;
-  const isHere = selected && features.some(({ id }) => id === selected.id);
   return (
     <>
       {groups.map(([own, group]) => (
@@ -59,12 +55,6 @@ export const RegistryFeatures = memo(function RegistryFeatures({
           tolerancePx={tolerancePx}
         />
       ))}
-      {isHere && (
-        <path
-          d={buildFeaturePath(selected.geometry, stage.board, tolerancePx)}
-          {...buildFeatureStyle(colorOf?.(selected) ?? color, { selected: true })}
-        />
-      )}
     </>
   );
 });

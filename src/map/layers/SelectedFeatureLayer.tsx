@@ -1,0 +1,31 @@
+import { memo } from 'react';
+import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
+import type { PublicFeature } from '../../core/publicFeature';
+import { findPublicLayer } from '../../registries/publicLayers';
+import type { Stage } from '../../surface/surface';
+import { buildFeatureStyle } from '../featureStyle';
+import type { LayerProps } from '../layers';
+import { buildFeaturePath } from './featurePaths';
+
+const importedColor = '#a78bfa';
+
+function colorOf({ sourceId, properties }: PublicFeature): string {
+  if (sourceId === 'prodes-desmatamento') return prodesYearColor(readProdesYear(properties));
+  return findPublicLayer(sourceId)?.color ?? importedColor;
+}
+
+/** What the open card tells of, also where its layer is drawn only from nearer. */
+export function SelectedFeatureLayer({ map, stage }: LayerProps) {
+  const { selected } = map.features;
+  return selected ? <Outline feature={selected} stage={stage} /> : null;
+}
+
+const Outline = memo(function Outline({ feature, stage }: { feature: PublicFeature; stage: Stage }) {
+  return (
+    <path
+      d={buildFeaturePath(feature.geometry, stage.board)}
+      strokeLinejoin="round"
+      {...buildFeatureStyle(colorOf(feature), { selected: true })}
+    />
+  );
+});
