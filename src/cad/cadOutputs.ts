@@ -5,6 +5,7 @@ import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../core/records';
 import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/planPdfs';
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
+import { beginProject } from '../project/openProject';
 import { drawingSegments, formatCadArea } from './cadGeometry';
 import {
   addEntity,
@@ -97,7 +98,9 @@ export function replaceDrawing(result: DxfImport): Command {
 /** The plan of the outline alone: nobody has said yet whose property it is. */
 export async function exportCadPlanPdf(outline: readonly LatLon[]): Promise<string> {
   try {
-    const { points, info } = buildParsedDataFromLatLon(outline);
+    // As a project has them: the figures on the paper follow from the coordinates that it prints.
+    const { parsedData } = beginProject(buildParsedDataFromLatLon(outline), 'satellite');
+    const { points, info } = parsedData!;
     const model = buildMemorialModel(points, []);
     const propertyInfo: PropertyInfo = {
       ...emptyPropertyInfo,

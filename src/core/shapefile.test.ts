@@ -57,14 +57,14 @@ test('the tables of areas and of tracks differ in what they write for the same v
     { name: 'PRECISAO_MM', type: 'N', length: 8, decimals: 1 },
   ];
   const rows = [
-    ['Área nº 1', '12.345'],
+    ['Área nº 1 →', '12.345'],
     [undefined, null],
   ];
   const area = writeDbfTable(fields, rows, areaDbfStyle);
   const track = writeDbfTable(fields, rows, trackDbfStyle);
   expect(viewOf(area).getUint16(8, true)).toBe(97);
   const record = (text: string, number: string) => ` ${text.padEnd(12)}${number.padStart(8)}`;
-  expect(textOf(area, 97, area.length)).toBe(`${record('Area n  1', '12.3')}${record('', '')}\x1a`);
-  expect(textOf(track, 97, track.length)).toBe(`${record('Area n? 1', '12.3')}${record('', '0.0')}\x1a`);
+  expect(textOf(area, 97, area.length)).toBe(`${record('Area no 1  ', '12.3')}${record('', '')}\x1a`);
+  expect(textOf(track, 97, track.length)).toBe(`${record('Area no 1 ?', '12.3')}${record('', '0.0')}\x1a`);
   expect([textOf(area, 64, 75), textOf(track, 64, 75)]).toEqual(['PRECISAO_MM', 'PRECISAO_M\0']);
 });

@@ -149,9 +149,9 @@ export const trackDbfStyle: DbfStyle = {
   writesNullAsZero: true,
 };
 
-/** Printable ASCII: letters lose their accents, other characters become the one given. */
+/** Printable ASCII: letters lose their accents, "nº" becomes "no", other characters become the one given. */
 export function foldToAscii(text: string, unknownCharacter = ' '): string {
-  return removeAccents(text).replace(/[^\x20-\x7e]/g, unknownCharacter);
+  return removeAccents(text.normalize('NFKC')).replace(/[^\x20-\x7e]/g, unknownCharacter);
 }
 
 /** A table with one row a record, its values in the order of the fields. */

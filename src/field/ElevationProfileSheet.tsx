@@ -116,12 +116,13 @@ function ProfileChart({ points, stats, totalM }: ProfileChartProps) {
           ['Desnível', formatMetres(rangeM)],
           ['Subida', formatMetres(gainM)],
           ['Descida', formatMetres(lossM)],
-          ['Decliv. máx.', stats ? `${stats.maxSlopePct}%` : '—'],
+          ['Decliv. máx.', stats ? `${stats.maxSlopePct.toLocaleString('pt-BR')}%` : '—'],
         ]}
       />
       <p className={styles.text}>
         Altitude do modelo digital de elevação (SRTM ~30 m, terrarium/AWS). Declividade média{' '}
-        {stats?.avgSlopePct ?? 0}%. Referência para análise — não substitui nivelamento geométrico.
+        {(stats?.avgSlopePct ?? 0).toLocaleString('pt-BR')}%. Referência para análise — não substitui
+        nivelamento geométrico.
       </p>
     </>
   );

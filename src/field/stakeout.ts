@@ -1,3 +1,4 @@
+import { formatDecimal } from '../core/format';
 import { computeBearing, computeHaversineDistance, normalizeDegrees } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import type { Pixel } from '../surface/view';
@@ -142,7 +143,7 @@ export function formatNavDistance(metres: number | null | undefined): { value: s
 
 /** On the map itself, where room is short. */
 export function formatLineDistance(metres: number): string {
-  return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${metres.toFixed(0)} m`;
+  return metres >= 1000 ? `${formatDecimal(metres / 1000, 2)} km` : `${formatDecimal(metres, 0)} m`;
 }
 
 const vertexTolerancePx = 30;
