@@ -2,6 +2,7 @@ import { resolve } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
+import { fillLegalPages } from './scripts/legalPages';
 import { offlineFiles } from './scripts/offlineFiles';
 import { chunkOfStart } from './scripts/startChunks';
 
@@ -12,6 +13,7 @@ export default defineConfig({
     // Component documents are made in a worker, where the refreshing of components can't run.
     react({ exclude: [/\/node_modules\//, /\/src\/print\//, /Pdf\.tsx$/] }),
     offlineFiles(),
+    fillLegalPages(),
     VitePWA({
       strategies: 'injectManifest',
       srcDir: 'src/app',

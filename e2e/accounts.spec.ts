@@ -221,3 +221,15 @@ test('an administrator blocks, unblocks and deletes an account that asked for it
   await signIn(phone, email);
   await expect(phone.getByText('E-mail ou senha incorretos')).toBeVisible();
 });
+
+test('the privacy policy can be read before anything is typed, and names who answers for it', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await tap(page, 'Criar conta grátis');
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('link', { name: 'Política de Privacidade' }).click();
+  const policy = await opened;
+  await expect(policy.getByText('Responsável pelos dados:')).toContainText('suporte@velunor.example');
+  await expect(policy.locator('body')).not.toContainText('%');
+});

@@ -1,7 +1,14 @@
 import { useState } from 'react';
 import { AuthScreenLayout } from './AuthScreenLayout';
 import type { AuthResult } from './accountOperations';
-import { AuthLink, AuthNotice, AuthPrimaryButton, AuthTextField, EmailField } from './authWidgets';
+import {
+  AuthLink,
+  AuthNotice,
+  AuthPrimaryButton,
+  AuthTextField,
+  EmailField,
+  PrivacyLink,
+} from './authWidgets';
 import { useAuthRequest } from './useAuthRequest';
 
 interface LoginScreenProps {
@@ -26,6 +33,7 @@ export function LoginScreen({ onSignIn, onForgot, onSignup, onBack, notice }: Lo
         <>
           Não tem conta?
           <AuthLink onClick={onSignup}>Criar conta grátis</AuthLink>
+          <PrivacyLink />
         </>
       }
     >

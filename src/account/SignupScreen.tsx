@@ -1,7 +1,14 @@
 import { useState } from 'react';
 import { AuthScreenLayout } from './AuthScreenLayout';
 import type { AuthResult } from './accountOperations';
-import { AuthLink, AuthNotice, AuthPrimaryButton, AuthTextField, EmailField } from './authWidgets';
+import {
+  AuthLink,
+  AuthNotice,
+  AuthPrimaryButton,
+  AuthTextField,
+  EmailField,
+  PrivacyLink,
+} from './authWidgets';
 import styles from './authWidgets.module.css';
 import { useAuthRequest } from './useAuthRequest';
 
@@ -48,6 +55,7 @@ export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
         <>
           Já tem conta?
           <AuthLink onClick={onLogin}>Entrar</AuthLink>
+          <PrivacyLink />
         </>
       }
     >

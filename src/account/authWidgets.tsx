@@ -3,6 +3,7 @@ import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
 import { TextField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
+import { privacyPolicyUrl } from './accountDeletion';
 import styles from './authWidgets.module.css';
 
 interface AuthTextFieldProps {
@@ -78,5 +79,16 @@ export function AuthLink({
     >
       {children}
     </button>
+  );
+}
+
+/** Can be read before anything is typed. */
+export function PrivacyLink() {
+  return (
+    <p>
+      <a className={styles.link} href={privacyPolicyUrl} target="_blank" rel="noopener noreferrer">
+        Política de Privacidade
+      </a>
+    </p>
   );
 }

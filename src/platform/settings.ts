@@ -1,3 +1,5 @@
+import { defaultSupportEmail } from './contacts';
+
 /**
  * The settings of a build. Each can be given as an environment variable of the build (see .env.example);
  * the defaults serve a local run, where one address answers for the program, the backend and the map services.
@@ -100,7 +102,7 @@ export const settings = {
   siteUrl: address(env.VITE_SITE_URL || '/'),
   /** Base address of the public web pages (privacy, account deletion). */
   publicSiteUrl: address(env.VITE_PUBLIC_SITE_URL || '/'),
-  supportEmail: env.VITE_SUPPORT_EMAIL || 'suporte@velunor.example',
+  supportEmail: env.VITE_SUPPORT_EMAIL || defaultSupportEmail,
   /** Support line, country code first, digits only. */
   supportPhone: env.VITE_SUPPORT_PHONE || '5500000000000',
   /** Base address of the chat service that the support number belongs to. */
