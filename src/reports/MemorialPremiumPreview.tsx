@@ -1,7 +1,7 @@
 import { formatArea, formatCoordinate, formatDistance, formatPlace, formatTextOrDash } from '../core/format';
 import { describeThemedPerimeter } from '../core/perimeterText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { formatHeight } from '../core/vertexSources';
+import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import {
   DocumentPage,
   FactList,
@@ -97,6 +97,7 @@ export function MemorialPremiumPreview({
           ])}
         />
       </PageSection>
+      <p>{declareVertexSources(polygon.vertices)}</p>
       <SignatureBlock info={info} company={companyInfo} showsTitle />
     </DocumentPage>
   );
