@@ -11,7 +11,6 @@ import {
   formatCoordinateSystemLabel,
   formatDecimal,
   formatDeclaredArea,
-  formatDiagnosisArea,
   formatDmsPrecise,
   formatFusoSystemOrDash,
   formatFusoSystemOrNotInformed,
@@ -107,8 +106,6 @@ describe('texts built on numbers', () => {
   it('changes the area unit at one hectare', () => {
     expect(formatArea(10_000)).toBe('1,0000 ha (10.000,00 m²)');
     expect(formatArea(9999.99)).toBe('9.999,9900 m²');
-    expect(formatDiagnosisArea(12_345.6)).toBe('1.2346 ha');
-    expect(formatDiagnosisArea(9999)).toBe('9999.00 m²');
   });
 
   it.each([

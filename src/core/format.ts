@@ -86,12 +86,6 @@ export function formatScaleFactor(scaleFactor: number): string {
   return scaleFactor.toFixed(6);
 }
 
-export function formatDiagnosisArea(squareMetres: number): string {
-  return squareMetres < squareMetresPerHectare
-    ? `${squareMetres.toFixed(2)} m²`
-    : `${(squareMetres / squareMetresPerHectare).toFixed(4)} ha`;
-}
-
 interface SecondsStyle {
   decimals: number;
   /** The smallest value that would print as 60. */

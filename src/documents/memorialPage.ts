@@ -77,7 +77,7 @@ ${listBoundarySentences(memorialText)
 ${renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], vertexRows)}
 <h2>Quadro de Alinhamentos</h2>
 ${renderTable(['Segmento', 'Distância', 'Azimute', 'Confrontante'], sideRows)}
-<p>${escapeHtml(declareVertexSources(polygon.vertices))}</p>
+<p class="origin">${escapeHtml(declareVertexSources(polygon.vertices))}</p>
 <div class="signature">
 <div class="line"></div>
 <strong>${escapeHtml(info.tecnico || '[RESPONSÁVEL TÉCNICO]')}</strong><br>
@@ -114,6 +114,7 @@ th, td { padding: 4px 6px; border: 1px solid #ccc; text-align: left; }
 th { background: #1e40af; color: #fff; }
 tr { break-inside: avoid; }
 tbody tr:nth-child(even) { background: #f0f4ff; }
+.origin { margin-top: 18px; break-inside: avoid; }
 .signature { margin-top: 48px; text-align: center; line-height: 1.6; break-inside: avoid; }
 .signature .line { width: 300px; margin: 0 auto 6px; border-top: 1px solid #222; }
 footer { margin-top: 24px; padding-top: 6px; border-top: 1px solid #ccc; color: #666; font-size: 9pt; text-align: center; }

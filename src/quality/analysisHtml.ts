@@ -192,7 +192,14 @@ body { margin: 0; padding: 24px; background: #f8fafc; color: #1e293b; font-famil
 .item-title { font-size: 13px; font-weight: 600; }
 .item-detail { color: #64748b; font-size: 11px; }
 .footer { margin-top: 24px; color: #64748b; font-size: 11px; text-align: right; }
-@media print { * { print-color-adjust: exact; -webkit-print-color-adjust: exact; } }
+@page { size: A4 portrait; margin: 12mm; }
+@media print {
+  * { print-color-adjust: exact; -webkit-print-color-adjust: exact; }
+  body { padding: 0; background: #fff; }
+  .score-row, .section { margin-bottom: 12px; }
+  .item { padding: 6px 12px; }
+  .footer { margin-top: 8px; }
+}
 `;
 
 const gnssPageCss = `

@@ -56,7 +56,7 @@ test('a complete project scores 100 and tells what was found', () => {
     'vertices-ok: Quantidade suficiente para fechar o polígono.',
     'altitude-ok: Os vértices possuem cotas altimétricas.',
     'segments-ok: Nenhum segmento anormalmente curto detectado.',
-    'area-ok: Área: 1.0000 ha | Perímetro: 400.00 m',
+    'area-ok: Área: 1,0000 ha (10.000,00 m²) | Perímetro: 400,00 m',
     'property-name-ok: "Sítio Boa Vista"',
     'owner-ok: Ana',
     'matricula-ok: 123',

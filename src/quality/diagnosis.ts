@@ -1,4 +1,4 @@
-import { formatArea, formatDecimal, formatDiagnosisArea } from '../core/format';
+import { formatArea, formatDecimal, formatDistance } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { fixedSolution } from '../core/gnssSolution';
 import { parseTypedNumber } from '../core/manualSurvey';
@@ -213,12 +213,12 @@ function checkArea({ polygon }: DiagnosisInput): Finding | undefined {
         'suspicious-area',
         10,
         'Área do polígono muito pequena',
-        `Área calculada: ${area.toFixed(4)} m². Verifique se os vértices estão na ordem correta.`,
+        `Área calculada: ${formatDecimal(area, 4)} m². Verifique se os vértices estão na ordem correta.`,
       )
     : approved(
         'area-ok',
         'Área e perímetro calculados',
-        `Área: ${formatDiagnosisArea(area)} | Perímetro: ${perimeter.toFixed(2)} m`,
+        `Área: ${formatArea(area)} | Perímetro: ${formatDistance(perimeter)}`,
       );
 }
 
