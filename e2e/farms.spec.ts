@@ -1,11 +1,7 @@
-import { expect, test } from '@playwright/test';
+import { expect, type Page, test } from '@playwright/test';
 import { openProgram, signUp, tap } from './road';
 
-test('a property is watched from its dossier, and its news are told and shown on the map', async ({
-  page,
-}) => {
-  await openProgram(page);
-  await signUp(page);
+async function openDossier(page: Page) {
   await tap(page, 'Abrir camada CAR');
   await tap(page, 'Buscar imóvel CAR ou SIGEF');
   const search = page.getByRole('dialog', { name: 'Localizar imóvel' });
@@ -16,6 +12,14 @@ test('a property is watched from its dossier, and its news are told and shown on
     .first()
     .click();
   await tap(page, 'Abrir dossiê completo da fazenda');
+}
+
+test('a property is watched from its dossier, and its news are told and shown on the map', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await openDossier(page);
   await expect(page.getByText('EXTRAÇÃO AUTORIZADA (lavra ativa)')).toBeVisible();
   await tap(page, 'Monitorar esta fazenda');
   await tap(page, 'Fechar dossiê');
@@ -46,4 +50,33 @@ test('a property is watched from its dossier, and its news are told and shown on
   await page.context().setOffline(false);
   await tap(page, '🛰 VER NO MAPA');
   await expect(page.getByRole('toolbar', { name: 'Modo do mapa' })).toBeVisible();
+});
+
+test('a refused login is said to be one, and the next user of the phone inherits neither login nor farms', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await openDossier(page);
+  await tap(page, 'Monitorar esta fazenda');
+  await tap(page, 'Fechar dossiê');
+  await page.reload();
+  const centre = 'Abrir monitoramento das minhas fazendas';
+  await tap(page, centre);
+  await tap(page, /Ativar alertas de DESMATAMENTO/);
+  await page.getByRole('textbox', { name: 'E-mail' }).fill('ana@exemplo.br');
+  await page.getByRole('textbox', { name: 'Senha' }).fill('errada');
+  await tap(page, 'Conectar', true);
+  await expect(page.getByText('não aceitou este e-mail com esta senha')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Senha' }).fill('certa');
+  await tap(page, 'Conectar', true);
+  await expect(page.getByText('MapBiomas Alerta conectado')).toBeVisible();
+  await tap(page, 'Fechar central de alertas');
+
+  await tap(page, 'Abrir conta');
+  await tap(page, 'Sair da conta');
+  await signUp(page);
+  await tap(page, centre);
+  await expect(page.getByText('Nenhuma fazenda vigiada ainda')).toBeVisible();
+  await expect(page.getByText(/Ativar alertas de DESMATAMENTO/)).toBeVisible();
 });

@@ -2,8 +2,9 @@ import '../ui/tokens.css';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { describeCheck, FarmAlertsCenter } from './FarmAlertsCenter';
+import { FarmAlertsCenter } from './FarmAlertsCenter';
 import { checkAllWatchedFarms, type FarmCheckSummary } from './farmCheck';
+import { describeCheck } from './farmTexts';
 import { countUnseenAlerts, type FarmAlert, loadWatchedFarms, saveFarmAlerts, watchFarm } from './watchlist';
 
 vi.mock('./farmCheck');

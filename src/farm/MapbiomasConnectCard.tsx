@@ -21,8 +21,8 @@ const failures = {
     'Este aparelho não permite guardar o acesso com segurança. Saia da navegação anônima ou use o aplicativo instalado.',
 };
 
-/** Connects the user's own account at the deforestation-alerts service. A check may find that its login has ended. */
-export function MapbiomasConnectCard({ checkCount = 0 }: { checkCount?: number }) {
+/** The account, and the form that connects one once the service takes it. */
+function useMapbiomasLogin(checkCount: number) {
   /** None until the device has said. */
   const [account, setAccount] = useState<MapbiomasAccount | null>();
   const [isOpen, setIsOpen] = useState(false);
@@ -57,7 +57,13 @@ export function MapbiomasConnectCard({ checkCount = 0 }: { checkCount?: number }
     setAccount(null);
     setIsOpen(false);
   };
+  return { account, isOpen, setIsOpen, isBusy, email, setEmail, senha, setSenha, error, connect, disconnect };
+}
 
+/** Connects the user's own account at the deforestation-alerts service. A check may find that its login has ended. */
+export function MapbiomasConnectCard({ checkCount = 0 }: { checkCount?: number }) {
+  const login = useMapbiomasLogin(checkCount);
+  const { account, isOpen, setIsOpen, disconnect } = login;
   if (account === undefined) return null;
   if (account && !account.isRefused) {
     return (
@@ -80,6 +86,11 @@ export function MapbiomasConnectCard({ checkCount = 0 }: { checkCount?: number }
       </button>
     );
   }
+  return <LoginForm {...login} />;
+}
+
+function LoginForm(login: ReturnType<typeof useMapbiomasLogin>) {
+  const { account, isBusy, email, setEmail, senha, setSenha, error, connect, disconnect, setIsOpen } = login;
   return (
     <Card title={account ? 'Entrar de novo no MapBiomas Alerta' : 'Conectar MapBiomas Alerta'}>
       {account && (

@@ -25,30 +25,29 @@ import {
   oneLine,
   pulsePalette,
   pulseStyles,
-  SectionIcon,
   ShadowCard,
   sized,
   ToneChip,
 } from '../print/pulseKit';
 import { measureText } from '../print/sheetText';
-import { FireFociGauge, RainBarsChart, SoilTextureDonut } from './dossierChartsPdf';
+import { AptitudeCard, ClimateCard, FireCard, MiningCard, SoilCard } from './dossierCardsPdf';
+import type { TableColumn } from './dossierPartsPdf';
+import {
+  Bar,
+  contentWidth,
+  DossierTableHeader,
+  firstPageGap,
+  SourceFootnote,
+  TableRow,
+  tableWidth,
+  Unavailable,
+} from './dossierPartsPdf';
 import type { DossierSourceBlock, FarmDossierInput, FarmDossierIssue } from './farmDossier';
-import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
 import { officialDocuments } from './officialDocuments';
-import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
-import { climateFigureDays } from './sources/climate';
 import { endOfOldFirePeriod } from './sources/fireSpots';
-import { describeAptitude } from './sources/landAptitude';
-import { highlightedMineralFamilies, nameMiningProcess } from './sources/mining';
 
 const c = pulsePalette;
-const contentWidth = 515;
-/** Inside a card's edge and padding. */
-const cardRoom = 26;
-const sideCardWidth = 175;
 const gap = 10;
-/** A full table of mining processes leaves no more between the cards of the first page. */
-const firstPageGap = 7;
 
 /** A farm on two pages: what public sources say of it, each with the day on which it was asked. */
 export function buildFarmDossierDocument(input: FarmDossierInput, issue: FarmDossierIssue) {
@@ -98,16 +97,6 @@ export function buildFarmDossierDocument(input: FarmDossierInput, issue: FarmDos
 /** Cards side by side. */
 const Row = ({ children }: { children: ReactNode }) => (
   <View style={{ ...pulseStyles.row, gap, marginTop: firstPageGap }}>{children}</View>
-);
-
-interface CardProps<Name extends keyof FarmDossierInput> {
-  block: FarmDossierInput[Name];
-  /** Stands where there is no answer. */
-  missing: string;
-}
-
-const Unavailable = ({ children }: { children: string }) => (
-  <Text style={{ ...sized(8), color: c.faint }}>{children}</Text>
 );
 
 function PageFooter({ page, address }: { page: number; address: string }) {
@@ -271,365 +260,6 @@ function Tiles({ input }: { input: FarmDossierInput }) {
         foot={describe(claims, 'há processos na área', 'nada consta')}
       />
     </View>
-  );
-}
-
-function SourceFootnote({ text, fetchedAt }: { text: string; fetchedAt?: number }) {
-  return (
-    <View style={{ ...pulseStyles.row, justifyContent: 'space-between', marginTop: 8 }}>
-      <Text style={{ ...pulseStyles.footnote, flex: 1, paddingRight: 8 }}>{text}</Text>
-      {fetchedAt !== undefined && (
-        <Text style={pulseStyles.footnote}>{`Consultado em ${formatShortDate(fetchedAt)}`}</Text>
-      )}
-    </View>
-  );
-}
-
-function ClimateCard({ block, missing }: CardProps<'clima'>) {
-  const degrees = (value: number | null) => (value === null ? '—' : `${formatFixed(value, 1)} °C`);
-  const figures: [string, string][] = block
-    ? [
-        ['T. MÁXIMA', degrees(block.data.tMaxAbs)],
-        ['T. MÍNIMA', degrees(block.data.tMinAbs)],
-        [
-          'PICO DE CHUVA',
-          `${formatFixed(Math.max(0, ...block.data.dias.slice(-climateFigureDays).map(({ chuvaMm }) => chuvaMm ?? 0)), 0)} mm`,
-        ],
-      ]
-    : [];
-  return (
-    <ShadowCard style={{ flex: 1 }}>
-      <CardHeader
-        icon="clima"
-        title="CLIMA — ÚLTIMOS 30 DIAS"
-        chip={<ToneChip tone="info" label="NASA POWER" />}
-      />
-      {block ? (
-        <>
-          <RainBarsChart days={block.data.dias.slice(-climateFigureDays)} />
-          <View style={pulseStyles.divider} />
-          <View style={{ ...pulseStyles.row, gap: 18 }}>
-            {figures.map(([label, value]) => (
-              <View key={label}>
-                <Text style={pulseStyles.overline}>{label}</Text>
-                <Text style={{ ...boldFace, ...sized(11), color: c.ink, marginTop: 2 }}>{value}</Text>
-              </View>
-            ))}
-          </View>
-          <SourceFootnote
-            text="Célula de reanálise ~50 km (MERRA-2). Série diária completa em CSV pelo app."
-            fetchedAt={block.fetchedAt}
-          />
-        </>
-      ) : (
-        <Unavailable>{missing}</Unavailable>
-      )}
-    </ShadowCard>
-  );
-}
-
-function SoilCard({ block, missing }: CardProps<'solo'>) {
-  const sample = block?.data;
-  const texture =
-    sample && classifySoilTexture({ clay: sample.clayPct, sand: sample.sandPct, silt: sample.siltPct });
-  const shares: [string, number, string][] = texture
-    ? [
-        ['Argila', texture.clay, c.soilClay],
-        ['Silte', texture.silt, c.soilSilt],
-        ['Areia', texture.sand, c.soilSand],
-      ]
-    : [];
-  return (
-    <ShadowCard style={{ width: sideCardWidth }}>
-      <CardHeader icon="solo" title="SOLO" />
-      {block && sample && texture ? (
-        <>
-          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 8 }}>
-            <SoilTextureDonut clay={sample.clayPct} silt={sample.siltPct} sand={sample.sandPct} />
-            <View style={{ flex: 1, gap: 5 }}>
-              {shares.map(([name, percent, color]) => (
-                <View key={name}>
-                  <View style={pulseStyles.rowBetween}>
-                    <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 3 }}>
-                      <View style={{ width: 6, height: 6, borderRadius: 1.5, backgroundColor: color }} />
-                      <Text style={{ ...sized(7.5), color: c.body }}>{name}</Text>
-                    </View>
-                    <Text
-                      style={{ ...boldFace, ...sized(7.5), color: c.ink }}
-                    >{`${formatFixed(percent, 0)}%`}</Text>
-                  </View>
-                  <Bar width={49} height={3} share={percent / 100} color={color} />
-                </View>
-              ))}
-            </View>
-          </View>
-          <View style={pulseStyles.divider} />
-          <Text style={pulseStyles.statement}>{texture.classe}</Text>
-          {sample.wrb && (
-            <View style={{ marginTop: 4 }}>
-              <ToneChip
-                tone="info"
-                label={cutToWidth(
-                  `${(wrbToSibcsNames[sample.wrb] ?? sample.wrb).toUpperCase()}${sample.wrbProbabilidade === null ? '' : ` · ${sample.wrbProbabilidade}%`}`,
-                  sideCardWidth - cardRoom - 26,
-                  { size: 6.5, bold: true, letterSpacing: 0.8 },
-                )}
-              />
-            </View>
-          )}
-          <SourceFootnote
-            text="SoilGrids 0–5 cm — não substitui análise de laboratório."
-            fetchedAt={block.fetchedAt}
-          />
-        </>
-      ) : (
-        <Unavailable>{missing}</Unavailable>
-      )}
-    </ShadowCard>
-  );
-}
-
-interface BarProps {
-  width: number;
-  height: number;
-  share: number;
-  color: string;
-}
-
-const Bar = ({ width, height, share, color }: BarProps) => (
-  <View style={{ width, height, marginTop: 1.5, borderRadius: height / 2, backgroundColor: c.hairline }}>
-    <View
-      style={{ width: width * Math.min(share, 1), height, borderRadius: height / 2, backgroundColor: color }}
-    />
-  </View>
-);
-
-interface TableColumn {
-  label: string;
-  /** Percent of the card's inner width. */
-  width: number;
-  right?: boolean;
-}
-
-function DossierTableHeader({ columns }: { columns: readonly TableColumn[] }) {
-  return (
-    <View
-      style={{ ...pulseStyles.row, borderBottomWidth: 1, borderBottomColor: c.hairline, paddingBottom: 3 }}
-    >
-      {columns.map(({ label, width, right }) => (
-        <Text
-          key={label}
-          style={{ ...pulseStyles.overline, width: `${width}%`, textAlign: right ? 'right' : 'left' }}
-        >
-          {label}
-        </Text>
-      ))}
-    </View>
-  );
-}
-
-const TableRow = ({ index, children }: { index: number; children: ReactNode }) => (
-  <View
-    wrap={false}
-    style={{
-      ...pulseStyles.row,
-      alignItems: 'center',
-      paddingVertical: 4.5,
-      backgroundColor: index % 2 ? c.insetBg : c.card,
-    }}
-  >
-    {children}
-  </View>
-);
-
-const tableWidth = contentWidth - cardRoom;
-const miningColumns: TableColumn[] = [
-  { label: 'PROCESSO', width: 18 },
-  { label: 'SUBSTÂNCIA', width: 20 },
-  { label: 'SITUAÇÃO', width: 34 },
-  { label: 'TITULAR', width: 28 },
-];
-const shownProcesses = 6;
-
-function MiningCard({ block, missing }: CardProps<'mineracao'>) {
-  const count = block?.data.length ?? 0;
-  const chip =
-    count > 0 ? (
-      <ToneChip tone="warn" label={`${count} PROCESSO(S)`} />
-    ) : (
-      <ToneChip tone="ok" label="NADA CONSTA" />
-    );
-  return (
-    <ShadowCard style={{ marginTop: firstPageGap }}>
-      <CardHeader icon="mina" title="PROCESSOS MINERÁRIOS — ANM/SIGMINE" chip={block && chip} />
-      {!block && <Unavailable>{missing}</Unavailable>}
-      {block && count === 0 && <NoMining />}
-      {block && count > 0 && <MiningTable block={block} />}
-    </ShadowCard>
-  );
-}
-
-function NoMining() {
-  return (
-    <View
-      style={{
-        ...pulseStyles.row,
-        alignItems: 'center',
-        gap: 8,
-        padding: 10,
-        borderRadius: 6,
-        borderLeftWidth: 3,
-        borderLeftColor: c.ok,
-        backgroundColor: c.okBg,
-      }}
-    >
-      <Svg viewBox="0 0 18 18" style={{ width: 18, height: 18 }}>
-        <Circle cx={9} cy={9} r={8} fill="none" stroke={c.ok} strokeWidth={1.4} />
-        <Path
-          d="M5.5 9.3 L8 11.8 L12.6 6.6"
-          fill="none"
-          stroke={c.ok}
-          strokeWidth={1.6}
-          strokeLinecap="round"
-        />
-      </Svg>
-      <View>
-        <Text style={{ fontFamily: 'Times-Bold', ...sized(11), color: c.ok }}>
-          Nenhum processo minerário incidente sobre o imóvel.
-        </Text>
-        <Text style={{ ...sized(7), color: c.muted, marginTop: 1 }}>
-          Base diária da Agência Nacional de Mineração.
-        </Text>
-      </View>
-    </View>
-  );
-}
-
-function MiningTable({ block: { data, fetchedAt } }: { block: NonNullable<FarmDossierInput['mineracao']> }) {
-  const [numberWidth, substanceWidth, phaseWidth, holderWidth] = miningColumns.map(({ width }) => width);
-  const others = data.length - shownProcesses;
-  const room = (percent: number | undefined, spare = 0) => (tableWidth * percent!) / 100 - spare;
-  return (
-    <>
-      <DossierTableHeader columns={miningColumns} />
-      {data.slice(0, shownProcesses).map((process, index) => {
-        const isPrecious = highlightedMineralFamilies.includes(process.familia);
-        return (
-          <TableRow key={`${process.processo} ${index}`} index={index}>
-            <Text style={{ ...pulseStyles.mono, color: c.body, width: `${numberWidth}%` }}>
-              {cutToWidth(nameMiningProcess(process), room(numberWidth, 2), { size: 7.5, mono: true })}
-            </Text>
-            <Text
-              style={{
-                ...sized(8),
-                ...(isPrecious && boldFace),
-                color: isPrecious ? c.ink : c.body,
-                width: `${substanceWidth}%`,
-              }}
-            >
-              {cutToWidth(process.substancia, room(substanceWidth, 4), { size: 8, bold: isPrecious })}
-            </Text>
-            <View style={{ width: `${phaseWidth}%`, paddingRight: 4 }}>
-              <ToneChip tone={anmPhaseTone(process.fase)} label={anmPhaseShortLabel(process.fase)} />
-            </View>
-            <Text style={{ ...sized(7.5), color: c.body, width: `${holderWidth}%` }}>
-              {cutToWidth(process.titular, room(holderWidth, 2), { size: 7.5 })}
-            </Text>
-          </TableRow>
-        );
-      })}
-      <SourceFootnote
-        text={`${others > 0 ? `+ ${others} processo(s) adicionais na área consultada. ` : ''}Situação traduzida do estágio legal do processo na ANM.`}
-        fetchedAt={fetchedAt}
-      />
-    </>
-  );
-}
-
-function AptitudeCard({ block, missing }: CardProps<'aptidao'>) {
-  const facts = block?.data;
-  const badge = (facts?.simbolo || facts?.aptidao || '').slice(0, 5);
-  const details = facts && describeAptitude(facts).join(' · ');
-  return (
-    <ShadowCard style={{ flex: 1 }}>
-      <CardHeader
-        icon="apto"
-        title="APTIDÃO AGRÍCOLA"
-        chip={<ToneChip tone="neutro" label="EMBRAPA 1:500.000" />}
-      />
-      {facts ? (
-        <>
-          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 10 }}>
-            <View
-              style={{
-                width: 44,
-                height: 44,
-                alignItems: 'center',
-                justifyContent: 'center',
-                borderWidth: 1,
-                borderColor: c.infoBorder,
-                borderRadius: 8,
-                backgroundColor: c.infoBg,
-              }}
-            >
-              {badge ? (
-                <Text style={{ ...boldFace, ...sized(13, 1), color: c.info }}>{badge}</Text>
-              ) : (
-                <SectionIcon kind="apto" />
-              )}
-            </View>
-            <View style={{ flex: 1 }}>
-              <Text style={{ fontFamily: 'Times-Bold', ...sized(11), color: c.ink }}>
-                {facts.aptidaoLeigo || facts.legenda}
-              </Text>
-              {details && (
-                <Text
-                  style={{
-                    ...sized(6.5),
-                    color: c.faint,
-                    maxLines: 2,
-                    textOverflow: 'ellipsis',
-                    marginTop: 3,
-                  }}
-                >
-                  {details}
-                </Text>
-              )}
-            </View>
-          </View>
-          <SourceFootnote text="Sistema de aptidão Ramalho Filho & Beek." fetchedAt={block?.fetchedAt} />
-        </>
-      ) : (
-        <Unavailable>{missing}</Unavailable>
-      )}
-    </ShadowCard>
-  );
-}
-
-function FireCard({ block, missing }: CardProps<'queimadas'>) {
-  const count = block?.data.focosProximos.length ?? 0;
-  const lastDay = block && endOfOldFirePeriod(block.fetchedAt);
-  const clear = lastDay ? `SEM FOCOS ATÉ ${lastDay}` : 'REGIÃO LIMPA';
-  return (
-    <ShadowCard style={{ width: sideCardWidth }}>
-      <CardHeader icon="fogo" title="QUEIMADAS" />
-      {block ? (
-        <>
-          <FireFociGauge count={count} />
-          <View style={{ alignItems: 'center', marginTop: 6 }}>
-            <View>
-              <ToneChip
-                tone={count > 0 ? 'danger' : lastDay ? 'neutro' : 'ok'}
-                label={count > 0 ? `${count} FOCO(S) EM ~5 KM` : clear}
-              />
-            </View>
-          </View>
-          <SourceFootnote text="INPE · satélite de referência · 48h." fetchedAt={block.fetchedAt} />
-        </>
-      ) : (
-        <Unavailable>{missing}</Unavailable>
-      )}
-    </ShadowCard>
   );
 }
 

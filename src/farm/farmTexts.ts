@@ -1,3 +1,5 @@
+import type { PublicFeature } from '../core/publicFeature';
+import type { FarmCheckSummary } from './farmCheck';
 import type { WatchedFarm } from './watchlist';
 
 /** "2026-12-27", with or without a time, as "27/12/2026"; any other text as it stands. */
@@ -8,4 +10,41 @@ export function formatDay(date: string): string {
 /** Registries without names call every property alike: its code tells it apart. */
 export function nameFarm({ titulo, sourceLabel, codigo }: WatchedFarm): string {
   return titulo === sourceLabel ? codigo || titulo : titulo;
+}
+
+/** The first attribute that is there, even when it is empty. */
+const firstText = (...values: unknown[]) => String(values.find((value) => value != null) ?? '');
+
+/** Name and code of a property that a map shows. */
+export function nameProperty({ sanitizedProperties: shown, properties, sourceLabel }: PublicFeature) {
+  return {
+    titulo: firstText(shown.nome_area, shown.nome, properties.nome_area, shown.nome_imovel, sourceLabel),
+    codigo: firstText(shown.cod_imovel, shown.codigo_imovel, shown.parcela_codigo, shown.parcela_co),
+  };
+}
+
+const hourMs = 3_600_000;
+
+export function relativeTimeText(time: number): string {
+  const hours = Math.floor((Date.now() - time) / hourMs);
+  // A time ahead of the clock was written while the clock was wrong.
+  if (hours === 0 || hours === -1) return 'agora há pouco';
+  return hours > 0 && hours < 24 ? `há ${hours} h` : new Date(time).toLocaleDateString('pt-BR');
+}
+
+/** What a check found, and of what it heard nothing: only a whole one is an all-clear. */
+export function describeCheck(summary: FarmCheckSummary): string {
+  const { farms, novos, semResposta, loginRecusado, semEspaco } = summary;
+  const isWhole = semResposta.length + loginRecusado.length === 0;
+  const sentences = [
+    novos.length > 0 && `⚠ ${novos.length} alerta(s) novo(s) em ${farms} fazenda(s).`,
+    novos.length === 0 && isWhole && `✓ ${farms} fazenda(s) verificada(s) — nenhuma novidade.`,
+    novos.length === 0 &&
+      !isWhole &&
+      `${farms} fazenda(s) verificada(s) em parte: nenhuma novidade até aqui.`,
+    semResposta.length > 0 && `Sem resposta: ${semResposta.join(', ')}.`,
+    ...loginRecusado.map((source) => `${source} recusou o seu login: entre de novo abaixo.`),
+    semEspaco && 'O aparelho está sem espaço para guardar o resultado: libere espaço e verifique de novo.',
+  ];
+  return sentences.filter(Boolean).join(' ');
 }

@@ -54,11 +54,14 @@ export async function saveMapbiomasAccount(account: MapbiomasAccount | null): Pr
 export async function connectMapbiomasAccount(
   account: MapbiomasAccount,
 ): Promise<'connected' | 'refused' | 'failed' | 'not-kept'> {
+  const name = secretName();
   try {
     await mapbiomasSignIn(account);
   } catch (error) {
     return error instanceof LoginRefusal ? 'refused' : 'failed';
   }
+  // Another user has signed in meanwhile.
+  if (secretName() !== name) return 'failed';
   return (await saveMapbiomasAccount(account)) ? 'connected' : 'not-kept';
 }
 

@@ -1,0 +1,111 @@
+import { formatDecimal } from '../core/format';
+import styles from './FarmAlertsCenter.module.css';
+import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
+import { nameFarm, relativeTimeText } from './farmTexts';
+import { RiskGauge } from './RiskGauge';
+import type { FarmAlert, FarmAlertKind, WatchedFarm } from './watchlist';
+
+const kinds: Record<FarmAlertKind, [icon: string, label: string]> = {
+  desmatamento: ['🌳', 'Desmatamento'],
+  queimada: ['🔥', 'Queimadas'],
+  mineracao: ['⛏', 'Mineração'],
+  ndvi: ['🌱', 'Vegetação'],
+  info: ['ℹ️', 'Informação'],
+};
+
+const badges: Record<FarmVerdict, string> = {
+  tranquilo: '✓ TUDO OK',
+  atencao: 'ATENÇÃO',
+  alto: 'RISCO ALTO',
+  'nao-verificada': 'AINDA NÃO VERIFICADA',
+  'em-parte': 'VERIFICADA EM PARTE',
+  antiga: 'SEM VERIFICAÇÃO RECENTE',
+};
+
+interface FarmCardProps {
+  farm: WatchedFarm;
+  alerts: readonly FarmAlert[];
+  onRemove: () => void;
+  onOpenDossier: () => void;
+  onShowOnMap?: () => void;
+}
+
+export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }: FarmCardProps) {
+  const risk = farmRiskScore(farm.id, alerts);
+  const verdict = judgeFarm(farm, risk);
+  const nivel = verdict === risk.nivel ? risk.nivel : undefined;
+  const { semResposta = [], lastCheckAt } = farm;
+  const facts = [
+    ...(nivel ? risk.motivos : []),
+    verdict === 'antiga' && `Última verificação: ${relativeTimeText(lastCheckAt!)}`,
+    semResposta.length > 0 && `Não verificado da última vez: ${semResposta.join(', ')}`,
+  ].filter(Boolean);
+  return (
+    <section className={`${styles.farm} ${nivel ? styles[nivel] : ''}`}>
+      <div className={styles.farmHead}>
+        <h2 className={styles.farmName}>{nameFarm(farm)}</h2>
+        <button
+          type="button"
+          className={styles.remove}
+          aria-label={`Parar de monitorar ${nameFarm(farm)}`}
+          onClick={onRemove}
+        >
+          ✕
+        </button>
+      </div>
+      <div className={styles.farmFacts}>
+        <RiskGauge score={risk.score} nivel={nivel} />
+        <div className={styles.farmText}>
+          <p className={styles.soft}>
+            {farm.sourceLabel}
+            {typeof farm.areaHa === 'number' && ` · ${formatDecimal(farm.areaHa, 1)} ha`}
+          </p>
+          <span className={styles.badge}>{badges[verdict]}</span>
+        </div>
+      </div>
+      <div className={styles.farmWays}>
+        {onShowOnMap && (
+          <button type="button" onClick={onShowOnMap}>
+            🛰 VER NO MAPA
+          </button>
+        )}
+        <button type="button" aria-label={`Abrir dossiê de ${nameFarm(farm)}`} onClick={onOpenDossier}>
+          📋 DOSSIÊ
+        </button>
+      </div>
+      {facts.length > 0 && <p className={styles.soft}>{facts.join(' · ')}</p>}
+    </section>
+  );
+}
+
+export function AlertCard({ alert, farm }: { alert: FarmAlert; farm?: WatchedFarm }) {
+  const [icon, label] = kinds[alert.kind] ?? kinds.info;
+  const pictures = [
+    [alert.imagens?.antes, 'ANTES', 'Satélite antes do desmatamento'],
+    [alert.imagens?.depois, 'DEPOIS', 'Satélite depois do desmatamento'],
+  ].filter(([address]) => address);
+  return (
+    <article className={`${styles.alert} ${styles[`alert-${alert.severity}`] ?? ''}`}>
+      <div className={styles.alertHead}>
+        <h3>
+          {icon} {alert.titulo}
+        </h3>
+        <time>{relativeTimeText(alert.detectedAt)}</time>
+      </div>
+      <p>{alert.detalhe}</p>
+      {pictures.length > 0 && (
+        <div className={styles.pictures}>
+          {pictures.map(([address, caption, description]) => (
+            <figure key={caption}>
+              <img src={address} alt={description} loading="lazy" />
+              <figcaption>{caption}</figcaption>
+            </figure>
+          ))}
+        </div>
+      )}
+      <p className={styles.alertFarm}>
+        {farm ? nameFarm(farm) : 'Fazenda removida'} · {label}
+      </p>
+    </article>
+  );
+}

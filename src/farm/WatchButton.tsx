@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import type { PublicFeature } from '../core/publicFeature';
+import { recordToolUsage } from '../platform/usageLog';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
+import styles from './dossier.module.css';
+import { geometryBbox } from './farmGeometry';
+import { nameProperty } from './farmTexts';
+import { StopWatchingDialog } from './StopWatchingDialog';
+import { isFarmWatched, watchFarm } from './watchlist';
+
+/** Puts the property on the list of watched farms, and takes it off again after a question. */
+export function WatchButton({ feature }: { feature: PublicFeature }) {
+  const { titulo, codigo } = nameProperty(feature);
+  const { id, sourceLabel, areaHa = null, geometry } = feature;
+  const [isWatched, setIsWatched] = useState(() => isFarmWatched(id));
+  const [isLeaving, setIsLeaving] = useState(false);
+  const [isRefused, setIsRefused] = useState(false);
+  const watch = () => {
+    const farm = watchFarm({ id, titulo, codigo, sourceLabel, areaHa, geometry });
+    setIsWatched(farm !== null);
+    setIsRefused(farm === null && geometryBbox(geometry) !== null);
+    recordToolUsage('satellite', 'farm_watch', 'add', { label: 'Monitorar fazenda' });
+  };
+  return (
+    <>
+      <button
+        type="button"
+        className={`${styles.watch} ${isWatched ? styles.watching : ''}`}
+        aria-label={isWatched ? 'Parar de monitorar esta fazenda' : 'Monitorar esta fazenda'}
+        onClick={({ detail }) => {
+          // The second half of a double tap would take back what the first one did.
+          if (detail > 1) return;
+          if (isWatched) setIsLeaving(true);
+          else watch();
+        }}
+      >
+        {isWatched ? '✓ VIGIANDO' : '🔔 MONITORAR'}
+      </button>
+      {isLeaving && (
+        <StopWatchingDialog
+          farm={{ id, name: titulo }}
+          onClose={() => setIsLeaving(false)}
+          onStopped={() => {
+            setIsLeaving(false);
+            setIsWatched(false);
+            recordToolUsage('satellite', 'farm_watch', 'remove', { label: 'Parar de monitorar fazenda' });
+          }}
+        />
+      )}
+      {isRefused && (
+        <Dialog
+          title="A fazenda não está sendo monitorada"
+          onClose={() => setIsRefused(false)}
+          actions={<Button onClick={() => setIsRefused(false)}>Entendi</Button>}
+        >
+          <p>
+            O aparelho está sem espaço para guardá-la. Exclua projetos antigos e toque em Monitorar de novo.
+          </p>
+        </Dialog>
+      )}
+    </>
+  );
+}

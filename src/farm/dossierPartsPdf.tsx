@@ -1,0 +1,86 @@
+import { Text, View } from '@react-pdf/renderer';
+import type { ReactNode } from 'react';
+import { formatShortDate, pulsePalette, pulseStyles, sized } from '../print/pulseKit';
+import type { FarmDossierInput } from './farmDossier';
+
+const c = pulsePalette;
+export const contentWidth = 515;
+/** Inside a card's edge and padding. */
+export const cardRoom = 26;
+export const tableWidth = contentWidth - cardRoom;
+/** A full table of mining processes leaves no more between the cards of the first page. */
+export const firstPageGap = 7;
+
+export interface CardProps<Name extends keyof FarmDossierInput> {
+  block: FarmDossierInput[Name];
+  /** Stands where there is no answer. */
+  missing: string;
+}
+
+export const Unavailable = ({ children }: { children: string }) => (
+  <Text style={{ ...sized(8), color: c.faint }}>{children}</Text>
+);
+
+export function SourceFootnote({ text, fetchedAt }: { text: string; fetchedAt?: number }) {
+  return (
+    <View style={{ ...pulseStyles.row, justifyContent: 'space-between', marginTop: 8 }}>
+      <Text style={{ ...pulseStyles.footnote, flex: 1, paddingRight: 8 }}>{text}</Text>
+      {fetchedAt !== undefined && (
+        <Text style={pulseStyles.footnote}>{`Consultado em ${formatShortDate(fetchedAt)}`}</Text>
+      )}
+    </View>
+  );
+}
+
+interface BarProps {
+  width: number;
+  height: number;
+  share: number;
+  color: string;
+}
+
+export const Bar = ({ width, height, share, color }: BarProps) => (
+  <View style={{ width, height, marginTop: 1.5, borderRadius: height / 2, backgroundColor: c.hairline }}>
+    <View
+      style={{ width: width * Math.min(share, 1), height, borderRadius: height / 2, backgroundColor: color }}
+    />
+  </View>
+);
+
+export interface TableColumn {
+  label: string;
+  /** Percent of the card's inner width. */
+  width: number;
+  right?: boolean;
+}
+
+export function DossierTableHeader({ columns }: { columns: readonly TableColumn[] }) {
+  return (
+    <View
+      style={{ ...pulseStyles.row, borderBottomWidth: 1, borderBottomColor: c.hairline, paddingBottom: 3 }}
+    >
+      {columns.map(({ label, width, right }) => (
+        <Text
+          key={label}
+          style={{ ...pulseStyles.overline, width: `${width}%`, textAlign: right ? 'right' : 'left' }}
+        >
+          {label}
+        </Text>
+      ))}
+    </View>
+  );
+}
+
+export const TableRow = ({ index, children }: { index: number; children: ReactNode }) => (
+  <View
+    wrap={false}
+    style={{
+      ...pulseStyles.row,
+      alignItems: 'center',
+      paddingVertical: 4.5,
+      backgroundColor: index % 2 ? c.insetBg : c.card,
+    }}
+  >
+    {children}
+  </View>
+);

@@ -1,0 +1,35 @@
+import { useMemo } from 'react';
+import type { PublicFeature } from '../core/publicFeature';
+import { bboxCenter, geometryBbox, outlineOrBox } from './farmGeometry';
+import { fetchNdviSeries } from './ndvi';
+import { fetchClimate } from './sources/climate';
+import { fetchFireSpots } from './sources/fireSpots';
+import { fetchLandAptitude } from './sources/landAptitude';
+import { fetchMiningProcesses } from './sources/mining';
+import { fetchSoil } from './sources/soil';
+import { findNearbyWarehouses } from './sources/warehouses';
+import { useDossierLoader } from './useDossierLoader';
+import type { WatchedFarm } from './watchlist';
+
+export type DossierSources = ReturnType<typeof useDossierSources>;
+
+/** Each source loads and shows by itself. */
+export function useDossierSources({ id, geometry }: PublicFeature, watched?: WatchedFarm) {
+  const box = useMemo(() => watched?.bbox ?? geometryBbox(geometry), [geometry, watched]);
+  const center = box && bboxCenter(box);
+  return {
+    mining: useDossierLoader(
+      id,
+      () => box && fetchMiningProcesses(watched ? outlineOrBox(watched) : geometry),
+    ),
+    climate: useDossierLoader(id, () => center && fetchClimate(center.lat, center.lon)),
+    soil: useDossierLoader(id, () => center && fetchSoil(center.lat, center.lon)),
+    aptitude: useDossierLoader(id, () => center && fetchLandAptitude(center.lat, center.lon)),
+    ndvi: useDossierLoader(id, async () => {
+      const series = await fetchNdviSeries(geometry);
+      return series && { data: series, fetchedAt: series.fetchedAt, stale: false };
+    }),
+    fire: useDossierLoader(id, () => box && fetchFireSpots(box)),
+    warehouses: useDossierLoader(id, () => center && findNearbyWarehouses(center.lat, center.lon)),
+  };
+}

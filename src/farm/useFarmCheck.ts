@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { isOnline } from '../platform/connectivity';
+import { recordToolUsage } from '../platform/usageLog';
+import { checkAllWatchedFarms } from './farmCheck';
+import { describeCheck } from './farmTexts';
+import type { MonitorSources } from './monitorSources';
+import { loadFarmAlerts, loadWatchedFarms } from './watchlist';
+
+const readStores = () => ({ farms: loadWatchedFarms(), alerts: loadFarmAlerts().reverse() });
+
+/** The watched farms and their alerts, newest first, with the check on request and what came of it. */
+export function useFarmCheck(sources: MonitorSources, onChecked?: () => void) {
+  const [{ farms, alerts }, setStores] = useState(readStores);
+  const [isChecking, setIsChecking] = useState(false);
+  const [checkCount, setCheckCount] = useState(0);
+  const [result, setResult] = useState('');
+
+  const runAlertsCheckNow = async () => {
+    if (isChecking) return;
+    setIsChecking(true);
+    setResult('');
+    recordToolUsage('home', 'farm_alerts_check', 'run', { label: 'Verificar fazendas agora' });
+    try {
+      const summary = await checkAllWatchedFarms(sources);
+      const stores = readStores();
+      // What found no room is shown all the same.
+      const unkept = summary.novos.filter(({ id }) => !stores.alerts.some((kept) => kept.id === id));
+      const found = [...unkept, ...stores.alerts];
+      setStores({ ...stores, alerts: found });
+      // Also what a check at the start found a moment ago: here it is as new.
+      const novos = found.filter(({ id }) => !alerts.some((shown) => shown.id === id));
+      setResult(describeCheck({ ...summary, novos }));
+    } catch {
+      setResult(
+        isOnline()
+          ? 'Não foi possível verificar agora — nenhuma fonte respondeu. Tente de novo mais tarde.'
+          : 'Não foi possível verificar agora — tente com internet.',
+      );
+    } finally {
+      setIsChecking(false);
+      setCheckCount((count) => count + 1);
+      onChecked?.();
+    }
+  };
+  const reload = () => {
+    setStores(readStores());
+    setResult('');
+  };
+  return { farms, alerts, isChecking, checkCount, result, runAlertsCheckNow, reload };
+}
