@@ -15,7 +15,9 @@ import styles from './map.module.css';
 const HistoricalTimelinePanel = lazy(async () => ({
   default: (await import('../temporal/HistoricalTimelinePanel')).HistoricalTimelinePanel,
 }));
-const SurveyForm = lazy(async () => ({ default: (await import('../temporal/SurveyForm')).SurveyForm }));
+const TemporalSurveyPanel = lazy(async () => ({
+  default: (await import('../temporal/TemporalSurveyPanel')).TemporalSurveyPanel,
+}));
 
 /** The old pictures of the place. */
 export function TimelinePanel({ map }: { map: MapGroups }) {
@@ -99,7 +101,7 @@ export function SurveyFormSheet({ map: { survey, imagery } }: { map: MapGroups }
   const feature = survey.feature!;
   return (
     <Suspense fallback={null}>
-      <SurveyForm
+      <TemporalSurveyPanel
         title={nameOfReviewed(feature)}
         code={identifyProperty(feature).code}
         open={survey}

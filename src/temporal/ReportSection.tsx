@@ -1,8 +1,8 @@
 import { Button } from '../ui/Button';
 import { describeLeftOut, describeMissing } from './reportReadiness';
-import styles from './SurveyForm.module.css';
 import { validateTemporalSurvey } from './surveyModel';
 import type { OpenTemporalSurvey, TemporalSaveState } from './surveySession';
+import styles from './TemporalSurveyPanel.module.css';
 
 const saveTexts: Record<TemporalSaveState, string> = {
   idle: 'As alterações serão salvas neste aparelho',

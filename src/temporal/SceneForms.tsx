@@ -4,8 +4,8 @@ import { Dialog } from '../ui/Dialog';
 import { TextAreaField, TextField } from '../ui/Field';
 import { FilePick } from './FilePick';
 import { NumberDraftField } from './NumberDraftField';
-import styles from './SurveyForm.module.css';
 import { type EditedRole, sceneOfRole, type TemporalObservation, type TemporalScene } from './surveyModel';
+import styles from './TemporalSurveyPanel.module.css';
 
 interface SceneEvidenceCardProps {
   role: EditedRole;

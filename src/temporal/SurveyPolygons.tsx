@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
-import styles from './SurveyForm.module.css';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
 import {
   type TemporalClass,
@@ -12,6 +11,7 @@ import {
 } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 import { formatTemporalArea } from './surveyTexts';
+import styles from './TemporalSurveyPanel.module.css';
 
 interface PolygonListProps {
   open: OpenTemporalSurvey;

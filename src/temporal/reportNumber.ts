@@ -1,7 +1,7 @@
 import { cyrb128Hex } from './surveyKey';
 
 /** The day where the device is, as YYMMDD. */
-export function issueDateCode(date: Date): string {
+export function dateCodeOf(date: Date): string {
   return [date.getFullYear() % 100, date.getMonth() + 1, date.getDate()]
     .map((part) => String(part).padStart(2, '0'))
     .join('');

@@ -138,7 +138,7 @@ function findPropertyFrame(box: Frame | undefined, property: FeatureGeometry): F
   return isWithin ? frame : undefined;
 }
 
-interface SceneRowProps {
+interface SceneCardProps {
   side: 'ANTES' | 'DEPOIS';
   scene: SceneEvidence | undefined;
   observation: ObservationEvidence;
@@ -146,7 +146,7 @@ interface SceneRowProps {
 }
 
 /** One picture of a pair, where it comes from, and whether it is the one that was attached. */
-function SceneRow({ side, scene, observation: { outlines = [], year }, property }: SceneRowProps) {
+function SceneCard({ side, scene, observation: { outlines = [], year }, property }: SceneCardProps) {
   const isAttached = hasAttachedImage(scene);
   const color = prodesYearColor(year);
   const frame = findPropertyFrame(scene?.box, property);
@@ -235,13 +235,13 @@ function SceneFacts({ scene }: { scene: SceneEvidence | undefined }) {
   );
 }
 
-interface ObservationSheetProps {
+interface ObservationCardProps {
   evidence: ObservationEvidence;
   property: FeatureGeometry;
 }
 
 /** The expert's words go on over as many pages as they take. */
-export function ObservationSheet({ evidence, property }: ObservationSheetProps) {
+export function ObservationCard({ evidence, property }: ObservationCardProps) {
   const { year, label, classLabel, detectedAt, interpretationMethod, notes, before, after } = evidence;
   const method = nameMethod(interpretationMethod);
   const whole = (text: string, size: number) => breakLongWords(text, reportCardWidth, { size });
@@ -265,8 +265,8 @@ export function ObservationSheet({ evidence, property }: ObservationSheetProps) 
           <Text style={{ ...boldFace, ...sized(12, 1.1), color: c.info }}>{year}</Text>
         </View>
       </View>
-      <SceneRow side="ANTES" scene={before} observation={evidence} property={property} />
-      <SceneRow side="DEPOIS" scene={after} observation={evidence} property={property} />
+      <SceneCard side="ANTES" scene={before} observation={evidence} property={property} />
+      <SceneCard side="DEPOIS" scene={after} observation={evidence} property={property} />
       <Text style={sized(7.6, 1.4)}>
         <Text style={{ fontWeight: 700 }}>Detecção/interpretação: </Text>
         {whole(`${formatReportDate(detectedAt)}${method ? ` · ${method}` : ''}`, 7.6)}

@@ -10,13 +10,13 @@ import type { ReportProperty } from './reportProperty';
 import { emptyTemporalSurvey } from './surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';
 import {
-  dateCodeOf,
   describeTemporalReport,
   describeWindow,
   formatFileSize,
   formatReportDate,
   groupDigest,
   integrityLine,
+  issueDateCode,
   type ObservationEvidence,
   sceneMetadataLine,
   sceneSourceLine,
@@ -150,7 +150,7 @@ test('the same review keeps its number; another picture or day gives another', (
   expect(numberOf({ evidence: [{ ...observation!, before }] })).not.toBe(numberOf({}));
   expect(numberOf({ issuedAt: '2026-03-06' })).not.toBe(numberOf({}));
   expect(numberOf({ reportNumber: 'X-1' })).toBe('X-1');
-  expect(dateCodeOf('2025-03-07T23:59:59Z')).toBe('250307');
+  expect(issueDateCode('2025-03-07T23:59:59Z')).toBe('250307');
 });
 
 test('a number is a report’s only with name, registration and document of responsibility', () => {

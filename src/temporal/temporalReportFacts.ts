@@ -4,7 +4,7 @@ import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { TemporalAnalysis } from './areaAnalysis';
 import { coverTitleSize } from './deforestation/describeProdesReport';
 import type { Frame, MapOverlayFeature, SatelliteBackdrop } from './reportMapPdf';
-import { issueDateCode, numberReport } from './reportNumber';
+import { dateCodeOf, numberReport } from './reportNumber';
 import { nameReportProperty, type ReportProperty } from './reportProperty';
 import { cyrb128Hex } from './surveyKey';
 import { campaignStatusLabels, type TemporalCampaign } from './surveyModel';
@@ -188,11 +188,11 @@ export function integrityLine(scene: SceneEvidence | undefined): string {
 // --- The report's number ---
 
 /** As the text writes the day. */
-export function dateCodeOf(text: string): string {
+export function issueDateCode(text: string): string {
   const day = /^\d\d(\d\d)-(\d\d)-(\d\d)/.exec(text);
   if (day) return day.slice(1).join('');
   const parsed = new Date(text);
-  return issueDateCode(Number.isNaN(parsed.getTime()) ? new Date() : parsed);
+  return dateCodeOf(Number.isNaN(parsed.getTime()) ? new Date() : parsed);
 }
 
 /** What tells a scene from another: its digest, or without one its picture. */
@@ -226,7 +226,7 @@ export function temporalReportNumber(
   official: OfficialCrosscheck | undefined,
   others: unknown,
 ): string {
-  const dateCode = dateCodeOf(issuedAt);
+  const dateCode = issueDateCode(issuedAt);
   const fingerprint = {
     code,
     issuedAt: dateCode,

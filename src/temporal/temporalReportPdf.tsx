@@ -28,7 +28,7 @@ import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from '
 import { PropertyMapFigure } from './reportMapPdf';
 import { AreaFigures, isPositive, Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 import { DetailSection, OfficialSection, ResponsibilitySection } from './temporalClosingPdf';
-import { ObservationSheet, PicturePictogram } from './temporalEvidencePdf';
+import { ObservationCard, PicturePictogram } from './temporalEvidencePdf';
 import {
   describeTemporalReport,
   describeWindow,
@@ -248,7 +248,7 @@ function EvidenceSection({ report }: SectionProps) {
         observations.map((evidence, index) => (
           // Each on a page of its own, which its pictures fill.
           <View key={evidence.id ?? index} break={index > 0}>
-            <ObservationSheet evidence={evidence} property={report.input.propertyGeometry} />
+            <ObservationCard evidence={evidence} property={report.input.propertyGeometry} />
           </View>
         ))
       ) : (

@@ -2,7 +2,7 @@ import { formatDecimal } from '../../core/format';
 import { isPostCutoffYear, prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { MapOverlayFeature, SatelliteBackdrop } from '../reportMapPdf';
-import { issueDateCode, numberReport } from '../reportNumber';
+import { dateCodeOf, numberReport } from '../reportNumber';
 import { nameReportProperty, type ReportProperty } from '../reportProperty';
 import type { DeterSummary, ProdesReportContext } from './buildProdesReport';
 import {
@@ -26,7 +26,7 @@ export function reportNumberFor(
 ): string {
   const { clippedByYear, clippedUndated, clippedEmbargo, ...figures } = analysis;
   const content = JSON.stringify([property, collection, figures, deter && { ...deter, clipped: [] }]);
-  return numberReport(issueDateCode(today), content);
+  return numberReport(dateCodeOf(today), content);
 }
 
 /** Points; a long name gets smaller. */

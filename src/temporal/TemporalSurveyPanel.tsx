@@ -8,7 +8,6 @@ import { FilePick } from './FilePick';
 import { NumberDraftField } from './NumberDraftField';
 import { ReportSection } from './ReportSection';
 import { SceneEvidenceCard, SceneMetadataForm } from './SceneForms';
-import styles from './SurveyForm.module.css';
 import { PolygonList } from './SurveyPolygons';
 import {
   campaignStatusLabels,
@@ -23,8 +22,9 @@ import {
 } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 import { nameMethod, observationOptionLabel } from './surveyTexts';
+import styles from './TemporalSurveyPanel.module.css';
 
-export interface SurveyFormProps {
+export interface TemporalSurveyPanelProps {
   /** Of the property under review. */
   title: string;
   code: string;
@@ -41,7 +41,7 @@ const optionsOf = <Value extends string>(labels: Record<Value, string>) =>
   (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }));
 
 /** All that is written of a review, as one page over the map: its head and foot scroll away with it. */
-export function SurveyForm({ title, code, open, onChoosePictures }: SurveyFormProps) {
+export function TemporalSurveyPanel({ title, code, open, onChoosePictures }: TemporalSurveyPanelProps) {
   const { told, activeObservation: observation } = open;
   return (
     <Dialog
@@ -189,7 +189,7 @@ function Evidence({
   open,
   observation,
   onChoosePictures,
-}: ObservationProps & Pick<SurveyFormProps, 'onChoosePictures'>) {
+}: ObservationProps & Pick<TemporalSurveyPanelProps, 'onChoosePictures'>) {
   const { previews, busyRoles, evidenceError } = open;
   const { id } = observation;
   return (
