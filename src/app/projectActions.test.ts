@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { buildParsedDataFromLatLon } from '../core/geo';
 import type { ParsedData, PhotoEntry } from '../core/records';
 import { testPoint } from '../core/testPoint';
+import { beginProject } from '../project/openProject';
 import { type AppState, emptyAppState } from './appState';
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
 import './exampleProject';
@@ -76,4 +78,22 @@ test("a lot begins without the photos of its tract's vertices", () => {
     project: { propertyInfo: { nomeImovel: 'Lote 1' } },
   });
   expect(app.latest().photos.size).toBe(0);
+});
+
+test('a lot has the owner of the project whose land was divided, and of no other', () => {
+  const ring = [
+    { lat: -2.47, lon: -48.48 },
+    { lat: -2.47, lon: -48.47 },
+    { lat: -2.48, lon: -48.47 },
+  ];
+  const ownerOf = (tract: typeof ring) => {
+    const project = beginProject(buildParsedDataFromLatLon(ring), 'satellite');
+    const propertyInfo = { ...project.propertyInfo, nomeImovel: 'Sítio Novo', proprietario: 'Ana Souza' };
+    const app = openHome({ step: 'satellite-draw', project: { ...project, propertyInfo } });
+    sendLotToDocuments(app, tract, [{ ring: tract, areaM2: 1, name: 'Lote 1', color: '' }], 0);
+    const { nomeImovel, proprietario } = app.latest().project.propertyInfo;
+    return [nomeImovel, proprietario];
+  };
+  expect(ownerOf(ring)).toEqual(['Sítio Novo — Lote 1', 'Ana Souza']);
+  expect(ownerOf(ring.map(({ lat, lon }) => ({ lat: lat + 1, lon })))).toEqual(['Lote 1', '']);
 });
