@@ -16,8 +16,8 @@ const leastPinGapPx = 12;
 /** The polygon that is being drawn, with its sides as a memorial would describe them. */
 export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProps) {
   const { vertices, positions, selected } = map.area;
-  // They would cover the clearing that is traced on the picture.
-  const areSidesNamed = map.survey.feature === undefined;
+  // They would cover the clearing that is traced on the picture, and the sides that the CAD editor names.
+  const areSidesNamed = map.survey.feature === undefined && !map.cad.isOpen;
   const corners = vertices.map((vertex) => placeOnBoard(board, vertex));
   const isClosed = corners.length >= 3;
   const isSeen = ({ x, y }: Pixel) => contains(shown, { left: x, right: x, top: y, bottom: y });
