@@ -122,6 +122,20 @@ export function ExportScreen({
           >
             {zip.isWorking ? 'Gerando documentos…' : 'Baixar Pacote Completo ZIP'}
           </Button>
+          {onReturnToSatellite && (
+            <Button
+              variant="quiet"
+              block
+              onClick={recorded(
+                'return_to_satellite_next_lot',
+                'navigate',
+                'Voltar ao satelite',
+                onReturnToSatellite,
+              )}
+            >
+              🛰 Voltar ao satélite (próximo lote)
+            </Button>
+          )}
         </>
       }
     >
@@ -198,23 +212,9 @@ export function ExportScreen({
           <li>Use Ctrl+P → "Salvar como PDF"</li>
         </ol>
       </section>
-      <div className={styles.ways}>
-        {onReturnToSatellite && (
-          <Button
-            onClick={recorded(
-              'return_to_satellite_next_lot',
-              'navigate',
-              'Voltar ao satelite',
-              onReturnToSatellite,
-            )}
-          >
-            🛰 Voltar ao satélite (próximo lote)
-          </Button>
-        )}
-        <Button onClick={recorded('new_project_from_export', 'navigate', 'Novo Projeto', onHome)}>
-          Novo Projeto
-        </Button>
-      </div>
+      <Button block onClick={recorded('new_project_from_export', 'navigate', 'Novo Projeto', onHome)}>
+        Novo Projeto
+      </Button>
     </WizardScreen>
   );
 }
