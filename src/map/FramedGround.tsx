@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { LatLon } from '../core/records';
-import { frameInGround, measureFreeGround } from '../surface/frameGround';
+import { fillGround, frameInGround, frameOrKeepDetail, measureFreeGround } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
 import type { SurfaceView } from '../surface/view';
@@ -12,6 +12,10 @@ interface FramedGroundProps {
   occasion?: unknown;
   /** Another value is another thing, which is shown though the map was moved since the last one. */
   subject?: unknown;
+  /** They fill the ground instead of only lying in it, and the map stays there afterwards. */
+  isFilling?: boolean;
+  /** Who looks at a part of them goes on looking at it. */
+  keepsDetail?: boolean;
 }
 
 /**
@@ -19,7 +23,8 @@ interface FramedGroundProps {
  * is left, also when the phone is turned, and leaves the view alone as soon as somebody moves it. When the panel goes
  * the map stands as before.
  */
-export function FramedGround({ surface, places, occasion, subject }: FramedGroundProps) {
+export function FramedGround(props: FramedGroundProps) {
+  const { surface, places, occasion, subject, isFilling = false, keepsDetail = false } = props;
   const { width, height } = useRestingView(surface);
   const before = useRef<SurfaceView>(undefined);
   const shown = useRef<SurfaceView>(undefined);
@@ -35,12 +40,15 @@ export function FramedGround({ surface, places, occasion, subject }: FramedGroun
     if (places.length === 0 || (before.current && !isUntouched())) return;
     const view = surface.latest();
     before.current ??= view;
-    const next = frameInGround(view, places, measureFreeGround(view));
+    const ground = measureFreeGround(view);
+    const next = keepsDetail
+      ? frameOrKeepDetail(view, places, ground)
+      : (isFilling ? fillGround : frameInGround)(view, places, ground);
     if (next) surface.show(next, next.zoom);
     shown.current = surface.latest();
   });
   const goBack = useEffectEvent(() => {
-    if (before.current && isUntouched()) surface.show(before.current, before.current.zoom);
+    if (!isFilling && before.current && isUntouched()) surface.show(before.current, before.current.zoom);
     before.current = undefined;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another size is another free ground

@@ -60,7 +60,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         )}
         {areToolsVisible && !map.survey.feature && <ToolRow map={map} />}
         <FieldStatus map={map} />
-        <div className={styles.told}>
+        <div className={`${styles.told} ${isGroundFree ? '' : styles.wide}`}>
           <FieldModeBanner />
           <ImageryBadge imagery={map.imagery} />
           {isOnGround && <Bars map={map} />}

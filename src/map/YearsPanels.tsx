@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { lazy, Suspense } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import { extentOf } from '../surface/view';
@@ -42,6 +42,7 @@ export function TimelinePanel({ map }: { map: MapGroups }) {
       <FramedGround
         surface={surface}
         places={findSubject(map)}
+        keepsDetail
         occasion={imagery.displayed !== undefined && !imagery.isComparing}
       />
     </Suspense>
@@ -79,8 +80,12 @@ export function SurveyHead({ survey }: Pick<MapGroups, 'survey'>) {
   );
 }
 
+const openingMs = 2000;
+
 /** The review of a property through the years. */
 export function SurveyPanel({ map: { survey, area, surface } }: { map: MapGroups }) {
+  // Back from the old pictures the map stands where the expert was looking.
+  const [isNew] = useState(() => Date.now() - survey.openedAt < openingMs);
   return (
     <>
       <p className={`${styles.hint} ${styles.centered}`} data-map-control>
@@ -91,7 +96,7 @@ export function SurveyPanel({ map: { survey, area, surface } }: { map: MapGroups
         pendingVertices={area.vertices.length}
         onRemoveVertex={area.selected === undefined ? undefined : area.removeSelected}
       />
-      <FramedGround surface={surface} places={cornersOf(survey.feature!)} />
+      <FramedGround surface={surface} places={isNew ? cornersOf(survey.feature!) : []} isFilling />
     </>
   );
 }

@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/publicFeature';
-import { findFreeGround, fitZoomForSpan, frameInGround, leaveEdges } from '../surface/frameGround';
+import {
+  findFreeGround,
+  fitZoomForSpan,
+  frameInGround,
+  frameOrKeepDetail,
+  leaveEdges,
+} from '../surface/frameGround';
 import { groundAt, pixelOf } from '../surface/view';
 import { findFirstView } from './firstView';
 import { featuresBounds } from './framing';
@@ -65,6 +71,22 @@ test('a tract comes into the free ground, and stays where it can be seen', () =>
   const shown = frameInGround(view, hidden, free)!;
   for (const { x, y } of hidden.map((place) => pixelOf(shown, place))) {
     expect(x > 0 && x < 390 && y > 120 && y < 450).toBe(true);
+  }
+});
+
+test('who looks at a detail of a property goes on looking at it beside a panel', () => {
+  const view = { ...window, lat: -15, lon: -48, zoom: 18 };
+  const places = [
+    { lat: -15.01, lon: -48.01 },
+    { lat: -14.99, lon: -47.99 },
+  ];
+  const free = { left: 0, top: 60, right: 390, bottom: 360 };
+  const detail = frameOrKeepDetail(view, places, free);
+  expect(detail.zoom).toBe(18);
+  expect(pixelOf(detail, view)).toMatchObject({ x: expect.closeTo(195, 3), y: expect.closeTo(210, 3) });
+  const whole = frameOrKeepDetail({ ...view, zoom: 14 }, places, free);
+  for (const { x, y } of places.map((place) => pixelOf(whole, place))) {
+    expect(x > 0 && x < 390 && y > 60 && y < 360).toBe(true);
   }
 });
 

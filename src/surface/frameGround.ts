@@ -113,6 +113,18 @@ export function fillGround(
   return centerInGround({ ...view, ...frame }, { left, top, right, bottom });
 }
 
+/** The same, but for a view that shows a part of them nearer: that part comes into the ground as it is. */
+export function frameOrKeepDetail(
+  view: SurfaceView,
+  places: readonly LatLon[],
+  ground: GroundFrame,
+): SurfaceView {
+  const filled = fillGround(view, places, ground);
+  const [west, south, east, north] = boxOfPlaces(places);
+  const isWithin = view.lon > west && view.lon < east && view.lat > south && view.lat < north;
+  return isWithin && view.zoom > filled.zoom + 1 ? centerInGround(view, ground) : filled;
+}
+
 /** The view with what stands in its middle in the middle of a part of the screen. */
 export function centerInGround(view: SurfaceView, { left, top, right, bottom }: GroundFrame): SurfaceView {
   return panBy(view, (left + right - view.width) / 2, (top + bottom - view.height) / 2);
