@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
-import { openProgram, signUp, tap } from './road';
+import { openProgram, signOut, signUp, tap } from './road';
 
 async function openDossier(page: Page) {
   await tap(page, 'Abrir camada CAR');
@@ -73,8 +73,7 @@ test('a refused login is said to be one, and the next user of the phone inherits
   await expect(page.getByText('MapBiomas Alerta conectado')).toBeVisible();
   await tap(page, 'Fechar central de alertas');
 
-  await tap(page, 'Abrir conta');
-  await tap(page, 'Sair da conta');
+  await signOut(page);
   await signUp(page);
   await tap(page, centre);
   await expect(page.getByText('Nenhuma fazenda vigiada ainda')).toBeVisible();

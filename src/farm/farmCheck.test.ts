@@ -250,7 +250,7 @@ test.each<[FarmAlert['kind'][], number, string]>([
 
 test.each<[string, Partial<WatchedFarm>, FarmAlert['kind'][], FarmVerdict]>([
   ['never checked', { lastCheckAt: null, snapshot: {} }, [], 'nao-verificada'],
-  ['of which ANM never answered', { snapshot: { focos48h: 0 } }, [], 'nao-verificada'],
+  ['of which ANM never answered', { snapshot: { focos48h: 0 } }, [], 'em-parte'],
   ['that was heard of everywhere', {}, [], 'tranquilo'],
   ['that one source kept silent about', { semResposta: ['ANM/SIGMINE'] }, [], 'em-parte'],
   ['last checked long ago', { lastCheckAt: Date.parse('2026-12-20') }, [], 'antiga'],

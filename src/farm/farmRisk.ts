@@ -51,7 +51,7 @@ const recentCheckMs = 7 * 86_400_000;
 
 export function judgeFarm(farm: WatchedFarm, { score, nivel }: FarmRisk): FarmVerdict {
   if (score > 0) return nivel;
-  if (!isFarmChecked(farm)) return 'nao-verificada';
-  if (Math.abs(Date.now() - farm.lastCheckAt!) > recentCheckMs) return 'antiga';
-  return farm.semResposta?.length ? 'em-parte' : 'tranquilo';
+  if (typeof farm.lastCheckAt !== 'number') return 'nao-verificada';
+  if (Math.abs(Date.now() - farm.lastCheckAt) > recentCheckMs) return 'antiga';
+  return isFarmChecked(farm) && !farm.semResposta?.length ? 'tranquilo' : 'em-parte';
 }
