@@ -1,4 +1,4 @@
-import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useState } from 'react';
+import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
@@ -23,7 +23,15 @@ import { RefusedWritesNotice } from './RefusedWritesNotice';
 import { SessionLinkQuestion } from './SessionLinkQuestion';
 import { ShellNotice } from './ShellNotice';
 import { StepScreen, useShownStep } from './StepScreen';
-import { type AppStep, authSteps, steps, supportButtonSteps, wizardBackTarget, wizardStepIds } from './steps';
+import {
+  type AppStep,
+  authSteps,
+  laterStep,
+  steps,
+  supportButtonSteps,
+  wizardStepIds,
+  wizardTarget,
+} from './steps';
 import { useAccount } from './useAccount';
 import { placeAtStart, useLastPlace } from './useLastPlace';
 import { usePersistence } from './usePersistence';
@@ -59,6 +67,16 @@ function useStepLog(step: AppStep) {
   }, [step]);
 }
 
+/** How far the user has been with the open project; a perimeter that was undone takes the later steps away. */
+function useFurthestStep({ step, project }: AppState): AppStep {
+  const reached = useRef<{ projectId?: string; step: AppStep }>({ step });
+  const projectId = project.meta?.id;
+  const before = reached.current.projectId === projectId ? reached.current.step : step;
+  reached.current = { projectId, step: laterStep(step, before) };
+  const isReachable = !steps[reached.current.step].needsPolygon || project.orderedVertices.length >= 3;
+  return isReachable ? reached.current.step : step;
+}
+
 /** The root screen: it alone knows which screen is shown and holds the open project. */
 export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | null }) {
   const app = useLatestState(firstState);
@@ -87,6 +105,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever leads to another step ends the question
   useEffect(() => setLeaving(false), [step]);
 
+  const furthestStep = useFurthestStep(app.value);
   const isWizardStep = wizardStepIds.includes(step);
   const hasSupport = supportButtonSteps.includes(step);
   const frameClass = `${isWizardStep ? styles.underWizard : ''} ${hasSupport ? styles.withSupport : ''}`;
@@ -133,7 +152,8 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
               <div className={styles.wizard}>
                 <WizardProgress
                   currentStep={step}
-                  onNavigate={(target) => goTo(app, wizardBackTarget(step, target))}
+                  furthestStep={furthestStep}
+                  onNavigate={(target) => goTo(app, wizardTarget(step, target, furthestStep))}
                 />
               </div>
             )}

@@ -13,13 +13,19 @@ export const wizardSteps: readonly WizardStep[] = wizardStepIds.map((id) => ({
 
 interface WizardProgressProps {
   currentStep: AppStep;
-  /** Called with an earlier step when its dot is tapped. */
+  /** How far along the road the user has been with this project. */
+  furthestStep?: AppStep;
+  /** Called with the step whose dot is tapped: an earlier one, or one that was reached before. */
   onNavigate?: (step: AppStep) => void;
 }
 
 /** Where the user stands on the road from import to export. */
-export function WizardProgress({ currentStep, onNavigate }: WizardProgressProps) {
+export function WizardProgress({ currentStep, furthestStep, onNavigate }: WizardProgressProps) {
   const current = wizardSteps.findIndex(({ id }) => id === currentStep);
+  const furthest = Math.max(
+    current,
+    wizardSteps.findIndex(({ id }) => id === furthestStep),
+  );
   const percent = Math.round(((current + 1) / wizardSteps.length) * 100);
   return (
     <nav className={styles.header} aria-label="Etapas">
@@ -28,7 +34,7 @@ export function WizardProgress({ currentStep, onNavigate }: WizardProgressProps)
         <ol className={styles.dots}>
           {wizardSteps.map(({ id, label }, index) => (
             <li key={id} title={label} aria-current={index === current ? 'step' : undefined}>
-              {index < current && onNavigate ? (
+              {index !== current && index <= furthest && onNavigate ? (
                 <button type="button" aria-label={label} onClick={() => onNavigate(id)} />
               ) : (
                 <i className={index < current ? styles.done : undefined} />

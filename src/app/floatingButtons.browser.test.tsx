@@ -44,7 +44,7 @@ test('the support chat opens apart from the program, with its message', async ()
   expect(supportChatAddress('https://chat.example/send?phone=55')).toMatch(/\?phone=55&text=Ol/);
 });
 
-test('the wizard header leads back, never forward', async () => {
+test('the wizard header leads back, and forward as far as the user has been', async () => {
   const onNavigate = vi.fn();
   const screen = await render(<WizardProgress currentStep="result" onNavigate={onNavigate} />);
   await expect.element(page.getByText('7/8')).toBeVisible();
@@ -52,6 +52,11 @@ test('the wizard header leads back, never forward', async () => {
   await page.getByRole('button', { name: 'Pontos' }).click();
   expect(onNavigate.mock.calls).toEqual([['points-list']]);
   expect(page.getByRole('button').elements()).toHaveLength(6);
+  await screen.rerender(
+    <WizardProgress currentStep="points-list" furthestStep="order-vertices" onNavigate={onNavigate} />,
+  );
+  const names = page.getByRole('button').elements();
+  expect(names.map(({ ariaLabel }) => ariaLabel)).toEqual(['Importar', 'Selecionar', 'Ordenar']);
   await screen.rerender(<WizardProgress currentStep="diagnosis" onNavigate={onNavigate} />);
   await expect.element(page.getByText('0/8')).toBeVisible();
   await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '0');

@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { type AppStep, steps, stepToReopen, wizardBackTarget } from './steps';
+import { type AppStep, steps, stepToReopen, wizardTarget } from './steps';
 
 test('every step has its screen', () => {
   const files = readdirSync(new URL('./screens', import.meta.url));
@@ -18,7 +18,12 @@ test.each<[AppStep, AppStep, AppStep]>([
   ['import', 'points-list', 'import'],
   ['diagnosis', 'result', 'diagnosis'],
 ])('on %s, a tap on %s leads to %s', (current, target, expected) => {
-  expect(wizardBackTarget(current, target)).toBe(expected);
+  expect(wizardTarget(current, target)).toBe(expected);
+});
+
+test('the header leads forward again as far as the user has been', () => {
+  expect(wizardTarget('points-list', 'result', 'result')).toBe('result');
+  expect(wizardTarget('points-list', 'export', 'result')).toBe('points-list');
 });
 
 test.each<[string, number, AppStep]>([

@@ -66,10 +66,15 @@ export const authSteps = listSteps(({ group }) => group === 'sign-in');
 export const supportButtonSteps = listSteps(({ hasSupport }) => hasSupport);
 export const projectSteps = listSteps(({ group }) => group === 'project');
 
-/** The step a tap in the wizard header leads to: only back along the road, never forward. */
-export function wizardBackTarget(current: AppStep, target: AppStep): AppStep {
+/** The step of the two that comes later on the road; the others don't stand on it. */
+export function laterStep(a: AppStep, b: AppStep): AppStep {
+  return wizardStepIds.indexOf(a) >= wizardStepIds.indexOf(b) ? a : b;
+}
+
+/** The step a tap in the wizard header leads to: back along the road, and forward again as far as the user has been. */
+export function wizardTarget(current: AppStep, target: AppStep, furthest = current): AppStep {
   const position = wizardStepIds.indexOf(target);
-  return position >= 0 && position < wizardStepIds.indexOf(current) ? target : current;
+  return position >= 0 && position <= wizardStepIds.indexOf(laterStep(current, furthest)) ? target : current;
 }
 
 /** Where a saved project goes on: where it was left, or on its result when this version has no such screen for it. */

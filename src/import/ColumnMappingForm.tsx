@@ -5,6 +5,7 @@ import { SelectField } from '../ui/Field';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
 import type { ColumnMapping, ImportResult, PointField } from './results';
+import { TableFrame } from './TableFrame';
 
 export const columnMappingFields: { key: PointField; label: string; required: boolean }[] = [
   { key: 'name', label: 'Nome do ponto', required: false },
@@ -37,30 +38,28 @@ function RawFilePreview({ rawHeaders = [], rawRows = [] }: RawTable) {
   if (rawRows.length === 0) return null;
   return (
     <Card title="Prévia do arquivo">
-      <div className={styles.tableFrame}>
-        <table className={styles.table}>
-          {rawHeaders.length > 0 && (
-            <thead>
-              <tr>
-                {rawHeaders.map((header, column) => (
-                  <th key={column} scope="col">
-                    {header || `col ${column + 1}`}
-                  </th>
-                ))}
-              </tr>
-            </thead>
-          )}
-          <tbody>
-            {rawRows.slice(0, 5).map((cells, row) => (
-              <tr key={row}>
-                {cells.map((cell, column) => (
-                  <td key={column}>{cell}</td>
-                ))}
-              </tr>
-            ))}
-          </tbody>
-        </table>
-      </div>
+      <TableFrame label="Primeiras linhas do arquivo">
+        {rawHeaders.length > 0 && (
+          <thead>
+            <tr>
+              {rawHeaders.map((header, column) => (
+                <th key={column} scope="col">
+                  {header || `col ${column + 1}`}
+                </th>
+              ))}
+            </tr>
+          </thead>
+        )}
+        <tbody>
+          {rawRows.slice(0, 5).map((cells, row) => (
+            <tr key={row}>
+              {cells.map((cell, column) => (
+                <td key={column}>{cell}</td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </TableFrame>
     </Card>
   );
 }

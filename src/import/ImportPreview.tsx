@@ -15,6 +15,7 @@ import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
 import { findNamedSystem } from './namedSystem';
 import type { ImportFormat, ImportResult } from './results';
+import { TableFrame } from './TableFrame';
 import { WarningList } from './WarningList';
 
 export const importFormatLabels: Record<ImportFormat, string> = {
@@ -68,33 +69,31 @@ function PointTable({ points, boundaries }: Pick<ImportResult, 'points' | 'bound
   const others = points.length - shown.length;
   return (
     <Card title={`Prévia — primeiros ${shown.length} pontos`}>
-      <div className={styles.tableFrame}>
-        <table className={styles.table}>
-          <thead>
-            <tr>
-              {columns.map(([label, , isNumber]) => (
-                <th key={label} scope="col" className={isNumber ? styles.number : undefined}>
-                  {label}
-                </th>
-              ))}
-            </tr>
-          </thead>
-          <tbody>
-            {shown.map((point) => {
-              const side = boundaries?.find(({ fromPointId }) => fromPointId === point.id);
-              return (
-                <tr key={point.id}>
-                  {columns.map(([label, cell, isNumber]) => (
-                    <td key={label} className={isNumber ? styles.number : undefined}>
-                      {cell(point, side)}
-                    </td>
-                  ))}
-                </tr>
-              );
-            })}
-          </tbody>
-        </table>
-      </div>
+      <TableFrame label="Pontos do arquivo">
+        <thead>
+          <tr>
+            {columns.map(([label, , isNumber]) => (
+              <th key={label} scope="col" className={isNumber ? styles.number : undefined}>
+                {label}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {shown.map((point) => {
+            const side = boundaries?.find(({ fromPointId }) => fromPointId === point.id);
+            return (
+              <tr key={point.id}>
+                {columns.map(([label, cell, isNumber]) => (
+                  <td key={label} className={isNumber ? styles.number : undefined}>
+                    {cell(point, side)}
+                  </td>
+                ))}
+              </tr>
+            );
+          })}
+        </tbody>
+      </TableFrame>
       {others > 0 && <p className={styles.faint}>{`+ ${others} ponto${others > 1 ? 's' : ''} adicionais`}</p>}
     </Card>
   );
@@ -170,7 +169,7 @@ export function ImportPreview({
       <Summary result={result} />
       {needsSystem && (
         <Card title="Informe o sistema das coordenadas UTM">
-          <p>A planilha não contém datum, fuso e hemisfério. Confirme esses dados antes de continuar.</p>
+          <p>O arquivo não informa datum, fuso e hemisfério. Confirme esses dados antes de continuar.</p>
           <CoordinateSystemFields choice={choice} onChange={setChoice} />
         </Card>
       )}

@@ -22,12 +22,15 @@ test.each([
 
 describe('importText', () => {
   test('warns about a format it is not sure of, after everything else', () => {
-    const { warnings } = importText('Nome;E;N;H\nP1;500000;7456123;1\nTotal;;;\nFim;;;\n', 'a.csv');
+    const { warnings } = importText('P1;500000;7456123;1\nTotal;;;\nFim;;;\n', 'a.csv');
     expect(codes(warnings)).toEqual(['MISSING_QUALITY', 'INCOMPLETE_FILE', 'LOW_CONFIDENCE_FORMAT']);
     expect(warnings[1]!.message).toBe(
       '2 registros do arquivo ficaram de fora por falta de nome ou de coordenadas legíveis: "Total", "Fim".',
     );
     expect(importText('A;B;C\nP1;1;2\n', 'a.csv').warnings).toEqual([]);
+    // Named columns leave nothing to guess.
+    const named = importText('Nome;E;N;H\nP1;500000;7456123;1\n', 'a.csv');
+    expect(codes(named.warnings)).toEqual(['MISSING_QUALITY']);
   });
 
   test.each([
@@ -98,7 +101,7 @@ describe('importFile', () => {
       ['ABCD-P-0003', 422087.75, 8449102.125, 405.5, 'Float', 2.4, 0.45, 0.8],
       ['ABCD-V-0004', 421498.333, 8449166.667, 407.25, 'Autônomo', 3.1, 1.2, 2.1],
     ]);
-    expect(codes(warnings)).toEqual(['LOW_CONFIDENCE_FORMAT']);
+    expect(warnings).toEqual([]);
   });
 
   test.each([

@@ -224,7 +224,9 @@ export function importText(fileText: string, fileName: string, options: ImportOp
     if (foreignText) throw new ImportParseError('NO_POINTS_FOUND', foreignText);
     const result = cleanTexts(parser.parse(text, fileName, options));
     const warnings = [...result.warnings, ...noticeForeignZone(result), ...noticeSkippedRows(result)];
-    if (confidence < 0.5 && !result.needsColumnMapping) {
+    // Columns with names of their own, or named by the user, leave nothing to guess.
+    const isGuess = confidence < 0.5 && !result.rawHeaders && !options.columnMapping;
+    if (isGuess && !result.needsColumnMapping) {
       warnings.push({
         code: 'LOW_CONFIDENCE_FORMAT',
         message:

@@ -209,6 +209,20 @@ describe('choice of a sheet', () => {
     );
     expect(() => readSheets([sheetXml('A', [['nada']])])).toThrow('Nenhum ponto foi encontrado');
   });
+
+  test('reads a table of points under other names as the same list in a CSV', () => {
+    const rows = [
+      ['Vértice', 'Este', 'Norte', 'Altitude'],
+      ['M-01; norte', 421537.1234, 8449873.5678, 412.345],
+      ['M-02', 422101, 8449790.25, 1],
+    ];
+    const { points, detectedFormat, sourceSheet } = readSheets([
+      sheetXml('Notas', [['nada']]),
+      sheetXml('Pontos', rows),
+    ]);
+    expect({ detectedFormat, sourceSheet }).toEqual({ detectedFormat: 'ods', sourceSheet: 'Pontos' });
+    expect(points.map(({ name, e, n, h }) => [name, e, n, h])).toEqual(rows.slice(1));
+  });
 });
 
 describe('coordinates of a SIGEF sheet', () => {

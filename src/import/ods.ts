@@ -4,6 +4,7 @@ import { joinAngle, largestAngles } from './joinAngle';
 import { checkPointRanges } from './normalize';
 import { extractOdsContent } from './odsArchive';
 import { readIdentificationSheet } from './odsIdentification';
+import { readPlainTable } from './odsPlainTable';
 import {
   findLabelValue,
   isIdentificationSheetName,
@@ -371,6 +372,12 @@ export function importOds(bytes: Uint8Array, fileName: string, options: ImportOp
   }
   const [chosen] = candidates;
   if (!chosen) {
+    const list = readPlainTable(
+      listOdsSheets(document, (name) => !isSigefName(name)),
+      fileName,
+      options,
+    );
+    if (list) return list;
     throw new ImportParseError(
       'NO_POINTS_FOUND',
       'Nenhum ponto foi encontrado em uma aba de pontos ou SIGEF compatível. Se a tabela tem outros nomes de colunas, salve-a como CSV e importe o CSV: ali você escolhe as colunas.',

@@ -181,7 +181,7 @@ test('without backend, network or the right user nothing is sent', async () => {
   expect(await device.sync()).toMatchObject({ ...failure, status: 'unauthenticated' });
   expect(cloud.calls).toEqual(['getUser']);
   cloud.cut = () => 'before';
-  const unreachable = 'Não foi possível carregar os projetos da nuvem.';
+  const unreachable = expect.stringContaining('Confira a internet');
   expect(await device.sync()).toMatchObject({ ...failure, status: 'error', message: unreachable });
   expect(device.loadLastProjectSyncTime('ana')).toBeUndefined();
 });

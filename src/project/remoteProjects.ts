@@ -48,7 +48,8 @@ interface RemoteAnswer<Data> {
   code?: string;
 }
 
-export const listingFailure = 'Não foi possível carregar os projetos da nuvem.';
+export const listingFailure =
+  'Não foi possível carregar os projetos da nuvem. Confira a internet; os deste aparelho continuam salvos.';
 
 /** There is no procedure of that name with those arguments. */
 const unknownProcedure = 'PGRST202';

@@ -12,6 +12,8 @@ interface DialogProps {
   closeLabel?: string;
   /** Work that must end on the screen: nothing closes it. */
   isHeld?: boolean;
+  /** Takes the width of a phone that is turned on its side. */
+  isWide?: boolean;
   /** `sheet` slides from the bottom edge, `center` stands in the middle. */
   place?: 'center' | 'sheet';
 }
@@ -24,6 +26,7 @@ export function Dialog({
   onClose,
   closeLabel,
   isHeld = false,
+  isWide = false,
   place = 'center',
 }: DialogProps) {
   const ref = useRef<HTMLDialogElement>(null);
@@ -46,7 +49,7 @@ export function Dialog({
     // biome-ignore lint/a11y/useKeyWithClickEvents: Escape closes it through onCancel
     <dialog
       ref={ref}
-      className={`${styles.dialog} ${styles[place]}`}
+      className={`${styles.dialog} ${styles[place]} ${isWide ? styles.wide : ''}`}
       aria-labelledby={titleId}
       onCancel={(event) => {
         event.preventDefault();

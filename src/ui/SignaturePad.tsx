@@ -27,32 +27,34 @@ export function SignaturePad({ open, signerName, onCancel, onSave }: SignaturePa
     if (image?.startsWith('data:image/png')) onSave(image, target);
   };
   return (
-    <Dialog title="Assinatura do responsável técnico" place="sheet" onClose={onCancel}>
+    <Dialog title="Assinatura do responsável técnico" place="sheet" isWide onClose={onCancel}>
       <p className={styles.text}>
         Assine abaixo com o dedo, mouse ou caneta.{signerName && ` Assinante: ${signerName}.`}
       </p>
-      <DrawingArea canvas={canvas} strokes={strokes} onChange={setStrokes} />
+      <div className={styles.pad}>
+        <DrawingArea canvas={canvas} strokes={strokes} onChange={setStrokes} />
+        <div className={styles.buttons}>
+          <Button disabled={isEmpty} onClick={() => setStrokes(strokes.slice(0, -1))}>
+            Desfazer
+          </Button>
+          <Button disabled={isEmpty} onClick={() => setStrokes([])}>
+            Limpar
+          </Button>
+          <Button variant="primary" disabled={isEmpty} onClick={() => save('document')}>
+            Salvar neste documento
+          </Button>
+          <Button disabled={isEmpty} onClick={() => save('profile')}>
+            Salvar no perfil
+          </Button>
+          <Button variant="quiet" onClick={onCancel}>
+            Cancelar
+          </Button>
+        </div>
+      </div>
       <p className={styles.note}>
         A assinatura desenhada vira uma imagem no PDF (assinatura visual). Ela não equivale automaticamente a
         uma assinatura eletrônica gov.br ou ICP-Brasil.
       </p>
-      <div className={styles.buttons}>
-        <Button disabled={isEmpty} onClick={() => setStrokes(strokes.slice(0, -1))}>
-          Desfazer
-        </Button>
-        <Button disabled={isEmpty} onClick={() => setStrokes([])}>
-          Limpar
-        </Button>
-        <Button variant="primary" disabled={isEmpty} onClick={() => save('document')}>
-          Salvar neste documento
-        </Button>
-        <Button disabled={isEmpty} onClick={() => save('profile')}>
-          Salvar no perfil
-        </Button>
-        <Button variant="quiet" onClick={onCancel}>
-          Cancelar
-        </Button>
-      </div>
     </Dialog>
   );
 }

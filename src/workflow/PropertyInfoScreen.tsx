@@ -83,7 +83,6 @@ export function PropertyInfoScreen({
           <LabeledInput
             label="UF"
             placeholder="GO"
-            required
             maxLength={2}
             autoCapitalize="characters"
             value={info.uf}

@@ -1,0 +1,30 @@
+import { escapeCsvCell } from '../core/format';
+import { csvImporter } from './csv';
+import { type OdsCell, type OdsSheet, odsCellText } from './odsSheets';
+import type { ImportOptions, ImportResult } from './results';
+
+/** The number behind the text has all its decimals; a comma can't be taken for a mark of thousands. */
+const writeCell = (cell: OdsCell | undefined) =>
+  cell?.number === undefined ? escapeCsvCell(odsCellText(cell)) : String(cell.number).replace('.', ',');
+
+const writeSheet = ({ rows }: OdsSheet) =>
+  rows.map(({ cells }) => Array.from(cells, writeCell).join(';')).join('\n');
+
+/** A table of points under the names that lists have ("Ponto; Este; Norte; Cota"), read as the same list in a CSV. */
+export function readPlainTable(
+  sheets: readonly OdsSheet[],
+  fileName: string,
+  options: ImportOptions,
+): ImportResult | undefined {
+  for (const sheet of sheets) {
+    try {
+      const result = csvImporter.parse(writeSheet(sheet), fileName, { ...options, separator: ';' });
+      if (result.points.length > 0 && result.rawHeaders) {
+        return { ...result, detectedFormat: 'ods', sourceSheet: sheet.name };
+      }
+    } catch {
+      // No list of points: another sheet may be one.
+    }
+  }
+  return undefined;
+}
