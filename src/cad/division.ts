@@ -1,7 +1,8 @@
 import { formatDecimal } from '../core/format';
+import { computeRingArea } from '../core/geo';
 import { isPointInRing } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
-import { createNeighbourFinder } from './lotNeighbours';
+import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
 import { formatHectares, lotColor, lotColorPalette, lotName, type NamedLot } from './lots';
 import {
   type AlqueireUnit,
@@ -132,8 +133,15 @@ export function wrapIndex(index: number, length: number): number {
   return ((index % count) + count) % count;
 }
 
-/** The lots that the settings give, with what keeps them from being applied. */
-export function recomputeDivision(ring: readonly LatLon[], settings: DivisionSettings): DivisionOutcome {
+/**
+ * The lots that the settings give, with what keeps them from being applied. `settled` are lots beside the ring whose
+ * areas must stay.
+ */
+export function recomputeDivision(
+  ring: readonly LatLon[],
+  settings: DivisionSettings,
+  settled: readonly (readonly LatLon[])[] = [],
+): DivisionOutcome {
   const { mode, minFront, areaTarget, cuts } = settings;
   if (hasCrossingSides(ring)) {
     return {
@@ -149,10 +157,13 @@ export function recomputeDivision(ring: readonly LatLon[], settings: DivisionSet
       road,
       areaTarget * squareMetresPerUnit(settings),
       minFront,
+      settled,
     );
     return { preview: division, error, frontageCheck: checkFrontages(division, road, minFront) };
   }
-  const preview = cuts ? divideByCuts(ring, azimuth, cuts) : computeDivision(ring, azimuth, settings);
+  const preview = cuts
+    ? divideByCuts(ring, azimuth, cuts, settled)
+    : computeDivision(ring, azimuth, settings, settled);
   return { preview, frontageCheck: road ? checkFrontages(preview, road, minFront) : checkLotAreas(preview) };
 }
 
@@ -165,14 +176,19 @@ function computeDivision(
   ring: readonly LatLon[],
   azimuth: number,
   settings: DivisionSettings,
+  settled: readonly (readonly LatLon[])[],
 ): SubdivisionResult {
   const { mode, parts, rows, split, inputs } = settings;
-  if (mode === 'percent') return divideByWeights(ring, azimuth, inputs);
+  if (mode === 'percent') return divideByWeights(ring, azimuth, inputs, settled);
   const areas = inputs.map((input) => input * squareMetresPerUnit(settings));
-  if (mode === 'custom') return divideByWeights(ring, azimuth, areas);
-  if (mode === 'fixed') return divideByWeights(ring, azimuth, shareRest(areas, divisionTotalArea(ring)));
-  if (rows > 1) return subdivideGrid(ring, azimuth, parts, rows);
-  return parts === 2 ? divideByWeights(ring, azimuth, [split, 1 - split]) : divideEqual(ring, azimuth, parts);
+  if (mode === 'custom') return divideByWeights(ring, azimuth, areas, settled);
+  if (mode === 'fixed') {
+    return divideByWeights(ring, azimuth, shareRest(areas, divisionTotalArea(ring)), settled);
+  }
+  if (rows > 1) return subdivideGrid(ring, azimuth, parts, rows, settled);
+  return parts === 2
+    ? divideByWeights(ring, azimuth, [split, 1 - split], settled)
+    : divideEqual(ring, azimuth, parts, settled);
 }
 
 /** Lots without an area of their own share what the others leave. */
@@ -400,7 +416,15 @@ export function replaceLot(
   settings: DivisionSettings,
 ): SubdivisionLayer {
   let number = 0;
-  const divided = layer.parcels.toSpliced(index, 1, ...toLots(preview, settings));
+  const lots = toLots(preview, settings);
+  const rings = lots.map(({ ring }) => ring);
+  const divided = layer.parcels
+    .map((lot) => {
+      // The cuts end on sides of other lots, which have a second neighbour from there on.
+      const ring = withLotCorners(lot.ring, rings);
+      return ring.length > lot.ring.length ? { ...lot, ring, areaM2: computeRingArea(ring) } : lot;
+    })
+    .toSpliced(index, 1, ...lots);
   const parcels = setOffFromNeighbours(divided, index, preview.parcels.length, settings).map((lot) =>
     lot.remanescente ? lot : { ...lot, label: `Lote ${++number}` },
   );

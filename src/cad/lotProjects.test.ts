@@ -59,13 +59,15 @@ describe('lots as drafts', () => {
     expect(withoutRoad.flatMap(({ confrontantes }) => confrontantes)).not.toContain(access);
   });
 
-  it('name all lots beyond a side when one of them was divided again', () => {
+  it('have a corner, and the same area, where a neighbour was divided again', () => {
     const settings = { ...defaultDivisionSettings, parts: 2 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 2), settings);
-    const second = divideEqual(layer.parcels[1]!.ring, 90, 2);
+    const [before, other] = layer.parcels;
+    const second = divideEqual(other!.ring, 80, 2, [before!.ring]);
     const lots = listAppliedLots(replaceLot(layer, 1, second, settings));
     const [first] = buildLotDrafts(lots, emptyPropertyInfo, undefined);
-    expect(first!.confrontantes.join('')).toMatch(/^Lote 2( e )?Lote 3$|^Lote 3Lote 2$/);
+    expect(first!.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2', 'Lote 3']);
+    expect(lots[0]!.areaM2).toBeCloseTo(before!.areaM2, 1);
     expect(new Set(lots.map(({ color }) => color)).size).toBe(3);
   });
 

@@ -24,7 +24,11 @@ export interface DivisionFrame {
   nrm: PlanePoint;
   sMin: number;
   sMax: number;
+  /** Lots beside the tract that have their areas already: a cut that ends at one of them gives it a corner. */
+  settled: readonly (readonly PlanePoint[])[];
 }
+
+type Rings = readonly (readonly LatLon[])[];
 
 export interface DivisionParcel {
   ring: LatLon[];
@@ -194,16 +198,26 @@ function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number,
   return { below: below!, above: above!, crossings };
 }
 
-export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
+export function sweepFrame(
+  ring: readonly LatLon[],
+  azimuthDeg: number,
+  settled: Rings = [],
+): DivisionFrame | undefined {
   if (ring.length < 3) return undefined;
   const proj = printedProjection(ring[0]!);
   const poly = ring.map((vertex) => roundPoint(proj.fwd(vertex)));
   // Vertices in line on the earth bend a little in the plane.
   const isFlat = !(planarRingArea(poly) > flatShare * extentDiagonal(poly) ** 2);
-  return isFlat ? undefined : layFrame(proj, poly, azimuthDeg);
+  const toPlane = (outline: readonly LatLon[]) => outline.map((vertex) => roundPoint(proj.fwd(vertex)));
+  return isFlat ? undefined : layFrame(proj, poly, azimuthDeg, settled.map(toPlane));
 }
 
-function layFrame(proj: LocalProjection, poly: PlanePoint[], azimuthDeg: number): DivisionFrame {
+function layFrame(
+  proj: LocalProjection,
+  poly: PlanePoint[],
+  azimuthDeg: number,
+  settled: DivisionFrame['settled'],
+): DivisionFrame {
   const total = planarRingArea(poly);
   const azimuth = (azimuthDeg * Math.PI) / 180;
   const u = { x: Math.sin(azimuth), y: Math.cos(azimuth) };
@@ -214,7 +228,7 @@ function layFrame(proj: LocalProjection, poly: PlanePoint[], azimuthDeg: number)
     if (s < sMin) sMin = s;
     if (s > sMax) sMax = s;
   }
-  return { proj, poly, total, u, nrm, sMin, sMax };
+  return { proj, poly, total, u, nrm, sMin, sMax, settled };
 }
 
 const crossingRings = new WeakMap<readonly LatLon[], boolean>();
@@ -264,8 +278,9 @@ export function divideByCuts(
   ring: readonly LatLon[],
   azimuthDeg: number,
   fractions: readonly number[],
+  settled?: Rings,
 ): SubdivisionResult {
-  const frame = sweepFrame(ring, azimuthDeg);
+  const frame = sweepFrame(ring, azimuthDeg, settled);
   return frame ? cutFrame(frame, azimuthDeg, fractions) : nothingDivided(azimuthDeg);
 }
 
@@ -319,18 +334,16 @@ function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolea
 interface Surroundings {
   /** The lot with the corners that lots beyond the tract have on its sides. */
   complete: (lot: PlanePoint[]) => PlanePoint[];
-  /** Length of the side of a finished lot beyond it that a point lies on. */
-  findSettled: (point: PlanePoint) => number;
   isColumn: boolean;
 }
 
-const alone: Surroundings = { complete: (lot) => lot, findSettled: () => 0, isColumn: false };
+const alone: Surroundings = { complete: (lot) => lot, isColumn: false };
 
 /** One strip more than there are levels. What is cut off one strip is what the next begins from. */
 function* sliceFrame(
   frame: DivisionFrame,
   levels: readonly number[],
-  { complete, findSettled, isColumn }: Surroundings = alone,
+  { complete, isColumn }: Surroundings = alone,
 ): Generator<PlanePoint[]> {
   // The ends of cuts are printed a hair beside the sides. Were the next cut made from there, lots would creep out.
   const printed = new Map<PlanePoint, PlanePoint>();
@@ -357,7 +370,7 @@ function* sliceFrame(
     const ends = crossings.map((crossing) => ({
       ...crossing,
       printed: printed.get(crossing.point)!,
-      settledM: findSettled(crossing.point),
+      settledM: findSideLength(frame.settled, crossing.point),
     }));
     const isLast = index === levels.length - 1;
     const left = isLast ? print(above) : expectNextCut(print(above), lot, ends);
@@ -453,8 +466,9 @@ export function divideByWeights(
   ring: readonly LatLon[],
   azimuthDeg: number,
   weights: readonly number[],
+  settled?: Rings,
 ): SubdivisionResult {
-  const frame = sweepFrame(ring, azimuthDeg);
+  const frame = sweepFrame(ring, azimuthDeg, settled);
   if (!frame) return nothingDivided(azimuthDeg);
   return cutFrame(frame, azimuthDeg, findCutsForWeights(frame, weights));
 }
@@ -473,8 +487,9 @@ export function divideEqual(
   ring: readonly LatLon[],
   azimuthDeg: number,
   lotCount: number,
+  settled?: Rings,
 ): SubdivisionResult {
-  return divideByWeights(ring, azimuthDeg, equalWeights(lotCount));
+  return divideByWeights(ring, azimuthDeg, equalWeights(lotCount), settled);
 }
 
 const equalWeights = (count: number): number[] => Array(Math.max(1, Math.floor(count))).fill(1);
@@ -498,7 +513,8 @@ function withCornersOf(lots: readonly PlanePoint[][], ring: readonly PlanePoint[
   });
 }
 
-function findSideLength(lots: readonly PlanePoint[][], { x, y }: PlanePoint): number {
+/** Of the lots' side that a point lies on; 0 beside all of them. */
+function findSideLength(lots: DivisionFrame['settled'], { x, y }: PlanePoint): number {
   for (const lot of lots) {
     let from = lot.at(-1)!;
     for (const to of lot) {
@@ -517,9 +533,10 @@ export function subdivideGrid(
   azimuthDeg: number,
   columns: number,
   rows: number,
+  settled?: Rings,
 ): SubdivisionResult {
   const [columnWeights, rowWeights] = [equalWeights(columns), equalWeights(rows)];
-  const frame = sweepFrame(ring, azimuthDeg);
+  const frame = sweepFrame(ring, azimuthDeg, settled);
   if (!frame) return nothingDivided(azimuthDeg);
   if (columnWeights.length < 2 && rowWeights.length < 2) return cutFrame(frame, azimuthDeg, []);
 
@@ -533,11 +550,8 @@ export function subdivideGrid(
   const complete = (column: PlanePoint[]) => withCornersOf(former, column);
   for (const column of slice(frame, columnWeights, { complete })) {
     if (column.length < 3) continue;
-    const part = layFrame(frame.proj, column, azimuthDeg2);
-    const findSettled = (point: PlanePoint) => findSideLength(former, point);
-    const lots = [...slice(part, rowWeights, { findSettled, isColumn: true })].filter(
-      ({ length }) => length >= 3,
-    );
+    const part = layFrame(frame.proj, column, azimuthDeg2, [...frame.settled, ...former]);
+    const lots = [...slice(part, rowWeights, { isColumn: true })].filter(({ length }) => length >= 3);
     cells.push(...former.map((lot) => withCornersOf(lots, lot)));
     former = lots;
   }
@@ -640,6 +654,7 @@ export function subdivideByTargetArea(
   road: FrontLine,
   targetM2: number,
   minimumM: number,
+  settled?: Rings,
 ): TargetAreaDivision {
   const azimuthDeg = cutAzimuthForRoad(road);
   const whole = divideByCuts(ring, azimuthDeg, []);
@@ -658,7 +673,8 @@ export function subdivideByTargetArea(
     };
   }
   const rest = Math.max(0, whole.totalM2 - (lotCount - 1) * targetM2);
-  const division = divideByWeights(ring, azimuthDeg, [...Array(lotCount - 1).fill(targetM2), rest]);
+  const areas = [...Array(lotCount - 1).fill(targetM2), rest];
+  const division = divideByWeights(ring, azimuthDeg, areas, settled);
   const { issues, frontages } = checkFrontages(division, road, minimumM);
   const narrow = issues.find(({ type }) => type === 'no-frontage');
   return {

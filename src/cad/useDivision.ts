@@ -103,10 +103,14 @@ export function useDivision(vertices: readonly LatLon[], say: (text: string) => 
   const { isOpen, isAsApplied, settings, source, layer } = value;
   const ring = source?.ring ?? vertices;
   const applied = isAsApplied ? layer : undefined;
+  const settled = useMemo(() => {
+    const divided = source?.lotIndex;
+    return divided === undefined ? [] : (layer?.parcels ?? []).toSpliced(divided, 1).map((lot) => lot.ring);
+  }, [source, layer]);
   const outcome = useMemo(() => {
     if (!isOpen) return undefined;
-    return applied ? outcomeOfLayer(applied) : recomputeDivision(ring, settings);
-  }, [isOpen, applied, ring, settings]);
+    return applied ? outcomeOfLayer(applied) : recomputeDivision(ring, settings, settled);
+  }, [isOpen, applied, ring, settings, settled]);
   const lots = useMemo(() => {
     if (applied) return listAppliedLots(repaintLayer(applied, settings));
     return outcome ? listPreviewLots(outcome.preview, settings) : [];
