@@ -103,8 +103,8 @@ export function AccountScreen({
         <Card title="Exclusão de conta">
           <p className={styles.soft}>
             Você pode solicitar a exclusão da sua conta Velunor e dos dados associados. Alguns dados podem ser
-            retidos quando necessário por obrigação legal, fiscal, segurança, prevenção a fraudes ou exercício
-            regular de direitos.
+            retidos quando necessário por obrigação legal ou fiscal, para segurança e prevenção a fraudes ou
+            para o exercício regular de direitos.
           </p>
           <Button onClick={() => setDeletionOpen(true)}>Solicitar exclusão de conta</Button>
         </Card>

@@ -15,7 +15,7 @@ export function buildAccountDeletionMailto(email: string | null | undefined, pro
     ...(profile.name ? [`Nome: ${profile.name}`] : []),
     ...(profile.company ? [`Empresa: ${profile.company}`] : []),
     '',
-    'Estou ciente de que alguns dados podem ser retidos por obrigação legal, fiscal, segurança, prevenção a fraudes ou exercício regular de direitos.',
+    'Estou ciente de que alguns dados podem ser retidos por obrigação legal ou fiscal, para segurança e prevenção a fraudes ou para o exercício regular de direitos.',
     '',
     `Política de exclusão: ${accountDeletionPolicyUrl}`,
   ];

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { countOf } from '../core/format';
 import type { ProjectHead } from '../project/projectText';
 import type { ProjectOrigin, ProjectSyncStatus, SavedProject } from '../project/records';
 import {
@@ -184,7 +185,7 @@ export function OpenProjectScreen({
 
 function countText(count: number): string {
   if (count === 0) return 'Seus projetos são salvos automaticamente';
-  return count === 1 ? '1 projeto salvo' : `${count} projetos salvos`;
+  return countOf(count, 'projeto salvo', 'projetos salvos');
 }
 
 function titleOf(project: ProjectHead): string {
@@ -206,7 +207,7 @@ function ProjectButton({ project, onOpen }: { project: ProjectHead; onOpen: () =
           <span className={styles.chip} style={{ color: originColor }}>
             {projectOriginLabel(project.origin)}
           </span>
-          <span>{project.pointCount} vértices</span>
+          <span>{countOf(project.pointCount, 'vértice')}</span>
           <span>· {shortDateTime.format(project.updatedAt)}</span>
           <span className={styles.chip} style={{ color: sync.color }}>
             {sync.text}

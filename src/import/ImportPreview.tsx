@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { readCoordinateSystem } from '../core/coordinateSystem';
-import { missingMark } from '../core/format';
+import { countOf, missingMark } from '../core/format';
 import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
@@ -68,7 +68,7 @@ function PointTable({ points, boundaries }: Pick<ImportResult, 'points' | 'bound
   const shown = points.slice(0, previewRows);
   const others = points.length - shown.length;
   return (
-    <Card title={`Prévia — primeiros ${shown.length} pontos`}>
+    <Card title={shown.length === 1 ? 'Prévia' : `Prévia — primeiros ${shown.length} pontos`}>
       <TableFrame label="Pontos do arquivo">
         <thead>
           <tr>
@@ -94,7 +94,9 @@ function PointTable({ points, boundaries }: Pick<ImportResult, 'points' | 'bound
           })}
         </tbody>
       </TableFrame>
-      {others > 0 && <p className={styles.faint}>{`+ ${others} ponto${others > 1 ? 's' : ''} adicionais`}</p>}
+      {others > 0 && (
+        <p className={styles.faint}>{`+ ${countOf(others, 'ponto adicional', 'pontos adicionais')}`}</p>
+      )}
     </Card>
   );
 }

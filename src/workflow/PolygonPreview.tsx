@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { countOf } from '../core/format';
 import type { SurveyPoint } from '../core/records';
 import { type DrawnPoint, placeLabels } from '../ui/placeLabels';
 import styles from './PolygonPreview.module.css';
@@ -48,7 +49,7 @@ export const PolygonPreview = memo(function PolygonPreview({ vertices }: { verti
     <figure className={styles.preview}>
       <figcaption>
         <strong>Prévia do polígono</strong>
-        <span>{vertices.length} vértices · fecha em P1</span>
+        <span>{countOf(vertices.length, 'vértice')} · fecha em P1</span>
       </figcaption>
       <svg viewBox={`0 0 ${width} ${height}`} aria-hidden="true">
         {places.length >= 3 && (
