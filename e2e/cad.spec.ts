@@ -32,7 +32,7 @@ test('a tract typed by azimuths and distances goes through a DXF file to its mem
   await openProgram(page);
   await signUp(page);
   await tap(page, 'Novo Projeto', true);
-  await tap(page, /CAD/);
+  await tap(page, /Projeto CAD/);
   await expect(page.getByRole('heading', { name: 'Projeto CAD' })).toBeVisible();
 
   await touch(page, 100, 180);
