@@ -116,14 +116,25 @@ export function openFieldTools(): Promise<void> {
 }
 
 async function readStores(): Promise<void> {
-  const [points, marks, photos] = await Promise.all([loadTrackPoints(), loadTrackMarks(), loadTrackPhotos()]);
-  updateField({ marks, photos });
+  const [points, marks] = await Promise.all([loadTrackPoints(), loadTrackMarks(), readPhotos()]);
+  updateField({ marks });
   showTrack(points);
+}
+
+/** Those that the device had no room for are only in this window. */
+async function readPhotos(): Promise<void> {
+  const stored = await loadTrackPhotos();
+  const left = fieldState().photos.filter(
+    ({ t, dataUrl }) => dataUrl !== undefined && stored.every((photo) => photo.t !== t),
+  );
+  updateField({ photos: [...stored, ...left] });
 }
 
 /** The next user of the phone sees his own track, and a walk under way stays whose it is until it ends. */
 async function showTrackOfUser(): Promise<void> {
-  if (!fieldState().isRecording && openTracksOfUser()) await readStores();
+  if (fieldState().isRecording || !openTracksOfUser()) return;
+  updateField({ photos: [] });
+  await readStores();
 }
 onSignIn(() => void showTrackOfUser());
 
@@ -179,9 +190,8 @@ async function resumeNativeRecording(snapshot: NativeTrackSnapshot): Promise<voi
 /** Another window began or ended a recording, or changed what was recorded. */
 async function readOtherWindow(): Promise<void> {
   if (fieldState().isRecording) {
-    // Photos can be taken in any window, and are written all together.
-    updateField({ photos: await loadTrackPhotos() });
-    return;
+    // Photos can be taken in any window.
+    return readPhotos();
   }
   void readStores();
   if (isTrackSessionActive()) void takeOverRecording();
