@@ -76,7 +76,10 @@ function VertexFields({
         />
         {renderButtons(position ? take : undefined)}
       </div>
-      <p className={problem ? styles.problem : position ? styles.located : styles.hint} role="status">
+      <p
+        className={problem ? styles.problem : position ? styles.located : styles.hint}
+        role={problem && 'status'}
+      >
         {problem ??
           (position ? `${position.lat.toFixed(6)}, ${position.lon.toFixed(6)}` : 'lat, lon aparecem aqui')}
       </p>

@@ -3,12 +3,12 @@ import { buildParsedDataFromLatLon } from '../core/geo';
 import type { ParsedData, PhotoEntry } from '../core/records';
 import { testPoint } from '../core/testPoint';
 import { beginProject } from '../project/openProject';
-import { type AppState, emptyAppState } from './appState';
+import { type AppState, changeCompany, changePropertyInfo, emptyAppState, nameCompany } from './appState';
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
 import './exampleProject';
 import { sendLotToDocuments } from './lotActions';
 import { leavePointsList, startMapProject } from './mapActions';
-import { loadExampleProject } from './projectActions';
+import { loadExampleProject, startImportedProject } from './projectActions';
 
 function openHome(change: Partial<AppState> = {}) {
   let state: AppState = { ...emptyAppState, ...change };
@@ -40,12 +40,13 @@ test('the example stays away when another way was taken while it was loaded', as
   expect(app.latest()).toMatchObject({ step: 'import', project: { meta: null } });
 });
 
+const survey: ParsedData = {
+  info: { name: '', coordinateSystem: 'SIRGAS 2000 / UTM zone 23S', distanceUnit: 'm' },
+  points: [testPoint(500_000, 8_250_000, { name: 'M1' })],
+  format: 'LS7',
+};
+
 test('an area from the map goes back there with its vertices in place', () => {
-  const survey: ParsedData = {
-    info: { name: '', coordinateSystem: 'SIRGAS 2000 / UTM zone 23S', distanceUnit: 'm' },
-    points: [testPoint(500_000, 8_250_000, { name: 'M1' })],
-    format: 'LS7',
-  };
   const app = openHome({
     step: 'satellite-draw',
     tools: { map: { features: [], vertices: [{ lat: -2, lon: -48 }] }, cad: null, parcelsOf: null },
@@ -63,6 +64,25 @@ test('an area from the map goes back there with its vertices in place', () => {
   expect(tools.map?.vertices).toEqual([
     { lat: expect.closeTo(-15.8288, 4), lon: expect.closeTo(-45, 6), name: 'M1' },
   ]);
+});
+
+test('the next project names company and technician as they were typed last, but not those of another’s file', () => {
+  const app = openHome();
+  app.update((state) => nameCompany(state, '', 'Topografia Beta '));
+  startImportedProject(app, survey);
+  expect(app.latest().companyInfo.nomeEmpresa).toBe('Topografia Beta');
+  app.update((state) =>
+    changePropertyInfo(state, { ...state.project.propertyInfo, tecnico: 'Bia Prado', crea: 'BA-123' }),
+  );
+  startImportedProject(app, survey);
+  expect(app.latest().project.propertyInfo).toMatchObject({ tecnico: 'Bia Prado', crea: 'BA-123' });
+  startImportedProject(app, { ...survey, prefilledInfo: { tecnico: 'Caio' } });
+  expect(app.latest().project.propertyInfo).toMatchObject({ tecnico: 'Caio', crea: '' });
+
+  // A name that was typed for the documents outlasts a change of the account.
+  app.update((state) => changeCompany(state, { ...state.companyInfo, nomeEmpresa: 'Beta Agrimensura' }));
+  app.update((state) => nameCompany(state, 'Topografia Beta', 'Outra'));
+  expect(app.latest().companyProfile.nomeEmpresa).toBe('Beta Agrimensura');
 });
 
 test("a lot begins without the photos of its tract's vertices", () => {
