@@ -1,5 +1,13 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
-import { type Gesture, type GestureState, noGesture, stepGesture, type Travel } from './gestures';
+import {
+  type Gesture,
+  type GestureState,
+  noGesture,
+  restingWheel,
+  stepGesture,
+  stepWheel,
+  type Travel,
+} from './gestures';
 import type { Surface } from './surface';
 import { type Pixel, panBy } from './view';
 
@@ -46,6 +54,7 @@ export function useGestures(
     let state: GestureState = noGesture;
     let drag: Drag | undefined;
     let panStart = surface.latest();
+    let wheel = restingWheel;
     /** Where the element lay when a finger went down: asking at each move would cost a layout. */
     let corner = { left: 0, top: 0 };
 
@@ -116,9 +125,12 @@ export function useGestures(
     const handleWheel = (event: WheelEvent) => {
       if ((event.target as Element).closest(latest.current.controls ?? '[data-map-control]')) return;
       event.preventDefault();
+      const step = stepWheel(wheel, event);
+      wheel = step.state;
+      if (step.levels === 0) return;
       const { left, top } = ground.getBoundingClientRect();
       const about = { x: event.clientX - left, y: event.clientY - top };
-      surface.zoomTo(surface.latest().zoom + (event.deltaY < 0 ? 1 : -1), about);
+      surface.zoomTo(surface.latest().zoom + step.levels, about);
     };
 
     /**
