@@ -32,9 +32,5 @@ export function SigefDebugOverlay({ map: { surface, registries } }: { map: MapGr
     `overlayKey: ${zoom}:${degrees(lat)}:${degrees(lon)}:${width}:${height}`,
     'overlay fora do transform: SIM',
   ];
-  return (
-    <pre className={styles.panel} data-map-control>
-      {['SIGEF DEBUG', ...lines].join('\n')}
-    </pre>
-  );
+  return <pre className={styles.panel}>{['SIGEF DEBUG', ...lines].join('\n')}</pre>;
 }

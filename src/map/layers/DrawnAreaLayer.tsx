@@ -7,8 +7,8 @@ import { formatEdgeAzimuth } from '../edgeAzimuth';
 import type { LayerProps } from '../layers';
 import styles from './layers.module.css';
 import { shortVertexName } from './shortLabel';
+import { type PlacedPin, placeSideLabels } from './sideLabels';
 
-const shortestLabelledSidePx = 58;
 /** Where vertices crowd, as along a river, some go without a name, and the line alone shows the others. */
 const leastNameGapPx = 34;
 const leastPinGapPx = 12;
@@ -23,8 +23,14 @@ export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProp
   const isSeen = ({ x, y }: Pixel) => contains(shown, { left: x, right: x, top: y, bottom: y });
   const outline = corners.map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' ');
   const Outline = isClosed ? 'polygon' : 'polyline';
-  let named: Pixel | undefined;
-  let pinned: Pixel | undefined;
+  const pins = listPins(corners, selected, isSeen, (index) => shortVertexName(nameOfVertex(vertices, index)));
+  const sides = corners.flatMap((from, index) => {
+    const next = (index + 1) % corners.length;
+    const to = corners[next]!;
+    const isShown = areSidesNamed && (isClosed || next > index) && isSeen(middleOf(from, to));
+    return isShown ? [{ index, next, from, to }] : [];
+  });
+  const labels = placeSideLabels(sides, pins);
   return (
     <>
       <Outline className={styles.edge} points={outline} />
@@ -38,41 +44,51 @@ export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProp
           y2={corners[0]!.y}
         />
       )}
-      {corners.map((from, index) => {
-        const next = (index + 1) % corners.length;
-        const to = corners[next]!;
-        const middle = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 };
-        const isSide = isClosed || next > index;
-        if (!areSidesNamed || !isSide || !isSeen(middle) || distanceOf(from, to) < shortestLabelledSidePx)
-          return null;
-        return (
-          <SideLabel
-            key={index}
-            {...middle}
-            angle={(Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI}
-            {...describeSide(positions[index]!, positions[next]!)}
-          />
-        );
-      })}
-      {corners.map((corner, index) => {
-        const isSelected = index === selected;
-        const isCrowded = !isSelected && pinned !== undefined && distanceOf(pinned, corner) < leastPinGapPx;
-        if (isCrowded || !isSeen(corner)) return null;
-        pinned = corner;
-        const hasName = isSelected || !named || distanceOf(named, corner) >= leastNameGapPx;
-        if (hasName) named = corner;
-        return (
-          <VertexPin
-            key={index}
-            {...corner}
-            label={hasName ? shortVertexName(nameOfVertex(vertices, index)) : ''}
-            isSelected={isSelected}
-          />
-        );
-      })}
+      {sides.map(
+        ({ index, next, from, to }) =>
+          labels.has(index) && (
+            <SideLabel
+              key={index}
+              {...labels.get(index)!}
+              angle={(Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI}
+              {...describeSide(positions[index]!, positions[next]!)}
+            />
+          ),
+      )}
+      {pins.map(({ index, x, y, name }) => (
+        <VertexPin key={index} x={x} y={y} label={name} isSelected={index === selected} />
+      ))}
     </>
   );
 }
+
+interface Pin extends PlacedPin {
+  index: number;
+  name: string;
+}
+
+function listPins(
+  corners: readonly Pixel[],
+  selected: number | undefined,
+  isSeen: (corner: Pixel) => boolean,
+  nameOf: (index: number) => string,
+): Pin[] {
+  const pins: Pin[] = [];
+  let named: Pixel | undefined;
+  for (const [index, corner] of corners.entries()) {
+    const isSelected = index === selected;
+    const last = pins.at(-1);
+    const isCrowded = !isSelected && last !== undefined && distanceOf(last, corner) < leastPinGapPx;
+    if (isCrowded || !isSeen(corner)) continue;
+    const isNamed = isSelected || !named || distanceOf(named, corner) >= leastNameGapPx;
+    if (isNamed) named = corner;
+    const name = isNamed ? nameOf(index) : '';
+    pins.push({ ...corner, index, name, nameWidthPx: nameWidth(name) });
+  }
+  return pins;
+}
+
+const middleOf = (from: Pixel, to: Pixel): Pixel => ({ x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 });
 
 function distanceOf(a: Pixel, b: Pixel): number {
   return Math.hypot(a.x - b.x, a.y - b.y);
@@ -107,13 +123,15 @@ const SideLabel = memo(function SideLabel({
   );
 });
 
+const nameWidth = (name: string) => (name ? Math.max(28, name.length * 7.6 + 12) : 0);
+
 const VertexPin = memo(function VertexPin({
   x,
   y,
   label,
   isSelected,
 }: Pixel & { label: string; isSelected: boolean }) {
-  const width = Math.max(28, label.length * 7.6 + 12);
+  const width = nameWidth(label);
   return (
     <g transform={`translate(${x.toFixed(1)} ${y.toFixed(1)})`} className={isSelected ? styles.selected : ''}>
       {label && <circle className={styles.halo} r={isSelected ? 24 : 15} />}

@@ -71,6 +71,7 @@ const mostMarkedFeatures = 2;
 const mostMarkedVertices = 80;
 const leastMarkedPx = 44;
 const leastNamedPx = 130;
+const nameHeightPx = 17;
 
 /** The vertices of one or two imported features, with the names that their file gives them. */
 export function FeatureVerticesLayer({ map, stage }: LayerProps) {
@@ -91,15 +92,22 @@ function FeatureVertices({
   const extent = Math.max(Math.max(...xs) - Math.min(...xs), Math.max(...ys) - Math.min(...ys));
   if (extent < leastMarkedPx) return null;
   const names: unknown = feature.properties.vertices;
+  const written: { x: number; y: number; width: number }[] = [];
   return places.map(({ x, y }, index) => {
     if (!contains(area, { left: x, right: x, top: y, bottom: y })) return null;
     const ownName = Array.isArray(names) && names[index] != null ? String(names[index]) : '';
     const name = shortVertexName(ownName || `P${index + 1}`);
     const width = Math.max(24, name.length * 7 + 10);
+    // Where vertices crowd, one name stands for its neighbours.
+    const hasRoom = written.every(
+      (other) => Math.abs(other.x - x) > (other.width + width) / 2 || Math.abs(other.y - y) > nameHeightPx,
+    );
+    const isNamed = extent >= leastNamedPx && hasRoom;
+    if (isNamed) written.push({ x, y, width });
     return (
       <g key={index} className={styles.vertex} transform={`translate(${x.toFixed(1)} ${y.toFixed(1)})`}>
         <circle r={4} />
-        {extent >= leastNamedPx && (
+        {isNamed && (
           <>
             <rect x={-width / 2} y={-24} width={width} height={16} rx={3} />
             <text y={-12}>{name}</text>

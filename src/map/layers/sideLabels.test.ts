@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { placeSideLabels } from './sideLabels';
+
+type Corner = [x: number, y: number];
+
+function choose(corners: Corner[]) {
+  const places = corners.map(([x, y]) => ({ x, y, nameWidthPx: 28 }));
+  const sides = places.map((from, index) => ({ index, from, to: places[(index + 1) % places.length]! }));
+  return [...placeSideLabels(sides, places).keys()].sort();
+}
+
+test.each<[string, Corner[], number[]]>([
+  [
+    'every side of a roomy field',
+    [
+      [0, 0],
+      [160, 0],
+      [160, 120],
+      [0, 120],
+    ],
+    [0, 1, 2, 3],
+  ],
+  [
+    'none where sides are hardly longer than their label',
+    [
+      [0, 0],
+      [60, 0],
+      [60, 60],
+      [0, 60],
+    ],
+    [],
+  ],
+  [
+    'one of two that run close together',
+    [
+      [0, 0],
+      [300, 0],
+      [300, 20],
+      [0, 20],
+    ],
+    [0],
+  ],
+  [
+    'the long side of a wedge, whose short ones would cover each other',
+    [
+      [0, 0],
+      [200, 0],
+      [100, -30],
+    ],
+    [0],
+  ],
+])('labels %s', (_, corners, labelled) => {
+  expect(choose(corners)).toEqual(labelled);
+});
