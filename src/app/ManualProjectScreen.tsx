@@ -58,7 +58,6 @@ export function ManualProjectScreen({
   const zoneLabel = zone === undefined ? undefined : `${zone}${hemisphere}`;
   const positions = useMemo(() => locateAll(vertices, zoneLabel), [vertices, zoneLabel]);
   const picture = useSatellitePicture(positions);
-  const isEnough = zone !== undefined && vertices.length >= 3;
 
   const insertInMap = () => {
     if (positions.length > 0) {
@@ -80,21 +79,13 @@ export function ManualProjectScreen({
       subtitle={isOfProject ? 'Cada correção vale na hora neste projeto' : 'Digite os vértices em UTM (E, N)'}
       onBack={onBack}
       footer={
-        <div className={styles.ways}>
-          <Button
-            icon={<Icon name="satellite" size={18} />}
-            disabled={zone === undefined || vertices.length === 0}
-            onClick={insertInMap}
-          >
-            Satélite
-            <SpokenOnly>Lançar pontos no satélite</SpokenOnly>
-          </Button>
-          <Button variant="primary" disabled={!isEnough} onClick={create}>
-            {isEnough
-              ? `${isOfProject ? 'Continuar' : 'Criar projeto'} — ${vertices.length} →`
-              : `Memorial: faltam ${Math.max(0, 3 - vertices.length)}`}
-          </Button>
-        </div>
+        <WaysOn
+          count={vertices.length}
+          hasZone={zone !== undefined}
+          isOfProject={isOfProject}
+          onMap={insertInMap}
+          onCreate={create}
+        />
       }
     >
       <ZoneFields draft={draft} onDraftChange={onDraftChange} />
@@ -116,19 +107,13 @@ export function ManualProjectScreen({
       <ManualProjectPreview vertices={vertices} positions={positions} picture={picture} />
       <VertexTotals vertices={vertices} />
       {removed && (
-        <Notice>
-          <div className={styles.removed}>
-            <span>{vertexName(removed.vertex, removed.index)} removido.</span>
-            <Button
-              onClick={() => {
-                setVertices((list) => list.toSpliced(removed.index, 0, removed.vertex));
-                setRemoved(undefined);
-              }}
-            >
-              Desfazer
-            </Button>
-          </div>
-        </Notice>
+        <RemovedVertex
+          name={vertexName(removed.vertex, removed.index)}
+          onUndo={() => {
+            setVertices((list) => list.toSpliced(removed.index, 0, removed.vertex));
+            setRemoved(undefined);
+          }}
+        />
       )}
       <VertexRows
         vertices={vertices}
@@ -140,6 +125,42 @@ export function ManualProjectScreen({
         }}
       />
     </WizardScreen>
+  );
+}
+
+interface WaysOnProps {
+  count: number;
+  hasZone: boolean;
+  isOfProject: boolean;
+  onMap: () => void;
+  onCreate: () => void;
+}
+
+function WaysOn({ count, hasZone, isOfProject, onMap, onCreate }: WaysOnProps) {
+  const isEnough = hasZone && count >= 3;
+  return (
+    <div className={styles.ways}>
+      <Button icon={<Icon name="satellite" size={18} />} disabled={!hasZone || count === 0} onClick={onMap}>
+        Satélite
+        <SpokenOnly>Lançar pontos no satélite</SpokenOnly>
+      </Button>
+      <Button variant="primary" disabled={!isEnough} onClick={onCreate}>
+        {isEnough
+          ? `${isOfProject ? 'Continuar' : 'Criar projeto'} — ${count} →`
+          : `Memorial: faltam ${Math.max(0, 3 - count)}`}
+      </Button>
+    </div>
+  );
+}
+
+function RemovedVertex({ name, onUndo }: { name: string; onUndo: () => void }) {
+  return (
+    <Notice>
+      <div className={styles.removed}>
+        <span>{name} removido.</span>
+        <Button onClick={onUndo}>Desfazer</Button>
+      </div>
+    </Notice>
   );
 }
 

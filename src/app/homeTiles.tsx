@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
+import { settings } from '../platform/settings';
 import { Icon, type IconName } from '../ui/icons';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './HomeScreen.module.css';
@@ -128,7 +129,11 @@ export function AcademyCard({ onOpen }: { onOpen: () => void }) {
         <strong>
           Academia Velunor <Pictogram name="video" size={18} />
         </strong>
-        <span className={styles.note}>Vídeos objetivos, com áudio e legendas</span>
+        <span className={styles.note}>
+          {settings.academyMediaBaseUrl
+            ? 'Vídeos objetivos, com áudio e legendas'
+            : 'O que cada ferramenta faz; vídeos em produção'}
+        </span>
         <SpokenOnly>Abrir Academia Velunor</SpokenOnly>
       </span>
       <span className={styles.academyPlay}>

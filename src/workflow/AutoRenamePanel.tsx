@@ -25,6 +25,8 @@ interface AutoRenamePanelProps {
 export function AutoRenamePanel({ points, onChange }: AutoRenamePanelProps) {
   const [isOpen, setOpen] = useState(false);
   const [isAsking, setAsking] = useState(false);
+  /** Just now; later the way back stands inside the panel. */
+  const [isFresh, setFresh] = useState(false);
   const [prefix, setPrefix] = useState('V');
   const [start, setStart] = useState(1);
   const [hasZeros, setZeros] = useState(false);
@@ -33,16 +35,18 @@ export function AutoRenamePanel({ points, onChange }: AutoRenamePanelProps) {
   const preview = formatRenamePreview(prefix, start, padding, count);
   const replaced = points.flatMap(({ fieldName }) => fieldName ?? []);
 
+  const wayBack = replaced.length > 0 && (
+    <Notice>
+      <div className={styles.restore}>
+        <span>Nomes trocados em sequência. Antes: {listFirstNames(replaced)}</span>
+        <Button onClick={() => onChange(restoreFieldNames(points))}>Desfazer</Button>
+      </div>
+    </Notice>
+  );
+
   return (
     <>
-      {replaced.length > 0 && (
-        <Notice>
-          <div className={styles.restore}>
-            <span>Nomes trocados em sequência. Antes: {listFirstNames(replaced)}.</span>
-            <Button onClick={() => onChange(restoreFieldNames(points))}>Desfazer</Button>
-          </div>
-        </Notice>
-      )}
+      {isFresh && !isOpen && wayBack}
       <section className={styles.panel}>
         <button type="button" className={styles.head} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
           <Icon name="edit" size={22} />
@@ -56,6 +60,7 @@ export function AutoRenamePanel({ points, onChange }: AutoRenamePanelProps) {
         </button>
         {isOpen && (
           <div className={styles.content}>
+            {wayBack}
             <div className={styles.pair}>
               <TextField
                 label="Prefixo"
@@ -84,31 +89,47 @@ export function AutoRenamePanel({ points, onChange }: AutoRenamePanelProps) {
         )}
       </section>
       {isAsking && (
-        <Dialog
-          title={`Renomear ${countOf(count, 'ponto')}?`}
-          onClose={() => setAsking(false)}
-          actions={
-            <>
-              <Button onClick={() => setAsking(false)}>Cancelar</Button>
-              <Button
-                variant="primary"
-                onClick={() => {
-                  onChange(renamePointsSequentially(points, { prefix, start, padding }));
-                  setAsking(false);
-                  setOpen(false);
-                }}
-              >
-                Renomear
-              </Button>
-            </>
-          }
-        >
-          <p className={styles.question}>
-            {listFirstNames(points.map(({ name }) => name))} passam a {preview}. Os nomes de campo ficam
-            guardados: “Desfazer” os traz de volta.
-          </p>
-        </Dialog>
+        <RenameQuestion
+          points={points}
+          preview={preview}
+          onCancel={() => setAsking(false)}
+          onRename={() => {
+            onChange(renamePointsSequentially(points, { prefix, start, padding }));
+            setAsking(false);
+            setOpen(false);
+            setFresh(true);
+          }}
+        />
       )}
     </>
+  );
+}
+
+interface RenameQuestionProps {
+  points: readonly SurveyPoint[];
+  preview: string;
+  onCancel: () => void;
+  onRename: () => void;
+}
+
+function RenameQuestion({ points, preview, onCancel, onRename }: RenameQuestionProps) {
+  return (
+    <Dialog
+      title={`Renomear ${countOf(points.length, 'ponto')}?`}
+      onClose={onCancel}
+      actions={
+        <>
+          <Button onClick={onCancel}>Cancelar</Button>
+          <Button variant="primary" onClick={onRename}>
+            Renomear
+          </Button>
+        </>
+      }
+    >
+      <p className={styles.question}>
+        {listFirstNames(points.map(({ name }) => name))} passam a {preview}. Os nomes de campo ficam
+        guardados: “Desfazer”, aqui mesmo, os traz de volta.
+      </p>
+    </Dialog>
   );
 }

@@ -57,5 +57,10 @@ export function listFirstNames(names: readonly string[]): string {
 }
 
 export function renamePoint(points: readonly SurveyPoint[], id: string, name: string): SurveyPoint[] {
-  return points.map((point) => (point.id === id ? { ...point, name } : point));
+  return points.map((point) => {
+    if (point.id !== id) return point;
+    // A name given by hand stays when those of the field book come back.
+    const { fieldName: _, ...renamed } = point;
+    return { ...renamed, name };
+  });
 }
