@@ -33,6 +33,35 @@ export function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
   );
 }
 
+interface VertexAboutProps {
+  vertices: ManualVertex[];
+  index: number;
+  angle: number | undefined;
+}
+
+/** Where the vertex stands, and the side that leaves it. */
+function VertexAbout({ vertices, index, angle }: VertexAboutProps) {
+  const vertex = vertices[index]!;
+  const nextIndex = (index + 1) % vertices.length;
+  const next = nextIndex > 0 || vertices.length >= 3 ? vertices[nextIndex] : undefined;
+  return (
+    <div className={styles.about}>
+      <p>
+        {vertexName(vertex, index)} · E {vertex.e.toFixed(2)} · N {vertex.n.toFixed(2)}
+      </p>
+      {next && (
+        <p className={styles.hint}>
+          → {vertexName(next, nextIndex)} · {formatDistanceCompact(computeSideDistance(vertex, next))} · Az{' '}
+          {formatDmsCompact(computeSideAzimuth(vertex, next))}
+        </p>
+      )}
+      {angle !== undefined && Number.isFinite(angle) && (
+        <p className={styles.hint}>∠ interno {formatDmsCompact(angle)}</p>
+      )}
+    </div>
+  );
+}
+
 interface VertexRowsProps {
   vertices: ManualVertex[];
   zoneLabel: string | undefined;
@@ -56,9 +85,6 @@ export function VertexRows({ vertices, zoneLabel, onChange, onRemove }: VertexRo
   return (
     <ol className={styles.rows}>
       {vertices.map((vertex, index) => {
-        const nextIndex = (index + 1) % vertices.length;
-        const next = nextIndex > 0 || vertices.length >= 3 ? vertices[nextIndex] : undefined;
-        const angle = angles[index];
         if (index === editedIndex) {
           return (
             <li key={index} className={styles.editor} aria-label={`Vértice ${index + 1}`}>
@@ -84,20 +110,7 @@ export function VertexRows({ vertices, zoneLabel, onChange, onRemove }: VertexRo
             }}
           >
             <span className={styles.number}>{index + 1}</span>
-            <div className={styles.about}>
-              <p>
-                {vertexName(vertex, index)} · E {vertex.e.toFixed(2)} · N {vertex.n.toFixed(2)}
-              </p>
-              {next && (
-                <p className={styles.hint}>
-                  → {vertexName(next, nextIndex)} · {formatDistanceCompact(computeSideDistance(vertex, next))}{' '}
-                  · Az {formatDmsCompact(computeSideAzimuth(vertex, next))}
-                </p>
-              )}
-              {angle !== undefined && Number.isFinite(angle) && (
-                <p className={styles.hint}>∠ interno {formatDmsCompact(angle)}</p>
-              )}
-            </div>
+            <VertexAbout vertices={vertices} index={index} angle={angles[index]} />
             <Button
               variant="quiet"
               icon={<Icon name="edit" size={18} />}

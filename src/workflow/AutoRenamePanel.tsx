@@ -33,16 +33,7 @@ export function AutoRenamePanel({ points, onChange }: AutoRenamePanelProps) {
   const count = points.length;
   const padding = hasZeros ? computeNamePadding(start, count) : 0;
   const preview = formatRenamePreview(prefix, start, padding, count);
-  const replaced = points.flatMap(({ fieldName }) => fieldName ?? []);
-
-  const wayBack = replaced.length > 0 && (
-    <Notice>
-      <div className={styles.restore}>
-        <span>Nomes trocados em sequência. Antes: {listFirstNames(replaced)}</span>
-        <Button onClick={() => onChange(restoreFieldNames(points))}>Desfazer</Button>
-      </div>
-    </Notice>
-  );
+  const wayBack = <FieldNames points={points} onChange={onChange} />;
 
   return (
     <>
@@ -102,6 +93,20 @@ export function AutoRenamePanel({ points, onChange }: AutoRenamePanelProps) {
         />
       )}
     </>
+  );
+}
+
+/** The way back to the names that the list had before. */
+function FieldNames({ points, onChange }: AutoRenamePanelProps) {
+  const names = points.flatMap(({ fieldName }) => fieldName ?? []);
+  if (names.length === 0) return null;
+  return (
+    <Notice>
+      <div className={styles.restore}>
+        <span>Nomes trocados em sequência. Antes: {listFirstNames(names)}</span>
+        <Button onClick={() => onChange(restoreFieldNames(points))}>Desfazer</Button>
+      </div>
+    </Notice>
   );
 }
 
