@@ -29,7 +29,9 @@ test.each([
     ),
     {
       features: { length: 1 },
-      caution: expect.stringContaining('1 linha, 1 ponto, 1 área ou objeto sem contorno legível'),
+      caution: expect.stringContaining(
+        '1 linha, 1 ponto e 1 área ou objeto sem contorno legível; o mapa mostra só as áreas',
+      ),
     },
   ],
   [

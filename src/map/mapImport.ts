@@ -76,6 +76,8 @@ function isOneSurvey({ areas, points, lineCount }: KmlShapes): boolean {
   return points.length === 0 || String(points) === String(corners);
 }
 
+const joinWithE = (parts: readonly string[]) => parts.join(', ').replace(/, (?=[^,]*$)/, ' e ');
+
 /** Named one by one; nothing when the map shows all that the file draws. */
 function describeLeftOutShapes({ points, lines, unread }: LeftOutShapes): string | undefined {
   const kinds = [
@@ -85,7 +87,7 @@ function describeLeftOutShapes({ points, lines, unread }: LeftOutShapes): string
   ] as const;
   const named = kinds.flatMap(([count, one, many]) => (count > 0 ? [countOf(count, one, many)] : []));
   return named.length > 0
-    ? `O mapa mostra só as áreas do arquivo. Ficou de fora: ${named.join(', ')}.`
+    ? `O arquivo também tem ${joinWithE(named)}; o mapa mostra só as áreas.`
     : undefined;
 }
 
