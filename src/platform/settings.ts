@@ -64,18 +64,24 @@ export type ServiceName = keyof typeof serviceHosts;
 const standInWorldUrl =
   env.VITE_STAND_IN_WORLD_URL === 'none' ? '' : address(env.VITE_STAND_IN_WORLD_URL || '/world');
 
-/** Hosts of this build, written "nominatim=https://… car=https://…". */
-const ownHosts = new Map(
-  (env.VITE_SERVICE_HOSTS ?? '')
-    .split(/\s+/)
-    .filter((entry) => entry.includes('='))
-    .map((entry) => [entry.slice(0, entry.indexOf('=')), entry.slice(entry.indexOf('=') + 1)]),
-);
+/**
+ * Addresses of this build, written "nominatim=https://… ibama/server/rest/…/8=https://…": of a host, or of one path where
+ * a service has moved it. The longest name comes first.
+ */
+const ownAddresses = (env.VITE_SERVICE_HOSTS ?? '')
+  .split(/\s+/)
+  .filter((entry) => entry.includes('='))
+  .map((entry) => [entry.slice(0, entry.indexOf('=')), entry.slice(entry.indexOf('=') + 1)] as const)
+  .sort(([a], [b]) => b.length - a.length);
 
 /** The address of a service's resource; the path begins with "/". */
 export function serviceUrl(name: ServiceName, path: string): string {
-  const host = ownHosts.get(name) ?? (standInWorldUrl ? `${standInWorldUrl}/${name}` : serviceHosts[name]);
-  return host + path;
+  const asked = name + path;
+  const own = ownAddresses.find(
+    ([from]) => asked === from || asked.startsWith(/\/$/.test(from) ? from : `${from}/`),
+  );
+  if (own) return own[1] + asked.slice(own[0].length);
+  return (standInWorldUrl ? `${standInWorldUrl}/${name}` : serviceHosts[name]) + path;
 }
 
 export const settings = {

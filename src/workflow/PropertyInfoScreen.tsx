@@ -71,7 +71,7 @@ export function PropertyInfoScreen({
           {...field('nomeImovel')}
         />
         <LabeledInput label="Matrícula" placeholder="Nº da matrícula no CRI" {...field('matricula')} />
-        <LabeledInput label="Área Declarada (m²)" placeholder="Opcional" {...field('areaDeclared')} />
+        <LabeledInput label="Área Declarada (m² ou ha)" placeholder="Opcional" {...field('areaDeclared')} />
       </FormSection>
       <FormSection title="Proprietário">
         <LabeledInput label="Nome" placeholder="Nome completo" required {...field('proprietario')} />
