@@ -2,9 +2,9 @@ import { resolve } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
+import { nameChunks } from './scripts/chunks';
 import { fillLegalPages } from './scripts/legalPages';
 import { offlineFiles } from './scripts/offlineFiles';
-import { chunkOfStart } from './scripts/startChunks';
 
 const services = `http://localhost:${process.env.SERVICES_PORT ?? 4174}`;
 
@@ -51,7 +51,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
       output: {
-        codeSplitting: { groups: [{ debugName: 'start', name: chunkOfStart(resolve('src/app/main.tsx')) }] },
+        codeSplitting: { groups: [{ debugName: 'chunks', name: nameChunks(resolve('src/app/main.tsx')) }] },
       },
     },
   },

@@ -1,5 +1,5 @@
 import { type ComponentType, startTransition, useEffect, useRef, useState } from 'react';
-import { nextTask } from '../core/nextTask';
+import { nextFrame } from '../core/nextTask';
 import { focusHeading } from '../ui/focusHeading';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import { type App, goTo, notify, type StepProps } from './appState';
@@ -17,9 +17,10 @@ let toldFailure: string | null = null;
 
 async function loadScreen(step: AppStep): Promise<void> {
   // Asking for its files takes a while itself: the frame that answers the tap goes first.
-  await nextTask();
+  await nextFrame();
   const impatience = new Promise<never>((_, reject) => setTimeout(reject, patienceMs));
   const { Screen } = await Promise.race([files[`./screens/${step}.tsx`]!(), impatience]);
+  await nextFrame();
   screens.set(step, Screen);
 }
 

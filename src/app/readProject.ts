@@ -1,4 +1,4 @@
-import { nextTask } from '../core/nextTask';
+import { nextFrame } from '../core/nextTask';
 import type { SavedProject } from '../project/records';
 import { loadProject } from '../project/store';
 
@@ -6,8 +6,8 @@ import { loadProject } from '../project/store';
 export async function readProject(id: string): Promise<SavedProject | undefined> {
   const project = loadProject(id);
   if (!project) return undefined;
-  await nextTask();
+  await nextFrame();
   void project.snapshot.parsedData;
-  await nextTask();
+  await nextFrame();
   return project;
 }

@@ -3,6 +3,9 @@ import type { SurveyPoint } from './records';
 /** How a receiver found a position: "Fixo" to the centimetre, "Float" to some decimetres, else by itself. */
 export const fixedSolution = 'Fixo';
 
+/** What points are given that no receiver measured, and receivers that found their position alone. */
+const autonomousSolution = 'Autônomo';
+
 export function isFixedSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
   return solution === fixedSolution;
 }
@@ -18,6 +21,8 @@ export function isBaseStation({ solution }: Pick<SurveyPoint, 'solution'>): bool
 
 /** Whatever is neither fixed nor float, a missing solution included. */
 export function isAutonomousSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
+  // Nearly all points of a survey without quality data have just this word.
+  if (point.solution === autonomousSolution) return true;
   return !isFixedSolution(point) && !isFloatSolution(point) && !isBaseStation(point);
 }
 

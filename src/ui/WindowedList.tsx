@@ -3,7 +3,7 @@ import styles from './WindowedList.module.css';
 
 /** Lists up to this length stand in the page whole. */
 const wholeListLimit = 30;
-const rowsAtFirst = 4;
+const rowsAtFirst = 2;
 /** How far outside the screen rows are kept, so that a flick doesn't outrun them. */
 const keptAroundPx = 600;
 /** How many rows outside the screen a frame may add at either end, so that none takes long. */

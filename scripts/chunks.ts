@@ -4,14 +4,16 @@ interface ModuleGraph {
 
 /**
  * Parts the modules that the first screen loads in three: libraries, what other screens use too, and what only the
- * start uses. A file is named by its content: a changed word on the first screen thus renames a small one.
+ * start uses. A file is named by its content: a changed word on the first screen thus renames a small one. What the
+ * other screens are built from comes as one file: each file that a screen asks for takes a moment of its first frame.
  */
-export function chunkOfStart(entry: string) {
+export function nameChunks(entry: string) {
   let start: Set<string> | undefined;
   let shared: Set<string> | undefined;
   return (id: string, graph: ModuleGraph) => {
     start ??= collect([entry], graph);
-    if (start.has(id) && id.includes('/node_modules/')) return 'libraries';
+    if (!start.has(id)) return /\/src\/ui\/|\/lucide-react\//.test(id) ? 'ui' : null;
+    if (id.includes('/node_modules/')) return 'libraries';
     shared ??= findShared(entry, start, graph);
     return shared.has(id) ? 'shared' : null;
   };
