@@ -32,6 +32,7 @@ function forget() {
       'isSupersetOf',
       'isDisjointFrom',
     ],
+    'StorageManager.prototype': ['estimate'],
     'Uint8Array.prototype': ['toBase64', 'toHex', 'setFromBase64', 'setFromHex'],
     'Iterator.prototype': [
       'map',
