@@ -1,5 +1,5 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import type { Plugin, ResolvedConfig } from 'vite';
 import { escapeHtml } from '../src/core/format';
 import { defaultOperator, defaultSupportEmail } from '../src/platform/contacts';
@@ -21,7 +21,7 @@ export function fillLegalPages(): Plugin {
       config = resolved;
     },
     async writeBundle() {
-      const folder = join(config.root, config.build.outDir, 'legal');
+      const folder = resolve(config.root, config.build.outDir, 'legal');
       const pages = (await readdir(folder)).filter((name) => name.endsWith('.html'));
       for (const name of pages) {
         const file = join(folder, name);
