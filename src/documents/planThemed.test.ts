@@ -92,12 +92,14 @@ describe('themed plan', () => {
         .texts.filter(({ y }) => y > 90 && y < 800)
         .map(({ text }) => text),
     );
-    expect(cells).toHaveLength(61 * 10);
+    expect(cells).toHaveLength(61 * 3);
     model.vertices.forEach(({ e, n, h }, i) => {
-      const [label, east, north, lat, lon, height, ...side] = cells.slice(10 * i, 10 * i + 10);
-      const { toLabel, azimuthDMS, distance, confrontante } = model.segments[i];
-      expect(side).toEqual([toLabel, azimuthDMS, distance.toFixed(2), confrontante]);
+      const [label, numbers, neighbour] = cells.slice(3 * i, 3 * i + 3);
+      const [east, north, lat, lon, height, ...side] = numbers.split(/ +/);
+      const { azimuthDMS, distance, confrontante } = model.segments[i];
+      expect(side).toEqual([azimuthDMS, distance.toFixed(2)]);
       expect([label, east, north, height]).toEqual([`P${i + 1}`, e.toFixed(3), n.toFixed(3), h.toFixed(2)]);
+      expect(neighbour).toBe(confrontante);
       const back = latLonToUtm(Number(lat), Number(lon), '22S');
       // Six decimals of a degree are 11 cm.
       expect(Math.hypot(back.e - e, back.n - n)).toBeLessThan(0.08);

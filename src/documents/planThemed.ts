@@ -457,12 +457,14 @@ function renderVertex(
   label: string,
   markerScale: number,
 ): string {
+  const disc = renderCircle(cx, cy, 4.6 * markerScale, {
+    fill: '#ffffff',
+    stroke: t.primary,
+    strokeWidth: 1.6 * markerScale,
+  });
+  // The smallest markers have no room for a dot that could be seen.
   const marker =
-    renderCircle(cx, cy, 4.6 * markerScale, {
-      fill: '#ffffff',
-      stroke: t.primary,
-      strokeWidth: 1.6 * markerScale,
-    }) + renderCircle(cx, cy, 2.2 * markerScale, { fill: t.accent });
+    markerScale < 0.5 ? disc : disc + renderCircle(cx, cy, 2.2 * markerScale, { fill: t.accent });
   if (!showLabel) return marker;
   const { width, height } = estimateVertexLabelSize(label, labelFs);
   return [

@@ -6,7 +6,7 @@ import {
   formatDistance,
   formatTextOrDash,
 } from '../core/format';
-import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
 import type { ScaleConvergence } from '../core/utmGrid';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
@@ -191,6 +191,9 @@ function renderStamp(t: PlanTheme, dataUrl: string | undefined): string {
   ].join('');
 }
 
+/** More would only be a thicker outline on the small picture. */
+const mostDots = 200;
+
 /** The satellite picture with the perimeter where it lies on the ground, in the side panel. */
 export function renderLocationInset(
   imageDataUrl: string,
@@ -228,7 +231,7 @@ export function renderLocationInset(
     renderImage(imageDataUrl, picture.x, picture.y, picture.width, picture.height, 'stretch'),
     renderPath(points, { fill: t.accent, fillOpacity: 0.18 }),
     renderPath(points, { stroke: '#ffe08a', strokeWidth: 1.4, roundJoins: true }),
-    ...points.map(({ x, y }) =>
+    ...(points.length > mostDots ? [] : points).map(({ x, y }) =>
       renderCircle(x, y, 1.5 * dotScale, { fill: t.accent, stroke: '#ffffff', strokeWidth: 0.5 }),
     ),
     renderPictureCredit(left + width - 2, bottom - 1),
@@ -248,7 +251,10 @@ export function renderLocationInset(
 }
 
 const appendixRowsPerPage = 30;
-const appendixColumnLefts = [24, 98, 166, 238, 312, 388, 436, 510, 602, 664] as const;
+const appendixNumbers = { left: 104, size: 9, mono: true } as const;
+/** In letters, a gap of two included. */
+const appendixNumberWidths = [12, 13, 13, 13, 9, 17, 11] as const;
+const appendixNeighbourLeft = 600;
 
 /** Every vertex with plane and geographic coordinates, one SVG for every 30 vertices. */
 export function renderCoordinateAppendix(
@@ -270,60 +276,58 @@ export function renderCoordinateAppendix(
   const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ART ${dash(info.art)}`;
 
   const labels = listVertexLabels(polygon);
-  const rows = polygon.vertices.map((vertex, i) => {
-    const { e, n } = vertex;
-    const { lat, lon } = surveyToLatLon({ e, n }, system);
-    const { toLabel, azimuthDMS, distance, confrontante } = polygon.segments[i]!;
+  const listNumbers = (vertex: SurveyPoint, side: MemorialSegment) => {
+    const { lat, lon } = surveyToLatLon(vertex, system);
     return [
-      labels[i],
-      e.toFixed(3),
-      n.toFixed(3),
+      vertex.e.toFixed(3),
+      vertex.n.toFixed(3),
       lat.toFixed(6),
       lon.toFixed(6),
       formatPlanHeight(vertex, 2),
-      toLabel,
-      azimuthDMS,
-      distance.toFixed(2),
-      formatTextOrDash(confrontante),
+      side.azimuthDMS,
+      side.distance.toFixed(2),
     ];
-  });
-  const columnTitles = [
-    'Vért.',
+  };
+  const numberTitles = [
     'E (m)',
     'N (m)',
     ...nameDegreeColumns(coordSystem),
     'Alt (m)',
-    'Até',
     'Azimute',
     'Dist. (m)',
-    'Confrontante',
   ];
-  const cellStyles = [
-    { size: 9, bold: true, fill: t.primary },
-    { size: 9, mono: true, fill: t.ink },
-    { size: 9, mono: true, fill: t.ink },
-    { size: 8, fill: t.ink },
-    { size: 8, fill: t.ink },
-    { size: 9, mono: true, fill: t.muted },
-    { size: 9, bold: true, fill: t.primary },
-    { size: 9, mono: true, fill: t.ink },
-    { size: 9, mono: true, fill: t.ink },
-    { size: 8, fill: t.ink },
-  ];
-  const widthOf = (column: number) =>
-    (appendixColumnLefts[column + 1] ?? 1172) - appendixColumnLefts[column] - 6;
-  const pageCount = Math.ceil(rows.length / appendixRowsPerPage);
+  const letterWidth = measureText('0', appendixNumbers);
+  const white = { size: 9, bold: true, fill: '#ffffff' };
+  let right = appendixNumbers.left;
+  const titles = numberTitles.map((columnTitle, column) => {
+    const width = appendixNumberWidths[column]! * letterWidth;
+    right += width;
+    return renderTextWithin(right, 83, columnTitle, width - 6, { ...white, anchor: 'end' });
+  });
+  const pageCount = Math.ceil(labels.length / appendixRowsPerPage);
 
   return Array.from({ length: pageCount }, (_, pageIndex) => {
-    const pageRows = rows.slice(pageIndex * appendixRowsPerPage, (pageIndex + 1) * appendixRowsPerPage);
-    const table = pageRows.flatMap((cells, k) => {
+    const first = pageIndex * appendixRowsPerPage;
+    const table = labels.slice(first, first + appendixRowsPerPage).map((label, k) => {
       const baseline = 104 + 22 * k;
+      const vertex = polygon.vertices[first + k]!;
+      const side = polygon.segments[first + k]!;
+      // One text for all numbers of a row: each text of thousands takes memory that a cheap phone doesn't have.
+      const row = listNumbers(vertex, side)
+        .map((text, i) => text.padStart(appendixNumberWidths[i]!))
+        .join('');
+      // Blanks at the beginning are dropped on paper.
+      const numbers = row.trimStart();
+      const indent = (row.length - numbers.length) * letterWidth;
       return [
         k % 2 ? renderBox(20, baseline - 14, 1150, 20, { fill: t.soft }) : '',
-        ...cells.map((cell, column) =>
-          renderTextWithin(appendixColumnLefts[column], baseline, cell, widthOf(column), cellStyles[column]),
-        ),
-      ];
+        renderTextWithin(24, baseline, label, 78, { size: 9, bold: true, fill: t.primary }),
+        renderText(appendixNumbers.left + indent, baseline, numbers, { ...appendixNumbers, fill: t.ink }),
+        renderTextWithin(appendixNeighbourLeft, baseline, formatTextOrDash(side.confrontante), 565, {
+          size: 8,
+          fill: t.ink,
+        }),
+      ].join('');
     });
     const footer = { size: 8, fill: t.muted };
     return renderSheetSvg(planPageWidth, planPageHeight, [
@@ -337,13 +341,9 @@ export function renderCoordinateAppendix(
         fill: headerNoteColor,
       }),
       renderBox(page.margin, 68, page.innerWidth, 22, { fill: t.primary }),
-      ...columnTitles.map((columnTitle, column) =>
-        renderTextWithin(appendixColumnLefts[column], 83, columnTitle, widthOf(column), {
-          size: 9,
-          bold: true,
-          fill: '#ffffff',
-        }),
-      ),
+      renderText(24, 83, 'Vért.', white),
+      ...titles,
+      renderText(appendixNeighbourLeft, 83, 'Confrontante', white),
       ...table,
       renderTextWithin(26, 820, technician, 820, footer),
       renderText(

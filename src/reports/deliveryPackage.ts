@@ -125,16 +125,19 @@ async function makePackageFiles(
   const coordSystem = project.parsedData.info.coordinateSystem;
   const warnings: string[] = [];
   const contents = new Map<ProjectFileId, ZipEntry['content']>();
-  const makeFiles = (wanted: readonly ProjectFileId[], capture: Awaited<ReturnType<PictureTaker>>) =>
-    Promise.all(
-      wanted.map(async (id) => {
-        // Each starts in a task of its own, so that the screen can move in between.
-        await nextTask();
-        const warn = (text: string) => warnings.push(text);
-        contents.set(id, await projectFiles[id].make({ ...project, coordSystem, capture, warn }));
-        if (takesTime(id)) onPart();
-      }),
-    );
+  // One after another: what each is made of takes memory of its own.
+  const makeFiles = async (
+    wanted: readonly ProjectFileId[],
+    capture: Awaited<ReturnType<PictureTaker>>,
+  ): Promise<void> => {
+    for (const id of wanted) {
+      // Each starts in a task of its own, so that the screen can move in between.
+      await nextTask();
+      const warn = (text: string) => warnings.push(text);
+      contents.set(id, await projectFiles[id].make({ ...project, coordSystem, capture, warn }));
+      if (takesTime(id)) onPart();
+    }
+  };
   const getPicture = async () => {
     const isNeeded = ids.some((id) => projectFiles[id].needsPicture);
     const capture = isNeeded ? await takePicture(project.polygon, coordSystem) : null;
