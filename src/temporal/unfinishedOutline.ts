@@ -1,27 +1,31 @@
 import type { LatLon } from '../core/records';
-import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
+import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
 import { getUserScope } from '../platform/userScope';
+import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
 
 export interface UnfinishedOutline {
-  /** Of the property's survey. */
-  key: string;
   observationId: string;
   drawn: readonly LatLon[];
   /** The polygon whose outline is being corrected. */
   reshapedId?: string;
 }
 
-const outlineKey = () => `velunor:temporal-outline:v1:${getUserScope() ?? 'local'}`;
+/** Each property's review has its own, and each window in which it is open. */
+const outlineKey = (surveyKey: string) =>
+  `velunor:temporal-outline:v1:${getUserScope() ?? 'local'}:${surveyKey}`;
 
-/** The polygon under the finger outlasts a slip to the edge of the screen, and a page that the phone put away. */
-export function keepOutline(outline: UnfinishedOutline): void {
-  if (outline.drawn.length < 3) removeKey(outlineKey());
-  else writeJson(outlineKey(), outline);
+/**
+ * The polygon under the finger outlasts a slip to the edge of the screen, a page that the phone put away, and a flat
+ * battery. Answers whether there was room for it.
+ */
+export function keepOutline(surveyKey: string, outline: UnfinishedOutline): boolean {
+  const key = ownRecordKey(outlineKey(surveyKey));
+  if (outline.drawn.length > 0) return writeJson(key, outline);
+  return readText(key) === null || removeKey(key);
 }
 
-export function takeOutline(key: string): UnfinishedOutline | undefined {
-  const outline = readJson(outlineKey()) as UnfinishedOutline | undefined;
-  if (outline?.key !== key) return undefined;
-  removeKey(outlineKey());
-  return outline;
+export async function loadOutline(surveyKey: string): Promise<UnfinishedOutline | undefined> {
+  const key = outlineKey(surveyKey);
+  await claimOwnRecord(key, (name) => readText(name) !== null);
+  return readJson(ownRecordKey(key)) as UnfinishedOutline | undefined;
 }

@@ -13,12 +13,13 @@ const saveDelayMs = 350;
 
 /** Saves the open survey as it changes, with its project, and takes in what other windows add. Answers how to save now. */
 export function useSurveyKeeping(
-  { feature, survey }: SurveyState,
+  { feature, survey, activeObservationId, reshapedId }: SurveyState,
   { latest, update }: Pick<SurveySession, 'latest' | 'update'>,
   ground: SurveyGround,
   kept: KeptSurveys,
 ): SurveySession['save'] {
   const timer = useTimer(saveDelayMs, longestUnsavedMs);
+  const outlineTimer = useTimer(saveDelayMs, longestUnsavedMs);
 
   /** Answers what went wrong. */
   async function save(): Promise<string | undefined> {
@@ -46,11 +47,20 @@ export function useSurveyKeeping(
     update((open) => ({ ...open, saveState: 'saving' }));
     timer.start(save);
   }, [feature, survey]);
+
+  const drawn = ground.drawn();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the drawing begins the wait anew
+  useEffect(() => {
+    if (!feature) return;
+    outlineTimer.start(() => {
+      const { feature: open, key, owner, ...now } = latest();
+      if (!open || owner !== getUserScope()) return;
+      const outline = { observationId: now.activeObservationId, reshapedId: now.reshapedId };
+      noteKept('o polígono em desenho', keepOutline(key, { ...outline, drawn: ground.drawn() }));
+    });
+  }, [feature, drawn, activeObservationId, reshapedId]);
   const keepAll = useEffectEvent(() => {
-    const { feature: open, key, activeObservationId: observationId, reshapedId, owner } = latest();
-    if (open && owner === getUserScope()) {
-      keepOutline({ key, observationId, reshapedId, drawn: ground.drawn() });
-    }
+    outlineTimer.flush();
     timer.flush();
   });
   // What was changed just before the map is left, or put aside by the phone, is saved at once.

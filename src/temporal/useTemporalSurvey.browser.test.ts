@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { PublicFeature } from '../core/publicFeature';
+import type { LatLon } from '../core/records';
 import { temporalSurveyKey } from './surveyKey';
 import { changeSurvey } from './surveyModel';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
 import { squareRing, testVector } from './testSurvey';
+import { loadOutline } from './unfinishedOutline';
 import { useTemporalSurvey } from './useTemporalSurvey';
 
 const nothing = () => {};
@@ -16,11 +18,13 @@ const ground = {
   undo: nothing,
   tell: nothing,
 };
-const feature = {
-  sourceLabel: 'CAR',
-  sanitizedProperties: {},
-  geometry: { type: 'Polygon', coordinates: [squareRing(-48, -2, 0.01)] },
-} as unknown as PublicFeature;
+const propertyAt = (west: number) =>
+  ({
+    sourceLabel: 'CAR',
+    sanitizedProperties: {},
+    geometry: { type: 'Polygon', coordinates: [squareRing(west, -2, 0.01)] },
+  }) as unknown as PublicFeature;
+const feature = propertyAt(-48);
 
 test('what another window adds to the open survey is there when this one writes on', async () => {
   const { result, act } = await renderHook(() => useTemporalSurvey(ground, { surveys: {}, keep: nothing }));
@@ -60,4 +64,26 @@ test('a polygon under the finger is there again after a slip that closed the sur
   await later.act(() => Promise.all([start(feature), start(feature)]));
   expect(borrow).toHaveBeenLastCalledWith(drawn);
   expect(later.result.current.activeYear).toBe(2019);
+});
+
+test('a flat battery leaves the polygon under the finger, and so does the review of another property', async () => {
+  const key = temporalSurveyKey(feature.geometry)!;
+  let drawn: LatLon[] = [];
+  const { result, act, rerender, unmount } = await renderHook(() =>
+    useTemporalSurvey({ ...ground, drawn: () => drawn }, { surveys: {}, keep: nothing }),
+  );
+  await act(() => result.current.start(feature));
+  drawn = [
+    { lat: -2, lon: -48 },
+    { lat: -2.001, lon: -48 },
+  ];
+  await rerender();
+  await expect.poll(async () => (await loadOutline(key))?.drawn).toEqual(drawn);
+
+  await act(() => result.current.close());
+  drawn = [];
+  await act(() => result.current.start(propertyAt(-49)));
+  await act(() => result.current.close());
+  await unmount();
+  expect((await loadOutline(key))?.drawn).toHaveLength(2);
 });

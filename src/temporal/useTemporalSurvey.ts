@@ -17,7 +17,7 @@ import {
   type SurveySession,
 } from './surveySession';
 import { loadTemporalSurvey } from './surveyStore';
-import { keepOutline, takeOutline } from './unfinishedOutline';
+import { keepOutline, loadOutline } from './unfinishedOutline';
 import { useEvidencePreviews } from './useEvidencePreviews';
 import { useSurveyKeeping } from './useSurveyKeeping';
 
@@ -90,11 +90,11 @@ function buildOpeningActions(
       const inProject = kept.surveys[key];
       const ofProject = readTemporalSurvey(inProject);
       if (inProject !== undefined && !ofProject) kept.keep(`${key}:unread`, inProject);
-      const stored = chooseLaterSurvey(ofProject, await loadTemporalSurvey(key));
+      const [ofDevice, left] = await Promise.all([loadTemporalSurvey(key), loadOutline(key)]);
+      const stored = chooseLaterSurvey(ofProject, ofDevice);
       // A second tap may have opened it meanwhile.
       if (latest().key === key) return;
       const opened = prepareSurvey(stored, chosen);
-      const left = takeOutline(key);
       const drawnFor = opened.observations.find(({ id }) => id === left?.observationId);
       const active = drawnFor ?? firstObservation(opened);
       update((before) => ({
@@ -116,7 +116,7 @@ function buildOpeningActions(
       if (failure !== undefined) tell(failure);
       // A second tap may have closed it meanwhile.
       if (failure !== undefined || latest().key !== key) return;
-      keepOutline({ key, observationId, reshapedId, drawn: ground.drawn() });
+      keepOutline(key, { observationId, reshapedId, drawn: ground.drawn() });
       update(closedSurvey);
       ground.giveBack();
     },
