@@ -153,6 +153,8 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   await tap(page, 'Próximo ano');
   await expect(drawing(page)).toContainText('Ficha de 2021');
   await expect(drawing(page)).not.toContainText('polígono');
+  // And the ground is seen as it was then.
+  await expect(badge(page)).toContainText('17/08/2021');
   await tap(page, 'Ano anterior');
   await expect(drawing(page)).toContainText('1 polígono');
   await openForm(page);

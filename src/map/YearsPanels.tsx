@@ -89,7 +89,7 @@ export function SurveyPanel({ map: { survey, area, surface } }: { map: MapGroups
   return (
     <>
       <p className={`${styles.hint} ${styles.centered}`} data-map-control>
-        {describeDrawing(survey)}
+        {describeDrawing(survey, area.vertices.length)}
       </p>
       <SurveyBar
         open={survey}

@@ -26,7 +26,8 @@ test('names what stays out of the report, and the year in which something is mis
 });
 
 test.each([
-  [{ status: 'rascunho' }, 0, 'Rascunho'],
+  [{ status: 'rascunho', scenes: [] }, 0, 'Rascunho'],
+  [{ status: 'rascunho' }, 0, 'imagens anexadas · falta o resultado'],
   [{ status: 'rascunho' }, 1, '1 polígono · falta o resultado'],
   [{ scenes: [] }, 0, 'falta contornar a ocorrência'],
   [{ scenes: [] }, 2, '2 polígonos · faltam as imagens'],

@@ -33,7 +33,11 @@ export function describeProgress(
   if (!observation) return 'Nenhuma observação';
   const own = vectors.filter(({ observationId }) => observationId === observation.id);
   const count = own.length === 0 ? '' : `${own.length} polígono${own.length > 1 ? 's' : ''} · `;
-  if (observation.status === 'rascunho') return `${count}${count ? 'falta o resultado' : 'Rascunho'}`;
+  if (observation.status === 'rascunho') {
+    const pictures = observation.scenes.some(({ attachmentId }) => attachmentId) ? 'imagens anexadas · ' : '';
+    const done = count || pictures;
+    return done ? `${done}falta o resultado` : 'Rascunho';
+  }
   const issues = findObservationIssues(observation, own);
   if (issues.includes('observation-vector-required')) return 'falta contornar a ocorrência';
   return `${count}${issues.length > 0 ? 'faltam as imagens' : 'pronta para o relatório'}`;

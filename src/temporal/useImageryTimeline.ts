@@ -120,8 +120,10 @@ export function useImageryTimeline({
 
   const proposedFor = useRef('');
   const hasArchive = state.releases.filter((release) => !isLandsatRelease(release)).length > 1;
+  // Who goes on to another year outlines what that year's picture shows, not the former one's.
+  const isLookedAt = isOpen || state.displayed !== undefined;
   const proposal =
-    isOpen && !state.isCatalogBusy && hasArchive && reviewedYear ? `${reviewedYear} ${placeKey}` : '';
+    isLookedAt && !state.isCatalogBusy && hasArchive && reviewedYear ? `${reviewedYear} ${placeKey}` : '';
   useEffect(() => {
     if (!proposal || !reviewedYear || proposedFor.current === proposal) return;
     proposedFor.current = proposal;
