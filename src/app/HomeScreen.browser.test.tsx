@@ -28,6 +28,12 @@ test.each([
     disc: '🛰',
   },
   {
+    farms: [farm, { ...farm, semDesmatamento: true }],
+    unseen: 0,
+    line: '2 fazendas vigiadas · sem alertas',
+    disc: '🛰',
+  },
+  {
     farms: [farm, { ...farm, lastCheckAt: null }],
     unseen: 0,
     line: '2 fazendas vigiadas · verificação pendente',

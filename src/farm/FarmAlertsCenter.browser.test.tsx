@@ -79,6 +79,7 @@ const summary: FarmCheckSummary = {
   novos: [],
   semResposta: [],
   loginRecusado: [],
+  semDesmatamento: false,
   semEspaco: false,
 };
 test.each([
@@ -96,8 +97,12 @@ test.each([
     '2 fazenda(s) verificada(s) em parte: nenhuma novidade até aqui. MapBiomas Alerta recusou o seu login: entre de novo abaixo.',
   ],
   [
+    { ...summary, semDesmatamento: true },
+    '✓ 2 fazenda(s) verificada(s) — nenhuma novidade. O desmatamento não foi verificado: conecte o MapBiomas Alerta abaixo.',
+  ],
+  [
     { ...summary, novos: [alert], semEspaco: true },
-    '⚠ 1 alerta(s) novo(s) em 2 fazenda(s). O aparelho está sem espaço para guardar o resultado: libere espaço e verifique de novo.',
+    '⚠ 1 alerta(s) novo(s) em 1 fazenda(s). O aparelho está sem espaço para guardar o resultado: libere espaço e verifique de novo.',
   ],
 ])('a check that answers %j', (facts, text) => {
   expect(describeCheck(facts)).toBe(text);

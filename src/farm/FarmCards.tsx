@@ -15,6 +15,7 @@ const kinds: Record<FarmAlertKind, [icon: string, label: string]> = {
 
 const badges: Record<FarmVerdict, string> = {
   tranquilo: '✓ TUDO OK',
+  'sem-desmatamento': 'SEM ALERTAS',
   atencao: 'ATENÇÃO',
   alto: 'RISCO ALTO',
   'nao-verificada': 'AINDA NÃO VERIFICADA',
@@ -33,12 +34,13 @@ interface FarmCardProps {
 export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }: FarmCardProps) {
   const risk = farmRiskScore(farm.id, alerts);
   const verdict = judgeFarm(farm, risk);
-  const nivel = verdict === risk.nivel ? risk.nivel : undefined;
-  const { semResposta = [], lastCheckAt } = farm;
+  const nivel = verdict === risk.nivel || verdict === 'sem-desmatamento' ? risk.nivel : undefined;
+  const { semResposta = [], semDesmatamento, lastCheckAt } = farm;
   const facts = [
     ...(nivel ? risk.motivos : []),
     verdict === 'antiga' && `Última verificação: ${relativeTimeText(lastCheckAt!)}`,
     semResposta.length > 0 && `Não verificado da última vez: ${semResposta.join(', ')}`,
+    semDesmatamento && 'Desmatamento ainda não verificado (MapBiomas Alerta)',
   ].filter(Boolean);
   return (
     <section className={`${styles.farm} ${nivel ? styles[nivel] : ''}`}>

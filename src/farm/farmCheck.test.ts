@@ -208,6 +208,16 @@ describe('a check', () => {
     expect(new Set(news).size).toBe(news.length);
   });
 
+  test('knows whether clearings were looked for', async () => {
+    watchFarm(farmRequest);
+    expect(await checkAllWatchedFarms({ fetchDeter: async () => undefined })).toMatchObject({
+      semDesmatamento: true,
+    });
+    expect(loadWatchedFarms()).toMatchObject([{ semDesmatamento: true }]);
+    await checkNextDay({ fetchDeter: async () => ({ alerts: [] }) });
+    expect(loadWatchedFarms()).toMatchObject([{ semDesmatamento: false }]);
+  });
+
   test.each([
     [0.5, 0.34, 1],
     [0.5, 0.35, 0],
@@ -252,6 +262,7 @@ test.each<[string, Partial<WatchedFarm>, FarmAlert['kind'][], FarmVerdict]>([
   ['never checked', { lastCheckAt: null, snapshot: {} }, [], 'nao-verificada'],
   ['of which ANM never answered', { snapshot: { focos48h: 0 } }, [], 'em-parte'],
   ['that was heard of everywhere', {}, [], 'tranquilo'],
+  ['on which nobody looked for clearings', { semDesmatamento: true }, [], 'sem-desmatamento'],
   ['that one source kept silent about', { semResposta: ['ANM/SIGMINE'] }, [], 'em-parte'],
   ['last checked long ago', { lastCheckAt: Date.parse('2026-12-20') }, [], 'antiga'],
   ['with an alert, whoever kept silent', { semResposta: ['ANM/SIGMINE'] }, ['desmatamento'], 'alto'],

@@ -29,12 +29,22 @@ export interface FarmCheckSummary {
   semResposta: string[];
   /** Names of the sources that don't take the user's login. */
   loginRecusado: string[];
+  /** Clearings weren't looked for: the user has no account at the alerts service. */
+  semDesmatamento: boolean;
   /** The device had no room for what was learned: the next check learns it again. */
   semEspaco: boolean;
 }
 
 /** Of one farm: whether a source answered. Else the farm doesn't count as checked. */
 type FarmCheck = Omit<FarmCheckSummary, 'farms'> & { isDone: boolean };
+
+const emptyFindings = (): Omit<FarmCheckSummary, 'farms'> => ({
+  novos: [],
+  semResposta: [],
+  loginRecusado: [],
+  semDesmatamento: false,
+  semEspaco: false,
+});
 
 /** A source that takes this long to fail keeps silent: asking it for fifty farms more would take half an hour. */
 const silenceMs = 10_000;
@@ -53,14 +63,15 @@ export async function checkWatchedFarm(
 ): Promise<FarmCheck> {
   const owner = watchlistOwner();
   const snapshot = { ...farm.snapshot };
-  const check: FarmCheck = { isDone: false, novos: [], semResposta: [], loginRecusado: [], semEspaco: false };
+  const check: FarmCheck = { isDone: false, ...emptyFindings() };
   for (const sourceCheck of sourceChecks) {
     const { source } = sourceCheck;
     const answer = givenUp.get(source) ?? (await askSource(sourceCheck, farm, sources, givenUp));
     if (watchlistOwner() !== owner) return { ...check, isDone: false, novos: [] };
     if (answer === 'failed') check.semResposta.push(source);
     else if (answer === 'login-refused') check.loginRecusado.push(source);
-    else if (answer !== 'not-asked') {
+    else if (answer === 'not-asked') check.semDesmatamento ||= sourceCheck === deforestationCheck;
+    else {
       const facts = { farmId: farm.id, detectedAt: Date.now(), seen: false };
       check.novos.push(...answer.news.map((news) => ({ id: newAlertId(), ...news, ...facts })));
       Object.assign(snapshot, answer.seen);
@@ -73,6 +84,7 @@ export async function checkWatchedFarm(
       lastCheckAt: now,
       snapshot: { ...snapshot, atualizadoEm: now },
       semResposta: [...check.semResposta, ...check.loginRecusado],
+      semDesmatamento: check.semDesmatamento,
     };
     check.semEspaco = !saveFarmNews(farm.id, learned, check.novos);
   }
@@ -160,13 +172,7 @@ async function checkFarms(sources: MonitorSources, onlyDue: boolean): Promise<Fa
   if (!isOnline()) throw new Error('The device is offline.');
   const owner = watchlistOwner();
   const watched = loadWatchedFarms().filter((farm) => !onlyDue || isDue(farm));
-  const summary: FarmCheckSummary = {
-    farms: 0,
-    novos: [],
-    semResposta: [],
-    loginRecusado: [],
-    semEspaco: false,
-  };
+  const summary: FarmCheckSummary = { farms: 0, ...emptyFindings() };
   const givenUp: GivenUp = new Map();
   for (const { id } of watched) {
     if (watchlistOwner() !== owner) break;
@@ -176,6 +182,7 @@ async function checkFarms(sources: MonitorSources, onlyDue: boolean): Promise<Fa
     summary.novos.push(...check.novos);
     summary.semResposta = joinNames(summary.semResposta, check.semResposta);
     summary.loginRecusado = joinNames(summary.loginRecusado, check.loginRecusado);
+    summary.semDesmatamento ||= check.semDesmatamento;
     summary.semEspaco ||= check.semEspaco;
   }
   if (summary.farms === 0 && summary.semResposta.length > 0) throw new Error('No source answered.');

@@ -7,10 +7,16 @@ import type { FarmAlert, WatchedFarm } from './watchlist';
 export function farmFeature(farm: WatchedFarm): PublicFeature {
   const { id, titulo, codigo, sourceLabel, areaHa, ring } = farm;
   const outline = knownOutline(farm);
-  return toFeature(id, sourceLabel, outline ?? { type: 'Polygon', coordinates: ring ? [ring] : [] }, {
-    sanitizedProperties: { nome_area: titulo, cod_imovel: codigo },
-    areaHa: areaHa ?? measureHa(outline),
-  });
+  return toFeature(
+    'watched-farm',
+    id,
+    sourceLabel,
+    outline ?? { type: 'Polygon', coordinates: ring ? [ring] : [] },
+    {
+      sanitizedProperties: { nome_area: titulo, cod_imovel: codigo },
+      areaHa: areaHa ?? measureHa(outline),
+    },
+  );
 }
 
 /** Hectares; none without an outline. */
@@ -24,7 +30,11 @@ export function farmMapFeatures(farm: WatchedFarm, newestFirst: readonly FarmAle
   const latest = ofFarm.filter((alert) => ofFarm.find(({ kind }) => kind === alert.kind) === alert);
   const places = latest.flatMap(({ id, titulo, detalhe, local }) =>
     local
-      ? [toFeature(id, titulo, local, { sanitizedProperties: { nome_area: titulo, descricao: detalhe } })]
+      ? [
+          toFeature('farm-alert', id, titulo, local, {
+            sanitizedProperties: { nome_area: titulo, descricao: detalhe },
+          }),
+        ]
       : [],
   );
   // The map's card takes a given area for the registry's own.
@@ -33,6 +43,7 @@ export function farmMapFeatures(farm: WatchedFarm, newestFirst: readonly FarmAle
 }
 
 function toFeature(
+  sourceId: 'watched-farm' | 'farm-alert',
   id: string,
   sourceLabel: string,
   geometry: FeatureGeometry,
@@ -40,7 +51,7 @@ function toFeature(
 ): PublicFeature {
   return {
     id,
-    sourceId: 'watched-farm',
+    sourceId,
     sourceLabel,
     confidenceLevel: 'reference',
     geometry,

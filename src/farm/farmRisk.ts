@@ -44,7 +44,7 @@ export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loa
 }
 
 /** What may be said of a farm: its risk, or why silence is no all-clear. */
-export type FarmVerdict = FarmRisk['nivel'] | 'nao-verificada' | 'em-parte' | 'antiga';
+export type FarmVerdict = FarmRisk['nivel'] | 'sem-desmatamento' | 'nao-verificada' | 'em-parte' | 'antiga';
 
 /** Nothing is said of today from a check of longer ago. */
 const recentCheckMs = 7 * 86_400_000;
@@ -53,5 +53,6 @@ export function judgeFarm(farm: WatchedFarm, { score, nivel }: FarmRisk): FarmVe
   if (score > 0) return nivel;
   if (typeof farm.lastCheckAt !== 'number') return 'nao-verificada';
   if (Math.abs(Date.now() - farm.lastCheckAt) > recentCheckMs) return 'antiga';
-  return isFarmChecked(farm) && !farm.semResposta?.length ? 'tranquilo' : 'em-parte';
+  if (!isFarmChecked(farm) || farm.semResposta?.length) return 'em-parte';
+  return farm.semDesmatamento ? 'sem-desmatamento' : 'tranquilo';
 }

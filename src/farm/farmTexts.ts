@@ -34,16 +34,18 @@ export function relativeTimeText(time: number): string {
 
 /** What a check found, and of what it heard nothing: only a whole one is an all-clear. */
 export function describeCheck(summary: FarmCheckSummary): string {
-  const { farms, novos, semResposta, loginRecusado, semEspaco } = summary;
+  const { farms, novos, semResposta, loginRecusado, semDesmatamento, semEspaco } = summary;
+  const farmsWithNews = new Set(novos.map(({ farmId }) => farmId)).size;
   const isWhole = semResposta.length + loginRecusado.length === 0;
   const sentences = [
-    novos.length > 0 && `⚠ ${novos.length} alerta(s) novo(s) em ${farms} fazenda(s).`,
+    novos.length > 0 && `⚠ ${novos.length} alerta(s) novo(s) em ${farmsWithNews} fazenda(s).`,
     novos.length === 0 && isWhole && `✓ ${farms} fazenda(s) verificada(s) — nenhuma novidade.`,
     novos.length === 0 &&
       !isWhole &&
       `${farms} fazenda(s) verificada(s) em parte: nenhuma novidade até aqui.`,
     semResposta.length > 0 && `Sem resposta: ${semResposta.join(', ')}.`,
     ...loginRecusado.map((source) => `${source} recusou o seu login: entre de novo abaixo.`),
+    semDesmatamento && 'O desmatamento não foi verificado: conecte o MapBiomas Alerta abaixo.',
     semEspaco && 'O aparelho está sem espaço para guardar o resultado: libere espaço e verifique de novo.',
   ];
   return sentences.filter(Boolean).join(' ');

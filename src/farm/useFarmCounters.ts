@@ -15,6 +15,8 @@ export interface FarmCounters {
   alerted: number;
   /** Farms that can't be given an all-clear. */
   unclear: number;
+  /** Farms without alerts on which nobody looks for clearings. */
+  unwatched: number;
 }
 
 const checkDelayMs = 6000;
@@ -29,17 +31,19 @@ function readFarmCounters(): FarmCounters {
     atRisk: count('alto'),
     alerted: count('atencao'),
     unclear: count('nao-verificada', 'em-parte', 'antiga'),
+    unwatched: count('sem-desmatamento'),
   };
 }
 
 /** The line under "Minhas Fazendas". */
-export function describeFarms({ farms, unseen, atRisk, alerted, unclear }: FarmCounters): string {
+export function describeFarms({ farms, unseen, atRisk, alerted, unclear, unwatched }: FarmCounters): string {
   if (farms === 0) return 'Vigie desmatamento, queimadas e mineração — grátis';
   if (unseen > 0) return `${countOf(unseen, 'alerta novo', 'alertas novos')} nas suas fazendas!`;
   const states: [number, string][] = [
     [atRisk, `${atRisk} em risco alto`],
     [alerted, `${alerted} em atenção`],
     [unclear, 'verificação pendente'],
+    [unwatched, 'sem alertas'],
   ];
   const state = states.find(([count]) => count > 0)?.[1] ?? 'tudo tranquilo';
   return `${countOf(farms, 'fazenda vigiada', 'fazendas vigiadas')} · ${state}`;

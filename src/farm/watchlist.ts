@@ -55,6 +55,8 @@ export interface WatchedFarm extends Omit<WatchFarmRequest, 'geometry'> {
   snapshot: WatchedFarmSnapshot;
   /** Names of the sources of which nothing was heard at that check. */
   semResposta?: string[];
+  /** That check didn't look for clearings: the user has no account at the alerts service. */
+  semDesmatamento?: boolean;
 }
 
 export type FarmAlertKind = 'mineracao' | 'queimada' | 'desmatamento' | 'ndvi' | 'info';
@@ -108,7 +110,7 @@ export function saveFarmAlerts(alerts: readonly FarmAlert[]): boolean {
  */
 export function saveFarmNews(
   farmId: string,
-  learned: Pick<WatchedFarm, 'lastCheckAt' | 'snapshot' | 'semResposta'>,
+  learned: Pick<WatchedFarm, 'lastCheckAt' | 'snapshot' | 'semResposta' | 'semDesmatamento'>,
   news: readonly FarmAlert[],
 ): boolean {
   const alerts = [...loadFarmAlerts(), ...news].slice(-maxStoredAlerts);

@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useMemo } from 'react';
 import { getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { dropClosingPosition } from '../../registries/featureImport';
@@ -28,13 +28,20 @@ const plainStyle: FeatureStyle = {
   strokeOpacity: 0.9,
 };
 
+/** An alert lies on its farm, and may be larger. */
+const alertStyle: FeatureStyle = { ...plainStyle, fill: 'rgba(251, 191, 36, 0.14)', stroke: '#fbbf24' };
+const isAlert = ({ sourceId }: PublicFeature) => sourceId === 'farm-alert';
+
 const ImportedFeatures = memo(function ImportedFeatures({
   features: { imported, selected },
   stage,
 }: ImportedFeaturesProps) {
+  const alerts = useMemo(() => imported.filter(isAlert), [imported]);
+  const others = useMemo(() => imported.filter((feature) => !isAlert(feature)), [imported]);
   return (
     <>
-      <FeatureShapes features={imported} stage={stage} style={plainStyle} />
+      <FeatureShapes features={alerts} stage={stage} style={alertStyle} />
+      <FeatureShapes features={others} stage={stage} style={plainStyle} />
       {imported.length > 1 && <FeatureNames features={imported} selectedId={selected?.id} stage={stage} />}
     </>
   );
@@ -43,6 +50,8 @@ const ImportedFeatures = memo(function ImportedFeatures({
 const leastNamedWidthPx = 46;
 const leastNamedHeightPx = 26;
 const namePxPerLetter = 7;
+const nameHeightPx = 17;
+const longestAlertName = 32;
 
 interface FeatureNamesProps extends Pick<LayerProps, 'stage'> {
   features: readonly PublicFeature[];
@@ -54,14 +63,17 @@ function FeatureNames({ features, selectedId, stage: { board, area } }: FeatureN
     const { id, geometry } = feature;
     const { left, top, right, bottom } = boxOnBoard(geometry, board);
     if (right - left < leastNamedWidthPx || bottom - top < leastNamedHeightPx) return null;
+    const isWhole = isAlert(feature);
+    const longest = isWhole ? longestAlertName : Math.max(6, Math.floor((right - left) / namePxPerLetter));
     return (
       <text
         key={id}
         className={`${styles.featureName} ${id === selectedId ? styles.selectedName : ''}`}
         x={(left + right) / 2}
-        y={(top + bottom) / 2}
+        // Below an alert's outline: in the middle stands the farm's name.
+        y={isWhole ? bottom + nameHeightPx : (top + bottom) / 2}
       >
-        {shortLabel(titleOfFeature(feature), Math.max(6, Math.floor((right - left) / namePxPerLetter)))}
+        {shortLabel(titleOfFeature(feature), longest)}
       </text>
     );
   });
@@ -71,7 +83,6 @@ const mostMarkedFeatures = 2;
 const mostMarkedVertices = 80;
 const leastMarkedPx = 44;
 const leastNamedPx = 130;
-const nameHeightPx = 17;
 
 /** The vertices of one or two imported features, with the names that their file gives them. */
 export function FeatureVerticesLayer({ map, stage }: LayerProps) {
