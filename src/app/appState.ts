@@ -1,12 +1,7 @@
 import type { CadState } from '../cad/cadModel';
+import type { RingVertex } from '../core/geo';
 import type { PublicFeature } from '../core/publicFeature';
-import {
-  type CompanyInfo,
-  emptyCompanyInfo,
-  type LatLon,
-  type PhotoMap,
-  type PropertyInfo,
-} from '../core/records';
+import { type CompanyInfo, emptyCompanyInfo, type PhotoMap, type PropertyInfo } from '../core/records';
 import type { SoughtTool } from '../map/soughtTool';
 import { noProject, type OpenProject } from '../project/openProject';
 import type { LatestState } from '../ui/hooks/useLatestState';
@@ -22,7 +17,7 @@ export interface MapStart {
   /** Its button is marked. */
   tool?: SoughtTool;
   /** The drawing begins with these. */
-  vertices?: (LatLon & { name?: string })[];
+  vertices?: RingVertex[];
   features?: PublicFeature[];
 }
 

@@ -27,7 +27,7 @@ export const examplePropertyInfo: Partial<PropertyInfo> = {
 };
 
 export function buildExampleProject(): ParsedData {
-  const survey = buildParsedDataFromLatLon(exampleVertices, undefined, 'typed');
+  const survey = buildParsedDataFromLatLon(exampleVertices.map((vertex) => ({ ...vertex, source: 'typed' })));
   return { ...survey, info: { ...survey.info, name: 'Fazenda Modelo — Exemplo' } };
 }
 

@@ -1,10 +1,10 @@
-import { beginRingProject, buildLotDrafts, saveSubdivisionProjects } from '../cad/lotProjects';
+import { beginRingProject, buildLotDrafts, saveSubdivisionProjects, type Tract } from '../cad/lotProjects';
 import type { NamedLot } from '../cad/lots';
 import type { FrontLine } from '../cad/subdivision';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import type { RingVertex } from '../core/geo';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import type { LatLon, PropertyInfo } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
 import type { OpenProject } from '../project/openProject';
 import { type App, changeTools, goTo } from './appState';
@@ -12,28 +12,32 @@ import { recordBegin } from './projectActions';
 
 const samePlaceM = 0.5;
 
-/** What the open project says of owner, place and technician, when the divided tract is its land. */
-function infoOfTract({ meta, parsedData, propertyInfo }: OpenProject, ring: readonly LatLon[]): PropertyInfo {
-  if (!meta || !parsedData) return emptyPropertyInfo;
+/** With what the open project says of owner, place, technician and corners, when the divided tract is its land. */
+function describeTract({ meta, parsedData, propertyInfo }: OpenProject, ring: readonly RingVertex[]): Tract {
+  const unknown = { ring, propertyInfo: emptyPropertyInfo };
+  if (!meta || !parsedData) return unknown;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
-  const places = parsedData.points.map((point) => surveyToLatLon(point, system));
+  const points = parsedData.points.map(({ id, e, n, ...point }) => ({
+    ...point,
+    ...surveyToLatLon({ e, n }, system),
+  }));
   const shared = ring.filter((corner) =>
-    places.some((place) => computeHaversineDistance(corner, place) < samePlaceM),
+    points.some((point) => computeHaversineDistance(corner, point) < samePlaceM),
   );
   // One corner can be that of a neighbour.
-  return shared.length > 1 ? propertyInfo : emptyPropertyInfo;
+  return shared.length > 1 ? { ring, propertyInfo, points } : unknown;
 }
 
 /** Saves the lots of a divided tract and lists them. Answers why it could not. */
 export function openLots(
   app: App,
-  ring: readonly LatLon[],
+  ring: readonly RingVertex[],
   lots: readonly NamedLot[],
   road: FrontLine | undefined,
 ): string | undefined {
   const { project, companyInfo, tools } = app.latest();
-  const propertyInfo = infoOfTract(project, ring);
-  const saved = saveSubdivisionProjects({ ring, lots, road, propertyInfo, companyInfo });
+  const tract = describeTract(project, ring);
+  const saved = saveSubdivisionProjects({ tract, lots, road, companyInfo });
   if (!saved.ok) return saved.message;
   changeTools(app, {
     parcelsOf: saved.parentId,
@@ -46,7 +50,7 @@ export function openLots(
 /** Begins a project of one lot, its perimeter in order. */
 export function sendLotToDocuments(
   app: App,
-  ring: readonly LatLon[],
+  ring: readonly RingVertex[],
   lots: readonly NamedLot[],
   chosen: number,
 ) {
@@ -54,7 +58,7 @@ export function sendLotToDocuments(
     label: 'Enviar lote para documentos',
     metadata: { vertices: lots[chosen]?.ring.length },
   });
-  const drafts = buildLotDrafts(lots, infoOfTract(app.latest().project, ring), undefined);
+  const drafts = buildLotDrafts(lots, describeTract(app.latest().project, ring), undefined);
   const draft = drafts.find(({ index }) => index === chosen);
   if (!draft) return;
   const { parsedData, propertyInfo, confrontantes } = draft;

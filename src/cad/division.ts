@@ -1,5 +1,5 @@
 import { formatDecimal } from '../core/format';
-import { computeRingArea } from '../core/geo';
+import { computeRingArea, type RingVertex } from '../core/geo';
 import { isPointInRing } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
@@ -332,12 +332,12 @@ const toLots = (preview: SubdivisionResult, settings: DivisionSettings): Subdivi
   listPreviewLots(preview, settings).map(({ name, ...lot }) => ({ ...lot, id: newLotId(), label: name }));
 
 export function buildSubdivisionLayer(
-  ring: readonly LatLon[],
+  ring: readonly RingVertex[],
   preview: SubdivisionResult,
   settings: DivisionSettings,
 ): SubdivisionLayer {
   return {
-    parentVertices: ring.map(({ lat, lon }) => ({ lat, lon })),
+    parentVertices: [...ring],
     parcels: toLots(preview, settings),
     params: settings,
     createdAt: Date.now(),

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { utmToLatLon } from '../core/coordinates';
+import type { RingVertex } from '../core/geo';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import { emptyCompanyInfo } from '../core/records';
+import { emptyCompanyInfo, type SurveyPoint } from '../core/records';
+import { describeVertexSources, formatHeight, vertexSourceOf } from '../core/vertexSources';
 import { MemoryStorage } from '../platform/memoryStorage';
 import { listChildProjects, listPendingCloudDeletions, listProjects, loadProject } from '../project/store';
 import { createEmptyDrawing } from './cadModel';
@@ -37,6 +39,7 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 const name = (division: SubdivisionResult) => listPreviewLots(division, defaultDivisionSettings);
+const unknown = { ring: tract, propertyInfo: emptyPropertyInfo };
 const thirds = () => name(divideEqual(tract, 0, 3));
 const info = {
   ...emptyPropertyInfo,
@@ -48,14 +51,14 @@ const info = {
 describe('lots as drafts', () => {
   it('know the road and the numbers of their neighbours', () => {
     const access = 'Estrada / via de acesso';
-    const drafts = buildLotDrafts(thirds(), emptyPropertyInfo, road);
+    const drafts = buildLotDrafts(thirds(), unknown, road);
     // The first and the last have a side of the tract that runs like the cuts, with somebody else beyond it.
     expect(drafts.map(({ confrontantes }) => [...confrontantes].sort())).toEqual([
       ['', '', access, 'Lote 2'],
       ['', access, 'Lote 1', 'Lote 3'],
       ['', '', access, 'Lote 2'],
     ]);
-    const withoutRoad = buildLotDrafts(thirds(), emptyPropertyInfo, undefined);
+    const withoutRoad = buildLotDrafts(thirds(), unknown, undefined);
     expect(withoutRoad.flatMap(({ confrontantes }) => confrontantes)).not.toContain(access);
   });
 
@@ -65,14 +68,18 @@ describe('lots as drafts', () => {
     const [before, other] = layer.parcels;
     const second = divideEqual(other!.ring, 80, 2, [before!.ring]);
     const lots = listAppliedLots(replaceLot(layer, 1, second, settings));
-    const [first] = buildLotDrafts(lots, emptyPropertyInfo, undefined);
+    const [first] = buildLotDrafts(lots, unknown, undefined);
     expect(first!.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2', 'Lote 3']);
     expect(lots[0]!.areaM2).toBeCloseTo(before!.areaM2, 1);
     expect(new Set(lots.map(({ color }) => color)).size).toBe(3);
   });
 
   it('keep their number when one has no outline, and what is known of owner and place', () => {
-    const drafts = buildLotDrafts(name(divideByWeights(tract, 0, [1, 0, 1])), info, undefined);
+    const drafts = buildLotDrafts(
+      name(divideByWeights(tract, 0, [1, 0, 1])),
+      { ring: tract, propertyInfo: info },
+      undefined,
+    );
     expect(drafts.map(({ propertyInfo }) => propertyInfo)).toMatchObject([
       { nomeImovel: 'Sítio Novo — Lote 1', proprietario: 'Ana Souza', matricula: '' },
       { nomeImovel: 'Sítio Novo — Lote 3', proprietario: 'Ana Souza', matricula: '' },
@@ -80,13 +87,67 @@ describe('lots as drafts', () => {
   });
 });
 
+describe('corners of a divided tract', () => {
+  const measured = { solution: 'Fixo', pdop: 1.2, hrms: 0.011, vrms: 0.02, h: 412.5 };
+  const describeCorners = (points: readonly SurveyPoint[]) =>
+    points.map((point) => `${point.name} ${vertexSourceOf(point)} ${formatHeight(point)}`).sort();
+
+  it('stay what they were, and each new one has one name in all lots', () => {
+    const ring: RingVertex[] = [
+      { ...tract[0]!, source: 'walked' },
+      ...tract.slice(1, 3),
+      { ...tract[3]!, source: 'registry' },
+    ];
+    const points = [tract[1]!, tract[2]!, at(90, 40)].map((place, i) => ({
+      ...place,
+      ...measured,
+      name: ['M-01', 'P1', 'P2'][i]!,
+    }));
+    const saved = saveSubdivisionProjects({
+      tract: { ring, points, propertyInfo: emptyPropertyInfo },
+      lots: name(divideEqual(tract, 0, 2)),
+      road: undefined,
+      companyInfo: emptyCompanyInfo,
+    });
+    const parentId = saved.ok ? saved.parentId : '';
+    const [west, east] = listChildProjects(parentId).map(({ snapshot }) => snapshot.orderedVertices);
+    expect(describeCorners(west!)).toEqual(['P3 walked —', 'P4 registry —', 'P5 divided —', 'P6 divided —']);
+    expect(describeCorners(east!)).toEqual([
+      'M-01 measured 412,500',
+      'P1 measured 412,500',
+      'P5 divided —',
+      'P6 divided —',
+    ]);
+    expect(describeCorners(loadProject(parentId)!.snapshot.orderedVertices)).toEqual([
+      'M-01 measured 412,500',
+      'P1 measured 412,500',
+      'P3 walked —',
+      'P4 registry —',
+      'P5 divided —',
+      'P6 divided —',
+    ]);
+    expect(describeVertexSources(east!)).toMatch(
+      /^em parte calculadas .*; em parte obtidas por levantamento/,
+    );
+  });
+
+  it('are numbered in each lot where none has a name', () => {
+    const [first] = buildLotDrafts(thirds(), unknown, undefined);
+    expect(describeCorners(first!.parsedData.points)).toEqual([
+      'P1 traced —',
+      'P2 divided —',
+      'P3 divided —',
+      'P4 traced —',
+    ]);
+  });
+});
+
 describe('lots as projects', () => {
   const save = (parentName: string) =>
     saveSubdivisionProjects({
-      ring: tract,
+      tract: { ring: tract, propertyInfo: { ...emptyPropertyInfo, nomeImovel: parentName } },
       lots: thirds(),
       road,
-      propertyInfo: { ...emptyPropertyInfo, nomeImovel: parentName },
       companyInfo: emptyCompanyInfo,
     });
 
@@ -123,10 +184,9 @@ describe('lots as projects', () => {
     ];
     const rest = divideByWeights(ring, 90, [1]).totalM2 - 32_000;
     const saved = saveSubdivisionProjects({
-      ring,
+      tract: { ring, propertyInfo: emptyPropertyInfo },
       lots: name(divideByWeights(ring, 90, [20_000, 12_000, rest])),
       road: undefined,
-      propertyInfo: emptyPropertyInfo,
       companyInfo: emptyCompanyInfo,
     });
     const areas = listChildProjects(saved.ok ? saved.parentId : '').map(({ snapshot }) =>

@@ -1,5 +1,5 @@
-import { buildParsedDataFromLatLon } from '../core/geo';
-import type { CompanyInfo, ConfrontanteList, LatLon, ParsedData, PropertyInfo } from '../core/records';
+import type { RingVertex } from '../core/geo';
+import type { CompanyInfo, ConfrontanteList, ParsedData, PropertyInfo } from '../core/records';
 import { logClientError } from '../platform/errorLog';
 import { recordToolUsage } from '../platform/usageLog';
 import { beginProject, type OpenProject, toSavedProject } from '../project/openProject';
@@ -8,6 +8,7 @@ import { newProjectId, removeProjectLocally, saveProject } from '../project/stor
 import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
 import { cleanLotRing, type NamedLot } from './lots';
 import { type FrontLine, segmentOnRoad } from './subdivision';
+import { createRingSurveyor, type KnownPoint } from './tractCorners';
 
 /** A lot ready to become a project. */
 export interface LotDraft {
@@ -19,14 +20,23 @@ export interface LotDraft {
   confrontantes: ConfrontanteList;
 }
 
+/** What is known of a divided tract. */
+export interface Tract {
+  ring: readonly RingVertex[];
+  propertyInfo: PropertyInfo;
+  /** Points of its project. */
+  points?: readonly KnownPoint[];
+}
+
 /**
  * The lots that have an outline, each with its neighbours as far as the division knows them, and with what the tract's
  * property information says of owner, place and technician.
  */
 export function buildLotDrafts(
   lots: readonly NamedLot[],
-  baseInfo: PropertyInfo,
+  { ring: tractRing, propertyInfo: baseInfo, points }: Tract,
   road: FrontLine | undefined,
+  toSurvey = createRingSurveyor(tractRing, points),
 ): LotDraft[] {
   const outlines = lots.map(({ ring }) => cleanLotRing(ring));
   const findNeighbours = createNeighbourFinder(outlines);
@@ -38,7 +48,7 @@ export function buildLotDrafts(
       index,
       label: name,
       areaM2,
-      parsedData: buildParsedDataFromLatLon(outline, undefined, 'divided'),
+      parsedData: toSurvey(outline),
       propertyInfo: {
         ...baseInfo,
         nomeImovel: parentName ? `${parentName} — ${name}` : name,
@@ -73,12 +83,9 @@ export function beginRingProject(
 }
 
 interface Subdivision {
-  /** The whole tract. */
-  ring: readonly LatLon[];
+  tract: Tract;
   lots: readonly NamedLot[];
   road: FrontLine | undefined;
-  /** Of the whole tract, as far as it is known. */
-  propertyInfo: PropertyInfo;
   companyInfo: CompanyInfo;
 }
 
@@ -88,13 +95,15 @@ const untitledTract = 'Área subdividida';
 
 /** Saves a project for each lot and one for the tract: all of them, or none when the device has no room. */
 export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivision {
-  const { ring, road, companyInfo, propertyInfo: tractInfo } = subdivision;
+  const { tract, road, companyInfo } = subdivision;
+  const tractInfo = tract.propertyInfo;
   recordToolUsage('satellite', 'land_division_apply', 'apply', {
     label: 'Aplicar divisao',
     metadata: { parcels: subdivision.lots.length, front: road !== undefined },
   });
   const parentName = tractInfo.nomeImovel.trim();
-  const drafts = buildLotDrafts(subdivision.lots, tractInfo, road);
+  const toSurvey = createRingSurveyor(tract.ring, tract.points);
+  const drafts = buildLotDrafts(subdivision.lots, tract, road, toSurvey);
   if (drafts.length < 2) return { ok: false };
 
   const now = Date.now();
@@ -116,15 +125,15 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
   );
   const nomeImovel = parentName || untitledTract;
   const outline = withLotCorners(
-    ring,
+    tract.ring,
     subdivision.lots.map((lot) => lot.ring),
   );
-  const tract = beginRingProject(buildParsedDataFromLatLon(outline), 'satellite', {
+  const whole = beginRingProject(toSurvey(outline), 'satellite', {
     ...tractInfo,
     nomeImovel,
   });
   const parent: SavedProject = {
-    ...toRecord(tract, { id: parentId, name: nomeImovel, autoName: parentName === '' }, 'result'),
+    ...toRecord(whole, { id: parentId, name: nomeImovel, autoName: parentName === '' }, 'result'),
     subdivision: { childIds: lots.map(({ id }) => id), appliedAt: now },
   };
   if (!saveAllOrNone([...lots, parent])) {

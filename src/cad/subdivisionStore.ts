@@ -1,3 +1,4 @@
+import type { RingVertex } from '../core/geo';
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
 import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
@@ -46,7 +47,7 @@ export interface DivisionSettings {
 
 /** An applied division, which stays on the map until it is cancelled. */
 export interface SubdivisionLayer {
-  parentVertices: LatLon[];
+  parentVertices: RingVertex[];
   parcels: SubdivisionLot[];
   params: DivisionSettings;
   createdAt: number;

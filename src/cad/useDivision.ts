@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import type { RingVertex } from '../core/geo';
 import { buildLotsKml, kmlMimeType } from '../core/kml';
 import type { LatLon, PropertyInfo } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
@@ -43,7 +44,7 @@ interface DivisionState {
   isOpen: boolean;
   settings: DivisionSettings;
   /** What is divided in place of the drawn area: a lot, or the outline of a division whose area is gone. */
-  source?: { ring: readonly LatLon[]; lotIndex?: number };
+  source?: { ring: readonly RingVertex[]; lotIndex?: number };
   /** The panel shows the applied lots; the next change of the cuts divides their tract anew. */
   isAsApplied?: boolean;
   /** Lot of the preview whose colour is being chosen. */
@@ -57,7 +58,7 @@ interface DivisionState {
 }
 
 export interface Division extends DivisionState {
-  ring: readonly LatLon[];
+  ring: readonly RingVertex[];
   /** The lots as the settings give them; none while the panel is closed. */
   outcome?: DivisionOutcome;
   /** The same lots by name. */
@@ -86,6 +87,9 @@ export interface Division extends DivisionState {
   makePlan: (info: PropertyInfo, drawing: CadEditorDrawing | undefined) => Promise<void>;
 }
 
+const notKeptText =
+  'Não há espaço no aparelho para guardá-los: baixe o KML antes de sair do mapa, ou libere espaço e aplique de novo.';
+
 function record(toolId: string, action: string, label: string, metadata?: Record<string, unknown>): void {
   recordToolUsage('satellite', toolId, action, { label, metadata });
 }
@@ -94,7 +98,7 @@ function record(toolId: string, action: string, label: string, metadata?: Record
  * The division of the drawn area into lots, and the one that was applied. `say` tells the user in a line what came
  * of it.
  */
-export function useDivision(vertices: readonly LatLon[], say: (text: string) => void): Division {
+export function useDivision(vertices: readonly RingVertex[], say: (text: string) => void): Division {
   const { value, latest, update } = useLatestState<DivisionState>(() => ({
     isOpen: false,
     settings: defaultDivisionSettings,
@@ -155,12 +159,18 @@ export function useDivision(vertices: readonly LatLon[], say: (text: string) => 
     const lotIndex = source?.lotIndex;
     if (layer && lotIndex !== undefined) {
       const next = replaceLot(layer, lotIndex, preview, settings);
-      keepLayer(next);
-      say(`✓ Lote re-subdividido em ${preview.parcels.length} — agora ${countLots(next)} lotes.`);
+      const isKept = keepLayer(next);
+      const text = `Lote re-subdividido em ${preview.parcels.length} — agora ${countLots(next)} lotes.`;
+      say(isKept ? `✓ ${text}` : `${text} ${notKeptText}`);
     } else {
-      keepLayer(applied ? repaintLayer(applied, settings) : buildSubdivisionLayer(ring, preview, settings));
+      const isKept = keepLayer(
+        applied ? repaintLayer(applied, settings) : buildSubdivisionLayer(ring, preview, settings),
+      );
+      const text = `${preview.parcels.length} lotes aplicados`;
       say(
-        `✓ ${preview.parcels.length} lotes aplicados ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`,
+        isKept
+          ? `✓ ${text} ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`
+          : `${text}. ${notKeptText}`,
       );
     }
     close();

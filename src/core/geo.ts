@@ -34,11 +34,17 @@ export function lacksTerrainHeight({ id, h }: Pick<SurveyPoint, 'id' | 'h'>): bo
   return id.startsWith(tracedPrefix) && h === 0;
 }
 
-/** The survey of a ring on a map, traced there unless `source` tells otherwise. Throws a sentence for the user when there are fewer than 3 vertices. */
+/** A corner of a ring on a map. */
+export interface RingVertex extends LatLon {
+  name?: string;
+  /** How it came about, if it was not traced on the map. */
+  source?: VertexSource;
+}
+
+/** The survey of a ring on a map. Throws a sentence for the user when there are fewer than 3 vertices. */
 export function buildParsedDataFromLatLon(
-  vertices: readonly (LatLon & { name?: string })[],
+  vertices: readonly RingVertex[],
   elevations?: readonly (number | null | undefined)[],
-  source: VertexSource = 'traced',
 ): ParsedData {
   if (vertices.length < 3) {
     throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
@@ -61,7 +67,7 @@ export function buildParsedDataFromLatLon(
         pdop: 0,
         hrms: 0,
         vrms: 0,
-        source,
+        source: vertices[index]!.source ?? 'traced',
       }),
     ),
     format: 'LS7',

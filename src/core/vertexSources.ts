@@ -57,6 +57,9 @@ export function maySpeakOfSurvey(points: readonly Sourced[]): boolean {
   return points.every((point) => ['measured', 'file', 'typed'].includes(vertexSourceOf(point)));
 }
 
+export const isVertexSource = (value: unknown): value is VertexSource =>
+  typeof value === 'string' && Object.hasOwn(howObtained, value);
+
 /** "obtidas por levantamento georreferenciado": completes "As coordenadas foram …", each source once. */
 export function describeVertexSources(points: readonly Sourced[]): string {
   const phrases = listVertexSources(points).map((source) => howObtained[source]);

@@ -16,11 +16,35 @@ import { readTrackPicture } from './trackStore';
 export function PhotoViewer() {
   const photo = useFieldState(({ photos, openPhoto }) => photos.find(({ t }) => t === openPhoto));
   const count = useFieldState(({ photos }) => photos.length);
+  const [removing, setRemoving] = useState<number>();
   if (!photo) return null;
   const close = () => {
     saveNote();
     updateField({ openPhoto: undefined });
   };
+  if (removing === photo.t) {
+    const keep = () => setRemoving(undefined);
+    return (
+      <Dialog
+        key="removing"
+        title="Remover esta foto?"
+        onClose={keep}
+        actions={
+          <>
+            <Button onClick={keep}>Manter</Button>
+            <Button variant="danger" onClick={() => deleteFieldPhoto(photo.t)}>
+              Remover
+            </Button>
+          </>
+        }
+      >
+        <p className={styles.caption}>
+          A foto e a anotação são apagadas deste aparelho, e não há outra cópia. Para guardá-la, baixe-a
+          antes.
+        </p>
+      </Dialog>
+    );
+  }
   return (
     <Dialog
       title="Foto do percurso"
@@ -28,7 +52,7 @@ export function PhotoViewer() {
       actions={
         <>
           <Button onClick={close}>Fechar</Button>
-          <Button variant="danger" onClick={() => deleteFieldPhoto(photo.t)}>
+          <Button variant="danger" onClick={() => setRemoving(photo.t)}>
             Remover
           </Button>
         </>

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { FieldDialogs } from './FieldDialogs';
 import { initialFieldState, updateField } from './fieldStore';
 import { FieldNotices, GpsStatusChip } from './GpsStatusChip';
+import { PhotoViewer } from './PhotoViewer';
 import { StakeoutPanel } from './StakeoutPanel';
 import { makeStakeoutTarget } from './stakeout';
 import { TrackPanel } from './TrackPanel';
@@ -145,4 +146,16 @@ test('the chip tells a search, a good fix and a silent receiver apart', async ()
   updateField({ isLocating: false, locationError: 'Permita a localização' });
   await page.getByText('Localização indisponível').click();
   await expect.element(page.getByText('Localização indisponível')).not.toBeInTheDocument();
+});
+
+test('a photo goes only when that is confirmed, whatever a double tap hits', async () => {
+  const dataUrl = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
+  updateField({ photos: [{ ...here, t: 1, dataUrl }], openPhoto: 1 });
+  await render(<PhotoViewer />);
+  await page.getByRole('button', { name: 'Remover' }).dblClick();
+  await expect.element(page.getByRole('img', { name: 'Foto do percurso' })).toBeInTheDocument();
+  await page.getByRole('button', { name: 'Remover' }).click();
+  await expect.element(page.getByText('Remover esta foto?')).toBeVisible();
+  await page.getByRole('button', { name: 'Remover' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });

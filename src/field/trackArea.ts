@@ -1,3 +1,4 @@
+import type { RingVertex } from '../core/geo';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
@@ -54,7 +55,7 @@ export async function markTrackVertex(): Promise<void> {
  * The corners of the walked area: the marks, else the simplified track. The track itself stays until the area is a
  * project, since a drawing that is only on the map is soon lost.
  */
-export async function takeTrackArea(): Promise<LatLon[] | undefined> {
+export async function takeTrackArea(): Promise<RingVertex[] | undefined> {
   if (isRecordedElsewhere()) return undefined;
   const { marks, track } = fieldState();
   recordToolUsage('satellite', 'track_as_area', 'use', {
@@ -71,7 +72,7 @@ export async function takeTrackArea(): Promise<LatLon[] | undefined> {
   }
   if (fieldState().isRecording) await endRecording();
   if (corners === marked) showFieldNotice(`Área fechada pelos ${corners.length} marcos de vértice.`);
-  const area = corners.map(({ lat, lon }) => ({ lat, lon }));
+  const area = corners.map(({ lat, lon }) => ({ lat, lon, source: 'walked' as const }));
   taken = { corners: area, pointCount: fieldState().track.points.length, earlier };
   return area;
 }
@@ -118,8 +119,8 @@ function closeWalk(corners: TrackPoint[]): TrackPoint[] {
   return computeHaversineDistance(first, last) <= reachM ? corners.slice(0, -1) : corners;
 }
 
-/** Whether corners of the area were walked to, and not all drawn or moved since. */
-export function isWalkedArea(area: readonly LatLon[]): boolean {
+/** Whether corners of the area are those of the track, and not all drawn or moved since. */
+function isOfTrack(area: readonly LatLon[]): boolean {
   return (taken?.corners ?? []).some(({ lat, lon }) =>
     area.some((place) => place.lat === lat && place.lon === lon),
   );
@@ -131,7 +132,7 @@ export function isWalkedArea(area: readonly LatLon[]): boolean {
  */
 export async function releaseTrackOfArea(area: readonly LatLon[]): Promise<void> {
   const { pointCount, earlier } = taken ?? {};
-  if (isWalkedArea(area) && pointCount === fieldState().track.points.length) await clearTrack(earlier);
+  if (isOfTrack(area) && pointCount === fieldState().track.points.length) await clearTrack(earlier);
 }
 
 async function clearTrack({ points, marks }: Walk = nothing): Promise<void> {

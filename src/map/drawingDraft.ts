@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect } from 'react';
 import { isRecord } from '../core/isRecord';
+import { isVertexSource } from '../core/vertexSources';
 import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
 import { getUserScope } from '../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
@@ -19,10 +20,14 @@ export const claimDrawingDraft = () => claimOwnRecord(userDraftKey(), (key) => r
 export function loadDrawingDraft(): AreaVertex[] {
   const stored = readJson(draftKey());
   if (!Array.isArray(stored)) return [];
-  return stored.filter(isRecord).flatMap(({ lat, lon, name }) => {
+  return stored.filter(isRecord).flatMap(({ lat, lon, name, source }) => {
     if (!Number.isFinite(lat) || !Number.isFinite(lon)) return [];
-    const place = { lat: lat as number, lon: lon as number };
-    return typeof name === 'string' ? { ...place, name } : place;
+    return {
+      lat: lat as number,
+      lon: lon as number,
+      ...(typeof name === 'string' && { name }),
+      ...(isVertexSource(source) && { source }),
+    };
   });
 }
 

@@ -1,10 +1,9 @@
+import type { RingVertex } from '../core/geo';
 import { computePointSegmentDistance } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import type { Pixel } from '../surface/view';
 
-export interface AreaVertex extends LatLon {
-  name?: string;
-}
+export type AreaVertex = RingVertex;
 
 /** The polygon that is being drawn; from three vertices on it is closed. */
 export interface AreaDrawing {
@@ -42,7 +41,7 @@ export function addVertex(
   return { ...drawing, vertices: vertices.toSpliced(index, 0, place), selected: index };
 }
 
-/** A vertex that was moved by hand is no longer the point whose name it had. */
+/** A vertex that was moved by hand is no longer the point whose name it had: it is traced now. */
 export function moveVertex(drawing: AreaDrawing, index: number, { lat, lon }: LatLon): AreaDrawing {
   return { ...drawing, vertices: drawing.vertices.with(index, { lat, lon }) };
 }

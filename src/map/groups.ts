@@ -1,7 +1,8 @@
 import type { NamedLot } from '../cad/lots';
 import type { FrontLine } from '../cad/subdivision';
 import type { Division } from '../cad/useDivision';
-import type { LatLon, PropertyInfo } from '../core/records';
+import type { RingVertex } from '../core/geo';
+import type { PropertyInfo } from '../core/records';
 import type { Connectivity } from '../platform/fieldMode';
 import type { Surface } from '../surface/surface';
 import type { OpenTemporalSurvey } from '../temporal/surveySession';
@@ -25,12 +26,12 @@ import type { Stakeout } from './useStakeout';
 export interface LotHandOver {
   /** Makes a project of each lot. Answers why it could not. */
   openAll?: (
-    ring: readonly LatLon[],
+    ring: readonly RingVertex[],
     lots: readonly NamedLot[],
     road: FrontLine | undefined,
   ) => string | undefined;
   /** Begins a project of one of the lots of a tract. */
-  send?: (ring: readonly LatLon[], lots: readonly NamedLot[], index: number) => void;
+  send?: (ring: readonly RingVertex[], lots: readonly NamedLot[], index: number) => void;
   /** Of the open project. */
   propertyInfo?: PropertyInfo;
 }

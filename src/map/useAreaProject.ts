@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import type { LatLon, ParsedData } from '../core/records';
 import { readElevations } from '../field/elevation';
-import { isWalkedArea, releaseTrackOfArea } from '../field/trackArea';
+import { releaseTrackOfArea } from '../field/trackArea';
 import { listProjectHeads } from '../project/store';
 import { forgetDrawingDraft } from './drawingDraft';
 import { recordMapUsage } from './usage';
@@ -57,8 +57,7 @@ export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData)
         }
         // Who went elsewhere meanwhile must not be called back; the drawing waits on the map.
         if (isLeft.current || vertices.length < 3) return;
-        const source = isWalkedArea(vertices) ? 'walked' : 'traced';
-        onImported(buildParsedDataFromLatLon(vertices, heights, source));
+        onImported(buildParsedDataFromLatLon(vertices, heights));
         void releaseOnceSaved(beganAt, vertices);
       } finally {
         isRunning.current = false;

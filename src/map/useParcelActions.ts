@@ -1,9 +1,8 @@
 import { useState } from 'react';
-import { getMainPolygonRings } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
 import { askRegistries } from '../registries/askRegistries';
-import { buildImportFromFeature, dropClosingPosition } from '../registries/featureImport';
+import { buildImportFromFeature, outlineOfFeature } from '../registries/featureImport';
 import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../registries/leftOut';
 import { buildSourceFeature } from '../registries/pointLookup';
 import type { PropertySearchHit, PropertySearchResult } from '../registries/propertySearch';
@@ -117,11 +116,11 @@ export function useParcelActions(
       recordMapUsage('edit_public_geometry', 'edit', 'Editar geometria publica', {
         source: feature.sourceId,
       });
-      const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
+      const ring = outlineOfFeature(feature);
       const box = featuresBounds([feature]);
       if (ring.length < 3 || !box) return;
       area.makeRoom(() => {
-        area.replace(ring.map(([lon, lat]) => ({ lat, lon })));
+        area.replace(ring);
         features.remove(feature.id, withoutMainPart(feature));
         const leftOut = describeDrawnOutline(findLeftOut(feature));
         if (leftOut) notices.tell('place', leftOut);

@@ -1,7 +1,9 @@
 import { inferUtmZone, latLonToUtm } from '../core/coordinates';
 import { getMainPolygonRings } from '../core/featureGeometry';
+import type { RingVertex } from '../core/geo';
 import type { LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { FundiarioMeta, ParsedData, PropertyInfo } from '../core/records';
+import type { VertexSource } from '../core/vertexSources';
 import { titleOfFeature } from './featureTexts';
 import { findLeftOut } from './leftOut';
 
@@ -38,6 +40,7 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
   }
   const zone = inferUtmZone(...ring[0]!);
   const names = findVertexNames(feature.properties, ring.length);
+  const source = sourceOfVertices(feature);
   const preserveVertexNames = names !== undefined || /sigef|incra|snci/i.test(feature.sourceId);
   const nameOf = (index: number) =>
     names?.[index] ?? (preserveVertexNames ? `V-${String(index + 1).padStart(3, '0')}` : `P${index + 1}`);
@@ -59,6 +62,7 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
         pdop: 0,
         hrms: 0,
         vrms: 0,
+        source,
       };
     }),
     format: 'LS7',
@@ -67,6 +71,18 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
     prefilledInfo: prefillPropertyInfo(shown, name, partCount > 1 ? undefined : feature.areaHa),
     preserveVertexNames,
   };
+}
+
+/** Files that the user brings onto the map are his; what a registry publishes was copied from there. */
+const sourceOfVertices = ({ sourceId }: PublicFeature): VertexSource =>
+  sourceId.startsWith('imported-') ? 'file' : 'registry';
+
+/** The main outline to draw on, with what is known of its vertices; empty without one. */
+export function outlineOfFeature(feature: PublicFeature): RingVertex[] {
+  const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
+  const names = findVertexNames(feature.properties, ring.length);
+  const source = sourceOfVertices(feature);
+  return ring.map(([lon, lat], index) => ({ lat, lon, source, ...(names && { name: names[index] }) }));
 }
 
 export function dropClosingPosition(ring: LonLatRing): LonLatRing {

@@ -1,0 +1,48 @@
+import { buildParsedDataFromLatLon, type RingVertex } from '../core/geo';
+import type { LatLon, ParsedData, SurveyPoint } from '../core/records';
+
+/** A point that a project knows, beside where it lies on the plane. */
+export type KnownPoint = LatLon & Omit<SurveyPoint, 'id' | 'e' | 'n'>;
+
+type Corner = RingVertex & Partial<KnownPoint>;
+
+/** Two centimetres: so near to a corner a cut ends in it. */
+const sameCornerDeg = 2e-7;
+
+const isSameCorner = (a: LatLon, b: LatLon) =>
+  Math.abs(a.lat - b.lat) < sameCornerDeg && Math.abs(a.lon - b.lon) < sameCornerDeg;
+
+/**
+ * Makes the surveys of a tract and its lots. The tract's corners keep what is known of them, in the lots too; all others
+ * were computed by the division. Where corners have names, each of the others gets one of its own, the same in all lots.
+ */
+export function createRingSurveyor(
+  tract: readonly RingVertex[],
+  known: readonly KnownPoint[] = [],
+): (ring: readonly LatLon[]) => ParsedData {
+  const corners = tract.map((corner): Corner => known.find((point) => isSameCorner(point, corner)) ?? corner);
+  const names = new Set([...known, ...corners].flatMap(({ name }) => name ?? []));
+  const isNamed = corners.some(({ name }) => name);
+  let lastNumber = 0;
+  const withName = (corner: Corner): Corner => {
+    if (!isNamed || corner.name) return corner;
+    do lastNumber += 1;
+    while (names.has(`P${lastNumber}`));
+    return { ...corner, name: `P${lastNumber}` };
+  };
+  const all = corners.map(withName);
+  const cornerAt = (place: LatLon): Corner => {
+    const corner = all.find((other) => isSameCorner(other, place));
+    if (corner) return corner;
+    all.push(withName({ ...place, source: 'divided' }));
+    return all.at(-1)!;
+  };
+  return (ring) => {
+    const survey = buildParsedDataFromLatLon(ring);
+    const points = survey.points.map((point, index) => {
+      const { lat, lon, ...facts } = cornerAt(ring[index]!);
+      return { ...point, ...facts };
+    });
+    return { ...survey, points };
+  };
+}
