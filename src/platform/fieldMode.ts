@@ -1,40 +1,22 @@
-import { useSyncExternalStore } from 'react';
-import { isOnline } from './connectivity';
 import { readText, writeText } from './keyValueStore';
+import { createSharedValue } from './sharedValue';
+import { useOnline } from './useOnline';
 
 /** With field mode on, the user has the program work from what is on the device. */
 const fieldModeKey = 'velunor:fieldMode:v1';
 
-let isOn = readText(fieldModeKey) === '1';
-const listeners = new Set<() => void>();
+const mode = createSharedValue(readText(fieldModeKey) === '1');
 
-export function isFieldMode(): boolean {
-  return isOn;
-}
+export const isFieldMode = mode.read;
 
 export function setFieldMode(flag: boolean): void {
-  if (flag === isOn) return;
-  isOn = flag;
+  if (flag === isFieldMode()) return;
   writeText(fieldModeKey, flag ? '1' : '0');
-  for (const listener of [...listeners]) listener();
+  mode.write(flag);
 }
 
 export function toggleFieldMode(): void {
-  setFieldMode(!isOn);
-}
-
-export function subscribeFieldMode(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
-
-function subscribeNetwork(onChange: () => void): () => void {
-  window.addEventListener('online', onChange);
-  window.addEventListener('offline', onChange);
-  return () => {
-    window.removeEventListener('online', onChange);
-    window.removeEventListener('offline', onChange);
-  };
+  setFieldMode(!isFieldMode());
 }
 
 export interface Connectivity {
@@ -46,7 +28,7 @@ export interface Connectivity {
 
 /** The one reading of the network and of field mode for every screen. */
 export function useConnectivity(): Connectivity {
-  const online = useSyncExternalStore(subscribeNetwork, isOnline);
-  const fieldMode = useSyncExternalStore(subscribeFieldMode, isFieldMode);
+  const online = useOnline();
+  const fieldMode = mode.use();
   return { online, fieldMode, effectiveOffline: fieldMode || !online };
 }

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { createSharedValue } from './sharedValue';
 
 /** A finished file that the share sheet takes only at another tap. */
 export interface WaitingFile {
@@ -8,20 +8,9 @@ export interface WaitingFile {
   drop: () => void;
 }
 
-let waiting: readonly WaitingFile[] = [];
-const listeners = new Set<() => void>();
+const waiting = createSharedValue<readonly WaitingFile[]>([]);
 
-function changeWaiting(next: readonly WaitingFile[]): void {
-  waiting = next;
-  for (const listener of listeners) listener();
-}
-
-function follow(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
-
-export const useWaitingFiles = () => useSyncExternalStore(follow, () => waiting);
+export const useWaitingFiles = waiting.use;
 
 const isNamed = (failure: unknown, name: string) => failure instanceof Error && failure.name === name;
 
@@ -41,7 +30,7 @@ export async function shareFile(file: File): Promise<boolean> {
 function shareAtNextTap(file: File): Promise<boolean> {
   return new Promise((resolve, reject) => {
     let isOpen = false;
-    const leave = () => changeWaiting(waiting.filter((other) => other !== offer));
+    const leave = () => waiting.write(waiting.read().filter((other) => other !== offer));
     const offer: WaitingFile = {
       name: file.name,
       async share() {
@@ -63,6 +52,6 @@ function shareAtNextTap(file: File): Promise<boolean> {
         resolve(false);
       },
     };
-    changeWaiting([...waiting, offer]);
+    waiting.write([...waiting.read(), offer]);
   });
 }
