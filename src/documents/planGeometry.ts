@@ -170,13 +170,15 @@ export function computePointsCentroid(points: readonly PagePoint[]): PagePoint {
   return { x: x / count, y: y / count };
 }
 
-/** The share of its size at which a vertex marker still stands apart from its neighbours on the outline. */
+/** The share of its size at which most vertex markers still stand apart from their neighbours on the outline. */
 export function computeMarkerScale(ring: readonly PagePoint[], diameter = 12): number {
-  const perimeter = ring.reduce((sum, { x, y }, i) => {
-    const next = ring[(i + 1) % ring.length];
-    return sum + Math.hypot(next.x - x, next.y - y);
-  }, 0);
-  return clampValue(perimeter / ring.length / diameter, 0.35, 1);
+  const lengths = ring.map(({ x, y }, i) => {
+    const next = ring[(i + 1) % ring.length]!;
+    return Math.hypot(next.x - x, next.y - y);
+  });
+  // Of a shore between long sides the mean would say nothing.
+  const usual = lengths.sort((a, b) => a - b)[Math.floor(lengths.length / 2)] ?? 0;
+  return clampValue(usual / diameter, 0.35, 1);
 }
 
 export function clampValue(value: number, minimum: number, maximum: number): number {

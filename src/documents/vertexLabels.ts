@@ -169,6 +169,9 @@ export function nameVertices(
   const count = pts.length;
   const meanLength = lengths.reduce((sum, length) => sum + length, 0) / (count || 1);
   const dense = count > 11 || meanLength < 70;
+  const isCrowded = (index: number) => measureSpacing(lengths, index) < crowdedSpacing;
+  // A few large names among many small ones would seem to mean something.
+  const isMostlyCrowded = pts.filter((_, i) => isCrowded(i)).length > count / 2;
   const named: NamedPlace[] = [];
   const ground = { pts, sides: listSides(pts), obstacles, named };
   const placesBySize = new Map<string, NearbyPlace[]>();
@@ -181,7 +184,7 @@ export function nameVertices(
 
   return pts.map((point, i): VertexLabelPlacement => {
     const away = computeUnitDirection(point.x, point.y, centX, centY);
-    const crowded = measureSpacing(lengths, i) < crowdedSpacing;
+    const crowded = isMostlyCrowded || isCrowded(i);
     const labelFs = crowded ? crowdedFontSize : dense ? 7.5 : 8.5;
     const placement = { cx: point.x, cy: point.y, labelFs, showCode: false, useLeader: false };
     const shortestSide = Math.min(lengths[(i + count - 1) % count], lengths[i]);
