@@ -24,11 +24,6 @@ function readPlace(state: unknown): number {
   return isRecord(state) && typeof state.backPlace === 'number' ? state.backPlace : 0;
 }
 
-/** True for a page that was reloaded or brought back: a fresh start has no place in the program's own history yet. */
-export function isPageContinued(): boolean {
-  return readPlace(history.state) > 0;
-}
-
 function layReserve() {
   if (waysOut.length === 0) return;
   while (place < reserve) {

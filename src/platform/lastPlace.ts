@@ -1,4 +1,3 @@
-import { isPageContinued } from './backGesture';
 import { isNativeApp } from './native';
 
 const key = 'velunor:last-place:v1';
@@ -22,6 +21,12 @@ function readPlace(): unknown {
   } catch {
     return null;
   }
+}
+
+/** A page that was reloaded, or that the browser brings back; whoever opens the address begins anew. */
+function isPageContinued(): boolean {
+  const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return navigation !== undefined && navigation.type !== 'navigate';
 }
 
 const trialKey = 'velunor:last-place-trial:v1';

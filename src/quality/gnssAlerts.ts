@@ -38,7 +38,7 @@ export function listGnssAlertReasons(point: SurveyPoint): string[] {
 }
 
 export function hasGnssAlert(point: SurveyPoint): boolean {
-  return listGnssAlertReasons(point).length > 0;
+  return pointHasGnssData(point) && allChecks.some(({ fails }) => fails(point));
 }
 
 /** The tone of the pill that shows the solution. */

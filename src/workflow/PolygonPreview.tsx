@@ -11,6 +11,8 @@ const drawnHeight = 164;
 
 /** Up to here each vertex has a large dot. */
 const fewVertices = 24;
+/** More find no room, and each is tried against all others. */
+const mostNames = 80;
 
 /** Where each vertex stands in the drawing, north up and the ring in the middle. */
 export function placeInPreview(vertices: readonly SurveyPoint[]): DrawnPoint[] {
@@ -38,11 +40,15 @@ export const PolygonPreview = memo(function PolygonPreview({ vertices }: { verti
   if (vertices.length < 2) return null;
   const places = placeInPreview(vertices);
   // Where the ring is crowded some vertices go without: their neighbours' names tell which they are.
+  const step = Math.ceil(places.length / mostNames);
+  const named = places.flatMap((place, index) =>
+    index % step === 0 ? { place, name: `P${index + 1}` } : [],
+  );
   const labels = placeLabels({
     frame: { width, height },
     taken: [],
-    points: places,
-    names: places.map((_, index) => `P${index + 1}`),
+    points: named.map(({ place }) => place),
+    names: named.map(({ name }) => name),
     sides: [],
   });
   return (
