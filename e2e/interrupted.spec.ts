@@ -182,3 +182,45 @@ test('a page that the phone throws away goes on where it was, for the same user 
   await expect(page.getByRole('button', { name: 'Ver um exemplo pronto' })).toBeVisible();
   await expect(page.getByLabel('Matrícula')).toHaveCount(0);
 });
+
+test('the window that is left can go on with the drawing of one that was closed', async ({
+  page: first,
+  context,
+}) => {
+  const openEditor = async (page: Page) => {
+    await tap(page, 'Novo Projeto', true);
+    await tap(page, /Projeto CAD/);
+    await expect(page.getByRole('heading', { name: 'Projeto CAD' })).toBeVisible();
+  };
+  const expectKept = (page: Page, count: number) =>
+    expect
+      .poll(() =>
+        page.evaluate(() => Object.keys(localStorage).filter((key) => /:cad:drawing:/.test(key)).length),
+      )
+      .toBe(count);
+  await openProgram(first);
+  await signUp(first);
+  await openEditor(first);
+  await first.touchscreen.tap(100, 180);
+  await expectKept(first, 1);
+
+  const second = await context.newPage();
+  await openProgram(second);
+  await openEditor(second);
+  for (const [x, y] of [
+    [100, 180],
+    [300, 180],
+    [300, 400],
+  ] as const)
+    await second.touchscreen.tap(x, y);
+  await expect(second.getByText(/ ha · /)).toBeVisible();
+  await expectKept(second, 2);
+  await second.close();
+
+  await first.bringToFront();
+  await tap(first, 'Voltar');
+  await tap(first, /Projeto CAD/);
+  await tap(first, 'Abrir o outro');
+  await expect(first.getByText(/ ha · /)).toBeVisible();
+  await expectKept(first, 2);
+});

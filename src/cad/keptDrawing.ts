@@ -12,11 +12,11 @@ export interface KeptDrawing extends CadState {
   draft: readonly CadVertex[];
 }
 
-const userDrawingKey = () => `velunor:cad:drawing:v1:${getUserScope() ?? 'local'}`;
+export const userDrawingKey = () => `velunor:cad:drawing:v1:${getUserScope() ?? 'local'}`;
 const drawingKey = () => ownRecordKey(userDrawingKey());
 
 /** Two windows draw apart; settles once this one knows which drawing is its own. */
-export const claimDrawing = () => claimOwnRecord(userDrawingKey(), (key) => readText(key) !== null);
+export const claimDrawing = () => claimOwnRecord(userDrawingKey());
 
 /** Larger drawings would take the room that projects are saved in: they have a store of their own. */
 const mostVertices = 3000;

@@ -1,7 +1,7 @@
 import type { RingVertex } from '../core/geo';
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
-import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
+import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
 import { userKey } from '../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
@@ -53,11 +53,11 @@ export interface SubdivisionLayer {
   createdAt: number;
 }
 
-const layerKey = () => ownRecordKey(userKey('velunor:subdivision:v1'));
+export const userLayerKey = () => userKey('velunor:subdivision:v1');
+const layerKey = () => ownRecordKey(userLayerKey());
 
 /** Two windows divide apart; settles once this one knows which division is its own. */
-export const claimSubdivisionLayer = () =>
-  claimOwnRecord(userKey('velunor:subdivision:v1'), (key) => readText(key) !== null);
+export const claimSubdivisionLayer = () => claimOwnRecord(userLayerKey());
 
 export function loadSubdivisionLayer(): SubdivisionLayer | undefined {
   const stored = readJson(layerKey());

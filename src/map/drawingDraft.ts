@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect } from 'react';
 import { isRecord } from '../core/isRecord';
 import { isVertexSource } from '../core/vertexSources';
-import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
+import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { getUserScope } from '../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
@@ -11,11 +11,11 @@ import type { AreaVertex } from './drawnArea';
  * The drawn area is kept on the device until it is a project or is cleared: a call, a full memory or "Voltar" costs no
  * boundary that was traced for an hour. Each window has its own.
  */
-const userDraftKey = () => `velunor:map:drawing:v1:${getUserScope() ?? 'local'}`;
+export const userDraftKey = () => `velunor:map:drawing:v1:${getUserScope() ?? 'local'}`;
 const draftKey = () => ownRecordKey(userDraftKey());
 
 /** Settles once this window knows which drawing is its own. */
-export const claimDrawingDraft = () => claimOwnRecord(userDraftKey(), (key) => readText(key) !== null);
+export const claimDrawingDraft = () => claimOwnRecord(userDraftKey());
 
 export function loadDrawingDraft(): AreaVertex[] {
   const stored = readJson(draftKey());

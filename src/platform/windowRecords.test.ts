@@ -10,8 +10,10 @@ function sharedLocks() {
       if (held.has(name) && ifAvailable) return run(null);
       if (held.has(name)) await new Promise((_, reject) => signal!.addEventListener('abort', reject));
       held.add(name);
-      return run({ name });
+      await run({ name });
+      held.delete(name);
     },
+    query: async () => ({ held: [...held].map((name) => ({ name })) }),
   };
 }
 
@@ -19,26 +21,36 @@ test('windows draw apart, and the next start takes up what was left', async () =
   onTestFinished(() => void vi.unstubAllGlobals());
   const locks = sharedLocks();
   vi.stubGlobal('navigator', { locks });
-  const kept = new Set<string>();
+  vi.stubGlobal('localStorage', new MemoryStorage());
   const openWindow = async (tab = new MemoryStorage()) => {
     vi.stubGlobal('sessionStorage', tab);
     vi.resetModules();
-    const { claimOwnRecord, ownRecordKey } = await import('./windowRecords');
-    await claimOwnRecord('drawing', (key) => kept.has(key));
-    return ownRecordKey('drawing');
+    const records = await import('./windowRecords');
+    await records.claimOwnRecord('drawing');
+    return { ...records, name: records.ownRecordKey('drawing') };
   };
   const tab = new MemoryStorage();
   const first = await openWindow(tab);
   const second = await openWindow();
-  expect([first, second]).toEqual(['drawing', 'drawing:2']);
+  expect([first.name, second.name]).toEqual(['drawing', 'drawing:2']);
 
   // Both windows die; only the second had drawn anything.
-  kept.add(second);
+  localStorage.setItem(second.name, '[]');
   locks.held.clear();
-  expect(await openWindow()).toBe(second);
-  expect(await openWindow()).toBe(first);
+  expect((await openWindow()).name).toBe(second.name);
+  expect((await openWindow()).name).toBe(first.name);
 
   // A reload comes back to its own.
   locks.held.clear();
-  expect(await openWindow(tab)).toBe(first);
+  expect((await openWindow(tab)).name).toBe(first.name);
+
+  // Where both had drawn, the only window that opens again can go on with either.
+  localStorage.setItem(first.name, '[]');
+  locks.held.clear();
+  const only = await openWindow();
+  expect(only.name).toBe(first.name);
+  expect(await only.listLeftRecords('drawing')).toEqual([second.name]);
+  await only.exchangeOwnRecord('drawing', second.name);
+  expect(only.ownRecordKey('drawing')).toBe(second.name);
+  await expect.poll(() => only.listLeftRecords('drawing')).toEqual([first.name]);
 });

@@ -1,3 +1,5 @@
+import { readText } from './keyValueStore';
+
 /**
  * Drawings that several windows may be making at once: each window has its own record. What a window left that is
  * closed is taken up by the next that asks, before an empty one.
@@ -10,46 +12,70 @@ const reloadMs = 1000;
 const claimed = new Map<string, Promise<void>>();
 const names = new Map<string, string>();
 
-const nameOf = (base: string, place: number) => (place === 1 ? base : `${base}:${place}`);
+/** Gives a record back to the other windows. */
+const releases = new Map<string, () => void>();
+
+const listNames = (base: string) =>
+  Array.from({ length: mostWindows }, (_, index) => (index === 0 ? base : `${base}:${index + 1}`));
+const isUsed = (name: string) => readText(name) !== null;
+const lockOf = (name: string) => `velunor-record ${name}`;
 
 /** The name of this window's own record; the first window's until one is claimed. */
 export function ownRecordKey(base: string): string {
   return names.get(base) ?? base;
 }
 
-/** Settles once this window has its own record of the kind; `isUsed` tells whether one holds anything. */
-export function claimOwnRecord(base: string, isUsed: (key: string) => boolean): Promise<void> {
+/** Settles once this window has its own record of the kind. */
+export function claimOwnRecord(base: string): Promise<void> {
   let claim = claimed.get(base);
   if (!claim) {
-    claim = findRecord(base, isUsed).catch(() => {});
+    claim = findRecord(base).catch(() => {});
     claimed.set(base, claim);
   }
   return claim;
 }
 
-async function findRecord(base: string, isUsed: (key: string) => boolean): Promise<void> {
+async function findRecord(base: string): Promise<void> {
   if (typeof navigator === 'undefined' || !navigator.locks) return;
   const former = readFormer(base);
-  if (former && (await holdForGood(former, { signal: AbortSignal.timeout(reloadMs) }))) {
+  if (former && (await hold(former, { signal: AbortSignal.timeout(reloadMs) }))) {
     names.set(base, former);
     return;
   }
-  const all = Array.from({ length: mostWindows }, (_, index) => nameOf(base, index + 1));
-  for (const name of [...all.filter(isUsed), ...all.filter((key) => !isUsed(key))]) {
-    if (!(await holdForGood(name, { ifAvailable: true }))) continue;
+  const all = listNames(base);
+  for (const name of [...all.filter(isUsed), ...all.filter((other) => !isUsed(other))]) {
+    if (!(await hold(name, { ifAvailable: true }))) continue;
     names.set(base, name);
     noteOwn(base, name);
     return;
   }
 }
 
-/** Until the page is gone. */
-function holdForGood(name: string, options: LockOptions): Promise<boolean> {
+/** What closed windows left of the kind, beside this window's own record. */
+export async function listLeftRecords(base: string): Promise<string[]> {
+  await claimOwnRecord(base);
+  const { held = [] } = (await navigator.locks?.query()) ?? {};
+  const inUse = new Set(held.map(({ name }) => name));
+  return listNames(base).filter((name) => isUsed(name) && !inUse.has(lockOf(name)));
+}
+
+/** This window goes on with a record that another one left, and leaves its own. */
+export async function exchangeOwnRecord(base: string, name: string): Promise<void> {
+  const own = ownRecordKey(base);
+  // Another window may have been faster.
+  if (!(await hold(name, { ifAvailable: true }))) return;
+  names.set(base, name);
+  noteOwn(base, name);
+  releases.get(own)?.();
+}
+
+/** Until the page is gone, or gives it back. */
+function hold(name: string, options: LockOptions): Promise<boolean> {
   return new Promise((resolve) => {
     navigator.locks
-      .request(`velunor-record ${name}`, options, (lock) => {
+      .request(lockOf(name), options, (lock) => {
         resolve(lock !== null);
-        return lock && new Promise(() => {});
+        return lock && new Promise<void>((release) => releases.set(name, release));
       })
       .catch(() => resolve(false));
   });

@@ -26,6 +26,6 @@ export function keepOutline(surveyKey: string, outline: UnfinishedOutline): bool
 
 export async function loadOutline(surveyKey: string): Promise<UnfinishedOutline | undefined> {
   const key = outlineKey(surveyKey);
-  await claimOwnRecord(key, (name) => readText(name) !== null);
+  await claimOwnRecord(key);
   return readJson(ownRecordKey(key)) as UnfinishedOutline | undefined;
 }

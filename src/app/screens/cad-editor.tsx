@@ -2,20 +2,23 @@ import { use } from 'react';
 import { CadEditor } from '../../cad/CadEditor';
 import { claimDrawing } from '../../cad/keptDrawing';
 import { changeTools, goTo, type StepProps } from '../appState';
+import { LeftWork } from '../LeftWork';
 import { startCadProject } from '../projectActions';
 
 export function Screen({ app }: StepProps) {
   use(claimDrawing());
   const { cad } = app.value.tools;
   return (
-    <CadEditor
-      initialCenter={cad?.center}
-      initialZoom={cad?.zoom}
-      initialDrawing={cad?.drawing}
-      initialDraft={cad?.draft}
-      onPersist={(state) => changeTools(app, { cad: state })}
-      onImported={(parsedData) => startCadProject(app, parsedData)}
-      onBack={() => goTo(app, 'new-project')}
-    />
+    <LeftWork kinds={['cad']} onExchange={() => changeTools(app, { cad: null })}>
+      <CadEditor
+        initialCenter={cad?.center}
+        initialZoom={cad?.zoom}
+        initialDrawing={cad?.drawing}
+        initialDraft={cad?.draft}
+        onPersist={(state) => changeTools(app, { cad: state })}
+        onImported={(parsedData) => startCadProject(app, parsedData)}
+        onBack={() => goTo(app, 'new-project')}
+      />
+    </LeftWork>
   );
 }

@@ -4,6 +4,7 @@ import { claimSubdivisionLayer } from '../../cad/subdivisionStore';
 import { claimDrawingDraft } from '../../map/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools, goTo, type StepProps } from '../appState';
+import { LeftWork } from '../LeftWork';
 import { openLots, sendLotToDocuments } from '../lotActions';
 import { readLendingProject, setTemporalSurvey, startMapProject } from '../mapActions';
 
@@ -14,34 +15,41 @@ export function Screen({ app }: StepProps) {
   const { project, tools } = app.value;
   const { layer, tool, vertices, features } = tools.map ?? {};
   const { cad } = tools;
+  // Who comes with something to look at is asked nothing.
+  const isSent = vertices !== undefined || features !== undefined;
   const { meta, parsedData, orderedVertices, propertyInfo } = project;
   const lending = useMemo(
     () => readLendingProject({ meta, parsedData, orderedVertices, propertyInfo }),
     [meta, parsedData, orderedVertices, propertyInfo],
   );
   return (
-    <SatelliteMapScreen
-      initialLayer={layer}
-      initialTool={tool}
-      initialVertices={vertices}
-      initialFeatures={features}
-      onImported={(survey, review) => startMapProject(app, survey, review)}
-      reviews={{
-        surveys: project.temporalSurveys,
-        keep: (key, survey) => setTemporalSurvey(app, key, survey),
-        project: lending,
-      }}
-      cadState={cad ?? undefined}
-      onCadState={(state) => changeTools(app, { cad: state })}
-      lots={{
-        openAll: (ring, named, road) => openLots(app, ring, named, road),
-        send: (ring, named, index) => sendLotToDocuments(app, ring, named, index),
-        propertyInfo: meta ? propertyInfo : undefined,
-      }}
-      onBack={() => {
-        changeTools(app, { map: null });
-        goTo(app, 'new-project');
-      }}
-    />
+    <LeftWork
+      kinds={isSent ? [] : ['area', 'lots', 'cad']}
+      onExchange={() => changeTools(app, { map: {}, cad: null })}
+    >
+      <SatelliteMapScreen
+        initialLayer={layer}
+        initialTool={tool}
+        initialVertices={vertices}
+        initialFeatures={features}
+        onImported={(survey, review) => startMapProject(app, survey, review)}
+        reviews={{
+          surveys: project.temporalSurveys,
+          keep: (key, survey) => setTemporalSurvey(app, key, survey),
+          project: lending,
+        }}
+        cadState={cad ?? undefined}
+        onCadState={(state) => changeTools(app, { cad: state })}
+        lots={{
+          openAll: (ring, named, road) => openLots(app, ring, named, road),
+          send: (ring, named, index) => sendLotToDocuments(app, ring, named, index),
+          propertyInfo: meta ? propertyInfo : undefined,
+        }}
+        onBack={() => {
+          changeTools(app, { map: null });
+          goTo(app, 'new-project');
+        }}
+      />
+    </LeftWork>
   );
 }
