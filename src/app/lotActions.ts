@@ -25,7 +25,8 @@ function describeTract({ meta, parsedData, propertyInfo }: OpenProject, ring: re
     points.some((point) => computeHaversineDistance(corner, point) < samePlaceM),
   );
   // One corner can be that of a neighbour.
-  return shared.length > 1 ? { ring, propertyInfo, points } : unknown;
+  if (shared.length < 2) return unknown;
+  return { ring, propertyInfo, points, preserveVertexNames: parsedData.preserveVertexNames };
 }
 
 /** Saves the lots of a divided tract and lists them. Answers why it could not. */

@@ -111,20 +111,20 @@ describe('corners of a divided tract', () => {
     });
     const parentId = saved.ok ? saved.parentId : '';
     const [west, east] = listChildProjects(parentId).map(({ snapshot }) => snapshot.orderedVertices);
-    expect(describeCorners(west!)).toEqual(['P3 walked —', 'P4 registry —', 'P5 divided —', 'P6 divided —']);
+    expect(describeCorners(west!)).toEqual(['D1 walked —', 'D2 registry —', 'D3 divided —', 'D4 divided —']);
     expect(describeCorners(east!)).toEqual([
+      'D3 divided —',
+      'D4 divided —',
       'M-01 measured 412,500',
       'P1 measured 412,500',
-      'P5 divided —',
-      'P6 divided —',
     ]);
     expect(describeCorners(loadProject(parentId)!.snapshot.orderedVertices)).toEqual([
+      'D1 walked —',
+      'D2 registry —',
+      'D3 divided —',
+      'D4 divided —',
       'M-01 measured 412,500',
       'P1 measured 412,500',
-      'P3 walked —',
-      'P4 registry —',
-      'P5 divided —',
-      'P6 divided —',
     ]);
     expect(describeVertexSources(east!)).toMatch(
       /^em parte calculadas .*; em parte obtidas por levantamento/,

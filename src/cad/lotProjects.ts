@@ -1,4 +1,3 @@
-import type { RingVertex } from '../core/geo';
 import type { CompanyInfo, ConfrontanteList, ParsedData, PropertyInfo } from '../core/records';
 import { logClientError } from '../platform/errorLog';
 import { recordToolUsage } from '../platform/usageLog';
@@ -8,7 +7,7 @@ import { newProjectId, removeProjectLocally, saveProject } from '../project/stor
 import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
 import { cleanLotRing, type NamedLot } from './lots';
 import { type FrontLine, segmentOnRoad } from './subdivision';
-import { createRingSurveyor, type KnownPoint } from './tractCorners';
+import { createRingSurveyor, type TractOutline } from './tractCorners';
 
 /** A lot ready to become a project. */
 export interface LotDraft {
@@ -21,11 +20,8 @@ export interface LotDraft {
 }
 
 /** What is known of a divided tract. */
-export interface Tract {
-  ring: readonly RingVertex[];
+export interface Tract extends TractOutline {
   propertyInfo: PropertyInfo;
-  /** Points of its project. */
-  points?: readonly KnownPoint[];
 }
 
 /**
@@ -34,13 +30,13 @@ export interface Tract {
  */
 export function buildLotDrafts(
   lots: readonly NamedLot[],
-  { ring: tractRing, propertyInfo: baseInfo, points }: Tract,
+  tract: Tract,
   road: FrontLine | undefined,
-  toSurvey = createRingSurveyor(tractRing, points),
+  toSurvey = createRingSurveyor(tract),
 ): LotDraft[] {
   const outlines = lots.map(({ ring }) => cleanLotRing(ring));
   const findNeighbours = createNeighbourFinder(outlines);
-  const parentName = baseInfo.nomeImovel.trim();
+  const parentName = tract.propertyInfo.nomeImovel.trim();
   return lots.flatMap(({ areaM2, name }, index) => {
     const outline = outlines[index]!;
     if (outline.length < 3) return [];
@@ -50,7 +46,7 @@ export function buildLotDrafts(
       areaM2,
       parsedData: toSurvey(outline),
       propertyInfo: {
-        ...baseInfo,
+        ...tract.propertyInfo,
         nomeImovel: parentName ? `${parentName} — ${name}` : name,
         matricula: '',
         areaDeclared: '',
@@ -102,7 +98,7 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
     metadata: { parcels: subdivision.lots.length, front: road !== undefined },
   });
   const parentName = tractInfo.nomeImovel.trim();
-  const toSurvey = createRingSurveyor(tract.ring, tract.points);
+  const toSurvey = createRingSurveyor(tract);
   const drafts = buildLotDrafts(subdivision.lots, tract, road, toSurvey);
   if (drafts.length < 2) return { ok: false };
 

@@ -12,23 +12,34 @@ const sameCornerDeg = 2e-7;
 const isSameCorner = (a: LatLon, b: LatLon) =>
   Math.abs(a.lat - b.lat) < sameCornerDeg && Math.abs(a.lon - b.lon) < sameCornerDeg;
 
+export interface TractOutline {
+  ring: readonly RingVertex[];
+  /** Points of its project. */
+  points?: readonly KnownPoint[];
+  /** Documents print the vertices' own names. */
+  preserveVertexNames?: boolean;
+}
+
 /**
  * Makes the surveys of a tract and its lots. The tract's corners keep what is known of them, in the lots too; all others
  * were computed by the division. Where corners have names, each of the others gets one of its own, the same in all lots.
  */
-export function createRingSurveyor(
-  tract: readonly RingVertex[],
-  known: readonly KnownPoint[] = [],
-): (ring: readonly LatLon[]) => ParsedData {
-  const corners = tract.map((corner): Corner => known.find((point) => isSameCorner(point, corner)) ?? corner);
+export function createRingSurveyor({
+  ring: tractRing,
+  points: known = [],
+  preserveVertexNames,
+}: TractOutline): (ring: readonly LatLon[]) => ParsedData {
+  const corners = tractRing.map(
+    (corner): Corner => known.find((point) => isSameCorner(point, corner)) ?? corner,
+  );
   const names = new Set([...known, ...corners].flatMap(({ name }) => name ?? []));
   const isNamed = corners.some(({ name }) => name);
   let lastNumber = 0;
   const withName = (corner: Corner): Corner => {
     if (!isNamed || corner.name) return corner;
     do lastNumber += 1;
-    while (names.has(`P${lastNumber}`));
-    return { ...corner, name: `P${lastNumber}` };
+    while (names.has(`D${lastNumber}`));
+    return { ...corner, name: `D${lastNumber}` };
   };
   const all = corners.map(withName);
   const cornerAt = (place: LatLon): Corner => {
@@ -43,6 +54,6 @@ export function createRingSurveyor(
       const { lat, lon, ...facts } = cornerAt(ring[index]!);
       return { ...point, ...facts };
     });
-    return { ...survey, points };
+    return { ...survey, points, preserveVertexNames };
   };
 }

@@ -50,6 +50,7 @@ test('a sound perimeter passes; two vertices are only told to be too few', () =>
 test.each<[string, SurveyPoint[], string]>([
   ['measured', measuredSquare(precise, precise, precise, precise), 'Geometria correta'],
   ['typed', measuredSquare({ source: 'typed' }), 'Geometria correta · sem dados da medição'],
+  ['partly measured', measuredSquare(precise, precise), 'Geometria correta · parte dos vértices sem medição'],
   ['float', measuredSquare({ ...precise, solution: 'Float' }), '1 ponto a revisar antes do SIGEF'],
   ['crossed', [0, 2, 1, 3].map((i) => square[i]!), '2 problemas a corrigir'],
 ])('the verdict on a ring that is %s speaks of its geometry', (_, vertices, verdict) => {

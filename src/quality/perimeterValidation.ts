@@ -164,7 +164,9 @@ export function describeValidation({ checks }: PerimeterValidation): string {
     return `${countOf(errors, 'problema')} a corrigir${toReview}`;
   }
   if (warnings > 0) return `${countOf(warnings, 'ponto')} a revisar antes do SIGEF`;
-  return isUnmeasured ? 'Geometria correta · sem dados da medição' : 'Geometria correta';
+  if (!isUnmeasured) return 'Geometria correta';
+  const isPartlyMeasured = checks.some(({ id }) => id === 'gnss');
+  return `Geometria correta · ${isPartlyMeasured ? 'parte dos vértices sem medição' : 'sem dados da medição'}`;
 }
 
 function hasWeakSolution({ solution }: SurveyPoint): boolean {
