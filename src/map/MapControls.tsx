@@ -132,12 +132,13 @@ function Bars({ map }: { map: MapGroups }) {
 
 /** As high in every state, for the sake of the buttons above it. */
 function Footer({ map }: { map: MapGroups }) {
-  const { mode, area, project, features } = map;
+  const { mode, area, project, features, stakeout } = map;
   // Who is led somewhere draws nothing, and has to know how to leave.
   const isNavigating = mode.current === 'navigate';
   const isDrawn = area.vertices.length > 0;
   // A card has a main button of its own.
-  const isHeldBack = features.selected !== undefined || (isNavigating && area.vertices.length < 3);
+  const isLed = isNavigating && (stakeout.target !== undefined || area.vertices.length < 3);
+  const isHeldBack = features.selected !== undefined || isLed;
   return (
     <footer className={`${styles.footer} ${isHeldBack ? styles.heldBack : ''}`} data-map-control>
       {(!mode.areToolsHidden || isNavigating) && (

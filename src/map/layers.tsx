@@ -22,6 +22,7 @@ export interface LayerProps {
 }
 
 export interface MapLayer {
+  id: string;
   /**
    * `picture`: elements under everything, enlarged by a pinch. `drawing`: SVG shapes. `marker`: elements that can
    * be touched, each marked `data-map-control`.
@@ -34,87 +35,63 @@ export interface MapLayer {
 }
 
 /**
- * Everything that lies on the ground, from bottom to top. To add a layer write its component in `layers/` and its
- * row in `rows`, under its name here. `map` is another one at each change of anything: a layer of many things hands
- * the group that it draws to a `memo` component.
+ * Everything that lies on the ground, from bottom to top. To add a layer write its component in `layers/` and its row
+ * here, in its place. `map` is another one at each change of anything: a layer of many things hands the group that it
+ * draws to a `memo` component.
  */
-const order = [
-  'satellite',
-  'comparison',
-  'plan',
-  'overlays',
-  'line-to-centre',
-  'basemap',
-  'features',
-  'cad-drawing',
-  'feature-vertices',
-  'registries',
-  'selected',
-  'states',
-  'municipalities',
-  'survey-years',
-  'track',
-  'area',
-  'division',
-  'lots',
-  'navigation',
-  'position',
-  'marks',
-  'photos',
-] as const;
-
-export type LayerId = (typeof order)[number];
-
-const rows: Partial<Record<LayerId, MapLayer>> = {
-  satellite: { kind: 'picture', Layer: SatelliteLayer },
-  comparison: {
+const rows: readonly MapLayer[] = [
+  { id: 'satellite', kind: 'picture', Layer: SatelliteLayer },
+  {
+    id: 'comparison',
     kind: 'picture',
     isOn: ({ imagery }) => imagery.comparison !== undefined,
     Layer: ComparisonLayer,
   },
-  'survey-years': {
-    kind: 'drawing',
-    isOn: ({ survey }) => survey.feature !== undefined,
-    Layer: SurveyYearsLayer,
-  },
-  plan: { kind: 'picture', isOn: ({ plan }) => plan.overlay !== undefined, Layer: ImageOverlayLayer },
-  'line-to-centre': { kind: 'drawing', isOn: ({ field }) => field.isReadoutOn, Layer: LineToCentre },
-  features: { kind: 'drawing', Layer: ImportedFeaturesLayer },
-  'feature-vertices': {
-    kind: 'drawing',
-    isOn: ({ survey }) => survey.feature === undefined,
-    Layer: FeatureVerticesLayer,
-  },
-  track: { kind: 'drawing', Layer: TrackLayer },
-  overlays: { kind: 'picture', Layer: WmsOverlaysLayer },
-  basemap: { kind: 'drawing', isOn: ({ reference }) => reference.basemap.isOn, Layer: BasemapLayer },
-  registries: { kind: 'drawing', Layer: RegistriesLayer },
-  selected: { kind: 'drawing', Layer: SelectedFeatureLayer },
-  states: { kind: 'drawing', isOn: ({ reference }) => reference.ibge.active, Layer: StatesLayer },
-  municipalities: {
-    kind: 'drawing',
-    isOn: ({ reference }) => reference.ibge.active,
-    Layer: MunicipalitiesLayer,
-  },
-  'cad-drawing': {
+  { id: 'plan', kind: 'picture', isOn: ({ plan }) => plan.overlay !== undefined, Layer: ImageOverlayLayer },
+  { id: 'overlays', kind: 'picture', Layer: WmsOverlaysLayer },
+  { id: 'line-to-centre', kind: 'drawing', isOn: ({ field }) => field.isReadoutOn, Layer: LineToCentre },
+  { id: 'basemap', kind: 'drawing', isOn: ({ reference }) => reference.basemap.isOn, Layer: BasemapLayer },
+  { id: 'features', kind: 'drawing', Layer: ImportedFeaturesLayer },
+  {
+    id: 'cad-drawing',
     kind: 'picture',
     isOn: ({ cad }) => cad.isDrawingShown && !cad.isOpen && cad.state !== undefined,
     Layer: CadDrawingLayer,
   },
-  division: { kind: 'drawing', isOn: ({ division }) => division.isOpen, Layer: DivisionLayer },
-  lots: {
+  {
+    id: 'feature-vertices',
+    kind: 'drawing',
+    isOn: ({ survey }) => survey.feature === undefined,
+    Layer: FeatureVerticesLayer,
+  },
+  { id: 'registries', kind: 'drawing', Layer: RegistriesLayer },
+  { id: 'selected', kind: 'drawing', Layer: SelectedFeatureLayer },
+  { id: 'states', kind: 'drawing', isOn: ({ reference }) => reference.ibge.active, Layer: StatesLayer },
+  {
+    id: 'municipalities',
+    kind: 'drawing',
+    isOn: ({ reference }) => reference.ibge.active,
+    Layer: MunicipalitiesLayer,
+  },
+  {
+    id: 'survey-years',
+    kind: 'drawing',
+    isOn: ({ survey }) => survey.feature !== undefined,
+    Layer: SurveyYearsLayer,
+  },
+  { id: 'track', kind: 'drawing', Layer: TrackLayer },
+  { id: 'area', kind: 'drawing', isOn: ({ area }) => area.vertices.length > 0, Layer: DrawnAreaLayer },
+  { id: 'division', kind: 'drawing', isOn: ({ division }) => division.isOpen, Layer: DivisionLayer },
+  {
+    id: 'lots',
     kind: 'drawing',
     isOn: ({ division }) => division.layer !== undefined && !division.isOpen,
     Layer: LotsLayer,
   },
-  area: { kind: 'drawing', isOn: ({ area }) => area.vertices.length > 0, Layer: DrawnAreaLayer },
-  navigation: { kind: 'drawing', Layer: NavigationLayer },
-  position: { kind: 'drawing', Layer: PositionLayer },
-  marks: { kind: 'marker', Layer: MarksLayer },
-  photos: { kind: 'marker', Layer: PhotosLayer },
-};
+  { id: 'navigation', kind: 'drawing', Layer: NavigationLayer },
+  { id: 'position', kind: 'drawing', Layer: PositionLayer },
+  { id: 'marks', kind: 'marker', Layer: MarksLayer },
+  { id: 'photos', kind: 'marker', Layer: PhotosLayer },
+];
 
-export const layers = order.flatMap((id) => {
-  const row = rows[id];
-  return row ? [{ ...row, id, Layer: memo(row.Layer) }] : [];
-});
+export const layers = rows.map((row) => ({ ...row, Layer: memo(row.Layer) }));

@@ -36,7 +36,7 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
   }
   const ring = dropClosingPosition(outer);
   if (ring.length < 3) {
-    throw new Error(`Feição "${feature.id}" tem menos de 3 vértices na ring exterior.`);
+    throw new Error(`Feição "${feature.id}" tem menos de 3 vértices no anel externo.`);
   }
   const zone = inferUtmZone(...ring[0]!);
   const names = findVertexNames(feature.properties, ring.length);
