@@ -1,8 +1,8 @@
 import { Minus, Plus } from 'lucide-react';
 import { formatArea, formatDistance } from '../core/format';
 import { mapZoomRange } from './firstView';
-import styles from './map.module.css';
 import type { ToolFace } from './tools';
+import styles from './widgets.module.css';
 
 /** A round button over the picture, with a word of what it does. */
 export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () => void }) {
