@@ -3,7 +3,7 @@ import type { MouseEvent } from 'react';
 import { AppliedDivisionBar } from '../cad/AppliedLotSheet';
 import { formatDecimal } from '../core/format';
 import { computeMetresPerPixel } from '../core/webMercator';
-import { GpsStatusChip } from '../field/GpsStatusChip';
+import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
@@ -61,16 +61,15 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         {areToolsVisible && !map.survey.feature && <ToolRow map={map} />}
         <FieldStatus map={map} />
         <div className={`${styles.told} ${isGroundFree ? '' : styles.wide}`}>
+          <GpsStatusChip />
           <FieldModeBanner />
           <ImageryBadge imagery={map.imagery} />
           {isOnGround && <Bars map={map} />}
           <Notices map={map} />
+          <FieldNotices />
         </div>
       </header>
       <div className={styles.middle}>
-        <div className={styles.position}>
-          <GpsStatusChip />
-        </div>
         {isGroundFree && (
           <div className={styles.left} data-edge>
             <ProdesLegend map={map} />
