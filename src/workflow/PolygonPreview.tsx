@@ -11,8 +11,8 @@ const drawnHeight = 164;
 
 /** Up to here each vertex has a large dot. */
 const fewVertices = 24;
-/** More find no room, and each is tried against all others. */
-const mostNames = 80;
+/** Of a longer ring only some vertices are marked: more names find no room. */
+const mostMarks = 80;
 
 /** Where each vertex stands in the drawing, north up and the ring in the middle. */
 export function placeInPreview(vertices: readonly SurveyPoint[]): DrawnPoint[] {
@@ -40,7 +40,7 @@ export const PolygonPreview = memo(function PolygonPreview({ vertices }: { verti
   if (vertices.length < 2) return null;
   const places = placeInPreview(vertices);
   // Where the ring is crowded some vertices go without: their neighbours' names tell which they are.
-  const step = Math.ceil(places.length / mostNames);
+  const step = Math.ceil(places.length / mostMarks);
   const named = places.flatMap((place, index) =>
     index % step === 0 ? { place, name: `P${index + 1}` } : [],
   );
@@ -61,11 +61,11 @@ export const PolygonPreview = memo(function PolygonPreview({ vertices }: { verti
         {places.length >= 3 && (
           <polygon points={places.map(({ x, y }) => `${x},${y}`).join(' ')} className={styles.ring} />
         )}
-        {places.map(({ x, y }, index) => (
+        {named.map(({ place, name }, index) => (
           <circle
-            key={index}
-            cx={x}
-            cy={y}
+            key={name}
+            cx={place.x}
+            cy={place.y}
             r={index === 0 ? 5 : places.length > fewVertices ? 2 : 3.5}
             className={index === 0 ? styles.first : styles.dot}
           />
