@@ -207,3 +207,26 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   await expect(form(tablet).getByText(leftOut)).toBeVisible();
   await expect(form(tablet).getByText(/os arquivos não estão neste aparelho/)).toBeVisible();
 });
+
+test('a review that the phone throws away opens again, with the polygon that was being drawn', async ({
+  page,
+}) => {
+  await openProgram(page, true);
+  await signUp(page);
+  await openMap(page);
+  await openSurvey(page);
+  await drawPolygon(page, [
+    [150, 250],
+    [230, 250],
+    [230, 330],
+    [150, 330],
+  ]);
+  await expect(drawing(page)).toContainText('Concluir polígono');
+  await page.reload();
+  await expect(page.getByRole('heading', { name: farm })).toBeVisible();
+  await expect(drawing(page)).toContainText('Concluir polígono');
+  await tap(page, 'Fechar levantamento temporal');
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Buscar imóvel CAR ou SIGEF' })).toBeVisible();
+  await expect(drawing(page)).toHaveCount(0);
+});

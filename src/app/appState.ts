@@ -19,6 +19,8 @@ export interface MapStart {
   /** The drawing begins with these. */
   vertices?: RingVertex[];
   features?: PublicFeature[];
+  /** The property whose review through the years is open. */
+  reviewed?: PublicFeature;
 }
 
 /** What the tools are handed when they open. */

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect } from 'react';
 import { isRecord } from '../core/isRecord';
+import type { PublicFeature } from '../core/publicFeature';
 import { notePlace, onPlaceRestored, recallPlace } from '../platform/lastPlace';
 import { getUserScope, isProjectStored, loadProject } from '../project/store';
 import type { App, AppState } from './appState';
@@ -12,12 +13,14 @@ interface Place {
   step: AppStep;
   projectId?: string;
   parcelsOf: string | null;
+  /** On the map, the property whose review is open. */
+  reviewed?: PublicFeature;
 }
 
 /** The place as it can still be shown, or nothing: then the program begins at home. */
 export function checkPlace(place: unknown): Place | undefined {
   if (!isRecord(place) || place.user !== getUserScope()) return undefined;
-  const { step, projectId, parcelsOf } = place as Partial<Place>;
+  const { step, projectId, parcelsOf, reviewed } = place as Partial<Place>;
   if (!step || !(step in steps)) return undefined;
   const isKept = typeof projectId === 'string' && isProjectStored(projectId);
   if (projectSteps.includes(step) && !isKept) return undefined;
@@ -27,12 +30,15 @@ export function checkPlace(place: unknown): Place | undefined {
     step,
     projectId: isKept ? projectId : undefined,
     parcelsOf: parcelsOf ?? null,
+    reviewed,
   };
 }
 
 function placeOf({ step, project, tools }: AppState): Place | null {
   if (step === 'home') return null;
-  return { user: getUserScope(), step, projectId: project.meta?.id, parcelsOf: tools.parcelsOf };
+  const { parcelsOf, map } = tools;
+  const reviewed = step === 'satellite-draw' ? map?.reviewed : undefined;
+  return { user: getUserScope(), step, projectId: project.meta?.id, parcelsOf, reviewed };
 }
 
 /** For the first drawing; `useLastPlace` opens the project that belongs to it. */
@@ -50,7 +56,11 @@ export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'ope
       if (!place) return;
       app.update((state) => ({
         ...state,
-        tools: { ...state.tools, parcelsOf: place.parcelsOf },
+        tools: {
+          ...state.tools,
+          parcelsOf: place.parcelsOf,
+          map: place.reviewed ? { reviewed: place.reviewed } : state.tools.map,
+        },
         step: projectSteps.includes(place.step)
           ? stepToReopen(place.step, state.project.orderedVertices.length)
           : place.step,
@@ -65,5 +75,5 @@ export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'ope
     // Whoever looks at the account comes back to where they were.
     const { group } = steps[step];
     if (group !== 'sign-in' && group !== 'account') notePlace(placeOf(app.latest()));
-  }, [step, project.meta?.id, tools.parcelsOf]);
+  }, [step, project.meta?.id, tools.parcelsOf, tools.map?.reviewed]);
 }

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import { chooseLaterSurvey } from '../temporal/joinSurveys';
 import { temporalSurveyKey } from '../temporal/surveyKey';
@@ -25,7 +25,7 @@ export function useMapSurvey(
   kept: KeptSurveys,
 ): OpenTemporalSurvey {
   const modeBefore = useRef<MapMode>('draw');
-  return useTemporalSurvey(
+  const survey = useTemporalSurvey(
     {
       drawn: () => area.latest().vertices,
       borrow(drawn) {
@@ -50,6 +50,11 @@ export function useMapSurvey(
     },
     kept,
   );
+  const goOn = useEffectEvent(() => {
+    if (kept.reviewed) void survey.start(kept.reviewed);
+  });
+  useEffect(() => goOn(), []);
+  return survey;
 }
 
 export interface PropertyReview {

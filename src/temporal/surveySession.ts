@@ -21,6 +21,9 @@ export interface KeptSurveys {
   keep: (key: string, survey: unknown) => void;
   /** The open project itself, if it has a place on earth. */
   project?: LendingProject;
+  /** The property whose review was open when the phone threw the page away. */
+  reviewed?: PublicFeature;
+  noteReviewed?: (feature: PublicFeature | undefined) => void;
 }
 
 /** The map's drawing, which is lent to the survey while one is open. */

@@ -109,6 +109,7 @@ function buildOpeningActions(
         saveState: stored ? 'saved' : 'idle',
       }));
       ground.borrow((drawnFor && left?.drawn) ?? []);
+      kept.noteReviewed?.(chosen);
     },
     async close() {
       const { key, activeObservationId: observationId, reshapedId } = latest();
@@ -119,6 +120,7 @@ function buildOpeningActions(
       keepOutline(key, { observationId, reshapedId, drawn: ground.drawn() });
       update(closedSurvey);
       ground.giveBack();
+      kept.noteReviewed?.(undefined);
     },
   };
 }

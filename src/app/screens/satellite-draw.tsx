@@ -37,6 +37,8 @@ export function Screen({ app }: StepProps) {
           surveys: project.temporalSurveys,
           keep: (key, survey) => setTemporalSurvey(app, key, survey),
           project: lending,
+          reviewed: tools.map?.reviewed,
+          noteReviewed: (reviewed) => changeTools(app, { map: { ...app.latest().tools.map, reviewed } }),
         }}
         cadState={cad ?? undefined}
         onCadState={(state) => changeTools(app, { cad: state })}
