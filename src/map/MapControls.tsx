@@ -79,7 +79,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
         )}
         {isGroundFree && <ToolColumn map={map} />}
       </div>
-      <div className={styles.ground} data-map-control>
+      <div className={`${styles.ground} ${isAboutYears(map) ? styles.aside : ''}`} data-map-control>
         <ScaleBar surface={map.surface} />
         <small>{listAttributions(map)}</small>
       </div>
