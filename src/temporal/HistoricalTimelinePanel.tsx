@@ -17,6 +17,7 @@ import styles from './HistoricalTimelinePanel.module.css';
 import { orderReleasesForTimeline, playbackSpeedOptions, releaseIndexOf } from './playback';
 import { ReleaseCard } from './ReleaseCard';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
+import { showsYear } from './surveyModel';
 import { type TimeAxis, TimeAxisView } from './TimeAxisView';
 import { findRelease } from './timelineState';
 import { describeAcquisition, formatReleaseDate, formatResolution, shortAcquisition } from './timelineTexts';
@@ -255,7 +256,10 @@ interface PairButtonProps {
 /** The two pictures that would prove what changed in the reviewed year. */
 function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
   const { before, after, hasValidPair, isOnline, isSavingPair } = timeline;
-  const [from, to] = [before, after].map((number) => shortAcquisition(findRelease(timeline, number)));
+  const pair = [before, after].map((number) => findRelease(timeline, number));
+  const [from, to] = pair.map(shortAcquisition);
+  const [earlier, later] = pair.map((release) => Date.parse(release?.acquisitionDate ?? ''));
+  const isBesideYear = hasValidPair && year !== undefined && !showsYear(earlier!, later!, year);
   return (
     <button
       type="button"
@@ -265,7 +269,7 @@ function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
     >
       <strong>{isSavingPair ? 'Salvando par…' : 'Salvar par no levantamento'}</strong>
       <small>
-        {year && `${year}: `}
+        {year && (isBesideYear ? `não mostra ${year}: ` : `${year}: `)}
         {from} → {to}
       </small>
     </button>

@@ -23,13 +23,16 @@ export function ReleaseCard({
   onSelect,
 }: ReleaseCardProps) {
   const { releaseNumber, acquisitionDate, releaseDate } = release;
+  const name = isLandsatRelease(release)
+    ? `Landsat, ${describeAcquisition(release)}`
+    : `Release ${releaseNumber}. Aquisição: ${formatReleaseDate(acquisitionDate)}. Publicação: ${formatReleaseDate(releaseDate)}.`;
   return (
     <li>
       <button
         type="button"
         aria-current={isSelected ? 'date' : undefined}
         aria-pressed={isSelected}
-        aria-label={`Release ${releaseNumber}. Aquisição: ${formatReleaseDate(acquisitionDate)}. Publicação: ${formatReleaseDate(releaseDate)}.`}
+        aria-label={name}
         disabled={isDisabled}
         onClick={() => onSelect(releaseNumber)}
       >

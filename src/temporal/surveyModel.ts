@@ -526,15 +526,15 @@ export function findObservationIssues(
     scene?.acquisitionDate ? sceneAcquisitionTime(scene) : undefined;
   const [from, to] = [timeOf(before), timeOf(after)];
   if (from === null || to === null) codes.push('evidence-date-invalid');
-  else if (
-    from !== undefined &&
-    to !== undefined &&
-    (from >= to || from > Date.UTC(year, 11, 31) || to < Date.UTC(year, 0, 1))
-  ) {
+  else if (from !== undefined && to !== undefined && !showsYear(from, to, year)) {
     codes.push('evidence-chronology-invalid');
   }
   return codes;
 }
+
+/** Whether pictures of two moments show between them what changed in a year. */
+export const showsYear = (from: number, to: number, year: number) =>
+  from < to && from <= Date.UTC(year, 11, 31) && to >= Date.UTC(year, 0, 1);
 
 /** Only what was reviewed, and the polygons of reviewed occurrences. */
 export function reviewedSurveyForReport(given: TemporalSurvey): TemporalSurvey {

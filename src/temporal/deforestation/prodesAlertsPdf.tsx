@@ -158,9 +158,8 @@ export function DeterSection({ report }: SectionProps) {
       <ReportCard isWhole={!hasAlerts} style={hasAlerts ? { paddingBottom: 0 } : {}}>
         {!deter && (
           <Text style={paragraph}>
-            A consulta online ao DETER/INPE não pôde ser realizada nesta emissão (sem conexão). Gere o
-            relatório novamente com internet para incluir os alertas de degradação, queimada, mineração e
-            corte seletivo.
+            A consulta online ao DETER/INPE não pôde ser realizada nesta emissão. Gere o relatório novamente
+            com internet para incluir os alertas de degradação, queimada, mineração e corte seletivo.
           </Text>
         )}
         {deter?.totalAlerts === 0 && (
