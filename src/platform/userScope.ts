@@ -12,14 +12,16 @@ export function getUserScope(): string | null {
 }
 
 export function setUserScope(userId: string | null | undefined): void {
+  const leaving = getUserScope();
+  // Signed in since before records had owners.
+  if (leaving && !readOwners().first) noteOwner(leaving);
   userScope = userId?.trim() || null;
   if (!userScope) {
     removeKey(scopeKey);
     return;
   }
   writeText(scopeKey, userScope);
-  const { first = userScope, last } = readOwners();
-  if (last !== userScope) writeJson(ownersKey, { first, last: userScope } satisfies RecordOwners);
+  noteOwner(userScope);
   for (const listener of signInListeners) listener();
 }
 
@@ -45,6 +47,11 @@ const ownersKey = 'velunor:record-owners:v1';
 function readOwners(): RecordOwners {
   const stored = readJson(ownersKey) as RecordOwners | null | undefined;
   return stored && typeof stored === 'object' ? stored : {};
+}
+
+function noteOwner(userId: string): void {
+  const { first = userId, last } = readOwners();
+  if (last !== userId) writeJson(ownersKey, { first, last: userId } satisfies RecordOwners);
 }
 
 /** The name of the current user's record, or database, of a kind that is named without a user. */
