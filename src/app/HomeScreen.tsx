@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useEffect, useId, useState } from 'react';
+import { type ComponentProps, type ComponentType, type ReactNode, useEffect, useId, useState } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import type { FarmAlertsCenter } from '../farm/FarmAlertsCenter';
 import { buildMonitorSources } from '../farm/monitorSources';
@@ -9,19 +9,11 @@ import { settings } from '../platform/settings';
 import { getUserScope } from '../platform/userScope';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
-import { Illustration } from '../ui/illustrations';
 import { MobileFrame } from '../ui/MobileFrame';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './HomeScreen.module.css';
-import { PlanPreviewArt, SatelliteCardArt } from './homeArt';
-import {
-  type HomeMapLayer,
-  homeDiagnosisChecks,
-  homeIncludedResources,
-  homeMapFeatures,
-  homeRegistryLayers,
-  homeSourceBadges,
-} from './homeContent';
+import { SatelliteCardArt } from './homeArt';
+import { type HomeMapLayer, homeMapFeatures, homeRegistryLayers, homeSourceBadges } from './homeContent';
 import { Pictogram } from './homePictograms';
 import {
   AcademyCard,
@@ -224,19 +216,7 @@ export function HomeScreen({
             <EnvironmentalLayersButton onClick={() => onSatelliteDraw('ambiental')} />
           </Section>
 
-          <DiagnosisCard />
-          <DocumentPreview />
-
-          <Section title="Recursos incluídos">
-            <ul className={styles.resources}>
-              {homeIncludedResources.map(({ icon, label }) => (
-                <li key={label}>
-                  <Illustration name={icon} size={40} />
-                  {label}
-                </li>
-              ))}
-            </ul>
-          </Section>
+          <Showcase />
         </main>
 
         <Footer />
@@ -357,48 +337,16 @@ function EnvironmentalLayersButton({ onClick }: { onClick: () => void }) {
   );
 }
 
-function DiagnosisCard() {
-  return (
-    <section className={styles.panel}>
-      <div className={styles.panelHead}>
-        <span className={styles.tintBox}>
-          <Icon name="shield-search" size={22} />
-        </span>
-        <div className={styles.rowText}>
-          <h2>Diagnóstico Técnico Inteligente</h2>
-          <p className={styles.note}>Conferências automáticas antes da entrega</p>
-        </div>
-      </div>
-      <ul className={styles.checks}>
-        {homeDiagnosisChecks.map(({ label, hint }) => (
-          <li key={label}>
-            <Icon name="check-circle" size={18} strokeWidth={2} />
-            <div>
-              <strong>{label}</strong>
-              <span className={styles.note}>{hint}</span>
-            </div>
-          </li>
-        ))}
-      </ul>
-    </section>
-  );
-}
-
-function DocumentPreview() {
-  return (
-    <figure className={styles.preview}>
-      <div className={styles.window}>
-        <div className={styles.windowBar}>
-          <i />
-          <i />
-          <i />
-          <span>planta-topografica.pdf</span>
-        </div>
-        <PlanPreviewArt />
-      </div>
-      <figcaption className={styles.note}>Prévia do documento gerado</figcaption>
-    </figure>
-  );
+/** What only shows and stands far below the first view comes after it. */
+function Showcase() {
+  const [Shown, setShown] = useState<ComponentType>();
+  useEffect(() => {
+    import('./HomeShowcase').then(
+      ({ HomeShowcase }) => setShown(() => HomeShowcase),
+      () => {},
+    );
+  }, []);
+  return Shown && <Shown />;
 }
 
 const publicPages = settings.publicSiteUrl.replace(/\/$/, '');

@@ -1,29 +1,12 @@
 import type { SoughtTool } from '../map/soughtTool';
 import { settings } from '../platform/settings';
 import type { IconName } from '../ui/icons';
-import type { IllustrationName } from '../ui/illustrations';
 import type { PictogramName } from './homePictograms';
 
 export const homeSourceBadges: readonly { icon: IconName; label: string }[] = [
   { icon: 'satellite', label: 'Esri · Maxar' },
   { icon: 'shield-search', label: 'CAR · SIGEF · IBGE' },
   { icon: 'gnss', label: 'GNSS / RTK' },
-];
-
-export const homeDiagnosisChecks: readonly { label: string; hint: string }[] = [
-  { label: 'Fechamento do polígono', hint: 'erro linear e angular' },
-  { label: 'Qualidade GNSS/RTK', hint: 'PDOP, RMS e solução' },
-  { label: 'Consistência de área', hint: 'declarada × calculada' },
-  { label: 'Confrontantes', hint: 'cada lado com o seu' },
-];
-
-export const homeIncludedResources: readonly { icon: IllustrationName; label: string }[] = [
-  { icon: 'map-polygon', label: 'Planta PDF' },
-  { icon: 'document', label: 'Memorial' },
-  { icon: 'diagnosis', label: 'Diagnóstico' },
-  { icon: 'gnss', label: 'GNSS' },
-  { icon: 'camera', label: 'Fotos' },
-  { icon: 'package', label: 'Pacotes' },
 ];
 
 /** Tools that live on the map. */
