@@ -124,6 +124,7 @@ async function runBeforeOthers<Result>(
   signal: AbortSignal,
 ): Promise<Result> {
   const silence = new AbortController();
+  signal.addEventListener('abort', () => silence.abort(signal.reason), { signal: silence.signal });
   const begunMs = performance.now();
   const watch = setInterval(() => {
     const silentMs = performance.now() - Math.max(begunMs, lastArrivalMs);
@@ -132,7 +133,7 @@ async function runBeforeOthers<Result>(
   awaitedCount += 1;
   downloads.setLimit(1);
   try {
-    return await download(limitTime(2 * downloadTimeoutMs, AbortSignal.any([signal, silence.signal])));
+    return await download(limitTime(2 * downloadTimeoutMs, silence.signal));
   } finally {
     clearInterval(watch);
     awaitedCount -= 1;
