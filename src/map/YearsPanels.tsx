@@ -22,6 +22,7 @@ const TemporalSurveyPanel = lazy(async () => ({
 /** The old pictures of the place. */
 export function TimelinePanel({ map }: { map: MapGroups }) {
   const { imagery, survey, surface } = map;
+  const [isExpanded, setExpanded] = useState(false);
   return (
     <Suspense fallback={null}>
       <HistoricalTimelinePanel
@@ -29,6 +30,8 @@ export function TimelinePanel({ map }: { map: MapGroups }) {
         canSaveEvidence={survey.feature !== undefined && survey.activeObservation !== undefined}
         replacesEvidence={survey.activeObservation?.scenes.some(({ attachmentId }) => attachmentId) ?? false}
         reviewedYear={survey.feature && survey.activeYear}
+        isExpanded={isExpanded}
+        onExpand={setExpanded}
         onSaveEvidence={() =>
           void imagery.savePair(() => {
             const timeline = imagery.latest();
@@ -43,7 +46,7 @@ export function TimelinePanel({ map }: { map: MapGroups }) {
         surface={surface}
         places={findSubject(map)}
         keepsDetail
-        occasion={imagery.displayed !== undefined && !imagery.isComparing}
+        occasion={[imagery.displayed !== undefined, imagery.isComparing, isExpanded].join()}
       />
     </Suspense>
   );

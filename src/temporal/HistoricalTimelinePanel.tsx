@@ -32,6 +32,9 @@ interface HistoricalTimelinePanelProps {
   replacesEvidence?: boolean;
   /** The year that is reviewed. */
   reviewedYear?: number;
+  /** All options are shown, which takes most of the ground on a phone. */
+  isExpanded: boolean;
+  onExpand: (isExpanded: boolean) => void;
 }
 
 const maxTimeZoom = 6;
@@ -43,9 +46,10 @@ export function HistoricalTimelinePanel({
   onSaveEvidence,
   replacesEvidence = false,
   reviewedYear,
+  isExpanded,
+  onExpand,
 }: HistoricalTimelinePanelProps) {
   const { releases, playback, displayed, isOnline, isCatalogBusy, isSavingPair, isBuffering } = timeline;
-  const [isExpanded, setExpanded] = useState(false);
   const [isAsking, setAsking] = useState(false);
   const saveEvidence = () => (replacesEvidence ? setAsking(true) : onSaveEvidence());
   const [timeZoom, setTimeZoom] = useState(0);
@@ -193,7 +197,7 @@ export function HistoricalTimelinePanel({
           type="button"
           title="Opções e comparação"
           aria-expanded={isExpanded}
-          onClick={() => setExpanded(!isExpanded)}
+          onClick={() => onExpand(!isExpanded)}
         >
           {isExpanded ? 'Recolher' : 'Detalhes e comparação'}
         </button>
@@ -307,7 +311,8 @@ function describeProgress(
   return displayed && index >= 0 ? `Imagem ${index + 1} de ${ordered.length}` : 'Selecione uma data';
 }
 
-interface DetailsProps extends HistoricalTimelinePanelProps {
+interface DetailsProps
+  extends Pick<HistoricalTimelinePanelProps, 'timeline' | 'canSaveEvidence' | 'onSaveEvidence'> {
   selected: WaybackRelease | undefined;
   isBusy: boolean;
   error: string | undefined;
