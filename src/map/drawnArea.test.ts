@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import type { LatLon } from '../core/records';
-import { type AreaDrawing, addVertex, findVertexAt, moveVertex, removeSelectedVertex } from './drawnArea';
+import {
+  type AreaDrawing,
+  addVertex,
+  findVertexAt,
+  insertVertex,
+  moveVertex,
+  removeSelectedVertex,
+} from './drawnArea';
 
 /** One degree is one pixel, north is up. */
 const pixelOf = ({ lat, lon }: LatLon) => ({ x: lon, y: -lat });
@@ -26,6 +33,17 @@ test('a tap goes to the end, or onto the nearer side of the selected vertex', ()
   expect(names(addVertex({ ...square, selected: 0 }, place(-5, 50), pixelOf))).toBe('+ABCD');
   const line = { ...square, vertices: square.vertices.slice(0, 2), selected: 0 };
   expect(names(addVertex(line, place(50, 9), pixelOf))).toBe('A+B');
+});
+
+test.each([
+  [50, 10, 'A+BCD'],
+  [95, 50, 'AB+CD'],
+  [50, 90, 'ABC+D'],
+  [-9, 50, 'ABCD+'],
+])('a tap at %i, %i on a finished outline goes to its nearest side', (x, y, expected) => {
+  const changed = insertVertex({ ...square, selected: 2 }, place(x, y), pixelOf);
+  expect(names(changed)).toBe(expected);
+  expect(changed.selected).toBe(expected.indexOf('+'));
 });
 
 test('a vertex is meant within 22 pixels, the nearest one first', () => {

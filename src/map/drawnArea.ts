@@ -41,6 +41,23 @@ export function addVertex(
   return { ...drawing, vertices: vertices.toSpliced(index, 0, place), selected: index };
 }
 
+/** Puts a vertex on the nearest side of a finished outline, and selects it. */
+export function insertVertex(
+  drawing: AreaDrawing,
+  place: LatLon,
+  pixelOf: (place: LatLon) => Pixel,
+): AreaDrawing {
+  const { vertices } = drawing;
+  const corners = vertices.map(pixelOf);
+  const tap = pixelOf(place);
+  const distances = corners.map((corner, index) => {
+    const end = corners[(index + 1) % corners.length]!;
+    return computePointSegmentDistance(tap.x, tap.y, corner.x, corner.y, end.x, end.y);
+  });
+  const selected = distances.indexOf(Math.min(...distances)) + 1;
+  return { ...drawing, vertices: vertices.toSpliced(selected, 0, place), selected };
+}
+
 /** A vertex that was moved by hand is no longer the point whose name it had: it is traced now. */
 export function moveVertex(drawing: AreaDrawing, index: number, { lat, lon }: LatLon): AreaDrawing {
   return { ...drawing, vertices: drawing.vertices.with(index, { lat, lon }) };

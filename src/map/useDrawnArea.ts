@@ -14,6 +14,7 @@ import {
   type AreaDrawing,
   type AreaVertex,
   addVertex,
+  insertVertex,
   moveVertex,
   noDrawing,
   removeLastVertex,
@@ -32,6 +33,8 @@ export interface DrawnArea extends AreaDrawing {
   /** The drawing at this very moment, for handlers of touches. */
   latest: () => AreaDrawing;
   add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
+  /** On the nearest side, wherever the last one was put. */
+  insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
   move: (index: number, place: LatLon) => void;
   /** Without an index nothing is selected. */
   select: (index?: number) => void;
@@ -71,6 +74,8 @@ export function useDrawnArea(
       latest,
       add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) =>
         update((drawing) => addVertex(drawing, place, pixelOf)),
+      insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) =>
+        update((drawing) => insertVertex(drawing, place, pixelOf)),
       move: (index: number, place: LatLon) => update((drawing) => moveVertex(drawing, index, place)),
       select: (selected?: number) =>
         update((drawing) => (drawing.selected === selected ? drawing : { ...drawing, selected })),

@@ -1,5 +1,8 @@
 import { Check, ClipboardList, Minus, Plus, Trash2, Undo2, X } from 'lucide-react';
+import { useState } from 'react';
 import { prodesYearColor } from '../core/prodesYears';
+import { Button } from '../ui/Button';
+import { Dialog } from '../ui/Dialog';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { YearInput } from './NumberDraftField';
 import { describeProgress } from './reportReadiness';
@@ -86,9 +89,12 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
           <Trash2 size={20} aria-hidden="true" />
         </button>
       ) : (
-        <button type="button" aria-label="Desfazer último ponto" onClick={open.undoVertex}>
-          <Undo2 size={20} aria-hidden="true" />
-        </button>
+        // Of a finished outline no point is the last one.
+        !open.reshapedId && (
+          <button type="button" aria-label="Desfazer último ponto" onClick={open.undoVertex}>
+            <Undo2 size={20} aria-hidden="true" />
+          </button>
+        )
       )}
       <button
         type="button"
@@ -104,15 +110,54 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
             ? 'Ano sem ocorrência'
             : `Toque no mapa — ${count}/3 pontos`}
       </button>
+      <DropButton count={count} isCorrection={open.reshapedId !== undefined} onDrop={open.clearPending} />
+    </div>
+  );
+}
+
+/** So many points are set again in a moment. */
+const mostUnasked = 4;
+
+interface DropButtonProps {
+  count: number;
+  /** The outline stands already, and is only changed. */
+  isCorrection: boolean;
+  onDrop: () => void;
+}
+
+function DropButton({ count, isCorrection, onDrop }: DropButtonProps) {
+  const [isAsking, setAsking] = useState(false);
+  return (
+    <>
       <button
         type="button"
         className={styles.drop}
         aria-label="Descartar o polígono em desenho"
-        onClick={open.clearPending}
+        onClick={() => (count > mostUnasked ? setAsking(true) : onDrop())}
       >
         <X size={20} aria-hidden="true" />
       </button>
-    </div>
+      {isAsking && (
+        <Dialog
+          title={isCorrection ? 'Descartar a correção?' : `Descartar os ${count} pontos?`}
+          onClose={() => setAsking(false)}
+          actions={
+            <>
+              <Button onClick={() => setAsking(false)}>Cancelar</Button>
+              <Button variant="danger" onClick={onDrop}>
+                Descartar
+              </Button>
+            </>
+          }
+        >
+          <p>
+            {isCorrection
+              ? 'O polígono fica com o contorno que tinha.'
+              : 'O contorno que está sendo desenhado não volta. Os polígonos concluídos ficam.'}
+          </p>
+        </Dialog>
+      )}
+    </>
   );
 }
 
@@ -124,7 +169,8 @@ function FormButton({ open }: Pick<SurveyBarProps, 'open'>) {
       className={styles.form}
       aria-label="Expandir painel do levantamento"
       aria-expanded={false}
-      onClick={() => open.openForm(true)}
+      // It takes the place of "Concluir polígono", where the second half of a double tap falls on it.
+      onClick={({ detail }) => detail < 2 && open.openForm(true)}
     >
       <ClipboardList size={20} aria-hidden="true" />
       <span>

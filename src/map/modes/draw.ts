@@ -39,6 +39,8 @@ export const drawMode: MapModeRow = {
     // Beside the label of a lot it would move the boundary that is being divided.
     if (map.division.isOpen) return;
     if (map.survey.feature && Date.now() - map.survey.openedAt < doubleTapMs) return;
-    map.area.add(groundAt(map.surface.latest(), x, y), pixelNow(map));
+    const { area, survey } = map;
+    const put = survey.reshapedId ? area.insert : area.add;
+    put(groundAt(map.surface.latest(), x, y), pixelNow(map));
   },
 };
