@@ -27,7 +27,7 @@ export function LoginScreen({ onSignIn, onForgot, onSignup, onBack, notice }: Lo
   return (
     <AuthScreenLayout
       title="Entrar no Velunor"
-      subtitle="Acesse seus projetos salvos em qualquer aparelho."
+      subtitle="Acesse seus projetos salvos em qualquer aparelho. Depois de entrar, você trabalha sem internet."
       onBack={onBack}
       footer={
         <>
