@@ -3,7 +3,7 @@ import { countOf, formatCoordinate, missingMark } from '../core/format';
 import { lacksTerrainHeight } from '../core/geo';
 import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { ParsedData, SurveyPoint } from '../core/records';
-import { isHeightKnown } from '../core/vertexSources';
+import { isHeightKnown, vertexSourceOf } from '../core/vertexSources';
 import { GnssBadge } from '../quality/GnssBadge';
 import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
 import { Button } from '../ui/Button';
@@ -80,7 +80,9 @@ function SurveySummary({ data }: { data: ParsedData }) {
   const { info, points } = data;
   const fixedCount = points.filter(({ solution }) => solution === fixedSolution).length;
   const alertCount = points.filter(hasGnssAlert).length;
-  const heightlessCount = points.filter(lacksTerrainHeight).length;
+  const heightlessCount = points.filter(
+    (point) => lacksTerrainHeight(point) && vertexSourceOf(point) === 'traced',
+  ).length;
   return (
     <>
       <StatRow>
@@ -104,8 +106,8 @@ function SurveySummary({ data }: { data: ParsedData }) {
       )}
       {heightlessCount > 0 && (
         <Notice tone="warn">
-          A altitude de <strong>{countOf(heightlessCount, 'ponto')}</strong> ficou em 0 m: o relevo não pôde
-          ser lido. Confira-a antes de gerar os documentos.
+          <strong>{countOf(heightlessCount, 'ponto')}</strong> sem altitude: o relevo não pôde ser lido. Os
+          documentos saem sem ela.
         </Notice>
       )}
     </>
