@@ -1,3 +1,4 @@
+import { Camera } from 'lucide-react';
 import type { LatLon } from '../core/records';
 import type { Stage } from '../surface/surface';
 import { type Board, placeOnBoard } from '../surface/view';
@@ -39,7 +40,7 @@ export function PhotosLayer({ stage: { board } }: { stage: Stage }) {
       onClick={() => updateField({ openPhoto: photo.t })}
     >
       <span className={photo.isUnplaced ? styles.unplaced : undefined} aria-hidden="true">
-        📷
+        <Camera size={16} />
       </span>
     </button>
   ));

@@ -43,6 +43,7 @@ function describeTrack({ track, nativeState = undefined }: FieldState) {
   return [distance, elapsed, `${Math.max(points.length, nativeState?.pointCount ?? 0)} pts`];
 }
 
+const leastHeightPx = 700;
 const doubleTapMs = 600;
 const fingerWidthPx = 40;
 
@@ -64,12 +65,12 @@ export function TrackPanel(props: TrackPanelProps) {
   const { isOffline, isFolded = false } = props;
   const state = useFieldState((field) => field);
   const { isRecording, isPaused, track, profile } = state;
-  // What can be done with a walk is wanted when it ends.
+  // What can be done with a walk is wanted when it ends; on a low screen it would cover the walk itself.
   const [isOpen, setOpen] = useState(false);
   const [wasRecording, setWasRecording] = useState(isRecording);
   if (wasRecording !== isRecording) {
     setWasRecording(isRecording);
-    setOpen(wasRecording);
+    setOpen(wasRecording && window.innerHeight >= leastHeightPx);
   }
   const dropSecondTap = useSingleTaps();
   if (!isRecording && !track.points.length) return null;

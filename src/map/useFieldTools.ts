@@ -127,11 +127,14 @@ export function useFieldTools(
 /** All that lies over the ground, also the bars at its foot. */
 const covers = '[data-map-control], footer';
 
+/** What the field tools tell goes by itself. */
+const lastingCovers = '[data-map-control]:not(button), footer';
+
 function showWhole(surface: Surface, places: readonly LatLon[]): void {
   // The track's panel has another height now, once it is drawn.
   requestAnimationFrame(() => {
     const view = surface.latest();
-    const frame = fillGround(view, places, measureFreeGround(view, covers));
+    const frame = fillGround(view, places, measureFreeGround(view, lastingCovers));
     surface.show(frame, frame.zoom);
   });
 }
