@@ -54,7 +54,13 @@ export function FieldNotices() {
         </button>
       )}
       {notice && (
-        <button type="button" className={styles.notice} data-map-control onClick={hideFieldNotice}>
+        <button
+          type="button"
+          className={styles.notice}
+          data-map-control
+          data-passing
+          onClick={hideFieldNotice}
+        >
           <span role="status">{notice}</span>
         </button>
       )}

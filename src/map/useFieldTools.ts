@@ -1,11 +1,12 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import { fieldState, showFieldNotice, useFieldState } from '../field/fieldStore';
 import { downloadOfflineSatellite } from '../field/offlineSatellite';
 import { type FollowRequest, followPosition } from '../field/positionWatch';
 import { takeTrackArea } from '../field/trackArea';
 import { openFieldTools, toggleTrackRecording } from '../field/trackRecording';
-import { centerInGround, fillGround, type GroundFrame, measureFreeGround } from '../surface/frameGround';
+import { centerInGround, type GroundFrame, measureFreeGround, showBox } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { centerOn, extentOf } from '../surface/view';
 import { recordMapUsage } from './usage';
@@ -127,16 +128,9 @@ export function useFieldTools(
 /** All that lies over the ground, also the bars at its foot. */
 const covers = '[data-map-control], footer';
 
-/** What the field tools tell goes by itself. */
-const lastingCovers = '[data-map-control]:not(button), footer';
-
 function showWhole(surface: Surface, places: readonly LatLon[]): void {
   // The track's panel has another height now, once it is drawn.
-  requestAnimationFrame(() => {
-    const view = surface.latest();
-    const frame = fillGround(view, places, measureFreeGround(view, lastingCovers));
-    surface.show(frame, frame.zoom);
-  });
+  requestAnimationFrame(() => showBox(surface, boxOfPlaces(places)));
 }
 
 /**

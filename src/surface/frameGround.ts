@@ -74,8 +74,11 @@ export function findFreeGround(
 /** Narrower things are chips and markers, which a property may lie under. */
 const leastCoverWidthPx = 120;
 
+/** What is told for some seconds is gone before the ground is looked at. */
+const lastingControls = '[data-map-control]:not([data-passing])';
+
 /** What bars, cards and panels leave of the map just now, on a turned phone too: each is marked as a control. */
-export function measureFreeGround(view: SurfaceView, marked = '[data-map-control]'): GroundFrame {
+export function measureFreeGround(view: SurfaceView, marked = lastingControls): GroundFrame {
   const covers = [...document.querySelectorAll(marked)]
     .map((element) => element.getBoundingClientRect())
     .filter(({ width, height }) => width >= leastCoverWidthPx && height > 0);
