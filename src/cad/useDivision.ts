@@ -87,18 +87,18 @@ export interface Division extends DivisionState {
   makePlan: (info: PropertyInfo, drawing: CadEditorDrawing | undefined) => Promise<void>;
 }
 
-const notKeptText =
-  'Não há espaço no aparelho para guardá-los: baixe o KML antes de sair do mapa, ou libere espaço e aplique de novo.';
-
 function record(toolId: string, action: string, label: string, metadata?: Record<string, unknown>): void {
   recordToolUsage('satellite', toolId, action, { label, metadata });
 }
 
 /**
  * The division of the drawn area into lots, and the one that was applied. `say` tells the user in a line what came
- * of it.
+ * of it, or that the device had no room.
  */
-export function useDivision(vertices: readonly RingVertex[], say: (text: string) => void): Division {
+export function useDivision(
+  vertices: readonly RingVertex[],
+  say: (text: string, isStoreFull?: boolean) => void,
+): Division {
   const { value, latest, update } = useLatestState<DivisionState>(() => ({
     isOpen: false,
     settings: defaultDivisionSettings,
@@ -156,22 +156,20 @@ export function useDivision(vertices: readonly RingVertex[], say: (text: string)
     const { preview } = outcome;
     const { mode } = settings;
     record('land_division_apply', 'apply', 'Aplicar subdivisao', { parcels: preview.parcels.length, mode });
+    const count = preview.parcels.length;
     const lotIndex = source?.lotIndex;
-    if (layer && lotIndex !== undefined) {
-      const next = replaceLot(layer, lotIndex, preview, settings);
-      const isKept = keepLayer(next);
-      const text = `Lote re-subdividido em ${preview.parcels.length} — agora ${countLots(next)} lotes.`;
-      say(isKept ? `✓ ${text}` : `${text} ${notKeptText}`);
+    const isAgain = layer !== undefined && lotIndex !== undefined;
+    const next = isAgain
+      ? replaceLot(layer, lotIndex, preview, settings)
+      : applied
+        ? repaintLayer(applied, settings)
+        : buildSubdivisionLayer(ring, preview, settings);
+    if (!keepLayer(next)) {
+      say('Os lotes estão no mapa, mas não foram guardados: baixe o KML antes de sair.', true);
+    } else if (isAgain) {
+      say(`✓ Lote re-subdividido em ${count} — agora ${countLots(next)} lotes.`);
     } else {
-      const isKept = keepLayer(
-        applied ? repaintLayer(applied, settings) : buildSubdivisionLayer(ring, preview, settings),
-      );
-      const text = `${preview.parcels.length} lotes aplicados`;
-      say(
-        isKept
-          ? `✓ ${text} ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`
-          : `${text}. ${notKeptText}`,
-      );
+      say(`✓ ${count} lotes aplicados ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`);
     }
     close();
   };

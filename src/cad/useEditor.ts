@@ -5,6 +5,8 @@ import { useTimer } from '../ui/hooks/useTimer';
 import type { Command, EditorState, Step, TextRequest, UsageNote } from './editorState';
 
 const toastMs = 2800;
+/** What a DXF left out is more than a glance. */
+const readingMsPerLetter = 60;
 
 export function recordCadUsage({ toolId, action, label, metadata }: UsageNote): void {
   recordToolUsage('cad', toolId, action, { label, metadata });
@@ -35,10 +37,13 @@ export function useEditor(start: () => EditorState, startGps: () => void): Edito
       if (text === shown.current) return;
       shown.current = text;
       setToast(text);
-      timer.start(() => {
-        shown.current = undefined;
-        setToast(undefined);
-      });
+      timer.start(
+        () => {
+          shown.current = undefined;
+          setToast(undefined);
+        },
+        Math.max(toastMs, text.length * readingMsPerLetter),
+      );
     },
     [timer],
   );

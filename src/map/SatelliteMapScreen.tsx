@@ -113,7 +113,9 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     keep: props.onCadState,
     begin: props.onImported,
   });
-  const division = useDivision(area.vertices, (text) => notices.tell('done', text));
+  const division = useDivision(area.vertices, (text, isStoreFull) =>
+    isStoreFull ? notices.tell('storage', text, { lastsMs: 8000 }) : notices.tell('done', text),
+  );
   const survey = useMapSurvey({ notices, mode, area, features }, props.reviews);
   const imagery = useImageryTimeline({
     surface,

@@ -1,8 +1,8 @@
 import { useEffect, useMemo } from 'react';
 
 export interface Timer {
-  /** Starts anew; a run that was pending is dropped. */
-  start: (run: () => void) => void;
+  /** Starts anew; a run that was pending is dropped. `ownDelayMs` counts this once. */
+  start: (run: () => void, ownDelayMs?: number) => void;
   cancel: () => void;
   /** Does a pending run now. */
   flush: () => void;
@@ -31,12 +31,12 @@ export function useTimer(delayMs: number, longestMs = Number.POSITIVE_INFINITY):
       cancel,
       flush,
       isPending: () => pending !== undefined,
-      start: (run: () => void) => {
+      start: (run: () => void, ownDelayMs = delayMs) => {
         const now = performance.now();
         if (!pending) latest = now + longestMs;
         cancel();
         pending = run;
-        handle = setTimeout(flush, Math.max(0, Math.min(delayMs, latest - now)));
+        handle = setTimeout(flush, Math.max(0, Math.min(ownDelayMs, latest - now)));
       },
     };
   }, [delayMs, longestMs]);
