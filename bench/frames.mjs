@@ -23,7 +23,11 @@ export async function watchFrames(page, action) {
     const watch = { frames: [], touched: 0 };
     window.watch = watch;
     watch.observer = new MutationObserver((changes) => {
-      watch.touched += changes.filter(({ target }) => target.closest('svg')).length;
+      // Pictures of the ground come and go while it moves, some of them as pieces in an SVG. Of a shape that goes its
+      // parent tells.
+      watch.touched += changes.filter(
+        ({ target }) => target.isConnected && target.closest('svg') && !target.closest('[data-tile-source]'),
+      ).length;
     });
     watch.observer.observe(document.body, { attributes: true, childList: true, subtree: true });
     let last = performance.now();
