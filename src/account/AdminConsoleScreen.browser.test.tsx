@@ -96,7 +96,7 @@ test('tool usage is filtered by period and tool', async () => {
   await expect.element(page.getByText('31/12/2026 - Aparar')).toBeVisible();
   await open('90 dias');
   await page.getByText('Aparar', { exact: true }).click();
-  await expect.element(page.getByText('Usuarios que mais usam - Aparar')).toBeVisible();
+  await expect.element(page.getByText('Usuários que mais usam - Aparar')).toBeVisible();
   expect(argsOf('admin_tool_usage_daily').at(-1)).toEqual({
     p_days: 30,
     p_tool_id: 'trim',
@@ -115,7 +115,7 @@ test('tool usage is filtered by period and tool', async () => {
 });
 
 test('a read that failed is no empty list', async () => {
-  const emptyText = /^(Nenhuma conta|Nenhum erro|Nenhum uso|Nenhum usuario|Sem uso)/;
+  const emptyText = /^(Nenhuma conta|Nenhum erro|Nenhum uso|Nenhum usuário|Sem uso)/;
   Object.assign(answers, {
     admin_list_accounts: 500,
     admin_list_client_errors: 404,

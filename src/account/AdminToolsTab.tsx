@@ -55,7 +55,7 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
       <AdminSearchInput
         value={search}
         onChange={(text) => onFilter({ ...filter, search: text })}
-        placeholder="Buscar por ferramenta, area, usuario ou e-mail"
+        placeholder="Buscar por ferramenta, área, usuário ou e-mail"
       />
       <div className={widgets.chips}>
         {periodsDays.map((period) => (
@@ -72,13 +72,13 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
       {usage && <AdminReadFailure answers={Object.values(usage)} onRetry={onRetry} />}
       <StatRow>
         <StatCard label="Eventos" value={overview?.total_events ?? unread} />
-        <StatCard label="Usuarios" value={overview?.unique_users ?? unread} />
+        <StatCard label="Usuários" value={overview?.unique_users ?? unread} />
         <StatCard label="Ferramentas" value={overview?.unique_tools ?? unread} />
       </StatRow>
 
       <Card title="Ranking de ferramentas">
         <div className={styles.hint}>
-          <p>Clique numa ferramenta para filtrar usuarios e dias.</p>
+          <p>Clique numa ferramenta para filtrar usuários e dias.</p>
           <span>{formatAdminDateTime(overview?.last_event_at)}</span>
         </div>
         {!usage && <p className={widgets.small}>Carregando…</p>}
@@ -98,19 +98,19 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
         </div>
       </Card>
 
-      <Card title={`Usuarios que mais usam ${toolLabel ? `- ${toolLabel}` : ''}`}>
-        {users?.length === 0 && <p className={widgets.small}>Nenhum usuario no filtro.</p>}
+      <Card title={`Usuários que mais usam ${toolLabel ? `- ${toolLabel}` : ''}`}>
+        {users?.length === 0 && <p className={widgets.small}>Nenhum usuário no filtro.</p>}
         <div>
           {users?.map((row) => (
             <div key={`${row.email} ${row.tool_id}`} className={widgets.usage}>
-              <span className={widgets.name}>{row.full_name || row.email || 'usuario sem e-mail'}</span>
+              <span className={widgets.name}>{row.full_name || row.email || 'usuário sem e-mail'}</span>
               <strong className={widgets.count}>{row.total_events}</strong>
               <span className={widgets.small}>
                 {row.email || '-'} - {row.label || row.tool_id}
               </span>
               <span className={`${widgets.small} ${widgets.count}`}>{row.active_days} dia(s)</span>
               <span className={`${widgets.small} ${widgets.wide}`}>
-                Ultimo uso {formatAdminDateTime(row.last_used_at)}
+                Último uso {formatAdminDateTime(row.last_used_at)}
               </span>
             </div>
           ))}
@@ -127,7 +127,7 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
               </span>
               <strong className={widgets.count}>{row.total_events}</strong>
               <span className={`${widgets.small} ${widgets.wide}`}>
-                {row.area} - {row.unique_users} usuario(s)
+                {row.area} - {row.unique_users} usuário(s)
               </span>
               <ShareBar value={row.total_events} largest={largestDay} />
             </div>
@@ -153,10 +153,10 @@ export function ToolUsageRankRow({ row, largest, isSelected, onSelect }: ToolUsa
       <span className={widgets.small}>
         {row.area} - {row.tool_id}
       </span>
-      <span className={`${widgets.small} ${widgets.count}`}>{row.unique_users} usuario(s)</span>
+      <span className={`${widgets.small} ${widgets.count}`}>{row.unique_users} usuário(s)</span>
       <ShareBar value={row.total_events} largest={largest} />
       <span className={`${widgets.small} ${widgets.wide}`}>
-        {row.active_days} dia(s) ativo(s) - ultimo uso {formatAdminDateTime(row.last_used_at)}
+        {row.active_days} dia(s) ativo(s) - último uso {formatAdminDateTime(row.last_used_at)}
       </span>
     </button>
   );
