@@ -84,6 +84,7 @@ const summary: FarmCheckSummary = {
 };
 test.each([
   [summary, '✓ 2 fazenda(s) verificada(s) — nenhuma novidade.'],
+  [{ ...summary, farms: 0 }, ''],
   [
     { ...summary, farms: 1, novos: [alert], semResposta: ['ANM/SIGMINE', 'INPE TerraBrasilis'] },
     '⚠ 1 alerta(s) novo(s) em 1 fazenda(s). Sem resposta: ANM/SIGMINE, INPE TerraBrasilis.',

@@ -34,6 +34,8 @@ export function relativeTimeText(time: number): string {
 
 /** What a check found, and of what it heard nothing: only a whole one is an all-clear. */
 export function describeCheck(summary: FarmCheckSummary): string {
+  // Another window may have left them all.
+  if (summary.farms === 0) return '';
   const { farms, novos, semResposta, loginRecusado, semDesmatamento, semEspaco } = summary;
   const farmsWithNews = new Set(novos.map(({ farmId }) => farmId)).size;
   const isWhole = semResposta.length + loginRecusado.length === 0;
