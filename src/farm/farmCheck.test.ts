@@ -208,6 +208,18 @@ describe('a check', () => {
     expect(new Set(news).size).toBe(news.length);
   });
 
+  test('says of a clearing in the box around a farm that it may be a neighbour’s', async () => {
+    watchFarm(farmRequest);
+    await checkAllWatchedFarms({ fetchDeter: async () => ({ alerts: [], emVolta: true }) });
+    const { novos } = await checkNextDay({
+      fetchDeter: async () => ({ alerts: [clearing('7')], emVolta: true }),
+    });
+    expect(novos.find(({ kind }) => kind === 'desmatamento')).toMatchObject({
+      titulo: 'Desmatamento na região: 3,3 ha',
+      detalhe: expect.stringContaining('pode estar num imóvel vizinho'),
+    });
+  });
+
   test('knows whether clearings were looked for', async () => {
     watchFarm(farmRequest);
     expect(await checkAllWatchedFarms({ fetchDeter: async () => undefined })).toMatchObject({

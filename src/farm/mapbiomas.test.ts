@@ -66,6 +66,7 @@ test('only a login that the service takes is connected', async () => {
 
 test.each([
   ['a login page', '<html>Entrar</html>', 200],
+  ['something else', '{"data":{}}', 200],
   ['its own trouble', '{"errors":[{"message":"Internal server error"}]}', 200],
   ['too many questions', '{"errors":[{"message":"Slow down"}]}', 429],
 ])('a service that answers %s refuses no login', async (_, body, status) => {
@@ -107,11 +108,14 @@ test('nothing that the service says reaches the log: it may repeat login and tok
   expect(logClientError).toHaveBeenCalledExactlyOnceWith('mapbiomas: alertas falharam (pedido recusado)');
 });
 
-test('an answer without a list of alerts is none', async () => {
-  await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1' });
-  vi.stubGlobal('fetch', async () => Response.json({ data: { signIn: { token: 't' }, alerts: null } }));
-  expect(await fetchDeforestationAlerts({ bbox })).toBeNull();
-});
+test.each([[null], [{ collection: null }], [{ collection: [{ areaHa: 3 }] }]])(
+  'alerts that read %j are no answer',
+  async (alerts) => {
+    await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1' });
+    vi.stubGlobal('fetch', async () => Response.json({ data: { signIn: { token: 't' }, alerts } }));
+    expect(await fetchDeforestationAlerts({ bbox })).toBeNull();
+  },
+);
 
 test.each([
   ['pa-1501782-00aa11', true],

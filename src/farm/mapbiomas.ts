@@ -94,7 +94,7 @@ export async function mapbiomasGraphql<Data>(
   const { data, errors }: GraphqlAnswer<Data> = await answer.json().catch(() => {
     throw new Error('resposta ilegível');
   });
-  if (errors?.[0]) {
+  if (Array.isArray(errors) && errors[0]) {
     throw new ServiceComplaint(/internal|server|servidor|timeout|unavailable/i.test(errors[0].message ?? ''));
   }
   if (!data) throw new Error('resposta vazia');
@@ -106,7 +106,11 @@ export async function mapbiomasSignIn({ email, senha }: MapbiomasAccount): Promi
   const query =
     'mutation signIn($email: String!, $password: String!) { signIn(email: $email, password: $password) { token } }';
   try {
-    const data = await mapbiomasGraphql<{ signIn?: { token?: string } }>(query, { email, password: senha });
+    const data = await mapbiomasGraphql<{ signIn?: { token?: string } | null }>(query, {
+      email,
+      password: senha,
+    });
+    if (data.signIn === undefined) throw new Error('resposta sem login');
     if (data.signIn?.token) return data.signIn.token;
   } catch (error) {
     if (!(error instanceof ServiceComplaint) || error.isAboutItself) throw error;
@@ -169,8 +173,11 @@ export async function fetchDeforestationAlerts(
     const startDate = new Date(Date.now() - yearMs).toISOString().slice(0, 10);
     const variables = { ...value, startDate, limit: alertLimit };
     const data = await mapbiomasGraphql<{ alerts?: { collection?: RawAlert[] } }>(query, variables, token);
-    if (!Array.isArray(data.alerts?.collection)) throw new Error('resposta sem alertas');
-    return { alerts: data.alerts.collection.flatMap(readAlert) };
+    const { collection } = data.alerts ?? {};
+    const alerts = collection?.flatMap(readAlert);
+    // Alerts that nobody can name are no all-clear.
+    if (!alerts || (alerts.length === 0 && collection?.length)) throw new Error('resposta sem alertas');
+    return { alerts };
   } catch (error) {
     logClientError(`mapbiomas: alertas falharam (${(error as Error)?.message ?? error})`);
     if (!(error instanceof LoginRefusal)) return null;

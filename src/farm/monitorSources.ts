@@ -1,11 +1,15 @@
 import type { DeforestationAlert } from './mapbiomas';
 import type { WatchedFarm } from './watchlist';
 
+export interface DeforestationAnswer {
+  alerts: DeforestationAlert[];
+  /** The service knows no outline of this property: the alerts are those of the box around it. */
+  emVolta?: boolean;
+}
+
 /** Sources that a check can do without. Each answers null when it fails, nothing when there was nothing to ask. */
 export interface MonitorSources {
-  fetchDeter?: (
-    farm: WatchedFarm,
-  ) => Promise<{ alerts: DeforestationAlert[] } | 'login-refused' | null | undefined>;
+  fetchDeter?: (farm: WatchedFarm) => Promise<DeforestationAnswer | 'login-refused' | null | undefined>;
   fetchNdvi?: (farm: WatchedFarm) => Promise<{ ultimo: number } | null | undefined>;
 }
 
@@ -17,7 +21,9 @@ export function buildMonitorSources(): MonitorSources {
         './mapbiomas'
       );
       if (!(await loadMapbiomasAccount())) return undefined;
-      return fetchDeforestationAlerts(codigo && looksLikeCarCode(codigo) ? { carCode: codigo } : { bbox });
+      if (looksLikeCarCode(codigo)) return fetchDeforestationAlerts({ carCode: codigo });
+      const answer = await fetchDeforestationAlerts({ bbox });
+      return answer && answer !== 'login-refused' ? { ...answer, emVolta: true } : answer;
     },
     async fetchNdvi({ ring }) {
       if (!ring || ring.length < 4) return undefined;

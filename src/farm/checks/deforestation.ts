@@ -3,12 +3,15 @@ import { formatDay } from '../farmTexts';
 import type { DeforestationAlert } from '../mapbiomas';
 import type { FarmNews, SourceCheck } from './sourceCheck';
 
-function describeClearing({ areaHa, classe, data, imagemAntes, imagemDepois }: DeforestationAlert): FarmNews {
+function describeClearing(
+  { areaHa, classe, data, imagemAntes, imagemDepois }: DeforestationAlert,
+  isAround = false,
+): FarmNews {
   return {
     kind: 'desmatamento',
     severity: 'critico',
-    titulo: `Desmatamento detectado${areaHa === null ? '' : `: ${formatDecimal(areaHa, 1)} ha`}`,
-    detalhe: `${classe}${data ? ` · publicado em ${formatDay(data)}` : ''}`,
+    titulo: `Desmatamento ${isAround ? 'na região' : 'detectado'}${areaHa === null ? '' : `: ${formatDecimal(areaHa, 1)} ha`}`,
+    detalhe: `${classe}${data ? ` · publicado em ${formatDay(data)}` : ''}${isAround ? ' · pode estar num imóvel vizinho' : ''}`,
     ...((imagemAntes || imagemDepois) && { imagens: { antes: imagemAntes, depois: imagemDepois } }),
   };
 }
@@ -22,7 +25,11 @@ export const deforestationCheck: SourceCheck = {
     if (!answer) return answer === null ? 'failed' : 'not-asked';
     const known = farm.snapshot.deterAlertIds;
     return {
-      news: known ? answer.alerts.filter(({ id }) => !known.includes(id)).map(describeClearing) : [],
+      news: known
+        ? answer.alerts
+            .filter(({ id }) => !known.includes(id))
+            .map((alert) => describeClearing(alert, answer.emVolta))
+        : [],
       seen: { deterAlertIds: answer.alerts.map(({ id }) => id) },
     };
   },

@@ -98,6 +98,8 @@ export function nameMiningProcess({ processo, ano }: MiningProcess): string {
   return ano === null || processo.endsWith(`/${ano}`) ? processo : `${processo}/${ano}`;
 }
 
+const unnamed = '—';
+
 interface MiningAnswer {
   error?: unknown;
   features?: { attributes?: Record<string, unknown>; geometry?: { rings?: unknown } }[];
@@ -116,13 +118,13 @@ function readProcess({
   const numberOrNull = (value: unknown) =>
     typeof value === 'number' && Number.isFinite(value) ? value : null;
   return {
-    processo: String(read('PROCESSO') || '—'),
+    processo: String(read('PROCESSO') || unnamed),
     ano: numberOrNull(read('ANO')),
     fase,
     faseLeigo: anmPhasePlainTexts[fase] ?? fase,
     substancia,
     familia: mineralFamily(substancia),
-    titular: String(read('NOME') || '—'),
+    titular: String(read('NOME') || unnamed),
     areaHa: numberOrNull(read('AREA_HA')),
     uso: String(read('USO') ?? ''),
     ...(areRings(geometry?.rings) && { aneis: geometry.rings }),
@@ -167,7 +169,11 @@ export function fetchMiningProcesses(
     });
     // Only an empty list says that there is none.
     if (answer.error || !Array.isArray(answer.features)) throw new Error('ANM answers an error.');
-    return dropRepeated(answer.features.map(readProcess));
+    const processes = dropRepeated(answer.features.map(readProcess));
+    if (processes.length > 0 && processes.every(({ processo }) => processo === unnamed)) {
+      throw new Error('No mining process has a number.');
+    }
+    return processes;
   };
   return cachedDossierFetch('anm', outlineKey(polygons.flat()), ask, { ...asking, isOne: listOf(isProcess) });
 }
