@@ -38,6 +38,8 @@ const weightOfLot = 10_000;
 const weightOfNeighbour = 1000;
 /** Of what the last lot has beyond its own area: in a column as for its neighbours, else only the tract's sides differ. */
 const weightOfLast = { column: 1000, tract: 1 };
+/** Of what a cut leaves to the next ones of a column: unwatched it would add up to square metres in the last lot. */
+const weightOfPassedOn = 20;
 /** Cuts are moved farther for more, in the last lot or in the neighbours. */
 const passableM2 = 0.02;
 /** What the next cuts can put right. */
@@ -73,7 +75,12 @@ interface Task {
   isColumn: boolean;
 }
 
-/** Moves the ends of a cut to whole millimetres. `isLast` leaves no further cut. */
+/**
+ * Moves the ends of a cut to whole millimetres. `isLast` leaves no further cut.
+ *
+ * A tract of 100.003 × 20 m is halved: 1000.03 m² each, so the cut stands 50.0015 m from the edge. Printed at 50.001 m it
+ * gives the first lot 1000.02 m², at 50.002 m 1000.04 m². With one end at each both lots have 1000.03 m².
+ */
 export function settleCut(
   lot: Part,
   rest: Part,
@@ -186,7 +193,7 @@ const excessOf = (errorM2: number) => Math.max(0, Math.abs(errorM2) - unseenArea
  * The last lot takes what whole millimetres leave, but a whole number of hundredths, so that the printed areas sum up.
  */
 function judgeRest(lackingM2: number, { isLast, isColumn }: Task) {
-  const weight = isColumn && isLast ? weightOfLast.column : weightOfLast.tract;
+  const weight = !isColumn ? weightOfLast.tract : isLast ? weightOfLast.column : weightOfPassedOn;
   const excess = isLast ? excessOf(lackingM2 - roundArea(lackingM2)) : 0;
   return {
     excess: excess + Math.max(0, Math.abs(lackingM2) - (isLast ? passableM2 : passedOnM2)),

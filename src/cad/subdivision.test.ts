@@ -199,6 +199,19 @@ it('gives neighbours in a grid the same corners', () => {
   }
 });
 
+it('lets nothing add up in the last lots of a large grid', () => {
+  const ring = [
+    at(897.094, -68.336),
+    at(305.339, -982.883),
+    at(-526.714, -877.642),
+    at(-1106.894, 163.889),
+    at(-213.111, 770.195),
+    at(707.939, 866.938),
+  ];
+  const areas = subdivideGrid(ring, 62, 8, 8).parcels.map(({ areaM2 }) => areaM2);
+  expect(Math.max(...areas) - Math.min(...areas)).toBeLessThan(0.5);
+});
+
 describe('lots along a road', () => {
   const tract = rectangle(100, 100);
   const road = { a: at(0, 100), b: at(100, 100) };

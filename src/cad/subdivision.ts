@@ -289,7 +289,9 @@ function cutFrame(frame: DivisionFrame, azimuthDeg: number, fractions: readonly 
   const positions = fractions.filter((fraction) => fraction > 0 && fraction < 1).sort((a, b) => a - b);
   const levels = positions.map((fraction) => levelAt(frame, fraction));
   return {
-    parcels: [...sliceFrame(frame, levels)].map((strip) => toParcel(strip, proj, [frame.u])),
+    parcels: [...sliceFrame(frame, levels, { ...alone, isColumn: frame.settled.length > 0 })].map((strip) =>
+      toParcel(strip, proj, [frame.u]),
+    ),
     cuts: levels.map((level, i) => ({ ...locateCut(frame, level), pos: positions[i]! })),
     totalM2: total,
     positions,
@@ -330,10 +332,11 @@ function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolea
   );
 }
 
-/** How a tract is cut that is a column of a larger one. */
+/** How a tract is cut that lies among other lots. */
 interface Surroundings {
   /** The lot with the corners that lots beyond the tract have on its sides. */
   complete: (lot: PlanePoint[]) => PlanePoint[];
+  /** Lots lie beside it, as beside a column of a grid and a lot that is divided again. */
   isColumn: boolean;
 }
 
