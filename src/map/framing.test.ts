@@ -88,6 +88,8 @@ test('who looks at a detail of a property goes on looking at it beside a panel',
   for (const { x, y } of places.map((place) => pixelOf(whole, place))) {
     expect(x > 0 && x < 390 && y > 60 && y < 360).toBe(true);
   }
+  // All of it was in sight: no detail, however little ground a large panel leaves.
+  expect(frameOrKeepDetail({ ...view, zoom: 14 }, places, { ...free, bottom: 150 }).zoom).toBe(12);
 });
 
 test('a box is shown whole, never nearer than 18 and never farther than 11', () => {

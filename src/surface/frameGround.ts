@@ -93,12 +93,18 @@ export function frameInGround(
   places: readonly LatLon[],
   ground: GroundFrame,
 ): SurfaceView | undefined {
+  return isSeenWhole(view, places, ground) ? undefined : fillGround(view, places, ground);
+}
+
+function isSeenWhole(
+  view: SurfaceView,
+  places: readonly LatLon[],
+  { left, top, right, bottom }: GroundFrame,
+): boolean {
   const [west, south, east, north] = boxOfPlaces(places);
   const from = pixelOf(view, { lat: north, lon: west });
   const to = pixelOf(view, { lat: south, lon: east });
-  const { left, top, right, bottom } = ground;
-  if (from.x >= left && from.y >= top && to.x <= right && to.y <= bottom) return undefined;
-  return fillGround(view, places, ground);
+  return from.x >= left && from.y >= top && to.x <= right && to.y <= bottom;
 }
 
 /** The same, as near as they fit. */
@@ -125,7 +131,9 @@ export function frameOrKeepDetail(
   const filled = fillGround(view, places, ground);
   const [west, south, east, north] = boxOfPlaces(places);
   const isWithin = view.lon > west && view.lon < east && view.lat > south && view.lat < north;
-  return isWithin && view.zoom > filled.zoom + 1 ? centerInGround(view, ground) : filled;
+  const screen = { left: 0, top: 0, right: view.width, bottom: view.height };
+  const isDetail = isWithin && view.zoom > filled.zoom + 1 && !isSeenWhole(view, places, screen);
+  return isDetail ? centerInGround(view, ground) : filled;
 }
 
 /** The view with what stands in its middle in the middle of a part of the screen. */
