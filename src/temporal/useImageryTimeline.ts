@@ -121,7 +121,7 @@ export function useImageryTimeline({
   const proposedFor = useRef('');
   const hasArchive = state.releases.filter((release) => !isLandsatRelease(release)).length > 1;
   // Who goes on to another year outlines what that year's picture shows, not the former one's.
-  const isLookedAt = isOpen || state.displayed !== undefined;
+  const isLookedAt = !isOffline && (isOpen || state.displayed !== undefined);
   const proposal =
     isLookedAt && !state.isCatalogBusy && hasArchive && reviewedYear ? `${reviewedYear} ${placeKey}` : '';
   useEffect(() => {

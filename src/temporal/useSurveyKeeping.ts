@@ -10,6 +10,7 @@ import { followStoredSurveys, loadTemporalSurvey, saveTemporalSurvey } from './s
 import { keepOutline } from './unfinishedOutline';
 
 const saveDelayMs = 350;
+const outlinePhrase = 'o polígono em desenho';
 
 /** Saves the open survey as it changes, with its project, and takes in what other windows add. Answers how to save now. */
 export function useSurveyKeeping(
@@ -28,7 +29,8 @@ export function useSurveyKeeping(
     // Somebody else may have signed in since.
     if (!open || owner !== getUserScope()) return undefined;
     const { ok, message, reason, survey: saved = given } = await saveTemporalSurvey(key, given);
-    noteKept('o levantamento temporal', reason !== 'quota-exceeded');
+    const hasRoom = noteKept('o levantamento temporal', reason !== 'quota-exceeded');
+    if (hasRoom && ground.drawn().length === 0) noteKept(outlinePhrase, true);
     const staysHere = !canProjectCarry(saved);
     const isKept = readTemporalSurvey(kept.surveys[key])?.updatedAt === saved.updatedAt;
     if (ok && !staysHere && !isKept) kept.keep(key, saved);
@@ -56,7 +58,9 @@ export function useSurveyKeeping(
       const { feature: open, key, owner, ...now } = latest();
       if (!open || owner !== getUserScope()) return;
       const outline = { observationId: now.activeObservationId, reshapedId: now.reshapedId };
-      noteKept('o polígono em desenho', keepOutline(key, { ...outline, drawn: ground.drawn() }));
+      const isKept = keepOutline(key, { ...outline, drawn: ground.drawn() });
+      // That nothing is drawn needs no room: the warning would come anew with each polygon.
+      if (ground.drawn().length > 0) noteKept(outlinePhrase, isKept);
     });
   }, [feature, drawn, activeObservationId, reshapedId]);
   const keepAll = useEffectEvent(() => {
