@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { useBackGesture } from '../ui/hooks/useBackGesture';
 import type { MapGroups } from './groups';
 import styles from './map.module.css';
 import { columnPlaces, type MapTool, rowTools } from './tools';
@@ -13,14 +14,24 @@ function isToolShown({ isShown, isForReview }: Pick<MapTool, 'isShown' | 'isForR
 export function ToolRow({ map }: { map: MapGroups }) {
   const [isUnfolded, setUnfolded] = useState(false);
   const { sought } = map.mode;
+  const frame = useRef<HTMLDivElement>(null);
   const row = useRef<HTMLDivElement>(null);
+  useBackGesture(isUnfolded ? () => setUnfolded(false) : undefined);
+  useEffect(() => {
+    if (!isUnfolded) return undefined;
+    const foldOutside = ({ target }: PointerEvent) => {
+      if (!frame.current?.contains(target as Node)) setUnfolded(false);
+    };
+    document.addEventListener('pointerdown', foldOutside);
+    return () => document.removeEventListener('pointerdown', foldOutside);
+  }, [isUnfolded]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each tool that is looked for
   useEffect(() => {
     row.current?.querySelector('[data-sought]')?.scrollIntoView({ inline: 'center', block: 'nearest' });
   }, [sought]);
   const tools = rowTools.filter((tool) => isToolShown(tool, map));
   return (
-    <div className={`${styles.tools} ${isUnfolded ? styles.unfolded : ''}`} data-map-control>
+    <div ref={frame} className={`${styles.tools} ${isUnfolded ? styles.unfolded : ''}`} data-map-control>
       <div ref={row} className={styles.row} role="toolbar" aria-label="Ferramentas do mapa">
         {tools.map((tool) => {
           const { icon: Icon, text, name = text, title, isPressed, isDisabled } = tool.face(map);
