@@ -6,6 +6,7 @@ import { downloadOfflineSatellite } from '../field/offlineSatellite';
 import { type FollowRequest, followPosition } from '../field/positionWatch';
 import { takeTrackArea } from '../field/trackArea';
 import { openFieldTools, toggleTrackRecording } from '../field/trackRecording';
+import { isFieldMode } from '../platform/fieldMode';
 import { centerInGround, type GroundFrame, measureFreeGround, showBox } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { centerOn, extentOf } from '../surface/view';
@@ -91,6 +92,7 @@ export function useFieldTools(
       downloadPercent,
       async toggleDownload() {
         if (download.current) return download.current.abort();
+        if (isFieldMode()) return showFieldNotice('Desative o modo campo para baixar o satélite desta área.');
         const running = new AbortController();
         download.current = running;
         setDownloadPercent(0);

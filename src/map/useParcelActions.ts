@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
+import { isFieldMode } from '../platform/fieldMode';
 import { askRegistries } from '../registries/askRegistries';
 import { buildImportFromFeature, outlineOfFeature } from '../registries/featureImport';
 import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../registries/leftOut';
@@ -74,7 +75,15 @@ export function useParcelActions(
   }
 
   return {
-    deforestationReport,
+    deforestationReport: {
+      isBusy: deforestationReport.isBusy,
+      async start(feature) {
+        if (!isFieldMode()) return deforestationReport.start(feature);
+        notices.tell('export', 'O relatório precisa da internet: desative o modo campo para gerá-lo.', {
+          lastsMs: 8000,
+        });
+      },
+    },
     openSheet,
     open: setOpenSheet,
     search(text, filter) {
