@@ -60,7 +60,7 @@ test('a farm with an alert is at risk, one never checked gets no all-clear, one 
     [
       [
         { sanitizedProperties: { nome_area: 'Fazenda a' }, geometry },
-        { sourceLabel: alert.titulo, geometry },
+        { sanitizedProperties: { nome_area: alert.titulo }, sourceLabel: alert.detalhe, geometry },
       ],
     ],
   ]);

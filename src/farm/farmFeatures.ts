@@ -3,6 +3,12 @@ import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import { knownOutline } from './farmGeometry';
 import type { FarmAlert, WatchedFarm } from './watchlist';
 
+/** Shown like a property, but none. */
+export const isFarmAlert = ({ sourceId }: PublicFeature) => sourceId === 'farm-alert';
+/** A farm or an alert: too coarse to begin a drawing with. */
+export const isOfWatchlist = (feature: PublicFeature) =>
+  feature.sourceId === 'watched-farm' || isFarmAlert(feature);
+
 /** A watched farm as the map and the dossier take a property. Its outline is too coarse for documents. */
 export function farmFeature(farm: WatchedFarm): PublicFeature {
   const { id, titulo, codigo, sourceLabel, areaHa, ring } = farm;
@@ -24,19 +30,15 @@ export function measureHa(geometry: FeatureGeometry | undefined): number | undef
   return geometryAreaM2(geometry) / 10_000 || undefined;
 }
 
-/** The farm, and where the latest alert of each kind is. */
+/** The farm, and where its alerts are; of the fires only the latest, which names all that burnt then. */
 export function farmMapFeatures(farm: WatchedFarm, newestFirst: readonly FarmAlert[]): PublicFeature[] {
   const ofFarm = newestFirst.filter(({ farmId }) => farmId === farm.id);
-  const latest = ofFarm.filter((alert) => ofFarm.find(({ kind }) => kind === alert.kind) === alert);
-  const places = latest.flatMap(({ id, titulo, detalhe, local }) =>
-    local
-      ? [
-          toFeature('farm-alert', id, titulo, local, {
-            sanitizedProperties: { nome_area: titulo, descricao: detalhe },
-          }),
-        ]
-      : [],
-  );
+  const latestFires = ofFarm.find(({ kind }) => kind === 'queimada');
+  const places = ofFarm.flatMap((alert) => {
+    const { id, kind, titulo, detalhe, local } = alert;
+    if (!local || (kind === 'queimada' && alert !== latestFires)) return [];
+    return [toFeature('farm-alert', id, detalhe, local, { sanitizedProperties: { nome_area: titulo } })];
+  });
   // The map's card takes a given area for the registry's own.
   const outlined = { ...farmFeature(farm), areaHa: undefined };
   return [outlined, ...places].filter(({ geometry }) => geometry.coordinates.length > 0);

@@ -1,5 +1,6 @@
 import { lazy, Suspense, startTransition, useState } from 'react';
 import { countOf } from '../core/format';
+import { isFarmAlert, isOfWatchlist } from '../farm/farmFeatures';
 import { FeatureCard, type FeatureExportFormat } from '../registries/FeatureCard';
 import { IbgeBoundaryPopup } from '../registries/IbgeBoundaryPopup';
 import { OfflinePackagesSheet } from '../registries/OfflinePackagesSheet';
@@ -41,8 +42,8 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
   }
 
   // Without a place on earth there is nothing to look up, save or report on.
-  const hasPolygon = hasExportablePolygon(feature);
-  const isImported = features.imported.some(({ id }) => id === feature.id);
+  const hasPolygon = hasExportablePolygon(feature) && !isFarmAlert(feature);
+  const isEditable = features.imported.some(({ id }) => id === feature.id) && !isOfWatchlist(feature);
   // The card stays until the dossier is loaded: a second tap would fall through to the map.
   return (
     <Suspense fallback={null}>
@@ -58,7 +59,7 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
             feature={feature}
             onUse={() => parcels.use(feature)}
             onClose={() => features.select(undefined)}
-            onEdit={isImported ? () => parcels.edit(feature) : undefined}
+            onEdit={isEditable ? () => parcels.edit(feature) : undefined}
             onOpenDossier={hasPolygon ? () => startTransition(() => setDossierOf(feature.id)) : undefined}
             onExportGeometry={hasPolygon ? exportGeometry : undefined}
             onGenerateProdesReport={
@@ -153,19 +154,18 @@ export function ImportChoiceSheet({ map: { files } }: { map: MapGroups }) {
 export function ImportedBar({ map: { features, files, parcels, notices } }: { map: MapGroups }) {
   const { imported } = features;
   const [first] = imported;
-  const isWatchedFarm = first?.sourceId === 'watched-farm';
   return (
     <div className={styles.bar} data-map-control>
       <span className={styles.dot} />
       <span>
-        {isWatchedFarm
+        {first && isOfWatchlist(first)
           ? 'Fazenda monitorada'
           : countOf(imported.length, 'imóvel importado', 'imóveis importados')}
       </span>
       <button type="button" aria-label="Adicionar outro arquivo ao mapa" onClick={files.openPicker}>
         + Adicionar
       </button>
-      {first && imported.length === 1 && (
+      {first && imported.length === 1 && !isOfWatchlist(first) && (
         <button type="button" aria-label="Editar geometria importada" onClick={() => parcels.edit(first)}>
           Editar
         </button>

@@ -1,6 +1,7 @@
 import { memo, useMemo } from 'react';
 import { getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
+import { isFarmAlert } from '../../farm/farmFeatures';
 import { dropClosingPosition } from '../../registries/featureImport';
 import { titleOfFeature } from '../../registries/featureTexts';
 import { contains, placeOnBoard } from '../../surface/view';
@@ -30,14 +31,13 @@ const plainStyle: FeatureStyle = {
 
 /** An alert lies on its farm, and may be larger. */
 const alertStyle: FeatureStyle = { ...plainStyle, fill: 'rgba(251, 191, 36, 0.14)', stroke: '#fbbf24' };
-const isAlert = ({ sourceId }: PublicFeature) => sourceId === 'farm-alert';
 
 const ImportedFeatures = memo(function ImportedFeatures({
   features: { imported, selected },
   stage,
 }: ImportedFeaturesProps) {
-  const alerts = useMemo(() => imported.filter(isAlert), [imported]);
-  const others = useMemo(() => imported.filter((feature) => !isAlert(feature)), [imported]);
+  const alerts = useMemo(() => imported.filter(isFarmAlert), [imported]);
+  const others = useMemo(() => imported.filter((feature) => !isFarmAlert(feature)), [imported]);
   return (
     <>
       <FeatureShapes features={alerts} stage={stage} style={alertStyle} />
@@ -63,7 +63,7 @@ function FeatureNames({ features, selectedId, stage: { board, area } }: FeatureN
     const { id, geometry } = feature;
     const { left, top, right, bottom } = boxOnBoard(geometry, board);
     if (right - left < leastNamedWidthPx || bottom - top < leastNamedHeightPx) return null;
-    const isWhole = isAlert(feature);
+    const isWhole = isFarmAlert(feature);
     const longest = isWhole ? longestAlertName : Math.max(6, Math.floor((right - left) / namePxPerLetter));
     return (
       <text
