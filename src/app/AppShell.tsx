@@ -1,6 +1,7 @@
 import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
+import { hasRequiredInfo } from '../core/propertyInfo';
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
 import { resumeTrackSession, useTrackSessionActive } from '../field/trackSession';
 import { addBreadcrumb } from '../platform/errorLog';
@@ -28,6 +29,7 @@ import {
   authSteps,
   laterStep,
   steps,
+  stepWithinReach,
   supportButtonSteps,
   wizardStepIds,
   wizardTarget,
@@ -73,8 +75,11 @@ function useFurthestStep({ step, project }: AppState): AppStep {
   const projectId = project.meta?.id;
   const before = reached.current.projectId === projectId ? reached.current.step : step;
   reached.current = { projectId, step: laterStep(step, before) };
-  const isReachable = !steps[reached.current.step].needsPolygon || project.orderedVertices.length >= 3;
-  return isReachable ? reached.current.step : step;
+  const vertexCount = project.orderedVertices.length;
+  const isReachable = !steps[reached.current.step].needsPolygon || vertexCount >= 3;
+  const furthest = isReachable ? reached.current.step : step;
+  if (!projectId) return furthest;
+  return laterStep(stepWithinReach(vertexCount, hasRequiredInfo(project.propertyInfo)), furthest);
 }
 
 /** The root screen: it alone knows which screen is shown and holds the open project. */

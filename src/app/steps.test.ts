@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { type AppStep, steps, stepToReopen, wizardTarget } from './steps';
+import { type AppStep, steps, stepToReopen, stepWithinReach, wizardTarget } from './steps';
 
 test('every step has its screen', () => {
   const files = readdirSync(new URL('./screens', import.meta.url));
@@ -24,6 +24,12 @@ test.each<[AppStep, AppStep, AppStep]>([
 test('the header leads forward again as far as the user has been', () => {
   expect(wizardTarget('points-list', 'result', 'result')).toBe('result');
   expect(wizardTarget('points-list', 'export', 'result')).toBe('points-list');
+});
+
+test('a project that is filled in leads on to its result, also after a reload', () => {
+  expect(stepWithinReach(2, true)).toBe('points-list');
+  expect(stepWithinReach(3, false)).toBe('property-info');
+  expect(stepWithinReach(3, true)).toBe('result');
 });
 
 test.each<[string, number, AppStep]>([

@@ -77,6 +77,12 @@ export function wizardTarget(current: AppStep, target: AppStep, furthest = curre
   return position >= 0 && position <= wizardStepIds.indexOf(laterStep(current, furthest)) ? target : current;
 }
 
+/** How far a project's road leads with what it holds, whoever walked it and when. */
+export function stepWithinReach(vertexCount: number, hasInfo: boolean): AppStep {
+  if (vertexCount < 3) return 'points-list';
+  return hasInfo ? 'result' : 'property-info';
+}
+
 /** Where a saved project goes on: where it was left, or on its result when this version has no such screen for it. */
 export function stepToReopen(saved: string, vertexCount: number): AppStep {
   const step = projectSteps.find((known) => known === saved) ?? 'result';

@@ -1,4 +1,4 @@
-import { formatTodayLong } from './format';
+import { formatTodayLong, isNonBlank } from './format';
 import type { PropertyInfo } from './records';
 
 export const emptyPropertyInfo: PropertyInfo = {
@@ -20,3 +20,8 @@ export const emptyPropertyInfo: PropertyInfo = {
   },
   localLaudo: '',
 };
+
+/** What no document goes without. */
+export function hasRequiredInfo({ nomeImovel, proprietario, municipio }: PropertyInfo): boolean {
+  return [nomeImovel, proprietario, municipio].every(isNonBlank);
+}

@@ -1,4 +1,5 @@
-import { formatTodayLong, isNonBlank } from '../core/format';
+import { formatTodayLong } from '../core/format';
+import { hasRequiredInfo } from '../core/propertyInfo';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { Button } from '../ui/Button';
 import { SelectField } from '../ui/Field';
@@ -42,7 +43,7 @@ export function PropertyInfoScreen({
   onNext,
   onBack,
 }: PropertyInfoScreenProps) {
-  const isComplete = [info.nomeImovel, info.proprietario, info.municipio].every(isNonBlank);
+  const isComplete = hasRequiredInfo(info);
   const field = (name: keyof PropertyInfo) => ({
     value: info[name] ?? '',
     onChange: (text: string) => onChange({ ...info, [name]: text }),
