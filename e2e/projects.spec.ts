@@ -28,7 +28,7 @@ test('a typed project is saved, found again, renamed, reopened and deleted, with
   // Whoever goes back to correct a coordinate goes on with the same project.
   await tap(page, 'Voltar');
   await tap(page, 'Corrigir vértice 2');
-  await page.getByLabel('E (m)').last().fill('421900,5');
+  await page.getByRole('listitem', { name: 'Vértice 2' }).getByLabel('E (m)').fill('421900,5');
   await page.keyboard.press('Enter');
   await tap(page, 'Continuar — 3');
   await expect(page.getByText('421.900,500')).toBeVisible();

@@ -1,7 +1,8 @@
 import { type ComponentProps, useState } from 'react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, type Mock, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { ParsedData } from '../core/records';
 import { ManualProjectScreen } from './ManualProjectScreen';
 import { emptyManualDraft } from './manualDraft';
 
@@ -24,6 +25,11 @@ async function paste(text: string) {
   await page.getByRole('button', { name: 'Colar lista' }).click();
   await page.getByRole('textbox', { name: 'Lista de coordenadas' }).fill(text);
   await page.getByRole('button', { name: 'Importar coordenadas' }).click();
+}
+
+function namesAndNorthings(onCreated: Mock): string[] {
+  const { points } = onCreated.mock.lastCall![0] as ParsedData;
+  return points.map(({ name, n }) => `${name} ${n}`);
 }
 
 const createButton = page.getByRole('button', { name: /^(Criar projeto|Memorial)/ });
@@ -71,7 +77,9 @@ test('each row tells its side and its angle; the angle sum shows sides that cros
   await paste('A 700000 8000000\nB 700100 8000000\nC 700100 8000100\nD 700000 8000100');
   await expect
     .element(page.getByRole('listitem').first())
-    .toHaveTextContent('A · E 700000.00 · N 8000000.00→ B · 100.00 m · Az 90°00\'00"∠ interno 90°00\'00"');
+    .toHaveTextContent(
+      'A · E 700.000,000 · N 8.000.000,000→ B · 100,00 m · Az 90°00\'00"∠ interno 90°00\'00"',
+    );
   await expect.element(page.getByText('Σ ângulos internos 360°00\'00" / 360°')).toBeVisible();
 
   await page.getByRole('button', { name: 'Remover vértice 4' }).click();
@@ -95,13 +103,24 @@ test('a listed vertex is corrected in its place, and a removed one can come back
   await page.getByRole('button', { name: 'Remover vértice 2' }).click();
   await page.getByRole('button', { name: 'Desfazer' }).click();
   await createButton.click();
-  const { points } = onCreated.mock.lastCall![0];
-  expect(points.map(({ name, n }: { name: string; n: number }) => `${name} ${n}`)).toEqual([
-    'A 8000000',
-    'B 8000000',
-    'C 8000100.25',
-    'D 8000100',
-  ]);
+  expect(namesAndNorthings(onCreated)).toEqual(['A 8000000', 'B 8000000', 'C 8000100.25', 'D 8000100']);
+});
+
+test('whoever goes on has entered what stands in the fields, or hears what is wrong with it', async () => {
+  const { onCreated } = await showScreen();
+  await paste('A 700000 8000000\nB 700100 8000000\nC 700100 8000700');
+  await page.getByRole('button', { name: 'Corrigir vértice 3' }).click();
+  const row = page.getByRole('listitem', { name: 'Vértice 3' });
+  await row.getByLabelText('N (m)').fill('80001O0');
+  await createButton.click();
+  await expect.element(page.getByText('Vértice 3: N não é um número')).toBeVisible();
+  expect(onCreated).not.toHaveBeenCalled();
+
+  await row.getByLabelText('N (m)').fill('8000100');
+  await page.getByLabelText('E (m)').first().fill('700000');
+  await page.getByLabelText('N (m)').first().fill('8000100');
+  await createButton.click();
+  expect(namesAndNorthings(onCreated)).toEqual(['A 8000000', 'B 8000000', 'C 8000100', 'P4 8000100']);
 });
 
 function fakeGps() {
@@ -131,7 +150,7 @@ test('a GPS capture waits for a good position and takes one', async () => {
   gps.moveTo(-15, -51, 150);
   gps.moveTo(-15, -51, 8);
   gps.moveTo(-15, -51, 5);
-  await expect.element(page.getByText('GPS 3 · E 500000.00 · N 8341')).toBeVisible();
+  await expect.element(page.getByText('GPS 3 · E 500.000,000 · N 8.341')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Capturar posição GPS' })).toBeVisible();
   expect(page.getByRole('button', { name: /^Remover vértice/ }).elements()).toHaveLength(3);
   expect(gps.clearWatch).toHaveBeenCalledWith(7);

@@ -22,6 +22,7 @@ import { VertexRows, VertexTotals } from './ManualVertexRows';
 import type { ManualDraft } from './manualDraft';
 import { useGpsCapture, vibrate } from './useGpsCapture';
 import { useSatellitePicture } from './useSatellitePicture';
+import { useVertexList } from './useVertexList';
 
 const invalidZone = 'Zona UTM inválida (1–60).';
 const hemispheres: readonly { value: Hemisphere; label: string }[] = [
@@ -49,35 +50,46 @@ export function ManualProjectScreen({
   onBack,
 }: ManualProjectScreenProps) {
   const { zoneText, hemisphere, vertices } = draft;
-  const setVertices = (change: (list: ManualVertex[]) => ManualVertex[]) =>
-    onDraftChange((latest) => ({ ...latest, vertices: change(latest.vertices), usedBy: undefined }));
   const [error, setError] = useState<string>();
-  const [removed, setRemoved] = useState<{ vertex: ManualVertex; index: number }>();
-
   const zone = parseZoneNumber(zoneText);
   const zoneLabel = zone === undefined ? undefined : `${zone}${hemisphere}`;
+  const list = useVertexList(draft, onDraftChange, zoneLabel, setError);
   const positions = useMemo(() => locateAll(vertices, zoneLabel), [vertices, zoneLabel]);
   const picture = useSatellitePicture(positions);
 
   const insertInMap = () => {
-    if (positions.length > 0) {
-      onInsertSatellite(positions.map((position, index) => ({ ...position, name: vertices[index]!.name })));
+    const all = list.takeAll();
+    if (!all) return;
+    const places = locateAll(all, zoneLabel);
+    if (places.length > 0) {
+      onInsertSatellite(places.map((place, index) => ({ ...place, name: all[index]!.name })));
     } else setError('Informe E e N numéricos com uma zona válida.');
   };
   const create = () => {
     if (zone === undefined) return setError(invalidZone);
+    const all = list.takeAll();
+    if (!all) return;
     try {
-      onCreated(buildManualSurvey(vertices, zone, hemisphere));
+      onCreated(buildManualSurvey(all, zone, hemisphere));
     } catch (reason) {
       setError((reason instanceof Error && reason.message) || 'Não foi possível criar o projeto.');
     }
   };
+  const entry = (
+    <>
+      <ZoneFields draft={draft} onDraftChange={onDraftChange} />
+      <EntryPanel draft={draft} onDraftChange={onDraftChange} zoneLabel={zoneLabel} onError={setError} />
+    </>
+  );
 
   return (
     <WizardScreen
       title={isOfProject ? 'Corrigir vértices' : 'Criar projeto manual'}
       subtitle={isOfProject ? 'Cada correção vale na hora neste projeto' : 'Digite os vértices em UTM (E, N)'}
-      onBack={onBack}
+      onBack={() => {
+        list.save();
+        onBack();
+      }}
       footer={
         <WaysOn
           count={vertices.length}
@@ -88,17 +100,7 @@ export function ManualProjectScreen({
         />
       }
     >
-      <ZoneFields draft={draft} onDraftChange={onDraftChange} />
-      <EntryPanel
-        draft={draft}
-        onDraftChange={onDraftChange}
-        zoneLabel={zoneLabel}
-        onError={setError}
-        onAdd={(added) => {
-          setVertices((list) => [...list, ...added]);
-          vibrate();
-        }}
-      />
+      {!isOfProject && entry}
       {error && (
         <div key={error} ref={bringIntoView}>
           <Notice tone="error">{error}</Notice>
@@ -106,24 +108,12 @@ export function ManualProjectScreen({
       )}
       <ManualProjectPreview vertices={vertices} positions={positions} picture={picture} />
       <VertexTotals vertices={vertices} />
-      {removed && (
-        <RemovedVertex
-          name={vertexName(removed.vertex, removed.index)}
-          onUndo={() => {
-            setVertices((list) => list.toSpliced(removed.index, 0, removed.vertex));
-            setRemoved(undefined);
-          }}
-        />
+      {list.removed && (
+        <RemovedVertex name={vertexName(list.removed.vertex, list.removed.index)} onUndo={list.bringBack} />
       )}
-      <VertexRows
-        vertices={vertices}
-        zoneLabel={zoneLabel}
-        onChange={(index, vertex) => setVertices((list) => list.with(index, vertex))}
-        onRemove={(index) => {
-          setRemoved({ vertex: vertices[index]!, index });
-          setVertices((list) => list.toSpliced(index, 1));
-        }}
-      />
+      <VertexRows list={list} zoneLabel={zoneLabel} />
+      {/* Whoever corrects looks for what is there. */}
+      {isOfProject && entry}
     </WizardScreen>
   );
 }
@@ -199,25 +189,27 @@ function ZoneFields({ draft: { zoneText, hemisphere }, onDraftChange }: DraftPro
 interface EntryPanelProps extends DraftProps {
   zoneLabel: string | undefined;
   onError: (message: string | undefined) => void;
-  onAdd: (vertices: ManualVertex[]) => void;
 }
 
 /** Where new vertices come from: the fields, a pasted list, the phone's receiver. */
-function EntryPanel({ draft, onDraftChange, zoneLabel, onError, onAdd }: EntryPanelProps) {
+function EntryPanel({ draft, onDraftChange, zoneLabel, onError }: EntryPanelProps) {
   const [isPasting, setPasting] = useState(draft.pastedText !== '');
   const edit = (change: Partial<ManualDraft>) => onDraftChange((latest) => ({ ...latest, ...change }));
-  const add = (vertices: ManualVertex[]) => {
-    onAdd(vertices);
-    onError(undefined);
-  };
-  const gps = useGpsCapture(zoneLabel, onError, ({ e, n }) => {
+  const append = (make: (listed: number) => ManualVertex[]) => {
     onDraftChange(({ vertices, ...latest }) => ({
       ...latest,
-      vertices: [...vertices, { e, n, name: `GPS ${vertices.length + 1}`, source: 'walked' }],
+      vertices: [...vertices, ...make(vertices.length)],
       usedBy: undefined,
     }));
     vibrate();
-  });
+  };
+  const add = (vertices: ManualVertex[]) => {
+    append(() => vertices);
+    onError(undefined);
+  };
+  const gps = useGpsCapture(zoneLabel, onError, ({ e, n }) =>
+    append((listed) => [{ e, n, name: `GPS ${listed + 1}`, source: 'walked' }]),
+  );
   return (
     <section className={styles.entry}>
       <div className={styles.entryHead}>

@@ -1,12 +1,11 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react';
-import { locateVertex, type ManualVertex, parseVertexList, readTypedVertex } from '../core/manualSurvey';
+import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
+import { type ManualVertex, parseVertexList } from '../core/manualSurvey';
 import { Button } from '../ui/Button';
 import { TextAreaField, TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import styles from './ManualProjectScreen.module.css';
 import type { ManualDraft } from './manualDraft';
-
-type VertexTexts = Pick<ManualDraft, 'eastText' | 'northText' | 'nameText'>;
+import { readVertexFields, type VertexTexts } from './typedFields';
 
 interface VertexFieldsProps {
   texts: VertexTexts;
@@ -30,12 +29,9 @@ function VertexFields({
   renderButtons,
 }: VertexFieldsProps) {
   const { eastText, northText, nameText } = texts;
-  const read = readTypedVertex(eastText, northText);
-  const problem = typeof read === 'string' ? read : undefined;
-  const vertex = typeof read === 'object' ? read : undefined;
-  const position = vertex && zoneLabel && locateVertex(vertex, zoneLabel);
+  const { vertex, position, problem } = readVertexFields(texts, zoneLabel);
   const take = () => {
-    if (vertex && position) onVertex({ ...vertex, name: nameText.trim() || undefined });
+    if (vertex) onVertex(vertex);
     else onError(problem ?? 'Informe E e N numéricos com uma zona válida.');
   };
   const field = {
@@ -123,40 +119,25 @@ export function TypedEntry({ draft, onEdit, zoneLabel, onError, onAdd }: TypedEn
 }
 
 interface VertexEditorProps {
-  vertex: ManualVertex;
+  texts: VertexTexts;
+  onEdit: (change: Partial<VertexTexts>) => void;
   zoneLabel: string | undefined;
-  onSave: (vertex: ManualVertex) => void;
+  onSave: () => void;
   onCancel: () => void;
 }
 
-const typedText = (value: number) => String(value).replace('.', ',');
-
 /** A listed vertex in the fields again; it keeps its place. */
-export function VertexEditor({ vertex, zoneLabel, onSave, onCancel }: VertexEditorProps) {
+export function VertexEditor({ texts, onEdit, zoneLabel, onSave, onCancel }: VertexEditorProps) {
   const eastId = useId();
   useEffect(() => document.getElementById(eastId)?.focus(), [eastId]);
-  const [texts, setTexts] = useState<VertexTexts>({
-    eastText: typedText(vertex.e),
-    northText: typedText(vertex.n),
-    nameText: vertex.name ?? '',
-  });
   return (
     <VertexFields
       texts={texts}
-      onEdit={(change) => setTexts((latest) => ({ ...latest, ...change }))}
+      onEdit={onEdit}
       zoneLabel={zoneLabel}
       eastId={eastId}
       onError={() => {}}
-      // Typed anew, it is no longer where the phone stood.
-      onVertex={({ e, n, name }) =>
-        onSave({
-          ...vertex,
-          e,
-          n,
-          name,
-          source: e === vertex.e && n === vertex.n ? vertex.source : undefined,
-        })
-      }
+      onVertex={onSave}
       renderButtons={(save) => (
         <>
           <Button onClick={onCancel}>Cancelar</Button>

@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
+import { formatCoordinate } from '../core/format';
 import {
   computeInternalAngles,
   computePathLength,
@@ -13,6 +14,7 @@ import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import styles from './ManualProjectScreen.module.css';
 import { VertexEditor } from './ManualVertexEntry';
+import type { VertexList } from './useVertexList';
 
 export function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
   const perimeter = computePathLength(vertices);
@@ -47,11 +49,13 @@ function VertexAbout({ vertices, index, angle }: VertexAboutProps) {
   return (
     <div className={styles.about}>
       <p>
-        {vertexName(vertex, index)} · E {vertex.e.toFixed(2)} · N {vertex.n.toFixed(2)}
+        {vertexName(vertex, index)} · E&nbsp;{formatCoordinate(vertex.e)} · N&nbsp;
+        {formatCoordinate(vertex.n)}
       </p>
       {next && (
         <p className={styles.hint}>
-          → {vertexName(next, nextIndex)} · {formatDistanceCompact(computeSideDistance(vertex, next))} · Az{' '}
+          → {vertexName(next, nextIndex)} · {formatDistanceCompact(computeSideDistance(vertex, next))} ·
+          Az&nbsp;
           {formatDmsCompact(computeSideAzimuth(vertex, next))}
         </p>
       )}
@@ -63,19 +67,17 @@ function VertexAbout({ vertices, index, angle }: VertexAboutProps) {
 }
 
 interface VertexRowsProps {
-  vertices: ManualVertex[];
+  list: VertexList;
   zoneLabel: string | undefined;
-  onChange: (index: number, vertex: ManualVertex) => void;
-  onRemove: (index: number) => void;
 }
 
-export function VertexRows({ vertices, zoneLabel, onChange, onRemove }: VertexRowsProps) {
-  const [editedIndex, setEditedIndex] = useState<number>();
+export function VertexRows({ list, zoneLabel }: VertexRowsProps) {
+  const { vertices, edited } = list;
   /** The row whose fields were closed: its button takes the focus back. */
   const closedIndex = useRef<number>(undefined);
-  const close = () => {
-    closedIndex.current = editedIndex;
-    setEditedIndex(undefined);
+  const close = (how: () => void) => () => {
+    closedIndex.current = edited?.index;
+    how();
   };
   if (vertices.length === 0) return null;
   const angles = computeInternalAngles(vertices);
@@ -84,18 +86,16 @@ export function VertexRows({ vertices, zoneLabel, onChange, onRemove }: VertexRo
   const isSimple = Math.abs(angleSum - expectedSum) < 0.01;
   return (
     <ol className={styles.rows}>
-      {vertices.map((vertex, index) => {
-        if (index === editedIndex) {
+      {vertices.map((_, index) => {
+        if (index === edited?.index) {
           return (
             <li key={index} className={styles.editor} aria-label={`Vértice ${index + 1}`}>
               <VertexEditor
-                vertex={vertex}
+                texts={edited.texts}
+                onEdit={list.edit}
                 zoneLabel={zoneLabel}
-                onSave={(corrected) => {
-                  onChange(index, corrected);
-                  close();
-                }}
-                onCancel={close}
+                onSave={close(list.save)}
+                onCancel={close(list.cancel)}
               />
             </li>
           );
@@ -114,16 +114,13 @@ export function VertexRows({ vertices, zoneLabel, onChange, onRemove }: VertexRo
             <Button
               variant="quiet"
               icon={<Icon name="edit" size={18} />}
-              onClick={() => setEditedIndex(index)}
+              onClick={() => list.open(index)}
               aria-label={`Corrigir vértice ${index + 1}`}
             />
             <Button
               variant="quiet"
               icon={<Icon name="trash" size={18} />}
-              onClick={() => {
-                setEditedIndex(undefined);
-                onRemove(index);
-              }}
+              onClick={() => list.remove(index)}
               aria-label={`Remover vértice ${index + 1}`}
             />
           </li>

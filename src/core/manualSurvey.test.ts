@@ -126,8 +126,8 @@ test('the path closes only from three vertices on', () => {
 });
 
 test('compact texts change their unit and carry the seconds', () => {
-  expect([999.5, 1000].map(formatDistanceCompact)).toEqual(['999.50 m', '1.000 km']);
-  expect([9999, 10_000].map(formatAreaCompact)).toEqual(['9999.00 m²', '1.0000 ha']);
+  expect([999.5, 1000].map(formatDistanceCompact)).toEqual(['999,50 m', '1,000 km']);
+  expect([9999, 10_000].map(formatAreaCompact)).toEqual(['9.999,00 m²', '1,0000 ha']);
   expect([359.99999, 7.5].map(formatDmsCompact)).toEqual(['360°00\'00"', '7°30\'00"']);
 });
 

@@ -1,4 +1,5 @@
 import { utmToLatLon } from './coordinates';
+import { formatDecimal } from './format';
 import { signedRingArea } from './geometry/ring';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeSideDistance, type PlaneVertex } from './ringGeometry';
@@ -171,11 +172,11 @@ export function computeInternalAngles(ring: readonly PlaneVertex[]): number[] {
 }
 
 export function formatDistanceCompact(distanceM: number): string {
-  return distanceM >= 1000 ? `${(distanceM / 1000).toFixed(3)} km` : `${distanceM.toFixed(2)} m`;
+  return distanceM >= 1000 ? `${formatDecimal(distanceM / 1000, 3)} km` : `${formatDecimal(distanceM, 2)} m`;
 }
 
 export function formatAreaCompact(areaM2: number): string {
-  return areaM2 >= 10_000 ? `${(areaM2 / 10_000).toFixed(4)} ha` : `${areaM2.toFixed(2)} m²`;
+  return areaM2 >= 10_000 ? `${formatDecimal(areaM2 / 10_000, 4)} ha` : `${formatDecimal(areaM2, 2)} m²`;
 }
 
 /** Whole seconds; a rounded-up 60 carries on into the minutes and the degrees. */
