@@ -127,7 +127,7 @@ describe('corners of a divided tract', () => {
       'P1 measured 412,500',
     ]);
     expect(describeVertexSources(east!)).toMatch(
-      /^em parte calculadas .*; em parte obtidas por levantamento/,
+      /^em parte calculadas .* e em parte obtidas por levantamento/,
     );
   });
 

@@ -83,7 +83,7 @@ export function formatMinAvgMax(statistics: MinAvgMax | null | undefined, decima
 }
 
 export function formatScaleFactor(scaleFactor: number): string {
-  return scaleFactor.toFixed(6);
+  return formatDecimal(scaleFactor, 6);
 }
 
 interface SecondsStyle {

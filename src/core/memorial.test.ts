@@ -78,7 +78,7 @@ describe('renderMemorialText', () => {
       Área Declarada na Matrícula: 6,0000 ha
       Perímetro Total: 1.200,00 m
       Sistema de Coordenadas: SIRGAS 2000 / UTM zone 22S
-      Origem das coordenadas: importadas de arquivo fornecido pelo responsável técnico
+      Origem das coordenadas: fornecidas pelo responsável técnico
 
       ────────────────────────────────────────────────────────────
 

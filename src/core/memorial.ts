@@ -98,7 +98,10 @@ export function renderMemorialText(
       : []),
     `Perímetro Total: ${formatDistance(model.perimeter)}`,
     `Sistema de Coordenadas: ${coordinateSystem}`,
-    `Origem das coordenadas: ${describeVertexSources(model.vertices)}`,
+    `Origem das coordenadas: ${describeVertexSources(
+      model.vertices,
+      model.segments.map(({ fromLabel }) => fromLabel),
+    )}`,
     ...sectionHead('QUADRO DE COORDENADAS DOS VÉRTICES'),
     tableRow('Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'),
     tableRule,

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { buildMemorialModel } from './memorial';
 import type { SurveyPoint } from './records';
 import { testPoint } from './testPoint';
 import {
@@ -24,13 +25,38 @@ test.each<[Partial<SurveyPoint>, ReturnType<typeof vertexSourceOf>]>([
   expect(vertexSourceOf(testPoint(0, 0, facts))).toBe(source);
 });
 
-test('the sentence claims a survey only for what was measured', () => {
-  const measured = testPoint(0, 0, { ...fixed, source: 'file' });
-  const traced = testPoint(0, 0, { ...bare, source: 'traced' });
-  expect(describeVertexSources([measured, measured])).toBe('obtidas por levantamento georreferenciado');
-  expect(describeVertexSources([traced, traced, measured])).toBe(
-    'em parte traçadas sobre imagem de satélite, sem medição em campo; em parte obtidas por levantamento georreferenciado',
-  );
+const measured = testPoint(0, 0, { ...fixed, source: 'file' });
+const traced = testPoint(0, 0, { ...bare, source: 'traced' });
+const divided = testPoint(0, 0, { ...bare, source: 'divided' });
+
+test.each<[string, SurveyPoint[], string]>([
+  ['a survey', [measured, measured], 'obtidas por levantamento georreferenciado'],
+  [
+    'a file and typed corners',
+    [testPoint(0, 0, { ...bare, source: 'typed' }), testPoint(0, 0, bare)],
+    'fornecidas pelo responsável técnico',
+  ],
+  [
+    'one corner that was computed',
+    [measured, measured, divided],
+    'obtidas por levantamento georreferenciado; as do vértice P3, calculadas na divisão de uma área maior',
+  ],
+  [
+    'runs of corners',
+    [traced, traced, traced, measured, divided, measured, measured, measured, divided, divided],
+    'obtidas por levantamento georreferenciado; as dos vértices P1 a P3, traçadas sobre imagem de satélite, sem medição em campo; as dos vértices P5, P9 e P10, calculadas na divisão de uma área maior',
+  ],
+])('the sentence says how each vertex of %s came about', (_, points, sentence) => {
+  const names = points.map((_, i) => `P${i + 1}`);
+  expect(describeVertexSources(points, names)).toBe(sentence);
+});
+
+test('without names, or with too many of them, the sentence speaks of parts', () => {
+  const inParts =
+    'em parte obtidas por levantamento georreferenciado e em parte calculadas na divisão de uma área maior';
+  expect(describeVertexSources([measured, measured, divided])).toBe(inParts);
+  const alternating = Array.from({ length: 41 }, (_, i) => (i % 2 ? divided : measured));
+  expect(describeVertexSources(alternating, alternating.map(String))).toBe(inParts);
 });
 
 test('sea level can be measured, but not traced', () => {
@@ -41,19 +67,15 @@ test('sea level can be measured, but not traced', () => {
 
 test.each<[VertexSource[], RegExp, RegExp]>([
   [['measured'], /^Declaro que .* levantamento georreferenciado/, /^PLANTA TOPOGRÁFICA/],
-  [
-    ['file'],
-    /foram importadas de arquivo fornecido pelo responsável técnico\. Azimutes/,
-    /^PLANTA TOPOGRÁFICA/,
-  ],
-  [['registry'], /foram copiadas de uma base pública, sem medição em campo/, /^PLANTA DO IMÓVEL$/],
+  [['file'], /foram fornecidas pelo responsável técnico\. Azimutes/, /^PLANTA TOPOGRÁFICA/],
+  [['registry'], /foram copiadas de uma base pública, sem nova medição em campo/, /^PLANTA DO IMÓVEL$/],
   [['divided'], /foram calculadas na divisão/, /^PLANTA DO IMÓVEL$/],
-  [['measured', 'traced'], /^As coordenadas .*em parte traçadas/, /^PLANTA DO IMÓVEL$/],
+  [['measured', 'traced'], /^As coordenadas .* as do vértice P2, traçadas/, /^PLANTA DO IMÓVEL$/],
 ])('papers on vertices that were %s say so', (sources, declaration, title) => {
   const points = sources.map((source) =>
     testPoint(0, 0, source === 'measured' ? fixed : { ...bare, source }),
   );
-  expect(declareVertexSources(points)).toMatch(declaration);
+  expect(declareVertexSources(buildMemorialModel(points, []))).toMatch(declaration);
   expect(titlePlan(points)).toMatch(title);
 });
 

@@ -1,6 +1,6 @@
 import { formatDecimal, isNonBlank, missingMark } from './format';
 import { pointHasGnssData } from './gnssSolution';
-import type { SurveyPoint } from './records';
+import type { MemorialModel, SurveyPoint } from './records';
 
 /**
  * How a vertex came about. "file" is a point of an imported file that says nothing of how it was measured, "walked" a
@@ -41,15 +41,20 @@ export function formatHeight(point: Heighted): string {
   return isHeightKnown(point) ? formatDecimal(point.h, 3) : missingMark;
 }
 
-/** Completes "As coordenadas foram …". */
+const givenByTechnician = 'fornecidas pelo responsável técnico';
+
+/**
+ * Completes "As coordenadas foram …". A file without quality data may hold the most careful survey: the sentence neither
+ * claims one nor calls it in question. Nor does it deny a measurement that a registry's parcel or a lot's corner may have.
+ */
 const howObtained: Record<VertexSource, string> = {
   measured: 'obtidas por levantamento georreferenciado',
-  file: 'importadas de arquivo fornecido pelo responsável técnico',
-  typed: 'informadas pelo responsável técnico',
+  file: givenByTechnician,
+  typed: givenByTechnician,
   walked: 'obtidas com o GPS de um celular, sem precisão topográfica',
   traced: 'traçadas sobre imagem de satélite, sem medição em campo',
-  registry: 'copiadas de uma base pública, sem medição em campo',
-  divided: 'calculadas na divisão de uma área maior, sem medição em campo',
+  registry: 'copiadas de uma base pública, sem nova medição em campo',
+  divided: 'calculadas na divisão de uma área maior',
 };
 
 /** What the technician brings in a file or types may come from a survey; what was traced, copied or computed doesn't. */
@@ -60,11 +65,52 @@ export function maySpeakOfSurvey(points: readonly Sourced[]): boolean {
 export const isVertexSource = (value: unknown): value is VertexSource =>
   typeof value === 'string' && Object.hasOwn(howObtained, value);
 
-/** "obtidas por levantamento georreferenciado": completes "As coordenadas foram …", each source once. */
-export function describeVertexSources(points: readonly Sourced[]): string {
-  const phrases = listVertexSources(points).map((source) => howObtained[source]);
-  if (phrases.length < 2) return phrases[0] ?? '';
-  return `em parte ${phrases.join('; em parte ')}`;
+/** A sentence that names more vertices and runs of them is no longer read. */
+const mostNamed = 12;
+
+/**
+ * "obtidas por levantamento georreferenciado": completes "As coordenadas foram …". Given the vertices' names it tells
+ * which of them came about otherwise than the most.
+ */
+export function describeVertexSources(points: readonly Sourced[], names?: readonly string[]): string {
+  const indicesOf = new Map<string, number[]>();
+  points.forEach((point, index) => {
+    const phrase = howObtained[vertexSourceOf(point)];
+    const indices = indicesOf.get(phrase);
+    if (indices) indices.push(index);
+    else indicesOf.set(phrase, [index]);
+  });
+  const [most, ...others] = [...indicesOf].sort(([, a], [, b]) => b.length - a.length);
+  if (!most || others.length === 0) return most?.[0] ?? '';
+  const exceptions = others.map(([phrase, indices]) => ({
+    phrase,
+    named: names ? nameRuns(indices, names) : [],
+    of: indices.length === 1 ? 'as do vértice' : 'as dos vértices',
+  }));
+  if (!names || exceptions.flatMap(({ named }) => named).length > mostNamed) {
+    return joinList([most, ...others].map(([phrase]) => `em parte ${phrase}`));
+  }
+  return [most[0], ...exceptions.map(({ phrase, named, of }) => `${of} ${joinList(named)}, ${phrase}`)].join(
+    '; ',
+  );
+}
+
+/** "P3", "P7 a P12": vertices that follow each other as one. */
+function nameRuns(indices: readonly number[], names: readonly string[]): string[] {
+  const runs: number[][] = [];
+  for (const index of indices) {
+    const run = runs.at(-1);
+    if (run?.at(-1) === index - 1) run.push(index);
+    else runs.push([index]);
+  }
+  return runs.flatMap((run) =>
+    run.length < 3 ? run.map((index) => names[index]!) : `${names[run[0]!]} a ${names[run.at(-1)!]}`,
+  );
+}
+
+/** "a, b e c" */
+function joinList(texts: readonly string[]): string {
+  return [texts.slice(0, -1).join(', '), ...texts.slice(-1)].filter(Boolean).join(' e ');
 }
 
 /** Over a plan: ground that nobody measured for it is not a topographic survey's. */
@@ -78,8 +124,13 @@ export function warnOfUnmeasuredGround(points: readonly Sourced[]): string {
 }
 
 /** What a memorial declares above the signature. */
-export function declareVertexSources(points: readonly Sourced[]): string {
-  return isWhollyMeasured(points)
-    ? 'Declaro que as informações deste memorial — coordenadas, azimutes, distâncias e confrontações — foram obtidas por levantamento georreferenciado do imóvel acima identificado.'
-    : `As coordenadas deste memorial foram ${describeVertexSources(points)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.`;
+export function declareVertexSources({
+  vertices,
+  segments,
+}: Pick<MemorialModel, 'vertices' | 'segments'>): string {
+  if (isWhollyMeasured(vertices)) {
+    return 'Declaro que as informações deste memorial — coordenadas, azimutes, distâncias e confrontações — foram obtidas por levantamento georreferenciado do imóvel acima identificado.';
+  }
+  const names = segments.map(({ fromLabel }) => fromLabel);
+  return `As coordenadas deste memorial foram ${describeVertexSources(vertices, names)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.`;
 }

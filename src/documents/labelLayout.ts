@@ -1,5 +1,5 @@
 import type { MemorialSegment, SurveyPoint } from '../core/records';
-import { computeVertexObstacle, type LabelBox } from './labelBoxes';
+import { computeVertexObstacle, type LabelBox, type LeaderLine } from './labelBoxes';
 import { type NeighbourName, placeNeighbourNames } from './neighbourNames';
 import type { PagePoint } from './planGeometry';
 import { describeSides, placeAzimuths, placeDistances, type SegmentLabelPlacement } from './sideLabels';
@@ -35,13 +35,17 @@ export const unnamedVertexNote = 'sem nome: na ordem do quadro';
 /** Places the names of vertices and sides of a plan so that no text lies on another. */
 export function layoutPlanLabels(input: PlanLabelInput): PlanLabelLayout {
   const { obstacles, ...labels } = arrangeBest(input);
-  const leaders = labels.vertexLabels
-    .filter(({ showLabel, useLeader }) => showLabel && useLeader)
-    .map(({ cx, cy, lx, ly }) => ({ x1: cx, y1: cy, x2: lx, y2: ly }));
+  const leaders = listLeaders(labels.vertexLabels);
   const neighbours = input.frame
     ? placeNeighbourNames(input.pts, input.segments, input.frame, obstacles, leaders)
     : [];
   return { ...labels, neighbours };
+}
+
+function listLeaders(vertexLabels: readonly VertexLabelPlacement[]): LeaderLine[] {
+  return vertexLabels
+    .filter(({ showLabel, useLeader }) => showLabel && useLeader)
+    .map(({ cx, cy, lx, ly }) => ({ x1: cx, y1: cy, x2: lx, y2: ly }));
 }
 
 interface Arrangement extends Omit<PlanLabelLayout, 'neighbours'> {
@@ -81,7 +85,8 @@ function arrangeLabels(input: PlanLabelInput, sidesFirst: boolean): Arrangement 
   const sides = describeSides(input, lengths);
   const insideDistances = sidesFirst ? placeDistances(sides, true, input, obstacles) : undefined;
   const vertexLabels = nameVertices(input, lengths, !sidesFirst, obstacles);
-  const segmentLabels = insideDistances ?? placeDistances(sides, false, input, obstacles);
-  placeAzimuths(sides, segmentLabels, input, obstacles);
+  const ground = { ...input, leaders: listLeaders(vertexLabels) };
+  const segmentLabels = insideDistances ?? placeDistances(sides, false, ground, obstacles);
+  placeAzimuths(sides, segmentLabels, ground, obstacles);
   return { vertexLabels, segmentLabels, obstacles };
 }

@@ -77,7 +77,7 @@ ${listBoundarySentences(memorialText)
 ${renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], vertexRows)}
 <h2>Quadro de Alinhamentos</h2>
 ${renderTable(['Segmento', 'Distância', 'Azimute', 'Confrontante'], sideRows)}
-<p class="origin">${escapeHtml(declareVertexSources(polygon.vertices))}</p>
+<p class="origin">${escapeHtml(declareVertexSources(polygon))}</p>
 <div class="signature">
 <div class="line"></div>
 <strong>${escapeHtml(info.tecnico || '[RESPONSÁVEL TÉCNICO]')}</strong><br>

@@ -99,7 +99,7 @@ export function buildMemorialDocDefinition(
           buildPerimeterDescription(model, info, theme),
           ...buildCoordinateBlocks(model, system, theme),
           buildSidesTable(model, theme),
-          buildClosing(info, declareVertexSources(model.vertices), companyName, theme, {
+          buildClosing(info, declareVertexSources(model), companyName, theme, {
             signature: options.assinaturaDataUrl ?? company?.assinaturaDataUrl,
             stamp: options.carimboDataUrl ?? company?.carimboDataUrl,
             signedAt: options.signedAt,

@@ -99,7 +99,7 @@ export function layoutPlainMemorial(
     ]),
   );
   pen.y += 4;
-  drawParagraphs(pen, [declareVertexSources(model.vertices)]);
+  drawParagraphs(pen, [declareVertexSources(model)]);
   drawSignature(pen, info);
   return numberPages(pen.pages, left, right);
 }

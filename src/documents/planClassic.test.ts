@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { formatDecimal } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import type { MemorialModel } from '../core/records';
 import { renderPlanHtml, renderPlanPages, renderPlanSvg } from './planClassic';
@@ -46,23 +47,25 @@ describe('classic plan', () => {
   );
 
   it('keeps the texts of a thin strip apart', () => {
-    const sheet = readSheet(render(buildMemorialModel(buildTestStrip(), [])));
+    const model = buildMemorialModel(buildTestStrip(), []);
+    const sheet = readSheet(render(model));
     expect(listCollisions(sheet)).toEqual([]);
-    expect(sheet.texts.filter(({ text }) => /^\d+\.\d\d m$/.test(text))).toHaveLength(4);
+    const distances = model.segments.map(({ distance }) => `${formatDecimal(distance, 2)} m`);
+    expect(sheet.texts.filter(({ text }) => distances.includes(text))).toHaveLength(4);
   });
 
   it('prints the coordinates, distances and azimuths of the survey', () => {
     const model = buildTestModel(13);
     const texts = textsOf(render(model));
     model.vertices.forEach((vertex, i) => {
-      const row = texts.indexOf(vertex.e.toFixed(2));
+      const row = texts.indexOf(formatDecimal(vertex.e, 3));
       const next = model.vertices[(i + 1) % 13];
-      const distance = Math.hypot(next.e - vertex.e, next.n - vertex.n).toFixed(2);
+      const distance = formatDecimal(Math.hypot(next.e - vertex.e, next.n - vertex.n), 2);
       expect(texts.slice(row - 1, row + 5)).toEqual([
         `P${i + 1}`,
-        vertex.e.toFixed(2),
-        vertex.n.toFixed(2),
-        vertex.h.toFixed(1),
+        formatDecimal(vertex.e, 3),
+        formatDecimal(vertex.n, 3),
+        formatDecimal(vertex.h, 1),
         model.segments[i].azimuthDMS,
         distance,
       ]);

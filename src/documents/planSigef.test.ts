@@ -52,7 +52,7 @@ function parcelBeside(
 
 /** Degrees of a printed angle such as -16°40'03.5". */
 function parseAngle(text: string): number {
-  const [, sign, degrees, minutes, seconds] = /^(-?)(\d+)°(\d\d)'(\d\d\.\d)"$/.exec(text) ?? [];
+  const [, sign, degrees, minutes, seconds] = /^(-?)(\d+)°(\d\d)'(\d\d\.\d+)"$/.exec(text) ?? [];
   const value = Number(degrees) + Number(minutes) / 60 + Number(seconds) / 3600;
   return sign ? -value : value;
 }
@@ -101,12 +101,14 @@ describe('SIGEF plan sheet', () => {
       const bearing = (90 - (Math.atan2(next.n - n, next.e - e) * 180) / Math.PI + 360) % 360;
       expect(Math.abs(parseAngle(row.azi) - bearing) * 3600).toBeLessThan(0.0501);
       expect(parseNumber(row.dist)).toBeCloseTo(Math.hypot(next.e - e, next.n - n), 1);
-      expect([row.e, row.nn, row.z].map(parseNumber)).toEqual(
-        [e, n, h].map((value) => Number(value.toFixed(2))),
-      );
+      expect([row.e, row.nn, row.z].map(parseNumber)).toEqual([
+        Number(e.toFixed(3)),
+        Number(n.toFixed(3)),
+        Number(h.toFixed(2)),
+      ]);
       const back = latLonToUtm(parseAngle(row.lat), parseAngle(row.lon), '22S');
-      // A tenth of a second is 3 m.
-      expect(Math.hypot(back.e - e, back.n - n)).toBeLessThan(2.3);
+      // A thousandth of a second is 3 cm.
+      expect(Math.hypot(back.e - e, back.n - n)).toBeLessThan(0.023);
     });
   });
 

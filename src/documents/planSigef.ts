@@ -1,5 +1,13 @@
 import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import { formatArea, formatDecimal, formatDistance, formatSheetDms, missingMark } from '../core/format';
+import {
+  formatArea,
+  formatCoordinate,
+  formatDecimal,
+  formatDistance,
+  formatDmsPrecise,
+  formatSheetDms,
+  missingMark,
+} from '../core/format';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
@@ -60,6 +68,11 @@ function listSheetLabels({ vertices, segments }: MemorialModel): string[] {
 const formatNumber = (value: number) => (Number.isFinite(value) ? formatDecimal(value, 2) : missingMark);
 const formatAngle = (degrees: number) => (Number.isFinite(degrees) ? formatSheetDms(degrees) : missingMark);
 
+/** A tenth of a second would be three metres on the ground. */
+const formatDegrees = (degrees: number) =>
+  Number.isFinite(degrees) ? (degrees < 0 ? '-' : '') + formatDmsPrecise(Math.abs(degrees)) : missingMark;
+const formatMetres = (metres: number) => (Number.isFinite(metres) ? formatCoordinate(metres) : missingMark);
+
 /** An azimuth that would print as 360° is north. */
 const formatSheetAzimuth = (degrees: number) => formatAngle(degrees >= 360 - 0.05 / 3600 ? 0 : degrees);
 
@@ -73,10 +86,10 @@ export function buildPlanSheetVertexRows(model: MemorialModel, coordSystem: stri
       label: labels[i],
       azi: formatSheetAzimuth(computeSideAzimuth(vertex, next)),
       dist: formatNumber(computeSideDistance(vertex, next)),
-      lat: formatAngle(lat),
-      lon: formatAngle(lon),
-      e: formatNumber(vertex.e),
-      nn: formatNumber(vertex.n),
+      lat: formatDegrees(lat),
+      lon: formatDegrees(lon),
+      e: formatMetres(vertex.e),
+      nn: formatMetres(vertex.n),
       z: isHeightKnown(vertex) ? formatNumber(vertex.h) : missingMark,
     };
   });

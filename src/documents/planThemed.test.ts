@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { latLonToUtm } from '../core/coordinates';
+import { formatDecimal } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import type { PlanThemeKey } from '../print/planThemes';
 import { type PlanSvgOptions, renderPremiumPlanPages, renderPremiumPlanSvg } from './planThemed';
@@ -34,6 +35,8 @@ function locationOf(model: ReturnType<typeof buildTestModel>): PlanSvgOptions {
   const { dataUrl, bbox } = buildTestCapture(model.vertices);
   return { localizacaoDataUrl: dataUrl, localizacaoBbox: bbox };
 }
+
+const readScale = (svg: string) => Number(/Escala 1:([\d.]+)/.exec(svg)![1]!.replaceAll('.', ''));
 
 describe('themed plan', () => {
   it.each<[number, PlanThemeKey]>([
@@ -97,10 +100,16 @@ describe('themed plan', () => {
       const [label, numbers, neighbour] = cells.slice(3 * i, 3 * i + 3);
       const [east, north, lat, lon, height, ...side] = numbers.split(/ +/);
       const { azimuthDMS, distance, confrontante } = model.segments[i];
-      expect(side).toEqual([azimuthDMS, distance.toFixed(2)]);
-      expect([label, east, north, height]).toEqual([`P${i + 1}`, e.toFixed(3), n.toFixed(3), h.toFixed(2)]);
+      expect(side).toEqual([azimuthDMS, formatDecimal(distance, 2)]);
+      expect([label, east, north, height]).toEqual([
+        `P${i + 1}`,
+        formatDecimal(e, 3),
+        formatDecimal(n, 3),
+        formatDecimal(h, 2),
+      ]);
       expect(neighbour).toBe(confrontante);
-      const back = latLonToUtm(Number(lat), Number(lon), '22S');
+      const [latDeg, lonDeg] = [lat, lon].map((text) => Number(text.replace(',', '.')));
+      const back = latLonToUtm(latDeg, lonDeg, '22S');
       // Six decimals of a degree are 11 cm.
       expect(Math.hypot(back.e - e, back.n - n)).toBeLessThan(0.08);
     });
@@ -122,7 +131,7 @@ describe('themed plan', () => {
     const texts = textsOf(
       renderPremiumPlanSvg(model, testPropertyInfo, 'SIRGAS 2000 / UTM fuso 23S', undefined, 'B'),
     );
-    expect(texts).toContain('SIRGAS 2000 / UTM fuso 23S    ·    Escala 1:6450    ·    Folha 01/01');
+    expect(texts).toContain('SIRGAS 2000 / UTM fuso 23S    ·    Escala 1:6.450    ·    Folha 01/01');
     expect(texts).toEqual(
       expect.arrayContaining(['50,0000 ha (500.000,00 m²)', '3.000,00 m', '-45°', '23S · MC -45°', '700100']),
     );
@@ -142,7 +151,7 @@ describe('themed plan', () => {
     }));
     const model = buildMemorialModel(vertices, []);
     const svg = renderPremiumPlanSvg(model, testPropertyInfo, 'SIRGAS 2000 / UTM zone 22N', undefined, 'B');
-    const unitsPerMetre = 1190 / 0.297 / Number(/Escala 1:(\d+)/.exec(svg)![1]);
+    const unitsPerMetre = 1190 / 0.297 / readScale(svg);
     const named = readSheet(svg).texts.filter(({ text }) => /^7\d{5}$/.test(text));
     expect(named.length).toBeGreaterThan(0);
     for (const { text, x } of named) {
@@ -173,7 +182,7 @@ describe('themed plan', () => {
         .map(Number);
       const paperM =
         ((Math.max(outline[0]!, outline[4]!) - Math.min(outline[0]!, outline[4]!)) / 1190) * 0.297;
-      const denominator = Number(/Escala 1:(\d+)/.exec(svg)![1]);
+      const denominator = readScale(svg);
       expect((paperM * denominator) / widthM).toBeCloseTo(1, 2);
       const sheet = readSheet(svg);
       expect(listCollisions(sheet)).toEqual([]);

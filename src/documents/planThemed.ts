@@ -4,6 +4,7 @@ import {
   formatConvergence,
   formatCoordinateSystemLabel,
   formatCreaNumber,
+  formatDecimal,
   formatDistance,
   formatScaleFactor,
 } from '../core/format';
@@ -210,7 +211,11 @@ function renderHeader(context: PlanSheetContext, denominator: number, folha: str
     company?.creaEmpresa ? formatCreaNumber(company.creaEmpresa) : '',
     company?.cnpj ? `CNPJ ${company.cnpj}` : '',
   ];
-  const sheetNote = [formatCoordinateSystemLabel(coordSystem), `Escala 1:${denominator}`, `Folha ${folha}`];
+  const sheetNote = [
+    formatCoordinateSystemLabel(coordSystem),
+    `Escala 1:${formatDecimal(denominator, 0)}`,
+    `Folha ${folha}`,
+  ];
   const logo = findCompanyLogo(company);
   const note = { fill: headerNoteColor };
   return [
@@ -508,7 +513,7 @@ function renderScaleBar(t: PlanTheme, { scaleBar: { stepM, length }, denominator
   const { x, y } = scaleBarAt;
   const tick = { size: 6, anchor: 'middle', fill: t.muted } as const;
   return [
-    haloText(x, 650, 7, t.ink, `ESCALA 1:${denominator}`, { bold: true }),
+    haloText(x, 650, 7, t.ink, `ESCALA 1:${formatDecimal(denominator, 0)}`, { bold: true }),
     ...[0, 1, 2, 3].map((k) =>
       renderBox(x + (k * length) / 4, y, length / 4, 4.5, {
         fill: k % 2 ? '#ffffff' : t.primary,
@@ -569,7 +574,7 @@ function renderVertexTable({ polygon, t }: PlanSheetContext): { svg: string; bot
   const { vertices, preserveNames } = polygon;
   const count = vertices.length <= mostTableRows ? vertices.length : cappedTableRows;
   const rowHeight = clampValue((page.drawingHeight * 0.52) / (count + 1), 8, 14);
-  const nameWidth = preserveNames ? 60 : 28;
+  const nameWidth = preserveNames ? 56 : 28;
   const width = nameWidth + coordinateColumnsWidth;
   const left = page.sidePanelX + (page.sidePanelWidth - width) / 2;
   const top = 113;

@@ -1,8 +1,10 @@
 import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import {
   formatArea,
+  formatCoordinate,
   formatCoordinateSystemLabel,
   formatCreaNumber,
+  formatDecimal,
   formatDistance,
   formatTextOrDash,
 } from '../core/format';
@@ -253,8 +255,8 @@ export function renderLocationInset(
 const appendixRowsPerPage = 30;
 const appendixNumbers = { left: 104, size: 9, mono: true } as const;
 /** In letters, a gap of two included. */
-const appendixNumberWidths = [12, 13, 13, 13, 9, 17, 11] as const;
-const appendixNeighbourLeft = 600;
+const appendixNumberWidths = [13, 15, 12, 12, 10, 17, 11] as const;
+const appendixNeighbourLeft = 608;
 
 /** Every vertex with plane and geographic coordinates, one SVG for every 30 vertices. */
 export function renderCoordinateAppendix(
@@ -279,13 +281,13 @@ export function renderCoordinateAppendix(
   const listNumbers = (vertex: SurveyPoint, side: MemorialSegment) => {
     const { lat, lon } = surveyToLatLon(vertex, system);
     return [
-      vertex.e.toFixed(3),
-      vertex.n.toFixed(3),
-      lat.toFixed(6),
-      lon.toFixed(6),
+      formatCoordinate(vertex.e),
+      formatCoordinate(vertex.n),
+      formatDecimal(lat, 6),
+      formatDecimal(lon, 6),
       formatPlanHeight(vertex, 2),
       side.azimuthDMS,
-      side.distance.toFixed(2),
+      formatDecimal(side.distance, 2),
     ];
   };
   const numberTitles = [
@@ -323,7 +325,7 @@ export function renderCoordinateAppendix(
         k % 2 ? renderBox(20, baseline - 14, 1150, 20, { fill: t.soft }) : '',
         renderTextWithin(24, baseline, label, 78, { size: 9, bold: true, fill: t.primary }),
         renderText(appendixNumbers.left + indent, baseline, numbers, { ...appendixNumbers, fill: t.ink }),
-        renderTextWithin(appendixNeighbourLeft, baseline, formatTextOrDash(side.confrontante), 565, {
+        renderTextWithin(appendixNeighbourLeft, baseline, formatTextOrDash(side.confrontante), 557, {
           size: 8,
           fill: t.ink,
         }),

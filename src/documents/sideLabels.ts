@@ -1,3 +1,4 @@
+import { formatDecimal } from '../core/format';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import {
   computeSlantedTextBoxes,
@@ -22,6 +23,11 @@ export interface SegmentLabelPlacement {
   showAz: boolean;
   dist: string;
   az: string;
+}
+
+/** Where side texts are placed: they keep off the leaders of vertices already named, as long as there is room. */
+export interface SideTextGround extends PlanLabelInput {
+  leaders?: readonly LeaderLine[];
 }
 
 export type SegmentLabelTier = 'skip' | 'compact' | 'medium' | 'full';
@@ -79,7 +85,7 @@ export function describeSides(
 export function placeDistances(
   sides: readonly PageSide[],
   insideFirst: boolean,
-  input: PlanLabelInput,
+  input: SideTextGround,
   obstacles: LabelBox[],
 ): SegmentLabelPlacement[] {
   const placements = input.segments.slice(0, input.pts.length).map(
@@ -92,7 +98,7 @@ export function placeDistances(
       rot: 0,
       distFs: 0,
       showAz: false,
-      dist: distance.toFixed(2),
+      dist: formatDecimal(distance, 2),
       az: azimuthDMS,
     }),
   );
@@ -107,7 +113,9 @@ export function placeDistances(
     let place = findSideTextPlace(side, text, distFs, offsets, signs, input, obstacles);
     if (!place) {
       distFs = crowdedDistanceFontSize;
-      place = findSideTextPlace(side, text, distFs, crowdedDistanceOffsets, signs, input, obstacles);
+      const find = (ground: SideTextGround) =>
+        findSideTextPlace(side, text, distFs, crowdedDistanceOffsets, signs, ground, obstacles);
+      place = find(input) ?? (input.leaders && find({ ...input, leaders: undefined }));
     }
     if (!place) continue;
     Object.assign(placements[index], { hidden: false, dmx: place.x, dmy: place.y, rot, distFs });
@@ -119,7 +127,7 @@ export function placeDistances(
 export function placeAzimuths(
   sides: readonly PageSide[],
   placements: readonly SegmentLabelPlacement[],
-  input: PlanLabelInput,
+  input: SideTextGround,
   obstacles: LabelBox[],
 ): void {
   for (const side of sides) {
@@ -147,7 +155,7 @@ function findSideTextPlace(
   fontSize: number,
   offsets: readonly number[],
   signs: readonly Sign[],
-  { pts, sideX }: PlanLabelInput,
+  { pts, sideX, leaders = [] }: SideTextGround,
   obstacles: LabelBox[],
 ): PagePoint | undefined {
   const reach = 2 * offsets[offsets.length - 1] + text.length * fontSize;
@@ -160,6 +168,7 @@ function findSideTextPlace(
     y1: Math.max(start.y, end.y) + reach,
   };
   const sides = listSides(pts).filter((side) => isLineNear(side, area));
+  const lines = [...sides, ...leaders.filter((leader) => isLineNear(leader, area))];
   const near = obstacles.filter((box) => overlapsAnyBox(box, [area]));
   for (const offset of offsets) {
     for (const sign of signs) {
@@ -170,7 +179,7 @@ function findSideTextPlace(
         };
         if (place.x > sideX - 14 || !isNearestSide(place, start, end, sides)) continue;
         const boxes = computeSlantedTextBoxes(place, text, fontSize, rot);
-        if (boxes.some((box) => overlapsAnyBox(box, near) || isOnOutline(box, sides))) continue;
+        if (boxes.some((box) => overlapsAnyBox(box, near) || isOnOutline(box, lines))) continue;
         obstacles.push(...boxes);
         return place;
       }

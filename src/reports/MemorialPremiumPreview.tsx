@@ -97,7 +97,7 @@ export function MemorialPremiumPreview({
           ])}
         />
       </PageSection>
-      <p>{declareVertexSources(polygon.vertices)}</p>
+      <p>{declareVertexSources(polygon)}</p>
       <SignatureBlock info={info} company={companyInfo} showsTitle />
     </DocumentPage>
   );

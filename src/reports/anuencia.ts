@@ -1,5 +1,5 @@
 import type { Content, Margins, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext, DocumentSegment } from '../core/documentContext';
+import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
 import {
   formatDistance,
   formatPlace,
@@ -9,6 +9,7 @@ import {
   notInformedText,
   replaceZoneWithFuso,
 } from '../core/format';
+import { describeVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
 import {
   barred,
   box,
@@ -178,7 +179,7 @@ export function buildAnuenciaDocDefinition(
       buildHeading('1', 'Identificação do Imóvel', colors),
       buildIdentification(context, colors),
       buildHeading('2', 'Finalidade e Anuência', colors),
-      buildPurpose(colors),
+      buildPurpose(context.vertices, colors),
       ...buildCards(context.segments, colors),
       {
         unbreakable: true,
@@ -325,7 +326,17 @@ function buildIdentification(context: DocumentContext, { frame, hairline, zebra 
   };
 }
 
-function buildPurpose({ primary, accent, muted }: AnuenciaColors): Content {
+function buildPurpose(
+  vertices: readonly DocumentVertex[],
+  { primary, accent, muted }: AnuenciaColors,
+): Content {
+  // A neighbour must know before signing that nobody measured the line.
+  const origin = maySpeakOfSurvey(vertices)
+    ? ''
+    : ` As coordenadas dos vértices foram ${describeVertexSources(
+        vertices,
+        vertices.map(({ label }) => label),
+      )}.`;
   return {
     unbreakable: true,
     margin: [0, 2, 0, 0],
@@ -338,7 +349,8 @@ function buildPurpose({ primary, accent, muted }: AnuenciaColors): Content {
             text: [
               'Este documento é um ',
               { text: 'modelo para coleta da anuência', bold: true, color: primary },
-              ' dos confrontantes do imóvel acima identificado. Cada confrontante, ao preencher e assinar o quadro correspondente, declara conhecer e concordar com a linha divisória que separa o seu imóvel do imóvel objeto deste documento, conforme representada na planta topográfica e no memorial descritivo que integram esta documentação.',
+              ' dos confrontantes do imóvel acima identificado. Cada confrontante, ao preencher e assinar o quadro correspondente, declara conhecer e concordar com a linha divisória que separa o seu imóvel do imóvel objeto deste documento, conforme representada na planta e no memorial descritivo que integram esta documentação.',
+              { text: origin, bold: true },
             ],
           },
           {

@@ -85,7 +85,12 @@ export function buildLaudoDocDefinition(
       buildCover(context, company, images.logo, kit),
       buildIdentification(context, kit),
       ...buildDescription(context, kit),
-      buildSection('3', 'Análise da Qualidade Posicional (GNSS)', buildLaudoGnssSection(gnss, kit), kit),
+      buildSection(
+        '3',
+        'Análise da Qualidade Posicional (GNSS)',
+        buildLaudoGnssSection(gnss, kit, context.vertices.length),
+        kit,
+      ),
       buildSection(
         '4',
         'Considerações Técnicas',
@@ -182,6 +187,7 @@ function buildIdentification({ imovel }: DocumentContext, kit: ReportKit): Conte
 function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
   const { imovel, coordSystem, vertices } = context;
   const { utm, scaleFactor, convergence } = describeProjection(context);
+  const names = vertices.map(({ label }) => label);
   const area = formatAreaBothUnits(context.area);
   const perimeter = formatDistance(context.perimeter);
   const system = formatFusoSystemOrDash(coordSystem.raw);
@@ -215,7 +221,7 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
       [
         {
           style: 'para',
-          text: `As coordenadas dos vértices foram ${describeVertexSources(vertices)} e estão expressas no sistema de referência ${system}${datum}${projection}. No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções, que não substituem o relatório de processamento do levantamento.`,
+          text: `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}. Estão expressas no sistema de referência ${system}${datum}${projection}. No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções, que não substituem o relatório de processamento do levantamento.`,
         },
       ],
       kit,
@@ -258,6 +264,7 @@ export function pickGnssStatusColor(status: GnssQualitySummary['status'], { colo
 export function buildLaudoGnssSection(
   gnss: GnssQualitySummary | null | undefined,
   kit: ReportKit,
+  vertexCount: number,
 ): Content[] {
   if (!gnss?.hasGnssData) {
     return [
@@ -266,10 +273,14 @@ export function buildLaudoGnssSection(
       ),
     ];
   }
+  const isWhole = gnss.totalPoints === vertexCount;
+  const measured = isWhole
+    ? 'O levantamento foi executado por posicionamento por satélite (GNSS).'
+    : `Dados de posicionamento por satélite (GNSS) acompanham ${gnss.totalPoints} dos ${vertexCount} vértices.`;
   return [
     {
       style: 'para',
-      text: `O levantamento foi executado por posicionamento por satélite (GNSS). A tabela a seguir consolida os indicadores de qualidade posicional dos vértices, predominando soluções do tipo ${nameUsualSolution(gnss)}.`,
+      text: `${measured} A tabela a seguir consolida os indicadores de qualidade posicional ${isWhole ? 'dos vértices' : 'destes'}, predominando soluções do tipo ${nameUsualSolution(gnss)}.`,
     },
     buildCountsLine(gnss, kit),
     kit.dataTable(

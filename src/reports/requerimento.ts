@@ -116,7 +116,7 @@ export function buildRequerimentoDocDefinition(
       },
       buildOpening(context, facts),
       {
-        text: `O imóvel possui área de ${facts.area} e perímetro de ${facts.perimeter}, no sistema ${facts.system}, conforme o memorial descritivo e a planta topográfica que integram a documentação técnica do imóvel.`,
+        text: `O imóvel possui área de ${facts.area} e perímetro de ${facts.perimeter}, no sistema ${facts.system}, conforme o memorial descritivo e a planta que integram a documentação técnica do imóvel.`,
         style: 'para',
         margin: [0, kit.space.md, 0, 0],
       },
@@ -265,7 +265,10 @@ function buildClosing(
     fecho: facts.isOficio
       ? 'Sendo o que se apresenta para o momento, colocamo-nos à disposição para os esclarecimentos que se fizerem necessários.'
       : 'Nestes termos, pede deferimento.',
-    declaration: `${technicalSupportNotice} As coordenadas do imóvel foram ${describeVertexSources(vertices)}.`,
+    declaration: `${technicalSupportNotice} As coordenadas do imóvel foram ${describeVertexSources(
+      vertices,
+      vertices.map(({ label }) => label),
+    )}.`,
     localData: `${trimOrEmpty(imovel.localLaudo) || facts.place || 'Local não informado'}, ${facts.date}`,
     rtName: name,
     rtInformed: isInformed,
