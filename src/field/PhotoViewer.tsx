@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
@@ -17,6 +17,13 @@ export function PhotoViewer() {
   const photo = useFieldState(({ photos, openPhoto }) => photos.find(({ t }) => t === openPhoto));
   const count = useFieldState(({ photos }) => photos.length);
   const [removing, setRemoving] = useState<number>();
+  const openedAt = photo?.t;
+  useLayoutEffect(() => {
+    // The keyboard for its note would cover the photo.
+    if (openedAt !== undefined && document.activeElement instanceof HTMLInputElement) {
+      document.activeElement.blur();
+    }
+  }, [openedAt]);
   if (!photo) return null;
   const close = () => {
     saveNote();
