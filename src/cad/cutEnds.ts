@@ -39,7 +39,7 @@ const weightOfNeighbour = 1000;
 /** Of what the last lot has beyond its own area: in a column as for its neighbours, else only the tract's sides differ. */
 const weightOfLast = { column: 1000, tract: 1 };
 /** Of what a cut leaves to the next ones of a column: unwatched it would add up to square metres in the last lot. */
-const weightOfPassedOn = 20;
+const weightOfPassedOn = 50;
 /** Cuts are moved farther for more, in the last lot or in the neighbours. */
 const passableM2 = 0.02;
 /** What the next cuts can put right. */
@@ -53,10 +53,11 @@ const reaches = [
   { beside: 4, along: 40 },
   { beside: 8, along: 200 },
 ];
-/** A cut that begins in a corner has only its other end to move. */
-const reachOfOne = { beside: 25, along: 200 };
+/** A cut that begins in a corner has only its other end to move: it can't fit both lots as exactly. */
+const reachOfOne = { beside: 25, along: 200, areaM2: 0.03 };
 /** A cut turns by less than a minute of arc. */
 const mostTurnMmPerM = 0.25;
+const leastAlongMm = 10;
 
 interface Move extends PlanePoint {
   lotM2: number;
@@ -76,7 +77,8 @@ interface Task {
 }
 
 /**
- * Moves the ends of a cut to whole millimetres. `isLast` leaves no further cut.
+ * Moves the ends of a cut to whole millimetres. `isLast` leaves no further cut; `isStraight` keeps it parallel to the others,
+ * so that the lots on both sides can be as high.
  *
  * A tract of 100.003 × 20 m is halved: 1000.03 m² each, so the cut stands 50.0015 m from the edge. Printed at 50.001 m it
  * gives the first lot 1000.02 m², at 50.002 m 1000.04 m². With one end at each both lots have 1000.03 m².
@@ -85,10 +87,11 @@ export function settleCut(
   lot: Part,
   rest: Part,
   ends: readonly CutEnd[],
-  { isLast, isColumn }: Pick<Task, 'isLast' | 'isColumn'>,
+  { isLast, isColumn, isStraight }: Pick<Task, 'isLast' | 'isColumn'> & { isStraight: boolean },
 ): void {
   const [first, last] = [ends[0], ends.at(-1)];
   if (!first || !last || lot.wantedM2 < leastPartM2 || rest.wantedM2 < leastPartM2) return;
+  if (first === last) slideToArea(first, lot);
   const task: Task = {
     lackingM2: missingArea(lot),
     restLackingM2: missingArea(rest),
@@ -98,16 +101,25 @@ export function settleCut(
     isColumn,
   };
   const cutM = Math.hypot(last.point.x - first.point.x, last.point.y - first.point.y);
+  const mostTurnMm = isStraight ? 0 : cutM * mostTurnMmPerM;
   const stay: Move[] = [{ x: 0, y: 0, lotM2: 0, restM2: 0, cost: 0 }];
   let best: Choice | undefined;
   for (const { beside, along } of first === last ? [...reaches, reachOfOne] : reaches) {
-    const reach = { beside, along: Math.min(along, Math.max(10, cutM * mostTurnMmPerM)) };
+    const reach = { beside, along: Math.min(along, Math.max(leastAlongMm, mostTurnMm)) };
     const firstMoves = first === last ? stay : listMoves(first, lot, rest, reach);
     best = choosePair(firstMoves, listMoves(last, lot, rest, reach), task);
     if (best.isExact) break;
   }
   if (first !== last) moveByMm(first, best!.first);
   moveByMm(last, best!.last);
+}
+
+/** A cut from a corner turns about it until the lot has its area. */
+function slideToArea(end: CutEnd, lot: Part): void {
+  const { normal, printed, roomM } = end;
+  const gain = gainsPerMm(lot.ring, printed);
+  const mm = missingArea(lot) / (gain.x * normal.y - gain.y * normal.x);
+  if (Math.abs(mm) < 400 * roomM) moveByMm(end, { x: mm * normal.y, y: -mm * normal.x });
 }
 
 function moveByMm({ printed }: CutEnd, { x, y }: PlanePoint): void {
@@ -168,7 +180,9 @@ function choosePair(firstMoves: readonly Move[], lastMoves: readonly Move[], tas
   for (const first of firstMoves) {
     if (first.cost >= least) continue;
     const wanted = task.lackingM2 - first.lotM2;
-    const reachM2 = unseenAreaM2 + (Math.hypot(first.x, first.y) * farthest) / 2e6;
+    const reachM2 =
+      (firstMoves.length === 1 ? reachOfOne.areaM2 : unseenAreaM2) +
+      (Math.hypot(first.x, first.y) * farthest) / 2e6;
     // Where nothing fits, those next to the gap come nearest.
     for (let k = Math.max(0, findFirst(sorted, wanted - reachM2) - 1); k < sorted.length; k++) {
       const last = sorted[k]!;

@@ -3,6 +3,7 @@ import { latLonToUtm, utmToLatLon } from '../core/coordinates';
 import { computeRingArea } from '../core/geo';
 import { computePointSegmentDistance } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
+import { withLotCorners } from './lotNeighbours';
 import {
   checkFrontages,
   checkLotAreas,
@@ -197,6 +198,33 @@ it('gives neighbours in a grid the same corners', () => {
       .filter((corner) => lot.some((from, i) => isBeside(corner, from, lot[(i + 1) % lot.length]!)));
     expect(onSides.filter((corner) => !corners.has(String(corner)))).toEqual([]);
   }
+});
+
+it('gives lots of a rectangle four corners each, those of their neighbours', () => {
+  // As drawn on the map, a little askew in the plane.
+  const ring = [at(0.42, 0), at(525.31, 0.31), at(524.9, 403.5), at(0, 403.19)];
+  const { parcels, totalM2 } = subdivideGrid(ring, 0, 4, 3);
+  expect(parcels.map((parcel) => parcel.ring.length)).toEqual(Array(12).fill(4));
+  expect(new Set(parcels.flatMap((parcel) => parcel.ring.map((place) => planeOf(place).join()))).size).toBe(
+    20,
+  );
+  for (const { areaM2 } of parcels) expect(Math.abs(areaM2 - totalM2 / 12)).toBeLessThan(0.5);
+
+  // The same where lots side by side are divided one after the other.
+  const [west, east] = divideEqual(ring, 0, 2).parcels.map((parcel) => parcel.ring);
+  const southWest = divideEqual(west!, 90, 2, [east!]).parcels;
+  const eastern = withLotCorners(
+    east!,
+    southWest.map((parcel) => parcel.ring),
+  );
+  expect(
+    divideEqual(
+      eastern,
+      90,
+      2,
+      southWest.map((parcel) => parcel.ring),
+    ).parcels.map((parcel) => parcel.ring.length),
+  ).toEqual([4, 4]);
 });
 
 it('lets nothing add up in the last lots of a large grid', () => {

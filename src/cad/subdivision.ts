@@ -288,8 +288,9 @@ function cutFrame(frame: DivisionFrame, azimuthDeg: number, fractions: readonly 
   const { proj, total } = frame;
   const positions = fractions.filter((fraction) => fraction > 0 && fraction < 1).sort((a, b) => a - b);
   const levels = positions.map((fraction) => levelAt(frame, fraction));
+  const isAmongLots = frame.settled.length > 0;
   return {
-    parcels: [...sliceFrame(frame, levels, { ...alone, isColumn: frame.settled.length > 0 })].map((strip) =>
+    parcels: [...sliceFrame(frame, levels, isAmongLots ? { ...alone, parts: 'rows' } : alone)].map((strip) =>
       toParcel(strip, proj, [frame.u]),
     ),
     cuts: levels.map((level, i) => ({ ...locateCut(frame, level), pos: positions[i]! })),
@@ -336,17 +337,27 @@ function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolea
 interface Surroundings {
   /** The lot with the corners that lots beyond the tract have on its sides. */
   complete: (lot: PlanePoint[]) => PlanePoint[];
-  /** Lots lie beside it, as beside a column of a grid and a lot that is divided again. */
-  isColumn: boolean;
+  /** What the cuts part: columns of a grid, or lots with others beside them, whose cuts they go on from. */
+  parts?: 'columns' | 'rows';
 }
 
-const alone: Surroundings = { complete: (lot) => lot, isColumn: false };
+const alone: Surroundings = { complete: (lot) => lot };
+
+/** So much of its length, but no more than so many metres, a cut between rows turns to begin where the last one ended. */
+const rowTurn = { share: 0.01, mostM: 0.4 };
+
+/** Else lots in a rectangle would have sides of some centimetres, between their neighbour's corner and their own. */
+function cornerReachOfRow({ crossings }: SplitRing): number {
+  const [from, to] = [crossings[0]?.point, crossings.at(-1)?.point];
+  const lengthM = from && to ? Math.hypot(to.x - from.x, to.y - from.y) : 0;
+  return Math.max(sameCornerM, Math.min(rowTurn.mostM, rowTurn.share * lengthM));
+}
 
 /** One strip more than there are levels. What is cut off one strip is what the next begins from. */
 function* sliceFrame(
   frame: DivisionFrame,
   levels: readonly number[],
-  { complete, isColumn }: Surroundings = alone,
+  { complete, parts }: Surroundings = alone,
 ): Generator<PlanePoint[]> {
   // The ends of cuts are printed a hair beside the sides. Were the next cut made from there, lots would creep out.
   const printed = new Map<PlanePoint, PlanePoint>();
@@ -365,11 +376,13 @@ function* sliceFrame(
     const area = roundArea(areaBelow(frame, level));
     const wantedM2 = area - areaBefore;
     // What the printed ends of the former cut took from this lot, or gave to it.
-    const lackM2 = wantedM2 - planarRingArea(cutOff(level, 0).lot);
-    const { lot, crossings, above } = cutOff(
-      levelAt(frame, offsetForArea(frame, area + lackM2)),
-      sameCornerM,
-    );
+    const straight = cutOff(level, 0);
+    const lackM2 = wantedM2 - planarRingArea(straight.lot);
+    const exactLevel = levelAt(frame, offsetForArea(frame, area + lackM2));
+    let cut = cutOff(exactLevel, parts === 'rows' ? cornerReachOfRow(straight) : sameCornerM);
+    // With both ends in corners nothing is left to give the lot its area.
+    if (cut.crossings.length === 0) cut = cutOff(exactLevel, sameCornerM);
+    const { lot, crossings, above } = cut;
     const ends = crossings.map((crossing) => ({
       ...crossing,
       printed: printed.get(crossing.point)!,
@@ -381,7 +394,7 @@ function* sliceFrame(
       { ring: lot, wantedM2: wantedM2 - unprintedM2 },
       { ring: left, wantedM2: total - area - unprintedM2 },
       ends,
-      { isLast, isColumn },
+      { isLast, isColumn: parts !== undefined, isStraight: parts === 'columns' },
     );
     const lotM2 = planarRingArea(lot);
     unprintedM2 += lotM2 - roundArea(lotM2);
@@ -551,10 +564,10 @@ export function subdivideGrid(
   const cells: PlanePoint[][] = [];
   let former: PlanePoint[][] = [];
   const complete = (column: PlanePoint[]) => withCornersOf(former, column);
-  for (const column of slice(frame, columnWeights, { complete })) {
+  for (const column of slice(frame, columnWeights, { complete, parts: 'columns' })) {
     if (column.length < 3) continue;
     const part = layFrame(frame.proj, column, azimuthDeg2, [...frame.settled, ...former]);
-    const lots = [...slice(part, rowWeights, { isColumn: true })].filter(({ length }) => length >= 3);
+    const lots = [...slice(part, rowWeights, { parts: 'rows' })].filter(({ length }) => length >= 3);
     cells.push(...former.map((lot) => withCornersOf(lots, lot)));
     former = lots;
   }
