@@ -4,33 +4,19 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { Icon } from '../ui/icons';
 import { Chip, Notice, Progress } from '../ui/Notice';
+import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
 
-export const acceptedImportExtensions = [
-  '.ods',
-  '.pdf',
-  '.html',
-  '.htm',
-  '.csv',
-  '.txt',
-  '.dat',
-  '.asc',
-  '.kml',
-  '.dxf',
-  '.dwg',
-];
+export const acceptedImportExtensions = importFormats.flatMap(({ extensions }) => extensions);
 
 const fileFilter = acceptedImportExtensions.join(',').replace('.pdf', '.pdf,application/pdf');
 
-const supportedFormats = [
-  ['LandStar 7/8:', 'Relatório HTML da coletora'],
-  ['ODS:', 'Planilha de pontos ou modelo oficial SIGEF'],
-  ['PDF:', 'Memorial descritivo oficial SIGEF com texto selecionável'],
-  ['CSV / TXT / DAT / ASC:', 'Arquivos com coordenadas'],
-  ['KML:', 'Arquivo KML com pontos GPS'],
-  ['DXF / DWG:', 'Desenho CAD (AutoCAD e similares) com a poligonal'],
-];
+/** What a collector writes itself goes first. */
+const hintedFormats = importFormats.toSorted(
+  (a, b) => Number(b.id === 'landstar-html') - Number(a.id === 'landstar-html'),
+);
+const supportedFormats = hintedFormats.flatMap(({ hint }) => (hint ? [hint] : []));
 
 interface FilePickerProps {
   inputRef: RefObject<HTMLInputElement | null>;

@@ -11,6 +11,7 @@ import {
   noCoordinateSystem,
   suggestCoordinateSystem,
 } from './CoordinateSystemFields';
+import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
 import { findNamedSystem } from './namedSystem';
@@ -18,14 +19,8 @@ import type { ImportFormat, ImportResult } from './results';
 import { TableFrame } from './TableFrame';
 import { WarningList } from './WarningList';
 
-export const importFormatLabels: Record<ImportFormat, string> = {
-  'landstar-html': 'LandStar 7/8 (HTML)',
-  kml: 'KML',
-  'generic-csv': 'CSV/TXT genérico',
-  ods: 'Planilha ODS (pontos/SIGEF)',
-  'sigef-pdf': 'Memorial SIGEF (PDF)',
-  dxf: 'Desenho CAD (DXF)',
-  dwg: 'Desenho CAD (DWG)',
+export const importFormatLabels: { [format in ImportFormat]?: string } = {
+  ...Object.fromEntries(importFormats.map(({ id, label }) => [id, label])),
   unknown: 'Desconhecido',
 };
 

@@ -1,21 +1,11 @@
-import type { ParsedData, SurveyFormat } from '../core/records';
-import type { ImportFormat, ImportResult } from './results';
-
-const surveyFormats: { [format in ImportFormat]?: SurveyFormat } = { ods: 'ODS', 'sigef-pdf': 'SIGEF_PDF' };
-
-const fileKinds: { [format in ImportFormat]?: string } = {
-  'landstar-html': 'LandStar',
-  kml: 'KML',
-  'generic-csv': 'CSV',
-  ods: 'ODS',
-  'sigef-pdf': 'PDF SIGEF',
-  dxf: 'DXF',
-  dwg: 'DWG',
-};
+import type { ParsedData } from '../core/records';
+import { findImportFormat } from './formats';
+import type { ImportResult } from './results';
 
 /** The project's survey; a coordinate system that the user chose goes before the file's own. */
 export function buildParsedData(result: ImportResult, chosenCoordinateSystem?: string): ParsedData {
   const { info, points, boundaries, prefilledInfo, importedSigef, preserveVertexNames } = result;
+  const format = findImportFormat(result.detectedFormat);
   return {
     info: {
       name: info?.name ?? '',
@@ -25,8 +15,8 @@ export function buildParsedData(result: ImportResult, chosenCoordinateSystem?: s
       operator: info?.operator,
     },
     points,
-    format: surveyFormats[result.detectedFormat] ?? 'LS7',
-    fileKind: fileKinds[result.detectedFormat],
+    format: format?.surveyFormat ?? 'LS7',
+    fileKind: format?.fileKind,
     boundaries,
     prefilledInfo,
     importedSigef,

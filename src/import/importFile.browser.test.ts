@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { damagedCopies, findResultFault, renamedExtensions } from './damagedCopies';
-import { detectImporter, importFile, importText, isPdfFile } from './importFile';
+import { isPdfFile } from './formats';
+import { detectImporter, importFile, importText } from './importFile';
 import { pickFixture, readFixture } from './readFixture';
 
 const codes = (issues: { code: string }[]) => issues.map((issue) => issue.code);

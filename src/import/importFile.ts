@@ -1,125 +1,27 @@
 import { cleanTexts } from '../core/cleanText';
 import { parseCoordinateSystem } from '../core/coordinates';
-import { decodeText } from '../core/decodeText';
-import type { CadDrawing } from './cadRecords';
-import { csvImporter } from './csv';
-import { kmlImporter } from './kml';
-import { landstarImporter } from './landstar';
+import { importFormats } from './formats';
 import { brazilianZones, southernNorthing } from './namedSystem';
 import { outsideBrazilMessage } from './normalize';
+import { readFileText } from './pickedFile';
 import {
   buildFatalImportResult,
   type ImportFormat,
   type ImportIssue,
-  type ImportIssueCode,
   type ImportOptions,
   ImportParseError,
   type ImportResult,
   type TextImporter,
 } from './results';
 
-/** Text formats, told apart by their content; the first of equal scores wins. */
-export const textImporters: readonly TextImporter[] = [landstarImporter, kmlImporter, csvImporter];
+/** Text formats are told apart by their content; the first of equal scores wins. */
+export const textImporters: readonly TextImporter[] = importFormats.flatMap(({ text }) => text ?? []);
 
-/** A format told by the file's name or type, whose reader is loaded when such a file is picked. */
-interface FileImporter {
-  format: ImportFormat;
-  accepts(file: File): boolean;
-  maxMegabytes: number;
-  limitIssue: [code: ImportIssueCode, message: string];
-  corruptMessage: string;
-  read(file: File, options: ImportOptions): Promise<ImportResult>;
-}
-
-const hasExtension = (extension: string) => (file: File) => file.name.toLowerCase().endsWith(extension);
-
-export function isPdfFile(file: Pick<File, 'name' | 'type'>): boolean {
-  return /\.pdf$/i.test(file.name) || file.type.toLowerCase().split(';')[0]!.trim() === 'application/pdf';
-}
-
-const readBytes = async (file: File) => new Uint8Array(await file.arrayBuffer());
-
-const fileImporters: readonly FileImporter[] = [
-  {
-    format: 'sigef-pdf',
-    accepts: isPdfFile,
-    maxMegabytes: 20,
-    limitIssue: ['PDF_LIMIT_EXCEEDED', 'O PDF SIGEF excede o limite de 20 MB.'],
-    corruptMessage: 'Não foi possível ler o PDF SIGEF. Verifique se o arquivo está íntegro.',
-    async read(file, options) {
-      const { parseSigefPdf } = await import('./sigefPdfParser');
-      return parseSigefPdf(await readBytes(file), file.name, options);
-    },
-  },
-  {
-    format: 'ods',
-    accepts: hasExtension('.ods'),
-    maxMegabytes: 20,
-    limitIssue: ['ODS_LIMIT_EXCEEDED', 'A planilha ODS excede o limite de 20 MB.'],
-    corruptMessage: 'Não foi possível ler a planilha ODS. Verifique se o arquivo está íntegro.',
-    async read(file, options) {
-      const { importOds } = await import('./ods');
-      return importOds(await readBytes(file), file.name, options);
-    },
-  },
-  {
-    format: 'dxf',
-    accepts: hasExtension('.dxf'),
-    maxMegabytes: 30,
-    limitIssue: ['CAD_LIMIT_EXCEEDED', 'O arquivo DXF excede o limite de 30 MB.'],
-    corruptMessage: 'Não foi possível ler o arquivo DXF. Verifique se o arquivo está íntegro.',
-    async read(file, options) {
-      const { getDxfDrawing, parseDxfDrawing } = await import('./dxfParser');
-      return loadCadDrawingCached(
-        file,
-        'dxf',
-        async () => getDxfDrawing(await readFileText(file)),
-        (drawing) => parseDxfDrawing(drawing, options),
-      );
-    },
-  },
-  {
-    format: 'dwg',
-    accepts: hasExtension('.dwg'),
-    maxMegabytes: 30,
-    limitIssue: ['CAD_LIMIT_EXCEEDED', 'O arquivo DWG excede o limite de 30 MB.'],
-    corruptMessage: 'Não foi possível ler o arquivo DWG. Salve como DXF no seu CAD e tente de novo.',
-    async read(file, options) {
-      const { getDwgDrawing, parseDwgDrawing } = await import('./dwgParser');
-      return loadCadDrawingCached(
-        file,
-        'dwg',
-        async () => getDwgDrawing(await readBytes(file)),
-        (drawing) => parseDwgDrawing(drawing, options),
-      );
-    },
-  },
-];
-
-let lastCadDrawing: { key: string; format: 'dxf' | 'dwg'; drawing: CadDrawing } | undefined;
-
-/** Choosing a lot imports the same file again: its drawing is remembered, so that it is decoded once. */
-export async function loadCadDrawingCached(
-  file: Pick<File, 'name' | 'size' | 'lastModified'>,
-  format: 'dxf' | 'dwg',
-  read: () => Promise<CadDrawing>,
-  convert: (drawing: CadDrawing) => ImportResult,
-): Promise<ImportResult> {
-  const key = `${file.name}:${file.size}:${file.lastModified}`;
-  if (lastCadDrawing?.key === key && lastCadDrawing.format === format) return convert(lastCadDrawing.drawing);
-  const drawing = await read();
-  lastCadDrawing = { key, format, drawing };
-  return convert(drawing);
-}
-
-/** The text of a picked file, whatever encoding its program wrote. */
-export async function readFileText(file: File): Promise<string> {
-  return decodeText(await readBytes(file));
-}
+const findFileReader = (file: File) => importFormats.find((format) => format.file?.accepts(file));
 
 /** Whether a file is read as bytes, by the reader its name or type asks for. */
 export function isReadAsBytes(file: File): boolean {
-  return fileImporters.some((importer) => importer.accepts(file));
+  return findFileReader(file) !== undefined;
 }
 
 export function detectImporter(
@@ -245,13 +147,13 @@ export function importText(fileText: string, fileName: string, options: ImportOp
 
 /** Reads a picked file. Fails only when the content of a text file cannot be had. */
 export async function importFile(file: File, options: ImportOptions = {}): Promise<ImportResult> {
-  const importer = fileImporters.find((candidate) => candidate.accepts(file));
-  if (!importer) return importText(await readFileText(file), file.name, options);
-  const { format, maxMegabytes, limitIssue, corruptMessage } = importer;
+  const { id: format, file: reader } = findFileReader(file) ?? {};
+  if (!format || !reader) return importText(await readFileText(file), file.name, options);
+  const { maxMegabytes, limitIssue, corruptMessage } = reader;
   if (file.size === 0) return buildFatalImportResult('EMPTY_FILE', 'O arquivo está vazio.', format);
   if (file.size > maxMegabytes * 2 ** 20) return buildFatalImportResult(...limitIssue, format);
   try {
-    const result = cleanTexts(await importer.read(file, options));
+    const result = cleanTexts(await reader.read(file, options));
     return {
       ...result,
       warnings: [...result.warnings, ...noticeForeignZone(result), ...noticeSkippedRows(result)],

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { recordToolUsage } from '../platform/usageLog';
-import { importFile, importText, isReadAsBytes, readFileText } from './importFile';
+import { importFile, importText, isReadAsBytes } from './importFile';
+import { readFileText } from './pickedFile';
 import type { ColumnMapping, ImportOptions, ImportResult } from './results';
 
 const emptyFileMessage =

@@ -3,8 +3,9 @@ import { countOf } from '../core/format';
 import { type KmlShapes, readKmlShapes } from '../core/kml';
 import type { PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
-import { importFile, readFileText } from '../import/importFile';
+import { importFile } from '../import/importFile';
 import { findNamedSystem } from '../import/namedSystem';
+import { readFileText } from '../import/pickedFile';
 import type { ImportIssueCode, ImportOptions, ImportResult } from '../import/results';
 import {
   buildImportedFeature,
