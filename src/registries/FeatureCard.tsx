@@ -1,6 +1,7 @@
 import { Check, ChevronDown, Download, Pencil } from 'lucide-react';
 import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { getMainPolygonRings } from '../core/featureGeometry';
+import { formatDecimal } from '../core/format';
 import type { PublicFeature } from '../core/publicFeature';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
@@ -35,7 +36,7 @@ interface FeatureCardProps {
 
 function formatFeatureArea(areaHa: number): string {
   if (areaHa < 0.1) return `${Math.round(areaHa * 10_000)} m²`;
-  return `${areaHa.toFixed(areaHa < 100 ? 4 : 2)} ha`;
+  return `${formatDecimal(areaHa, areaHa < 100 ? 4 : 2)} ha`;
 }
 
 /** The sheet of a selected feature: what it is, how far it can be trusted, and what can be made of it. */
@@ -213,7 +214,7 @@ function Areas({ source, calculated }: { source?: number; calculated?: number })
       )}
       {percent > 1 && (
         <p className={styles.difference}>
-          Diferença de {percent.toFixed(1)}% entre área da fonte e calculada
+          Diferença de {formatDecimal(percent, 1)}% entre área da fonte e calculada
         </p>
       )}
     </div>

@@ -45,7 +45,7 @@ it.each([
   [[0, 0, 0, 1], 'Área inválida: limites fora de ordem.'],
   [
     [0, 0, 1.1, 1],
-    'Área grande demais para download (1.10° × 1.00°). O limite atual é 1.0° × 1.0° — aproxime o zoom.',
+    'Área grande demais para download (1,10° × 1,00°). O limite atual é 1,0° × 1,0° — aproxime o zoom.',
   ],
 ])('refuses the area %j', (box, message) => {
   expect(() => packages.validatePackageBbox(box as unknown as LonLatBox)).toThrow(message);

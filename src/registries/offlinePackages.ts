@@ -1,3 +1,4 @@
+import { formatDecimal } from '../core/format';
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
@@ -70,8 +71,8 @@ export function validatePackageBbox([west, south, east, north]: LonLatBox): void
   const [width, height] = [east - west, north - south];
   if (width > maxPackageDegrees || height > maxPackageDegrees) {
     throw new Error(
-      `Área grande demais para download (${width.toFixed(2)}° × ${height.toFixed(2)}°). ` +
-        'O limite atual é 1.0° × 1.0° — aproxime o zoom.',
+      `Área grande demais para download (${formatDecimal(width, 2)}° × ${formatDecimal(height, 2)}°). ` +
+        'O limite atual é 1,0° × 1,0° — aproxime o zoom.',
     );
   }
 }

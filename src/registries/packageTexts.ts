@@ -1,3 +1,4 @@
+import { formatDecimal } from '../core/format';
 import type { PackageCoverage, PackageEstimate } from './offlinePackages';
 import type { OfflinePackage } from './offlineStore';
 
@@ -26,7 +27,7 @@ const mebibyte = 1024 * 1024;
 
 export function formatPackageSize(bytes: number): string {
   return bytes >= mebibyte
-    ? `${(bytes / mebibyte).toFixed(1)} MB`
+    ? `${formatDecimal(bytes / mebibyte, 1)} MB`
     : `${Math.max(1, Math.round(bytes / 1024))} KB`;
 }
 
