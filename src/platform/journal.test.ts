@@ -56,6 +56,43 @@ test('what the small store has is never replaced by an older write', async () =>
   expect(again.readText('velunor:project:a')).toBe('new');
 });
 
+test('a journal that takes long to open comes in late, but not over what was written meanwhile', async () => {
+  const store = new MemoryStorage();
+  const program = await startProgram(store);
+  program.writeText('velunor:project:a', 'old');
+  await settle();
+  const onDisk = copyStore(store);
+  for (const name of ['a', 'b']) program.writeText(`velunor:project:${name}`, 'new');
+  await settle();
+
+  const heard: string[] = [];
+  vi.stubGlobal('StorageEvent', class extends Event {});
+  vi.stubGlobal('window', { dispatchEvent: ({ type }: Event) => heard.push(type) });
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const open = indexedDB.open.bind(indexedDB);
+  let answer = () => {};
+  vi.spyOn(indexedDB, 'open').mockImplementation((...database) => {
+    const request = open(...database);
+    Object.defineProperty(request, 'onsuccess', {
+      set(succeed: (event: Event) => void) {
+        answer = () => succeed.call(request, new Event('success'));
+      },
+    });
+    return request;
+  });
+  const starting = startProgram(onDisk);
+  await vi.waitFor(() => expect(indexedDB.open).toHaveBeenCalled());
+  vi.advanceTimersByTime(60_000);
+  const late = await starting;
+  vi.useRealTimers();
+  expect(late.readText('velunor:project:b')).toBeNull();
+  late.writeText('velunor:project:a', 'newest');
+  answer();
+  await expect.poll(() => late.readText('velunor:project:b')).toBe('new');
+  expect(late.readText('velunor:project:a')).toBe('newest');
+  expect(heard).toEqual(['storage']);
+});
+
 test('records that belong together are written all or not at all', async () => {
   const limit = { characters: 60 };
   const { writeTogether, readText } = await startProgram(new MemoryStorage(limit));

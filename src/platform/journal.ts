@@ -7,8 +7,10 @@ const databaseName = 'velunor-journal';
 const table = 'writes';
 /** Stands in the small store: the time of the last write that it holds. */
 const stampKey = 'velunor:journal:v1';
-/** A database that never answers must not keep the program from starting. */
-const patienceMs = 1500;
+/** A database that never answers must not keep the program from starting; one that was silent before gets less time. */
+const [patienceMs, lessPatienceMs] = [6000, 1500];
+/** Stands in the small store while the journal was silent at the last start. */
+const silentKey = 'velunor:journal:silent';
 const keptMs = 24 * 60 * 60 * 1000;
 
 /** Of no worth after a restart, or made anew from the network. Sessions stay in one place. */
@@ -51,9 +53,13 @@ function forget(): void {
 
 const waiting = new Map<string, string | null>();
 
+/** Keys written before a slow journal was read: what it holds of them is older. */
+let writtenMeanwhile: Set<string> | undefined;
+
 /** Notes a write that the small store has taken; all of one task go to the disk together. */
 export function noteWrite(key: string, text: string | null): void {
   if (typeof indexedDB === 'undefined' || fleeting.test(key)) return;
+  writtenMeanwhile?.add(key);
   if (waiting.size === 0) queueMicrotask(writeDown);
   waiting.set(key, text);
 }
@@ -81,49 +87,78 @@ function putWrites(database: IDBDatabase, writes: [key: string, text: string | n
   }
 }
 
-function readStamp(): number {
+const readStamp = () => Number(readNote(stampKey)) || 0;
+const writeStamp = (stamp: number) => writeNote(stampKey, String(stamp));
+
+function readNote(key: string): string | null {
   try {
-    return Number(localStorage.getItem(stampKey)) || 0;
+    return localStorage.getItem(key);
   } catch {
-    return 0;
+    return null;
   }
 }
 
-function writeStamp(stamp: number): void {
+function writeNote(key: string, text: string | null): void {
   try {
-    localStorage.setItem(stampKey, String(stamp));
+    if (text === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, text);
   } catch {
     // The same writes are then taken over once more at the next start.
   }
 }
 
-/** Brings the small store to where it was when the program ended. Runs before anything reads it. */
-export function restoreWrites(): Promise<void> {
-  if (typeof indexedDB === 'undefined') return Promise.resolve();
-  const impatience = new Promise<void>((resolve) => setTimeout(resolve, patienceMs));
-  return Promise.race([takeOverWrites().catch(() => {}), impatience]);
+/**
+ * Brings the small store to where it was when the program ended. Runs before anything reads it. After a flat battery the
+ * database itself may need seconds to open. What it holds after that comes in late, as if another window had written it.
+ */
+export async function restoreWrites(): Promise<void> {
+  if (typeof indexedDB === 'undefined') return;
+  let isLate = false;
+  writtenMeanwhile = new Set();
+  const takingOver = takeOverWrites(() => isLate)
+    .catch(() => {})
+    .finally(() => {
+      writtenMeanwhile = undefined;
+      writeNote(silentKey, null);
+    });
+  const timeMs = readNote(silentKey) ? lessPatienceMs : patienceMs;
+  const impatience = new Promise<true>((resolve) => setTimeout(resolve, timeMs, true));
+  isLate = (await Promise.race([takingOver, impatience])) ?? false;
+  if (isLate) writeNote(silentKey, 'yes');
 }
 
-async function takeOverWrites(): Promise<void> {
+async function takeOverWrites(isLate: () => boolean): Promise<void> {
+  const known = readStamp();
   const database = await openJournal();
   if (!database) return;
-  const known = readStamp();
-  const missing = await new Promise<Write[]>((resolve, reject) => {
-    const newer = IDBKeyRange.lowerBound(known, true);
-    const request = database.transaction(table).objectStore(table).index('stamp').getAll(newer);
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-  // Whoever gave up waiting has written since: nothing older may come over it.
-  if (readStamp() !== known) return;
+  const missing = (await readWritesSince(database, known)).filter(({ key }) => !writtenMeanwhile?.has(key));
   // Removals first: they make the room that the others need.
   missing.sort((a, b) => Number(a.text !== null) - Number(b.text !== null) || a.stamp - b.stamp);
   for (const { key, text } of missing) {
     if (text === null) localStorage.removeItem(key);
     else localStorage.setItem(key, text);
   }
-  if (missing.length > 0) writeStamp(Math.max(...missing.map(({ stamp }) => stamp)));
+  if (missing.length > 0) writeStamp(Math.max(readStamp(), ...missing.map(({ stamp }) => stamp)));
+  if (isLate()) {
+    for (const { key, text: newValue } of missing) {
+      window.dispatchEvent(new StorageEvent('storage', { key, newValue }));
+    }
+  }
   dropOldWrites(database, Math.min(known, Date.now() - keptMs));
+}
+
+/** Read anew when somebody wrote meanwhile: nothing older may come over it. */
+async function readWritesSince(database: IDBDatabase, known: number): Promise<Write[]> {
+  for (;;) {
+    const before = readStamp();
+    const writes = await new Promise<Write[]>((resolve, reject) => {
+      const newer = IDBKeyRange.lowerBound(known, true);
+      const request = database.transaction(table).objectStore(table).index('stamp').getAll(newer);
+      request.onsuccess = () => resolve(request.result);
+      request.onerror = () => reject(request.error);
+    });
+    if (readStamp() === before) return writes;
+  }
 }
 
 /** By then the small store has long been on the disk. */
