@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { logClientError } from '../platform/errorLog';
 import { getUserScope } from '../platform/userScope';
 import { conflictCopy } from '../project/conflictCopy';
+import { decideOnStoreChange, decideSave, saveDelayMs } from '../project/decideSave';
 import {
   noProject,
   type OpenProject,
@@ -25,8 +26,6 @@ import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App, AppState } from './appState';
 import { emptyManualDraft, loadManualDraft } from './manualDraft';
 import { type AppStep, projectSteps, stepToReopen } from './steps';
-
-const saveDelayMs = 600;
 
 export interface AutoSave {
   openSavedProject: (saved: SavedProject) => void;
@@ -67,10 +66,7 @@ export function useAutoSave(app: App): AutoSave {
   /** The open project as this window last saved it or took it from the store. */
   const stored = useRef<Pick<SavedProject, 'id' | 'updatedAt'> | null>(null);
 
-  /**
-   * What this window last wrote. Windows see each other's writes a moment late: a version that is less than the
-   * delay of a save apart can't have been made from this one, and has overwritten it.
-   */
+  /** What this window last wrote. */
   const lastWritten = useRef<SavedProject | null>(null);
 
   /** The last of the project's own screens: it reopens there, wherever the user has gone since. */
@@ -164,10 +160,8 @@ export function useAutoSave(app: App): AutoSave {
     const { project: open, companyInfo: company } = latest();
     const record = toSavedProject(open, company, lastStep.current);
     if (!record) return false;
-    const known = stored.current;
-    const version = loadProjectVersion(record.id);
-    const isNewerElsewhere = known?.id === record.id && version !== undefined && version !== known.updatedAt;
-    return storeRecord(isNewerElsewhere ? continueAsCopy(record) : record);
+    const decision = decideSave(record.id, stored.current, loadProjectVersion(record.id));
+    return storeRecord(decision === 'save as copy' ? continueAsCopy(record) : record);
   }, [latest, continueAsCopy, storeRecord]);
 
   const scheduleSave = useCallback(() => {
@@ -187,25 +181,25 @@ export function useAutoSave(app: App): AutoSave {
   useEffect(
     () =>
       onProjectsChanged((isElsewhere) => {
-        const known = stored.current;
-        const { meta } = latest().project;
-        // Whoever deletes old projects makes room for the one that the device refused.
-        if (wasRefused.current && meta && (known?.id !== meta.id || isProjectStored(meta.id))) {
+        const id = latest().project.meta?.id;
+        const decision = decideOnStoreChange({
+          openId: id,
+          known: stored.current,
+          isStored: id !== undefined && isProjectStored(id),
+          storedVersion: id === undefined ? undefined : loadProjectVersion(id),
+          written: lastWritten.current,
+          isRefused: wasRefused.current,
+          isPending: projectTimer.isPending(),
+          isElsewhere,
+        });
+        if (decision === 'save again') {
           scheduleSave();
-          return;
+        } else if (decision === 'take over') {
+          const newer = loadProject(id!);
+          if (newer) takeOver(newer, isElsewhere);
+        } else if (decision === 'restore as copy' && storeRecord(continueAsCopy(lastWritten.current!))) {
+          setSavedCount((count) => count + 1);
         }
-        if (!known || known.id !== meta?.id || projectTimer.isPending()) return;
-        const version = loadProjectVersion(known.id);
-        const newer = version !== undefined && version !== known.updatedAt && loadProject(known.id);
-        if (!newer) return;
-        const own = lastWritten.current;
-        const isOverwritten =
-          isElsewhere &&
-          own?.updatedAt === known.updatedAt &&
-          own.id === known.id &&
-          Math.abs(newer.updatedAt - own.updatedAt) < saveDelayMs;
-        if (!isOverwritten) takeOver(newer, isElsewhere);
-        else if (storeRecord(continueAsCopy(own))) setSavedCount((count) => count + 1);
       }),
     [latest, projectTimer, takeOver, storeRecord, scheduleSave, continueAsCopy],
   );

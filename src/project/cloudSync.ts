@@ -6,7 +6,8 @@ import { readText, writeText } from '../platform/keyValueStore';
 import { getUserScope, setUserScope } from '../platform/userScope';
 import { companyImageFields } from './companyImages';
 import { conflictCopy } from './conflictCopy';
-import type { LocalSyncFields, SavedProject } from './records';
+import { decideSync, hasUnsyncedChanges } from './decideSync';
+import type { SavedProject } from './records';
 import {
   deleteRemoteProject,
   listingFailure,
@@ -101,14 +102,6 @@ export function loadLastProjectSyncTime(userId = getUserScope()): number | undef
 
 export function saveLastProjectSyncTime(userId: string, time: number): void {
   writeText(lastSyncKey(userId), String(time));
-}
-
-/** Whether the cloud still lacks this version. An upload that stands as under way was interrupted. */
-export function hasUnsyncedChanges(project: Pick<SavedProject, 'updatedAt'> & LocalSyncFields): boolean {
-  const { syncStatus, cloudRevision, lastSyncedProjectUpdatedAt, updatedAt } = project;
-  if (syncStatus && syncStatus !== 'synced') return true;
-  if (lastSyncedProjectUpdatedAt === undefined) return cloudRevision === undefined;
-  return updatedAt > lastSyncedProjectUpdatedAt;
 }
 
 function makeSyncFailure(status: SyncResult['status'], message: string): SyncResult {
@@ -289,31 +282,26 @@ async function deleteInCloud(
 /** Brings one project of this device in step with its row in the cloud. */
 async function syncDeviceProject(pass: Pass, project: SavedProject, row?: RemoteProject): Promise<void> {
   const { result } = pass;
-  const isEdited = hasUnsyncedChanges(project);
-  if (!row) {
+  const step = decideSync(project, row, loadSentVersion(project.id));
+  if (!row || step === 'upload as new') {
     countUpload(result, await uploadProject(pass, project.id));
-  } else if (row.isKnown && !row.deletedAt) {
-    if (isEdited) await uploadEdit(pass, project, row);
-    else noteSynced(pass, project, row.revision);
-  } else if (!row.project && !row.isKnown) {
-    // Never overwritten: a newer program wrote it.
-    if (project.syncStatus !== 'error' || project.syncError !== updateNeededMessage) {
-      saveProject({ ...project, syncStatus: 'error', syncError: updateNeededMessage });
-    }
-    result.errors += 1;
-  } else if (row.deletedAt) {
-    if (isEdited) await keepBoth(pass, project, row);
-    else if (removeProjectLocally(project.id)) result.deleted += 1;
-  } else if (row.project && sameProjectContent(project, row.project)) {
-    noteSynced(pass, project, row.revision);
-  } else if (isEdited && (project.cloudRevision === row.revision || isOwnUpload(row))) {
+  } else if (step === 'upload edit') {
     await uploadEdit(pass, project, row);
-  } else if (!isEdited && project.cloudRevision !== undefined && project.cloudRevision < row.revision) {
+  } else if (step === 'note as synced') {
+    noteSynced(pass, project, row.revision);
+  } else if (step === 'keep both') {
+    await keepBoth(pass, project, row);
+  } else if (step === 'remove here') {
+    if (removeProjectLocally(project.id)) result.deleted += 1;
+  } else if (step === 'take newer') {
     const newer = toLocalProject(row, project);
     if (newer && saveProject(newer)) result.downloaded += 1;
     else result.errors += 1;
   } else {
-    await keepBoth(pass, project, row);
+    if (project.syncStatus !== 'error' || project.syncError !== updateNeededMessage) {
+      saveProject({ ...project, syncStatus: 'error', syncError: updateNeededMessage });
+    }
+    result.errors += 1;
   }
 }
 

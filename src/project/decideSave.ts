@@ -1,0 +1,60 @@
+import type { SavedProject } from './records';
+
+type Version = Pick<SavedProject, 'id' | 'updatedAt'>;
+
+/** What a window knows of the open project when the store changed. */
+interface OpenVersions {
+  openId?: string;
+  /** The version that this window last saved or took from the store. */
+  known: Version | null;
+  /** Whether the store has a record of it, readable or not. */
+  isStored: boolean;
+  storedVersion?: number;
+  /** What this window last wrote. */
+  written: Version | null;
+  /** The device refused the last save. */
+  isRefused: boolean;
+  /** Edits wait to be saved. */
+  isPending: boolean;
+  /** Another window made the change. */
+  isElsewhere: boolean;
+}
+
+/**
+ * Windows see each other's writes a moment late: a version that is less than the delay of a save apart can't have
+ * been made from this window's, and has overwritten it.
+ */
+export const saveDelayMs = 600;
+
+/** An edit goes on as a copy when another window has saved the same project since this one last saw it. */
+export function decideSave(
+  id: string,
+  known: Version | null,
+  storedVersion: number | undefined,
+): 'save' | 'save as copy' {
+  const isNewer = known?.id === id && storedVersion !== undefined && storedVersion !== known.updatedAt;
+  return isNewer ? 'save as copy' : 'save';
+}
+
+/** What a change of the store asks of the window that has the project open. */
+export function decideOnStoreChange({
+  openId,
+  known,
+  isStored,
+  storedVersion,
+  written,
+  isRefused,
+  isPending,
+  isElsewhere,
+}: OpenVersions): 'nothing' | 'save again' | 'take over' | 'restore as copy' {
+  // Whoever deletes old projects makes room for the one that the device refused.
+  if (isRefused && openId && (known?.id !== openId || isStored)) return 'save again';
+  if (!known || known.id !== openId || isPending) return 'nothing';
+  if (storedVersion === undefined || storedVersion === known.updatedAt) return 'nothing';
+  const isOverwritten =
+    isElsewhere &&
+    written?.id === known.id &&
+    written.updatedAt === known.updatedAt &&
+    Math.abs(storedVersion - written.updatedAt) < saveDelayMs;
+  return isOverwritten ? 'restore as copy' : 'take over';
+}

@@ -1,0 +1,44 @@
+import type { LocalSyncFields, SavedProject } from './records';
+import { type RemoteProject, sameProjectContent } from './remoteProjects';
+
+/** Whether the cloud still lacks this version. An upload that stands as under way was interrupted. */
+export function hasUnsyncedChanges(project: Pick<SavedProject, 'updatedAt'> & LocalSyncFields): boolean {
+  const { syncStatus, cloudRevision, lastSyncedProjectUpdatedAt, updatedAt } = project;
+  if (syncStatus && syncStatus !== 'synced') return true;
+  if (lastSyncedProjectUpdatedAt === undefined) return cloudRevision === undefined;
+  return updatedAt > lastSyncedProjectUpdatedAt;
+}
+
+/** What brings a project of this device and its row in the cloud in step. */
+export type SyncStep =
+  | 'upload as new'
+  | 'upload edit'
+  | 'note as synced'
+  | 'ask for an update'
+  | 'take newer'
+  | 'remove here'
+  | 'keep both';
+
+/**
+ * `sentVersion` is what this device last sent without noting that it arrived: finding that in the cloud is no
+ * conflict.
+ */
+export function decideSync(
+  project: SavedProject,
+  row: RemoteProject | undefined,
+  sentVersion: number | undefined,
+): SyncStep {
+  if (!row) return 'upload as new';
+  const isEdited = hasUnsyncedChanges(project);
+  if (row.isKnown && !row.deletedAt) return isEdited ? 'upload edit' : 'note as synced';
+  // Never overwritten: a newer program wrote it.
+  if (!row.project && !row.isKnown) return 'ask for an update';
+  if (row.deletedAt) return isEdited ? 'keep both' : 'remove here';
+  if (row.project && sameProjectContent(project, row.project)) return 'note as synced';
+  if (isEdited) {
+    const isSameBase = project.cloudRevision === row.revision || row.project?.updatedAt === sentVersion;
+    return isSameBase ? 'upload edit' : 'keep both';
+  }
+  const isOlder = project.cloudRevision !== undefined && project.cloudRevision < row.revision;
+  return isOlder ? 'take newer' : 'keep both';
+}
