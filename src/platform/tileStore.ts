@@ -136,6 +136,7 @@ async function runBeforeOthers<Result>(
     return await download(limitTime(2 * downloadTimeoutMs, silence.signal));
   } finally {
     clearInterval(watch);
+    silence.abort();
     awaitedCount -= 1;
     if (awaitedCount === 0) downloads.setLimit(downloadsAtOnce);
   }
