@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 import { adminEmail, logFile, port } from './e2e/testServer';
 import { findChromium } from './scripts/chromium.mjs';
@@ -6,7 +7,7 @@ export default defineConfig({
   testDir: 'e2e',
   timeout: 90_000,
   expect: { timeout: 15_000 },
-  workers: 4,
+  workers: Math.min(4, availableParallelism()),
   fullyParallel: true,
   reporter: 'list',
   use: {
@@ -16,11 +17,14 @@ export default defineConfig({
     isMobile: true,
     locale: 'pt-BR',
     timezoneId: 'America/Sao_Paulo',
-    trace: 'retain-on-failure',
+    // `--trace on` shows each step; always on, it takes a quarter of the machine's time.
+    screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChromium() },
   },
   projects: [
-    { name: 'chromium' },
+    // A long one that begins last would keep everybody waiting.
+    { name: 'long', grep: /@long/ },
+    { name: 'chromium', grepInvert: /@long/ },
     // The same program without what the oldest browser that serves lacks (scripts/oldestBrowser.mjs).
     { name: 'oldest', grep: /@oldest/, use: { baseURL: `http://oldest.localhost:${port}` } },
   ],
@@ -29,5 +33,7 @@ export default defineConfig({
     url: `http://localhost:${port}/`,
     env: { PORT: String(port), ADMIN_EMAIL: adminEmail, LOG_FILE: logFile },
     reuseExistingServer: false,
+    // It takes its data along.
+    gracefulShutdown: { signal: 'SIGTERM', timeout: 5000 },
   },
 });

@@ -1,8 +1,9 @@
+import { availableParallelism } from 'node:os';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { standInWorld } from './dev/world/vitePlugin.mjs';
-import browserDependencies from './scripts/browserDependencies.json';
+import browserDependencies from './scripts/browserDependencies.json' with { type: 'json' };
 import { findChromium } from './scripts/chromium.mjs';
 
 const executablePath = findChromium();
@@ -12,7 +13,7 @@ export default defineConfig({
   plugins: [react()],
   test: {
     testTimeout: 60_000,
-    maxWorkers: 4,
+    maxWorkers: Math.min(4, availableParallelism()),
     setupFiles: ['src/app/testPrintShop.ts'],
     // The first document of a run waits for its engine.
     expect: { poll: { timeout: 15_000 } },
@@ -21,6 +22,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'node',
+          pool: 'threads',
           environment: 'node',
           include: ['src/**/*.test.ts', 'backend/**/*.test.ts', 'dev/**/*.test.mjs'],
           exclude: ['**/*.browser.test.ts'],

@@ -4,14 +4,15 @@ import { getDxfDrawing, parseDxfDrawing } from '../src/import/dxfParser';
 const lotCount = 60_000;
 const limitMs = 1000;
 
-/** A DXF of closed lots from its bytes to survey points, and a full line network to its list of lots. */
+/** A DXF of closed lots from its bytes to the points of its outline, and a full line network to its list of lots. */
 export async function run(): Promise<{ name: string; value: number; unit: string; limit?: number }[]> {
   const lots = buildDxf(buildLots());
   const network = buildDxf(buildNetwork());
   const megabytes = Math.round(lots.length / 1_000_000);
   return [
     {
-      name: `DXF of ${lotCount} closed lots, ${megabytes} MB`,
+      // Above some thousand sides the import offers the drawing's outline alone.
+      name: `outline of a DXF of ${lotCount} closed lots, ${megabytes} MB`,
       value: measure(() => importDxf(lots).points.length),
       unit: 'ms',
       limit: limitMs,

@@ -68,6 +68,7 @@ export async function measureParcels(page, url, report) {
   });
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await page.unroute('**/publishedData/car/**');
-  const name = `file of ${parcelCount.toLocaleString('en')} parcels, longest frame while it is read and drawn`;
+  const count = parcelCount.toLocaleString('en');
+  const name = `file of ${count} parcels, longest frame while it is read and the 1,500 that the map shows are drawn`;
   report({ name, value: frame, unit: 'ms', limit: 50 });
 }

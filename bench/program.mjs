@@ -1,14 +1,21 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { runTool } from '../scripts/ensure.mjs';
+import { projectFolder, run, runTool } from '../scripts/ensure.mjs';
 import { startServer } from '../scripts/serve.mjs';
 import { measureCad } from './cad.mjs';
 import { longestFrame } from './frames.mjs';
 import { measureMap } from './map.mjs';
 import { measureParcels } from './parcels.mjs';
-import { measureEdit, measureOfflineCopy, measureTyping } from './slowPhone.mjs';
+import {
+  beginAtHome,
+  measureEdit,
+  measureOfflineCopy,
+  measureRelease,
+  measureTyping,
+  phoneSlowdown,
+} from './slowPhone.mjs';
 import { measureTimeline } from './timeline.mjs';
 
 const slowdown = 4;
@@ -90,13 +97,14 @@ async function measurePoints(page, url, report) {
   const saved = page.getByRole('button', { name: /^Abrir projeto / }).first();
   await saved.waitFor();
   await page.waitForTimeout(1000);
-  await slowDown(slowdown);
+  await slowDown(phoneSlowdown);
   const opening = await longestFrame(page, async () => {
     await saved.click();
     await opened.waitFor();
     await page.waitForTimeout(500);
   });
   report({ name: 'project of 2,000 points, longest frame opening', value: opening, unit: 'ms', limit: 50 });
+  await slowDown(slowdown);
   const renaming = await longestFrame(page, async () => {
     await page.getByRole('button', { name: /^Renomear V1$/ }).click();
     await page.getByLabel('Editar nome do ponto').fill('M-01');
@@ -183,9 +191,8 @@ async function measureAccount(browser, folder, report) {
 export async function measureProgram(browser, report) {
   const folder = mkdtempSync(join(tmpdir(), 'velunor-bench-'));
   const distDir = join(folder, 'dist');
-  runTool('vite', ['build', '--logLevel', 'error', '--outDir', distDir], {
-    env: { ...process.env, NODE_ENV: 'production', VITE_BACKEND_URL: 'none' },
-  });
+  const env = { ...process.env, NODE_ENV: 'production', VITE_BACKEND_URL: 'none' };
+  runTool('vite', ['build', '--logLevel', 'error', '--outDir', distDir], { env });
   const server = await startServer({ port: 0, distDir, dataDir: join(folder, 'data'), log: () => {} });
   const url = `http://127.0.0.1:${server.port}/`;
   const context = await browser.newContext({
@@ -194,7 +201,7 @@ export async function measureProgram(browser, report) {
     hasTouch: true,
     serviceWorkers: 'block',
   });
-  await context.addInitScript(() => localStorage.setItem('velunor:tutorial:v3', 'done'));
+  await context.addInitScript(beginAtHome);
   const page = await context.newPage();
   await measureFirstLoad(page, url, report);
   await measurePoints(page, url, report);
@@ -213,6 +220,13 @@ export async function measureProgram(browser, report) {
   report({ name: 'whole program, compressed', value: bytes / 1024 / 1024, unit: 'MB' });
   await context.close();
   await measureOfflineCopy(browser, server.port, report);
+  const nextDir = join(folder, 'next');
+  run(process.execPath, [join(projectFolder, 'bench', 'buildChangedWord.mjs'), nextDir], { env });
+  const publish = () => {
+    renameSync(distDir, join(folder, 'before'));
+    renameSync(nextDir, distDir);
+  };
+  await measureRelease(browser, server.port, publish, report);
   await server.close();
   await measureAccount(browser, folder, report);
   rmSync(folder, { recursive: true, force: true });

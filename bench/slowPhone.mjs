@@ -1,13 +1,20 @@
 import { longestFrame } from './frames.mjs';
 import { openSlowLine } from './slowLine.mjs';
 
-const slowdown = 4;
+/** How much slower than this machine a cheap phone is. */
+export const phoneSlowdown = 6;
 const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, locale: 'pt-BR' };
 const townEdge = { bytesPerSecond: 50_000, latencyMs: 400 };
 
+/** Runs in each page before the program: no tutorial, and no way back to where the last page was. */
+export function beginAtHome() {
+  localStorage.setItem('velunor:tutorial:v3', 'done');
+  sessionStorage.removeItem('velunor:last-place:v1');
+}
+
 async function openPhone(browser, url, options) {
   const context = await browser.newContext({ ...phone, ...options });
-  await context.addInitScript(() => localStorage.setItem('velunor:tutorial:v3', 'done'));
+  await context.addInitScript(beginAtHome);
   const page = await context.newPage();
   await page.goto(url);
   return { context, page };
@@ -18,12 +25,40 @@ export async function measureOfflineCopy(browser, port, report) {
   const line = await openSlowLine(port, townEdge);
   const started = Date.now();
   const { context, page } = await openPhone(browser, line.url, { serviceWorkers: 'allow' });
+  const devtools = await context.newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: phoneSlowdown });
   await page.evaluate(async () => {
     await navigator.serviceWorker.ready;
   });
   const [seconds, megabytes] = [(Date.now() - started) / 1000, line.sentBytes() / 1024 / 1024];
-  report({ name: 'offline copy of the core road, 400 kbit/s', value: seconds, unit: 's', limit: 90 });
+  report({ name: 'offline copy of the core road, 400 kbit/s', value: seconds, unit: 's', limit: 60 });
   report({ name: 'offline copy of the core road, sent', value: megabytes, unit: 'MB', limit: 3.5 });
+  await context.close();
+  await line.close();
+}
+
+/**
+ * What a release costs a device that has the one before, when a word on a button of nearly every screen has changed.
+ * `publish` puts the new release in the place of the old one.
+ */
+export async function measureRelease(browser, port, publish, report) {
+  const line = await openSlowLine(port, { bytesPerSecond: 10_000_000, latencyMs: 0 });
+  const { context, page } = await openPhone(browser, line.url, { serviceWorkers: 'allow' });
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.ready;
+    const isComplete = async () =>
+      (await (await caches.open('velunor-program-v1')).keys()).some(({ url }) => url.endsWith('.wasm'));
+    while (!(await isComplete())) await new Promise((resolve) => setTimeout(resolve, 200));
+  });
+  publish();
+  const sentBefore = line.sentBytes();
+  await page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready;
+    await registration.update();
+    while (!registration.waiting) await new Promise((resolve) => setTimeout(resolve, 200));
+  });
+  const kilobytes = (line.sentBytes() - sentBefore) / 1024;
+  report({ name: 'new release with one changed word, fetched', value: kilobytes, unit: 'KB', limit: 50 });
   await context.close();
   await line.close();
 }
@@ -36,7 +71,7 @@ export async function measureTyping(page, report) {
   const measure = async (name, field) => {
     await field.click();
     await page.waitForTimeout(1500);
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: phoneSlowdown });
     const value = await longestFrame(page, async () => {
       for (const key of 'Fazenda') {
         await page.keyboard.type(key);

@@ -174,8 +174,14 @@ async function syncWithCut(page: Page, cutCall: number, place: 'before' | 'after
 }
 
 test.describe('a connection cut at any call of a sync loses and doubles nothing', () => {
-  for (const place of ['before', 'after'] as const) {
-    test(`${place} the server acts`, async ({ page }) => {
+  for (const [place, firstCall] of [
+    ['before', 1],
+    ['before', 2],
+    ['after', 1],
+    ['after', 2],
+  ] as const) {
+    const calls = firstCall === 1 ? 'first, third and so on' : 'second, fourth and so on';
+    test(`${place} the server acts, ${calls}`, { tag: '@long' }, async ({ page }) => {
       test.slow();
       // Long lists draw only what the window shows.
       await page.setViewportSize({ width: 390, height: 12_000 });
@@ -190,7 +196,7 @@ test.describe('a connection cut at any call of a sync loses and doubles nothing'
 
       const expected: string[] = [];
       let wasCut = true;
-      for (let call = 1; wasCut; call += 1) {
+      for (let call = firstCall; wasCut; call += 2) {
         const id = (name: string) => `${call} ${name}`;
         const names = ['aqui', 'nos dois', 'lá', 'apagado aqui', 'apagado lá'];
         await Promise.all(names.map((name) => cloud.save(id(name), id(name))));

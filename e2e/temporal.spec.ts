@@ -76,10 +76,9 @@ const clearing = {
   ],
 };
 
-test('an expert plays ten years over a farm, and keeps what was cleared, when, and the pictures that show it', async ({
-  page,
-  browser,
-}) => {
+test('an expert plays ten years over a farm, and keeps what was cleared, when, and the pictures that show it', {
+  tag: '@long',
+}, async ({ page, browser }) => {
   test.setTimeout(240_000);
   await openProgram(page);
   const email = await signUp(page);

@@ -15,13 +15,14 @@ export function run(command, args, options = {}) {
 
 /** Runs a tool that the project installs. */
 export function runTool(name, args, options) {
-  run(process.execPath, [join(projectFolder, toolScript(name)), ...args], options);
+  run(process.execPath, toolCommand(name, args), options);
 }
 
-function toolScript(name) {
-  const folder = join('node_modules', name);
-  const { bin } = JSON.parse(readFileSync(join(projectFolder, folder, 'package.json'), 'utf8'));
-  return join(folder, typeof bin === 'string' ? bin : Object.values(bin)[0]);
+/** What Node needs to run such a tool. */
+export function toolCommand(name, args) {
+  const folder = join(projectFolder, 'node_modules', name);
+  const { bin } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+  return [join(folder, typeof bin === 'string' ? bin : Object.values(bin)[0]), ...args];
 }
 
 function readLock(file) {

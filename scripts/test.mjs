@@ -1,18 +1,49 @@
-import { ensureChromium, ensurePackages, runTool } from './ensure.mjs';
+import { spawn } from 'node:child_process';
+import { availableParallelism } from 'node:os';
+import { ensureChromium, ensurePackages, projectFolder, toolCommand } from './ensure.mjs';
 
 ensurePackages();
 ensureChromium();
 
-const checks = [
-  ['Types', () => runTool('typescript', ['--noEmit'])],
-  ['Lint', () => import('./lint.mjs')],
-  ['Logic and screens', () => runTool('vitest', ['run'])],
-  ['Build', () => runTool('vite', ['build', '--logLevel', 'error'])],
-  ['Journeys', () => runTool('@playwright/test', ['test'])],
+/** Two rows of checks that don't need each other. */
+const rows = [
+  [
+    ['Types', toolCommand('typescript', ['--noEmit'])],
+    ['Lint', ['scripts/lint.mjs']],
+    ['Logic and screens', toolCommand('vitest', ['run'])],
+  ],
+  [
+    ['Build', toolCommand('vite', ['build', '--logLevel', 'error'])],
+    ['Journeys', toolCommand('@playwright/test', ['test'])],
+  ],
 ];
-for (const [title, check] of checks) {
+
+/** Shows the output at once, or whole at the end when another row is at work. Answers whether the check passed. */
+async function runCheck([title, args], isAlone) {
   const started = Date.now();
-  console.log(`\n== ${title}`);
-  await check();
-  console.log(`== ${title}: passed in ${((Date.now() - started) / 1000).toFixed(1)} s`);
+  if (isAlone) console.log(`\n== ${title}`);
+  const child = spawn(process.execPath, args, {
+    cwd: projectFolder,
+    stdio: isAlone ? 'inherit' : ['ignore', 'pipe', 'pipe'],
+  });
+  const output = [];
+  child.stdout?.on('data', (part) => output.push(part));
+  child.stderr?.on('data', (part) => output.push(part));
+  const code = await new Promise((resolve, reject) => child.on('error', reject).on('close', resolve));
+  if (!isAlone) process.stdout.write(`\n== ${title}\n${Buffer.concat(output)}`);
+  const seconds = ((Date.now() - started) / 1000).toFixed(1);
+  console.log(`== ${title}: ${code === 0 ? 'passed' : 'FAILED'} after ${seconds} s`);
+  return code === 0;
 }
+
+async function runRow(row, isAlone) {
+  for (const check of row) if (!(await runCheck(check, isAlone))) return false;
+  return true;
+}
+
+// Each row keeps some four cores busy.
+if (availableParallelism() >= 8) {
+  console.log('Two rows of checks at once; each tells when it is done.');
+  const results = await Promise.all(rows.map((row) => runRow(row, false)));
+  process.exitCode = results.every(Boolean) ? 0 : 1;
+} else process.exitCode = (await runRow(rows.flat(), true)) ? 0 : 1;
