@@ -190,3 +190,18 @@ it('writes areas in both units', () => {
   ]);
   expect(formatUnitArea(12_345.4, { ...hectares, unit: 'm2' })).toBe('12.345 m²');
 });
+
+it('cuts a tract that was drawn straight up the map along its sides', () => {
+  const [west, east, south, north] = [-48.0022, -47.9998, -15.0014, -14.9996];
+  const ring = [
+    { lat: north, lon: west },
+    { lat: north, lon: east },
+    { lat: south, lon: east },
+    { lat: south, lon: west },
+  ];
+  const { preview } = recomputeDivision(ring, { ...defaultDivisionSettings, parts: 4, rows: 3 });
+  expect(preview.parcels.map((parcel) => parcel.ring.length)).toEqual(Array(12).fill(4));
+  // Another azimuth that was chosen is kept.
+  const slanted = recomputeDivision(ring, { ...defaultDivisionSettings, az: 3 });
+  expect(slanted.preview.azimuthDeg).toBe(3);
+});

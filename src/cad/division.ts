@@ -1,5 +1,5 @@
 import { formatDecimal } from '../core/format';
-import { computeRingArea, type RingVertex } from '../core/geo';
+import { computeRingArea, projectRing, type RingVertex } from '../core/geo';
 import { isPointInRing } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
@@ -169,7 +169,31 @@ export function recomputeDivision(
 
 function cutAzimuthOf(ring: readonly LatLon[], settings: DivisionSettings): number {
   const road = frontEdgeOf(ring, settings);
-  return road ? cutAzimuthForRoad(road) : settings.az;
+  return road ? cutAzimuthForRoad(road) : alignWithSide(ring, settings.az);
+}
+
+/** As far as a side drawn straight up the map can lean in the plane of the documents. */
+const leaningDeg = 2;
+
+/**
+ * Whole degrees mean the sides of the tract that run nearly so, or square to it: cuts a hair askew to them would give the
+ * lots of a grid corners beside those of their neighbours. The longest such side counts.
+ */
+function alignWithSide(ring: readonly LatLon[], azimuthDeg: number): number {
+  const mostTurnDeg = azimuthDeg === 0 ? leaningDeg : 0.5;
+  const corners = projectRing(ring);
+  let [turnDeg, longestM] = [0, 0];
+  corners.forEach((from, i) => {
+    const to = corners[(i + 1) % corners.length]!;
+    const [x, y] = [to.e - from.e, to.n - from.n];
+    const beyondDeg = (Math.atan2(x, y) * 180) / Math.PI - azimuthDeg;
+    const sideTurnDeg = beyondDeg - 90 * Math.round(beyondDeg / 90);
+    const lengthM = Math.hypot(x, y);
+    if (Math.abs(sideTurnDeg) <= mostTurnDeg && lengthM > longestM) {
+      [turnDeg, longestM] = [sideTurnDeg, lengthM];
+    }
+  });
+  return azimuthDeg + turnDeg;
 }
 
 function computeDivision(
