@@ -5,6 +5,7 @@ import {
   escapeHtml,
   escapeXml,
   formatArea,
+  formatCoordinate,
   formatCreaNumber,
   formatDistance,
   missingMark,
@@ -12,7 +13,7 @@ import {
 import { pointHasGnssData } from '../core/gnssSolution';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { nameVertex } from '../core/vertexNames';
-import { isHeightKnown } from '../core/vertexSources';
+import { formatHeight, isHeightKnown } from '../core/vertexSources';
 import { settings } from '../platform/settings';
 
 /** Decimal comma, no grouping: spreadsheets set to Brazilian conventions read it as a number. */
@@ -100,11 +101,11 @@ export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem
   const description = facts.map(([label, value]) => `<b>${label}</b> ${escapeHtml(value)}`).join('<br/>\n');
 
   const vertexPlacemarks = vertices.map((vertex, i) => {
-    const { name, e, n, h } = vertex;
-    const height = isHeightKnown(vertex) ? `${h.toFixed(3)} m` : missingMark;
+    const { name, e, n } = vertex;
+    const height = isHeightKnown(vertex) ? `${formatHeight(vertex)} m` : missingMark;
     return `    <Placemark>
       <name>${escapeXml(nameVertex(polygon, i, name))}</name>
-      <description>E: ${e.toFixed(3)} m | N: ${n.toFixed(3)} m | Alt: ${height}</description>
+      <description>E: ${formatCoordinate(e)} m | N: ${formatCoordinate(n)} m | Alt: ${height}</description>
       <styleUrl>#vtxStyle</styleUrl>
       <Point><coordinates>${positions[i]}</coordinates></Point>
     </Placemark>`;
