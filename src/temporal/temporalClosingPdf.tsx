@@ -1,11 +1,13 @@
 import { Text, View } from '@react-pdf/renderer';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../print/pulseKit';
+import { breakLongWords } from './breakLongWords';
 import { describeMeasuredArea } from './deforestation/describeProdesReport';
 import {
   Divider,
   Overline,
   ReportCard,
   ReportTable,
+  reportCardWidth,
   Swatch,
   TableCell,
   TableHeadCell,
@@ -28,6 +30,7 @@ const c = pulsePalette;
 export function DetailSection({ report }: SectionProps) {
   const { input, analysis, property } = report;
   const { years, reviewedYears, discardedOutside, invalidVectors, duplicateVectors } = analysis;
+  const method = breakLongWords(nameMethod(input.interpretationMethod), reportCardWidth, { size: 8.4 });
   return (
     <>
       <ReportCard>
@@ -75,7 +78,7 @@ export function DetailSection({ report }: SectionProps) {
       <ReportCard style={{ marginTop: 10 }}>
         <Overline below={6}>MÉTODO DECLARADO</Overline>
         <Paragraph>
-          {`${nameMethod(input.interpretationMethod).replace(/([^.!?])$/, '$1.') || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a 1 m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.${describeMeasuredArea(analysis)}`}
+          {`${method.replace(/([^.!?])$/, '$1.') || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a 1 m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.${describeMeasuredArea(analysis)}`}
         </Paragraph>
         <Note>
           Aquisição da cena, detecção/interpretação e emissão documental são eventos distintos. O ano
