@@ -20,7 +20,7 @@ import { CadLayersPanel } from './CadLayersPanel';
 import { CoordinateTable, MeasureChip, StakeoutPanel } from './CadPanels';
 import { CogoEntrySheet, OffsetSheet, TextPromptSheet } from './CadSheets';
 import { type CadEditorDrawing, type CadState, findPerimeterPolygon, toPosition } from './cadModel';
-import { askForLots, countDrawn } from './cadOutputs';
+import { countDrawn } from './cadOutputs';
 import { cadTools } from './cadTools';
 import { EditorMarks, SelectionWindow } from './EditorMarks';
 import { EntityCanvas } from './EntityCanvas';
@@ -36,6 +36,7 @@ import {
 import { addTypedVertex, putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
+import { useCadPanels } from './useCadPanels';
 import { useDxfImport } from './useDxfImport';
 import { recordCadUsage, useEditor } from './useEditor';
 import { useKeptDrawing } from './useKeptDrawing';
@@ -156,10 +157,9 @@ function Editor(props: EditorProps) {
   const dxf = useDxfImport(surface, editor);
   const selectDrag = useSelectDrag(surface, editor);
   const { effectiveOffline } = useConnectivity();
-  const [isMapShown, setMapShown] = useState(false);
-  const [areLayersOpen, setLayersOpen] = useState(false);
-  const [isTableOpen, setTableOpen] = useState(false);
-  const [isCogoOpen, setCogoOpen] = useState(false);
+  const panels = useCadPanels();
+  const isMapShown = panels.isOpen('map');
+  const areLayersOpen = panels.isOpen('layers');
   const isHandedOver = useRef(false);
   const outputs = useCadOutputs(surface, editor, (survey) => {
     isHandedOver.current = true;
@@ -228,11 +228,7 @@ function Editor(props: EditorProps) {
     if (outline) onBack(outline.map(toPosition), outline === findOutlineVertices(firstDrawing, lookedAt));
     else onBack();
   };
-  const toggleLayers = () => {
-    const action = areLayersOpen ? 'close' : 'open';
-    recordCadUsage({ toolId: 'cad_layers_panel', action, label: 'Camadas CAD' });
-    setLayersOpen(!areLayersOpen);
-  };
+  const toggleLayers = () => panels.toggle('layers');
   const cancelOffset = () => run((current) => ({ state: { ...current, offset: undefined } }));
   useBackGesture(() => {
     if (offset) cancelOffset();
@@ -296,7 +292,7 @@ function Editor(props: EditorProps) {
         {state.tool === 'stakeout' && state.stakeoutTarget && (
           <StakeoutPanel target={state.stakeoutTarget} position={gps.position} />
         )}
-        {isTableOpen && <CoordinateTable state={state} lookedAt={surface.latest()} />}
+        {panels.isOpen('table') && <CoordinateTable state={state} lookedAt={surface.latest()} />}
         {areLayersOpen && (
           <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />
         )}
@@ -367,33 +363,10 @@ function Editor(props: EditorProps) {
           <CadActionBar
             state={state}
             run={run}
-            isMapShown={isMapShown}
-            onToggleMap={() => {
-              const action = isMapShown ? 'hide' : 'show';
-              recordCadUsage({ toolId: 'cad_satellite_map_visibility', action, label: 'Mapa no CAD' });
-              setMapShown(!isMapShown);
-            }}
-            onToggleTable={() => {
-              const action = isTableOpen ? 'close' : 'open';
-              recordCadUsage({ toolId: 'cad_coordinate_table', action, label: 'Tabela de coordenadas CAD' });
-              setTableOpen(!isTableOpen);
-            }}
-            onOpenCogo={() => {
-              recordCadUsage({ toolId: 'cad_cogo', action: 'open', label: 'COGO CAD' });
-              setCogoOpen(true);
-            }}
-            onOpenDxfChooser={() =>
-              recordCadUsage({
-                toolId: 'cad_import_dxf_button',
-                action: 'open',
-                label: 'Abrir importacao DXF',
-              })
-            }
+            surface={surface}
+            panels={panels}
+            outputs={outputs}
             onImportDxf={dxf.start}
-            onExportDxf={() => void outputs.exportDxf()}
-            onSubdivide={() => run(askForLots(surface.latest()))}
-            onExportPlan={() => void outputs.exportPlan()}
-            onMemorial={outputs.goToMemorial}
           />
         </div>
       </div>
@@ -409,13 +382,13 @@ function Editor(props: EditorProps) {
           onCancel={cancelOffset}
         />
       )}
-      {isCogoOpen && (
+      {panels.isOpen('cogo') && (
         <CogoEntrySheet
           last={draft.at(-1)}
-          onClose={() => setCogoOpen(false)}
+          onClose={() => panels.close('cogo')}
           onAdd={(position) => {
             run(addTypedVertex(position));
-            setCogoOpen(false);
+            panels.close('cogo');
             showVertex(surface, position);
           }}
         />

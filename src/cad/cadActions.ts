@@ -1,0 +1,103 @@
+import {
+  Check,
+  ChevronsRight,
+  Download,
+  DraftingCompass,
+  FilePlus2,
+  FileText,
+  LayoutGrid,
+  Lock,
+  LockOpen,
+  type LucideIcon,
+  PaintBucket,
+  Satellite,
+  ScrollText,
+  Spline,
+  Table2,
+  Trash2,
+  Undo2,
+  Upload,
+} from 'lucide-react';
+import type { Surface } from '../surface/surface';
+import { askForLots } from './cadOutputs';
+import { clearDrawing, deleteCadSelection, openOffsetSheet, toggleSolidFill } from './editCommands';
+import { type Command, type EditorState, undoCad } from './editorState';
+import { finishDraft } from './tools/outlineTool';
+import type { useCadOutputs } from './useCadOutputs';
+import type { useCadPanels } from './useCadPanels';
+
+/** What an action may look at and change. */
+export interface CadActionGround {
+  state: EditorState;
+  run: (command: Command) => void;
+  surface: Surface;
+  panels: ReturnType<typeof useCadPanels>;
+  outputs: ReturnType<typeof useCadOutputs>;
+  chooseDxf: () => void;
+}
+
+interface CadAction {
+  icon: LucideIcon;
+  /** A button that shows only its sign has a name instead. */
+  text?: string;
+  name?: string;
+  isOn?: boolean;
+  isMain?: boolean;
+  /** The second of two quick taps does nothing. */
+  isOnce?: boolean;
+  isShown?: boolean;
+  run: () => void;
+}
+
+const toggleSnapOnly: Command = (state) => ({
+  state: { ...state, snapOnly: !state.snapOnly },
+  usage: {
+    toolId: 'cad_snap_only',
+    action: state.snapOnly ? 'disable' : 'enable',
+    label: 'Snap somente em pontos',
+  },
+});
+
+/** The buttons under the tools, in this order. A new one is a row here. */
+export function listCadActions({
+  state,
+  run,
+  surface,
+  panels,
+  outputs,
+  chooseDxf,
+}: CadActionGround): CadAction[] {
+  const { tool, snapOnly, draft } = state;
+  const isOutlineTool = tool === 'polygon' || tool === 'line';
+  return [
+    { icon: DraftingCompass, text: 'COGO', isShown: isOutlineTool, run: () => panels.open('cogo') },
+    {
+      icon: snapOnly ? Lock : LockOpen,
+      text: snapOnly ? 'Só pontos' : 'Livre',
+      isShown: isOutlineTool,
+      isOn: snapOnly,
+      run: () => run(toggleSnapOnly),
+    },
+    {
+      icon: Check,
+      text: 'Fechar',
+      isShown: draft.length >= 3,
+      isMain: true,
+      run: () => run(finishDraft(true)),
+    },
+    { icon: Spline, text: 'Aberta', isShown: draft.length >= 2, run: () => run(finishDraft(false)) },
+    { icon: Undo2, name: 'Desfazer', run: () => run(undoCad) },
+    { icon: ChevronsRight, text: 'Offset', run: () => run(openOffsetSheet) },
+    { icon: PaintBucket, text: 'Sólido', run: () => run(toggleSolidFill) },
+    // The first tap takes a vertex, a second one would take the whole figure.
+    { icon: Trash2, name: 'Excluir', isOnce: true, run: () => run(deleteCadSelection) },
+    { icon: FilePlus2, text: 'Novo', run: () => run(clearDrawing) },
+    { icon: Satellite, text: 'Satélite', isOn: panels.isOpen('map'), run: () => panels.toggle('map') },
+    { icon: Table2, text: 'Tabela', run: () => panels.toggle('table') },
+    { icon: Upload, text: 'Importar DXF', run: chooseDxf },
+    { icon: Download, text: 'Exportar DXF', run: () => void outputs.exportDxf() },
+    { icon: LayoutGrid, text: 'Lotear', run: () => run(askForLots(surface.latest())) },
+    { icon: FileText, text: 'Planta PDF', run: () => void outputs.exportPlan() },
+    { icon: ScrollText, text: 'Memorial', isMain: true, run: outputs.goToMemorial },
+  ];
+}
