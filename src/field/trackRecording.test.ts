@@ -94,6 +94,29 @@ test('a page that is killed loses nothing, and the next one goes on recording', 
   expect([pointCount(third), third.fieldState().isRecording]).toEqual([4, false]);
 });
 
+test('a walk goes on while its user signs in again; who else signs in ends it and sees nothing of it', async () => {
+  localStorage.setItem('velunor:user-scope:v1', 'ana');
+  const program = await openProgram();
+  const { setUserScope } = await import('../platform/userScope');
+  await program.toggleTrackRecording();
+  for (const east of [0, 20, 40]) walk(east, 0);
+  setUserScope(null);
+  walk(60, 0);
+  setUserScope('ana');
+  walk(80, 0);
+  expect(pointCount(program)).toBe(5);
+
+  setUserScope('bia');
+  await vi.waitFor(() => expect(pointCount(program)).toBe(0));
+  expect(program.fieldState().isRecording).toBe(false);
+  walk(100, 0);
+  expect(pointCount(program)).toBe(0);
+
+  setUserScope('ana');
+  await vi.waitFor(() => expect(pointCount(program)).toBe(5));
+  expect(program.fieldState().isRecording).toBe(false);
+});
+
 test('a recording that stood still tells for how long', async () => {
   vi.useFakeTimers({ now: Date.now() - 12 * 60_000, toFake: ['Date'] });
   await (await import('./trackStore')).markRecording(true);

@@ -26,6 +26,7 @@ import {
 } from './trackService';
 import { isTrackSessionActive, setTrackSessionActive } from './trackSession';
 import {
+  areTracksOfOtherUser,
   loadRecordingAliveAt,
   loadTrackMarks,
   loadTrackPhotos,
@@ -39,6 +40,8 @@ import {
 
 export const fullStoreMessage = 'Memória do aparelho cheia — exporte a trilha agora para não perder.';
 const otherWindowMessage = 'A trilha está sendo gravada em outra janela do Velunor.';
+const otherUserMessage =
+  'A gravação da trilha parou: outra conta entrou. A trilha ficou na conta que a gravou.';
 const interruptedMessage =
   'A trilha foi interrompida pelo sistema do celular. Toque em "Proteger gravação" para blindar este aparelho.';
 
@@ -130,9 +133,18 @@ async function readPhotos(): Promise<void> {
   updateField({ photos: [...stored, ...left] });
 }
 
-/** The next user of the phone sees his own track, and a walk under way stays whose it is until it ends. */
+/**
+ * The next user of the phone sees his own track. A walk goes on while its user signs in again; it ends when somebody
+ * else does, whose way is no part of it.
+ */
 async function showTrackOfUser(): Promise<void> {
-  if (fieldState().isRecording || !openTracksOfUser()) return;
+  if (!areTracksOfOtherUser()) return;
+  if (fieldState().isRecording) {
+    await endRecording();
+    await storeTrack();
+    showFieldNotice(otherUserMessage);
+  }
+  openTracksOfUser();
   updateField({ photos: [] });
   await readStores();
 }
@@ -272,7 +284,6 @@ export async function toggleTrackRecording(): Promise<readonly TrackPoint[] | un
   if (isRecording) {
     await endRecording();
     await storeTrack();
-    await showTrackOfUser();
     return fieldState().track.points;
   }
   if (readText(disclosureKey) !== '1') updateField({ sheet: 'disclosure' });

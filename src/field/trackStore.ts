@@ -39,7 +39,7 @@ const oldKeys = {
   marks: 'velunor:track-marks:v1',
 } as const;
 
-/** Whose tracks are open: a walk goes on in its own store also when somebody else signs in. */
+/** Whose tracks are open: the last points of a walk get into their own store also when somebody else signs in. */
 let databaseName: string | undefined;
 
 const openStore = databaseOpener<FieldSchema>(() => (databaseName ??= userKey(firstDatabase)), {
@@ -49,11 +49,13 @@ const openStore = databaseOpener<FieldSchema>(() => (databaseName ??= userKey(fi
   },
 });
 
-/** Turns to the tracks of who is signed in now; answers whether they are others. */
-export function openTracksOfUser(): boolean {
-  const former = databaseName;
+export function areTracksOfOtherUser(): boolean {
+  return databaseName !== undefined && databaseName !== userKey(firstDatabase);
+}
+
+/** Turns to the tracks of who is signed in now. */
+export function openTracksOfUser(): void {
   databaseName = userKey(firstDatabase);
-  return former !== databaseName;
 }
 
 /** Other windows of the program hear of what changed, except of single points. */
