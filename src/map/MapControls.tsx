@@ -214,13 +214,15 @@ function Hint({ map }: { map: MapGroups }) {
   );
 }
 
-function Notices({ map: { notices, features, survey } }: { map: MapGroups }) {
+function Notices({ map }: { map: MapGroups }) {
+  const { notices, features } = map;
+  // How many others there are doesn't matter over the parcel whose card, past or review is open.
+  const isAboutOne = features.selected !== undefined || isAboutYears(map);
   return (
     <div className={styles.notices} aria-live="polite">
       {(Object.keys(noticeKinds) as NoticeKind[]).map((kind) => {
         const retry = notices.retries[kind];
-        // How many others there are doesn't matter over the parcel whose card or review is open.
-        const isMute = kind === 'layers' && (features.selected ?? survey.feature) !== undefined && !retry;
+        const isMute = kind === 'layers' && isAboutOne && !retry;
         const text = isMute ? undefined : notices.texts[kind];
         const { tone, title }: NoticeKindRow = noticeKinds[kind];
         return (
