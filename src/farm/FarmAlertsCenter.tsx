@@ -70,7 +70,7 @@ export function FarmAlertsCenter({ onClose, monitorSources, onShowOnMap, onCheck
         disabled={isChecking || farms.length === 0}
         onClick={() => void check.runAlertsCheckNow()}
       >
-        {isChecking ? 'Verificando fontes oficiais…' : '⟳ Verificar agora'}
+        {isChecking ? `Verificando fontes oficiais… ${check.progress}` : '⟳ Verificar agora'}
       </Button>
       <p role="status" className={styles.result}>
         {check.result}

@@ -98,10 +98,16 @@ describe('a check', () => {
       return null;
     });
     const fetchDeter = vi.fn(async () => null);
-    expect(await checkAllWatchedFarms({ fetchNdvi, fetchDeter })).toMatchObject({
+    const onProgress = vi.fn();
+    expect(await checkAllWatchedFarms({ fetchNdvi, fetchDeter }, { onProgress })).toMatchObject({
       farms: 3,
       semResposta: ['MapBiomas Alerta', 'INPE Brazil Data Cube'],
     });
+    expect(onProgress.mock.calls).toEqual([
+      [0, 3],
+      [1, 3],
+      [2, 3],
+    ]);
     expect([fetchNdvi.mock.calls.length, fetchDeter.mock.calls.length]).toEqual([1, 3]);
   });
 

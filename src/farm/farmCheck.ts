@@ -120,6 +120,8 @@ let running: RunningCheck | undefined;
 interface CheckOptions {
   /** Leaves out farms of which everything was heard within the last hour. */
   onlyDue?: boolean;
+  /** Hears before each farm how many are done; not from a check that ran already. */
+  onProgress?: (done: number, all: number) => void;
 }
 
 /**
@@ -128,8 +130,9 @@ interface CheckOptions {
  */
 export function checkAllWatchedFarms(
   sources: MonitorSources = {},
-  { onlyDue = false }: CheckOptions = {},
+  options: CheckOptions = {},
 ): Promise<FarmCheckSummary> {
+  const { onlyDue = false } = options;
   const owner = watchlistOwner();
   if (running?.owner === owner && (running.isOfAll || onlyDue)) return running.summary;
   const before = running?.summary.catch(() => {});
@@ -137,7 +140,7 @@ export function checkAllWatchedFarms(
     owner,
     isOfAll: !onlyDue,
     summary: Promise.resolve(before)
-      .then(() => checkFarms(sources, onlyDue))
+      .then(() => checkFarms(sources, options))
       .finally(() => {
         if (running === started) running = undefined;
       }),
@@ -168,14 +171,18 @@ function isDue(farm: WatchedFarm): boolean {
   return !isFarmChecked(farm) || !!farm.semResposta?.length || ageMs < 0 || ageMs > dueAfterMs;
 }
 
-async function checkFarms(sources: MonitorSources, onlyDue: boolean): Promise<FarmCheckSummary> {
+async function checkFarms(
+  sources: MonitorSources,
+  { onlyDue, onProgress }: CheckOptions,
+): Promise<FarmCheckSummary> {
   if (!isOnline()) throw new Error('The device is offline.');
   const owner = watchlistOwner();
   const watched = loadWatchedFarms().filter((farm) => !onlyDue || isDue(farm));
   const summary: FarmCheckSummary = { farms: 0, ...emptyFindings() };
   const givenUp: GivenUp = new Map();
-  for (const { id } of watched) {
+  for (const [done, { id }] of watched.entries()) {
     if (watchlistOwner() !== owner) break;
+    onProgress?.(done, watched.length);
     const check = await checkInTurn(id, sources, givenUp);
     if (!check) continue;
     if (check.isDone) summary.farms += 1;

@@ -14,14 +14,19 @@ export function useFarmCheck(sources: MonitorSources, onChecked?: () => void) {
   const [isChecking, setIsChecking] = useState(false);
   const [checkCount, setCheckCount] = useState(0);
   const [result, setResult] = useState('');
+  /** Fifty farms take some minutes. */
+  const [progress, setProgress] = useState('');
 
   const runAlertsCheckNow = async () => {
     if (isChecking) return;
     setIsChecking(true);
     setResult('');
+    setProgress('');
     recordToolUsage('home', 'farm_alerts_check', 'run', { label: 'Verificar fazendas agora' });
     try {
-      const summary = await checkAllWatchedFarms(sources);
+      const summary = await checkAllWatchedFarms(sources, {
+        onProgress: (done, all) => setProgress(all > 1 ? `${done + 1} de ${all}` : ''),
+      });
       const stores = readStores();
       // What found no room is shown all the same.
       const unkept = summary.novos.filter(({ id }) => !stores.alerts.some((kept) => kept.id === id));
@@ -46,5 +51,5 @@ export function useFarmCheck(sources: MonitorSources, onChecked?: () => void) {
     setStores(readStores());
     setResult('');
   };
-  return { farms, alerts, isChecking, checkCount, result, runAlertsCheckNow, reload };
+  return { farms, alerts, isChecking, progress, checkCount, result, runAlertsCheckNow, reload };
 }
