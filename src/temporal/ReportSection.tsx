@@ -32,6 +32,11 @@ export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
         </Button>
       )}
       {leftOut && <p className={styles.caution}>{leftOut}</p>}
+      {ok && survey.campaign.status === 'rascunho' && (
+        <p>
+          O relatório dirá que o conjunto está em “Rascunho”: se a revisão terminou, mude a situação abaixo.
+        </p>
+      )}
       <p>{issuer.text}</p>
       <Button
         block
