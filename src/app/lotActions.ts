@@ -1,6 +1,6 @@
 import { beginRingProject, buildLotDrafts, saveSubdivisionProjects, type Tract } from '../cad/lotProjects';
 import type { NamedLot } from '../cad/lots';
-import type { FrontLine } from '../cad/subdivision';
+import type { FrontLine } from '../cad/roadLots';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { RingVertex } from '../core/geo';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';

@@ -40,7 +40,8 @@ import {
 } from './division';
 import { lotColorPalette, type NamedLot } from './lots';
 import { NumberInput } from './NumberInput';
-import { type AlqueireRegion, alqueireUnits, type FrontLine } from './subdivision';
+import type { FrontLine } from './roadLots';
+import { type AlqueireRegion, alqueireUnits } from './subdivision';
 import type { AreaUnit, DivisionMode, LotFillStyle } from './subdivisionStore';
 import type { Division } from './useDivision';
 

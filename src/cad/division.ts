@@ -5,20 +5,22 @@ import type { LatLon } from '../core/records';
 import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
 import { formatHectares, lotColor, lotColorPalette, lotName, type NamedLot } from './lots';
 import {
-  type AlqueireUnit,
-  alqueireUnits,
   checkFrontages,
   checkLotAreas,
   cutAzimuthForRoad,
+  type FrontageCheck,
+  type FrontLine,
+  subdivideByTargetArea,
+} from './roadLots';
+import {
+  type AlqueireUnit,
+  alqueireUnits,
   divideByCuts,
   divideByWeights,
   divideEqual,
-  type FrontageCheck,
-  type FrontLine,
   hasCrossingSides,
   m2ToAlqueires,
   type SubdivisionResult,
-  subdivideByTargetArea,
   subdivideGrid,
   sweepPosition,
 } from './subdivision';

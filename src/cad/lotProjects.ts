@@ -6,7 +6,7 @@ import type { ProjectMeta, SavedProject } from '../project/records';
 import { newProjectId, removeProjectLocally, saveProject } from '../project/store';
 import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
 import { cleanLotRing, type NamedLot } from './lots';
-import { type FrontLine, segmentOnRoad } from './subdivision';
+import { type FrontLine, segmentOnRoad } from './roadLots';
 import { createRingSurveyor, type TractOutline } from './tractCorners';
 
 /** A lot ready to become a project. */

@@ -8,13 +8,15 @@ import {
   checkFrontages,
   checkLotAreas,
   cutAzimuthForRoad,
+  frontageLength,
+  segmentOnRoad,
+  subdivideByTargetArea,
+} from './roadLots';
+import {
   divideByCuts,
   divideByWeights,
   divideEqual,
-  frontageLength,
   type SubdivisionResult,
-  segmentOnRoad,
-  subdivideByTargetArea,
   subdivideGrid,
   sweepPosition,
 } from './subdivision';

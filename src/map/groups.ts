@@ -1,5 +1,5 @@
 import type { NamedLot } from '../cad/lots';
-import type { FrontLine } from '../cad/subdivision';
+import type { FrontLine } from '../cad/roadLots';
 import type { Division } from '../cad/useDivision';
 import type { RingVertex } from '../core/geo';
 import type { PropertyInfo } from '../core/records';
