@@ -224,13 +224,14 @@ function Notices({ map }: { map: MapGroups }) {
         const retry = notices.retries[kind];
         const isMute = kind === 'layers' && isAboutOne && !retry;
         const text = isMute ? undefined : notices.texts[kind];
-        const { tone, title }: NoticeKindRow = noticeKinds[kind];
+        const { tone, title, lastsMs }: NoticeKindRow = noticeKinds[kind];
         return (
           text && (
             <button
               key={kind}
               type="button"
               className={`${styles.notice} ${styles[retry ? 'warn' : tone]}`}
+              data-map-control={(title && !lastsMs) || undefined}
               onClick={() => {
                 notices.clear(kind);
                 retry?.();

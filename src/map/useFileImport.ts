@@ -37,6 +37,8 @@ export function useFileImport(features: MapFeatures, notices: MapNotices): FileI
         }
         features.add(answer.features);
         if (answer.caution) notices.tell('place', answer.caution);
+        // What is said of them lies over the ground from now on.
+        requestAnimationFrame(features.showAll);
       }
     };
     /** The readers come with the first file. */
@@ -59,6 +61,6 @@ export function useFileImport(features: MapFeatures, notices: MapNotices): FileI
         if (choice && id !== undefined) await run((readers) => readers.readChosenPart(choice, id));
       },
     };
-  }, [features.latest, features.add, notices.tell, notices.clear, latest, update]);
+  }, [features.latest, features.add, features.showAll, notices.tell, notices.clear, latest, update]);
   return useMemo(() => ({ ...value, ...actions, picker }), [value, actions]);
 }

@@ -20,6 +20,8 @@ export interface MapFeatures extends FeatureState {
   /** What is left of it may stay in its place. */
   remove: (id: string, rest?: PublicFeature) => void;
   removeAll: () => void;
+  /** Frames them in the ground that is free just now. */
+  showAll: () => void;
 }
 
 export function useMapFeatures(surface: Surface, initialFeatures: readonly PublicFeature[]): MapFeatures {
@@ -37,6 +39,7 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
         }));
         fitViewToFeatures(surface, latest().imported);
       },
+      showAll: () => fitViewToFeatures(surface, latest().imported),
       remove: (id: string, rest?: PublicFeature) =>
         update((state) => ({
           ...state,
