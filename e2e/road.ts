@@ -82,9 +82,8 @@ export async function openProjectList(page: Page) {
 
 /** Waits until the list of saved projects shows these names and no others. */
 export async function expectProjects(page: Page, names: string[]) {
-  const cards = page.getByRole('button', { name: /^Abrir projeto / });
-  const listed = () => cards.evaluateAll((buttons) => buttons.map((button) => button.ariaLabel).sort());
-  await expect.poll(listed).toEqual(names.map((name) => `Abrir projeto ${name}`).sort());
+  const titles = page.getByRole('button', { name: /^Abrir projeto / }).locator('strong');
+  await expect.poll(async () => (await titles.allTextContents()).sort()).toEqual(names.toSorted());
 }
 
 /** Has the list of saved projects brought in step with the account, and waits until that is done. */

@@ -197,11 +197,12 @@ function ProjectButton({ project, onOpen }: { project: ProjectHead; onOpen: () =
   const originColor = projectOriginColors[project.origin] ?? projectOriginColors.import;
   const sync = (project.syncStatus && syncStatusChips[project.syncStatus]) ?? onDeviceChip;
   return (
-    <button type="button" className={styles.open} onClick={onOpen} aria-label={`Abrir projeto ${title}`}>
+    <button type="button" className={styles.open} onClick={onOpen}>
       <span className={styles.mark} style={{ color: originColor }}>
         <Icon name="map-polygon" size={24} />
       </span>
       <span className={styles.about}>
+        <SpokenOnly>Abrir projeto</SpokenOnly>
         <strong>{title}</strong>
         <span className={styles.facts}>
           <span className={styles.chip} style={{ color: originColor }}>

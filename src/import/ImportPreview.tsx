@@ -26,7 +26,9 @@ export const importFormatLabels: { [format in ImportFormat]?: string } = {
 
 const previewRows = 10;
 
-const metres = (value: number | undefined, decimals: number) => value?.toFixed(decimals) ?? missingMark;
+/** With a comma, or a height of 91 m reads as 91 thousand; ungrouped, so that the table fits a phone. */
+const metres = (value: number | undefined, decimals: number) =>
+  value?.toFixed(decimals).replace('.', ',') ?? missingMark;
 
 type Column = [
   label: string,

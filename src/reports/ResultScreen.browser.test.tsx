@@ -57,9 +57,9 @@ test('the whole plan is in sight until it is zoomed by hand', async () => {
   await page.viewport(360, 640);
   expect(sheetWidth()).toBe(585);
   await press('Ajustar à largura');
-  expect([sheetWidth(), isPressed('Zoom 100% — tamanho nativo')]).toEqual([344, false]);
-  await press('Zoom 100% — tamanho nativo');
-  expect([sheetWidth(), isPressed('Zoom 100% — tamanho nativo')]).toEqual([1190, true]);
+  expect([sheetWidth(), isPressed('Zoom 1:1 — tamanho nativo')]).toEqual([344, false]);
+  await press('Zoom 1:1 — tamanho nativo');
+  expect([sheetWidth(), isPressed('Zoom 1:1 — tamanho nativo')]).toEqual([1190, true]);
   await press('Aumentar zoom', 4);
   expect(sheetWidth()).toBe(2380);
 

@@ -148,7 +148,7 @@ function PlanViewer({ zoom, children }: { zoom: ReturnType<typeof usePlanZoom>; 
         </ToolbarButton>
         <hr />
         <ToolbarButton
-          label="Zoom 100% — tamanho nativo"
+          label="Zoom 1:1 — tamanho nativo"
           active={zoom.isNativeSize}
           onClick={zoom.showNativeSize}
         >
