@@ -2,12 +2,11 @@ import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces'
 import { formatCreaNumber } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
+import { a4PortraitSize } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
 
-/** A4 in points. */
-const pageWidth = 595.28;
-const pageHeight = 841.89;
+const { W: pageWidth, H: pageHeight } = a4PortraitSize;
 const margin = 40;
 const contentWidth = pageWidth - 2 * margin;
 

@@ -28,7 +28,7 @@ import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
-import { leaveLetterheadRoom } from '../print/pageUtils';
+import { a4PortraitSize, computeContentWidth, leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { fitText, measureText } from '../print/sheetText';
 import { buildMemorialCover, municipalityAndState } from './memorialCover';
@@ -36,10 +36,10 @@ import { buildCroqui } from './memorialCroqui';
 
 /** In points. */
 export const memorialPdfPage = {
-  width: 595.28,
-  height: 841.89,
+  width: a4PortraitSize.W,
+  height: a4PortraitSize.H,
   margin: 40,
-  contentWidth: 515.28,
+  contentWidth: computeContentWidth(40),
   marginTop: 64,
   marginBottom: 56,
 } as const;

@@ -5,7 +5,7 @@ import { renderLocationImage } from '../platform/locationImages';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { pdfMakerFor } from '../print/makePdf';
 import { exportThemeKey, type PlanThemeKey } from '../print/planThemes';
-import { resolveSignatureDataUrl } from '../project/signature';
+import { resolveDocumentImages } from '../project/signature';
 import type { documentMakers } from './makers';
 import type { MemorialPdfOptions } from './memorialPdf';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
@@ -39,9 +39,7 @@ export async function buildMemorialPdfWithFallback(
     const croqui = await renderLocationImage(model, coordinateSystem, capture);
     const bytes = await renderMemorialPdf(model, info, coordinateSystem, company, exportThemeKey, {
       croquiDataUrl: croqui ?? undefined,
-      assinaturaDataUrl: resolveSignatureDataUrl(company) ?? '',
-      carimboDataUrl: company.carimboDataUrl,
-      timbreDataUrl: company.timbreA4DataUrl,
+      ...resolveDocumentImages(company),
     });
     if (bytes.length > 0) return bytes;
   } catch (error) {

@@ -14,6 +14,7 @@ import type { CompanyInfo, SigefData } from '../core/records';
 import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
+import { computeContentWidth } from '../print/pageUtils';
 import { fitText } from '../print/sheetText';
 import {
   buildPerimeterDescription,
@@ -316,7 +317,7 @@ const colors = {
 const pageMargin = 48;
 const tableTextSize = 8.6;
 const cellPadding = 6;
-const vertexTextWidth = 0.22 * (595.28 - 2 * pageMargin) - 2 * cellPadding;
+const vertexTextWidth = 0.22 * computeContentWidth(pageMargin) - 2 * cellPadding;
 
 /** The renderer passes a line height on in points: every size states its own. */
 const sized = (fontSize: number, lineHeight = 1.5) => ({ fontSize, lineHeight });

@@ -1,4 +1,5 @@
 import { isImageDataUrl, technicalSupportNotice } from './companyIdentity';
+import { a4PortraitSize } from './pageUtils';
 import { escapeSheetText, formatUnits, measureText, type TextFont } from './sheetText';
 
 /** Pages laid out by hand: positions in millimetres from the top left corner, text sizes in points. */
@@ -135,7 +136,8 @@ export function computeJustifiedSpacing(line: string, width: number, font: TextF
 
 /** The page as an SVG of A4, upright, in points. */
 export function renderPaperSvg(page: PaperPage): string {
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 595.28 841.89" width="595.28" height="841.89" font-family="Arial">${page.map(renderItem).join('')}</svg>`;
+  const { W: width, H: height } = a4PortraitSize;
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}" font-family="Arial">${page.map(renderItem).join('')}</svg>`;
 }
 
 function renderItem(item: PaperItem): string {

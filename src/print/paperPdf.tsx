@@ -1,5 +1,6 @@
 import { Document, Line, Page, Rect, Svg, Text } from '@react-pdf/renderer';
 import { Picture } from './componentPdf';
+import { a4PortraitSize } from './pageUtils';
 import { mmToPoints, type PaperItem, type PaperPage, paperLineWidth } from './paper';
 
 interface PaperFacts {
@@ -41,7 +42,7 @@ export function buildPaperDocument(pages: PaperPage[], { title, author }: PaperF
 }
 
 /** In points; a hair lower than the page, or the renderer takes it for a drawing that does not fit. */
-const drawing = { position: 'absolute', width: 595.28, height: 841 } as const;
+const drawing = { position: 'absolute', width: a4PortraitSize.W, height: 841 } as const;
 
 function PaperMark({ item }: { item: PaperItem }) {
   switch (item.kind) {

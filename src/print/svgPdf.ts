@@ -1,9 +1,6 @@
 import { renderDocumentPdf } from './flowPdf';
 import type { PackedImages } from './packImages';
-
-/** A4 in points, upright. */
-const shortSide = 595.28;
-const longSide = 841.89;
+import { getPageHeight, getPageWidth } from './pageUtils';
 
 /** One A4 page for every text that holds an SVG, the SVG filling it; no bytes when none does. */
 export async function renderSvgPagesPdf(
@@ -13,7 +10,8 @@ export async function renderSvgPagesPdf(
 ): Promise<Uint8Array<ArrayBuffer>> {
   const svgs = texts.map(findSvgElement).filter((svg) => svg !== undefined);
   if (svgs.length === 0) return new Uint8Array();
-  const [width, height] = orientation === 'landscape' ? [longSide, shortSide] : [shortSide, longSide];
+  const width = getPageWidth(orientation);
+  const height = getPageHeight(orientation);
   return renderDocumentPdf({
     pageSize: 'A4',
     pageOrientation: orientation,

@@ -25,3 +25,12 @@ export function clearProfileSignature(): void {
 export function resolveSignatureDataUrl(company: CompanyInfo | null | undefined): string | undefined {
   return company?.assinaturaDataUrl || loadProfileSignature();
 }
+
+/** The pictures that documents print of a company: signature, stamp and letterhead. */
+export function resolveDocumentImages(company: CompanyInfo) {
+  return {
+    assinaturaDataUrl: resolveSignatureDataUrl(company),
+    carimboDataUrl: company.carimboDataUrl,
+    timbreDataUrl: company.timbreA4DataUrl,
+  };
+}

@@ -7,7 +7,7 @@ import { deliverFile, toBlob } from '../platform/deliverFile';
 import { renderLocationImage } from '../platform/locationImages';
 import { isNativeApp } from '../platform/native';
 import { exportThemeKey } from '../print/planThemes';
-import { resolveSignatureDataUrl } from '../project/signature';
+import { resolveDocumentImages } from '../project/signature';
 import { Button } from '../ui/Button';
 import { AnalyticTablePreview } from './AnalyticTablePreview';
 import styles from './DocumentTabs.module.css';
@@ -55,7 +55,7 @@ export function MemorialPremiumTab({
         if (!signal.aborted) setCroqui(picture);
         return renderMemorialPdf(polygon, info, coordSystem, companyInfo, exportThemeKey, {
           croquiDataUrl: picture ?? undefined,
-          ...companyImages(companyInfo),
+          ...resolveDocumentImages(companyInfo),
         });
       },
       [polygon, info, coordSystem, companyInfo],
@@ -90,7 +90,7 @@ export function AnalyticTableTab({
         parsedData,
         companyInfo,
         exportThemeKey,
-        companyImages(companyInfo),
+        resolveDocumentImages(companyInfo),
       );
     }, [polygon, info, parsedData, companyInfo]),
   );
@@ -99,14 +99,6 @@ export function AnalyticTableTab({
       <AnalyticTablePreview polygon={polygon} info={info} parsedData={parsedData} companyInfo={companyInfo} />
     </DocumentTab>
   );
-}
-
-function companyImages(company: CompanyInfo) {
-  return {
-    assinaturaDataUrl: resolveSignatureDataUrl(company),
-    carimboDataUrl: company.carimboDataUrl,
-    timbreDataUrl: company.timbreA4DataUrl,
-  };
 }
 
 export function buildMemorialPdfFileName({ nomeImovel }: PropertyInfo): string {

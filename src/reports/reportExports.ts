@@ -15,7 +15,7 @@ import { pdfMakerFor } from '../print/makePdf';
 import type { PlanThemeKey } from '../print/planThemes';
 import { exportThemeKey } from '../print/planThemes';
 import type { DocumentRenderOptions } from '../print/reportFacts';
-import { resolveSignatureDataUrl } from '../project/signature';
+import { resolveDocumentImages } from '../project/signature';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
 import type { reportMakers } from './makers';
 import type { RequerimentoOptions } from './requerimento';
@@ -89,11 +89,7 @@ export const emptyPdfBytes = new Uint8Array();
 
 /** The company's images, with the profile's signature where the project has none. */
 export function buildReportRenderOptions(company: CompanyInfo): DocumentRenderOptions {
-  return {
-    assinaturaDataUrl: resolveSignatureDataUrl(company),
-    carimboDataUrl: company.carimboDataUrl,
-    timbreDataUrl: company.timbreA4DataUrl,
-  };
+  return resolveDocumentImages(company);
 }
 
 /** Never fails: without a document the answer is empty, and the reason stands in the console. */

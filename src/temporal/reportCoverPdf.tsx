@@ -13,6 +13,7 @@ import {
 } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import { Picture } from '../print/componentPdf';
+import { a4PortraitSize } from '../print/pageUtils';
 import {
   boldFace,
   cutToWidth,
@@ -38,8 +39,7 @@ const sealTones: Record<CoverTone, { accent: string; surface: string; edge: stri
   ok: { accent: '#34D399', surface: '#0E241C', edge: '#065F46' },
 };
 
-const coverWidth = 595.28;
-const coverHeight = 841.89;
+const { W: coverWidth, H: coverHeight } = a4PortraitSize;
 const wholeCover = { position: 'absolute', top: 0, left: 0, width: coverWidth, height: coverHeight } as const;
 /** Large areas without decimals. */
 export const coverHectares = (areaHa: number) => formatFixed(areaHa, areaHa >= 1000 ? 0 : 1);
