@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { userDrawingKey } from '../cad/keptDrawing';
 import { userLayerKey } from '../cad/subdivisionStore';
 import { userDraftKey } from '../map/drawingDraft';
+import { readText, writeText } from '../platform/keyValueStore';
 import { exchangeOwnRecord, listLeftRecords } from '../platform/windowRecords';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
@@ -33,9 +34,13 @@ async function findLeftWork(kinds: readonly WorkKind[]): Promise<LeftRecord[]> {
 }
 
 /** Asked once a start, also when the phone throws the page away meanwhile. */
-const askedKey = (kind: WorkKind) => `velunor:left-work-asked:${kind}`;
+const askedKey = (kind: WorkKind) => `velunor:left-work-asked:${works[kind].key()}`;
+/** Who wants to go on with his own work is left alone with the other for some days. */
+const quietMs = 7 * 24 * 60 * 60 * 1000;
 
 function wasAsked(kind: WorkKind): boolean {
+  const declinedAt = Number(readText(askedKey(kind)));
+  if (Math.abs(Date.now() - declinedAt) < quietMs) return true;
   try {
     return sessionStorage.getItem(askedKey(kind)) !== null;
   } catch {
@@ -86,6 +91,10 @@ export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
     for (const { kind } of left) noteAsked(kind);
     setLeft([]);
   };
+  const decline = () => {
+    for (const { kind } of left) writeText(askedKey(kind), String(Date.now()));
+    answer();
+  };
   if (isExchanging) {
     return (
       <div className={styles.exchanging}>
@@ -99,10 +108,10 @@ export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
       {left.length > 0 && (
         <Dialog
           title="Há outro desenho neste aparelho"
-          onClose={answer}
+          onClose={decline}
           actions={
             <>
-              <Button onClick={answer}>Agora não</Button>
+              <Button onClick={decline}>Agora não</Button>
               <Button variant="primary" onClick={() => setExchanging(true)}>
                 Abrir o outro
               </Button>
