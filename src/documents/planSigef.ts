@@ -40,20 +40,16 @@ import {
   formatScale,
   northArrowBox,
   type PlanSheetImage,
-  renderGraticuleLabels,
   renderLegendLine,
-  renderSheetBackground,
   renderSheetCredit,
-  renderSheetHeader,
-  renderSheetNorthArrow,
   renderSheetOutline,
-  renderSheetScaleBar,
   renderSheetTitleBlock,
+  renderUprightSheet,
   type SheetFit,
   type SheetSystem,
   scaleBarBox,
 } from './sheetFrame';
-import { renderBox, renderCircle, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
+import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
 import { findLeaderEnd, placeVertexNames, renderVertexNames } from './vertexNames';
 
 export type { PlanSheetImage, PlanSheetVertexRow };
@@ -133,45 +129,37 @@ export function renderSigefPlanSheetHtml(
   );
   occupied.push(...ownNames.map(({ box }) => box));
 
-  const svg = renderSheetSvg(sheet.width, sheet.height, [
-    renderBox(0, 0, sheet.width, sheet.height, { fill: palette.white }),
-    renderBox(4, 4, 834, 1182, { stroke: palette.line, strokeWidth: 1.5 }),
-    renderSheetHeader(
+  const svg = renderUprightSheet({
+    clipId: 'sigefDrawing',
+    header: [
       'PLANTA — PADRÃO SIGEF',
       `${warnOfUnmeasuredGround(model.vertices)}Documento técnico ${companyName} — não substitui a certificação oficial do INCRA`,
       system.label,
       `Fl. ${sheetNumber(1)}`,
-    ),
-    renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
-      fill: palette.white,
-    }),
-    `<clipPath id="sigefDrawing"><rect x="${drawingFrame.left}" y="${drawingFrame.top}" width="${sheet.drawingWidth}" height="${sheet.drawingHeight}"/></clipPath>`,
-    '<g clip-path="url(#sigefDrawing)">',
-    background ? renderSheetBackground(fit, background) : '',
-    graticule.lines,
-    renderNeighbours(neighbours, fit, points, withBackground, occupied),
-    withBackground ? '' : renderPath(points, { fill: palette.fill }),
-    renderSheetOutline(points, withBackground, 1.4),
-    ...points.map((point, i) => renderVertexMark(point, labels[i], markScale)),
-    renderNeighbourNames(
-      ownNames,
-      withBackground
-        ? { fill: palette.white, outline: palette.ink }
-        : { fill: palette.ink, outline: palette.white },
-    ),
-    '</g>',
-    renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
-      stroke: palette.line,
-      strokeWidth: 0.8,
-    }),
-    renderGraticuleLabels(graticule, panel ? [growBox(panel.box, 3)] : []),
-    renderVertexNames(names, withBackground),
-    panel ? renderCoordinatePanel(panel, rows, describeFigures(model), sheetCount, withBackground) : '',
-    renderSheetNorthArrow(),
-    renderSheetScaleBar(fit),
-    renderLegend(system, withBackground),
-    renderTitleBlock(model, info, system, fit, companyName),
-  ]);
+    ],
+    fit,
+    background,
+    graticule,
+    drawing: [
+      renderNeighbours(neighbours, fit, points, withBackground, occupied),
+      withBackground ? '' : renderPath(points, { fill: palette.fill }),
+      renderSheetOutline(points, withBackground, 1.4),
+      ...points.map((point, i) => renderVertexMark(point, labels[i], markScale)),
+      renderNeighbourNames(
+        ownNames,
+        withBackground
+          ? { fill: palette.white, outline: palette.ink }
+          : { fill: palette.ink, outline: palette.white },
+      ),
+    ],
+    tableBoxes: panel ? [growBox(panel.box, 3)] : [],
+    over: [
+      renderVertexNames(names, withBackground),
+      panel ? renderCoordinatePanel(panel, rows, describeFigures(model), sheetCount, withBackground) : '',
+    ],
+    legend: renderLegend(system, withBackground),
+    titleBlock: renderTitleBlock(model, info, system, fit, companyName),
+  });
   const propertyName = info.nomeImovel.trim() || 'Imóvel';
   return renderPlanPage({
     title: `Planta SIGEF — ${propertyName}`,

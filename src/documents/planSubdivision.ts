@@ -33,20 +33,16 @@ import {
   formatScale,
   northArrowBox,
   type PlanSheetImage,
-  renderGraticuleLabels,
   renderLegendLine,
-  renderSheetBackground,
   renderSheetCredit,
-  renderSheetHeader,
-  renderSheetNorthArrow,
   renderSheetOutline,
-  renderSheetScaleBar,
   renderSheetTitleBlock,
+  renderUprightSheet,
   type SheetFit,
   type SheetSystem,
   scaleBarBox,
 } from './sheetFrame';
-import { renderBox, renderCircle, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
+import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
 import { countSheets, numberSheet } from './sheetTable';
 
 export interface SubdivisionSheetLot {
@@ -117,41 +113,31 @@ export function renderSubdivisionPlanSheetHtml(
 
   const lotLabels = placeLotLabels(drawnLots, [...furniture, ...listCadTextBoxes(cadEntities, fit)]);
 
-  const svg = renderSheetSvg(sheet.width, sheet.height, [
-    renderBox(0, 0, sheet.width, sheet.height, { fill: palette.white }),
-    renderBox(4, 4, 834, 1182, { stroke: palette.line, strokeWidth: 1.5 }),
-    renderSheetHeader(
+  const svg = renderUprightSheet({
+    clipId: 'subdivisionDrawing',
+    header: [
       title,
       'Documento técnico — não substitui a certificação oficial do INCRA',
       system.label,
       numberSheet(1, lots.length > mostTableLots ? countSheets(lots.length) : 1),
-    ),
-    renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
-      fill: palette.white,
-    }),
-    `<clipPath id="subdivisionDrawing"><rect x="${drawingFrame.left}" y="${drawingFrame.top}" width="${sheet.drawingWidth}" height="${sheet.drawingHeight}"/></clipPath>`,
-    '<g clip-path="url(#subdivisionDrawing)">',
-    background ? renderSheetBackground(fit, background) : '',
-    graticule.lines,
-    ...drawnLots.map((lot) => renderLot(lot, withBackground)),
-    hasPerimeter ? renderSheetOutline(perimeterRing.map(fit.toSheet), withBackground, 2.2) : '',
-    ...cadEntities.map((entity) => renderCadEntity(entity, fit)),
-    lotLabels.svg,
-    renderLotMeasures(
-      drawnLots.map(({ lot, ring }) => ({ ringUtm: lot.ringUtm, ring })),
-      lotLabels.occupied,
-    ),
-    '</g>',
-    renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
-      stroke: palette.line,
-      strokeWidth: 0.8,
-    }),
-    renderGraticuleLabels(graticule, [growBox(tableBox, 3)]),
-    renderLotTable(lots, totalArea, tableBox, withBackground),
-    renderSheetNorthArrow(),
-    renderSheetScaleBar(fit),
-    renderLegend(system, withBackground),
-    renderSheetTitleBlock({
+    ],
+    fit,
+    background,
+    graticule,
+    drawing: [
+      ...drawnLots.map((lot) => renderLot(lot, withBackground)),
+      hasPerimeter ? renderSheetOutline(perimeterRing.map(fit.toSheet), withBackground, 2.2) : '',
+      ...cadEntities.map((entity) => renderCadEntity(entity, fit)),
+      lotLabels.svg,
+      renderLotMeasures(
+        drawnLots.map(({ lot, ring }) => ({ ringUtm: lot.ringUtm, ring })),
+        lotLabels.occupied,
+      ),
+    ],
+    tableBoxes: [growBox(tableBox, 3)],
+    over: [renderLotTable(lots, totalArea, tableBox, withBackground)],
+    legend: renderLegend(system, withBackground),
+    titleBlock: renderSheetTitleBlock({
       title,
       firstY: 964,
       left: [
@@ -176,7 +162,7 @@ export function renderSubdivisionPlanSheetHtml(
         ['DATA', info.dataLaudo],
       ],
     }),
-  ]);
+  });
   return renderPlanPage({
     title: `Planta de Subdivisão — ${info.nomeImovel.trim() || 'Loteamento'}`,
     orientation: 'portrait',

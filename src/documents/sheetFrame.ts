@@ -29,7 +29,7 @@ import {
   type ScaleBar,
   planSheetGeometry as sheet,
 } from './planGeometry';
-import { renderBox, renderImage, renderLine, renderPath } from './sheetShapes';
+import { renderBox, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
 
 /** What the upright plan sheets share: fit, background, graticule, north arrow, scale bar and title block. */
 
@@ -112,7 +112,7 @@ export function scaleBarBox({ scaleBar }: SheetFit): LabelBox {
 const metresPerPixelAtEquator = 156543.03392;
 
 /** The picture where it lies on the ground, dimmed so that the drawing stands out. */
-export function renderSheetBackground(fit: SheetFit, image: PlanSheetImage): string {
+function renderSheetBackground(fit: SheetFit, image: PlanSheetImage): string {
   let topLeft: PagePoint;
   let bottomRight: PagePoint;
   if (image.bbox) {
@@ -139,13 +139,13 @@ export function renderSheetBackground(fit: SheetFit, image: PlanSheetImage): str
   );
 }
 
-export interface Graticule {
+interface Graticule {
   lines: string;
   labels: { svg: string; box: LabelBox }[];
 }
 
 /** The labels that nothing placed later covers. */
-export function renderGraticuleLabels({ labels }: Graticule, covers: readonly LabelBox[]): string {
+function renderGraticuleLabels({ labels }: Graticule, covers: readonly LabelBox[]): string {
   return labels.map(({ svg, box }) => (overlapsAnyBox(box, covers) ? '' : svg)).join('');
 }
 
@@ -249,7 +249,7 @@ export function renderLegendLine(
   return withBackground ? ink + renderLine(x1, y, x2, y, { stroke: '#ffd400', strokeWidth: 1.8 }) : ink;
 }
 
-export function renderSheetNorthArrow(): string {
+function renderSheetNorthArrow(): string {
   const half = (side: number) => [
     { x: 794, y: 76 },
     { x: 794 + 6 * side, y: 98 },
@@ -264,7 +264,7 @@ export function renderSheetNorthArrow(): string {
   ].join('');
 }
 
-export function renderSheetScaleBar({ scaleBar: { stepM, length } }: SheetFit): string {
+function renderSheetScaleBar({ scaleBar: { stepM, length } }: SheetFit): string {
   const [x, y] = [30, 888];
   const outline = { stroke: palette.ink };
   const tick = { size: 6.5, anchor: 'middle', fill: palette.soft } as const;
@@ -280,7 +280,7 @@ export function renderSheetScaleBar({ scaleBar: { stepM, length } }: SheetFit): 
 }
 
 /** The black band across the top. */
-export function renderSheetHeader(title: string, note: string, system: string, sheetNumber: string): string {
+function renderSheetHeader(title: string, note: string, system: string, sheetNumber: string): string {
   const light = '#cccccc';
   const systemStyle = { size: 9, anchor: 'end', fill: light } as const;
   const systemWidth = Math.min(measureText(system, systemStyle), 300);
@@ -394,4 +394,47 @@ export function renderSheetTitleBlock({ title, firstY, left, right, strip }: She
 
 export function formatScale({ denominator }: SheetFit): string {
   return `1:${formatDecimal(denominator, 0)} (aprox.)`;
+}
+
+interface SheetParts {
+  /** Of the drawing's clip path: sheets can stand in one page. */
+  clipId: string;
+  header: Parameters<typeof renderSheetHeader>;
+  fit: SheetFit;
+  background?: PlanSheetImage;
+  graticule: Graticule;
+  /** Inside the frame, in the order of painting. */
+  drawing: readonly string[];
+  /** Names and tables over the drawing. */
+  over: readonly string[];
+  /** Of the tables that hide the graticule's numbers. */
+  tableBoxes: readonly LabelBox[];
+  legend: string;
+  titleBlock: string;
+}
+
+/** An upright plan sheet: the parts of its own between those that all have. */
+export function renderUprightSheet(parts: SheetParts): string {
+  const { left, top } = drawingFrame;
+  const { drawingWidth: width, drawingHeight: height } = sheet;
+  const { clipId, fit, background, graticule } = parts;
+  return renderSheetSvg(sheet.width, sheet.height, [
+    renderBox(0, 0, sheet.width, sheet.height, { fill: palette.white }),
+    renderBox(4, 4, 834, 1182, { stroke: palette.line, strokeWidth: 1.5 }),
+    renderSheetHeader(...parts.header),
+    renderBox(left, top, width, height, { fill: palette.white }),
+    `<clipPath id="${clipId}"><rect x="${left}" y="${top}" width="${width}" height="${height}"/></clipPath>`,
+    `<g clip-path="url(#${clipId})">`,
+    background ? renderSheetBackground(fit, background) : '',
+    graticule.lines,
+    ...parts.drawing,
+    '</g>',
+    renderBox(left, top, width, height, { stroke: palette.line, strokeWidth: 0.8 }),
+    renderGraticuleLabels(graticule, parts.tableBoxes),
+    ...parts.over,
+    renderSheetNorthArrow(),
+    renderSheetScaleBar(fit),
+    parts.legend,
+    parts.titleBlock,
+  ]);
 }
