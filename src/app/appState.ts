@@ -24,7 +24,7 @@ export interface MapStart {
 }
 
 /** What the tools are handed when they open. */
-export interface ToolStarts {
+interface ToolStarts {
   map: MapStart | null;
   /** The CAD editor's drawing and view, kept while the program runs. */
   cad: CadState | null;

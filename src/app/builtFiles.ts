@@ -15,7 +15,7 @@ export type RenamedFile = [bodyHash: string, name: string, ...names: string[]];
 const builtName = /[\w-]+-[\w-]{8}\.(?:js|css|ttf|wasm|jpg|png)\b/g;
 const gap = '\0';
 
-export interface SplitText {
+interface SplitText {
   body: string;
   /** What stood in the gaps. */
   names: string[];

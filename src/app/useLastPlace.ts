@@ -18,7 +18,7 @@ interface Place {
 }
 
 /** The place as it can still be shown, or nothing: then the program begins at home. */
-export function checkPlace(place: unknown): Place | undefined {
+function checkPlace(place: unknown): Place | undefined {
   if (!isRecord(place) || place.user !== getUserScope()) return undefined;
   const { step, projectId, parcelsOf, reviewed } = place as Partial<Place>;
   if (!step || !(step in steps)) return undefined;

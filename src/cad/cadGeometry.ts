@@ -38,7 +38,7 @@ export function utmDistanceAzimuth(from: LatLon, to: LatLon): DistanceAzimuth {
   };
 }
 
-export interface DrawingSegment {
+interface DrawingSegment {
   from: LatLon;
   to: LatLon;
   distM: number;

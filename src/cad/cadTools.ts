@@ -18,7 +18,7 @@ import { addArc, addCircle, addPoint, addText } from './tools/shapeTools';
 import { pickStakeoutTarget } from './tools/stakeoutTool';
 import { trimOrExtend } from './tools/trimExtendTool';
 
-export interface CadTool {
+interface CadTool {
   id: CadToolId;
   name: string;
   /** For the narrow button. */

@@ -20,13 +20,13 @@ export interface Crossing {
 }
 
 /** An end of a cut, to be moved to whole millimetres. */
-export interface CutEnd extends Crossing {
+interface CutEnd extends Crossing {
   printed: PlanePoint;
   /** Length of the side of a finished lot that gets this corner too; 0 where there is none. */
   settledM: number;
 }
 
-export interface Part {
+interface Part {
   ring: readonly PlanePoint[];
   wantedM2: number;
 }

@@ -65,7 +65,7 @@ function regionOf({ regionId }: UnitSettings): AlqueireUnit {
   return alqueireUnits.find(({ id }) => id === regionId) ?? alqueireUnits[1]!;
 }
 
-export function squareMetresPerUnit(settings: UnitSettings): number {
+function squareMetresPerUnit(settings: UnitSettings): number {
   if (settings.unit === 'hectare') return 10_000;
   return settings.unit === 'm2' ? 1 : regionOf(settings).m2;
 }

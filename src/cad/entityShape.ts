@@ -65,7 +65,7 @@ function toWorldPlace({ view, x, y }: TapPlace) {
 }
 
 /** Smaller than a finger's reach counts; of equally near ones the first. */
-export interface VertexHit extends VertexRef {
+interface VertexHit extends VertexRef {
   distancePx: number;
 }
 
@@ -115,7 +115,7 @@ export function findPoint<Point extends LatLon>(
   return hit && { point: hit, distancePx: nearest };
 }
 
-export interface SideHit {
+interface SideHit {
   entity: CadEntity;
   from: LatLon;
   to: LatLon;

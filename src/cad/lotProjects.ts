@@ -85,7 +85,7 @@ interface Subdivision {
   companyInfo: CompanyInfo;
 }
 
-export type SavedSubdivision = { ok: true; parentId: string } | { ok: false; message?: string };
+type SavedSubdivision = { ok: true; parentId: string } | { ok: false; message?: string };
 
 const untitledTract = 'Área subdividida';
 

@@ -116,7 +116,7 @@ async function capturePicture({ parentVertices, parcels }: SubdivisionLayer, sho
 }
 
 /** The points and the corners of their box, widened on each side by a share of its size. */
-export function listCaptureArea(points: readonly LatLon[], margin: number): LonLat[] {
+function listCaptureArea(points: readonly LatLon[], margin: number): LonLat[] {
   let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
   const area = points.map(({ lat, lon }): LonLat => {
     west = Math.min(west, lon);

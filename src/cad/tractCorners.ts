@@ -2,7 +2,7 @@ import { buildParsedDataFromLatLon, type RingVertex } from '../core/geo';
 import type { LatLon, ParsedData, SurveyPoint } from '../core/records';
 
 /** A point that a project knows, beside where it lies on the plane. */
-export type KnownPoint = LatLon & Omit<SurveyPoint, 'id' | 'e' | 'n'>;
+type KnownPoint = LatLon & Omit<SurveyPoint, 'id' | 'e' | 'n'>;
 
 type Corner = RingVertex & Partial<KnownPoint>;
 

@@ -32,7 +32,7 @@ export function kmlPolygonXml([outer = [], ...holes]: readonly (readonly LonLat[
 /** For areas drawn as seen from above, which have no heights. */
 export const clampedToGround = '<tessellate>1</tessellate><altitudeMode>clampToGround</altitudeMode>';
 
-export interface KmlArea {
+interface KmlArea {
   name: string;
   description?: string;
   /** Names and values that a viewer lists with the area. */
@@ -139,7 +139,7 @@ export function readKmlCoordinateTuples(text: string | null | undefined): KmlPos
   return joined.filter((parts) => parts.length >= 2).map(([lon, lat, h]) => ({ lon, lat, h }));
 }
 
-export interface KmlOutlines {
+interface KmlOutlines {
   name?: string;
   /** What its author wrote about it, by name. */
   data: Readonly<Record<string, string>>;

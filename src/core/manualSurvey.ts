@@ -121,7 +121,7 @@ function readLongDecimals(pieces: string[]): ManualVertex | undefined {
   return vertex && vertex.n >= (mayHoldBoth ? 1_000_000 : 100_000) ? vertex : undefined;
 }
 
-export interface PastedList {
+interface PastedList {
   vertices: ManualVertex[];
   /** Numbers of the lines, from 1, that hold digits but no vertex. */
   unreadLines: number[];
@@ -221,7 +221,7 @@ export function buildManualSurvey(
   };
 }
 
-export interface TypedSurvey {
+interface TypedSurvey {
   zone: number;
   hemisphere: Hemisphere;
   vertices: ManualVertex[];

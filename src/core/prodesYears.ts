@@ -61,13 +61,13 @@ export function readProdesYear(properties: Record<string, unknown> | null | unde
 }
 
 /** The forest code judges what was cleared up to 22 July 2008 by other rules; the map's year 2008 ends before. */
-export const lastConsolidatedYear = 2008;
+const lastConsolidatedYear = 2008;
 
 export function isPostCutoffYear(year: number): boolean {
   return year > lastConsolidatedYear;
 }
 
-export interface ProdesYearLegendEntry {
+interface ProdesYearLegendEntry {
   year: number;
   color: string;
   consolidated: boolean;

@@ -12,7 +12,7 @@ export interface PolygonGeometry {
   coordinates: LonLatRing[];
 }
 
-export interface MultiPolygonGeometry {
+interface MultiPolygonGeometry {
   type: 'MultiPolygon';
   coordinates: LonLatRing[][];
 }

@@ -124,7 +124,7 @@ export interface DbfField {
 export type DbfValue = string | number | null | undefined;
 
 /** Where the tables of the program's files differ. */
-export interface DbfStyle {
+interface DbfStyle {
   longestName: 10 | 11;
   /** 3 for code page 1252. */
   languageDriver: 0 | 3;

@@ -26,7 +26,7 @@ export function ExportStatus({ state }: { state: ExportJobState }) {
   );
 }
 
-export function Spinner({ size = 22 }: { size?: number }) {
+function Spinner({ size = 22 }: { size?: number }) {
   return <span className={styles.spinner} style={{ width: size, height: size }} aria-hidden="true" />;
 }
 

@@ -17,9 +17,9 @@ export interface PlanSheetVertexRow {
 }
 
 /** What the panel shows: the whole table, a part of it, six figures or three lines. */
-export type PanelMode = 'full' | 'compact' | 'summary' | 'mini';
+type PanelMode = 'full' | 'compact' | 'summary' | 'mini';
 
-export interface CoordinatePanel {
+interface CoordinatePanel {
   mode: PanelMode;
   box: LabelBox;
   /** Table rows that fit. */

@@ -10,7 +10,7 @@ const { W: pageWidth, H: pageHeight } = a4PortraitSize;
 const margin = 40;
 const contentWidth = pageWidth - 2 * margin;
 
-export interface MemorialCoverFacts {
+interface MemorialCoverFacts {
   companyName: string;
   documentNumber: string;
   company: CompanyInfo | null | undefined;

@@ -38,7 +38,7 @@ const coordinateBlockSize = 28;
 /** A longer table begins on a page of its own. */
 const largestTableInText = 12;
 
-export interface MemorialSigefDocumentProps {
+interface MemorialSigefDocumentProps {
   context: DocumentContext;
   provided?: Partial<SigefData>;
 }
@@ -277,7 +277,7 @@ function Closing({ context }: { context: DocumentContext }) {
 }
 
 /** Start and end (not included) of the blocks of rows that stand on one page: a short last one joins the one before. */
-export function groupBlocksByPage(count: number): [number, number][][] {
+function groupBlocksByPage(count: number): [number, number][][] {
   const pages: [number, number][][] = [];
   for (let start = 0; start < count; start += coordinateBlockSize) {
     const block: [number, number] = [start, Math.min(count, start + coordinateBlockSize)];

@@ -1,6 +1,6 @@
 import { escapeSheetText } from '../print/sheetText';
 
-export interface PlanPage {
+interface PlanPage {
   title: string;
   orientation: 'landscape' | 'portrait';
   /** Each fills a page. */

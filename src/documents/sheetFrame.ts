@@ -326,7 +326,7 @@ export function describeSheetSystem(coordSystem: string): SheetSystem {
 
 type Field = [caption: string, value: string];
 
-export interface SheetTitleBlock {
+interface SheetTitleBlock {
   title: string;
   /** Baseline of the first captions. */
   firstY: number;

@@ -26,7 +26,7 @@ export interface SegmentLabelPlacement {
 }
 
 /** Where side texts are placed: they keep off the leaders of vertices already named, as long as there is room. */
-export interface SideTextGround extends PlanLabelInput {
+interface SideTextGround extends PlanLabelInput {
   leaders?: readonly LeaderLine[];
 }
 
@@ -49,7 +49,7 @@ const azimuthFontSize = 6.5;
 /** Places beside a side, as shares of its length from its middle. */
 const sideShifts = [0, -0.1, 0.1, -0.2, 0.2, -0.3, 0.3, -0.4, 0.4];
 
-export interface PageSide {
+interface PageSide {
   index: number;
   tier: Exclude<SegmentLabelTier, 'skip'>;
   length: number;

@@ -48,7 +48,7 @@ export const labelDirections: readonly PagePoint[] = [
   { x: -Math.SQRT1_2, y: -Math.SQRT1_2 },
 ];
 
-export interface LabelSize {
+interface LabelSize {
   width: number;
   height: number;
 }
@@ -61,7 +61,7 @@ export function estimateVertexLabelSize(text: string, fontSize: number): LabelSi
   return { width: Math.max(minLabelWidth, text.length * fontSize * 0.62 + 8), height: vertexLabelHeight };
 }
 
-export function clampLabelPosition(x: number, y: number, sideX: number, halfWidth = minHalfWidth): PagePoint {
+function clampLabelPosition(x: number, y: number, sideX: number, halfWidth = minHalfWidth): PagePoint {
   return {
     x: Math.max(12 + halfWidth + 3, Math.min(sideX - halfWidth - 7, x)),
     y: Math.max(76, Math.min(698, y)),

@@ -15,7 +15,7 @@ import { renderBox, renderLine } from './sheetShapes';
 import { labelDirections } from './vertexLabels';
 
 /** The name of one vertex on an upright sheet. */
-export interface VertexName {
+interface VertexName {
   text: string;
   vertex: PagePoint;
   box: LabelBox;

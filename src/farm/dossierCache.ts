@@ -17,7 +17,7 @@ const hourMs = 3_600_000;
 const dayMs = 24 * hourMs;
 
 /** How long an answer counts as new. */
-export const dossierLifetimesMs = {
+const dossierLifetimesMs = {
   anm: dayMs,
   clima: 6 * hourMs,
   solo: 90 * dayMs,
@@ -26,7 +26,7 @@ export const dossierLifetimesMs = {
   conab: 7 * dayMs,
 };
 
-export type DossierKind = keyof typeof dossierLifetimesMs;
+type DossierKind = keyof typeof dossierLifetimesMs;
 
 export const dossierCacheKey = (kind: DossierKind, key: string) => `velunor:dossie:${kind}:${key}`;
 

@@ -154,7 +154,7 @@ const alertFields =
   'alertCode areaHa detectedAt publishedAt isInEmbargoedArea crossedIndigenousLands { name } crossedConservationUnits { name } publishedImages { url urlMedium acquiredAt }';
 
 /** A property is named by its CAR code, or by a box around it. */
-export type AlertsPlace = { carCode: string } | { bbox: LatLonBounds };
+type AlertsPlace = { carCode: string } | { bbox: LatLonBounds };
 
 /** The alerts of the last year; null without an account or an answer. Never throws. */
 export async function fetchDeforestationAlerts(

@@ -1,7 +1,7 @@
 import type { DeforestationAlert } from './mapbiomas';
 import type { WatchedFarm } from './watchlist';
 
-export interface DeforestationAnswer {
+interface DeforestationAnswer {
   alerts: DeforestationAlert[];
   /** The service knows no outline of this property: the alerts are those of the box around it. */
   emVolta?: boolean;

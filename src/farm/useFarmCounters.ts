@@ -6,7 +6,7 @@ import { getUserScope } from '../platform/userScope';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import { countUnseenAlerts, loadFarmAlerts, loadWatchedFarms } from './watchlist';
 
-export interface FarmCounters {
+interface FarmCounters {
   farms: number;
   unseen: number;
   /** Farms on which much has happened lately, also when their alerts have been seen. */

@@ -60,7 +60,7 @@ export interface WatchedFarm extends Omit<WatchFarmRequest, 'geometry'> {
 }
 
 export type FarmAlertKind = 'mineracao' | 'queimada' | 'desmatamento' | 'ndvi' | 'info';
-export type FarmAlertSeverity = 'critico' | 'atencao' | 'info';
+type FarmAlertSeverity = 'critico' | 'atencao' | 'info';
 
 export interface FarmAlert {
   id: string;

@@ -52,7 +52,7 @@ const PieceLine = memo(({ piece, board }: { piece: readonly LatLon[]; board: Boa
 });
 
 /** Points that fall on one pixel are drawn once: a long day seen from afar stays light. */
-export function drawPiece(piece: readonly LatLon[], board: Board): { line: string; arrows: string } {
+function drawPiece(piece: readonly LatLon[], board: Board): { line: string; arrows: string } {
   let line = '';
   let arrows = '';
   let sinceArrowPx = 0;

@@ -29,7 +29,7 @@ const profileLabels: Record<TrackProfile, string> = {
 };
 
 /** Minutes are not capped: a long walk shows 75:03. */
-export function formatElapsed(ms: number): string {
+function formatElapsed(ms: number): string {
   const seconds = Math.floor(ms / 1000);
   return `${String(Math.floor(seconds / 60)).padStart(2, '0')}:${String(seconds % 60).padStart(2, '0')}`;
 }

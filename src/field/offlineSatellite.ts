@@ -31,7 +31,7 @@ export function chooseOfflineZooms(zoom: number, countTiles: (zooms: readonly nu
 /** Heights are kept at one fine zoom only. A wide view has too many of them, and asks for none either. */
 const terrainBudget = 600;
 
-export interface DownloadProgress {
+interface DownloadProgress {
   done: number;
   total: number;
 }

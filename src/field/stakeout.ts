@@ -27,7 +27,7 @@ export interface NavigationTargets {
   edges: NavigationEdge[];
 }
 
-export interface TargetOriginLabels {
+interface TargetOriginLabels {
   originLabel: string;
   /** How far the user may trust the target's place. */
   reliabilityLabel: string;
@@ -93,7 +93,7 @@ export function relativeBearing(bearingDeg: number, headingDeg: number | null | 
 
 const leastArrivalRadiusM = 4;
 
-export interface NavigationMetrics {
+interface NavigationMetrics {
   distanceM: number;
   bearingDeg: number;
   /** Within what the receiver can tell. */

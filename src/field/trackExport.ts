@@ -17,7 +17,7 @@ interface TrackFile {
   message?: string;
 }
 
-export interface TrackFormat {
+interface TrackFormat {
   id: string;
   title: string;
   description: string;

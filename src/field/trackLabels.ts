@@ -14,7 +14,7 @@ export function formatLocalTime(t: number): string {
   return new Date(t).toLocaleString('pt-BR');
 }
 
-export const shortTrackMessage = 'Trilha muito curta para exportar (mín. 2 pontos).';
+const shortTrackMessage = 'Trilha muito curta para exportar (mín. 2 pontos).';
 
 export function requireTwoPoints(points: readonly TrackPoint[]): void {
   if (points.length < 2) throw new Error(shortTrackMessage);

@@ -53,7 +53,7 @@ export function detectSeparator(text: string): string {
 }
 
 /** Joins lines that a line break inside a quoted cell keeps apart: "Altitude" over "(m)" in a spreadsheet's header. */
-export function joinQuotedLines(lines: readonly string[]): string[] {
+function joinQuotedLines(lines: readonly string[]): string[] {
   const joined: string[] = [];
   for (let i = 0; i < lines.length; i++) {
     let line = lines[i]!;

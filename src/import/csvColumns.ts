@@ -232,7 +232,7 @@ function isUnalignedHeader(title: readonly string[] | undefined): boolean {
   return title?.length === 1 && mapHeaderColumns(title[0]!.split(/\s+/)).hasCoordinates;
 }
 
-export interface ListLayout {
+interface ListLayout {
   titleLines: number;
   header?: string[];
   /** Without coordinates when the user has to say which columns hold them. */

@@ -58,7 +58,7 @@ export interface MapTool {
 }
 
 /** A button that brings more along than a press, such as a panel. */
-export interface MapToolControl extends Pick<MapTool, 'id' | 'isShown' | 'isForReview'> {
+interface MapToolControl extends Pick<MapTool, 'id' | 'isShown' | 'isForReview'> {
   Control: ComponentType<{ map: MapGroups }>;
 }
 

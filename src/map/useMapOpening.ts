@@ -41,7 +41,7 @@ export function useMapOpening(
 }
 
 /** Where another screen asked the map to go. Read once, whatever it holds. */
-export function takeFlyToRequest(nowMs: number): { lat: number; lon: number; zoom: number } | undefined {
+function takeFlyToRequest(nowMs: number): { lat: number; lon: number; zoom: number } | undefined {
   const text = readText(mapFlyToKey);
   if (text === null) return undefined;
   removeKey(mapFlyToKey);

@@ -79,7 +79,7 @@ export function hasStoredAuthToken(): boolean {
   );
 }
 
-export interface StoredUser {
+interface StoredUser {
   id: string;
   email: string | null;
   metadata: Record<string, unknown>;

@@ -25,7 +25,7 @@ export function writeText(key: string, value: string): boolean {
   return tryWriteText(key, value) === 'written';
 }
 
-export type WriteAnswer = 'written' | 'full' | 'refused';
+type WriteAnswer = 'written' | 'full' | 'refused';
 
 /** Says whether a refused write is a matter of room. */
 export function tryWriteText(key: string, value: string): WriteAnswer {

@@ -1,7 +1,7 @@
 import { isNativeApp } from './native';
 
 /** Repeats each week, also while the phone idles. */
-export interface WeeklyNotification {
+interface WeeklyNotification {
   id: number;
   title: string;
   body: string;
@@ -12,7 +12,7 @@ export interface WeeklyNotification {
 }
 
 /** The phone's local notifications; a browser has none that outlast the page. */
-export interface NotificationService {
+interface NotificationService {
   isAllowed(): Promise<boolean>;
   /** Takes the place of a pending one with the same id. */
   scheduleWeekly(notification: WeeklyNotification): Promise<void>;

@@ -1,7 +1,7 @@
 import { createSharedValue } from './sharedValue';
 
 /** A finished file that the share sheet takes only at another tap. */
-export interface WaitingFile {
+interface WaitingFile {
   name: string;
   /** Within a tap. The file waits on while the user closes the sheet again. */
   share: () => void;

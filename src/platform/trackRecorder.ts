@@ -18,7 +18,7 @@ export interface NativeTrackPoint {
   seq?: number;
 }
 
-export interface NativeTrackAnswer {
+interface NativeTrackAnswer {
   points?: NativeTrackPoint[];
   running?: boolean;
   lastSeq?: number;
@@ -65,7 +65,7 @@ interface WatchedLocation {
 }
 
 /** A general background watcher, for phones without the recorder. */
-export interface BackgroundWatcher {
+interface BackgroundWatcher {
   addWatcher: (
     options: {
       backgroundTitle: string;

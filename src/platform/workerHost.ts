@@ -1,6 +1,6 @@
 type Bytes = Uint8Array<ArrayBuffer>;
 
-export interface WorkerRequest {
+interface WorkerRequest {
   message: unknown;
   /** Buffers that are handed over instead of copied. */
   transfer?: Transferable[];

@@ -6,7 +6,7 @@ type Engine = typeof import('pdfmake/build/pdfmake');
 let loading: Promise<Engine> | undefined;
 
 /** Loads the layout engine and its fonts; calling it early shortens the first document. */
-export function loadDocumentEngine(): Promise<Engine> {
+function loadDocumentEngine(): Promise<Engine> {
   loading ??= startEngine().catch((error) => {
     loading = undefined;
     throw error;

@@ -20,7 +20,7 @@ export interface PaperText {
   wordSpacing?: number;
 }
 
-export interface PaperRect {
+interface PaperRect {
   kind: 'rect';
   x: number;
   y: number;
@@ -30,7 +30,7 @@ export interface PaperRect {
   stroke?: string;
 }
 
-export interface PaperLine {
+interface PaperLine {
   kind: 'line';
   x1: number;
   x2: number;

@@ -1,6 +1,6 @@
 import type { TFontDictionary } from 'pdfmake/interfaces';
 
-export interface DocumentFonts {
+interface DocumentFonts {
   /** Font files by the names that `families` uses. */
   files: Record<string, Uint8Array>;
   families: TFontDictionary;
@@ -41,7 +41,7 @@ const mono = { normal: 'Mono-Regular', bold: 'Mono-Bold', italics: 'Mono-Regular
  * The families a PDF definition or a sheet may name. All hold the accents, Greek, "→", "−" and "─".
  * "Roboto" is what the layout engine asks for when a definition names no font.
  */
-export const documentFontFamilies: TFontDictionary = { Arial: sans, Courier: mono, Roboto: sans };
+const documentFontFamilies: TFontDictionary = { Arial: sans, Courier: mono, Roboto: sans };
 
 let loading: Promise<DocumentFonts> | undefined;
 

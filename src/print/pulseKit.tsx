@@ -136,7 +136,7 @@ export function arcPath(cx: number, cy: number, r: number, startDeg: number, end
   return `M ${pointAt(startDeg)} A ${r} ${r} 0 ${endDeg - startDeg > 180 ? 1 : 0} 1 ${pointAt(endDeg)}`;
 }
 
-export type SectionIconKind = 'clima' | 'solo' | 'mina' | 'apto' | 'fogo' | 'armazem' | 'certidao' | 'fontes';
+type SectionIconKind = 'clima' | 'solo' | 'mina' | 'apto' | 'fogo' | 'armazem' | 'certidao' | 'fontes';
 
 /** Outlines in a box of 8 by 8. */
 const iconPaths: Partial<Record<SectionIconKind, readonly string[]>> = {

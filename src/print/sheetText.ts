@@ -197,7 +197,7 @@ function textElement(x: number, y: number, text: string, style: SheetTextStyle, 
   return `<text ${attributes.join(' ')}>${escapeSheetText(text)}</text>`;
 }
 
-export interface TextOutline {
+interface TextOutline {
   color: string;
   width: number;
 }

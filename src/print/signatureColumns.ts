@@ -5,7 +5,7 @@ import { room, rule } from './blocks';
 import { isImageDataUrl } from './companyIdentity';
 import type { ReportImages } from './reportFacts';
 
-export interface Technician {
+interface Technician {
   /** Or what stands in for a missing name. */
   name: string;
   isInformed: boolean;

@@ -86,7 +86,7 @@ function repairBoundaries(value: unknown): ImportedBoundary[] | undefined {
 
 const emptySurveyInfo = { name: '', coordinateSystem: '', distanceUnit: 'm' };
 
-export function repairParsedData(parsedData: ParsedData): ParsedData {
+function repairParsedData(parsedData: ParsedData): ParsedData {
   const { info, points, boundaries } = parsedData;
   return {
     ...parsedData,

@@ -24,7 +24,7 @@ const readText = (attributes: Attributes, name: string) => {
 };
 
 /** Its own name, as its registry or file writes it; none when it has none. */
-export function nameOfFeature({
+function nameOfFeature({
   sourceId,
   properties,
   sanitizedProperties: shown,

@@ -2,7 +2,7 @@ import { getMainPolygonRings, listOuterRings } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 
 /** A project or a drawing is one outline: what it leaves out of a property of several parts, or with a hole. */
-export interface LeftOut {
+interface LeftOut {
   /** All separate parts, the one that is taken among them. */
   partCount: number;
   /** Of the part that is taken. */

@@ -31,7 +31,7 @@ export function formatPackageSize(bytes: number): string {
     : `${Math.max(1, Math.round(bytes / 1024))} KB`;
 }
 
-export const formatCount = (count: number) => count.toLocaleString('pt-BR');
+const formatCount = (count: number) => count.toLocaleString('pt-BR');
 export const describeCount = (count: number, one: string, many: string) =>
   `${formatCount(count)} ${count === 1 ? one : many}`;
 

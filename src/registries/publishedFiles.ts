@@ -191,7 +191,7 @@ export async function readFeatures(response: Response, publishedCount: number): 
 }
 
 /** What the caller keeps of a file, and whether the file was whole. */
-export interface ChunkItems<Item> {
+interface ChunkItems<Item> {
   items: Item[];
   isWhole: boolean;
 }

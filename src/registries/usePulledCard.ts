@@ -1,7 +1,7 @@
 import { type PointerEvent, useRef, useState } from 'react';
 
 /** Half a card leaves the ground that it tells of in sight. */
-export type CardSize = 'half' | 'whole';
+type CardSize = 'half' | 'whole';
 
 /** Shorter ways are a tap, or a finger that changed its mind. */
 const leastPullPx = 28;

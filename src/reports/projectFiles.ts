@@ -24,7 +24,7 @@ import {
 
 type Content = ZipEntry['content'];
 
-export interface FileMaterials extends ExportProject {
+interface FileMaterials extends ExportProject {
   coordSystem: string;
   /** Of the ground; taken only when a file `needsPicture`. */
   capture: SatelliteCapture | null;

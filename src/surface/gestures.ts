@@ -209,7 +209,7 @@ function releaseVelocity(samples: Sample[]) {
   return { vx: (last.x - first.x) / seconds, vy: (last.y - first.y) / seconds };
 }
 
-export interface WheelState {
+interface WheelState {
   /** Turned since the last level, in pixels; below zero upwards. */
   turnedPx: number;
   lastMs: number;

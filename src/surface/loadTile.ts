@@ -4,7 +4,7 @@ import { loadCachedTile } from '../platform/tileStore';
 import { sharpenTile } from './sharpenTile';
 import { keepObjectUrl } from './tileMemory';
 
-export interface TileRequest {
+interface TileRequest {
   source: TileSource;
   address: string;
   offline: boolean;

@@ -23,7 +23,7 @@ export async function sharpenTile(image: HTMLImageElement): Promise<string | nul
 }
 
 /** Every colour moves away from its four neighbours; the border stays. */
-export function sharpenPixels({ data, width, height }: Pick<ImageData, 'data' | 'width' | 'height'>): void {
+function sharpenPixels({ data, width, height }: Pick<ImageData, 'data' | 'width' | 'height'>): void {
   const before = new Uint8ClampedArray(data);
   const line = width * 4;
   for (let i = 0; i < data.length; i++) {

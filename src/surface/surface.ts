@@ -20,7 +20,7 @@ export interface Stage {
   area: BoardArea;
 }
 
-export interface PinchPreview extends Pixel {
+interface PinchPreview extends Pixel {
   scale: number;
 }
 

@@ -3,7 +3,7 @@ import type { TileSource } from '../platform/satelliteCapture';
 import type { TilePlace } from './TileImage';
 import { type Board, boardFor, boardInView, type SurfaceView } from './view';
 
-export interface GridTile extends TilePlace {
+interface GridTile extends TilePlace {
   key: string;
   /** Its corner on the grid's board. */
   left: number;

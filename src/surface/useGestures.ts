@@ -20,7 +20,7 @@ export interface Drag {
   tap?: (isDouble: boolean) => void;
 }
 
-export interface GestureHandlers {
+interface GestureHandlers {
   /** What the finger that went down here will do; without an answer it moves the ground. */
   onPress?: (at: Pixel, target: Element) => Drag | undefined;
   onTap?: (at: Pixel, isDouble: boolean) => void;

@@ -20,7 +20,7 @@ import {
   slotShowsSource,
 } from './crossfade';
 
-export interface CrossfadeImageryLayerProps {
+interface CrossfadeImageryLayerProps {
   surface: Surface;
   offline: boolean;
   source: TileSource;

@@ -16,7 +16,7 @@ import {
 } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 
-export interface SurveyBarProps {
+interface SurveyBarProps {
   open: OpenTemporalSurvey;
   /** Corners of the polygon that is being drawn. */
   pendingVertices: number;

@@ -24,7 +24,7 @@ import type { OpenTemporalSurvey } from './surveySession';
 import { nameMethod, observationOptionLabel } from './surveyTexts';
 import styles from './TemporalSurveyPanel.module.css';
 
-export interface TemporalSurveyPanelProps {
+interface TemporalSurveyPanelProps {
   /** Of the property under review. */
   title: string;
   code: string;

@@ -9,7 +9,7 @@ export interface TimeAxis {
 }
 
 /** The stretch of time that is shown, about the selected picture. */
-export function findTimeWindow({ times, selectedIndex, zoom }: TimeAxis): { start: number; end: number } {
+function findTimeWindow({ times, selectedIndex, zoom }: TimeAxis): { start: number; end: number } {
   const [first, last] = times.length > 0 ? [Math.min(...times), Math.max(...times)] : [0, 0];
   const span = Math.max(1, last - first);
   const width = span / 2 ** zoom;

@@ -55,11 +55,11 @@ export interface TemporalYearMetrics extends AreaShares {
   classes: ClassMetrics[];
 }
 
-export interface TemporalClassTotal extends ClassMetrics {
+interface TemporalClassTotal extends ClassMetrics {
   areaHa: number;
 }
 
-export interface TemporalCumulativeRow {
+interface TemporalCumulativeRow {
   year: number;
   areaHa: number;
   uniqueAreaHa: number;

@@ -10,7 +10,7 @@ import { isWholePicture } from './wholePicture';
  * bytes, so that a picture that is no longer the one attached is found out.
  */
 
-export type EvidenceRole = 'before' | 'after';
+type EvidenceRole = 'before' | 'after';
 
 export interface EvidenceMetadata {
   /** "<survey key>:<observation id>:<role>": one picture of each side. */

@@ -31,7 +31,7 @@ import { reportCoverColors } from './reportBlocksPdf';
 
 const c = pulsePalette;
 
-export type CoverTone = 'danger' | 'warn' | 'ok';
+type CoverTone = 'danger' | 'warn' | 'ok';
 
 const sealTones: Record<CoverTone, { accent: string; surface: string; edge: string }> = {
   danger: { accent: '#F87171', surface: '#2A1215', edge: '#7F1D1D' },
@@ -251,7 +251,7 @@ export function CoverBox({ tone, overline, title, text }: CoverBoxProps) {
   );
 }
 
-export interface CoverFigure {
+interface CoverFigure {
   label: string;
   value: string;
   unit?: string;

@@ -64,7 +64,7 @@ export function fitMercatorFrame(rings: readonly MapRing[], aspect: number, pad 
   ];
 }
 
-export interface FigureProjection {
+interface FigureProjection {
   x: (lon: number) => number;
   y: (lat: number) => number;
 }

@@ -9,7 +9,7 @@ import type { FeatureGeometry } from '../core/publicFeature';
 import type { TemporalVector } from './surveyModel';
 
 /** Hectares of a polygon: as it was drawn, and what the report counts of it. */
-export interface VectorArea {
+interface VectorArea {
   drawnHa: number;
   insideHa: number;
 }

@@ -7,8 +7,8 @@ import type { LonLat, LonLatRing } from '../core/publicFeature';
  */
 
 export type TemporalClass = 'exploracao_seletiva' | 'degradacao' | 'corte_raso' | 'outra';
-export type CampaignStatus = 'rascunho' | 'em_revisao' | 'revisado';
-export type ObservationStatus = 'rascunho' | 'revisado_com_ocorrencia' | 'revisado_sem_ocorrencia';
+type CampaignStatus = 'rascunho' | 'em_revisao' | 'revisado';
+type ObservationStatus = 'rascunho' | 'revisado_com_ocorrencia' | 'revisado_sem_ocorrencia';
 export type InterpretationConfidence = 'baixa' | 'media' | 'alta';
 export type SceneRole = 'anterior' | 'posterior' | 'referencia';
 /** The scenes that are compared. */
@@ -468,7 +468,7 @@ const issueMessages = {
     'A cena anterior deve preceder a posterior e o intervalo deve abranger o ano observado.',
 } as const;
 
-export type TemporalIssueCode = keyof typeof issueMessages;
+type TemporalIssueCode = keyof typeof issueMessages;
 
 export interface TemporalIssue {
   code: TemporalIssueCode;

@@ -106,7 +106,7 @@ const largestDetail = 0.6;
 const smallestDetail = 0.12;
 
 /** The ground about the polygons, where they are small on the whole picture. */
-export function findDetail(
+function findDetail(
   box: Frame | undefined,
   outlines: readonly (readonly LonLatRing[])[],
   aspect: number,

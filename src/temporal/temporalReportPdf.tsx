@@ -38,7 +38,7 @@ import {
 
 const c = pulsePalette;
 
-export interface TemporalReportDocumentInput extends TemporalReportInput {
+interface TemporalReportDocumentInput extends TemporalReportInput {
   /** The program's own web address. */
   appAddress: string;
 }

@@ -262,7 +262,7 @@ function keepKnown(release: WaybackRelease, former: readonly WaybackRelease[]): 
   return JSON.stringify(merged) === JSON.stringify(held) ? held : merged;
 }
 
-export const isSameRelease = (a: WaybackRelease, b: WaybackRelease) =>
+const isSameRelease = (a: WaybackRelease, b: WaybackRelease) =>
   a.releaseNumber === b.releaseNumber && a.itemId === b.itemId;
 
 /** Puts what was learnt of some releases into the list, and into the picture on the map. */

@@ -3,7 +3,7 @@ import { readJson, readText, removeKey, writeJson } from '../platform/keyValueSt
 import { getUserScope } from '../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
 
-export interface UnfinishedOutline {
+interface UnfinishedOutline {
   observationId: string;
   drawn: readonly LatLon[];
   /** The polygon whose outline is being corrected. */

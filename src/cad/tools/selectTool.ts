@@ -20,7 +20,7 @@ export const selectEntity: Tap = (state, at) => {
 };
 
 /** What a finger that goes down with the select tool is about to do. */
-export type SelectDrag = { kind: 'vertex'; vertex: VertexRef } | { kind: 'selection' } | { kind: 'window' };
+type SelectDrag = { kind: 'vertex'; vertex: VertexRef } | { kind: 'selection' } | { kind: 'window' };
 
 export function beginSelectDrag(state: EditorState, at: TapPlace): SelectDrag {
   const hit = findVertex(state.drawing.entities, at, vertexReachPx);

@@ -5,7 +5,7 @@ const equatorRadiusM = 6_378_137;
 const eccentricitySquared = 0.006_694_380_023;
 
 /** On the ground: metres east and north. */
-export interface MetrePoint extends PlanePoint {
+interface MetrePoint extends PlanePoint {
   readonly unit?: 'metre';
 }
 

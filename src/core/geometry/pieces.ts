@@ -59,7 +59,7 @@ export function bboxesOverlap(a: LonLatBbox, b: LonLatBbox): boolean {
   return a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
 }
 
-export interface PlaneEdge {
+interface PlaneEdge {
   x0: number;
   y0: number;
   x1: number;
@@ -335,7 +335,7 @@ export function buildClipIndex(property: FeatureGeometry | null | undefined): Cl
   return pieces.length === 0 ? null : { proj, bbox, areaM2: piecesAreaM2(pieces), ...indexPieces(pieces) };
 }
 
-export interface ClippedGeometry {
+interface ClippedGeometry {
   areaM2: number;
   pieces: Piece[];
 }

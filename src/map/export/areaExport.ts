@@ -13,7 +13,7 @@ import { buildUtmDxf, dxfMimeType } from './utmDxf';
 
 export type AreaExportFormat = 'kml' | 'dxf' | 'shp';
 
-export interface AreaExportOptions {
+interface AreaExportOptions {
   name?: string;
   coordSystem?: string;
   /** ISO 8601; now when absent. */

@@ -12,7 +12,7 @@ import type { LonLat } from '../../core/webMercator';
 import type { ZipEntry } from '../../core/zip';
 
 /** A column of the table with its value. */
-export type DbfColumn = DbfField & { value: DbfValue };
+type DbfColumn = DbfField & { value: DbfValue };
 
 /**
  * The four files of a Shapefile with one record for all polygons, each with its outer ring first; none when no ring

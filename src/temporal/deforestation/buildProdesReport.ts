@@ -174,7 +174,7 @@ async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal |
   }
 }
 
-export interface DeterAnswer {
+interface DeterAnswer {
   features: DeterFeature[];
   /** Whether every source answered with all it has: a property may lie in either's area. */
   ok: boolean;
