@@ -1,3 +1,4 @@
+import { isFieldMode } from '../platform/fieldMode';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
 import { limitTime } from '../platform/limitTime';
@@ -115,6 +116,7 @@ export async function fetchServiceJson<Answer>(
   limitMs = 20_000,
   options: RequestInit = {},
 ): Promise<Answer> {
+  if (isFieldMode()) throw new Error('Field mode asks nothing of the network.');
   const answer = await fetch(address, { ...options, signal: limitTime(limitMs) });
   if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
   return answer.json();

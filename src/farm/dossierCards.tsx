@@ -1,4 +1,5 @@
 import { formatDecimal } from '../core/format';
+import { isFieldMode } from '../platform/fieldMode';
 import { Button } from '../ui/Button';
 import styles from './dossier.module.css';
 import { MutedNote } from './dossierParts';
@@ -31,6 +32,15 @@ function countFamilies(processes: readonly MiningProcess[]): [family: string, co
   return [...counts];
 }
 
+function Unavailable({ what }: { what: string }) {
+  const advice = isFieldMode() ? 'desative o modo campo para consultar' : 'tente com internet';
+  return (
+    <MutedNote>
+      {what} indisponível agora — {advice}.
+    </MutedNote>
+  );
+}
+
 export function DossierMiningCard({ source }: CardProps<MiningProcess[]>) {
   if (source.state === 'vazio') {
     return (
@@ -40,7 +50,7 @@ export function DossierMiningCard({ source }: CardProps<MiningProcess[]>) {
       </div>
     );
   }
-  if (source.state !== 'ok') return <MutedNote>ANM indisponível agora — tente com internet.</MutedNote>;
+  if (source.state !== 'ok') return <Unavailable what="ANM" />;
   const processes = source.value.data;
   const others = processes.length - shownProcesses;
   return (
@@ -89,7 +99,7 @@ export function DossierClimateCard({
   source,
   onCsv,
 }: CardProps<ClimateSummary> & { onCsv: (summary: ClimateSummary) => void }) {
-  if (source.state !== 'ok') return <MutedNote>Clima indisponível agora — tente com internet.</MutedNote>;
+  if (source.state !== 'ok') return <Unavailable what="Clima" />;
   const { data } = source.value;
   const days = data.dias.slice(-climateFigureDays);
   const top = Math.max(1, ...days.map(({ chuvaMm }) => chuvaMm ?? 0));
@@ -130,7 +140,7 @@ export function DossierClimateCard({
 }
 
 export function DossierSoilCard({ source }: CardProps<SoilSample>) {
-  if (source.state !== 'ok') return <MutedNote>Solo indisponível agora — tente com internet.</MutedNote>;
+  if (source.state !== 'ok') return <Unavailable what="Solo" />;
   const { clayPct, sandPct, siltPct, wrb, wrbProbabilidade } = source.value.data;
   const texture = classifySoilTexture({ clay: clayPct, sand: sandPct, silt: siltPct });
   const shares = [
@@ -171,7 +181,7 @@ export function DossierSoilCard({ source }: CardProps<SoilSample>) {
 }
 
 export function DossierAptitudeCard({ source }: CardProps<LandAptitude>) {
-  if (source.state !== 'ok') return <MutedNote>Aptidão indisponível agora — tente com internet.</MutedNote>;
+  if (source.state !== 'ok') return <Unavailable what="Aptidão" />;
   const { aptidaoLeigo, aptidao } = source.value.data;
   return (
     <>
@@ -187,7 +197,7 @@ export function DossierAptitudeCard({ source }: CardProps<LandAptitude>) {
 }
 
 export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
-  if (source.state !== 'ok') return <MutedNote>NDVI indisponível agora — tente com internet.</MutedNote>;
+  if (source.state !== 'ok') return <Unavailable what="NDVI" />;
   const { serie, ultimo, coverage } = source.value.data;
   if (serie.length < 2) return <MutedNote>Série curta demais no período.</MutedNote>;
   const color = ultimo >= 0.6 ? green : ultimo >= 0.35 ? amber : red;
@@ -228,7 +238,7 @@ export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
 }
 
 export function DossierFireCard({ source }: CardProps<FireSpotsSummary>) {
-  if (source.state !== 'ok') return <MutedNote>INPE indisponível agora — tente com internet.</MutedNote>;
+  if (source.state !== 'ok') return <Unavailable what="INPE" />;
   const count = source.value.data.focosProximos.length;
   const lastDay = endOfOldFirePeriod(source.value.fetchedAt);
   if (count === 0) {

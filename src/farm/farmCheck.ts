@@ -1,5 +1,6 @@
 import { isOnline } from '../platform/connectivity';
 import { logClientError } from '../platform/errorLog';
+import { isFieldMode } from '../platform/fieldMode';
 import { holdWindowLock } from '../platform/windowLock';
 import { deforestationCheck } from './checks/deforestation';
 import { fireCheck } from './checks/fire';
@@ -175,7 +176,7 @@ async function checkFarms(
   sources: MonitorSources,
   { onlyDue, onProgress }: CheckOptions,
 ): Promise<FarmCheckSummary> {
-  if (!isOnline()) throw new Error('The device is offline.');
+  if (isFieldMode() || !isOnline()) throw new Error('Nothing can be asked of the network.');
   const owner = watchlistOwner();
   const watched = loadWatchedFarms().filter((farm) => !onlyDue || isDue(farm));
   const summary: FarmCheckSummary = { farms: 0, ...emptyFindings() };

@@ -1,8 +1,10 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { signedRingArea } from '../core/geometry/ring';
+import { setFieldMode } from '../platform/fieldMode';
 import { readJson, writeJson } from '../platform/keyValueStore';
 import { geometryBbox, largestOuterRing, thinRing } from './farmGeometry';
+import { fetchNdviSeries } from './ndvi';
 import { classifySoilTexture } from './soilTexture';
 import { buildClimateCsv, type ClimateDay, fetchClimate, summarizeClimate } from './sources/climate';
 import { fetchFireSpots } from './sources/fireSpots';
@@ -74,6 +76,21 @@ describe('an answer of the services', () => {
     expect(await fetchMiningProcesses(exampleLot)).toEqual({ ...first, stale: true });
     expect(await fetchMiningProcesses(neighbour)).toBeNull();
     expect(services.requests).toHaveLength(3);
+  });
+
+  test('does in field mode however old it is, and nothing is asked', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-01-10T12:00:00Z') });
+    const first = await fetchMiningProcesses(exampleLot);
+    vi.setSystemTime(Date.parse('2027-01-12T12:00:00Z'));
+    setFieldMode(true);
+    try {
+      expect(await fetchMiningProcesses(exampleLot)).toEqual({ ...first, stale: true });
+      expect(await fetchSoil(-2.46, -48.49)).toBeNull();
+      expect(await fetchNdviSeries(exampleLot)).toBeNull();
+      expect(services.requests).toHaveLength(1);
+    } finally {
+      setFieldMode(false);
+    }
   });
 
   test('that was kept while the clock ran ahead is asked for again', async () => {

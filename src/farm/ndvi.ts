@@ -1,5 +1,6 @@
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import { logClientError } from '../platform/errorLog';
+import { isFieldMode } from '../platform/fieldMode';
 import { readJson, writeJson } from '../platform/keyValueStore';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
@@ -73,6 +74,7 @@ export async function fetchNdviSeries(
   const key = `velunor:ndvi:v1:${outlineKey([ring])}`;
   const kept = isAnew ? undefined : readSeries(key);
   if (kept) return kept;
+  if (isFieldMode()) return null;
   for (const coverage of wtssCoverages) {
     try {
       const serie = await summarize(coverage, ring);

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { isOnline } from '../platform/connectivity';
+import { isFieldMode } from '../platform/fieldMode';
 import { recordToolUsage } from '../platform/usageLog';
 import { checkAllWatchedFarms } from './farmCheck';
 import { describeCheck } from './farmTexts';
@@ -7,6 +8,11 @@ import type { MonitorSources } from './monitorSources';
 import { loadFarmAlerts, loadWatchedFarms } from './watchlist';
 
 const readStores = () => ({ farms: loadWatchedFarms(), alerts: loadFarmAlerts().reverse() });
+
+function adviseAfterFailure(): string {
+  if (isFieldMode()) return 'desative o modo campo do mapa.';
+  return isOnline() ? 'nenhuma fonte respondeu. Tente de novo mais tarde.' : 'tente com internet.';
+}
 
 /** The watched farms and their alerts, newest first, with the check on request and what came of it. */
 export function useFarmCheck(sources: MonitorSources, onChecked?: () => void) {
@@ -36,11 +42,7 @@ export function useFarmCheck(sources: MonitorSources, onChecked?: () => void) {
       const novos = found.filter(({ id }) => !alerts.some((shown) => shown.id === id));
       setResult(describeCheck({ ...summary, novos }));
     } catch {
-      setResult(
-        isOnline()
-          ? 'Não foi possível verificar agora — nenhuma fonte respondeu. Tente de novo mais tarde.'
-          : 'Não foi possível verificar agora — tente com internet.',
-      );
+      setResult(`Não foi possível verificar agora — ${adviseAfterFailure()}`);
     } finally {
       setIsChecking(false);
       setCheckCount((count) => count + 1);
