@@ -4,8 +4,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from './memoryStorage';
 
 /** The small store as it stood on the disk: a copy that later writes don't reach. */
-function copyStore(store: MemoryStorage): MemoryStorage {
-  const copy = new MemoryStorage();
+function copyStore(store: MemoryStorage, limit?: { characters: number }): MemoryStorage {
+  const copy = new MemoryStorage(limit);
   for (let index = 0; index < store.length; index += 1) {
     const key = store.key(index)!;
     copy.setItem(key, store.getItem(key)!);
@@ -43,6 +43,37 @@ test('a start after a flat battery takes what the small store had not put on the
   const texts = ['a', 'b', 'gone'].map((name) => again.readText(`velunor:project:${name}`));
   expect(texts).toEqual(['new', 'first', null]);
   expect(again.readText('sb-x-auth-token')).toBeNull();
+});
+
+test('on a full device a record comes back that found room only after another had shrunk', async () => {
+  const limit = { characters: 300 };
+  const store = new MemoryStorage(limit);
+  const program = await startProgram(store);
+  program.writeText('survey', 'x'.repeat(200));
+  await settle();
+  const onDisk = copyStore(store, limit);
+  program.writeText('survey', 'small');
+  program.writeText('drawing', 'y'.repeat(200));
+  await settle();
+  program.writeText('survey', 'small too');
+  await settle();
+  const again = await startProgram(onDisk);
+  expect([again.readText('survey'), again.readText('drawing')]).toEqual(['small too', 'y'.repeat(200)]);
+});
+
+test('a write reaches the journal although the phone had closed its database', async () => {
+  const store = new MemoryStorage();
+  const program = await startProgram(store);
+  program.writeText('velunor:project:a', 'old');
+  await settle();
+  const onDisk = copyStore(store);
+  const begin = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementationOnce(() => {
+    throw new DOMException('The database connection is closing.', 'InvalidStateError');
+  });
+  program.writeText('velunor:project:a', 'new');
+  await settle();
+  begin.mockRestore();
+  expect((await startProgram(onDisk)).readText('velunor:project:a')).toBe('new');
 });
 
 test('what the small store has is never replaced by an older write', async () => {

@@ -26,8 +26,9 @@ interface Write {
 let opening: Promise<IDBDatabase | undefined> | undefined;
 let opened: IDBDatabase | undefined;
 
+/** Nothing when the device refuses it. */
 function openJournal(): Promise<IDBDatabase | undefined> {
-  opening ??= new Promise((resolve) => {
+  opening ??= new Promise<IDBDatabase | undefined>((resolve) => {
     const request = indexedDB.open(databaseName, 1);
     request.onupgradeneeded = () => {
       request.result.createObjectStore(table, { keyPath: 'key' }).createIndex('stamp', 'stamp');
@@ -42,7 +43,7 @@ function openJournal(): Promise<IDBDatabase | undefined> {
       resolve(opened);
     };
     request.onerror = () => resolve(undefined);
-  });
+  }).catch(() => undefined);
   return opening;
 }
 
@@ -51,6 +52,7 @@ function forget(): void {
   opened = undefined;
 }
 
+/** Until the journal is open only the last text of each record waits: some databases never answer. */
 const waiting = new Map<string, string | null>();
 
 /** Keys written before a slow journal was read: what it holds of them is older. */
@@ -65,26 +67,30 @@ export function noteWrite(key: string, text: string | null): void {
 }
 
 function writeDown(): void {
-  const writes = [...waiting];
-  waiting.clear();
-  const stamp = Math.max(readStamp() + 1, Date.now());
-  writeStamp(stamp);
   // The page may be gone before a promise is kept, so an open database is written to at once.
-  if (opened) putWrites(opened, writes, stamp);
-  else void openJournal().then((database) => database && putWrites(database, writes, stamp));
+  if (opened && putWaiting(opened)) return;
+  // A phone closes the database of a program that it puts aside.
+  if (opened) forget();
+  void openJournal().then((database) => {
+    if (database) putWaiting(database);
+    waiting.clear();
+  });
 }
 
-function putWrites(database: IDBDatabase, writes: [key: string, text: string | null][], stamp: number): void {
+function putWaiting(database: IDBDatabase): boolean {
+  const stamp = Math.max(readStamp() + 1, Date.now());
   try {
     const transaction = database.transaction(table, 'readwrite', { durability: 'strict' });
-    for (const [key, text] of writes) {
+    for (const [key, text] of waiting) {
       transaction.objectStore(table).put({ key, stamp, text } satisfies Write);
     }
     transaction.commit();
   } catch {
-    // The system closed it: the small store alone has this write, and the next one opens the journal again.
-    forget();
+    return false;
   }
+  writeStamp(stamp);
+  waiting.clear();
+  return true;
 }
 
 const readStamp = () => Number(readNote(stampKey)) || 0;
@@ -132,12 +138,7 @@ async function takeOverWrites(isLate: () => boolean): Promise<void> {
   const database = await openJournal();
   if (!database) return;
   const missing = (await readWritesSince(database, known)).filter(({ key }) => !writtenMeanwhile?.has(key));
-  // Removals first: they make the room that the others need.
-  missing.sort((a, b) => Number(a.text !== null) - Number(b.text !== null) || a.stamp - b.stamp);
-  for (const { key, text } of missing) {
-    if (text === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, text);
-  }
+  putBack(missing);
   if (missing.length > 0) writeStamp(Math.max(readStamp(), ...missing.map(({ stamp }) => stamp)));
   if (isLate()) {
     for (const { key, text: newValue } of missing) {
@@ -145,6 +146,17 @@ async function takeOverWrites(isLate: () => boolean): Promise<void> {
     }
   }
   dropOldWrites(database, Math.min(known, Date.now() - keptMs));
+}
+
+/** What shrinks goes first: on a full device it makes the room that the others need. */
+function putBack(missing: Write[]): void {
+  const growthOf = ({ key, text }: Write) =>
+    (text?.length ?? -key.length) - (localStorage.getItem(key)?.length ?? 0);
+  const ordered = missing.map((write) => ({ ...write, growth: growthOf(write) }));
+  for (const { key, text } of ordered.sort((a, b) => a.growth - b.growth)) {
+    // One record that finds no room doesn't keep the others away.
+    writeNote(key, text);
+  }
 }
 
 /** Read anew when somebody wrote meanwhile: nothing older may come over it. */

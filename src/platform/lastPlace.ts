@@ -54,7 +54,10 @@ export function recallPlace(): unknown {
   if (recalled !== undefined) return recalled;
   recalled = null;
   try {
-    if (!isNativeApp() && isPageContinued()) recalled = tryPlace();
+    if (isNativeApp()) return recalled;
+    if (isPageContinued()) recalled = tryPlace();
+    // The last trial was left, not ended by its screen.
+    else sessionStorage.removeItem(trialKey);
   } catch {
     // A browser that gives no store.
   }
