@@ -48,7 +48,12 @@ test('typed and pasted vertices become a survey in the chosen zone', async () =>
   await page.getByRole('button', { name: 'Lançar pontos no satélite' }).click();
   const corners = onInsertSatellite.mock.lastCall?.[0];
   expect(corners).toHaveLength(3);
-  expect(corners[1]).toEqual({ lat: expect.any(Number), lon: expect.any(Number), name: 'M-02' });
+  expect(corners[1]).toEqual({
+    lat: expect.any(Number),
+    lon: expect.any(Number),
+    name: 'M-02',
+    source: 'typed',
+  });
   await createButton.click();
   const survey = onCreated.mock.lastCall?.[0];
   expect(survey.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 23S');

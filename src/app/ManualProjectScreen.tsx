@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import type { RingVertex } from '../core/geo';
 import {
   buildManualSurvey,
   type Hemisphere,
@@ -36,7 +37,7 @@ interface ManualProjectScreenProps {
   /** The vertices are those of a project, which takes each change over at once. */
   isOfProject?: boolean;
   onCreated: (survey: ParsedData) => void;
-  onInsertSatellite: (vertices: (LatLon & { name?: string })[]) => void;
+  onInsertSatellite: (vertices: RingVertex[]) => void;
   onBack: () => void;
 }
 
@@ -62,7 +63,12 @@ export function ManualProjectScreen({
     if (!all) return;
     const places = locateAll(all, zoneLabel);
     if (places.length > 0) {
-      onInsertSatellite(places.map((place, index) => ({ ...place, name: all[index]!.name })));
+      onInsertSatellite(
+        places.map((place, index) => {
+          const { name, source = 'typed' } = all[index]!;
+          return { ...place, name, source };
+        }),
+      );
     } else setError('Informe E e N numéricos com uma zona válida.');
   };
   const create = () => {

@@ -1,6 +1,7 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { ParsedData } from '../core/records';
+import { vertexSourceOf } from '../core/vertexSources';
 import { beginProject, type OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/importedLayers';
 import type { LendingProject } from '../temporal/reportIssuer';
@@ -71,7 +72,11 @@ export function showProjectOnMap(app: App) {
   if (!parsedData) return;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
   openMap(app, {
-    vertices: parsedData.points.map((point) => ({ ...surveyToLatLon(point, system), name: point.name })),
+    vertices: parsedData.points.map((point) => {
+      const source = vertexSourceOf(point);
+      const height = source === 'measured' && { h: point.h };
+      return { ...surveyToLatLon(point, system), name: point.name, source, ...height };
+    }),
     features: featuresOf(parsedData),
   });
 }

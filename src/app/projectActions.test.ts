@@ -62,7 +62,7 @@ test('an area from the map goes back there with its vertices in place', () => {
   const { step, tools } = app.latest();
   expect(step).toBe('satellite-draw');
   expect(tools.map?.vertices).toEqual([
-    { lat: expect.closeTo(-15.8288, 4), lon: expect.closeTo(-45, 6), name: 'M1' },
+    { lat: expect.closeTo(-15.8288, 4), lon: expect.closeTo(-45, 6), name: 'M1', source: 'traced' },
   ]);
 });
 

@@ -39,6 +39,8 @@ export interface RingVertex extends LatLon {
   name?: string;
   /** How it came about, if it was not traced on the map. */
   source?: VertexSource;
+  /** Measured; the ground's own is looked up for the others. */
+  h?: number;
 }
 
 /** The survey of a ring on a map. Throws a sentence for the user when there are fewer than 3 vertices. */
@@ -62,7 +64,7 @@ export function buildParsedDataFromLatLon(
         name: vertices[index]!.name ?? `P${index + 1}`,
         e,
         n,
-        h: elevations?.[index] ?? 0,
+        h: vertices[index]!.h ?? elevations?.[index] ?? 0,
         solution: 'Autônomo',
         pdop: 0,
         hrms: 0,

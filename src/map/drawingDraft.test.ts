@@ -1,16 +1,20 @@
 import { expect, test, vi } from 'vitest';
 import { writeText } from '../platform/keyValueStore';
 import { MemoryStorage } from '../platform/memoryStorage';
-import { chooseFirstDrawing, loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
+import { chooseFirstDrawing, forgetDrawingDraft, loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
 
 test('a drawing comes back as it was left, whatever else lies in the store', () => {
   vi.stubGlobal('localStorage', new MemoryStorage());
   const drawing = [
-    { lat: -15.1, lon: -48, name: 'M1' },
+    { source: 'measured' as const, h: 412.5, lat: -15.1, lon: -48, name: 'M1' },
     { lat: -15.2, lon: -48 },
   ];
   saveDrawingDraft(drawing);
   expect(loadDrawingDraft()).toEqual(drawing);
+  forgetDrawingDraft(drawing.slice(1));
+  expect(loadDrawingDraft()).toEqual(drawing);
+  forgetDrawingDraft(drawing);
+  expect(loadDrawingDraft()).toEqual([]);
   writeText(
     'velunor:map:drawing:v1:local',
     '[null, {"lat": "1", "lon": 2}, {"lat": 3, "lon": 4, "name": 5}]',

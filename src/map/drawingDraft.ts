@@ -19,16 +19,24 @@ export const claimDrawingDraft = () => claimOwnRecord(userDraftKey());
 
 export function loadDrawingDraft(): AreaVertex[] {
   const stored = readJson(draftKey());
-  if (!Array.isArray(stored)) return [];
-  return stored.filter(isRecord).flatMap(({ lat, lon, name, source }) => {
-    if (!Number.isFinite(lat) || !Number.isFinite(lon)) return [];
-    return {
-      lat: lat as number,
-      lon: lon as number,
-      ...(typeof name === 'string' && { name }),
-      ...(isVertexSource(source) && { source }),
-    };
-  });
+  return Array.isArray(stored) ? stored.filter(isRecord).flatMap(readVertex) : [];
+}
+
+function readVertex({ lat, lon, name, source, h }: Record<string, unknown>): AreaVertex | [] {
+  if (!Number.isFinite(lat) || !Number.isFinite(lon)) return [];
+  return {
+    lat: lat as number,
+    lon: lon as number,
+    ...(typeof name === 'string' && { name }),
+    ...(isVertexSource(source) && { source }),
+    ...(Number.isFinite(h) && { h: h as number }),
+  };
+}
+
+function isSameDrawing(a: readonly AreaVertex[], b: readonly AreaVertex[]): boolean {
+  const write = (vertices: readonly AreaVertex[]) =>
+    JSON.stringify(vertices.map((vertex) => readVertex({ ...vertex })));
+  return write(a) === write(b);
 }
 
 /** Answers whether the device had room for it. */
@@ -38,7 +46,7 @@ export function saveDrawingDraft(vertices: readonly AreaVertex[]): boolean {
 
 /** It is a project now, and needn't come back when the map opens again; another one that was begun since does. */
 export function forgetDrawingDraft(vertices: readonly AreaVertex[]): void {
-  if (JSON.stringify(loadDrawingDraft()) === JSON.stringify(vertices)) saveDrawingDraft([]);
+  if (isSameDrawing(loadDrawingDraft(), vertices)) saveDrawingDraft([]);
 }
 
 interface FirstDrawing {
@@ -53,7 +61,7 @@ export function chooseFirstDrawing(
   sent: readonly AreaVertex[] = [],
 ): FirstDrawing {
   if (sent.length === 0) return { vertices: draft };
-  const isLoss = draft.length >= 3 && JSON.stringify(draft) !== JSON.stringify(sent);
+  const isLoss = draft.length >= 3 && !isSameDrawing(draft, sent);
   return isLoss ? { vertices: draft, waiting: sent } : { vertices: sent };
 }
 
