@@ -158,8 +158,10 @@ test('a tract is divided in every way, and each lot becomes a project with its o
     .getByRole('toolbar', { name: 'Subdivisão aplicada' })
     .getByRole('button', { name: 'Editar' })
     .click();
+  const upload = page.waitForRequest(/upsert_user_project_rpc/);
   await tap(page, /Abrir no fluxo/);
   await expect(page.getByRole('heading', { name: 'Parcelas da subdivisão' })).toBeVisible();
+  await upload;
   await tap(page, 'Abrir Lote 1');
 
   await expect(page.getByLabel('Nome do Imóvel')).toHaveValue('Lote 1');

@@ -13,7 +13,7 @@ export interface CloudSync {
   syncing: boolean;
   lastSync: SyncResult | null;
   lastSyncAt: number | undefined;
-  /** After a rename or deletion in the list of saved projects: the open one may be gone. */
+  /** After stored projects were added, renamed or deleted beside the open one, which may be gone. */
   followProjectList: () => void;
   runCloudSync: () => Promise<SyncResult | null>;
   /** Ends what runs for the user who leaves. */

@@ -8,7 +8,7 @@ import { LeftWork } from '../LeftWork';
 import { openLots, sendLotToDocuments } from '../lotActions';
 import { readLendingProject, setTemporalSurvey, startMapProject } from '../mapActions';
 
-export function Screen({ app }: StepProps) {
+export function Screen({ app, persistence }: StepProps) {
   use(claimDrawingDraft());
   use(claimDrawing());
   use(claimSubdivisionLayer());
@@ -43,7 +43,11 @@ export function Screen({ app }: StepProps) {
         cadState={cad ?? undefined}
         onCadState={(state) => changeTools(app, { cad: state })}
         lots={{
-          openAll: (ring, named, road) => openLots(app, ring, named, road),
+          openAll(ring, named, road) {
+            const refusal = openLots(app, ring, named, road);
+            if (refusal === undefined) persistence.followProjectList();
+            return refusal;
+          },
           send: (ring, named, index) => sendLotToDocuments(app, ring, named, index),
           propertyInfo: meta ? propertyInfo : undefined,
         }}
