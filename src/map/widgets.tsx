@@ -19,7 +19,7 @@ export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () 
       onClick={({ detail }) => (isDanger && detail > 1) || onClick()}
     >
       <Icon size={20} aria-hidden="true" />
-      <span>{text}</span>
+      <span className={styles.word}>{text}</span>
     </button>
   );
 }
