@@ -6,27 +6,21 @@ import {
   fetchUserProfile,
   followAuthEvents,
   getAuthSession,
-  invalidRecoveryLinkMessage,
   openSessionLink,
   profileFromUserMetadata,
-  requestPasswordReset,
-  saveUserProfile,
   screenForAuthEvent,
-  signInWithEmail,
   signOutUser,
-  signUpWithEmail,
   type UserProfile,
-  updatePassword,
 } from '../account/accountOperations';
 import { fetchAccountStatus, fetchIsAdmin } from '../account/accountStatus';
-import { isRefusedLink } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
 import { onAppResume } from '../platform/appResume';
 import { hasBackend, hasStoredAuthToken, readStoredUser } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
-import { type App, goTo, nameCompany } from './appState';
+import { type AccountForms, accountForms } from './accountForms';
+import { type App, goTo } from './appState';
 import type { AppStep } from './steps';
 import type { Persistence } from './usePersistence';
 
@@ -35,7 +29,7 @@ export interface AccountIdentity {
   email: string | null;
 }
 
-export interface Account {
+export interface Account extends AccountForms {
   identity: AccountIdentity | null;
   isSignedIn: boolean;
   profile: UserProfile;
@@ -50,11 +44,6 @@ export interface Account {
   refresh: () => Promise<void>;
   openAccountOrLogin: () => void;
   returnFromAuth: () => void;
-  submitSignIn: (email: string, password: string) => Promise<AuthResult>;
-  submitSignUp: (request: { name: string; email: string; password: string }) => Promise<AuthResult>;
-  submitResetRequest: (email: string) => Promise<AuthResult>;
-  submitProfile: (profile: UserProfile) => Promise<AuthResult>;
-  submitNewPassword: (password: string) => Promise<AuthResult>;
   finishPasswordReset: () => Promise<void>;
   restartPasswordReset: () => void;
   signOutAndReset: () => Promise<void>;
@@ -67,7 +56,7 @@ function readStoredIdentity(userId: string | null): AccountIdentity | null {
 }
 
 export function useAccount(app: App, persistence: Persistence, foreignLink: SessionLink | null): Account {
-  const { switchUserScope, runCloudSync } = persistence;
+  const { switchUserScope } = persistence;
   const [identity, setIdentity] = useState(() => readStoredIdentity(getUserScope()));
   const [profile, setProfile] = useState<UserProfile>(emptyUserProfile);
   const [isAdmin, setIsAdmin] = useState(false);
@@ -168,9 +157,8 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
     () =>
       onAppResume(() => {
         if (hasBackend()) void refresh();
-        void runCloudSync();
       }),
-    [refresh, runCloudSync],
+    [refresh],
   );
 
   const isSignedIn = hasBackend() && identity !== null;
@@ -216,49 +204,7 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
       goTo(app, 'login');
     },
 
-    async submitSignIn(email, password) {
-      recordToolUsage('auth', 'sign_in_password', 'submit', { label: 'Login por senha' });
-      const result = await signInWithEmail(email, password);
-      if (result.ok) {
-        await refresh();
-        // Another user than before is at home already, and may have gone on from there.
-        if (app.latest().step === 'login') returnFromAuth();
-      }
-      return result;
-    },
-
-    async submitSignUp(request) {
-      recordToolUsage('auth', 'sign_up_password', 'submit', { label: 'Cadastro por senha' });
-      const result = await signUpWithEmail(request);
-      if (result.ok && result.hasSession) {
-        await refresh();
-        setProfile((current) => ({ ...current, name: request.name.trim() }));
-        if (app.latest().step === 'signup') goTo(app, 'onboarding');
-      }
-      return result;
-    },
-
-    submitResetRequest(email) {
-      recordToolUsage('auth', 'password_reset_request', 'submit', {
-        label: 'Solicitar recuperacao de senha',
-      });
-      return requestPasswordReset(email);
-    },
-
-    async submitProfile(next) {
-      const result = await saveUserProfile(next);
-      if (result.ok) {
-        setProfile(next);
-        app.update((state) => nameCompany(state, profile.company, next.company));
-      }
-      return result;
-    },
-
-    async submitNewPassword(password) {
-      // Its owner has no session here: the password would be changed for whoever is signed in on this device.
-      if (isRefusedLink(location)) return { ok: false, message: invalidRecoveryLinkMessage };
-      return updatePassword(password);
-    },
+    ...accountForms({ app, profile, refresh, changeProfile: setProfile, returnFromAuth }),
 
     async finishPasswordReset() {
       history.replaceState(history.state, '', '/');

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { onAppResume } from '../platform/appResume';
 import { onNetworkBack } from '../platform/connectivity';
 import { getUserScope } from '../platform/userScope';
 import type { SyncResult } from '../project/cloudSync';
@@ -21,7 +22,10 @@ export interface CloudSync {
   setSyncUser: (userId: string | null) => void;
 }
 
-/** Keeps the stored projects in step with the cloud. */
+/**
+ * Keeps the stored projects in step with the cloud: when somebody signs in, after each stored edit, when the network
+ * is back and when the program comes back into view.
+ */
 export function useCloudSync({ latest, update }: App, autoSave: AutoSave): CloudSync {
   const { savedCount, isPending, saveForSync, takeOver, closeDeleted } = autoSave;
   const timer = useTimer(syncDelayMs);
@@ -80,8 +84,12 @@ export function useCloudSync({ latest, update }: App, autoSave: AutoSave): Cloud
 
   useEffect(() => {
     if (!syncUser) return;
-    void runCloudSync();
-    return onNetworkBack(() => void runCloudSync());
+    const sync = () => void runCloudSync();
+    sync();
+    const stops = [onNetworkBack(sync), onAppResume(sync)];
+    return () => {
+      for (const stop of stops) stop();
+    };
   }, [syncUser, runCloudSync]);
 
   const stopSync = useCallback(() => {

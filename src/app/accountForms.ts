@@ -1,0 +1,84 @@
+import {
+  type AuthResult,
+  invalidRecoveryLinkMessage,
+  requestPasswordReset,
+  saveUserProfile,
+  signInWithEmail,
+  signUpWithEmail,
+  type UserProfile,
+  updatePassword,
+} from '../account/accountOperations';
+import { isRefusedLink } from '../account/recoveryUrl';
+import { recordToolUsage } from '../platform/usageLog';
+import { type App, goTo, nameCompany } from './appState';
+
+/** What the forms around an account do when they are sent. */
+export interface AccountForms {
+  submitSignIn: (email: string, password: string) => Promise<AuthResult>;
+  submitSignUp: (request: { name: string; email: string; password: string }) => Promise<AuthResult>;
+  submitResetRequest: (email: string) => Promise<AuthResult>;
+  submitProfile: (profile: UserProfile) => Promise<AuthResult>;
+  submitNewPassword: (password: string) => Promise<AuthResult>;
+}
+
+interface FormGround {
+  app: App;
+  profile: UserProfile;
+  refresh: () => Promise<void>;
+  changeProfile: (change: (known: UserProfile) => UserProfile) => void;
+  returnFromAuth: () => void;
+}
+
+export function accountForms({
+  app,
+  profile,
+  refresh,
+  changeProfile,
+  returnFromAuth,
+}: FormGround): AccountForms {
+  return {
+    async submitSignIn(email, password) {
+      recordToolUsage('auth', 'sign_in_password', 'submit', { label: 'Login por senha' });
+      const result = await signInWithEmail(email, password);
+      if (result.ok) {
+        await refresh();
+        // Another user than before is at home already, and may have gone on from there.
+        if (app.latest().step === 'login') returnFromAuth();
+      }
+      return result;
+    },
+
+    async submitSignUp(request) {
+      recordToolUsage('auth', 'sign_up_password', 'submit', { label: 'Cadastro por senha' });
+      const result = await signUpWithEmail(request);
+      if (result.ok && result.hasSession) {
+        await refresh();
+        changeProfile((known) => ({ ...known, name: request.name.trim() }));
+        if (app.latest().step === 'signup') goTo(app, 'onboarding');
+      }
+      return result;
+    },
+
+    submitResetRequest(email) {
+      recordToolUsage('auth', 'password_reset_request', 'submit', {
+        label: 'Solicitar recuperacao de senha',
+      });
+      return requestPasswordReset(email);
+    },
+
+    async submitProfile(next) {
+      const result = await saveUserProfile(next);
+      if (result.ok) {
+        changeProfile(() => next);
+        app.update((state) => nameCompany(state, profile.company, next.company));
+      }
+      return result;
+    },
+
+    async submitNewPassword(password) {
+      // Its owner has no session here: the password would be changed for whoever is signed in on this device.
+      if (isRefusedLink(location)) return { ok: false, message: invalidRecoveryLinkMessage };
+      return updatePassword(password);
+    },
+  };
+}
