@@ -77,6 +77,45 @@ test('a recording outlives a killed page and other screens', async ({ page, cont
   await expect(panel(next)).toContainText('5 pts');
 });
 
+/** The driver's browser calls every window visible; a phone's shows one. */
+const turnTo = async (shown: Page, hidden: Page) => {
+  for (const [page, state] of [
+    [hidden, 'hidden'],
+    [shown, 'visible'],
+  ] as const) {
+    await page.evaluate((visibilityState) => {
+      Object.defineProperty(document, 'visibilityState', { configurable: true, value: visibilityState });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, state);
+  }
+};
+
+test('the window in view records, since browsers tell no other where the phone is', async ({
+  page: first,
+  context,
+}) => {
+  await allowGps(context);
+  await openProgram(first);
+  await signUp(first);
+  await openMap(first);
+  await beginRecording(first);
+  const second = await context.newPage();
+  await openProgram(second);
+  await openMap(second);
+  await turnTo(second, first);
+  await expect(panel(second)).toContainText('Gravando');
+  await expect(panel(first)).not.toContainText('Gravando');
+  await walk(second, [40, 0], [80, 0]);
+
+  await turnTo(first, second);
+  await expect(panel(first)).toContainText('Gravando');
+  await expect(panel(first)).toContainText('3 pts');
+  await walk(first, [80, 40]);
+  await panel(first).getByRole('button', { name: 'Parar' }).click();
+  await expect(panel(second)).toContainText('4 pts');
+  await expect(panel(second)).not.toContainText('Gravando');
+});
+
 test('a walked boundary is taken along, measured and becomes a project', async ({ page, context }) => {
   await allowGps(context);
   await openProgram(page);

@@ -1,10 +1,10 @@
-import type { PositionFix } from '../platform/geolocation';
+import { type PositionFix, watchPositionOptions } from '../platform/geolocation';
 import { readText, writeText } from '../platform/keyValueStore';
 import { isNativeApp } from '../platform/native';
 import { recordToolUsage } from '../platform/usageLog';
 import { onSignIn } from '../platform/userScope';
 import { keepScreenOn } from '../platform/wakeLock';
-import { holdWindowLock } from '../platform/windowLock';
+import { holdWindowLock, isWindowLockAwaited } from '../platform/windowLock';
 import {
   disclosureKey,
   loadDeviceProtectionInfo,
@@ -59,7 +59,7 @@ let isStarting = false;
 /** Numbers and times of the phone's points in the track: its numbering begins anew after each clearing. */
 let nativeIds = new Set<string>();
 /** What runs beside a recording, to be ended with it. */
-let endSession = async () => {};
+let endSession = async (_isOver = true) => {};
 
 connectRecording({
   onFix: appendFixToTrack,
@@ -76,11 +76,19 @@ function isAccurate({ accuracy }: { accuracy?: number | null }): boolean {
   return accuracy == null || accuracy <= trackRecordThresholds.maximumAccuracyM;
 }
 
+/** A browser begins with a position that it knows from before: another window may have recorded farther since. */
+function isCachedFix({ t }: TrackPoint, last: TrackPoint): boolean {
+  // Farther back it was the clock that was set.
+  return t < last.t && last.t - t <= watchPositionOptions.maximumAge;
+}
+
 function appendFixToTrack(fix: PositionFix): void {
   const { track } = fieldState();
   const point = toTrackPoint(fix);
   if (fix.seq === undefined) {
-    const step = shouldRecordTrackPoint(track.points.at(-1), fix.coord, lastBearing, fix.accuracy);
+    const last = track.points.at(-1);
+    if (last && isCachedFix(point, last)) return;
+    const step = shouldRecordTrackPoint(last, fix.coord, lastBearing, fix.accuracy);
     if (!step.record) return;
     lastBearing = step.bearing;
   } else {
@@ -236,17 +244,27 @@ function beginSession(releaseLock: () => void = () => {}, aliveAt = Date.now()):
   // What was recorded with the screen off is too old to come as a position.
   const onShown = () => {
     if (document.visibilityState === 'visible') void mergeNativeTrackPoints();
+    else if (!isNativeApp()) void handOverRecording();
   };
   document.addEventListener('visibilitychange', onShown);
-  endSession = async () => {
+  endSession = async (isOver = true) => {
     endSession = async () => {};
     clearInterval(timer);
     document.removeEventListener('visibilitychange', onShown);
     letScreenSleep();
-    await markSession(false);
+    if (isOver) await markSession(false);
     // Only now: a window that waits for the lock goes on with a recording that looks cut off.
     releaseLock();
   };
+}
+
+/** Browsers tell only the window in view where the phone is: one that waits there goes on with the track. */
+async function handOverRecording(): Promise<void> {
+  if (!(await isWindowLockAwaited(lockName)) || document.visibilityState === 'visible') return;
+  updateField({ isRecording: false });
+  stopLocationWatch();
+  await endSession(false);
+  void takeOverRecording();
 }
 
 /** A browser stops with the screen; the surveyor must know that a stretch is missing. */

@@ -13,3 +13,9 @@ export function holdWindowLock(name: string, { wait }: { wait: boolean }): Promi
       .catch(() => resolve(() => {}));
   });
 }
+
+/** Whether another window waits for the lock. */
+export async function isWindowLockAwaited(name: string): Promise<boolean> {
+  const { pending = [] } = (await navigator.locks?.query()) ?? {};
+  return pending.some((request) => request.name === name);
+}
