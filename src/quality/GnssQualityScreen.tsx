@@ -64,9 +64,9 @@ export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScr
       {summary.hasGnssData ? (
         <GnssDetails summary={summary} />
       ) : (
-        <IconNotice tone="info" icon="gnss" title="Arquivo sem dados GNSS avançados">
-          Este arquivo não possui informações GNSS avançadas (PDOP, HRMS, VRMS ou tipo de solução). A planta e
-          o memorial podem ser gerados normalmente a partir das coordenadas.
+        <IconNotice tone="info" icon="gnss" title="Levantamento sem dados GNSS avançados">
+          Este levantamento não possui informações GNSS avançadas (PDOP, HRMS, VRMS ou tipo de solução). A
+          planta e o memorial podem ser gerados normalmente a partir das coordenadas.
         </IconNotice>
       )}
     </WizardScreen>

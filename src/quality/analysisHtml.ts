@@ -62,12 +62,12 @@ export function renderGnssReportHtml(summary: GnssQualitySummary, info: Property
   const page = { title: 'Relatório GNSS', heading: 'Relatório de Qualidade GNSS', info };
   if (!summary.hasGnssData) {
     const detail =
-      'Este arquivo não possui informações GNSS (PDOP, HRMS, VRMS ou tipo de solução). A planta e o memorial ainda são válidos a partir das coordenadas importadas.';
+      'Este levantamento não possui informações GNSS (PDOP, HRMS, VRMS ou tipo de solução). A planta e o memorial ainda são válidos a partir das coordenadas.';
     return renderPage({
       ...page,
       facts: [],
       isShownWhole: true,
-      body: [renderItem('item-ok', 'ℹ', 'Arquivo sem dados GNSS avançados', detail)],
+      body: [renderItem('item-ok', 'ℹ', 'Levantamento sem dados GNSS avançados', detail)],
     });
   }
   const { totalPoints, alertPoints } = summary;

@@ -150,7 +150,7 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'vertical precision and an unmeasured solution',
     [{ vrms: 3 }, { solution: 'Autônomo' }],
     'gnss-unknown',
-    'Arquivo importado sem metadados de qualidade GNSS (CSV/KML).',
+    'O levantamento não traz dados de qualidade GNSS.',
   ],
 ])('GNSS: %s', (_, qualities, id, detail) => {
   const vertices = square.map(({ e, n }, i) => testPoint(e, n, { h: 1, ...qualities[i] }));

@@ -352,7 +352,7 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
     return approved(
       'gnss-unknown',
       'Dados GNSS não disponíveis',
-      'Arquivo importado sem metadados de qualidade GNSS (CSV/KML).',
+      'O levantamento não traz dados de qualidade GNSS.',
     );
   }
   const weak = measured.filter(({ solution }) => solution === 'Float' || solution === 'Autônomo').length;
