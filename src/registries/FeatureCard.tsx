@@ -84,7 +84,7 @@ export function FeatureCard(props: FeatureCardProps) {
             </h2>
             {title !== feature.sourceLabel && <p className={styles.source}>{feature.sourceLabel}</p>}
             {feature.fetchedAt && (
-              <p className={styles.source}>
+              <p className={`${styles.source} ${styles.time}`}>
                 Consultado em {new Date(feature.fetchedAt).toLocaleString('pt-BR')}
               </p>
             )}
