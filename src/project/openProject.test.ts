@@ -51,6 +51,13 @@ describe('the perimeter', () => {
     expect(names(changePerimeterSelection(without, ids(a, c, d, e)))).toBe('ACDE');
   });
 
+  test('takes several points at once between those that stand as surveyed', () => {
+    const some = changePerimeterSelection(beginProject(survey, 'manual'), ids(a, c, e));
+    expect(names(changePerimeterSelection(some, ids(a, b, c, d, e)))).toBe('ABCDE');
+    const reordered = changeVertexOrder(some, [a, e, c]);
+    expect(names(changePerimeterSelection(reordered, ids(a, b, c, d, e)))).toBe('AECBD');
+  });
+
   test('takes vertices back to their place, with the neighbours of their sides', () => {
     const project = ringProject();
     const all = ids(a, b, c, d);

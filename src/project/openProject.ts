@@ -215,9 +215,23 @@ function insertAsBefore(
 }
 
 /**
- * Vertices already ordered keep their place, and those that come back take the one they had; newly ticked points
- * join at the end, in survey order.
+ * Points ticked one by one follow in the order of the taps. Several that were chosen together, such as those that a
+ * search shows, find their places between the others while these still stand as they were surveyed.
  */
+function joinPoints(
+  ring: readonly string[],
+  added: readonly string[],
+  surveyed: readonly string[],
+): string[] {
+  const place = new Map(surveyed.map((id, index) => [id, index]));
+  const places = ring.map((id) => place.get(id) ?? -1);
+  const isAsSurveyed = places.every((position, index) => position > (places[index - 1] ?? -1));
+  if (added.length < 2 || !isAsSurveyed) return [...ring, ...added];
+  const all = new Set([...ring, ...added]);
+  return surveyed.filter((id) => all.has(id));
+}
+
+/** Vertices already ordered keep their order, and those that come back take the place they had. */
 export function changePerimeterSelection(project: OpenProject, ids: ReadonlySet<string>): OpenProject {
   if (!project.parsedData) return { ...project, selectedIds: ids };
   const { points } = project.parsedData;
@@ -226,7 +240,8 @@ export function changePerimeterSelection(project: OpenProject, ids: ReadonlySet<
   const ring = insertAsBefore(kept, project.past.order, (id) => ids.has(id) && vertexById.has(id));
   const placed = new Set(ring);
   const added = points.flatMap(({ id }) => (ids.has(id) && !placed.has(id) ? id : []));
-  const vertices = [...ring, ...added].map((id) => vertexById.get(id)!);
+  const surveyed = points.map(({ id }) => id);
+  const vertices = joinPoints(ring, added, surveyed).map((id) => vertexById.get(id)!);
   return { ...changeVertexOrder(project, vertices), selectedIds: ids };
 }
 
