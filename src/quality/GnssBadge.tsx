@@ -1,4 +1,4 @@
-import { missingMark } from '../core/format';
+import { formatDecimal, missingMark } from '../core/format';
 import { pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { Chip } from '../ui/Notice';
@@ -19,14 +19,14 @@ export function GnssBadge({ point, compact = false }: { point: SurveyPoint; comp
     );
   }
   // 0 stands for a figure that the source doesn't give.
-  const metres = (value: number) => (value === 0 ? missingMark : `${value.toFixed(3)} m`);
+  const metres = (value: number) => (value === 0 ? missingMark : `${formatDecimal(value, 3)} m`);
   return (
     <div className={styles.badge}>
       <Chip tone={tone}>{solution}</Chip>
       <Chip tone={gnssChecks.hrms.fails(point) ? 'error' : 'neutral'}>HRMS {metres(point.hrms)}</Chip>
       <Chip tone={gnssChecks.vrms.fails(point) ? 'error' : 'neutral'}>VRMS {metres(point.vrms)}</Chip>
       <span className={gnssChecks.pdop.fails(point) ? styles.highPdop : styles.pdop}>
-        PDOP {point.pdop === 0 ? missingMark : point.pdop.toFixed(2)}
+        PDOP {point.pdop === 0 ? missingMark : formatDecimal(point.pdop, 2)}
       </span>
       {reasons.length > 0 && <p className={styles.reasons}>⚠ {reasons.join(' · ')}</p>}
     </div>

@@ -1,6 +1,6 @@
 import { type CSSProperties, useMemo } from 'react';
 import type { GnssQualitySummary } from '../core/documentContext';
-import type { MinAvgMax } from '../core/format';
+import { formatDecimal, type MinAvgMax } from '../core/format';
 import type { SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
@@ -9,7 +9,7 @@ import { Notice, type Tone } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import styles from './GnssQualityScreen.module.css';
-import { type GnssStatus, summarizeGnssQuality } from './gnssQuality';
+import { countUnmeasured, type GnssStatus, summarizeGnssQuality } from './gnssQuality';
 import { ScoreSummary, type StatusStyle } from './ScoreSummary';
 
 const gnssStatusStyles: Record<GnssStatus, StatusStyle> = {
@@ -75,6 +75,7 @@ export function GnssQualityScreen({ points, onBack, onContinue }: GnssQualityScr
 
 function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
   const { totalPoints, noAltitudeCount, alertPoints } = summary;
+  const unmeasuredCount = countUnmeasured(summary);
   const measured = metrics.filter(({ key }) => summary[key]);
   return (
     <>
@@ -98,6 +99,14 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
             total={totalPoints}
             color="var(--text-soft)"
           />
+          {unmeasuredCount > 0 && (
+            <SolutionCountCard
+              label="Sem medição"
+              count={unmeasuredCount}
+              total={totalPoints}
+              color="var(--text-soft)"
+            />
+          )}
         </div>
       </Card>
       {measured.length > 0 && (
@@ -193,7 +202,7 @@ interface MetricCardProps {
 
 function MetricCard({ label, unit, stats, good, bad }: MetricCardProps) {
   const color = pickMetricColor(stats.avg, good, bad);
-  const format = (value: number) => (unit ? (value * 100).toFixed(1) : value.toFixed(2));
+  const format = (value: number) => (unit ? formatDecimal(value * 100, 1) : formatDecimal(value, 2));
   return (
     <div className={styles.metric} style={{ '--state': color } as CSSProperties}>
       <div className={styles.metricHead}>

@@ -46,7 +46,7 @@ test('the GNSS page shows counts, the metrics there are and the points to look a
   expect(text).toContain('Sítio &lt;b&gt;A&amp;B&lt;/b&gt; · 3 pontos · Gerado em ');
   expect(text).toContain('2 Fixa 67% 1 Float 33% 0 Autônoma 0%');
   expect(text).toContain(
-    'Métrica Mín Média Máx HRMS (cm) 1.23 1.23 1.23 Pontos com alerta (1) ⚠ M&lt;3 Solução Float',
+    'Métrica Mín Média Máx HRMS (cm) 1,23 1,23 1,23 Pontos com alerta (1) ⚠ M&lt;3 Solução Float',
   );
   expect(text).not.toContain('PDOP');
 

@@ -1,8 +1,8 @@
 import type { GnssQualitySummary } from '../core/documentContext';
-import { escapeHtml, formatTodayLong, type MinAvgMax } from '../core/format';
+import { escapeHtml, formatDecimal, formatTodayLong, type MinAvgMax } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import type { DiagnosisItem, DiagnosisReport, DiagnosisSeverity, DiagnosisStatus } from './diagnosis';
-import type { GnssStatus } from './gnssQuality';
+import { countUnmeasured, type GnssStatus } from './gnssQuality';
 
 interface StatusLook {
   label: string;
@@ -71,6 +71,7 @@ export function renderGnssReportHtml(summary: GnssQualitySummary, info: Property
     });
   }
   const { totalPoints, alertPoints } = summary;
+  const unmeasuredCount = countUnmeasured(summary);
   const metrics = renderMetricRows(summary);
   const alerts = alertPoints.map(({ name, reason }) => renderItem('item-warn', '⚠', name, reason));
   return renderPage({
@@ -84,6 +85,9 @@ export function renderGnssReportHtml(summary: GnssQualitySummary, info: Property
         renderSolutionCard('Fixa', '#16a34a', summary.fixedCount, totalPoints),
         renderSolutionCard('Float', '#ca8a04', summary.floatCount, totalPoints),
         renderSolutionCard('Autônoma', '#64748b', summary.autonomousCount, totalPoints),
+        ...(unmeasuredCount > 0
+          ? [renderSolutionCard('Sem medição', '#64748b', unmeasuredCount, totalPoints)]
+          : []),
         '</div>',
       ]),
       ...(metrics.length > 0 ? [renderSection('Métricas de precisão', [renderMetricTable(metrics)])] : []),
@@ -165,7 +169,7 @@ function renderMetricTable(rows: readonly string[]): string {
 }
 
 function formatScaledFixed(value: number, factor = 1, decimals = 2): string {
-  return (value * factor).toFixed(decimals);
+  return formatDecimal(value * factor, decimals);
 }
 
 const reportPageCss = `
@@ -206,7 +210,7 @@ const gnssPageCss = `
 table { width: 100%; border-collapse: collapse; background: #fff; font-size: 13px; }
 th, td { padding: 8px; border-bottom: 1px solid #e2e8f0; text-align: center; }
 th { background: #f1f5f9; font-weight: 700; }
-.sol-grid { display: grid; grid-template-columns: repeat(3, 1fr); gap: 10px; }
+.sol-grid { display: grid; grid-auto-flow: column; grid-auto-columns: minmax(0, 1fr); gap: 10px; }
 .sol-card { padding: 14px 8px; border-radius: 10px; background: #fff; text-align: center; }
 .sol-num { font-size: 32px; font-weight: 800; }
 .sol-label { color: #64748b; font-size: 12px; }

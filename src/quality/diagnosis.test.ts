@@ -63,7 +63,7 @@ test('a complete project scores 100 and tells what was found', () => {
     'technician-ok: João',
     'coordsystem-ok: SIRGAS 2000 / UTM 22S',
     'confrontantes-ok: Todos os lados do polígono têm confrontante identificado.',
-    'gnss-fixed: Todos os pontos com solução Fixo | PDOP: 1.8 | HRMS: 1.2 cm',
+    'gnss-fixed: Todos os pontos com solução Fixo | PDOP: 1,8 | HRMS: 1,2 cm',
   ]);
 });
 
@@ -124,20 +124,20 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'float with a high PDOP',
     [{ solution: 'Float', pdop: 6.24 }],
     'gnss-quality',
-    '1 ponto(s) sem solução Fixo · PDOP médio elevado: 6.2',
+    '1 ponto(s) sem solução Fixo · PDOP médio elevado: 6,2',
   ],
-  ['imprecise', [{ solution: 'DGPS', hrms: 0.08 }], 'gnss-quality', 'HRMS médio: 8.0 cm'],
+  ['imprecise', [{ solution: 'DGPS', hrms: 0.08 }], 'gnss-quality', 'HRMS médio: 8,0 cm'],
   [
     'a mean exactly at the limit',
     Array(3).fill({ solution: 'Fixo', pdop: 5, hrms: 0.05 }),
     'gnss-fixed',
-    'Todos os pontos com solução Fixo | PDOP: 5.0 | HRMS: 5.0 cm',
+    'Todos os pontos com solução Fixo | PDOP: 5,0 | HRMS: 5,0 cm',
   ],
   [
     'a SIGEF spreadsheet, which states no solutions',
     Array(3).fill({ solution: 'Desconhecido', pdop: 0, hrms: 0.03 }),
     'gnss-fixed',
-    'Solução não informada em 3 ponto(s) | HRMS: 3.0 cm',
+    'Solução não informada em 3 ponto(s) | HRMS: 3,0 cm',
   ],
   [
     'a list that states the solution alone',

@@ -360,10 +360,10 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
   const unstated = measured.filter(({ solution }) => solution !== fixedSolution).length - weak;
   const pdop = averagePositive(measured.map((vertex) => vertex.pdop));
   const hrms = averagePositive(measured.map((vertex) => vertex.hrms));
-  const hrmsText = `${(hrms * 100).toFixed(1)} cm`;
+  const hrmsText = `${formatDecimal(hrms * 100, 1)} cm`;
   const problems = [
     weak > 0 && `${weak} ponto(s) sem solução Fixo`,
-    pdop > highPdop && `PDOP médio elevado: ${pdop.toFixed(1)}`,
+    pdop > highPdop && `PDOP médio elevado: ${formatDecimal(pdop, 1)}`,
     hrms > highHrmsM && `HRMS médio: ${hrmsText}`,
   ].filter(Boolean);
   if (problems.length > 0) {
@@ -372,7 +372,7 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
   const isPrecisionKnown = hrms > 0;
   const facts = [
     unstated > 0 ? `Solução não informada em ${unstated} ponto(s)` : 'Todos os pontos com solução Fixo',
-    pdop > 0 && `PDOP: ${pdop.toFixed(1)}`,
+    pdop > 0 && `PDOP: ${formatDecimal(pdop, 1)}`,
     isPrecisionKnown ? `HRMS: ${hrmsText}` : 'HRMS não informado',
   ].filter(Boolean);
   return approved(

@@ -1,3 +1,4 @@
+import { formatDecimal } from '../core/format';
 import { fixedSolution, isBaseStation, pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { type VertexSource, vertexSourceOf } from '../core/vertexSources';
@@ -17,15 +18,15 @@ export const gnssChecks = {
   },
   hrms: {
     fails: ({ hrms }) => hrms > limits.hrmsM,
-    reason: ({ hrms }) => `HRMS: ${hrms.toFixed(3)} m`,
+    reason: ({ hrms }) => `HRMS: ${formatDecimal(hrms, 3)} m`,
   },
   vrms: {
     fails: ({ vrms }) => vrms > limits.vrmsM,
-    reason: ({ vrms }) => `VRMS: ${vrms.toFixed(3)} m`,
+    reason: ({ vrms }) => `VRMS: ${formatDecimal(vrms, 3)} m`,
   },
   pdop: {
     fails: ({ pdop }) => pdop > limits.pdop,
-    reason: ({ pdop }) => `PDOP: ${pdop.toFixed(2)}`,
+    reason: ({ pdop }) => `PDOP: ${formatDecimal(pdop, 2)}`,
   },
 } satisfies Record<string, GnssCheck>;
 

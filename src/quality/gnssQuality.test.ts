@@ -16,7 +16,7 @@ test.each<[string, SurveyPoint[], object]>([
     points(3, { solution: 'Autônomo' }),
     {
       hasGnssData: false,
-      autonomousCount: 3,
+      autonomousCount: 0,
       noAltitudeCount: 3,
       alertPoints: [],
       score: 100,
@@ -48,7 +48,7 @@ test.each<[string, SurveyPoint[], object]>([
     // The ratio of fixed solutions counts points without any record too.
     'half without record',
     [...points(2, fine), ...points(2, {})],
-    { score: 75, status: 'good', alertPoints: [] },
+    { score: 75, status: 'good', fixedCount: 2, autonomousCount: 0, alertPoints: [] },
   ],
 ])('%s', (_, list, expected) => {
   expect(summarizeGnssQuality(list)).toMatchObject(expected);
@@ -62,8 +62,8 @@ test('only values above the limits raise an alert, with every reason named', () 
   ];
   const summary = summarizeGnssQuality(list);
   expect(summary.alertPoints.map(({ reason }) => reason)).toEqual([
-    'PDOP 5.0',
-    'Solução Autônoma · PDOP 6.3 · HRMS 12.3 cm',
+    'PDOP 5,0',
+    'Solução Autônoma · PDOP 6,3 · HRMS 12,3 cm',
   ]);
   expect(summary.hrms).toEqual({ min: 0.015, avg: 0.062666666667, max: 0.123 });
 });

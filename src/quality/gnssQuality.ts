@@ -1,5 +1,5 @@
 import type { GnssAlertPoint, GnssQualitySummary } from '../core/documentContext';
-import type { MinAvgMax } from '../core/format';
+import { formatDecimal, type MinAvgMax } from '../core/format';
 import {
   isAutonomousSolution,
   isBaseStation,
@@ -70,7 +70,8 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
     totalPoints: points.length,
     fixedCount,
     floatCount: points.filter(isFloatSolution).length,
-    autonomousCount: points.filter(isAutonomousSolution).length,
+    // Typed or computed points carry the same word without ever having had a solution.
+    autonomousCount: points.filter((point) => isAutonomousSolution(point) && pointHasGnssData(point)).length,
     pdop,
     hrms,
     vrms,
@@ -81,13 +82,23 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
   };
 }
 
+/** Points that were typed, traced, computed or imported without a word on their quality. */
+export function countUnmeasured({
+  totalPoints,
+  fixedCount,
+  floatCount,
+  autonomousCount,
+}: GnssQualitySummary): number {
+  return totalPoints - fixedCount - floatCount - autonomousCount;
+}
+
 function describeAlert(point: SurveyPoint): GnssAlertPoint[] {
   const { name, solution, pdop, hrms } = point;
   const reasons = [
     isFloatSolution(point) && 'Solução Float',
     isAutonomousSolution(point) && 'Solução Autônoma',
-    pdop > alertLimits.pdop && `PDOP ${pdop.toFixed(1)}`,
-    hrms > alertLimits.hrmsM && `HRMS ${(hrms * 100).toFixed(1)} cm`,
+    pdop > alertLimits.pdop && `PDOP ${formatDecimal(pdop, 1)}`,
+    hrms > alertLimits.hrmsM && `HRMS ${formatDecimal(hrms * 100, 1)} cm`,
   ].filter(Boolean);
   return reasons.length > 0 ? [{ name, solution, pdop, hrms, reason: reasons.join(' · ') }] : [];
 }

@@ -35,7 +35,7 @@ test('a sound perimeter passes; two vertices are only told to be too few', () =>
         id: 'gnss',
         label: 'Precisão posicional (INCRA)',
         status: 'ok',
-        detail: 'Todos os 4 vértices medidos com solução Fixo e RMS ≤ 0.50 m.',
+        detail: 'Todos os 4 vértices medidos com solução Fixo e RMS ≤ 0,50 m.',
       },
     ],
     overall: 'ok',
@@ -72,7 +72,7 @@ test('crossing, touching and overlapping sides are named by the points of the su
   ];
   expect(find(eight, 'self')?.status).toBe('error');
   expect(find(eight, 'dup')?.detail).toBe(
-    'Vértices praticamente no mesmo ponto: P2=P5 (0.0 cm). Remova as duplicatas.',
+    'Vértices praticamente no mesmo ponto: P2=P5 (0,0 cm). Remova as duplicatas.',
   );
   const onOneLine = [0, 1, 2, 3].map((e) => testPoint(e, 0));
   expect(find(onOneLine, 'self')?.status).toBe('error');
@@ -101,10 +101,10 @@ test('a vertex on the line of a far side touches it, also far from the origin', 
 
 test('coincident vertices are listed up to the fourth pair', () => {
   const close = [...square, testPoint(0.02, 0, { name: 'X' })];
-  expect(find(close, 'dup')?.detail).toContain(': P1=X (2.0 cm). ');
+  expect(find(close, 'dup')?.detail).toContain(': P1=X (2,0 cm). ');
   const fourAtOnce = [0, 1, 2, 3].map((n) => testPoint(5, n / 1000));
   expect(find([...square, ...fourAtOnce], 'dup')?.detail).toBe(
-    'Vértices praticamente no mesmo ponto: P5=P6 (0.1 cm), P5=P7 (0.2 cm), P5=P8 (0.3 cm), P6=P7 (0.1 cm)…. Remova as duplicatas.',
+    'Vértices praticamente no mesmo ponto: P5=P6 (0,1 cm), P5=P7 (0,2 cm), P5=P8 (0,3 cm), P6=P7 (0,1 cm)…. Remova as duplicatas.',
   );
 });
 
@@ -115,10 +115,10 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined, string]>([
     'imprecise',
     [{ hrms: 0.6, solution: 'Fixo' }],
     'warn',
-    '1 vértice(s) acima de 0.50 m ou sem solução Fixo: P1 (0.60 m). Limite',
+    '1 vértice(s) acima de 0,50 m ou sem solução Fixo: P1 (0,60 m). Limite',
   ],
-  ['beyond the natural limit', [{ hrms: 3.5 }], 'error', ': P1 (3.50 m). Limite'],
-  ['float', [{ hrms: 0.02, solution: 'Float' }], 'warn', ': P1 (0.02 m, Float). Limite'],
+  ['beyond the natural limit', [{ hrms: 3.5 }], 'error', ': P1 (3,50 m). Limite'],
+  ['float', [{ hrms: 0.02, solution: 'Float' }], 'warn', ': P1 (0,02 m, Float). Limite'],
 ])('precision: %s', (_, qualities, status, text) => {
   const check = find(measuredSquare(...qualities), 'gnss');
   expect(check?.status).toBe(status);

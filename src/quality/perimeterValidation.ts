@@ -1,4 +1,4 @@
-import { countOf } from '../core/format';
+import { countOf, formatDecimal } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { fixedSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
@@ -101,7 +101,7 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
   if (pairs.length === 0) return { ...check, status: 'ok', detail: 'Sem vértices duplicados.' };
   const texts = pairs.map(([i, j]) => {
     const names = `${formatVertexNameOrIndex(i, vertices[i]!)}=${formatVertexNameOrIndex(j, vertices[j]!)}`;
-    return `${names} (${(computeSideDistance(vertices[i]!, vertices[j]!) * 100).toFixed(1)} cm)`;
+    return `${names} (${formatDecimal(computeSideDistance(vertices[i]!, vertices[j]!) * 100, 1)} cm)`;
   });
   const detail = `Vértices praticamente no mesmo ponto: ${listSome(texts, listedPairs)}. Remova as duplicatas.`;
   return { ...check, status: 'error', detail };
@@ -132,17 +132,17 @@ function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | und
     ({ vertex }) => vertex.hrms > artificialLimitPrecision || hasWeakSolution(vertex),
   );
   if (flagged.length === 0) {
-    const detail = `Todos os ${measured.length} vértices medidos com solução Fixo e RMS ≤ 0.50 m.`;
+    const detail = `Todos os ${measured.length} vértices medidos com solução Fixo e RMS ≤ 0,50 m.`;
     return { ...check, status: 'ok', detail };
   }
   const texts = flagged.map(({ vertex, index }) => {
     const solution = hasWeakSolution(vertex) ? `, ${vertex.solution}` : '';
-    return `${formatVertexNameOrIndex(index, vertex)} (${vertex.hrms.toFixed(2)} m${solution})`;
+    return `${formatVertexNameOrIndex(index, vertex)} (${formatDecimal(vertex.hrms, 2)} m${solution})`;
   });
   return {
     ...check,
     status: flagged.some(({ vertex }) => vertex.hrms > naturalLimitPrecision) ? 'error' : 'warn',
-    detail: `${flagged.length} vértice(s) acima de 0.50 m ou sem solução Fixo: ${listSome(texts, listedVertices)}. Limite artificial ≤ 0,50 m (natural ≤ 3,00 m) — rever antes do SIGEF.`,
+    detail: `${flagged.length} vértice(s) acima de 0,50 m ou sem solução Fixo: ${listSome(texts, listedVertices)}. Limite artificial ≤ 0,50 m (natural ≤ 3,00 m) — rever antes do SIGEF.`,
   };
 }
 

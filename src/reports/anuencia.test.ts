@@ -3,6 +3,7 @@ import { formatDistance, formatSegmentLine } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import { findTextFaults, joinPages } from '../documents/testPdf';
 import {
+  buildTestModel,
   buildTestVertices,
   fullCompanyInfo,
   longPropertyInfo,
@@ -12,7 +13,14 @@ import {
 } from '../documents/testSurveys';
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildAnuenciaDocDefinition, groupConfrontantes, isWatercourse } from './anuencia';
-import { buildTestContext, dropBlanks, printReport, type TestReportFacts } from './testReports';
+import {
+  buildTestContext,
+  changeVertices,
+  dropBlanks,
+  printReport,
+  type TestReportFacts,
+  unmeasured,
+} from './testReports';
 
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildAnuenciaDocDefinition(buildTestContext(facts), theme));
@@ -111,4 +119,12 @@ test('a river has no card to sign, a farm or a company named after one has', asy
   const text = joinPages(await print({ polygon: buildPolygon([...signers, ...rivers]) }));
   expect(text.match(/Assinatura do\(a\) confrontante/g)).toHaveLength(signers.length);
   expect(text).toContain('sem confrontante que assine por elas: Rio das Antas');
+});
+
+test('a neighbour reads before signing that nobody measured the line', async () => {
+  const polygon = changeVertices(buildTestModel(4), () => ({ ...unmeasured, source: 'traced' }));
+  const warning =
+    'As coordenadas dos vértices foram traçadas sobre imagem de satélite, sem medição em campo.';
+  expect(joinPages(await print({ polygon }))).toContain(warning);
+  expect(joinPages(await print())).not.toContain('As coordenadas dos vértices');
 });

@@ -57,6 +57,18 @@ test('a survey without measured vertices claims no precision', async () => {
   expect(text).toContain('Responsável técnico não informado');
 });
 
+test('corners that were only computed are told apart from the measured ones', async () => {
+  const polygon = changeVertices(buildTestModel(6), (_vertex, i) =>
+    i === 2 ? { ...unmeasured, source: 'divided' } : {},
+  );
+  const text = joinPages(await print({ polygon }));
+  expect(text).toContain(
+    'levantamento georreferenciado; as do vértice P3, calculadas na divisão de uma área maior. Estão expressas',
+  );
+  expect(text).toContain('(GNSS) acompanham 5 dos 6 vértices.');
+  expect(text).toContain('Autônomo: 0 · Sem medição: 1');
+});
+
 test('points to look at are listed, and the usual solution is named', async () => {
   const polygon = changeVertices(buildTestModel(6), (_vertex, i) =>
     i < 3 ? { solution: 'Float', hrms: 0.06, h: 0 } : {},
@@ -64,7 +76,7 @@ test('points to look at are listed, and the usual solution is named', async () =
   const text = joinPages(await print({ polygon }));
   expect(text).toContain('soluções do tipo Fixo');
   expect(text).toContain('Fixo: 3 · Float: 3 · Autônomo: 0 Indicador');
-  expect(text).toContain('PT001 Solução Float · HRMS 6.0 cm PT002');
+  expect(text).toContain('PT001 Solução Float · HRMS 6,0 cm PT002');
   expect(text).toContain('Qualidade posicional: Requer atenção');
 });
 

@@ -27,6 +27,7 @@ import {
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
+import { countUnmeasured } from '../quality/gnssQuality';
 import { createReportKit, type ReportKit } from './laudoLook';
 
 export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {
@@ -85,12 +86,7 @@ export function buildLaudoDocDefinition(
       buildCover(context, company, images.logo, kit),
       buildIdentification(context, kit),
       ...buildDescription(context, kit),
-      buildSection(
-        '3',
-        'Análise da Qualidade Posicional (GNSS)',
-        buildLaudoGnssSection(gnss, kit, context.vertices.length),
-        kit,
-      ),
+      buildSection('3', 'Análise da Qualidade Posicional (GNSS)', buildLaudoGnssSection(gnss, kit), kit),
       buildSection(
         '4',
         'Considerações Técnicas',
@@ -264,7 +260,6 @@ export function pickGnssStatusColor(status: GnssQualitySummary['status'], { colo
 export function buildLaudoGnssSection(
   gnss: GnssQualitySummary | null | undefined,
   kit: ReportKit,
-  vertexCount: number,
 ): Content[] {
   if (!gnss?.hasGnssData) {
     return [
@@ -273,10 +268,12 @@ export function buildLaudoGnssSection(
       ),
     ];
   }
-  const isWhole = gnss.totalPoints === vertexCount;
+  const { totalPoints } = gnss;
+  const measuredCount = totalPoints - countUnmeasured(gnss);
+  const isWhole = measuredCount === totalPoints;
   const measured = isWhole
     ? 'O levantamento foi executado por posicionamento por satélite (GNSS).'
-    : `Dados de posicionamento por satélite (GNSS) acompanham ${gnss.totalPoints} dos ${vertexCount} vértices.`;
+    : `Dados de posicionamento por satélite (GNSS) acompanham ${measuredCount} dos ${totalPoints} vértices.`;
   return [
     {
       style: 'para',
@@ -313,6 +310,8 @@ function buildCountsLine(gnss: GnssQualitySummary, kit: ReportKit): Content {
     ['Float', gnss.floatCount],
     ['Autônomo', gnss.autonomousCount],
   ];
+  const unmeasuredCount = countUnmeasured(gnss);
+  if (unmeasuredCount > 0) counts.push(['Sem medição', unmeasuredCount]);
   if (gnss.noAltitudeCount > 0) counts.push(['Sem altitude', gnss.noAltitudeCount]);
   return {
     style: 'para',

@@ -1,5 +1,4 @@
 import { buildDocumentContext } from '../core/documentContext';
-import { pointHasGnssData } from '../core/gnssSolution';
 import type {
   CompanyInfo,
   MemorialModel,
@@ -37,17 +36,12 @@ type RenderReport<Options = DocumentRenderOptions> = (
   ...facts: [...SurveyFacts, themeKey?: PlanThemeKey, options?: Options]
 ) => Bytes;
 
-/** A vertex that was traced or computed has no solution to be counted, and lowers no score. */
-function summarizeMeasured(polygon: MemorialModel) {
-  const measured = polygon.vertices.filter(pointHasGnssData);
-  return summarizeGnssQuality(nameSurveyPoints(measured, polygon));
-}
-
 function createRenderer(
   name: 'analyticTable' | 'gnss' | 'laudo' | 'anuencia' | 'requerimento',
 ): RenderReport {
   return async (polygon, info, parsedData, companyInfo, themeKey = exportThemeKey, options = {}) => {
-    const gnss = name === 'laudo' ? summarizeMeasured(polygon) : undefined;
+    const gnss =
+      name === 'laudo' ? summarizeGnssQuality(nameSurveyPoints(polygon.vertices, polygon)) : undefined;
     const context = buildDocumentContext({ polygon, info, parsedData, companyInfo, gnss });
     return makeReport(name, context, themeKey, options);
   };

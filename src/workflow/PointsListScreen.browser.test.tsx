@@ -46,10 +46,10 @@ test('points are counted and flagged by their quality', async () => {
   expect(cards[0]).toContain('12,346 m');
   // A high PDOP alone is marked in the small badge and named, without the other figures.
   expect(cards.map((text) => text.includes('HRMS'))).toEqual([false, false, true]);
-  expect(cards[1]).toContain('⚠ PDOP: 3.50');
+  expect(cards[1]).toContain('⚠ PDOP: 3,50');
   // A figure that the source doesn't give is no perfect one.
-  expect(cards[2]).toContain('HRMS 0.010 mVRMS —PDOP 1.50');
-  await expect.element(page.getByTitle('PDOP: 3.50')).toHaveTextContent('Fixo ⚠');
+  expect(cards[2]).toContain('HRMS 0,010 mVRMS —PDOP 1,50');
+  await expect.element(page.getByTitle('PDOP: 3,50')).toHaveTextContent('Fixo ⚠');
 });
 
 test('a name is taken over by Enter or on leaving, and only when it is a new one', async () => {

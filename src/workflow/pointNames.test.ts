@@ -31,12 +31,12 @@ test.each([
   ['at its limits', {}, 'success', []],
   ['Float', { solution: 'Float' }, 'warn', ['Solução: Float']],
   ['another spelling', { solution: 'FIXO' }, 'error', ['Solução: FIXO']],
-  ['high PDOP', { pdop: 3.5 }, 'success', ['PDOP: 3.50']],
+  ['high PDOP', { pdop: 3.5 }, 'success', ['PDOP: 3,50']],
   [
     'everything wrong',
     { solution: 'Autônomo', hrms: 1.2345, vrms: 0.0504, pdop: 12 },
     'error',
-    ['Solução: Autônomo', 'HRMS: 1.234 m', 'VRMS: 0.050 m', 'PDOP: 12.00'],
+    ['Solução: Autônomo', 'HRMS: 1,234 m', 'VRMS: 0,050 m', 'PDOP: 12,00'],
   ],
 ])('GNSS alert: %s', (_, values, tone, reasons) => {
   const point = testPoint(0, 0, { ...good, ...values });
