@@ -193,6 +193,9 @@ test('a mining process is read once, in whatever letters the service names its c
   const [process, ...others] = (await fetchMiningProcesses(exampleLot))!.data;
   expect(others).toEqual([]);
   expect(process).toMatchObject({ processo: '850.1/2020', familia: 'Ouro', fase: 'LICENCIAMENTO' });
+  // Columns of other names: nobody could tell an old process from a new one.
+  vi.stubGlobal('fetch', async () => Response.json({ features: [{ attributes: { numero: '850.1/2020' } }] }));
+  expect(await fetchMiningProcesses(neighbour)).toBeNull();
 });
 
 test('figures of 30 days cover 30 days, the list all of them', () => {
