@@ -12,6 +12,7 @@ import {
 } from '../project/store';
 import { Button } from '../ui/Button';
 import { TextField } from '../ui/Field';
+import { useTimer } from '../ui/hooks/useTimer';
 import { Icon } from '../ui/icons';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import { WindowedList } from '../ui/WindowedList';
@@ -49,10 +50,15 @@ const shortDateTime = new Intl.DateTimeFormat('pt-BR', {
   minute: '2-digit',
 });
 
+/** A sync that brings a thousand lots tells of each: reading the list anew for every one took it most of its time. */
+const listDelayMs = 100;
+const longestListDelayMs = 600;
+
 function useSavedProjects() {
   const [projects, setProjects] = useState(listProjectHeads);
   const reload = () => setProjects(listProjectHeads());
-  useEffect(() => followProjects(() => setProjects(listProjectHeads())), []);
+  const timer = useTimer(listDelayMs, longestListDelayMs);
+  useEffect(() => followProjects(() => timer.start(() => setProjects(listProjectHeads()))), [timer]);
   return { projects, reload };
 }
 
