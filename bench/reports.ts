@@ -1,7 +1,7 @@
 import type { FeatureGeometry } from '../src/core/publicFeature';
 import { analyzeTemporalForReport } from '../src/temporal/areaAnalysis';
-import { emptyDeterSummary } from '../src/temporal/deforestation/buildProdesReport';
 import { buildProdesReportPdfBlob } from '../src/temporal/deforestation/buildProdesReportPdfBlob';
+import { emptyDeterSummary } from '../src/temporal/deforestation/deterAlerts';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
 import { emptyTemporalSurvey } from '../src/temporal/surveyModel';
 import { buildTemporalReportPdfBlob } from '../src/temporal/temporalReport';

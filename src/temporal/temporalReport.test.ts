@@ -3,7 +3,7 @@ import type { FeatureGeometry } from '../core/publicFeature';
 import { findTextFaults, joinPages, readPdf } from '../documents/testPdf';
 import { dropBlanks } from '../reports/testReports';
 import { analyzeTemporalForReport } from './areaAnalysis';
-import { emptyDeterSummary } from './deforestation/buildProdesReport';
+import { emptyDeterSummary } from './deforestation/deterAlerts';
 import { analyzeProdes } from './deforestation/prodesAnalysis';
 import { crossOfficialBases } from './officialCrosscheck';
 import type { ReportProperty } from './reportProperty';

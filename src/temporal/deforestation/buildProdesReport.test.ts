@@ -2,7 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
 import { identifyProperty } from '../reportProperty';
-import { buildProdesReport, deterCategory, parseDeterFeature, summarizeDeter } from './buildProdesReport';
+import { buildProdesReport } from './buildProdesReport';
+import { deterCategory, parseDeterFeature, summarizeDeter } from './deterAlerts';
 
 vi.mock('../../registries/askRegistries', () => ({ askRegistries: vi.fn() }));
 

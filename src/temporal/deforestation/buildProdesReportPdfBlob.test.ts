@@ -4,9 +4,9 @@ import { findTextFaults, joinPages, type PrintedPage, readPdf } from '../../docu
 import { dropBlanks } from '../../reports/testReports';
 import { figureProjection, figureScaleLength, fitMercatorFrame, formatScaleLength } from '../reportMapPdf';
 import { nameReportProperty, type ReportProperty } from '../reportProperty';
-import { type DeterSummary, emptyDeterSummary } from './buildProdesReport';
 import { buildProdesReportPdfBlob } from './buildProdesReportPdfBlob';
 import { reportNumberFor } from './describeProdesReport';
+import { type DeterSummary, emptyDeterSummary } from './deterAlerts';
 import { analyzeProdes, type ProdesFeature } from './prodesAnalysis';
 
 const box = (west: number, south: number, size: number): PolygonGeometry => ({

@@ -4,7 +4,8 @@ import type { FeatureGeometry } from '../../core/publicFeature';
 import type { MapOverlayFeature, SatelliteBackdrop } from '../reportMapPdf';
 import { dateCodeOf, numberReport } from '../reportNumber';
 import { nameReportProperty, type ReportProperty } from '../reportProperty';
-import type { DeterSummary, ProdesReportContext } from './buildProdesReport';
+import type { ProdesReportContext } from './buildProdesReport';
+import type { DeterSummary } from './deterAlerts';
 import {
   classifyProdesProperty,
   estimatePrad,

@@ -1,0 +1,272 @@
+import { dropRepeated } from '../../core/dropRepeated';
+import {
+  bboxesOverlap,
+  buildClipIndex,
+  clipToIndex,
+  type LonLatBbox,
+  type Piece,
+  piecesToLonLatRings,
+  polygonBbox,
+  polygonRings,
+  squareMetresToHectares,
+} from '../../core/geometry/pieces';
+import { isRecord } from '../../core/isRecord';
+import type { FeatureGeometry } from '../../core/publicFeature';
+import { limitTime } from '../../platform/limitTime';
+import { serviceUrl } from '../../platform/settings';
+import { firstNonEmptyProperty } from '../reportProperty';
+import {
+  leastClippedM2,
+  listTypeRows,
+  type MapRing,
+  oneYearBefore,
+  readIsoDay,
+  type TypeAreaRow,
+} from './prodesAnalysis';
+
+export type DeterCategory =
+  'desmatamento' | 'degradacao' | 'queimada' | 'mineracao' | 'corte_seletivo' | 'outro';
+
+export const deterCategoryLabels: Record<DeterCategory, string> = {
+  desmatamento: 'Desmatamento (corte raso)',
+  degradacao: 'Degradação florestal',
+  queimada: 'Cicatriz de queimada',
+  mineracao: 'Mineração',
+  corte_seletivo: 'Corte seletivo',
+  outro: 'Outros alertas',
+};
+
+export const deterCategoryColors: Record<DeterCategory, string> = {
+  desmatamento: '#DC2626',
+  degradacao: '#D97706',
+  queimada: '#B45309',
+  mineracao: '#7C3AED',
+  corte_seletivo: '#CA8A04',
+  outro: '#64748B',
+};
+
+export interface DeterFeature {
+  geometry: FeatureGeometry;
+  classname: string;
+  category: DeterCategory;
+  /** YYYY-MM-DD; may be empty. */
+  viewDate: string;
+  municipality: string;
+  uf: string;
+  satellite: string;
+}
+
+export interface DeterAlertRow {
+  date: string;
+  className: string;
+  category: DeterCategory;
+  label: string;
+  color: string;
+  areaHa: number;
+  municipality: string;
+}
+
+/** Areas in hectares, within the property. */
+export interface DeterSummary {
+  available: boolean;
+  /** Whether every alert was read; else there may be others. */
+  isWhole?: boolean;
+  totalAlerts: number;
+  totalAreaHa: number;
+  firstDate: string | null;
+  lastDate: string | null;
+  types: TypeAreaRow<DeterCategory>[];
+  desmatamentoHa: number;
+  degradacaoHa: number;
+  queimadaHa: number;
+  mineracaoHa: number;
+  /** Within a year of the latest alert. */
+  recentAreaHa: number;
+  /** The latest ones. */
+  alerts: DeterAlertRow[];
+  clipped: { category: DeterCategory; rings: MapRing[] }[];
+  mapFeatures: { category: DeterCategory; rings: MapRing[] }[];
+}
+
+/** The Amazon first. */
+export const deterWfsSources = [
+  { path: '/geoserver/deter-amz/ows', layer: 'deter-amz:deter_amz' },
+  { path: '/geoserver/deter-cerrado-nb/ows', layer: 'deter-cerrado-nb:deter_cerrado' },
+] as const;
+export const deterRequestTimeoutMs = 12_000;
+export const deterMaxFeatures = 3000;
+export const deterAlertListLimit = 14;
+
+interface DeterAnswer {
+  features: DeterFeature[];
+  /** Whether every source answered with all it has: a property may lie in either's area. */
+  ok: boolean;
+  biomesOk: number;
+}
+
+export async function fetchDeterAlerts(box: LonLatBbox, signal?: AbortSignal): Promise<DeterAnswer> {
+  const answers = await Promise.all(deterWfsSources.map((source) => fetchDeterBiome(source, box, signal)));
+  const answered = answers.filter((answer) => answer !== null);
+  return {
+    features: dropRepeated(answered.flatMap(({ alerts }) => alerts)),
+    ok: answered.length === deterWfsSources.length && answered.every(({ isWhole }) => isWhole),
+    biomesOk: answered.length,
+  };
+}
+
+interface DeterBiomeAnswer {
+  alerts: DeterFeature[];
+  isWhole: boolean;
+}
+
+/** Degrees by which a service may round what it was asked for. */
+const roundingDeg = 0.001;
+
+/** None when the source did not answer. */
+async function fetchDeterBiome(
+  { path, layer }: (typeof deterWfsSources)[number],
+  box: LonLatBbox,
+  signal: AbortSignal | undefined,
+): Promise<DeterBiomeAnswer | null> {
+  const query = new URLSearchParams({
+    service: 'WFS',
+    version: '1.0.0',
+    request: 'GetFeature',
+    typeName: layer,
+    outputFormat: 'application/json',
+    srsName: 'EPSG:4326',
+    maxFeatures: String(deterMaxFeatures),
+    bbox: `${box.join(',')},EPSG:4326`,
+  });
+  try {
+    const response = await fetch(`${serviceUrl('inpe', path)}?${query}`, {
+      signal: limitTime(deterRequestTimeoutMs, signal),
+    });
+    if (!response.ok) return null;
+    const { features, totalFeatures } = (await response.json()) as Record<string, unknown>;
+    if (!Array.isArray(features)) return null;
+    const around = box.map((edge, i) => edge + (i < 2 ? -roundingDeg : roundingDeg)) as LonLatBbox;
+    const alerts = features.flatMap((feature) => {
+      const alert = parseDeterFeature(feature);
+      const place = alert && polygonBbox(alert.geometry);
+      return place && bboxesOverlap(place, around) ? alert : [];
+    });
+    // An alert without a readable place, or with one that nobody asked for, may lie on the property.
+    const isWhole =
+      alerts.length === features.length &&
+      features.length < deterMaxFeatures &&
+      !(Number(totalFeatures) > features.length);
+    return { alerts, isWhole };
+  } catch {
+    return null;
+  }
+}
+
+export function parseDeterFeature(feature: unknown): DeterFeature | null {
+  if (!isRecord(feature) || !isRecord(feature.geometry)) return null;
+  const { type } = feature.geometry;
+  if (type !== 'Polygon' && type !== 'MultiPolygon') return null;
+  const properties = isRecord(feature.properties) ? feature.properties : {};
+  const read = (...keys: string[]) => firstNonEmptyProperty(properties, keys);
+  const classname = read('classname', 'CLASSNAME');
+  return {
+    geometry: feature.geometry as unknown as FeatureGeometry,
+    classname,
+    category: deterCategory(classname),
+    viewDate: readIsoDay(read('view_date', 'VIEW_DATE')),
+    municipality: read('municipality'),
+    uf: read('uf').toUpperCase(),
+    satellite: read('satellite'),
+  };
+}
+
+const deterPatterns: readonly [RegExp, DeterCategory][] = [
+  [/MINERA/, 'mineracao'],
+  [/CICATRIZ|QUEIMAD/, 'queimada'],
+  [/^CS_|CORTE_SEL|SELETIV/, 'corte_seletivo'],
+  [/DEGRAD/, 'degradacao'],
+  [/DESMAT/, 'desmatamento'],
+];
+
+export function deterCategory(className: string): DeterCategory {
+  const text = className.toUpperCase();
+  return deterPatterns.find(([pattern]) => pattern.test(text))?.[1] ?? 'outro';
+}
+
+export function emptyDeterSummary(available: boolean): DeterSummary {
+  return {
+    available,
+    totalAlerts: 0,
+    totalAreaHa: 0,
+    firstDate: null,
+    lastDate: null,
+    types: [],
+    desmatamentoHa: 0,
+    degradacaoHa: 0,
+    queimadaHa: 0,
+    mineracaoHa: 0,
+    recentAreaHa: 0,
+    alerts: [],
+    clipped: [],
+    mapFeatures: [],
+  };
+}
+
+export function summarizeDeter(
+  property: FeatureGeometry,
+  alerts: readonly DeterFeature[],
+  available: boolean,
+): DeterSummary {
+  const index = buildClipIndex(property);
+  if (!index) return emptyDeterSummary(available);
+  const sums = new Map<DeterCategory, { areaM2: number; count: number }>();
+  const piecesByCategory = new Map<DeterCategory, Piece[]>();
+  const mapFeatures: DeterSummary['mapFeatures'] = [];
+  const rows: DeterAlertRow[] = [];
+  for (const { geometry, classname, category, viewDate, municipality } of alerts) {
+    const { areaM2, pieces } = clipToIndex(geometry, index);
+    if (areaM2 < leastClippedM2) continue;
+    const sum = sums.get(category) ?? { areaM2: 0, count: 0 };
+    sums.set(category, { areaM2: sum.areaM2 + areaM2, count: sum.count + 1 });
+    const inCategory = piecesByCategory.get(category) ?? [];
+    inCategory.push(...pieces);
+    piecesByCategory.set(category, inCategory);
+    mapFeatures.push({ category, rings: polygonRings(geometry) });
+    rows.push({
+      date: viewDate,
+      className: classname,
+      category,
+      label: deterCategoryLabels[category],
+      color: deterCategoryColors[category],
+      areaHa: squareMetresToHectares(areaM2),
+      municipality,
+    });
+  }
+  rows.sort((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1));
+  const dates = rows.map(({ date }) => date).filter(Boolean);
+  const lastDate = dates[0] ?? null;
+  const yearBefore = lastDate && oneYearBefore(lastDate);
+  const types = listTypeRows(sums, deterCategoryLabels, deterCategoryColors);
+  const hectaresOf = (category: DeterCategory) => types.find((row) => row.category === category)?.areaHa ?? 0;
+  const sumHectares = (some: readonly { areaHa: number }[]) =>
+    some.reduce((sum, { areaHa }) => sum + areaHa, 0);
+  return {
+    available,
+    totalAlerts: rows.length,
+    totalAreaHa: sumHectares(rows),
+    firstDate: dates.at(-1) ?? null,
+    lastDate,
+    types,
+    desmatamentoHa: hectaresOf('desmatamento'),
+    degradacaoHa: hectaresOf('degradacao'),
+    queimadaHa: hectaresOf('queimada'),
+    mineracaoHa: hectaresOf('mineracao'),
+    recentAreaHa: yearBefore ? sumHectares(rows.filter(({ date }) => date >= yearBefore)) : 0,
+    alerts: rows.slice(0, deterAlertListLimit),
+    clipped: [...piecesByCategory].map(([category, pieces]) => ({
+      category,
+      rings: piecesToLonLatRings(pieces, index.proj),
+    })),
+    mapFeatures,
+  };
+}
