@@ -1,5 +1,6 @@
 import { missingMark } from '../core/format';
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
+import { useSettled } from '../ui/hooks/useSettled';
 import { Chip } from '../ui/Notice';
 import {
   type AdminAccount,
@@ -41,7 +42,8 @@ export function AdminAccountsTab({
   onRetry,
   onAsk,
 }: AdminAccountsTabProps) {
-  const answer = useLatestAnswer([search, refreshCount], () => listAdminAccounts(search));
+  const sought = useSettled(search);
+  const answer = useLatestAnswer([sought, refreshCount], () => listAdminAccounts(sought));
   return (
     <>
       <AdminSearchInput

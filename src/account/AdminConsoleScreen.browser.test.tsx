@@ -59,17 +59,21 @@ test('actions on accounts are confirmed, reported and followed by a new reading'
   }
 });
 
-test('the answer to an older search is dropped', async () => {
+test('a search is asked once a word, and the answer to an older one is dropped', async () => {
   const slow = Promise.withResolvers<Response>();
   const quick = fetch;
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) =>
-    String(init.body).includes('"ru"') ? slow.promise : quick(url, init),
-  );
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    asked.push(JSON.parse(String(init.body)).search_text);
+    return asked.at(-1) === 'ru' ? slow.promise : quick(url, init);
+  });
   await open('Contas');
   const search = page.getByRole('searchbox');
+  await search.fill('r');
   await search.fill('ru');
+  await vi.waitFor(() => expect(asked).toEqual([null, 'ru']));
   await search.fill(' rui ');
-  await vi.waitFor(() => expect(argsOf('admin_list_accounts')).toContainEqual({ search_text: 'rui' }));
+  await vi.waitFor(() => expect(asked).toEqual([null, 'ru', 'rui']));
   await expect.element(page.getByText('Dona · você')).toBeVisible();
   slow.resolve(Response.json([]));
   await slow.promise;

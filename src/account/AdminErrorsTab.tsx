@@ -1,4 +1,5 @@
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
+import { useSettled } from '../ui/hooks/useSettled';
 import { Chip } from '../ui/Notice';
 import styles from './AdminConsoleScreen.module.css';
 import { type ClientErrorRow, listClientErrors } from './adminProcedures';
@@ -27,7 +28,8 @@ export function AdminErrorsTab({
   refreshCount,
   onRetry,
 }: AdminErrorsTabProps) {
-  const answer = useLatestAnswer([search, refreshCount], () => listClientErrors(search, maxErrors));
+  const sought = useSettled(search);
+  const answer = useLatestAnswer([sought, refreshCount], () => listClientErrors(sought, maxErrors));
   return (
     <>
       <AdminSearchInput

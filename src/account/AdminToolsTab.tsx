@@ -1,6 +1,7 @@
 import { missingMark } from '../core/format';
 import { Card, StatCard, StatRow } from '../ui/Card';
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
+import { useSettled } from '../ui/hooks/useSettled';
 import styles from './AdminConsoleScreen.module.css';
 import {
   fetchToolUsageOverview,
@@ -32,22 +33,26 @@ interface AdminToolsTabProps {
 
 export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: AdminToolsTabProps) {
   const { days, search, toolId } = filter;
-  const usage = useLatestAnswer([days, search, toolId, refreshCount], async () => {
+  const sought = useSettled(search);
+  const reading = useLatestAnswer([days, sought, toolId, refreshCount], async () => {
     const [overview, summary, users, daily] = await Promise.all([
       fetchToolUsageOverview(days),
-      listToolUsageSummary(days, search, 120),
-      listToolUsageUsers(days, toolId, search, 80),
+      listToolUsageSummary(days, sought, 120),
+      listToolUsageUsers(days, toolId, sought, 80),
       listToolUsageDaily(Math.min(days, maxDailyPeriodDays), toolId, 120),
     ]);
-    return { overview, summary, users, daily };
+    return { of: JSON.stringify([days, sought, toolId]), usage: { overview, summary, users, daily } };
   });
+  const usage = reading?.usage;
+  // With millions of events the figures of another period stand there for seconds.
+  const isOutdated = reading?.of !== JSON.stringify([days, search, toolId]);
   const overview = usage?.overview.data;
   const summary = usage?.summary.data ?? [];
   const daily = usage?.daily.data;
   const users = usage?.users.data;
   const largestTotal = Math.max(1, ...summary.map((row) => row.total_events));
   const largestDay = Math.max(1, ...(daily ?? []).map((row) => row.total_events));
-  const unread = usage?.overview.failure ? missingMark : 0;
+  const unread = overview ? 0 : missingMark;
   const toolLabel = toolId && (summary.find((row) => row.tool_id === toolId)?.label || toolId);
 
   return (
@@ -69,6 +74,11 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
         ))}
         {toolId && <AdminChip onClick={() => onFilter({ ...filter, toolId: null })}>Limpar filtro</AdminChip>}
       </div>
+      {isOutdated && (
+        <p role="status" className={widgets.small}>
+          Carregando…
+        </p>
+      )}
       {usage && <AdminReadFailure answers={Object.values(usage)} onRetry={onRetry} />}
       <StatRow>
         <StatCard label="Eventos" value={overview?.total_events ?? unread} />
@@ -81,9 +91,8 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
           <p>Clique numa ferramenta para filtrar usuários e dias.</p>
           <span>{formatAdminDateTime(overview?.last_event_at)}</span>
         </div>
-        {!usage && <p className={widgets.small}>Carregando…</p>}
         {usage?.summary.data?.length === 0 && (
-          <p className={widgets.small}>Nenhum uso registrado ainda. A coleta comeca nos apps atualizados.</p>
+          <p className={widgets.small}>Nenhum uso registrado ainda. A coleta começa nos apps atualizados.</p>
         )}
         <div>
           {summary.map((row) => (
