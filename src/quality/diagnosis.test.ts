@@ -124,7 +124,7 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'float with a high PDOP',
     [{ solution: 'Float', pdop: 6.24 }],
     'gnss-quality',
-    '1 ponto(s) sem solução Fixo · PDOP médio elevado: 6,2',
+    '1 ponto sem solução Fixo · PDOP médio elevado: 6,2',
   ],
   ['imprecise', [{ solution: 'DGPS', hrms: 0.08 }], 'gnss-quality', 'HRMS médio: 8,0 cm'],
   [
@@ -137,7 +137,7 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'a SIGEF spreadsheet, which states no solutions',
     Array(3).fill({ solution: 'Desconhecido', pdop: 0, hrms: 0.03 }),
     'gnss-fixed',
-    'Solução não informada em 3 ponto(s) | HRMS: 3,0 cm',
+    'Solução não informada em 3 pontos | HRMS: 3,0 cm',
   ],
   [
     'a list that states the solution alone',

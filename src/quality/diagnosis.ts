@@ -1,4 +1,4 @@
-import { formatArea, formatDecimal, formatDistance } from '../core/format';
+import { countOf, formatArea, formatDecimal, formatDistance } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { fixedSolution } from '../core/gnssSolution';
 import { parseTypedNumber } from '../core/manualSurvey';
@@ -109,7 +109,7 @@ function checkVertexCount({ vertices: { length } }: DiagnosisInput): Finding {
         'too-few-vertices',
         25,
         'Perímetro incompleto',
-        `Apenas ${length} vértice(s) selecionado(s). São necessários pelo menos 3 para fechar o polígono.`,
+        `Apenas ${countOf(length, 'vértice selecionado', 'vértices selecionados')}. São necessários pelo menos 3 para fechar o polígono.`,
       )
     : approved(
         'vertices-ok',
@@ -176,8 +176,8 @@ function checkSegmentLengths({ polygon }: DiagnosisInput): Finding | undefined {
     ? warning(
         'short-segment',
         8,
-        `${short} segmento(s) muito curto(s)`,
-        `${short} segmento(s) com menos de 0,5 m. Podem indicar erro de campo ou vértice desnecessário.`,
+        countOf(short, 'segmento muito curto', 'segmentos muito curtos'),
+        `${countOf(short, 'segmento')} com menos de 0,5 m. Pode haver erro de campo ou vértice desnecessário.`,
       )
     : approved(
         'segments-ok',
@@ -320,8 +320,8 @@ function checkConfrontantes({ confrontantes }: DiagnosisInput): Finding | undefi
     ? warning(
         'empty-confrontantes',
         5,
-        `${blank} confrontante(s) sem denominação`,
-        `${blank} lado(s) do polígono sem confrontante identificado. Preencha na etapa de confrontantes.`,
+        `${countOf(blank, 'confrontante')} sem denominação`,
+        `${countOf(blank, 'lado')} do polígono sem confrontante identificado. Preencha na etapa de confrontantes.`,
       )
     : approved(
         'confrontantes-ok',
@@ -362,7 +362,7 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
   const hrms = averagePositive(measured.map((vertex) => vertex.hrms));
   const hrmsText = `${formatDecimal(hrms * 100, 1)} cm`;
   const problems = [
-    weak > 0 && `${weak} ponto(s) sem solução Fixo`,
+    weak > 0 && `${countOf(weak, 'ponto')} sem solução Fixo`,
     pdop > highPdop && `PDOP médio elevado: ${formatDecimal(pdop, 1)}`,
     hrms > highHrmsM && `HRMS médio: ${hrmsText}`,
   ].filter(Boolean);
@@ -371,7 +371,9 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
   }
   const isPrecisionKnown = hrms > 0;
   const facts = [
-    unstated > 0 ? `Solução não informada em ${unstated} ponto(s)` : 'Todos os pontos com solução Fixo',
+    unstated > 0
+      ? `Solução não informada em ${countOf(unstated, 'ponto')}`
+      : 'Todos os pontos com solução Fixo',
     pdop > 0 && `PDOP: ${formatDecimal(pdop, 1)}`,
     isPrecisionKnown ? `HRMS: ${hrmsText}` : 'HRMS não informado',
   ].filter(Boolean);

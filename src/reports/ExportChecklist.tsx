@@ -1,3 +1,4 @@
+import { countOf } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
@@ -30,7 +31,7 @@ function listChecklist(polygon: MemorialModel, info: PropertyInfo, coordSystem: 
   const vertexCount = polygon.vertices.length;
   const blankNeighbours = countBlankNeighbours(polygon);
   return [
-    { label: 'Vértices', ok: vertexCount >= 3, msg: `${vertexCount} vértice(s)` },
+    { label: 'Vértices', ok: vertexCount >= 3, msg: countOf(vertexCount, 'vértice') },
     filled('Nome do imóvel', info.nomeImovel),
     filled('Proprietário', info.proprietario),
     filled('Matrícula', info.matricula),
@@ -60,7 +61,7 @@ export function ExportChecklist({ polygon, info, coordSystem, onEditConfrontante
     <section className={`${styles.card} ${styles.pending}`}>
       <h2>
         <Icon name="alert-triangle" size={20} strokeWidth={2} />
-        {failed} pendência(s) encontrada(s)
+        {countOf(failed, 'pendência encontrada', 'pendências encontradas')}
       </h2>
       <ul>
         {items.map(({ label, ok, msg }) => (

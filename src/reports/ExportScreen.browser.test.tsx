@@ -69,7 +69,7 @@ test('the checklist names what is missing and leads to the neighbours', async ()
     />,
   );
   await expect.element(page.getByText('Imóvel — 5 vértices')).toBeVisible();
-  await expect.element(page.getByText('2 pendência(s) encontrada(s)')).toBeVisible();
+  await expect.element(page.getByText('2 pendências encontradas')).toBeVisible();
   await button('Ir para Confrontantes (2 em branco)').click();
   expect(onEditConfrontantes).toHaveBeenCalledOnce();
   await screen.rerender(<ExportScreen {...project} onBack={noop} onHome={noop} />);
