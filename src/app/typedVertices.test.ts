@@ -57,6 +57,10 @@ test('a vertex that was removed by mistake comes back to its place, a new one jo
 test('the zone is corrected for the whole survey, and half a zone changes nothing', () => {
   const corrected = edit(filledProject(), () => ({ zoneText: '22' }));
   expect(corrected.parsedData?.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 22S');
-  const half = edit(corrected, () => ({ zoneText: '' }));
-  expect(half.parsedData?.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 22S');
+  for (const zoneText of ['', '2']) {
+    const half = edit(corrected, () => ({ zoneText }));
+    expect(half.parsedData?.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 22S');
+  }
+  const seventh = correctTypedVertices(corrected, { ...draftOfProject(corrected)!, zoneText: '7' }, true);
+  expect(seventh.parsedData?.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 7S');
 });

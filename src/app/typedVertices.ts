@@ -21,12 +21,17 @@ export function draftOfProject({ parsedData }: OpenProject): ManualDraft | undef
 
 /**
  * Takes over what was corrected. All that hangs on a vertex stays with it: its place in the ring, the neighbours of
- * its sides, its photo, the name that it was given there.
+ * its sides, its photo, the name that it was given there. On the way from zone 22 to 23 the field says 2: one digit
+ * counts when the screen is left.
  */
-export function correctTypedVertices(project: OpenProject, draft: ManualDraft): OpenProject {
+export function correctTypedVertices(
+  project: OpenProject,
+  draft: ManualDraft,
+  isZoneWhole = draft.zoneText.trim().length > 1,
+): OpenProject {
   const { parsedData, orderedVertices, selectedIds } = project;
   if (!parsedData) return project;
-  const zone = parseZoneNumber(draft.zoneText);
+  const zone = isZoneWhole ? parseZoneNumber(draft.zoneText) : undefined;
   const coordinateSystem =
     zone === undefined ? parsedData.info.coordinateSystem : formatUtmCoordinateSystem(zone, draft.hemisphere);
   const earlier = new Map(parsedData.points.map((point) => [point.id, point]));

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { countOf } from '../core/format';
+import { countOf, formatCoordinate } from '../core/format';
 import type { PhotoEntry, PhotoMap, SurveyPoint } from '../core/records';
 import type { PhotoSource } from '../platform/photos';
 import { recordToolUsage } from '../platform/usageLog';
@@ -165,7 +165,7 @@ function PhotoCard({ point, photo, onAdd, onRemove, onNoteChange }: PhotoCardPro
         <div>
           <h2>{point.name}</h2>
           <p>
-            E {point.e.toFixed(2)} · N {point.n.toFixed(2)}
+            E {formatCoordinate(point.e)} · N {formatCoordinate(point.n)}
           </p>
         </div>
         <Chip tone={photo ? 'success' : 'neutral'}>

@@ -10,6 +10,10 @@ export function Screen({ app }: StepProps) {
   // The fields hold what the project can't: half a zone, the next vertex.
   const draft = useLatestState(() => draftOfProject(app.latest().project));
   const leave = (step: AppStep) => {
+    const last = draft.latest();
+    if (last?.zoneText.trim().length === 1) {
+      changeProject(app, (open) => correctTypedVertices(open, last, true));
+    }
     app.update(dropStrayPhotos);
     goTo(app, step);
   };
