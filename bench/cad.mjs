@@ -59,7 +59,7 @@ function buildDivision() {
     inputs: [],
     frontEnabled: true,
     frontEdgeIdx: 0,
-    areaTarget: 1.788,
+    areaTarget: 2,
     minFront: 0,
     fillStyle: 'hatch',
     colors: {},
@@ -124,6 +124,10 @@ export async function measureCad(page, url, report) {
     .getByRole('toolbar', { name: 'Subdivisão aplicada' })
     .getByRole('button', { name: 'Editar' })
     .click();
+  // The lots are shown as they were applied until something about them changes.
+  await page.getByRole('button', { name: 'Avançado' }).click();
+  await page.getByLabel(/^Área\/lote/).fill('1,788');
+  await page.keyboard.press('Tab');
   await page.getByText('✓ Aplicar — 200 lotes').waitFor();
   await page.waitForTimeout(1500);
   const handle = await page.locator('[data-cut-handle]').nth(2).boundingBox();

@@ -47,7 +47,9 @@ export async function measureTimeline(page, url, report) {
   await page.getByRole('button', { name: 'Abrir linha do tempo de imagens históricas' }).click();
   const panel = page.getByRole('dialog', { name: 'Linha do tempo de imagens históricas' });
   await panel.getByText(/^Imagem \d+ de 22$/).waitFor();
+  await panel.getByRole('button', { name: 'Detalhes e comparação' }).click();
   await panel.getByLabel('Velocidade da sequência temporal').selectOption('Rápida');
+  await panel.getByRole('button', { name: 'Recolher' }).click();
   const playFromStart = async () => {
     await panel.getByRole('button', { name: 'Detalhes e comparação' }).click();
     await panel.getByRole('button', { name: firstRelease }).click();
