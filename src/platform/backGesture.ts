@@ -12,10 +12,18 @@ const waysOut: WayOut[] = [];
  * longest road home are laid at once, and new ones only at a tap.
  */
 const reserve = 12;
+/**
+ * Safari takes 100 entries in ten seconds, older ones in thirty. Who opens and leaves screens quickly gets a short
+ * reserve each time, which the next taps fill up, before there is none left to lay.
+ */
+const quotaMs = 30_000;
+const fullReservesWithin = 60;
+const shortReserve = 3;
 const restMs = 400;
 const reloadMs = 20_000;
 
 let place = 0;
+let laidAt: number[] = [];
 let unwinding: ReturnType<typeof setTimeout> | undefined;
 /** The next step back is the program's own: a screen that opened meanwhile must not be closed by it. */
 let isGivenBack = false;
@@ -26,14 +34,18 @@ function readPlace(state: unknown): number {
 
 function layReserve() {
   if (waysOut.length === 0) return;
-  while (place < reserve) {
+  const now = performance.now();
+  laidAt = laidAt.filter((time) => now - time < quotaMs);
+  const enough = laidAt.length < fullReservesWithin ? reserve : shortReserve;
+  while (place < enough) {
     try {
       history.pushState({ backPlace: place + 1 }, '');
     } catch {
-      // Safari takes 100 entries in ten seconds (older ones in thirty): the next tap lays the others.
+      // The next tap lays the others.
       return;
     }
     place += 1;
+    laidAt.push(now);
   }
 }
 

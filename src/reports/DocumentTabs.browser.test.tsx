@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { buildMemorialModel } from '../core/memorial';
@@ -102,13 +102,18 @@ test('the phone hands the PDF over and says what went wrong', async () => {
   expect(page.getByRole('alert').query()).toBeNull();
 });
 
-test('a browser without a PDF view hands the PDF over too', async () => {
-  const viewer = vi.spyOn(Navigator.prototype, 'pdfViewerEnabled', 'get').mockReturnValue(false);
+test.each([
+  ['a browser without a PDF view', 'pdfViewerEnabled', false],
+  ['an iPhone, whose browser would show the first page only,', 'standalone', false],
+])('%s hands the PDF over too', async (_, property, value) => {
+  Object.defineProperty(navigator, property, { value, configurable: true });
+  onTestFinished(() => {
+    Reflect.deleteProperty(navigator, property);
+  });
   renderMemorialPdf.mockResolvedValue(pdf);
   await render(memorialTab());
   await expect.element(page.getByRole('button', { name: 'Abrir Memorial Premium (PDF)' })).toBeEnabled();
   await expect.element(page.getByRole('heading', { name: 'MEMORIAL DESCRITIVO' })).toBeVisible();
-  viewer.mockRestore();
 });
 
 test.each([

@@ -4,6 +4,7 @@ import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../co
 import { renderMemorialPdf } from '../documents/memorialPdfs';
 import { captureProjectSatelliteImage } from '../documents/planPdfs';
 import { deliverFile, toBlob } from '../platform/deliverFile';
+import { isFromHomeScreen } from '../platform/homeScreen';
 import { renderLocationImage } from '../platform/locationImages';
 import { isNativeApp } from '../platform/native';
 import { exportThemeKey } from '../print/planThemes';
@@ -123,8 +124,10 @@ interface DocumentTabProps {
 }
 
 function DocumentTab(props: DocumentTabProps) {
-  // Phone browsers leave an empty frame where a PDF should be, as the phone shell's web view does.
-  const showsPdf = !isNativeApp() && navigator.pdfViewerEnabled !== false;
+  // Phone browsers leave an empty frame where a PDF should be, as the phone shell's web view does, or show only its
+  // first page, as iPhones do.
+  const isIPhone = isFromHomeScreen() !== undefined;
+  const showsPdf = !isNativeApp() && !isIPhone && navigator.pdfViewerEnabled !== false;
   return <div className={styles.tab}>{showsPdf ? <BrowserTab {...props} /> : <PhoneTab {...props} />}</div>;
 }
 

@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest';
+import { addWayOut, followBackGesture } from './backGesture';
+
+test('screens opened and left quickly keep their back gesture where only 100 steps are taken in 30 s', () => {
+  vi.useFakeTimers();
+  let steps = 0;
+  let state: unknown = null;
+  vi.spyOn(history, 'pushState').mockImplementation((next) => {
+    steps += 1;
+    if (steps > 100) throw new DOMException('more than 100 times per 30 seconds', 'SecurityError');
+    state = next;
+  });
+  const goTo = (place: number) => {
+    state = place > 0 ? { backPlace: place } : null;
+    window.dispatchEvent(new PopStateEvent('popstate', { state }));
+  };
+  vi.spyOn(history, 'go').mockImplementation(() => goTo(0));
+  followBackGesture();
+
+  for (let round = 1; round <= 15; round++) {
+    const leave = vi.fn(() => removeWayOut());
+    const removeWayOut = addWayOut(leave);
+    document.body.click();
+    expect(state, `round ${round}`).not.toBeNull();
+    goTo((state as { backPlace: number }).backPlace - 1);
+    expect(leave).toHaveBeenCalledOnce();
+    vi.advanceTimersByTime(1000);
+  }
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
