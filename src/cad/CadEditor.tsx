@@ -25,7 +25,13 @@ import { cadTools } from './cadTools';
 import { EditorMarks, SelectionWindow } from './EditorMarks';
 import { EntityCanvas } from './EntityCanvas';
 import { applyOffset } from './editCommands';
-import { chooseTool, createEditorState, type OffsetRequest } from './editorState';
+import {
+  type Command,
+  chooseTool,
+  createEditorState,
+  type EditorState,
+  type OffsetRequest,
+} from './editorState';
 import {
   isLargeDrawingKept,
   type KeptDrawing,
@@ -125,6 +131,55 @@ function showVertex(surface: Surface, position: LatLon): void {
   if (lat < south || lat > north || lon < west || lon > east) surface.show(position);
 }
 
+function GroundButtons({ surface, gps }: { surface: Surface; gps: ReturnType<typeof useCadGps> }) {
+  const zoomBy = (steps: number) => surface.zoomTo(surface.latest().zoom + steps);
+  return (
+    <div className={styles.round}>
+      <button
+        type="button"
+        aria-label="Minha localização (GPS)"
+        aria-pressed={gps.position !== undefined}
+        onClick={gps.locate}
+      >
+        <Crosshair size={20} aria-hidden />
+      </button>
+      <button type="button" aria-label="Aproximar" onClick={() => zoomBy(1)}>
+        <Plus size={20} aria-hidden />
+      </button>
+      <button type="button" aria-label="Afastar" onClick={() => zoomBy(-1)}>
+        <Minus size={20} aria-hidden />
+      </button>
+    </div>
+  );
+}
+
+/** What the next tap does, and the other tools. */
+function ToolBar({ chosen, run }: { chosen: EditorState['tool']; run: (command: Command) => void }) {
+  const tool = cadTools.find(({ id }) => id === chosen)!;
+  return (
+    <>
+      <p className={styles.hint}>
+        <tool.icon size={18} aria-hidden />
+        <strong>{tool.name}</strong> · {tool.tip}
+      </p>
+      <div className={styles.tools}>
+        {cadTools.map(({ id, name, short, icon: Icon }) => (
+          <button
+            key={id}
+            type="button"
+            aria-label={name}
+            aria-pressed={id === chosen}
+            onClick={() => run(chooseTool(id, name))}
+          >
+            <Icon size={22} aria-hidden />
+            {short ?? name}
+          </button>
+        ))}
+      </div>
+    </>
+  );
+}
+
 interface EditorProps extends CadEditorProps, KeptProps {
   surface: Surface;
   isAlone?: boolean;
@@ -172,7 +227,6 @@ function Editor(props: EditorProps) {
   };
   useKeptDrawing(state, readState);
   const { drawing, draft, selection, offset } = state;
-  const tool = cadTools.find(({ id }) => id === state.tool)!;
   const activeLayer = drawing.layers.find(({ id }) => id === state.activeLayerId);
   const selected = useMemo(() => {
     const ids = new Set(selection);
@@ -299,30 +353,7 @@ function Editor(props: EditorProps) {
       </div>
 
       <div className={styles.bottom}>
-        <div className={styles.round}>
-          <button
-            type="button"
-            aria-label="Minha localização (GPS)"
-            aria-pressed={gps.position !== undefined}
-            onClick={gps.locate}
-          >
-            <Crosshair size={20} aria-hidden />
-          </button>
-          <button
-            type="button"
-            aria-label="Aproximar"
-            onClick={() => surface.zoomTo(surface.latest().zoom + 1)}
-          >
-            <Plus size={20} aria-hidden />
-          </button>
-          <button
-            type="button"
-            aria-label="Afastar"
-            onClick={() => surface.zoomTo(surface.latest().zoom - 1)}
-          >
-            <Minus size={20} aria-hidden />
-          </button>
-        </div>
+        <GroundButtons surface={surface} gps={gps} />
         {isMapShown && (
           <small className={styles.attribution}>
             {isMapboxSatelliteActive() ? '© Mapbox © Maxar' : '© Esri, Maxar'}
@@ -342,24 +373,7 @@ function Editor(props: EditorProps) {
           </p>
         )}
         <div className={styles.bars} data-cad-bar>
-          <p className={styles.hint}>
-            <tool.icon size={18} aria-hidden />
-            <strong>{tool.name}</strong> · {tool.tip}
-          </p>
-          <div className={styles.tools}>
-            {cadTools.map(({ id, name, short, icon: Icon }) => (
-              <button
-                key={id}
-                type="button"
-                aria-label={name}
-                aria-pressed={id === tool.id}
-                onClick={() => run(chooseTool(id, name))}
-              >
-                <Icon size={22} aria-hidden />
-                {short ?? name}
-              </button>
-            ))}
-          </div>
+          <ToolBar chosen={state.tool} run={run} />
           <CadActionBar
             state={state}
             run={run}
