@@ -53,7 +53,7 @@ export function takeAllFields(
   const list = takeEditedRow(draft.vertices, edited, zoneLabel);
   if (typeof list === 'string') return list;
   if (draft.pastedText.trim()) {
-    return 'A lista colada ainda não foi importada: toque em “Importar coordenadas” ou apague o texto.';
+    return 'O texto em “Colar lista” ainda não foi importado: importe as coordenadas ou apague-o.';
   }
   if (!draft.eastText.trim() && !draft.northText.trim()) return list;
   const { vertex, problem } = readVertexFields(draft, zoneLabel);
