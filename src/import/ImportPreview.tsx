@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { countOf, missingMark } from '../core/format';
 import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
+import { isHeightKnown } from '../core/vertexSources';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { buildParsedData } from './buildParsedData';
@@ -40,7 +41,7 @@ const pointColumns: Column[] = [
   ['Nome', (point) => point.name],
   ['E', (point) => metres(point.e, 3), true],
   ['N', (point) => metres(point.n, 3), true],
-  ['Cota', (point) => metres(point.h, 3), true],
+  ['Cota', (point) => (isHeightKnown(point) ? metres(point.h, 3) : missingMark), true],
 ];
 
 const perimeterColumns: Column[] = [
