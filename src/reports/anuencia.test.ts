@@ -12,7 +12,8 @@ import {
   testStampDataUrl,
 } from '../documents/testSurveys';
 import type { PlanThemeKey } from '../print/planThemes';
-import { buildAnuenciaDocDefinition, groupConfrontantes, isWatercourse } from './anuencia';
+import { buildAnuenciaDocDefinition } from './anuencia';
+import { groupConfrontantes, isWatercourse } from './confrontanteGroups';
 import {
   buildTestContext,
   changeVertices,

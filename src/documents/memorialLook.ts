@@ -1,0 +1,159 @@
+import type { Content, CustomTableLayout, StyleDictionary, TableCell } from 'pdfmake/interfaces';
+import { capitalizeLabel } from '../core/format';
+import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
+import type { PlanTheme } from '../print/planThemes';
+import { fitText } from '../print/sheetText';
+
+/** In points. */
+export const memorialPdfPage = {
+  width: a4PortraitSize.W,
+  height: a4PortraitSize.H,
+  margin: 40,
+  contentWidth: computeContentWidth(40),
+  marginTop: 64,
+  marginBottom: 56,
+} as const;
+
+export function buildStyles(theme: PlanTheme): StyleDictionary {
+  return {
+    h2: { fontSize: 11.5, bold: true, color: theme.primary },
+    cont: { fontSize: 9, bold: true, italics: true, color: theme.muted },
+    th: { fontSize: 8, bold: true, color: '#ffffff' },
+    td: { fontSize: 8, color: theme.ink },
+    tdC: { fontSize: 8, bold: true, color: theme.primary, alignment: 'center' },
+    tdNum: { fontSize: 8, color: theme.ink, alignment: 'right', noWrap: true },
+    kvL: { fontSize: 8, bold: true, color: theme.muted },
+    kvV: { fontSize: 9.5, color: theme.ink },
+    para: { fontSize: 9.2, alignment: 'left', lineHeight: 1.34 },
+    decl: { fontSize: 9, alignment: 'left', lineHeight: 1.3, color: theme.ink },
+  };
+}
+
+export function buildSectionHeading(number: number, title: string, theme: PlanTheme): Content {
+  return {
+    unbreakable: true,
+    margin: [0, 14, 0, 7],
+    columnGap: 8,
+    columns: [
+      {
+        width: 22,
+        table: {
+          widths: [22],
+          body: [[{ text: String(number), color: '#ffffff', bold: true, fontSize: 11, alignment: 'center' }]],
+        },
+        layout: {
+          ...unruledLayout,
+          fillColor: theme.primary,
+          paddingTop: () => 3,
+          paddingBottom: () => 3,
+        },
+      },
+      {
+        width: '*',
+        stack: [
+          { text: title, style: 'h2' },
+          {
+            canvas: [
+              {
+                type: 'line',
+                x1: 0,
+                y1: 0,
+                x2: memorialPdfPage.contentWidth - 30,
+                y2: 0,
+                lineWidth: 1,
+                lineColor: theme.accent,
+              },
+            ],
+            margin: [0, 3, 0, 0],
+          },
+        ],
+      },
+    ],
+  };
+}
+
+const unruledLayout = {
+  hLineWidth: () => 0,
+  vLineWidth: () => 0,
+  paddingLeft: () => 0,
+  paddingRight: () => 0,
+  paddingTop: () => 0,
+  paddingBottom: () => 0,
+} satisfies CustomTableLayout;
+
+export function buildDataTableLayout(theme: PlanTheme): CustomTableLayout {
+  return {
+    fillColor: (row) => (row === 0 ? theme.primary : row % 2 === 0 ? theme.soft : null),
+    hLineWidth: () => 0.3,
+    vLineWidth: () => 0.3,
+    hLineColor: () => '#cdd7df',
+    vLineColor: () => '#cdd7df',
+    paddingTop: () => 3.4,
+    paddingBottom: () => 3.4,
+  };
+}
+
+export const room = (height: number): Content => ({ stack: [], margin: [0, height, 0, 0] });
+
+/** The heading moves to the next page unless `followingHeight` more points are free below it. */
+export function keepWithNext(heading: Content, followingHeight: number): Content[] {
+  return [{ unbreakable: true, stack: [heading, room(followingHeight)] }, room(-followingHeight)];
+}
+
+const cardGap = 8;
+
+/** Cards of one width and one height, side by side. */
+export function buildCardRow(cards: [string, string][], width: number, theme: PlanTheme): Content {
+  const padding = 9;
+  const cardWidth = (width - cardGap * (cards.length - 1)) / cards.length;
+  const textWidth = cardWidth - 2 * padding;
+  const gapCell: TableCell = { text: '', border: [false, false, false, false] };
+  return {
+    table: {
+      widths: cards.flatMap((_, i) => (i === 0 ? [cardWidth] : [cardGap, cardWidth])),
+      body: [
+        cards.flatMap(([label, value], i): TableCell[] => {
+          const card: TableCell = {
+            fillColor: theme.soft,
+            border: [false, true, false, false],
+            margin: [padding, 7, padding, 8],
+            stack: [
+              {
+                text: capitalizeLabel(label),
+                fontSize: 6.8,
+                color: theme.muted,
+                bold: true,
+                characterSpacing: 0.6,
+              },
+              {
+                stack: buildCardValue(value, textWidth),
+                bold: true,
+                color: theme.primary,
+                margin: [0, 2, 0, 0],
+              },
+            ],
+          };
+          return i === 0 ? [card] : [gapCell, card];
+        }),
+      ],
+    },
+    layout: {
+      ...unruledLayout,
+      hLineWidth: (line) => (line === 0 ? 2.4 : 0),
+      hLineColor: () => theme.accent,
+    },
+    margin: [0, 0, 0, cardGap],
+  };
+}
+
+/** A figure in brackets stands whole on its own line, smaller if it must. */
+function buildCardValue(value: string, width: number): Content[] {
+  const [main, bracket] = value.split(/ (?=\()/);
+  const size = 12;
+  const mainText: Content = { text: main!, fontSize: fitText(main!, width, { size, bold: true }, 2).size };
+  if (!bracket) return [mainText];
+  return [
+    mainText,
+    { text: bracket, fontSize: fitText(bracket, width, { size: 9, bold: true }).size, noWrap: true },
+  ];
+}
