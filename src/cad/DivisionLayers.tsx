@@ -182,7 +182,7 @@ function chooseLabels(lots: readonly DrawnLot[], stage: Stage): Label[] {
   return short.length > full.length ? short : full;
 }
 
-/** Those in view that leave each other free; the selected lot's always. */
+/** The names of lots in view that leave each other free; the selected lot's always. */
 function chooseFreeLabels(lots: readonly DrawnLot[], { area, board }: Stage): Label[] {
   const labels = lots.flatMap((lot, index): Label[] =>
     lot.ring.length < 3

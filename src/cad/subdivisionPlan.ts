@@ -80,7 +80,7 @@ interface ShownEntity {
   color: string;
 }
 
-/** Those of hidden layers are left out; one whose layer is gone is drawn in white. */
+/** What the plan shows of a drawing: nothing of hidden layers, and in white what has lost its layer. */
 function listShownEntities(drawing: CadEditorDrawing | undefined): ShownEntity[] {
   const layers = new Map(drawing?.layers.map((layer) => [layer.id, layer]));
   return (drawing?.entities ?? []).flatMap((entity) => {

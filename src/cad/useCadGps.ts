@@ -10,7 +10,7 @@ interface CadGps {
   position?: LatLon;
   /** Begins to follow the position, unless it is followed already. */
   follow: () => void;
-  /** The same, or looks at the position again. */
+  /** Begins to follow the position, or looks at it again. */
   locate: () => void;
 }
 

@@ -61,7 +61,7 @@ export interface Division extends DivisionState {
   ring: readonly RingVertex[];
   /** The lots as the settings give them; none while the panel is closed. */
   outcome?: DivisionOutcome;
-  /** The same lots by name. */
+  /** The lots by the names that the user reads. */
   lots: readonly NamedLot[];
   /** What applying them would take off the map, to be asked for: another tract's lots, or later work on these. */
   loses?: 'other-tract' | 'later-work';

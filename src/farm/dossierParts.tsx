@@ -25,7 +25,7 @@ interface DossierSectionProps {
   accent: string;
   /** When the source was asked. */
   stamp?: number;
-  /** It could not be asked again now. */
+  /** The source could not be asked again now. */
   stale?: boolean;
   children: ReactNode;
 }

@@ -44,7 +44,7 @@ export function haversineKm(lat1: number, lon1: number, lat2: number, lon2: numb
   return computeHaversineDistance({ lat: lat1, lon: lon1 }, { lat: lat2, lon: lon2 }) / 1000;
 }
 
-/** That of the part whose outline has the most positions. */
+/** The outline with the most positions among those of the parts. */
 export function largestOuterRing(geometry: FeatureGeometry): LonLatRing | null {
   if (geometry.type === 'Polygon') return geometry.coordinates[0] ?? null;
   if (geometry.type !== 'MultiPolygon') return null;
@@ -105,14 +105,14 @@ interface KeptPlace {
   outline?: FeatureGeometry;
 }
 
-/** That of the whole watched farm, if it is known: older records have one thinned ring. */
+/** The outline of the whole watched farm, if it is known: older records have one thinned ring. */
 export function knownOutline({ bbox, ring, outline }: KeptPlace): FeatureGeometry | undefined {
   if (outline) return outline;
   const isWhole = ring && ring.length <= maxPositions / 2 && hasBox(ring, bbox);
   return isWhole ? { type: 'Polygon', coordinates: [ring] } : undefined;
 }
 
-/** Else the box around it: nothing on the farm may be missed. */
+/** The farm's outline, or the box around it where none is known: nothing on the farm may be missed. */
 export function outlineOrBox(place: KeptPlace): FeatureGeometry {
   return knownOutline(place) ?? { type: 'Polygon', coordinates: [boxRing(place.bbox)] };
 }

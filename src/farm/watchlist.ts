@@ -55,7 +55,7 @@ export interface WatchedFarm extends Omit<WatchFarmRequest, 'geometry'> {
   snapshot: WatchedFarmSnapshot;
   /** Names of the sources of which nothing was heard at that check. */
   semResposta?: string[];
-  /** That check didn't look for clearings: the user has no account at the alerts service. */
+  /** The last check didn't look for clearings: the user has no account at the alerts service. */
   semDesmatamento?: boolean;
 }
 

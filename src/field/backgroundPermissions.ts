@@ -71,7 +71,7 @@ export async function promptBatteryOptimisation(onHint?: OnHint): Promise<void> 
   });
 }
 
-/** The same request at the user's own wish. */
+/** Asks the phone to spare the program its battery rules because the user wants it now. */
 export async function requestBatteryExemption(): Promise<void> {
   if (isNativeApp())
     await answerOr('backgroundPower: pedido de bateria falhou', undefined, sendBatteryRequest);

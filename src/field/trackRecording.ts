@@ -132,7 +132,7 @@ async function readStores(): Promise<void> {
   showTrack(points);
 }
 
-/** Those that the device had no room for are only in this window. */
+/** Reads the photos again; those that the device had no room for are only in this window. */
 async function readPhotos(): Promise<void> {
   const stored = await loadTrackPhotos();
   const left = fieldState().photos.filter(

@@ -87,7 +87,7 @@ async function write<Name extends StoreName>(
   return done;
 }
 
-/** Else what had been changed before the failure would be kept. */
+/** Takes a failed transaction back: else what it had changed before the failure would be kept. */
 function abort(transaction: { abort: () => void }): void {
   try {
     transaction.abort();

@@ -44,14 +44,14 @@ export function saveDrawingDraft(vertices: readonly AreaVertex[]): boolean {
   return vertices.length > 0 ? writeJson(draftKey(), vertices) : removeKey(draftKey());
 }
 
-/** It is a project now, and needn't come back when the map opens again; another one that was begun since does. */
+/** A drawing that became a project needn't come back when the map opens again; one that was begun since does. */
 export function forgetDrawingDraft(vertices: readonly AreaVertex[]): void {
   if (isSameDrawing(loadDrawingDraft(), vertices)) saveDrawingDraft([]);
 }
 
 interface FirstDrawing {
   vertices: readonly AreaVertex[];
-  /** They take the place of the others when the user agrees. */
+  /** Vertices that take the place of the drawn ones when the user agrees. */
   waiting?: readonly AreaVertex[];
 }
 

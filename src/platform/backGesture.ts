@@ -66,7 +66,7 @@ export function reloadPage() {
   else location.reload();
 }
 
-/** The same for a reload of the user's own, which can take long on a weak line. */
+/** Keeps a reload of the user's own, which can take long on a weak line, from ending by such a step. */
 function keepReload() {
   if (isGivenBack) reloadPage();
   else if (waysOut.length === 0) dropReserve(reloadMs);

@@ -101,7 +101,7 @@ export function wrapLongWords(text: string): ContentText['text'] {
   return longWord.test(text) ? wrapRuns(text) : text;
 }
 
-/** The same as part of a longer text, whose parts each need their style. */
+/** A text with room to break its long words, for one that is put together from several: each run needs its style. */
 export function wrapRuns(text: string, style: Style = {}): Run[] {
   return text
     .split(longWord)

@@ -149,7 +149,7 @@ export function listProjects(): SavedProject[] {
     .sort(latestFirst);
 }
 
-/** The same without their surveys, which are by far the longest to read. */
+/** The saved projects without their surveys, which are by far the longest to read. */
 export function listProjectHeads(): ProjectHead[] {
   return listKeys(keyPrefix('project'))
     .flatMap((key) => readProjectHead(readText(key)) ?? [])

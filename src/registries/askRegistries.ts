@@ -3,7 +3,7 @@ import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry } from '../core/publicFeature';
 import type { LiveOptions, WorkAnswer, WorkFacts, WorkName, WorkReply, WorkRequest } from './registryWorker';
 
-/** It lives on with what it read: the next view, and the same one without a network. `null` where none can run. */
+/** One worker lives on with what it read, for the next view and without a network. `null` where none can run. */
 let resident: Worker | null | undefined;
 
 /** A worker without a sign of life by then never gives one: its file may have hung on the way. */

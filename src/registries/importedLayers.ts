@@ -24,7 +24,7 @@ export interface LeftOutShapes {
 interface VectorLayer {
   features: PublicFeature[];
   leftOut: LeftOutShapes;
-  /** It ends in the middle, or is damaged. */
+  /** The file ends in the middle, or is damaged. */
   isBroken: boolean;
 }
 

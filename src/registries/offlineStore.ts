@@ -203,7 +203,7 @@ export class OfflineStore {
     return this.delete('packages', id);
   }
 
-  /** Those that this version can read, the newest first. */
+  /** The packages that this version can read, the newest first. */
   async listPackages(): Promise<OfflinePackage[]> {
     const packages = await this.read((database) => database.getAll('packages'), []);
     return packages.filter(isPackage).sort((a, b) => b.createdAt - a.createdAt);

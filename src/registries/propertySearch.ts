@@ -54,7 +54,7 @@ export interface PropertySearchResult {
   items: PropertySearchHit[];
   /** Some were left out. */
   capped: boolean;
-  /** Those that belong to the search but could not be asked. */
+  /** Registries that belong to the search but could not be asked. */
   unread: SearchedRegistry[];
   /** Only what packages on the device hold was searched. */
   isFromPackages?: boolean;

@@ -6,7 +6,7 @@ import type { WmsLayerStatus } from './wmsTest';
 
 /** A government map drawn over the imagery as transparent tiles. */
 export interface WmsOverlayLayer extends WmsLayerAddress {
-  /** The same as that of its public source. */
+  /** The id of its public source. */
   id: string;
   label: string;
   description: string;

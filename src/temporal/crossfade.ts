@@ -162,7 +162,7 @@ export function readyBack(
   return promoteReadySlot({ ...state, backSlot: ready }, ready, isMotionReduced);
 }
 
-/** It did not become ready in time. */
+/** Gives up a picture that did not become ready in time. */
 export function dropBack(state: CrossfadeLayerState, slot: BackSlot): CrossfadeLayerState {
   return isSameSlot(state.backSlot, slot) ? { ...state, backSlot: undefined } : state;
 }

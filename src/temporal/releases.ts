@@ -82,7 +82,7 @@ const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 export const dateOfRelease = ({ acquisitionDate, releaseDate }: WaybackRelease) =>
   acquisitionDate || releaseDate;
 
-/** Those whose scene is dated come first. */
+/** Releases whose scene is dated come first. */
 export function sortReleasesNewestFirst(releases: readonly WaybackRelease[]): WaybackRelease[] {
   return releases.toSorted(
     (a, b) =>

@@ -22,7 +22,7 @@ export function describeAcquisition(release: WaybackRelease | undefined, fallbac
     : formatReleaseDate(release.acquisitionDate, fallback);
 }
 
-/** The same in figures, for two beside each other. */
+/** When a picture was taken, in figures: two of them stand side by side. */
 export function shortAcquisition(release: WaybackRelease | undefined): string {
   if (!release) return '…';
   if (isLandsatRelease(release)) return `${dateOfRelease(release).slice(0, 4)} (mosaico anual)`;

@@ -61,7 +61,7 @@ export function boxOnBoard(geometry: FeatureGeometry, board: Board): BoardArea {
   return { left: topLeft.x, top: topLeft.y, right: bottomRight.x, bottom: bottomRight.y };
 }
 
-/** Those that can be seen before the stage changes. */
+/** The features that can be seen before the stage changes. */
 export function listShown(
   features: readonly PublicFeature[],
   board: Board,
