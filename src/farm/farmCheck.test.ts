@@ -308,9 +308,42 @@ test('the lists keep the newest 200 alerts and survive anything stored', () => {
     'velunor:watchlist:farms:v1',
     '[null, 3, {"id": 4}, {"id": "a"}, {"id": "b", "bbox": {}}]',
   );
-  expect(loadWatchedFarms().map(({ id }) => id)).toEqual(['b']);
+  expect(loadWatchedFarms()).toEqual([]);
   localStorage.setItem('velunor:watchlist:farms:v1', '{');
   expect(loadWatchedFarms()).toEqual([]);
+});
+
+test('a damaged field costs a farm or an alert that field, and an unreadable farm stays stored', () => {
+  const farm = watchFarm(farmRequest)!;
+  const damaged = {
+    ...farm,
+    bbox: { minLon: 'x' },
+    center: null,
+    areaHa: {},
+    semResposta: 'ANM',
+    snapshot: { focos48h: 2, anmProcessos: [{}] },
+  };
+  const foreign = { id: 'car_9', place: 'elsewhere' };
+  localStorage.setItem('velunor:watchlist:farms:v1', JSON.stringify([foreign, damaged]));
+  const { bbox, center, titulo } = farm;
+  expect(loadWatchedFarms()).toEqual([
+    { ...farm, bbox, center, titulo, areaHa: null, snapshot: { focos48h: 2 } },
+  ]);
+  watchFarm({ ...farmRequest, id: 'car_2' });
+  expect(JSON.parse(localStorage.getItem('velunor:watchlist:farms:v1')!)).toContainEqual(foreign);
+
+  const clearingAlert = alert('desmatamento', { seen: true });
+  const broken = {
+    ...clearingAlert,
+    titulo: {},
+    imagens: { antes: 3, depois: 'a.png' },
+    local: [],
+    detectedAt: 'x',
+  };
+  localStorage.setItem('velunor:watchlist:alerts:v1', JSON.stringify([null, broken]));
+  expect(loadFarmAlerts()).toEqual([
+    { ...clearingAlert, titulo: 'Alerta', imagens: { depois: 'a.png' }, detectedAt: Date.now() },
+  ]);
 });
 
 test('a farm watched again starts anew at the end; a place that is none is not watched', () => {

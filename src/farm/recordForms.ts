@@ -22,3 +22,13 @@ export function recordOf<Data>(fields: { [Name in keyof Data]-?: Form<Data[Name]
   const forms = Object.entries(fields) as [string, Form][];
   return (value): value is Data => isRecord(value) && forms.every(([name, isOne]) => isOne(value[name]));
 }
+
+/** The record with what fits; a field of another form counts as missing. */
+export function keepFitting<Data extends object>(
+  stored: unknown,
+  fields: { [Name in keyof Data]-?: Form<Data[Name]> },
+): Partial<Data> {
+  if (!isRecord(stored)) return {};
+  const isKept = ([name, value]: [string, unknown]) => fields[name as keyof Data]?.(value) ?? true;
+  return Object.fromEntries(Object.entries(stored).filter(isKept)) as Partial<Data>;
+}

@@ -1,6 +1,6 @@
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
-import { readJson, writeJson, writeTogether } from '../platform/keyValueStore';
+import { readJson, writeJson, writeText, writeTogether } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope, userKey } from '../platform/userScope';
 import {
@@ -11,6 +11,7 @@ import {
   simplifyOutline,
   thinRing,
 } from './farmGeometry';
+import { readStoredAlert, readStoredFarm } from './storedFarms';
 
 /** Both belong to the signed-in user. */
 const farmsKey = () => userKey('velunor:watchlist:farms:v1');
@@ -78,26 +79,31 @@ export interface FarmAlert {
   local?: FeatureGeometry;
 }
 
-function readRecords(key: string): Record<string, unknown>[] {
+function readRecords(key: string): unknown[] {
   const stored = readJson(key);
-  return Array.isArray(stored) ? stored.filter((entry) => typeof entry === 'object' && entry !== null) : [];
+  return Array.isArray(stored) ? stored : [];
 }
 
 /** The watched farms in the order they were added; empty when nothing can be read. */
 export function loadWatchedFarms(): WatchedFarm[] {
-  const farms = readRecords(farmsKey()).filter((entry) => typeof entry.id === 'string' && entry.bbox);
-  return farms as unknown as WatchedFarm[];
+  return readRecords(farmsKey()).flatMap((entry) => readStoredFarm(entry) ?? []);
+}
+
+/** What can't be read stays behind the others: perhaps a later version understands it. */
+function farmsText(farms: readonly WatchedFarm[]): string {
+  const unread = readRecords(farmsKey()).filter((entry) => entry !== null && !readStoredFarm(entry));
+  return JSON.stringify([...farms, ...unread]);
 }
 
 /** False when the device has no room. */
 export function saveWatchedFarms(farms: readonly WatchedFarm[]): boolean {
-  return writeJson(farmsKey(), farms);
+  return writeText(farmsKey(), farmsText(farms));
 }
 
 /** Oldest first. */
 export function loadFarmAlerts(): FarmAlert[] {
-  const alerts = readRecords(alertsKey()).filter((entry) => typeof entry.id === 'string');
-  return alerts.slice(-maxStoredAlerts) as unknown as FarmAlert[];
+  const alerts = readRecords(alertsKey()).flatMap((entry) => readStoredAlert(entry) ?? []);
+  return alerts.slice(-maxStoredAlerts);
 }
 
 export function saveFarmAlerts(alerts: readonly FarmAlert[]): boolean {
@@ -118,7 +124,7 @@ export function saveFarmNews(
   const farms = loadWatchedFarms().map((farm) => (farm.id === farmId ? { ...farm, ...learned } : farm));
   const answer = writeTogether({
     ...(news.length > 0 && { [alertsKey()]: JSON.stringify(alerts) }),
-    [farmsKey()]: JSON.stringify(farms),
+    [farmsKey()]: farmsText(farms),
   });
   return noteKept('os alertas das suas fazendas', answer === 'written');
 }
@@ -155,7 +161,7 @@ export function watchFarm({ geometry, ...facts }: WatchFarmRequest): WatchedFarm
 /** Its alerts go with it. */
 export function unwatchFarm(farmId: string): void {
   writeTogether({
-    [farmsKey()]: JSON.stringify(loadWatchedFarms().filter(({ id }) => id !== farmId)),
+    [farmsKey()]: farmsText(loadWatchedFarms().filter(({ id }) => id !== farmId)),
     [alertsKey()]: JSON.stringify(loadFarmAlerts().filter((alert) => alert.farmId !== farmId)),
   });
 }
