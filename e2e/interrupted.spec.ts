@@ -80,8 +80,11 @@ test('whoever leaves the wizard at once, or is thrown out of it, finds all that 
   await tap(page, 'Abrir projeto Fazenda Modelo (exemplo)');
   await expect(page.getByLabel('Matrícula')).toHaveValue('12.345');
   await wizardDot(page, 'Pontos');
-  await tap(page, 'Voltar');
+  await tap(page, 'Renomear P1', true);
+  await page.getByLabel('Editar nome do ponto').fill('Marco da porteira');
+  await page.goBack();
   await expect(page.getByRole('heading', { name: 'Abrir projeto salvo' })).toBeVisible();
+  await expectStored(page, 'Marco da porteira');
 
   await tap(page, 'Voltar');
   await tap(page, 'Criar projeto manual digitando vértices');

@@ -5,6 +5,7 @@ import { type CompanyInfo, emptyCompanyInfo, type PhotoMap, type PropertyInfo } 
 import type { SoughtTool } from '../map/soughtTool';
 import { noProject, type OpenProject } from '../project/openProject';
 import type { LatestState } from '../ui/hooks/useLatestState';
+import { leaveField } from '../ui/leaveField';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';
 import type { AppStep } from './steps';
 import type { Account } from './useAccount';
@@ -129,5 +130,7 @@ export function notify(app: App, notice: string | null) {
 }
 
 export function goTo(app: App, step: AppStep) {
-  app.update((state) => (state.step === step ? state : { ...state, step }));
+  if (app.latest().step === step) return;
+  leaveField();
+  app.update((state) => ({ ...state, step }));
 }
