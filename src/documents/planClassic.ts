@@ -1,4 +1,10 @@
-import { formatArea, formatCoordinateSystemLabel, formatDistance, formatTextOrDash } from '../core/format';
+import {
+  formatArea,
+  formatCoordinateSystemLabel,
+  formatDecimal,
+  formatDistance,
+  formatTextOrDash,
+} from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { titlePlan, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
@@ -416,7 +422,8 @@ function renderLocationDots(points: readonly PagePoint[], radius: number, paint:
 
 function renderLocation(top: number, extent: SurveyExtent, ground: readonly string[]): string {
   const small = { size: 5.5, fill: colors.textLight };
-  const footer = (name: string, from: number, to: number) => `${name}: ${from.toFixed(0)}-${to.toFixed(0)} m`;
+  const footer = (name: string, from: number, to: number) =>
+    `${name}: ${formatDecimal(from, 0)}–${formatDecimal(to, 0)} m`;
   return [
     renderBox(panel.x, top, panel.width, 706 - top, { ...panelPaint, strokeWidth: 0.6 }),
     renderBox(panel.x, top, panel.width, 16, { fill: colors.tableHead }),

@@ -133,7 +133,13 @@ describe('themed plan', () => {
     );
     expect(texts).toContain('SIRGAS 2000 / UTM fuso 23S    ·    Escala 1:6.450    ·    Folha 01/01');
     expect(texts).toEqual(
-      expect.arrayContaining(['50,0000 ha (500.000,00 m²)', '3.000,00 m', '-45°', '23S · MC -45°', '700100']),
+      expect.arrayContaining([
+        '50,0000 ha (500.000,00 m²)',
+        '3.000,00 m',
+        '-45°',
+        '23S · MC -45°',
+        '700.100',
+      ]),
     );
   });
 
@@ -152,10 +158,10 @@ describe('themed plan', () => {
     const model = buildMemorialModel(vertices, []);
     const svg = renderPremiumPlanSvg(model, testPropertyInfo, 'SIRGAS 2000 / UTM zone 22N', undefined, 'B');
     const unitsPerMetre = 1190 / 0.297 / readScale(svg);
-    const named = readSheet(svg).texts.filter(({ text }) => /^7\d{5}$/.test(text));
+    const named = readSheet(svg).texts.filter(({ text }) => /^7\d\d\.\d{3}$/.test(text));
     expect(named.length).toBeGreaterThan(0);
     for (const { text, x } of named) {
-      expect(757_899.5175 + (x - 433.5) / unitsPerMetre).toBeCloseTo(Number(text), 2);
+      expect(757_899.5175 + (x - 433.5) / unitsPerMetre).toBeCloseTo(Number(text.replace('.', '')), 2);
     }
   });
 

@@ -335,7 +335,7 @@ function renderGrid(
     lines.push(renderLine(x, page.drawingY, x, bottom, paint));
     if (x - previousX < 46) continue;
     previousX = x;
-    nameLine(e.toFixed(0), [
+    nameLine(formatDecimal(e, 0), [
       { x, y: bottom - 5, anchor: 'middle' },
       { x, y: page.drawingY + 6, anchor: 'middle' },
     ]);
@@ -347,7 +347,7 @@ function renderGrid(
     lines.push(renderLine(page.drawingX, y, right, y, paint));
     if (previousY - y < 14) continue;
     previousY = y;
-    nameLine(n.toFixed(0), [
+    nameLine(formatDecimal(n, 0), [
       { x: page.drawingX + 4, y, anchor: 'start' },
       { x: right - 4, y, anchor: 'end' },
     ]);
