@@ -1,5 +1,6 @@
 import { measureText, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
 import { growBox, isOnOutline, type LabelBox, listSides, overlapsAnyBox } from './labelBoxes';
+import { unnamedVertexNote } from './labelLayout';
 import { clampValue, type PagePoint, planSheetPalette as palette } from './planGeometry';
 import { drawingFrame } from './sheetFrame';
 import { renderBox, renderLine } from './sheetShapes';
@@ -155,6 +156,7 @@ export function renderCoordinatePanel(
   figures: PanelFigures,
   sheetCount: number,
   withBackground: boolean,
+  isEachVertexNamed: boolean,
 ): string {
   const { x0: x, y0: y } = box;
   const width = box.x1 - x;
@@ -164,7 +166,7 @@ export function renderCoordinatePanel(
   const footer =
     mode === 'full'
       ? `Área ${figures.area} · Perím ${figures.perimeter}`
-      : `Tabela completa: Fl. ${tableSheets}`;
+      : `Tabela completa: Fl. ${tableSheets}${isEachVertexNamed ? '' : ` · Vértice ${unnamedVertexNote}`}`;
   const bodyTop = y + headerHeight;
   const body =
     mode === 'full' || mode === 'compact'

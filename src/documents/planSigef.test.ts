@@ -172,6 +172,12 @@ describe('SIGEF plan sheet', () => {
     expect(strip).not.toContain('class="sheet"');
   });
 
+  it('says how to find a vertex that the drawing has no room to name', () => {
+    const note = 'sem nome: na ordem do quadro';
+    expect(render(buildTestModel(300))).toContain(note);
+    expect(render(buildTestModel(13))).not.toContain(note);
+  });
+
   it('prints certified codes whole and tells monuments from points', () => {
     const html = render(buildTestModel(9, { nameOf: sigefVertexName }));
     const texts = textsOf(html);

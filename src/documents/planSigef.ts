@@ -155,7 +155,16 @@ export function renderSigefPlanSheetHtml(
     tableBoxes: panel ? [growBox(panel.box, 3)] : [],
     over: [
       renderVertexNames(names, withBackground),
-      panel ? renderCoordinatePanel(panel, rows, describeFigures(model), sheetCount, withBackground) : '',
+      panel
+        ? renderCoordinatePanel(
+            panel,
+            rows,
+            describeFigures(model),
+            sheetCount,
+            withBackground,
+            names.length === points.length,
+          )
+        : '',
     ],
     legend: renderLegend(system, withBackground),
     titleBlock: renderTitleBlock(model, info, system, fit, companyName),
