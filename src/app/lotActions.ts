@@ -12,8 +12,9 @@ import { recordBegin } from './projectActions';
 
 const samePlaceM = 0.5;
 
-/** With what the open project says of owner, place, technician and corners, when the divided tract is its land. */
-function describeTract({ meta, parsedData, propertyInfo }: OpenProject, ring: readonly RingVertex[]): Tract {
+/** With what the open project says of owner, place, technician, corners and neighbours, when the divided tract is its land. */
+function describeTract(project: OpenProject, ring: readonly RingVertex[]): Tract {
+  const { meta, parsedData, propertyInfo, orderedVertices, confrontantes } = project;
   const unknown = { ring, propertyInfo: emptyPropertyInfo };
   if (!meta || !parsedData) return unknown;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
@@ -26,7 +27,12 @@ function describeTract({ meta, parsedData, propertyInfo }: OpenProject, ring: re
   );
   // One corner can be that of a neighbour.
   if (shared.length < 2) return unknown;
-  return { ring, propertyInfo, points, preserveVertexNames: parsedData.preserveVertexNames };
+  const sides = orderedVertices.map((vertex, index) => ({
+    from: surveyToLatLon(vertex, system),
+    to: surveyToLatLon(orderedVertices[(index + 1) % orderedVertices.length]!, system),
+    confrontante: confrontantes[index] ?? '',
+  }));
+  return { ring, propertyInfo, points, sides, preserveVertexNames: parsedData.preserveVertexNames };
 }
 
 /** Saves the lots of a divided tract and lists them. Answers why it could not. */

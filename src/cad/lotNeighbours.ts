@@ -52,6 +52,28 @@ export function createNeighbourFinder(
   };
 }
 
+/** A side of the tract and who lives beyond it. */
+export interface TractSide {
+  from: LatLon;
+  to: LatLon;
+  confrontante: string;
+}
+
+/** Tells who lives beyond a lot's side that runs on the tract's own boundary; blank where nobody is known. */
+export function createOuterNeighbourFinder(
+  sides: readonly TractSide[],
+): (from: LatLon, to: LatLon) => string {
+  const toPlane = createPlane(sides.map(({ from }) => from));
+  const known = sides
+    .filter(({ confrontante }) => confrontante.trim())
+    .map(({ from, to, confrontante }) => ({ ends: [toPlane(from), toPlane(to)], confrontante }));
+  return (from, to) => {
+    const [start, end] = [toPlane(from), toPlane(to)];
+    const names = known.filter(({ ends }) => sharesSide(ends, start, end)).map((side) => side.confrontante);
+    return [...new Set(names)].join(' e ');
+  };
+}
+
 function sharesSide(ring: readonly PlanePoint[], from: PlanePoint, to: PlanePoint): boolean {
   const lengthM = Math.hypot(to.x - from.x, to.y - from.y);
   if (!(lengthM > 0)) return false;

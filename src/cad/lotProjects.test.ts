@@ -62,6 +62,21 @@ describe('lots as drafts', () => {
     expect(withoutRoad.flatMap(({ confrontantes }) => confrontantes)).not.toContain(access);
   });
 
+  it('keep who lives beyond the tract', () => {
+    const [south, east, north] = ['José Lima', 'Rio Caeté', 'Ana Reis'];
+    const sides = [south, east, north, ''].map((confrontante, index) => ({
+      from: tract[index]!,
+      to: tract[(index + 1) % tract.length]!,
+      confrontante,
+    }));
+    const drafts = buildLotDrafts(thirds(), { ...unknown, sides }, undefined);
+    expect(drafts.map(({ confrontantes }) => [...confrontantes].sort())).toEqual([
+      ['', north, south, 'Lote 2'].sort(),
+      [north, south, 'Lote 1', 'Lote 3'].sort(),
+      [north, south, 'Lote 2', east].sort(),
+    ]);
+  });
+
   it('have a corner, and the same area, where a neighbour was divided again', () => {
     const settings = { ...defaultDivisionSettings, parts: 2 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 2), settings);

@@ -4,7 +4,12 @@ import { recordToolUsage } from '../platform/usageLog';
 import { beginProject, type OpenProject, toSavedProject } from '../project/openProject';
 import type { ProjectMeta, SavedProject } from '../project/records';
 import { newProjectId, removeProjectLocally, saveProject } from '../project/store';
-import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
+import {
+  createNeighbourFinder,
+  createOuterNeighbourFinder,
+  type TractSide,
+  withLotCorners,
+} from './lotNeighbours';
 import { cleanLotRing, type NamedLot } from './lots';
 import { type FrontLine, segmentOnRoad } from './roadLots';
 import { createRingSurveyor, type TractOutline } from './tractCorners';
@@ -22,6 +27,8 @@ export interface LotDraft {
 /** What is known of a divided tract. */
 export interface Tract extends TractOutline {
   propertyInfo: PropertyInfo;
+  /** With the neighbours that were filled in for it. */
+  sides?: readonly TractSide[];
 }
 
 /**
@@ -36,6 +43,7 @@ export function buildLotDrafts(
 ): LotDraft[] {
   const outlines = lots.map(({ ring }) => cleanLotRing(ring));
   const findNeighbours = createNeighbourFinder(outlines);
+  const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
   const parentName = tract.propertyInfo.nomeImovel.trim();
   return lots.flatMap(({ areaM2, name }, index) => {
     const outline = outlines[index]!;
@@ -54,9 +62,8 @@ export function buildLotDrafts(
       confrontantes: outline.map((from, side) => {
         const to = outline[(side + 1) % outline.length]!;
         if (road && segmentOnRoad(from, to, road)) return 'Estrada / via de acesso';
-        return findNeighbours(index, side)
-          .map((other) => lots[other]!.name)
-          .join(' e ');
+        const neighbours = findNeighbours(index, side).map((other) => lots[other]!.name);
+        return neighbours.join(' e ') || findOuterNeighbour(from, to);
       }),
     };
   });
@@ -124,10 +131,13 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
     tract.ring,
     subdivision.lots.map((lot) => lot.ring),
   );
-  const whole = beginRingProject(toSurvey(outline), 'satellite', {
-    ...tractInfo,
-    nomeImovel,
-  });
+  const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
+  const whole = {
+    ...beginRingProject(toSurvey(outline), 'satellite', { ...tractInfo, nomeImovel }),
+    confrontantes: outline.map((from, side) =>
+      findOuterNeighbour(from, outline[(side + 1) % outline.length]!),
+    ),
+  };
   const parent: SavedProject = {
     ...toRecord(whole, { id: parentId, name: nomeImovel, autoName: parentName === '' }, 'result'),
     subdivision: { childIds: lots.map(({ id }) => id), appliedAt: now },
