@@ -4,6 +4,7 @@ import { takeForeignLink } from '../account/sessionLink';
 import { followBackGesture } from '../platform/backGesture';
 import { installErrorHooks } from '../platform/errorLog';
 import { restoreWrites } from '../platform/journal';
+import { layReserve } from '../platform/largeMarks';
 import { isNativeApp } from '../platform/native';
 import { countPageView } from '../platform/pageCounter';
 import { installUsageFlush } from '../platform/usageLog';
@@ -30,6 +31,7 @@ void Promise.all([restoreWrites(), passOldBrowserNotice()]).then(() => {
       <AppShell foreignLink={foreignLink} />
     </ErrorBoundary>,
   );
+  layReserve();
   countPageView();
 });
 // The first screen goes first.

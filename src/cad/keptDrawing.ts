@@ -1,6 +1,7 @@
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
-import { readJson, readText, removeKey, writeJson, writeText } from '../platform/keyValueStore';
+import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
+import { writeMark } from '../platform/largeMarks';
 import { readLargeList, writeLargeList } from '../platform/largeRecords';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope } from '../platform/userScope';
@@ -43,7 +44,7 @@ export async function keepDrawing(kept: KeptDrawing | undefined): Promise<boolea
     const head = { ...kept, drawing: { ...kept.drawing, entities: [] } };
     const isWritten = await writeLargeList(key, head, cutIntoBlocks(kept.drawing.entities));
     if (call !== lastCall) return isWritten;
-    return noteKept(drawingPhrase, isWritten && (isLargeDrawingKept() || writeText(key, largeMark)));
+    return noteKept(drawingPhrase, isWritten && (isLargeDrawingKept() || writeMark(key, largeMark)));
   }
   if (wasLarge) void writeLargeList(key, undefined, []);
   return noteKept(drawingPhrase, true);

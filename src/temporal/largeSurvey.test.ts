@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { layReserve } from '../platform/largeMarks';
 import { MemoryStorage } from '../platform/memoryStorage';
 import { chooseLaterSurvey } from './joinSurveys';
 import { changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
@@ -47,6 +48,17 @@ test('a smaller survey saved while a large one is being written is the later one
 test('a survey that the projects leave no room for is kept all the same', async () => {
   localStorage.setItem('projects', 'x'.repeat(5_000_000));
   localStorage.setItem('more', 'x'.repeat(200_000));
+  expect(await saveTemporalSurvey('t2_a', surveyOf(2))).toMatchObject({ ok: true });
+  expect(await countStored()).toBe(2);
+});
+
+test('a new survey is kept on a device that is full to the last character', async () => {
+  layReserve();
+  localStorage.setItem('more', '');
+  const store = localStorage as unknown as MemoryStorage;
+  localStorage.setItem('more', 'x'.repeat(5_242_880 - store.usedCharacters()));
+  expect(() => localStorage.setItem('b', '')).toThrow();
+  expect(await saveTemporalSurvey('t2_a', surveyOf(1))).toMatchObject({ ok: true });
   expect(await saveTemporalSurvey('t2_a', surveyOf(2))).toMatchObject({ ok: true });
   expect(await countStored()).toBe(2);
 });

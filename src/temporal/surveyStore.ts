@@ -1,5 +1,6 @@
 import { isRecord } from '../core/isRecord';
-import { isStoreReadable, readText, removeKey, tryWriteText, writeText } from '../platform/keyValueStore';
+import { isStoreReadable, readText, removeKey, tryWriteText } from '../platform/keyValueStore';
+import { writeMark } from '../platform/largeMarks';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
 import { getUserScope } from '../platform/userScope';
 import { chooseLaterSurvey, laterFirst } from './joinSurveys';
@@ -172,9 +173,9 @@ async function writeSurvey(
     return small;
   }
   // Noted before: the page may be gone once the record is written.
-  if (!isNoted && !writeText(key, '')) return small;
+  if (!isNoted && !writeMark(key, '')) return small;
   if (!(await writeLargeRecord(key, entry))) return small;
-  writeText(key, entry.savedAt);
+  writeMark(key, entry.savedAt);
   knownNotes.set(key, entry.savedAt);
   const { store: latest } = readTemporalSurveyStore();
   const { [name]: former, ...others } = latest;

@@ -9,8 +9,8 @@ interface Timer {
   isPending: () => boolean;
 }
 
-/** A flat battery takes no more than this of what is being typed or drawn. */
-export const longestUnsavedMs = 1000;
+/** A flat battery takes no more than a second of what is being typed or drawn: the rest is the disk's time. */
+export const longestUnsavedMs = 600;
 
 /** With `longestMs`, starting anew puts a run off no longer than that: who types on and on is saved in between. */
 export function useTimer(delayMs: number, longestMs = Number.POSITIVE_INFINITY): Timer {
