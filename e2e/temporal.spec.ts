@@ -47,9 +47,9 @@ async function show(page: Page, release: number, date: string) {
 
 async function drawPolygon(page: Page, corners: [x: number, y: number][]) {
   for (const [x, y] of corners) {
+    // Two quick taps are one of another kind, and one just after the review was opened belongs to its button.
+    await page.waitForTimeout(500);
     await page.touchscreen.tap(x, y);
-    // Two quick taps are one of another kind.
-    await page.waitForTimeout(350);
   }
 }
 
