@@ -17,7 +17,8 @@ async function showHome(options: Partial<Parameters<typeof HomeScreen>[0]> = {})
 }
 
 const snapshot = { anmProcessos: [], focos48h: 0 };
-const farm = { id: 'CAR-1', bbox: [-49, -16, -48, -15], lastCheckAt: Date.now(), snapshot };
+const bbox = { minLon: -49, minLat: -16, maxLon: -48, maxLat: -15 };
+const farm = { id: 'CAR-1', bbox, lastCheckAt: Date.now(), snapshot };
 
 test.each([
   { farms: [], unseen: 0, line: 'Vigie desmatamento, queimadas e mineração — grátis', disc: '🛰' },
@@ -52,6 +53,7 @@ test.each([
   localStorage.setItem('velunor:watchlist:farms:v1', JSON.stringify(farms));
   const alerts = Array.from({ length: unseen + 2 }, (_, index) => ({
     id: `al_${index}`,
+    farmId: 'CAR-1',
     seen: index >= unseen,
     ...(index === 0 && alert),
   }));
