@@ -179,7 +179,7 @@ test('what could not be read is said, and read at the next try', async ({ page }
   await expect(notice).toBeVisible();
   await fail('');
   await notice.click();
-  await expect(page.getByText(/imóveis carregados nesta área/)).toBeVisible();
+  await expect(page.getByText(/^Nesta área: \d+ imóveis \(CAR\), \d+ imóveis \(SIGEF\)/)).toBeVisible();
 });
 
 test('the deforestation report of a property names it and the years in which it was cleared', async ({

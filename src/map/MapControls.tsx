@@ -266,7 +266,7 @@ function ModeBar({ map }: { map: MapGroups }) {
             onClick={() => chooseMode(map, mode)}
           >
             <Icon size={20} aria-hidden="true" />
-            {isCurrent && label}
+            {label}
           </button>
         );
       })}

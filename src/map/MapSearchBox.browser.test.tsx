@@ -34,6 +34,7 @@ test('a coordinate needs no network and is taken with the search key', async () 
   await expect.element(page.getByText('-2.478800, -48.486100')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   expect(navigate).toHaveBeenCalledWith(-2.4788, -48.4861, 17);
+  await expect.element(field).toHaveValue('-2,4788 -48,4861');
   expect(fetch).not.toHaveBeenCalled();
   expect(localStorage).toHaveLength(0);
 });

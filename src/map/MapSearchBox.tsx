@@ -70,7 +70,8 @@ export function MapSearchBox({
   function choose(place: PlaceSearchResult) {
     if (place.source !== 'coordinate') saveRecentPlace(place);
     dropSearch();
-    setText(place.label);
+    // A coordinate stays as it was written, to be compared or corrected.
+    if (place.source !== 'coordinate') setText(place.label);
     setIsOpen(false);
     onNavigate(place.lat, place.lon, place.zoom);
     input.current?.blur();

@@ -84,12 +84,13 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const network = useConnectivity();
   const notices = useMapNotices();
   // Who comes for parcels taps on one: it must not become the first corner of a drawing.
-  const isForParcels = initialFeatures.length > 1 || opensWithParcels(props.initialLayer);
+  const isForParcels =
+    initialFeatures.length > (first.vertices.length > 0 ? 1 : 0) || opensWithParcels(props.initialLayer);
   const mode = useMapMode(isForParcels ? 'select-public' : 'draw', props.initialTool);
   const area = useDrawnArea(first.vertices, notices);
   useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);
-  const files = useFileImport(features, notices);
+  const files = useFileImport(features, notices, area, mode);
   const isOffline = network.effectiveOffline;
   const reference = useReferenceLayers(surface, notices, isOffline, props.initialLayer);
   const registries = useRegistryFeatures(

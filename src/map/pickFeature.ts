@@ -126,7 +126,9 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
     tell(
       ibge.active
         ? describeMissedBoundary(ibge)
-        : 'Nenhuma camada ativa. Ative uma camada no controle de Camadas.',
+        : imported.length > 0
+          ? 'Nenhum imóvel importado neste ponto.'
+          : 'Nenhuma camada ativa. Ative uma camada no controle de Camadas.',
     );
     return;
   }

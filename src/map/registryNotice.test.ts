@@ -27,7 +27,14 @@ const outside = { kind: 'none', partialPackage: false } as const;
 test.each([
   [[car], 14, undefined, '3 imóveis carregados nesta área.'],
   [[{ ...car, count: 1 }], 14, undefined, '1 imóvel carregado nesta área.'],
-  [[car, sigef, { ...clearings, count: 1 }], 14, undefined, 'Nesta área: 6 imóveis, 1 desmatamento.'],
+  [[car, sigef], 14, undefined, 'Nesta área: 3 imóveis (CAR), 3 imóveis (SIGEF).'],
+  [[car, { ...sigef, ...none }], 14, undefined, '3 imóveis carregados nesta área.'],
+  [
+    [car, { ...sigef, ...none }, { ...clearings, count: 1 }],
+    14,
+    undefined,
+    'Nesta área: 3 imóveis, 1 desmatamento.',
+  ],
   [
     [{ ...clearings, ...none }],
     14,

@@ -45,11 +45,14 @@ export function describeTooFar(layers: readonly (Named & { base: LayerBase })[])
   };
 }
 
-/** "30 imóveis", or "30 imóveis, 6 desmatamentos". */
+/** "30 imóveis, 6 desmatamentos". The same farm stands in several registries: each is counted by itself. */
 function countAreas(layers: readonly LoadedLayer[]): string {
-  const counts = new Map<Named['noun'], number>();
-  for (const { noun, count } of layers) if (count > 0) counts.set(noun, (counts.get(noun) ?? 0) + count);
-  return [...counts].map(([[one, many], count]) => countOf(count, one, many)).join(', ');
+  return layers
+    .map(({ noun: [one, many], count, label }) => {
+      const isAlone = layers.filter(({ noun }) => noun[0] === one).length === 1;
+      return `${countOf(count, one, many)}${isAlone ? '' : ` (${label.split(' — ')[0]})`}`;
+    })
+    .join(', ');
 }
 
 /** Why a tap found no parcel. There is none only if every layer that is on was read there, and whole. */
@@ -98,8 +101,11 @@ export function describeLoad(
     return { text: 'SIGEF em modo leve — aproxime para mais detalhes.' };
   }
   if (total === 0) return { text: describeEmpty(layers, zoom), isBrief: true };
-  if (!areProperties(layers)) return { text: `Nesta área: ${countAreas(layers)}.`, isBrief: true };
-  return { text: `${countAreas(layers)} carregado${total === 1 ? '' : 's'} nesta área.`, isBrief: true };
+  const found = layers.filter(({ count }) => count > 0);
+  if (found.length > 1 || !areProperties(layers)) {
+    return { text: `Nesta área: ${countAreas(found)}.`, isBrief: true };
+  }
+  return { text: `${countAreas(found)} carregado${total === 1 ? '' : 's'} nesta área.`, isBrief: true };
 }
 
 const describeEmpty = (layers: readonly LoadedLayer[], zoom: number) =>

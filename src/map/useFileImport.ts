@@ -2,7 +2,9 @@ import { type RefObject, useMemo, useRef } from 'react';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import type { ImportChoice, MapImport } from './mapImport';
 import { recordMapUsage } from './usage';
+import type { DrawnArea } from './useDrawnArea';
 import type { MapFeatures } from './useMapFeatures';
+import type { MapModeState } from './useMapMode';
 import type { MapNotices } from './useMapNotices';
 
 /** Bringing a survey or a layer from a file onto the map. */
@@ -15,7 +17,12 @@ export interface FileImport {
   choose: (id?: string) => Promise<void>;
 }
 
-export function useFileImport(features: MapFeatures, notices: MapNotices): FileImport {
+export function useFileImport(
+  features: MapFeatures,
+  notices: MapNotices,
+  area: DrawnArea,
+  { pickInsteadOfDrawing }: MapModeState,
+): FileImport {
   const picker = useRef<HTMLInputElement>(null);
   const { value, latest, update } = useLatestState<Pick<FileImport, 'choice'>>(() => ({}));
   const actions = useMemo(() => {
@@ -36,6 +43,8 @@ export function useFileImport(features: MapFeatures, notices: MapNotices): FileI
           });
         }
         features.add(answer.features);
+        // The next tap is meant for one of them: it must not become the first corner of a drawing.
+        if (area.latest().vertices.length === 0) pickInsteadOfDrawing();
         if (answer.caution) notices.tell('place', answer.caution);
         // What is said of them lies over the ground from now on.
         requestAnimationFrame(features.showAll);
@@ -61,6 +70,16 @@ export function useFileImport(features: MapFeatures, notices: MapNotices): FileI
         if (choice && id !== undefined) await run((readers) => readers.readChosenPart(choice, id));
       },
     };
-  }, [features.latest, features.add, features.showAll, notices.tell, notices.clear, latest, update]);
+  }, [
+    features.latest,
+    features.add,
+    features.showAll,
+    notices.tell,
+    notices.clear,
+    area.latest,
+    pickInsteadOfDrawing,
+    latest,
+    update,
+  ]);
   return useMemo(() => ({ ...value, ...actions, picker }), [value, actions]);
 }

@@ -10,6 +10,8 @@ export interface MapModeState {
   areToolsHidden: boolean;
   /** Buttons call `chooseMode` of `modes/`, which also tells the modes. */
   set: (mode: MapMode) => void;
+  /** From drawing to choosing what lies there; another mode stays. */
+  pickInsteadOfDrawing: () => void;
   /** The tool that the map was opened for, until one is pressed. */
   sought?: SoughtTool;
   seek: (tool?: SoughtTool) => void;
@@ -26,6 +28,8 @@ export function useMapMode(first: MapMode, soughtFirst?: SoughtTool): MapModeSta
     () => ({
       ...value,
       set: (current: MapMode) => update((state) => ({ ...state, current })),
+      pickInsteadOfDrawing: () =>
+        update((state) => (state.current === 'draw' ? { ...state, current: 'select-public' } : state)),
       seek: (sought?: SoughtTool) =>
         update((state) => (state.sought === sought ? state : { ...state, sought })),
       hideTools: (areToolsHidden: boolean) => update((state) => ({ ...state, areToolsHidden })),
