@@ -107,6 +107,7 @@ async function choosePassword(page: Page, newPassword: string) {
 /** Asks for the mail that leads to a new password, follows its link and chooses one; answers the link. */
 async function resetPassword(page: Page, email: string, newPassword: string): Promise<string> {
   await tap(page, 'Esqueci minha senha');
+  await expect(page.getByRole('heading', { name: 'Esqueci minha senha' })).toBeVisible();
   await page.getByLabel('E-mail').fill(email);
   await tap(page, 'Enviar instruções');
   await expect(page.getByText('Se este e-mail estiver cadastrado')).toBeVisible();

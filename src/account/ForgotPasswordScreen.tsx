@@ -5,6 +5,7 @@ import type { AuthResult } from './accountOperations';
 import { AuthLink, AuthNotice, AuthPrimaryButton, EmailField } from './authWidgets';
 import styles from './authWidgets.module.css';
 import { useAuthRequest } from './useAuthRequest';
+import { useTypedEmail } from './useTypedEmail';
 
 const passwordResendCooldownS = 60;
 
@@ -15,7 +16,7 @@ interface ForgotPasswordScreenProps {
 }
 
 export function ForgotPasswordScreen({ onSubmit, onLogin, onBack }: ForgotPasswordScreenProps) {
-  const [email, setEmail] = useState('');
+  const [email, setEmail] = useTypedEmail();
   const [info, setInfo] = useState<string | null>(null);
   const [secondsLeft, setSecondsLeft] = useState(0);
   const { isBusy, send, release } = useAuthRequest();

@@ -10,6 +10,7 @@ import {
   PrivacyLink,
 } from './authWidgets';
 import { useAuthRequest } from './useAuthRequest';
+import { useTypedEmail } from './useTypedEmail';
 
 interface LoginScreenProps {
   onSignIn: (email: string, password: string) => Promise<AuthResult>;
@@ -21,7 +22,7 @@ interface LoginScreenProps {
 }
 
 export function LoginScreen({ onSignIn, onForgot, onSignup, onBack, notice }: LoginScreenProps) {
-  const [email, setEmail] = useState('');
+  const [email, setEmail] = useTypedEmail();
   const [password, setPassword] = useState('');
   const { isBusy, error, send } = useAuthRequest();
   return (

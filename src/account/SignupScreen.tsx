@@ -11,6 +11,7 @@ import {
 } from './authWidgets';
 import styles from './authWidgets.module.css';
 import { useAuthRequest } from './useAuthRequest';
+import { useTypedEmail } from './useTypedEmail';
 
 const minPasswordLength = 6;
 const wordList = new Intl.ListFormat('pt-BR');
@@ -23,7 +24,7 @@ interface SignupScreenProps {
 
 export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
   const [name, setName] = useState('');
-  const [email, setEmail] = useState('');
+  const [email, setEmail] = useTypedEmail();
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const [info, setInfo] = useState<string | null>(null);

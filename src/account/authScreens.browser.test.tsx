@@ -59,6 +59,19 @@ test('signing up compares the passwords and stays to show that a mail was sent',
   await expect.element(field('Nome')).toHaveValue('Ana');
 });
 
+test('an address typed at the sign-in needs no typing again for a new password', async () => {
+  const login = await render(<LoginScreen {...actions()} onSignIn={answering({ ok: true, message: '' })} />);
+  await field('E-mail').fill('rui@x.example');
+  await login.unmount();
+  await render(
+    <ForgotPasswordScreen
+      {...actions()}
+      onSubmit={answering({ ok: true, message: 'Se estiver cadastrado…' })}
+    />,
+  );
+  await expect.element(field('E-mail')).toHaveValue('rui@x.example');
+});
+
 test('a reset mail can be asked for again after a minute', async () => {
   const onSubmit = answering({ ok: true, message: 'Se estiver cadastrado…' });
   await render(<ForgotPasswordScreen {...actions()} onSubmit={onSubmit} />);

@@ -1,4 +1,5 @@
 import { useCallback } from 'react';
+import { forgetTypedEmail } from '../account/useTypedEmail';
 import { emptyCompanyInfo } from '../core/records';
 import { getUserScope, setUserScope } from '../platform/userScope';
 import { loadCompanyProfile } from '../project/store';
@@ -24,6 +25,7 @@ export function useUserScope({ update }: App, { saveNow }: AutoSave, cloudSync: 
         saveNow();
         stopSync();
         setUserScope(target);
+        if (target) forgetTypedEmail();
         const companyProfile = (target && loadCompanyProfile()) || emptyCompanyInfo;
         update((state) => ({
           ...closeProject(state),
