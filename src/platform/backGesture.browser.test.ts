@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { addWayOut, followBackGesture } from './backGesture';
 
-test('screens opened and left quickly keep their back gesture where only 100 steps are taken in 30 s', () => {
+test('screens opened and left quickly keep their back gesture on an iPhone that takes 100 steps in 30 s', () => {
+  Object.defineProperty(navigator, 'standalone', { value: false, configurable: true });
   vi.useFakeTimers();
   let steps = 0;
   let state: unknown = null;
@@ -17,7 +18,7 @@ test('screens opened and left quickly keep their back gesture where only 100 ste
   vi.spyOn(history, 'go').mockImplementation(() => goTo(0));
   followBackGesture();
 
-  for (let round = 1; round <= 15; round++) {
+  for (let round = 1; round <= 14; round++) {
     const leave = vi.fn(() => removeWayOut());
     const removeWayOut = addWayOut(leave);
     document.body.click();
@@ -26,6 +27,7 @@ test('screens opened and left quickly keep their back gesture where only 100 ste
     expect(leave).toHaveBeenCalledOnce();
     vi.advanceTimersByTime(1000);
   }
+  Reflect.deleteProperty(navigator, 'standalone');
   vi.useRealTimers();
   vi.restoreAllMocks();
 });

@@ -1,4 +1,5 @@
 import { isRecord } from '../core/isRecord';
+import { isFromHomeScreen } from './homeScreen';
 import { isNativeApp } from './native';
 
 type WayOut = () => void;
@@ -13,12 +14,12 @@ const waysOut: WayOut[] = [];
  */
 const reserve = 12;
 /**
- * Safari takes 100 entries in ten seconds, older ones in thirty. Who opens and leaves screens quickly gets a short
- * reserve each time, which the next taps fill up, before there is none left to lay.
+ * iPhones take 100 entries in ten seconds, older ones in thirty. Who opens and leaves screens quickly gets a short
+ * reserve each time there, which later taps fill up, before there is none left to lay.
  */
 const quotaMs = 30_000;
 const fullReservesWithin = 60;
-const shortReserve = 3;
+const shortReserve = 4;
 const restMs = 400;
 const reloadMs = 20_000;
 
@@ -36,7 +37,8 @@ function layReserve() {
   if (waysOut.length === 0) return;
   const now = performance.now();
   laidAt = laidAt.filter((time) => now - time < quotaMs);
-  const enough = laidAt.length < fullReservesWithin ? reserve : shortReserve;
+  const isSparing = isFromHomeScreen() !== undefined && laidAt.length >= fullReservesWithin;
+  const enough = isSparing ? shortReserve : reserve;
   while (place < enough) {
     try {
       history.pushState({ backPlace: place + 1 }, '');
