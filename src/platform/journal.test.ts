@@ -61,6 +61,19 @@ test('on a full device a record comes back that found room only after another ha
   expect([again.readText('survey'), again.readText('drawing')]).toEqual(['small too', 'y'.repeat(200)]);
 });
 
+test('on a full device a record comes back that was written where a kept answer had been', async () => {
+  const limit = { characters: 300 };
+  const store = new MemoryStorage(limit);
+  const program = await startProgram(store);
+  program.writeText('velunor:dossie:clima:a', 'x'.repeat(200));
+  await settle();
+  const onDisk = copyStore(store, limit);
+  program.removeKey('velunor:dossie:clima:a');
+  program.writeText('drawing', 'y'.repeat(200));
+  await settle();
+  expect((await startProgram(onDisk)).readText('drawing')).toBe('y'.repeat(200));
+});
+
 test('a write reaches the journal although the phone had closed its database', async () => {
   const store = new MemoryStorage();
   const program = await startProgram(store);

@@ -13,8 +13,10 @@ const [patienceMs, lessPatienceMs] = [6000, 1500];
 const silentKey = 'velunor:journal:silent';
 const keptMs = 24 * 60 * 60 * 1000;
 
-/** Of no worth after a restart, or made anew from the network. Sessions stay in one place. */
-const fleeting = /^(sb-|velunor:(dossie|ndvi|errlog|tool-usage|tool-session|journal):)/;
+/** Of no worth after a restart, or made anew from the network. */
+const fleeting = /^velunor:(dossie|ndvi|errlog|tool-usage|tool-session):/;
+/** Sessions stay in one place. */
+const isNoted = (key: string) => !fleeting.test(key) && !/^(sb-|velunor:journal:)/.test(key);
 
 interface Write {
   key: string;
@@ -60,7 +62,7 @@ let writtenMeanwhile: Set<string> | undefined;
 
 /** Notes a write that the small store has taken; all of one task go to the disk together. */
 export function noteWrite(key: string, text: string | null): void {
-  if (typeof indexedDB === 'undefined' || fleeting.test(key)) return;
+  if (typeof indexedDB === 'undefined' || !isNoted(key)) return;
   writtenMeanwhile?.add(key);
   if (waiting.size === 0) queueMicrotask(writeDown);
   waiting.set(key, text);
@@ -104,12 +106,14 @@ function readNote(key: string): string | null {
   }
 }
 
-function writeNote(key: string, text: string | null): void {
+function writeNote(key: string, text: string | null): boolean {
   try {
     if (text === null) localStorage.removeItem(key);
     else localStorage.setItem(key, text);
+    return true;
   } catch {
-    // The same writes are then taken over once more at the next start.
+    // Without a stamp the same writes are taken over once more at the next start.
+    return false;
   }
 }
 
@@ -155,8 +159,16 @@ function putBack(missing: Write[]): void {
   const ordered = missing.map((write) => ({ ...write, growth: growthOf(write) }));
   for (const { key, text } of ordered.sort((a, b) => a.growth - b.growth)) {
     // One record that finds no room doesn't keep the others away.
-    writeNote(key, text);
+    if (!writeNote(key, text) && dropFleeting()) writeNote(key, text);
   }
+}
+
+/** The user's work may have been written where these had just made room. */
+function dropFleeting(): boolean {
+  const all = Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index)!);
+  const keys = all.filter((key) => fleeting.test(key));
+  for (const key of keys) writeNote(key, null);
+  return keys.length > 0;
 }
 
 /** Read anew when somebody wrote meanwhile: nothing older may come over it. */
