@@ -2,7 +2,7 @@ import { memo, type ReactNode } from 'react';
 import type { LatLon } from '../core/records';
 import type { Stage, Surface } from '../surface/surface';
 import type { Drag } from '../surface/useGestures';
-import { groundAt, type Pixel, placeOnBoard } from '../surface/view';
+import { type BoardArea, groundAt, type Pixel, placeOnBoard } from '../surface/view';
 import styles from './DivisionLayers.module.css';
 import { formatSecondArea, formatUnitArea, frontEdgeOf } from './division';
 import { formatHectares, lotName } from './lots';
@@ -29,15 +29,8 @@ interface DrawnLot {
 
 const remainderColor = '#94a3b8';
 
-/** The lots as the open panel gives them, with the cuts to drag. */
-export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
-  const { settings, outcome, lots, source, layer, pickedLot, ring } = division;
-  if (!outcome) return null;
-  const place = (position: LatLon) => placeOnBoard(stage.board, position);
-  const { cuts } = outcome.preview;
-  const road = frontEdgeOf(ring, settings);
-  const lines = cuts.map(({ a, b }) => [place(a), place(b)] as const);
-  const drawn = lots.map(
+const listPreviewLots = ({ lots, settings, pickedLot }: Division) =>
+  lots.map(
     (lot, i): DrawnLot => ({
       ring: lot.ring,
       color: lot.color,
@@ -48,6 +41,41 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
       shortDetail: formatUnitArea(lot.areaM2, settings),
     }),
   );
+
+const listAppliedLots = ({ layer, selectedLot }: Division) =>
+  (layer?.parcels ?? []).map(
+    (lot, i): DrawnLot => ({
+      ring: lot.ring,
+      color: lot.remanescente ? remainderColor : lot.color,
+      fill: lot.remanescente ? 'faint' : layer!.params.fillStyle,
+      isSelected: i === selectedLot,
+      isDashed: lot.remanescente,
+      hasVertices: true,
+      title: lotName(lot),
+      detail: formatHectares(lot.areaM2),
+    }),
+  );
+
+/** What the names of the lots cover, for whoever writes beside them. */
+export function findLotLabels(division: Division, stage: Stage): BoardArea[] {
+  const lots = division.isOpen ? listPreviewLots(division) : listAppliedLots(division);
+  return chooseLabels(lots, stage).map(({ lot, at }) => ({
+    left: at.x - widthOfLabel(lot) / 2,
+    right: at.x + widthOfLabel(lot) / 2,
+    top: at.y - labelHeight / 2,
+    bottom: at.y + labelHeight / 2,
+  }));
+}
+
+/** The lots as the open panel gives them, with the cuts to drag. */
+export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
+  const { settings, outcome, source, layer, ring } = division;
+  if (!outcome) return null;
+  const place = (position: LatLon) => placeOnBoard(stage.board, position);
+  const { cuts } = outcome.preview;
+  const road = frontEdgeOf(ring, settings);
+  const lines = cuts.map(({ a, b }) => [place(a), place(b)] as const);
+  const drawn = listPreviewLots(division);
   const handles = placeHandles(lines, chooseLabels(drawn, stage));
   const cutPath = lines
     .map(([from, to]) => `M${from.x.toFixed(1)} ${from.y.toFixed(1)}L${to.x.toFixed(1)} ${to.y.toFixed(1)}`)
@@ -77,24 +105,8 @@ export function DivisionPreviewLayer({ division, stage }: DivisionLayerProps) {
 }
 
 /** The lots of the applied division. */
-export function AppliedDivisionLayer({ division: { layer, selectedLot }, stage }: DivisionLayerProps) {
-  if (!layer) return null;
-  return (
-    <Lots
-      kind="applied"
-      stage={stage}
-      lots={layer.parcels.map((lot, i) => ({
-        ring: lot.ring,
-        color: lot.remanescente ? remainderColor : lot.color,
-        fill: lot.remanescente ? 'faint' : layer.params.fillStyle,
-        isSelected: i === selectedLot,
-        isDashed: lot.remanescente,
-        hasVertices: true,
-        title: lotName(lot),
-        detail: formatHectares(lot.areaM2),
-      }))}
-    />
-  );
+export function AppliedDivisionLayer({ division, stage }: DivisionLayerProps) {
+  return division.layer && <Lots kind="applied" stage={stage} lots={listAppliedLots(division)} />;
 }
 
 const toPath = (points: readonly Pixel[]) =>

@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { findLotLabels } from '../../cad/DivisionLayers';
 import { formatDistance } from '../../core/format';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
 import { contains, type Pixel, placeOnBoard } from '../../surface/view';
@@ -14,7 +15,8 @@ const leastNameGapPx = 34;
 const leastPinGapPx = 12;
 
 /** The polygon that is being drawn, with its sides as a memorial would describe them. */
-export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProps) {
+export function DrawnAreaLayer({ map, stage }: LayerProps) {
+  const { board, area: shown } = stage;
   const { vertices, positions, selected } = map.area;
   // They would cover the clearing that is traced on the picture, and the sides that the CAD editor names.
   const areSidesNamed = map.survey.feature === undefined && !map.cad.isOpen;
@@ -30,7 +32,7 @@ export function DrawnAreaLayer({ map, stage: { board, area: shown } }: LayerProp
     const isShown = areSidesNamed && (isClosed || next > index) && isSeen(middleOf(from, to));
     return isShown ? [{ index, next, from, to }] : [];
   });
-  const labels = placeSideLabels(sides, pins);
+  const labels = placeSideLabels(sides, pins, findLotLabels(map.division, stage));
   return (
     <>
       <Outline className={styles.edge} points={outline} />

@@ -52,3 +52,11 @@ test.each<[string, Corner[], number[]]>([
 ])('labels %s', (_, corners, labelled) => {
   expect(choose(corners)).toEqual(labelled);
 });
+
+test('a label moves along its side out of the way of a lot, and goes where it finds no room', () => {
+  const side = { index: 0, from: { x: 0, y: 0 }, to: { x: 0, y: 200 } };
+  const lot = { left: -40, right: -5, top: 80, bottom: 120 };
+  const place = placeSideLabels([side], [], [lot]).get(0)!;
+  expect(Math.abs(place.y - 100)).toBe(56);
+  expect(placeSideLabels([side], [], [{ ...lot, top: 20, bottom: 180 }]).size).toBe(0);
+});
