@@ -83,10 +83,12 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   useKeptView(surface);
   const network = useConnectivity();
   const notices = useMapNotices();
-  // Who comes for parcels taps on one: it must not become the first corner of a drawing.
-  const isForParcels =
-    initialFeatures.length > (first.vertices.length > 0 ? 1 : 0) || opensWithParcels(props.initialLayer);
-  const mode = useMapMode(isForParcels ? 'select-public' : 'draw', props.initialTool);
+  // Who comes for parcels or municipalities taps on one: it must not become the first corner of a drawing.
+  const isForAreas =
+    initialFeatures.length > (first.vertices.length > 0 ? 1 : 0) ||
+    opensWithParcels(props.initialLayer) ||
+    props.initialLayer === 'ibge';
+  const mode = useMapMode(isForAreas ? 'select-public' : 'draw', props.initialTool);
   const area = useDrawnArea(first.vertices, notices);
   useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);
