@@ -207,3 +207,35 @@ test('lots of a CAD drawing stand on the map, and a tap presses nothing of the c
   await tap(page, 'Usar esta geometria como projeto');
   await expect(page.getByText('7.512.400,505')).toBeVisible();
 });
+
+test('the first tap after a file came onto the map opens its area and draws nothing', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await openMap(page);
+  const corners = [
+    [-48, -15],
+    [-47.996, -15],
+    [-47.996, -14.996],
+    [-48, -14.996],
+    [-48, -15],
+  ];
+  const feature = {
+    type: 'Feature',
+    properties: { nome: 'Gleba do Buriti' },
+    geometry: { type: 'Polygon', coordinates: [corners] },
+  };
+  await page.getByLabel('Arquivo para o mapa').setInputFiles({
+    name: 'gleba.geojson',
+    mimeType: 'application/geo+json',
+    buffer: Buffer.from(JSON.stringify({ type: 'FeatureCollection', features: [feature] })),
+  });
+  await expect(page.getByText('1 imóvel importado')).toBeVisible();
+  // Once the view shows all of it, its middle lies between two corners.
+  const corner = async (name: string) => (await page.getByText(name, { exact: true }).boundingBox())!;
+  await expect.poll(async () => (await corner('P3')).x - (await corner('P1')).x).toBeGreaterThan(150);
+  const [from, to] = [await corner('P1'), await corner('P3')];
+  await page.touchscreen.tap((from.x + to.x) / 2, (from.y + to.y) / 2);
+  await expect(page.getByRole('heading', { name: 'Gleba do Buriti' })).toBeVisible();
+  await tap(page, 'Fechar ficha de feição');
+  await expect(page.getByText('Adicione 3 pontos')).toBeVisible();
+});
