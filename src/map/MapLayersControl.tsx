@@ -8,8 +8,13 @@ const mapFileTypes = '.ods,.pdf,application/pdf,.html,.htm,.csv,.txt,.dat,.asc,.
 
 /** The button of the layers with its panel, and the file picker that it opens. */
 export function MapLayersControl({ map }: { map: MapGroups }) {
-  const { reference, registries, features, files, network } = map;
+  const { reference, registries, features, files, network, area, mode } = map;
   const { overlays, basemap, ibge } = reference;
+  // Whoever has drawn nothing and switches areas on wants to tap on one.
+  const toggleAreas = (isOn: boolean, toggle: () => void) => {
+    toggle();
+    if (!isOn && area.vertices.length === 0) mode.pickInsteadOfDrawing();
+  };
   return (
     <>
       <MapLayersPanel
@@ -26,9 +31,9 @@ export function MapLayersControl({ map }: { map: MapGroups }) {
         }}
         importedCount={features.imported.length}
         staticLayers={registries.rows}
-        onToggleStatic={registries.toggle}
+        onToggleStatic={(id) => toggleAreas(registries.on.has(id), () => registries.toggle(id))}
         ibgeLayer={ibge}
-        onToggleIbge={reference.toggleIbge}
+        onToggleIbge={() => toggleAreas(ibge.active, reference.toggleIbge)}
         basemapLayer={{ active: basemap.isOn, isAvailable: basemap.isAvailable, failure: basemap.failure }}
         isOffline={network.effectiveOffline}
         onToggleBasemap={reference.toggleBasemap}
