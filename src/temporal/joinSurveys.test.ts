@@ -63,6 +63,20 @@ test('what two devices added to one review without a signal is there on both', (
   for (const copy of [phone, tablet]) expect(chooseLaterSurvey(copy, joined)).toBe(joined);
 });
 
+test('two windows that name and describe the campaign at once keep both words', () => {
+  const write = (device: string, words: Partial<TemporalSurvey['campaign']>) =>
+    on(device, changeSurvey(common, { campaign: { ...common.campaign, ...words } }));
+  const named = write('one', { name: 'Série A' });
+  const described = write('two', { method: 'Visual' });
+  for (const joined of [
+    chooseLaterSurvey(named, described, common)!,
+    chooseLaterSurvey(described, named, common)!,
+  ]) {
+    expect(joined.campaign).toMatchObject({ name: 'Série A', method: 'Visual' });
+    expect(chooseLaterSurvey(named, joined)).toBe(joined);
+  }
+});
+
 test('what was taken out on one device stays out, words and pictures of both stay', () => {
   const cleaned = on('phone', changeSurvey(common, { vectors: [], removed: ['old'] }));
   const pictured = on(

@@ -22,11 +22,13 @@ function goesOnFrom({ changes = {} }: TemporalSurvey, other: TemporalSurvey): bo
 /**
  * Two devices may have changed the same review while neither had a signal, or begun one of the same property each:
  * neither takes the other's place. Nor does, among copies of versions that counted no changes, one that left with the
- * project before the review grew too large for it.
+ * project before the review grew too large for it. `common` is what both went on from, where it is known: of the words of
+ * the campaign each keeps its own changes.
  */
 export function chooseLaterSurvey(
   one: TemporalSurvey | null,
   other: TemporalSurvey | null,
+  common?: TemporalSurvey,
 ): TemporalSurvey | null {
   if (!one || !other) return one ?? other;
   const [later, former] = laterFirst(one, other);
@@ -35,26 +37,35 @@ export function chooseLaterSurvey(
   if (isSameReview && goesOnFrom(later, former) && (former.changes || canProjectCarry(former))) return later;
   if (isSameReview && former.changes && goesOnFrom(former, later)) return former;
   if (isUntouched(former)) return later;
-  return isUntouched(later) ? former : joinSurveys(later, former);
+  return isUntouched(later) ? former : joinSurveys(later, former, common);
 }
 
 /** Somebody has only looked at the property. */
 const isUntouched = ({ campaign, updatedAt }: TemporalSurvey) => campaign.createdAt === updatedAt;
 
-function joinSurveys(survey: TemporalSurvey, added: TemporalSurvey): TemporalSurvey {
+function joinSurveys(
+  survey: TemporalSurvey,
+  added: TemporalSurvey,
+  common: TemporalSurvey | undefined,
+): TemporalSurvey {
+  const campaign = joinFields(survey.campaign, added.campaign, common?.campaign);
   const removed = [...new Set([...(survey.removed ?? []), ...(added.removed ?? [])])];
   const isGone = new Set(removed);
   const vectors = joinVectors(survey.vectors, added.vectors).filter(({ id }) => !isGone.has(id));
   const observations = joinObservations(survey, added, vectors).filter(({ id }) => !isGone.has(id));
   const isSame = (own: readonly unknown[], joined: readonly unknown[]) =>
     own.length === joined.length && joined.every((entry) => own.includes(entry));
-  if (isSame(survey.observations, observations) && isSame(survey.vectors, vectors)) return survey;
+  const isSameCampaign = JSON.stringify(campaign) === JSON.stringify(survey.campaign);
+  if (isSameCampaign && isSame(survey.observations, observations) && isSame(survey.vectors, vectors)) {
+    return survey;
+  }
   const changes = { ...added.changes };
   for (const [window, count] of Object.entries(survey.changes ?? {})) {
     changes[window] = Math.max(count, changes[window] ?? 0);
   }
   const years = new Map(observations.map(({ id, year }) => [id, year]));
   return changeSurvey(survey, {
+    campaign,
     changes,
     removed,
     observations,
@@ -64,6 +75,14 @@ function joinSurveys(survey: TemporalSurvey, added: TemporalSurvey): TemporalSur
       return year === vector.year ? vector : { ...vector, year };
     }),
   });
+}
+
+/** The fields of the later one, but what only the other has changed. */
+function joinFields<Fields extends object>(later: Fields, former: Fields, common?: Fields): Fields {
+  if (!common) return later;
+  const names = Object.keys(former) as (keyof Fields)[];
+  const changed = names.filter((name) => later[name] === common[name] && former[name] !== common[name]);
+  return { ...later, ...Object.fromEntries(changed.map((name) => [name, former[name]])) };
 }
 
 function joinVectors(own: readonly TemporalVector[], added: readonly TemporalVector[]): TemporalVector[] {

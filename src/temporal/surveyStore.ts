@@ -93,10 +93,19 @@ const largeKey = (name: string) => `${storeKey}:${name}`;
 /** The notes of large records that this window has read or written: another note is another window's. */
 const knownNotes = new Map<string, string | null>();
 
+/** What this window last read or wrote: its next changes go on from there. */
+const lastSeen = new Map<string, TemporalSurvey | undefined>();
+
 export async function loadTemporalSurvey(
   surveyKey: string,
   legacyKey?: string,
 ): Promise<TemporalSurvey | null> {
+  const survey = await readStoredSurvey(surveyKey, legacyKey);
+  lastSeen.set(temporalStoreEntryKey(surveyKey), survey ?? undefined);
+  return survey;
+}
+
+async function readStoredSurvey(surveyKey: string, legacyKey?: string): Promise<TemporalSurvey | null> {
   const small = loadSmallSurvey(surveyKey, legacyKey);
   const key = largeKey(temporalStoreEntryKey(surveyKey));
   const note = readText(key);
@@ -154,10 +163,12 @@ export async function saveTemporalSurvey(
   if (isEmptyTemporalSurvey(own)) return dropEmptyEntry(store, name, surveyKey);
 
   const stored = large?.survey ?? readEntry(store[name])?.survey;
-  const survey = stored?.changes ? chooseLaterSurvey(own, stored)! : own;
+  const survey = stored?.changes ? chooseLaterSurvey(own, stored, lastSeen.get(name))! : own;
   const entry = { survey, savedAt: new Date().toISOString() };
   const result = await writeSurvey(store, name, entry, isNoted);
-  return result.ok ? { ...result, survey } : result;
+  if (!result.ok) return result;
+  lastSeen.set(name, survey);
+  return { ...result, survey };
 }
 
 async function writeSurvey(
