@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../src/platform/memoryStorage';
-import { sampleProject } from '../src/project/sampleProject';
+import { MemoryStorage } from '../src/platform/memoryStorage.testkit';
+import { buildTestProject } from '../src/project/savedProject.testkit';
 import { startTestBackend, type TestBackend } from './startTestBackend';
 
 let backend: TestBackend;
@@ -42,16 +42,16 @@ async function startDevice(email: string) {
 test('two devices that edited one project without a network both keep their work', async () => {
   await backend.signUp('ana@x.example');
   const phone = await startDevice('ana@x.example');
-  phone.saveProject(sampleProject('p', { name: 'Sede', autoName: false }));
+  phone.saveProject(buildTestProject('p', { name: 'Sede', autoName: false }));
   expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 1 });
   const tablet = await startDevice('ana@x.example');
   expect(await tablet.sync()).toMatchObject({ ok: true, downloaded: 1 });
   const points = tablet.loadProject('p')?.snapshot.parsedData.points;
-  expect(points).toEqual(sampleProject('p').snapshot.parsedData.points);
+  expect(points).toEqual(buildTestProject('p').snapshot.parsedData.points);
 
-  tablet.saveProject(sampleProject('p', { name: 'Do tablet', autoName: false, updatedAt: 3000 }));
+  tablet.saveProject(buildTestProject('p', { name: 'Do tablet', autoName: false, updatedAt: 3000 }));
   phone.use();
-  phone.saveProject(sampleProject('p', { name: 'Do telefone', autoName: false, updatedAt: 4000 }));
+  phone.saveProject(buildTestProject('p', { name: 'Do telefone', autoName: false, updatedAt: 4000 }));
   expect(await tablet.sync()).toMatchObject({ ok: true, uploaded: 1 });
   expect(await phone.sync()).toMatchObject({ status: 'partial', conflicts: 1, errors: 0 });
   expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 0, downloaded: 0 });
@@ -71,7 +71,7 @@ test('two hundred projects reach another device, whatever their texts hold', asy
   const phone = await startDevice('rui@x.example');
   const text = 'C:\\u0000 "aspas" \u0000 🌎 \ud83c';
   for (let index = 0; index < 200; index += 1) {
-    phone.saveProject(sampleProject(`p${index}`, { name: `${index} ${text}`, autoName: false }));
+    phone.saveProject(buildTestProject(`p${index}`, { name: `${index} ${text}`, autoName: false }));
   }
   expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 200 });
   expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 0 });

@@ -13,7 +13,7 @@ import {
   fullCompanyInfo,
   testCoordinateSystem,
   testPropertyInfo,
-} from '../src/documents/testSurveys';
+} from '../src/documents/surveys.testkit';
 import type { Measurement } from './index';
 import { measureLongestFrame } from './longestFrame';
 

@@ -5,7 +5,7 @@ import {
   fullCompanyInfo,
   testCoordinateSystem,
   testPropertyInfo,
-} from '../src/documents/testSurveys';
+} from '../src/documents/surveys.testkit';
 import { buildPackageZip } from '../src/reports/deliveryPackage';
 import { completePackage } from '../src/reports/deliveryPresets';
 import type { ExportProject } from '../src/reports/exportProject';

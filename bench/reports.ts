@@ -3,9 +3,9 @@ import { analyzeTemporalForReport } from '../src/temporal/areaAnalysis';
 import { buildProdesReportPdfBlob } from '../src/temporal/deforestation/buildProdesReportPdfBlob';
 import { emptyDeterSummary } from '../src/temporal/deforestation/deterAlerts';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
+import { squareRing, testObservation, testVector } from '../src/temporal/survey.testkit';
 import { emptyTemporalSurvey } from '../src/temporal/surveyModel';
 import { buildTemporalReportPdfBlob } from '../src/temporal/temporalReport';
-import { squareRing, testObservation, testVector } from '../src/temporal/testSurvey';
 
 import type { Measurement } from './index';
 import { measureLongestFrame } from './longestFrame';

@@ -1,9 +1,9 @@
 import type { FeatureGeometry } from '../src/core/publicFeature';
 import { analyzeTemporalForReport } from '../src/temporal/areaAnalysis';
+import { squareRing, testObservation, testVector } from '../src/temporal/survey.testkit';
 import { emptyTemporalSurvey } from '../src/temporal/surveyModel';
 import { buildTemporalReportPdfBlob } from '../src/temporal/temporalReport';
 import type { TemporalReportInput } from '../src/temporal/temporalReportFacts';
-import { squareRing, testObservation, testVector } from '../src/temporal/testSurvey';
 import type { Measurement } from './index';
 import { measureLongestFrame } from './longestFrame';
 import { drawPhoto } from './packages';

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { type BrowserContext, expect, type Page, test } from '@playwright/test';
 import { computeUtmReadout, formatUtmReadout } from '../src/field/utmReadout';
-import { createScriptedPhone } from '../src/platform/scriptedPhone';
+import { createScriptedPhone } from '../src/platform/scriptedPhone.testkit';
 import { openProgram, signUp, tap } from './road';
 
 test.slow(); // each walks, and waits for every step

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { expect, type Page, test } from '@playwright/test';
-import { joinPages, readPdf } from '../src/documents/testPdf';
+import { joinPages, readPdf } from '../src/documents/pdf.testkit';
 import { cutNetwork, openProgram, signUp, tap } from './road';
 
 interface Parcel {

@@ -45,23 +45,28 @@ const arrows = {
 const importPattern =
   /(?:\bfrom\s*|\bimport\s*\(?\s*|\bnew URL\(\s*|\bvi\.(?:mock|doMock)\(\s*|\bimportActual[^(]*\(\s*)(['"])(\.[^'"]+)\1/g;
 
+/** Tests and what only they use: they borrow each other's samples. */
+const testFile = /\.(test|testkit)\b/;
+
 /**
- * Every import that the table does not allow, as "file: room → room". `app/` may import all rooms; tests borrow
- * each other's samples.
+ * Every import that the table does not allow, as "file: room → room", and every one by which the program would ship
+ * what belongs to its tests. `app/` may import all rooms.
  */
 export function listForbiddenImports() {
   const source = join(projectFolder, 'src');
   const forbidden = [];
   for (const entry of readdirSync(source, { recursive: true, withFileTypes: true })) {
-    if (!entry.isFile() || !/\.(tsx?|css)$/.test(entry.name) || entry.name.includes('.test.')) continue;
+    if (!entry.isFile() || !/\.(tsx?|css)$/.test(entry.name) || testFile.test(entry.name)) continue;
     const file = join(entry.parentPath ?? entry.path, entry.name);
     const room = roomOf(relative(source, file));
-    if (!room || room === 'app') continue;
+    if (!room) continue;
     for (const [, , address] of readFileSync(file, 'utf8').matchAll(importPattern)) {
       const target = relative(source, join(dirname(file), address));
+      if (testFile.test(address)) forbidden.push(`${relative(projectFolder, file)}: ${address} is for tests`);
       if (target.startsWith('..')) continue;
       const targetRoom = roomOf(target);
-      if (!targetRoom || targetRoom === room || arrows[room]?.includes(targetRoom)) continue;
+      if (!targetRoom || targetRoom === room || room === 'app' || arrows[room]?.includes(targetRoom))
+        continue;
       forbidden.push(`${relative(projectFolder, file)}: ${room} → ${targetRoom}`);
     }
   }

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AcademyScreen } from './AcademyScreen';
-import { recordClip } from './fixtures/recordClip';
+import { recordClip } from './fixtures/clip.testkit';
 import { resolveLessonMedia } from './lessonMedia';
 import { loadAcademyProgress, saveLessonProgress } from './progress';
 

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { academyLessons } from './catalogue';
-import { recordClip } from './fixtures/recordClip';
+import { recordClip } from './fixtures/clip.testkit';
 import { LessonPlayer } from './LessonPlayer';
 import { resolveLessonMedia } from './lessonMedia';
 

@@ -7,10 +7,10 @@ import {
   plainCompanyInfo,
   testPropertyInfo,
   testSatelliteDataUrl,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
 import { exportPhotoReportPdf, renderAnalyticTablePdf } from '../reports/reportExports';
-import { buildTestParsedData } from '../reports/testReports';
+import { buildTestParsedData } from '../reports/reports.testkit';
 
 const polygon = buildTestModel(60);
 const parsedData = buildTestParsedData(polygon);

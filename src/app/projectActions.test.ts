@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import type { ParsedData, PhotoEntry } from '../core/records';
-import { testPoint } from '../core/testPoint';
+import { testPoint } from '../core/surveyPoint.testkit';
 import { beginProject } from '../project/openProject';
 import { type AppState, changeCompany, changePropertyInfo, emptyAppState, nameCompany } from './appState';
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.

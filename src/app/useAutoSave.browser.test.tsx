@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { beginProject } from '../project/openProject';
-import { sampleProject } from '../project/sampleProject';
+import { buildTestProject } from '../project/savedProject.testkit';
 import { deleteProject, listProjects, saveProject } from '../project/store';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { emptyAppState } from './appState';
@@ -9,7 +9,7 @@ import { useAutoSave } from './useAutoSave';
 
 test('deleting an old project makes room for the open one, which is then stored', async () => {
   localStorage.clear();
-  saveProject(sampleProject('old'));
+  saveProject(buildTestProject('old'));
   const { result, act } = await renderHook(() => {
     const app = useLatestState(() => emptyAppState);
     return { app, autoSave: useAutoSave(app) };
@@ -17,7 +17,7 @@ test('deleting an old project makes room for the open one, which is then stored'
   const fullStore = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');
   });
-  const project = beginProject(sampleProject('new').snapshot.parsedData, 'manual');
+  const project = beginProject(buildTestProject('new').snapshot.parsedData, 'manual');
   await act(() => result.current.app.update((state) => ({ ...state, project, step: 'points-list' })));
   await expect.poll(() => result.current.autoSave.isSaveRefused).toBe(true);
 

@@ -3,7 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../core/records';
-import { sampleProject } from '../project/sampleProject';
+import { buildTestProject } from '../project/savedProject.testkit';
 import { saveProject } from '../project/store';
 import { CadEditor } from './CadEditor';
 import type { CadState } from './cadModel';
@@ -44,7 +44,7 @@ it('hands a drawn outline to its memorial, and forgets the drawing once the proj
   expect(onPersist).not.toHaveBeenCalled();
   const keptText = () => localStorage.getItem('velunor:cad:drawing:v1:local');
   expect(keptText()).toContain('"closed":true');
-  saveProject(sampleProject('drawn', { createdAt: Date.now() }));
+  saveProject(buildTestProject('drawn', { createdAt: Date.now() }));
   expect(keptText()).toBeNull();
 });
 

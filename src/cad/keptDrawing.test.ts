@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { writeLargeRecord } from '../platform/largeRecords';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { addEntity, type CadEntity, createEmptyDrawing } from './cadModel';
 import {
   isLargeDrawingKept,

@@ -5,7 +5,7 @@ import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../core/records';
 import { describeVertexSources, formatHeight, vertexSourceOf } from '../core/vertexSources';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { listChildProjects, listPendingCloudDeletions, listProjects, loadProject } from '../project/store';
 import { createEmptyDrawing } from './cadModel';
 import {

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { boundaryPairKey, buildMemorialModel, renderMemorialText } from './memorial';
 import { emptyPropertyInfo } from './propertyInfo';
-import { testPoint } from './testPoint';
+import { testPoint } from './surveyPoint.testkit';
 
 const point = (id: string, name: string, e: number, n: number) => testPoint(e, n, { id, name, h: 101.5 });
 

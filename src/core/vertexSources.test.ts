@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildMemorialModel } from './memorial';
 import type { SurveyPoint } from './records';
-import { testPoint } from './testPoint';
+import { testPoint } from './surveyPoint.testkit';
 import {
   declareVertexSources,
   describeVertexSources,

@@ -4,9 +4,9 @@ import type { MemorialModel } from '../core/records';
 import { computeLabelBox, type LabelBox } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelInput } from './labelLayout';
 import { computePointsCentroid, type PagePoint } from './planGeometry';
+import { listMistakableNames } from './planSheets.testkit';
 import { classifySegmentLabel } from './sideLabels';
-import { listMistakableNames } from './testSheets';
-import { buildTestModel, sigefVertexName } from './testSurveys';
+import { buildTestModel, sigefVertexName } from './surveys.testkit';
 import { estimateVertexLabelSize, placeVertexLabel } from './vertexLabels';
 
 function inputOf(model: MemorialModel, pts: PagePoint[], rest: Partial<PlanLabelInput> = {}): PlanLabelInput {

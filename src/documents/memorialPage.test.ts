@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { renderMemorialText } from '../core/memorial';
 import { renderMemorialHtml } from './memorialPage';
-import { buildTestModel, fullCompanyInfo, testCoordinateSystem, testPropertyInfo } from './testSurveys';
+import { buildTestModel, fullCompanyInfo, testCoordinateSystem, testPropertyInfo } from './surveys.testkit';
 
 const model = buildTestModel(4);
 model.segments[1]!.confrontante = '';

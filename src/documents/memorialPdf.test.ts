@@ -13,7 +13,7 @@ import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { renderDocumentPdf } from '../print/flowPdf';
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildMemorialDocDefinition, type MemorialPdfOptions } from './memorialPdf';
-import { findTextFaults, joinPages, readPdf } from './testPdf';
+import { findTextFaults, joinPages, readPdf } from './pdf.testkit';
 import {
   buildTestModel,
   buildTestVertices,
@@ -25,7 +25,7 @@ import {
   testPropertyInfo,
   testSatelliteDataUrl,
   testSignatureDataUrl,
-} from './testSurveys';
+} from './surveys.testkit';
 
 async function print(
   model = buildTestModel(4),

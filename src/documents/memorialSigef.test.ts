@@ -19,7 +19,7 @@ import {
   sigefVertexName,
   testCoordinateSystem,
   testPropertyInfo,
-} from './testSurveys';
+} from './surveys.testkit';
 
 function buildContext(
   polygon: MemorialModel,

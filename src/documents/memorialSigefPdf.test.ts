@@ -9,7 +9,7 @@ import { buildPerimeterDescription, renderMemorialSigefText } from './memorialSi
 import { formatDeclaredNumber } from './memorialSigefPdf';
 import { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
-import { findTextFaults, joinPages, type PrintedPage, readPdf } from './testPdf';
+import { findTextFaults, joinPages, type PrintedPage, readPdf } from './pdf.testkit';
 import {
   buildTestModel,
   fullCompanyInfo,
@@ -18,7 +18,7 @@ import {
   sigefVertexName,
   testCoordinateSystem,
   testPropertyInfo,
-} from './testSurveys';
+} from './surveys.testkit';
 
 function buildContext(
   count: number,

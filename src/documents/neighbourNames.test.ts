@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { placeNeighbourNames } from './neighbourNames';
 import { isPointInsidePolygon, type PagePoint } from './planGeometry';
-import { buildTestModel } from './testSurveys';
+import { buildTestModel } from './surveys.testkit';
 
 const frame = { x0: 0, y0: 0, x1: 800, y1: 600 };
 const square: PagePoint[] = [

@@ -2,15 +2,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { buildDocumentContext } from '../core/documentContext';
 import { renderMemorialText } from '../core/memorial';
 import type { CompanyInfo } from '../core/records';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { saveProfileSignature } from '../project/signature';
 import { documentMakers } from './makers';
 import { buildMemorialPdfWithFallback, exportMemorialSigefPdfWithFallback } from './memorialPdfs';
 import { layoutPlainMemorial } from './memorialPlain';
 import { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
+import { joinPages, readPdf } from './pdf.testkit';
 import { buildPlanRenderOptions, exportPlanPdf } from './planPdfs';
-import { joinPages, readPdf } from './testPdf';
 import {
   buildTestCapture,
   buildTestModel,
@@ -18,7 +18,7 @@ import {
   plainCompanyInfo,
   testCoordinateSystem,
   testPropertyInfo,
-} from './testSurveys';
+} from './surveys.testkit';
 
 const model = buildTestModel(5);
 const facts = [model, testPropertyInfo, testCoordinateSystem] as const;

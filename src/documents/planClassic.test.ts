@@ -3,7 +3,7 @@ import { formatDecimal } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import type { MemorialModel } from '../core/records';
 import { renderPlanHtml, renderPlanPages, renderPlanSvg } from './planClassic';
-import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
+import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import {
   buildTestModel,
   buildTestStrip,
@@ -13,7 +13,7 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
   testSatelliteDataUrl,
-} from './testSurveys';
+} from './surveys.testkit';
 
 const frames: Frame[] = [
   [12, 12, 1166, 52],

@@ -3,6 +3,7 @@ import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../
 import { renderMemorialText } from '../core/memorial';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { exportMemorialPdf } from './memorialPdfs';
+import { findTextFaults, joinPages, readPdf } from './pdf.testkit';
 import {
   exportPlantaLoteamentoPdf,
   exportPlantaPdf,
@@ -10,7 +11,6 @@ import {
   exportSvgPagesPdf,
 } from './planPdfs';
 import { buildPlanSheetVertexRows } from './planSigef';
-import { findTextFaults, joinPages, readPdf } from './testPdf';
 import {
   buildTestLots,
   buildTestModel,
@@ -20,7 +20,7 @@ import {
   sigefVertexName,
   testCoordinateSystem,
   testPropertyInfo,
-} from './testSurveys';
+} from './surveys.testkit';
 
 const sheet = (text: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1190 842" width="1190" height="842"><text x="20" y="40">${text}</text><svg x="5" y="5" width="9" height="9"></svg></svg>`;

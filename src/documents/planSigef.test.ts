@@ -5,8 +5,8 @@ import { buildMemorialModel } from '../core/memorial';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import { choosePanelMode } from './coordinatePanel';
+import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { buildPlanSheetVertexRows, renderSigefPlanSheetHtml } from './planSigef';
-import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
 import {
   buildTestCapture,
   buildTestModel,
@@ -16,7 +16,7 @@ import {
   sigefVertexName,
   testCoordinateSystem,
   testPropertyInfo,
-} from './testSurveys';
+} from './surveys.testkit';
 
 const frames: Frame[] = [
   [14, 14, 814, 40],

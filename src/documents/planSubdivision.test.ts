@@ -1,12 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import { computeSignedOutlineDistance, lotPalette } from './planGeometry';
+import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import {
   type CadSheetEntity,
   renderSubdivisionPlanSheetHtml,
   type SubdivisionSheetLot,
   searchPoleOfInaccessibility,
 } from './planSubdivision';
-import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
 import {
   buildTestCapture,
   buildTestLots,
@@ -14,7 +14,7 @@ import {
   longPropertyInfo,
   testCoordinateSystem,
   testPropertyInfo,
-} from './testSurveys';
+} from './surveys.testkit';
 
 const frames: Frame[] = [
   [14, 14, 814, 40],

@@ -3,8 +3,8 @@ import { latLonToUtm } from '../core/coordinates';
 import { formatDecimal } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import type { PlanThemeKey } from '../print/planThemes';
+import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { type PlanSvgOptions, renderPremiumPlanPages, renderPremiumPlanSvg } from './planThemed';
-import { type Frame, listCollisions, listTextsOutside, readSheet } from './testSheets';
 import {
   buildTestCapture,
   buildTestModel,
@@ -15,7 +15,7 @@ import {
   sigefVertexName,
   testCoordinateSystem,
   testPropertyInfo,
-} from './testSurveys';
+} from './surveys.testkit';
 
 const sheetFrames: Frame[] = [
   [14, 14, 1162, 64],

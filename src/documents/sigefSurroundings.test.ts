@@ -8,7 +8,7 @@ import { planSheetGeometry } from './planGeometry';
 import { captureProjectSatelliteImage } from './planPdfs';
 import { fitToSheet } from './sheetFrame';
 import { buildSigefPlanBackground } from './sigefSurroundings';
-import { buildTestCapture, buildTestModel, testCoordinateSystem } from './testSurveys';
+import { buildTestCapture, buildTestModel, testCoordinateSystem } from './surveys.testkit';
 
 vi.mock('../platform/satelliteCapture', async (importOriginal) => ({
   ...(await importOriginal<typeof import('../platform/satelliteCapture')>()),

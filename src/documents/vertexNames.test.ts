@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { readCoordinateSystem } from '../core/coordinateSystem';
+import { listMistakableNames } from './planSheets.testkit';
 import { fitToSheet } from './sheetFrame';
-import { listMistakableNames } from './testSheets';
-import { buildTestModel, sigefVertexName } from './testSurveys';
+import { buildTestModel, sigefVertexName } from './surveys.testkit';
 import { findLeaderEnd, placeVertexNames } from './vertexNames';
 
 it.each([45, 60, 80])(

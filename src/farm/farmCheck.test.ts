@@ -5,7 +5,7 @@ import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import type { DeforestationAlert } from './mapbiomas';
 import { buildMonitorSources, type MonitorSources } from './monitorSources';
 import { fetchNdviSeries } from './ndvi';
-import { exampleLot, startServices } from './testServices';
+import { exampleLot, startServices } from './services.testkit';
 import {
   countUnseenAlerts,
   type FarmAlert,

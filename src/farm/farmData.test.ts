@@ -5,6 +5,7 @@ import { setFieldMode } from '../platform/fieldMode';
 import { readJson, writeJson } from '../platform/keyValueStore';
 import { geometryBbox, largestOuterRing, thinRing } from './farmGeometry';
 import { fetchNdviSeries } from './ndvi';
+import { exampleLot, startServices } from './services.testkit';
 import { classifySoilTexture } from './soilTexture';
 import { buildClimateCsv, type ClimateDay, fetchClimate, summarizeClimate } from './sources/climate';
 import { fetchFireSpots } from './sources/fireSpots';
@@ -12,7 +13,6 @@ import { aptitudeLayText, fetchLandAptitude } from './sources/landAptitude';
 import { fetchMiningProcesses, mineralFamily } from './sources/mining';
 import { fetchSoil } from './sources/soil';
 import { findNearbyWarehouses } from './sources/warehouses';
-import { exampleLot, startServices } from './testServices';
 
 let services: ReturnType<typeof startServices>;
 beforeEach(() => {

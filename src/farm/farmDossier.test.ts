@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { findTextFaults, joinPages, readPdf } from '../documents/testPdf';
-import { dropBlanks } from '../reports/testReports';
+import { findTextFaults, joinPages, readPdf } from '../documents/pdf.testkit';
+import { dropBlanks } from '../reports/reports.testkit';
 import { buildFarmDossierPdfBlob, type FarmDossierInput } from './farmDossier';
 import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
 import { summarizeClimate } from './sources/climate';

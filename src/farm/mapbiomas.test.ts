@@ -10,7 +10,7 @@ import {
   saveMapbiomasAccount,
 } from './mapbiomas';
 import { buildMonitorSources } from './monitorSources';
-import { exampleLot, startServices } from './testServices';
+import { exampleLot, startServices } from './services.testkit';
 import type { WatchedFarm } from './watchlist';
 
 vi.mock('../platform/errorLog');

@@ -7,7 +7,7 @@ import {
   terrainTileUrlsForBounds,
 } from './elevation';
 import { chooseOfflineZooms } from './offlineSatellite';
-import { stepTo } from './testTrack';
+import { stepTo } from './track.testkit';
 
 test('a path is sampled at even steps, a closed one back to its start', () => {
   expect(spreadAlong([stepTo(0, 0, 0), stepTo(100, 0, 0)])).toHaveLength(8);

@@ -9,7 +9,7 @@ import { PhotoViewer } from './PhotoViewer';
 import { StakeoutPanel } from './StakeoutPanel';
 import { makeStakeoutTarget } from './stakeout';
 import { TrackPanel } from './TrackPanel';
-import { stepTo } from './testTrack';
+import { stepTo } from './track.testkit';
 import { buildTrackLine } from './trackLine';
 import type { NativeTrackState } from './trackService';
 import { UtmTargetSheet } from './UtmTargetSheet';

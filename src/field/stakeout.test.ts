@@ -9,7 +9,7 @@ import {
   type NavigationEdge,
   pickNavigationTarget,
 } from './stakeout';
-import { stepTo } from './testTrack';
+import { stepTo } from './track.testkit';
 
 const here = stepTo(0, 0, 0);
 

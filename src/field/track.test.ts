@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { boardFor, placeOnBoard } from '../surface/view';
 import { reaches } from './TrackLayer';
-import { stepTo } from './testTrack';
 import {
   computeTrackLengthM,
   normalizeTrackPoint,
@@ -9,6 +8,7 @@ import {
   simplifyTrack,
   splitTrackSegments,
 } from './track';
+import { stepTo } from './track.testkit';
 import { buildTrackLine, emptyTrackLine, extendTrackLine } from './trackLine';
 
 const start = stepTo(0, 0, 0);

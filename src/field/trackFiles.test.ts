@@ -1,7 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
-import { stepTo } from './testTrack';
 import type { TrackMark, TrackPhoto } from './track';
+import { stepTo } from './track.testkit';
 import { trackToCadDrawing } from './trackDxf';
 import { buildTrackGpx } from './trackGpx';
 import { trackToKml, trackToKmz } from './trackKml';

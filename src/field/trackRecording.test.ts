@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../platform/memoryStorage';
-import { createScriptedPhone } from '../platform/scriptedPhone';
-import { stepTo } from './testTrack';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
+import { createScriptedPhone } from '../platform/scriptedPhone.testkit';
+import { stepTo } from './track.testkit';
 
 vi.mock('@capacitor/local-notifications', () => ({
   LocalNotifications: {

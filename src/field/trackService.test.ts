@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logClientError } from '../platform/errorLog';
 import { classifyGpsFix } from '../platform/geolocation';
-import { createScriptedPhone, type PhoneScript } from '../platform/scriptedPhone';
+import { createScriptedPhone, type PhoneScript } from '../platform/scriptedPhone.testkit';
 import {
   clearNativeTrack,
   getNativeTrackStatus,

@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../platform/memoryStorage';
-import { stepTo } from './testTrack';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import type { TakenPhoto } from './track';
+import { stepTo } from './track.testkit';
 import {
   changeTrackPhoto,
   clearTrackPhotos,

@@ -5,8 +5,8 @@ import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../core/records';
 import { buildParsedData } from './buildParsedData';
 import { buildColumnOptions } from './ColumnMappingForm';
+import { pickFixture } from './fixtures.testkit';
 import { ImportScreen } from './ImportScreen';
-import { pickFixture } from './readFixture';
 import type { ImportIssue, ImportResult } from './results';
 import { foldWarnings } from './WarningList';
 

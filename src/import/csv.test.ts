@@ -3,7 +3,7 @@ import { buildMemorialModel } from '../core/memorial';
 import { buildPerimeterCsv, buildPointsCsv } from '../reports/exchangeFiles';
 import { csvImporter, detectSeparator, splitDelimitedLine } from './csv';
 import { isHeaderRow, mapHeaderColumns } from './csvColumns';
-import { damagedCopies, findResultFault } from './damagedCopies';
+import { damagedCopies, findResultFault } from './damagedCopies.testkit';
 import type { ImportOptions } from './results';
 
 const read = (text: string, options: ImportOptions = {}) => csvImporter.parse(text, 'pontos.csv', options);

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { damagedCopies, findResultFault } from './damagedCopies';
+import { damagedCopies, findResultFault } from './damagedCopies.testkit';
 import { decodeDwg } from './dwgDecoder';
 import { extractDwgDrawing } from './dwgDrawing';
 import { parseDwgDrawing } from './dwgParser';

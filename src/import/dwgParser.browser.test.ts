@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { getDwgDrawing, parseDwgDrawing } from './dwgParser';
-import { readFixture } from './readFixture';
+import { readFixture } from './fixtures.testkit';
 
 test('reads an AutoCAD 2000 drawing', async () => {
   const drawing = await getDwgDrawing(await readFixture('perimeter-r2000.dwg'));

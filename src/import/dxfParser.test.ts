@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
 import { decodeText } from '../core/decodeText';
 import type { CadDrawing } from './cadRecords';
-import { damagedCopies, findResultFault } from './damagedCopies';
+import { damagedCopies, findResultFault } from './damagedCopies.testkit';
 import { getDxfDrawing, parseDxfDrawing } from './dxfParser';
 import { ImportParseError } from './results';
 

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
-import { damagedCopies, findResultFault, renamedExtensions } from './damagedCopies';
+import { damagedCopies, findResultFault, renamedExtensions } from './damagedCopies.testkit';
+import { pickFixture, readFixture } from './fixtures.testkit';
 import { isPdfFile } from './formats';
 import { detectImporter, importFile, importText } from './importFile';
-import { pickFixture, readFixture } from './readFixture';
 
 const codes = (issues: { code: string }[]) => issues.map((issue) => issue.code);
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { decodeText } from '../core/decodeText';
+import { readFixture } from './fixtures.testkit';
 import { landstarImporter, parseLandstarNumber } from './landstar';
-import { readFixture } from './readFixture';
 
 /** As typed into the three reports. */
 const surveyed = [

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readFixture } from './readFixture';
+import { readFixture } from './fixtures.testkit';
 import { parseSigefPdf } from './sigefPdfParser';
 
 /** A PDF whose pages hold these lines, in Helvetica that is not embedded. */

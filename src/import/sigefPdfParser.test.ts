@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { describe, expect, test } from 'vitest';
-import { damagedCopies } from './damagedCopies';
+import { damagedCopies } from './damagedCopies.testkit';
 import type { ImportOptions } from './results';
 import { readSigefMetadata } from './sigefPdfMetadata';
 import { convertSigefMemorial } from './sigefPdfParser';

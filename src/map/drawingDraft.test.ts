@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { writeText } from '../platform/keyValueStore';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { chooseFirstDrawing, forgetDrawingDraft, loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
 
 test('a drawing comes back as it was left, whatever else lies in the store', () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { decodeText } from '../core/decodeText';
 import type { LonLatRing } from '../core/publicFeature';
-import { readFixture } from '../import/readFixture';
+import { readFixture } from '../import/fixtures.testkit';
 import { readMapFile } from './mapImport';
 
 const ring = (west: number) => `${west},-2 ${west + 1},-2 ${west + 1},-1 ${west},-2`;

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import { readElevations } from '../field/elevation';
-import { sampleProject } from '../project/sampleProject';
+import { buildTestProject } from '../project/savedProject.testkit';
 import { saveProject } from '../project/store';
 import { loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
 import { useAreaProject } from './useAreaProject';
@@ -56,6 +56,6 @@ test('the kept drawing goes once the project made of it is stored, and not befor
   await result.current.begin();
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(loadDrawingDraft()).toEqual(vertices);
-  saveProject({ ...sampleProject('new'), createdAt: Date.now() });
+  saveProject({ ...buildTestProject('new'), createdAt: Date.now() });
   await expect.poll(loadDrawingDraft).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { formatCoordinate, formatDecimal } from '../core/format';
 import type { PhotoMap, SurveyPoint } from '../core/records';
-import { findTextFaults, joinPages } from '../documents/testPdf';
+import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {
   buildTestVertices,
   fullCompanyInfo,
@@ -10,11 +10,11 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
   testSatelliteDataUrl,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { pictureWaitMs } from '../platform/waitForPicture';
 import type { PlanThemeKey } from '../print/planThemes';
-import { generatedAt, printReport } from '../reports/testReports';
+import { generatedAt, printReport } from '../reports/reports.testkit';
 import {
   buildPhotoReportDocDefinition,
   fetchVertexMiniMaps,

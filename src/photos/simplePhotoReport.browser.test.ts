@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PhotoEntry } from '../core/records';
-import { testPoint } from '../core/testPoint';
-import { fullCompanyInfo, longPropertyInfo } from '../documents/testSurveys';
+import { testPoint } from '../core/surveyPoint.testkit';
+import { fullCompanyInfo, longPropertyInfo } from '../documents/surveys.testkit';
 import { buildPhotoReportPdf } from './simplePhotoReport';
 
 function drawPhoto(width: number, height: number): string {

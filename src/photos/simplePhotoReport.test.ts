@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptyCompanyInfo } from '../core/records';
-import { testPoint } from '../core/testPoint';
+import { testPoint } from '../core/surveyPoint.testkit';
 import type { PaperImage, PaperPage, PaperText } from '../print/paper';
 import { layoutPhotoReport } from './simplePhotoReport';
 

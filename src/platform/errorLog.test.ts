@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ClientErrorEntry } from './errorLog';
-import { MemoryStorage } from './memoryStorage';
+import { MemoryStorage } from './memoryStorage.testkit';
 
 const rpc = vi.fn();
 const getBackend = vi.fn(async () => ({ rpc }));

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from './memoryStorage';
+import { MemoryStorage } from './memoryStorage.testkit';
 
 /** The small store as it stood on the disk: a copy that later writes don't reach. */
 function copyStore(store: MemoryStorage, limit?: { characters: number }): MemoryStorage {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from './memoryStorage';
+import { MemoryStorage } from './memoryStorage.testkit';
 import type { UsageEvent } from './usageLog';
 
 const rpc = vi.fn();

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from './memoryStorage';
+import { MemoryStorage } from './memoryStorage.testkit';
 
 /** A start of the program on this device. */
 async function start() {

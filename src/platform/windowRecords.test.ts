@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { MemoryStorage } from './memoryStorage';
+import { MemoryStorage } from './memoryStorage.testkit';
 
 /** The locks that the windows of one browser share. */
 function sharedLocks() {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import type { SavedProject } from './records';
-import { sampleProject } from './sampleProject';
+import { buildTestProject } from './savedProject.testkit';
 
 interface Row {
   id: string;
@@ -144,7 +144,7 @@ async function startDevice(storage = new MemoryStorage()) {
       const { snapshot, createdAt } = store.loadProject(id)!;
       const propertyInfo = { ...snapshot.propertyInfo, nomeImovel: name };
       return store.saveProject({
-        ...sampleProject(id, { name, createdAt, updatedAt }),
+        ...buildTestProject(id, { name, createdAt, updatedAt }),
         snapshot: { ...snapshot, propertyInfo },
       });
     },
@@ -167,7 +167,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 test('without backend, network or the right user nothing is sent', async () => {
   const device = await startDevice();
-  device.store.saveProject(sampleProject('a'));
+  device.store.saveProject(buildTestProject('a'));
   const failure = { ok: false, errors: 1, uploaded: 0, projectIdReplacements: {} };
   expect(await device.syncProjects('  ')).toMatchObject({ ...failure, status: 'unauthenticated' });
   hasBackend = false;
@@ -190,7 +190,7 @@ test('two hundred projects reach another device, and a pass over projects in ste
   const phone = await startDevice();
   const logo = 'data:image/png;base64,AAAA';
   for (let index = 0; index < 200; index += 1) {
-    const project = sampleProject(`p${index}`, { updatedAt: index });
+    const project = buildTestProject(`p${index}`, { updatedAt: index });
     project.snapshot.companyInfo.logoDataUrl = logo;
     phone.store.saveProject(project);
   }
@@ -224,7 +224,7 @@ test('two hundred projects reach another device, and a pass over projects in ste
 test('a backend of an earlier version gets the plain call', async () => {
   cloud.isOld = true;
   const phone = await startDevice();
-  phone.store.saveProject(sampleProject('p'));
+  phone.store.saveProject(buildTestProject('p'));
   await phone.sync();
   phone.edit('p', 'Sítio', 9000);
   expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 1 });
@@ -235,7 +235,7 @@ test('a backend of an earlier version gets the plain call', async () => {
 
 test('an edit is uploaded whatever the clock says', async () => {
   const phone = await startDevice();
-  phone.store.saveProject(sampleProject('a', { updatedAt: 5000 }));
+  phone.store.saveProject(buildTestProject('a', { updatedAt: 5000 }));
   await phone.sync();
   phone.edit('a', 'Relógio atrasado', 3000);
   expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 1, conflicts: 0 });
@@ -245,7 +245,7 @@ test('an edit is uploaded whatever the clock says', async () => {
 test('two devices that edit the same project offline both keep their work', async () => {
   const phone = await startDevice();
   const longName = 'n'.repeat(300);
-  phone.store.saveProject(sampleProject('a', { name: longName }));
+  phone.store.saveProject(buildTestProject('a', { name: longName }));
   await phone.sync();
   const tablet = await startDevice();
   await tablet.sync();
@@ -270,7 +270,7 @@ test('two devices that edit the same project offline both keep their work', asyn
 
 test('two devices that rename a project which a fast clock saved both keep their name', async () => {
   const phone = await startDevice();
-  phone.store.saveProject(sampleProject('a', { updatedAt: Date.now() + 86_400_000 }));
+  phone.store.saveProject(buildTestProject('a', { updatedAt: Date.now() + 86_400_000 }));
   await phone.sync();
   const tablet = await startDevice();
   await tablet.sync();
@@ -291,7 +291,7 @@ test('two devices that rename a project which a fast clock saved both keep their
 
 test('deletions travel both ways and never take unseen work with them', async () => {
   const phone = await startDevice();
-  for (const id of ['clean', 'edited', 'newer']) phone.store.saveProject(sampleProject(id));
+  for (const id of ['clean', 'edited', 'newer']) phone.store.saveProject(buildTestProject(id));
   await phone.sync();
   const tablet = await startDevice();
   await tablet.sync();
@@ -319,7 +319,7 @@ test('deletions travel both ways and never take unseen work with them', async ()
 
 test('a deletion leaves what another device made of an upload whose answer was lost', async () => {
   const phone = await startDevice();
-  phone.store.saveProject(sampleProject('a'));
+  phone.store.saveProject(buildTestProject('a'));
   cloud.cut = () => (cloud.calls.at(-1) === 'upsert_user_project_rpc' ? 'after' : undefined);
   await phone.sync();
   cloud.cut = () => undefined;
@@ -335,7 +335,7 @@ test('a deletion leaves what another device made of an upload whose answer was l
 
 test('two devices that edited a deleted project keep a copy each', async () => {
   const phone = await startDevice();
-  phone.store.saveProject(sampleProject('a'));
+  phone.store.saveProject(buildTestProject('a'));
   await phone.sync();
   const tablet = await startDevice();
   const laptop = await startDevice();
@@ -346,7 +346,7 @@ test('two devices that edited a deleted project keep a copy each', async () => {
   tablet.edit('a', 'No tablet', 8000);
   for (const device of [tablet, laptop]) await device.sync();
   // It was still open there.
-  laptop.store.saveProject(sampleProject('a', { name: 'No laptop', updatedAt: 9000 }));
+  laptop.store.saveProject(buildTestProject('a', { name: 'No laptop', updatedAt: 9000 }));
   for (const device of [laptop, phone]) await device.sync();
   const names = Object.values(phone.projects()).map(({ name }) => name.replace(/ — .*/, ''));
   expect(names.sort()).toEqual(['No laptop', 'No tablet']);
@@ -354,11 +354,11 @@ test('two devices that edited a deleted project keep a copy each', async () => {
 
 test('a project that another window sent and this one deleted during the listing stays deleted', async () => {
   const phone = await startDevice();
-  phone.store.saveProject(sampleProject('a'));
+  phone.store.saveProject(buildTestProject('a'));
   cloud.meanwhile = (name) => {
     if (name !== 'list_user_projects_rpc') return;
     cloud.meanwhile = () => {};
-    cloud.put(sampleProject('a'));
+    cloud.put(buildTestProject('a'));
     phone.store.deleteProject('a');
   };
   await phone.sync();
@@ -369,13 +369,13 @@ test('a project that another window sent and this one deleted during the listing
 
 test('a project deleted while the pass sends another one stays deleted', async () => {
   const phone = await startDevice();
-  phone.store.saveProject(sampleProject('late'));
+  phone.store.saveProject(buildTestProject('late'));
   await phone.sync();
   phone.edit('late', 'Sem resposta', 3000);
   cloud.cut = () => (cloud.calls.at(-1) === 'upsert_user_project_rpc' ? 'after' : undefined);
   await phone.sync();
   cloud.cut = () => undefined;
-  phone.store.saveProject(sampleProject('first', { updatedAt: 9000 }));
+  phone.store.saveProject(buildTestProject('first', { updatedAt: 9000 }));
   cloud.meanwhile = (name) => {
     if (name === 'upsert_user_project_rpc') phone.store.deleteProject('late');
   };
@@ -387,8 +387,8 @@ test('a project deleted while the pass sends another one stays deleted', async (
 
 test('work that goes on during its own upload follows it, without a conflict', async () => {
   const phone = await startDevice();
-  phone.store.saveProject(sampleProject('a'));
-  phone.store.saveProject(sampleProject('b'));
+  phone.store.saveProject(buildTestProject('a'));
+  phone.store.saveProject(buildTestProject('b'));
   cloud.meanwhile = (name) => {
     if (name !== 'upsert_user_project_rpc') return;
     cloud.meanwhile = () => {};
@@ -418,7 +418,7 @@ test.each([false, true])(
     const cutUploads = (place: 'before' | 'after') => {
       cloud.cut = () => (cloud.calls.at(-1) === 'upsert_user_project_rpc' ? place : undefined);
     };
-    for (const id of ['a', 'b']) phone.store.saveProject(sampleProject(id));
+    for (const id of ['a', 'b']) phone.store.saveProject(buildTestProject(id));
     await phone.sync();
     for (const id of ['a', 'b']) phone.edit(id, 'Sem resposta', 8000);
     cutUploads('after');
@@ -447,7 +447,7 @@ test('requests during a sync share its result and cause one more pass', async ()
 
 test('a sync stops when the user changes, and leaves the other user alone', async () => {
   const phone = await startDevice();
-  for (const id of ['a', 'b', 'c']) phone.store.saveProject(sampleProject(id));
+  for (const id of ['a', 'b', 'c']) phone.store.saveProject(buildTestProject(id));
   cloud.meanwhile = (name) => {
     if (name !== 'upsert_user_project_rpc') return;
     phone.cancelProjectSync();
@@ -464,15 +464,15 @@ test('a sync stops when the user changes, and leaves the other user alone', asyn
 
 test('rows of other versions: the first form is read, a newer one is left alone', async () => {
   const phone = await startDevice();
-  phone.store.saveProject(sampleProject('newer'));
-  cloud.put(sampleProject('newer'), { schema_version: 2, data: 'unknown' });
-  cloud.put(sampleProject('old'), {
+  phone.store.saveProject(buildTestProject('newer'));
+  cloud.put(buildTestProject('newer'), { schema_version: 2, data: 'unknown' });
+  cloud.put(buildTestProject('old'), {
     schema_version: 0,
     name: 'Antigo',
-    data: { ...sampleProject('old').snapshot, orderedVertices: [] },
+    data: { ...buildTestProject('old').snapshot, orderedVertices: [] },
   });
-  cloud.put(sampleProject('broken'), { data: { schemaVersion: 1, project: {} } });
-  cloud.put(sampleProject('nameless'), { id: '' });
+  cloud.put(buildTestProject('broken'), { data: { schemaVersion: 1, project: {} } });
+  cloud.put(buildTestProject('nameless'), { id: '' });
   expect(await phone.sync()).toMatchObject({ status: 'partial', downloaded: 1, errors: 2, uploaded: 0 });
   expect(phone.projects()).toEqual({
     newer: expect.objectContaining({
@@ -493,11 +493,11 @@ test('rows of other versions: the first form is read, a newer one is left alone'
 test('a full device store ends the sync instead of repeating it', async () => {
   const limit = { characters: 5_000_000 };
   const phone = await startDevice(new MemoryStorage(limit));
-  phone.store.saveProject(sampleProject('a'));
-  cloud.put(sampleProject('b'));
+  phone.store.saveProject(buildTestProject('a'));
+  cloud.put(buildTestProject('b'));
   limit.characters = phone.storage.usedCharacters();
   expect(await phone.sync()).toMatchObject({ status: 'partial', errors: 2 });
-  expect(phone.projects()).toEqual({ a: sampleProject('a') });
+  expect(phone.projects()).toEqual({ a: buildTestProject('a') });
 });
 
 /** One project for every way in which device and cloud can differ. */
@@ -505,14 +505,14 @@ async function startWithDifferences(): Promise<Device> {
   cloud = new Cloud();
   const phone = await startDevice();
   const shared = ['same', 'edited', 'both', 'goneClean', 'goneEdited', 'deleted', 'deletedNewer', 'newer'];
-  for (const id of shared) phone.store.saveProject(sampleProject(id));
+  for (const id of shared) phone.store.saveProject(buildTestProject(id));
   await phone.sync();
   for (const id of ['edited', 'both', 'goneEdited']) phone.edit(id, `${id} aqui`, 8000);
   phone.store.deleteProject('deleted');
   phone.store.deleteProject('deletedNewer');
-  phone.store.saveProject(sampleProject('new'));
+  phone.store.saveProject(buildTestProject('new'));
   for (const id of ['both', 'newer', 'deletedNewer', 'cloudOnly']) {
-    cloud.put(sampleProject(id, { name: `${id} lá`, updatedAt: 7000 }));
+    cloud.put(buildTestProject(id, { name: `${id} lá`, updatedAt: 7000 }));
   }
   for (const id of ['goneClean', 'goneEdited']) {
     Object.assign(cloud.rows.get(id)!, { revision: 2, deleted_at: '2026-12-24T12:00:00Z' });

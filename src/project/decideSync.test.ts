@@ -2,16 +2,16 @@ import { expect, test } from 'vitest';
 import { decideSync, type SyncStep } from './decideSync';
 import type { SavedProject } from './records';
 import type { RemoteProject } from './remoteProjects';
-import { sampleProject } from './sampleProject';
+import { buildTestProject } from './savedProject.testkit';
 
 /** Sent as revision 3 when it was last edited. */
-const synced = sampleProject('a', {
+const synced = buildTestProject('a', {
   syncStatus: 'synced',
   cloudRevision: 3,
   lastSyncedProjectUpdatedAt: 2000,
 });
 const edited: SavedProject = { ...synced, name: 'Divisa norte', updatedAt: 2500 };
-const elsewhere = sampleProject('a', { name: 'Divisa sul', updatedAt: 2400 });
+const elsewhere = buildTestProject('a', { name: 'Divisa sul', updatedAt: 2400 });
 
 const row = (fields: Partial<RemoteProject>): RemoteProject => ({
   remoteId: 'row-a',

@@ -1,7 +1,7 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import type { ParsedData, SurveyPoint } from '../core/records';
-import { testPoint } from '../core/testPoint';
+import { testPoint } from '../core/surveyPoint.testkit';
 import {
   beginImportedProject,
   beginProject,

@@ -1,10 +1,10 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PhotoMap } from '../core/records';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { setUserScope } from '../platform/userScope';
 import { dropOrphanedPhotos, loadPhotos, savePhotos } from './photoStore';
-import { sampleProject } from './sampleProject';
+import { buildTestProject } from './savedProject.testkit';
 import { deleteProject, saveProject } from './store';
 
 beforeEach(() => {
@@ -18,8 +18,8 @@ const photosOf = (...entries: ReturnType<typeof photo>[]): PhotoMap =>
   new Map(entries.map((entry) => [entry.pointId, entry]));
 
 test('photos and notes stay with their project and their user until the project is deleted', async () => {
-  saveProject(sampleProject('a'));
-  saveProject(sampleProject('ab'));
+  saveProject(buildTestProject('a'));
+  saveProject(buildTestProject('ab'));
   const first = photosOf(photo('p1'), photo('p2'));
   expect(await savePhotos('a', new Map(), first)).toBe(true);
   await savePhotos('ab', new Map(), photosOf(photo('p9')));

@@ -4,7 +4,7 @@ import { reopenProject } from './openProject';
 import type { SavedProject } from './records';
 import { parseRemoteProjectRow } from './remoteProjects';
 import { repairProject } from './repairProject';
-import { sampleProject } from './sampleProject';
+import { buildTestProject } from './savedProject.testkit';
 
 /** A row as another device or a newer version may have left it. */
 function download(project: object): SavedProject {
@@ -13,12 +13,12 @@ function download(project: object): SavedProject {
 }
 
 test('a sound record stays as it is', () => {
-  const project = sampleProject('prj_1');
+  const project = buildTestProject('prj_1');
   expect(repairProject(project)).toEqual(project);
 });
 
 test('what is no text, number or time becomes one, and what this version does not know stays', () => {
-  const sound = sampleProject('prj_1');
+  const sound = buildTestProject('prj_1');
   const { parsedData, orderedVertices } = sound.snapshot;
   const [first, ...others] = orderedVertices;
   const project = download({
@@ -56,6 +56,6 @@ test('what is no text, number or time becomes one, and what this version does no
 });
 
 test('a record that was stored before it could be put right is so when it is opened', () => {
-  const saved = sampleProject('prj_1', {}, { confrontantes: [null, 'Rio', null] as unknown as string[] });
+  const saved = buildTestProject('prj_1', {}, { confrontantes: [null, 'Rio', null] as unknown as string[] });
   expect(reopenProject(saved).project.confrontantes).toEqual(['', 'Rio', '']);
 });

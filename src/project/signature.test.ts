@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { emptyCompanyInfo } from '../core/records';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { setUserScope } from '../platform/userScope';
 import {
   clearProfileSignature,

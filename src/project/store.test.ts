@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import type { SavedProject } from './records';
-import { sampleProject } from './sampleProject';
+import { buildTestProject } from './savedProject.testkit';
 import * as store from './store';
 
 let limit: { characters: number };
@@ -10,7 +10,7 @@ const keys = () => Array.from({ length: storage.length }, (_, index) => storage.
 const contents = () => Object.fromEntries(keys().map((key) => [key, storage.getItem(key)]));
 const imageCount = () => keys().filter((key) => key.includes(':image:')).length;
 const withImages = (id: string, images: Partial<SavedProject['snapshot']['companyInfo']>): SavedProject => {
-  const project = sampleProject(id);
+  const project = buildTestProject(id);
   const companyInfo = { ...project.snapshot.companyInfo, ...images };
   return { ...project, snapshot: { ...project.snapshot, companyInfo } };
 };
@@ -28,8 +28,11 @@ afterEach(() => {
 });
 
 test('a project comes back as it was saved, whatever its points look like', () => {
-  const plain = sampleProject('a', { parentId: 'mãe', parcel: { index: 0, label: 'Lote 1', areaM2: 1.5 } });
-  const odd = sampleProject(
+  const plain = buildTestProject('a', {
+    parentId: 'mãe',
+    parcel: { index: 0, label: 'Lote 1', areaM2: 1.5 },
+  });
+  const odd = buildTestProject(
     'b',
     {},
     {
@@ -38,7 +41,7 @@ test('a project comes back as it was saved, whatever its points look like', () =
       temporalSurveys: { t2_abc: { vectors: [1] } },
     },
   );
-  const empty = sampleProject('c', {}, { orderedVertices: [], selectedIds: [] });
+  const empty = buildTestProject('c', {}, { orderedVertices: [], selectedIds: [] });
   empty.snapshot.parsedData.points = [];
   for (const project of [plain, odd, empty]) {
     expect(store.saveProject(project)).toBe(true);
@@ -54,18 +57,18 @@ test('sync fields that a save does not carry stay, and the save counts as an edi
     syncError: 'antigo',
     lastSyncedProjectUpdatedAt: 9000,
   } as const;
-  store.saveProject(sampleProject('a', synced));
+  store.saveProject(buildTestProject('a', synced));
   // The clock of this device went back: only the status tells that there is something to upload.
-  store.saveProject(sampleProject('a', { updatedAt: 8000 }));
+  store.saveProject(buildTestProject('a', { updatedAt: 8000 }));
   expect(store.loadProject('a')).toMatchObject({ ...synced, updatedAt: 8000, syncStatus: 'pending' });
-  store.saveProject(sampleProject('a', { syncStatus: 'synced', syncError: undefined }));
+  store.saveProject(buildTestProject('a', { syncStatus: 'synced', syncError: undefined }));
   const cleared = store.loadProject('a');
   expect(cleared).toMatchObject({ cloudRevision: 5, syncStatus: 'synced' });
   expect(cleared).not.toHaveProperty('syncError');
 });
 
 test('a patch applies only to the version that was read', () => {
-  store.saveProject(sampleProject('a', { syncError: 'antigo' }));
+  store.saveProject(buildTestProject('a', { syncError: 'antigo' }));
   const before = contents();
   expect(store.patchProjectIfUnchanged('a', 1999, { syncStatus: 'synced' })).toBe('changed');
   expect(store.patchProjectIfUnchanged('b', 2000, { syncStatus: 'synced' })).toBe('missing');
@@ -73,11 +76,11 @@ test('a patch applies only to the version that was read', () => {
   expect(store.patchProjectIfUnchanged('a', 2000, { syncStatus: 'synced', syncError: undefined })).toBe(
     'updated',
   );
-  expect(store.loadProject('a')).toEqual(sampleProject('a', { syncStatus: 'synced' }));
+  expect(store.loadProject('a')).toEqual(buildTestProject('a', { syncStatus: 'synced' }));
 });
 
 test('a new name stays, and an upload that carried the old one no longer confirms the record', () => {
-  store.saveProject(sampleProject('a', { updatedAt: 2000, cloudRevision: 1, syncStatus: 'syncing' }));
+  store.saveProject(buildTestProject('a', { updatedAt: 2000, cloudRevision: 1, syncStatus: 'syncing' }));
   store.renameProject('a', '  Sítio Novo ');
   store.renameProject('a', '   ');
   const renamed = store.loadProject('a')!;
@@ -91,10 +94,10 @@ test('lists are ordered: projects by their last save, lots by their number', () 
     parentId: 'b',
     parcel: { index, label: `Lote ${index + 1}`, areaM2: 1 },
   });
-  store.saveProject(sampleProject('a', { updatedAt: 10 }));
-  store.saveProject(sampleProject('b', { updatedAt: 30 }));
-  store.saveProject(sampleProject('c', { updatedAt: 20, ...lot(10) }));
-  store.saveProject(sampleProject('d', { updatedAt: 5, ...lot(2) }));
+  store.saveProject(buildTestProject('a', { updatedAt: 10 }));
+  store.saveProject(buildTestProject('b', { updatedAt: 30 }));
+  store.saveProject(buildTestProject('c', { updatedAt: 20, ...lot(10) }));
+  store.saveProject(buildTestProject('d', { updatedAt: 5, ...lot(2) }));
   expect(store.listProjects().map((project) => project.id)).toEqual(['b', 'c', 'a', 'd']);
   expect(store.listChildProjects('b').map((project) => project.id)).toEqual(['d', 'c']);
   expect(store.listChildProjects('a')).toEqual([]);
@@ -102,8 +105,8 @@ test('lists are ordered: projects by their last save, lots by their number', () 
 });
 
 test('a deletion waits for the cloud with the revision the project had', () => {
-  store.saveProject(sampleProject('a', { cloudRevision: 7 }));
-  store.saveProject(sampleProject('b'));
+  store.saveProject(buildTestProject('a', { cloudRevision: 7 }));
+  store.saveProject(buildTestProject('b'));
   store.deleteProject('a');
   store.deleteProject('b');
   expect(store.listProjects()).toEqual([]);
@@ -115,15 +118,15 @@ test('a deletion waits for the cloud with the revision the project had', () => {
 });
 
 test('every user sees the own projects, deletions and profile, also after a restart', async () => {
-  const info = sampleProject('a').snapshot.companyInfo;
-  store.saveProject(sampleProject('local'));
+  const info = buildTestProject('a').snapshot.companyInfo;
+  store.saveProject(buildTestProject('local'));
   store.saveCompanyProfile(info);
   for (const user of ['ana', 'ana:b', 'ana%3Ab']) {
     store.setUserScope(` ${user} `);
     expect([store.countProjects(), store.loadCompanyProfile()]).toEqual([0, undefined]);
-    store.saveProject(sampleProject(user));
+    store.saveProject(buildTestProject(user));
     store.deleteProject(user);
-    store.saveProject(sampleProject(`${user} 2`));
+    store.saveProject(buildTestProject(`${user} 2`));
     expect(store.listPendingCloudDeletions()).toEqual([{ id: user }]);
   }
   vi.resetModules();
@@ -149,10 +152,10 @@ test('an image is stored once, for as long as a record shows it', () => {
 
   store.saveProject(withImages('x', { logoDataUrl: logo }));
   expect(imageCount()).toBe(1);
-  store.saveCompanyProfile({ ...sampleProject('a').snapshot.companyInfo, logoDataUrl: logo });
+  store.saveCompanyProfile({ ...buildTestProject('a').snapshot.companyInfo, logoDataUrl: logo });
   for (const { id } of store.listProjects()) store.deleteProject(id);
   expect(store.loadCompanyProfile()?.logoDataUrl).toBe(logo);
-  store.saveCompanyProfile(sampleProject('a').snapshot.companyInfo);
+  store.saveCompanyProfile(buildTestProject('a').snapshot.companyInfo);
   expect(imageCount()).toBe(0);
 });
 
@@ -172,7 +175,7 @@ test('images whose hashes agree are told apart', () => {
 
 test('a full store refuses new work and keeps what it holds', () => {
   store.saveProject(withImages('a', { logoDataUrl: 'L'.repeat(1000) }));
-  store.saveCompanyProfile(sampleProject('a').snapshot.companyInfo);
+  store.saveCompanyProfile(buildTestProject('a').snapshot.companyInfo);
   const before = contents();
   const larger = withImages('a', { logoDataUrl: 'M'.repeat(900), carimboDataUrl: 'N'.repeat(900) });
   // Room for one image, for both, or for all but the last characters of the record.
@@ -190,7 +193,7 @@ test('a full store refuses new work and keeps what it holds', () => {
 });
 
 test('records that cannot be read are passed over, and kept when their place is needed', () => {
-  store.saveProject(sampleProject('a'));
+  store.saveProject(buildTestProject('a'));
   const [key] = keys();
   const whole = storage.getItem(key)!;
   for (const text of ['{"id":"a"}', '', 'velunor-project:2:8\nnewer v2', whole.slice(0, -5)]) {
@@ -199,7 +202,7 @@ test('records that cannot be read are passed over, and kept when their place is 
     expect([store.listProjects(), store.countProjects(), store.loadProject('a')]).toEqual([[], 0, undefined]);
     store.deleteProject('a');
     expect(contents()).toEqual({ [key]: text });
-    expect(store.saveProject(sampleProject('a', { name: 'Novo' }))).toBe(true);
+    expect(store.saveProject(buildTestProject('a', { name: 'Novo' }))).toBe(true);
     expect(store.loadProject('a')?.name).toBe('Novo');
     expect(Object.values(contents())).toContain(text);
   }
@@ -210,7 +213,7 @@ test('every change to the saved projects is announced', () => {
   vi.stubGlobal('window', page);
   const heard = vi.fn();
   page.addEventListener(store.projectsChangedEvent, heard);
-  store.saveProject(sampleProject('a'));
+  store.saveProject(buildTestProject('a'));
   store.patchProjectIfUnchanged('a', 2000, { syncStatus: 'pending' });
   store.renameProject('a', 'Novo');
   store.removeProjectLocally('a');
@@ -222,7 +225,7 @@ test('every change to the saved projects is announced', () => {
 
 test('a project without images opens with those of the profile', () => {
   const profile = {
-    ...sampleProject('a').snapshot.companyInfo,
+    ...buildTestProject('a').snapshot.companyInfo,
     logoDataUrl: 'logo',
     carimboDataUrl: 'stamp',
   };
@@ -243,13 +246,13 @@ test('a project without images opens with those of the profile', () => {
 test('a project without a property name is called by its origin and time', () => {
   const createdAt = new Date(2027, 0, 1, 9, 5).getTime();
   expect(store.defaultProjectName('satellite', createdAt)).toBe('Área no satélite — 01/01/2027, 09:05');
-  const project = sampleProject('a', { name: '', createdAt });
+  const project = buildTestProject('a', { name: '', createdAt });
   expect(store.projectDisplayName(project, ' Sítio ')).toBe('Sítio');
   expect(store.projectDisplayName(project, ' ')).toBe('Levantamento importado — 01/01/2027, 09:05');
 });
 
 test('record checks look at what the program relies on', () => {
-  const { snapshot, ...project } = sampleProject('a');
+  const { snapshot, ...project } = buildTestProject('a');
   const bare = { ...snapshot, sigefProvided: undefined, temporalSurveys: undefined };
   expect(store.isValidSavedProject({ ...project, origin: 'outro', snapshot: bare })).toBe(true);
   const broken = [

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import { testPoint } from '../core/testPoint';
+import { testPoint } from '../core/surveyPoint.testkit';
 import { renderDiagnosisHtml, renderGnssReportHtml } from './analysisHtml';
 import { summarizeGnssQuality } from './gnssQuality';
 

@@ -7,7 +7,7 @@ import {
   plainCompanyInfo,
   testCoordinateSystem,
   testPropertyInfo,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import { DiagnosisScreen } from './DiagnosisScreen';
 import { GnssQualityScreen } from './GnssQualityScreen';
 

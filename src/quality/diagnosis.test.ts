@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo, type SurveyPoint } from '../core/records';
-import { testPoint } from '../core/testPoint';
+import { testPoint } from '../core/surveyPoint.testkit';
 import { type DiagnosisReport, diagnoseProject, readDeclaredArea } from './diagnosis';
 
 const completeInfo: PropertyInfo = {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
-import { testPoint } from '../core/testPoint';
+import { testPoint } from '../core/surveyPoint.testkit';
 import {
   describeValidation,
   segmentsIntersect,

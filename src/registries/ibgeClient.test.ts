@@ -1,8 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
 import { serviceUrl } from '../platform/settings';
+import { describeParcel, TestWeb } from './datasets.testkit';
 import { findIbgeBoundaryAt, parseIbgeBoundaries } from './ibgeBoundaries';
-import { describeParcel, TestWeb } from './testDatasets';
 
 const outline = (codarea: string, lon: number) => ({
   ...describeParcel('', { code: '', lon, lat: -13 }),

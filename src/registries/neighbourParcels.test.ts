@@ -3,8 +3,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import { buildMemorialModel } from '../core/memorial';
 import type { LatLon } from '../core/records';
+import { TestWeb } from './datasets.testkit';
 import type { NeighbourAnswer } from './neighbourParcels';
-import { TestWeb } from './testDatasets';
 
 const corner = { lat: -13, lon: -47 };
 const place = (x: number, y: number): LatLon => ({ lat: corner.lat + y / 100, lon: corner.lon + x / 100 });

@@ -2,9 +2,9 @@ import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
+import { TestWeb } from './datasets.testkit';
 import { packageDoneMessage } from './packageTexts';
 import { staticSources } from './staticSources';
-import { TestWeb } from './testDatasets';
 
 const layerId = 'car-area-imovel';
 const area: LonLatBox = [-47.1, -13.1, -47, -13];

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { TestWeb } from './testDatasets';
+import { TestWeb } from './datasets.testkit';
 
 const identifier = 'ABCDEF0123456789ABCDEF0123456789';
 const carCode = `GO-5220454-${identifier}`;

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
-import { TestWeb } from './testDatasets';
+import { TestWeb } from './datasets.testkit';
 
 const layerId = 'car-area-imovel';
 const view: LonLatBox = [-47.1, -13.1, -47, -13];

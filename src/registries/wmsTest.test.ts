@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { TestWeb } from './testDatasets';
+import { TestWeb } from './datasets.testkit';
 import { buildWmsTileUrl, describeTileBox, wmsOverlayLayers } from './wmsOverlays';
 import { testWmsLayer } from './wmsTest';
 

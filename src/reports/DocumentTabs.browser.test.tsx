@@ -8,7 +8,7 @@ import {
   fullCompanyInfo,
   testCoordinateSystem,
   testPropertyInfo,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import type { DeliveryResult, FileDelivery } from '../platform/deliverFile';
 import {
   AnalyticTableTab,

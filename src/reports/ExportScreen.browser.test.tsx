@@ -14,7 +14,7 @@ import {
   testPropertyInfo,
   testSatelliteDataUrl,
   testSignatureDataUrl,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import { deliverFile } from '../platform/deliverFile';
 import { findNeighbourParcels } from '../registries/neighbourParcels';
 import { DeliveryPackageScreen } from './DeliveryPackageScreen';

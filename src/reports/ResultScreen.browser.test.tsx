@@ -8,7 +8,7 @@ import {
   buildTestModel,
   plainCompanyInfo,
   testCoordinateSystem,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import { ResultScreen } from './ResultScreen';
 
 const polygon = buildTestModel(8);

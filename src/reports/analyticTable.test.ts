@@ -8,7 +8,7 @@ import {
   formatLongitudeDmsPrecise,
 } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
-import { findTextFaults, joinPages } from '../documents/testPdf';
+import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {
   buildTestModel,
   buildTestVertices,
@@ -17,7 +17,7 @@ import {
   plainCompanyInfo,
   sigefVertexName,
   testSatelliteDataUrl,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildAnalyticTableDocDefinition } from './analyticTable';
 import {
@@ -27,7 +27,7 @@ import {
   printReport,
   type TestReportFacts,
   unmeasured,
-} from './testReports';
+} from './reports.testkit';
 
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildAnalyticTableDocDefinition(buildTestContext(facts), theme));

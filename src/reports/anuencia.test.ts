@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { formatDistance, formatSegmentLine } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
-import { findTextFaults, joinPages } from '../documents/testPdf';
+import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {
   buildTestModel,
   buildTestVertices,
@@ -10,7 +10,7 @@ import {
   plainCompanyInfo,
   sigefVertexName,
   testStampDataUrl,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildAnuenciaDocDefinition } from './anuencia';
 import { groupConfrontantes, isWatercourse } from './confrontanteGroups';
@@ -21,7 +21,7 @@ import {
   printReport,
   type TestReportFacts,
   unmeasured,
-} from './testReports';
+} from './reports.testkit';
 
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildAnuenciaDocDefinition(buildTestContext(facts), theme));

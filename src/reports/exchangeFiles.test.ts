@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import type { SurveyPoint } from '../core/records';
-import { testPoint } from '../core/testPoint';
-import { buildTestVertices, testCoordinateSystem, testPropertyInfo } from '../documents/testSurveys';
+import { testPoint } from '../core/surveyPoint.testkit';
+import { buildTestVertices, testCoordinateSystem, testPropertyInfo } from '../documents/surveys.testkit';
 import { buildKml, buildPerimeterCsv, buildPointsCsv } from './exchangeFiles';
 
 const measured = { h: 812.5, solution: 'Fixo', pdop: 1.25, hrms: 0.008, vrms: 0.0123 };

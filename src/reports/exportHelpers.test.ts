@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { buildExportEventId } from '../delivery/exportEvent';
-import { buildTestModel, testPropertyInfo } from '../documents/testSurveys';
+import { buildTestModel, testPropertyInfo } from '../documents/surveys.testkit';
 import { computeSignatureFingerprint, describeSigefIssue } from './exportHelpers';
 
 test.each([

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { formatDecimal } from '../core/format';
-import { findTextFaults, joinPages } from '../documents/testPdf';
+import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {
   buildTestModel,
   fullCompanyInfo,
@@ -8,7 +8,7 @@ import {
   plainCompanyInfo,
   sigefVertexName,
   testSatelliteDataUrl,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildGnssReportDocDefinition, summarizeMeasuredVertices } from './gnssReport';
 import {
@@ -17,7 +17,7 @@ import {
   printReport,
   type TestReportFacts,
   unmeasured,
-} from './testReports';
+} from './reports.testkit';
 
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildGnssReportDocDefinition(buildTestContext(facts), theme));

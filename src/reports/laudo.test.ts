@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { GnssQualitySummary } from '../core/documentContext';
 import { formatDecimal, formatDistance } from '../core/format';
-import { findTextFaults, joinPages } from '../documents/testPdf';
+import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {
   buildTestModel,
   fullCompanyInfo,
@@ -9,7 +9,7 @@ import {
   plainCompanyInfo,
   sigefVertexName,
   testPropertyInfo,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import type { PlanThemeKey } from '../print/planThemes';
 import { buildLaudoConsiderationsText, buildLaudoDocDefinition } from './laudo';
 import {
@@ -20,7 +20,7 @@ import {
   printReport,
   type TestReportFacts,
   unmeasured,
-} from './testReports';
+} from './reports.testkit';
 
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildLaudoDocDefinition(buildTestContext(facts), theme));

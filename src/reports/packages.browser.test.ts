@@ -11,7 +11,7 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
   testSatelliteDataUrl,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import { buildDeliveryPackage, buildPackageZip, type DeliveryPackageRequest } from './deliveryPackage';
 import { completePackage, type DeliveryPresetId, deliveryPackagePresets } from './deliveryPresets';
 import type { ExportProject } from './exportProject';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CompanyInfo, PhotoMap } from '../core/records';
-import { findTextFaults, joinPages, readPdf } from '../documents/testPdf';
+import { findTextFaults, joinPages, readPdf } from '../documents/pdf.testkit';
 import {
   buildTestModel,
   fullCompanyInfo,
@@ -8,7 +8,7 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
   testSatelliteDataUrl,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import {
   exportAnuenciaPdf,
   exportGnssReportPdf,
@@ -16,7 +16,7 @@ import {
   exportPhotoReportPdf,
   exportRequerimentoPdf,
 } from './reportExports';
-import { buildTestParsedData } from './testReports';
+import { buildTestParsedData } from './reports.testkit';
 
 const polygon = buildTestModel(5);
 const parsedData = buildTestParsedData(polygon);

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
 import { formatArea, formatDistance, handwritingLine } from '../core/format';
-import { findTextFaults, joinPages } from '../documents/testPdf';
+import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {
   buildTestModel,
   fullCompanyInfo,
   longPropertyInfo,
   plainCompanyInfo,
   testPropertyInfo,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import type { PlanThemeKey } from '../print/planThemes';
+import { blankPropertyInfo, buildTestContext, printReport, type TestReportFacts } from './reports.testkit';
 import { buildRequerimentoDocDefinition, type RequerimentoOptions } from './requerimento';
-import { blankPropertyInfo, buildTestContext, printReport, type TestReportFacts } from './testReports';
 
 const print = (facts: TestReportFacts = {}, options: RequerimentoOptions = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildRequerimentoDocDefinition(buildTestContext(facts), theme, options));

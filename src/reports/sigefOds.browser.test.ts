@@ -9,7 +9,7 @@ import {
   sigefVertexName,
   testCoordinateSystem,
   testPropertyInfo,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import { importOds } from '../import/ods';
 import { findOdsSheet, parseOdsXml, readOdsCellText, readOdsContentXml, unzipOds } from './odsCells';
 import { buildSigefOds } from './sigefOds';

@@ -6,7 +6,7 @@ import {
   plainCompanyInfo,
   testCoordinateSystem,
   testPropertyInfo,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import {
   buildSigefOds,
   buildSigefPendingText,

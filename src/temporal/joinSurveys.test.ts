@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { chooseLaterSurvey } from './joinSurveys';
 import { prepareSurvey } from './openSurvey';
+import { squareRing, testObservation, testScene, testVector } from './survey.testkit';
 import { changeObservation, changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
-import { squareRing, testObservation, testScene, testVector } from './testSurvey';
 
 const filled = (): TemporalSurvey => ({ ...emptyTemporalSurvey(), vectors: [testVector()] });
 

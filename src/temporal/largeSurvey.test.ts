@@ -1,12 +1,12 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { layReserve } from '../platform/largeMarks';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { chooseLaterSurvey } from './joinSurveys';
+import { squareRing, testVector } from './survey.testkit';
 import { changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
 import { canProjectCarry } from './surveySize';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
-import { squareRing, testVector } from './testSurvey';
 
 const storeKey = 'velunor:temporal-survey:v1';
 const surveyOf = (count: number): TemporalSurvey => ({

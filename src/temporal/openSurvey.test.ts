@@ -10,8 +10,8 @@ import {
   withoutObservation,
 } from './openSurvey';
 import { landsatRelease, type WaybackRelease } from './releases';
+import { squareRing, testObservation, testVector } from './survey.testkit';
 import { emptyTemporalSurvey, maxSurveyYear, normalizeTemporalSurvey } from './surveyModel';
-import { squareRing, testObservation, testVector } from './testSurvey';
 
 const feature = {
   sourceLabel: 'CAR',

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { describeOutside } from './drawnVector';
 import { describeLeftOut, describeMissing, describeProgress } from './reportReadiness';
+import { squareRing, testObservation, testVector } from './survey.testkit';
 import { emptyTemporalSurvey, validateTemporalSurvey } from './surveyModel';
-import { squareRing, testObservation, testVector } from './testSurvey';
 
 test('names what stays out of the report, and the year in which something is missing', () => {
   const observations = [

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { testObservation, testScene, testVector } from './survey.testkit';
 import {
   changeScene,
   changeSurvey,
@@ -16,7 +17,6 @@ import {
   withObservations,
 } from './surveyModel';
 import { formatTemporalArea, observationOptionLabel } from './surveyTexts';
-import { testObservation, testScene, testVector } from './testSurvey';
 
 const survey = (
   observations: TemporalObservation[],

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { setUserScope } from '../platform/userScope';
+import { squareRing, testVector } from './survey.testkit';
 import { temporalSurveyKey } from './surveyKey';
 import { changeSurvey, emptyTemporalSurvey, type TemporalSurvey } from './surveyModel';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
-import { squareRing, testVector } from './testSurvey';
 
 const storeKey = 'velunor:temporal-survey:v1';
 const readStore = () => JSON.parse(localStorage.getItem(storeKey)!) as Record<string, { savedAt: string }>;

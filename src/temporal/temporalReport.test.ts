@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry } from '../core/publicFeature';
-import { findTextFaults, joinPages, readPdf } from '../documents/testPdf';
-import { dropBlanks } from '../reports/testReports';
+import { findTextFaults, joinPages, readPdf } from '../documents/pdf.testkit';
+import { dropBlanks } from '../reports/reports.testkit';
 import { analyzeTemporalForReport } from './areaAnalysis';
 import { emptyDeterSummary } from './deforestation/deterAlerts';
 import { analyzeProdes } from './deforestation/prodesAnalysis';
 import { crossOfficialBases } from './officialCrosscheck';
 import type { ReportProperty } from './reportProperty';
+import { squareRing, testObservation, testVector } from './survey.testkit';
 import { emptyTemporalSurvey } from './surveyModel';
 import { buildTemporalReportPdfBlob } from './temporalReport';
 import {
@@ -22,7 +23,6 @@ import {
   sceneSourceLine,
   type TemporalReportInput,
 } from './temporalReportFacts';
-import { squareRing, testObservation, testVector } from './testSurvey';
 
 const geometry: FeatureGeometry = { type: 'Polygon', coordinates: [squareRing(-48.5, -2.5, 0.01)] };
 const property: ReportProperty = {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LonLatRing } from '../core/publicFeature';
+import { squareRing } from './survey.testkit';
 import { importTemporalVectors } from './temporalVectorImport';
-import { squareRing } from './testSurvey';
 
 const ring = squareRing(-48, -2, 0.001);
 const geometry = (coordinates: LonLatRing[] = [ring]) => ({ type: 'Polygon', coordinates });

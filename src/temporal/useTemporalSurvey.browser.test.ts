@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
+import { squareRing, testVector } from './survey.testkit';
 import { temporalSurveyKey } from './surveyKey';
 import { changeSurvey } from './surveyModel';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
-import { squareRing, testVector } from './testSurvey';
 import { loadOutline } from './unfinishedOutline';
 import { useTemporalSurvey } from './useTemporalSurvey';
 

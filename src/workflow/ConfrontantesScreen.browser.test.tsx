@@ -3,9 +3,9 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { buildMemorialModel } from '../core/memorial';
-import { testPoint } from '../core/testPoint';
+import { testPoint } from '../core/surveyPoint.testkit';
 import { ConfrontantesScreen } from './ConfrontantesScreen';
-import { TestHost } from './TestHost';
+import { TestHost } from './screenHost.testkit';
 
 test('each side takes its neighbour, and blank ones are counted', async () => {
   const vertices = [testPoint(0, 0), testPoint(0, 100), testPoint(100, 100), testPoint(100, 0)];

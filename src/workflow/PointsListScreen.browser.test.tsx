@@ -3,9 +3,9 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { SurveyPoint } from '../core/records';
-import { testPoint } from '../core/testPoint';
+import { testPoint } from '../core/surveyPoint.testkit';
 import { PointsListScreen } from './PointsListScreen';
-import { TestHost } from './TestHost';
+import { TestHost } from './screenHost.testkit';
 
 const fixed = { solution: 'Fixo', hrms: 0.01, vrms: 0.02, pdop: 1.5 };
 const info = { name: 'Gleba 3', coordinateSystem: 'SIRGAS 2000 / UTM zone 22S', distanceUnit: 'm' };

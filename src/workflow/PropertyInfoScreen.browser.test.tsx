@@ -7,7 +7,7 @@ import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo } from '../core/r
 import { setUserScope } from '../platform/userScope';
 import { loadProfileSignature, saveProfileSignature } from '../project/signature';
 import { PropertyInfoScreen } from './PropertyInfoScreen';
-import { TestHost } from './TestHost';
+import { TestHost } from './screenHost.testkit';
 
 beforeEach(() => setUserScope(null));
 afterEach(() => localStorage.clear());

@@ -3,11 +3,11 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { SurveyPoint } from '../core/records';
-import { testPoint } from '../core/testPoint';
+import { testPoint } from '../core/surveyPoint.testkit';
 import { OrderVerticesScreen } from './OrderVerticesScreen';
 import { placeInPreview } from './PolygonPreview';
 import { SelectPerimeterScreen } from './SelectPerimeterScreen';
-import { TestHost } from './TestHost';
+import { TestHost } from './screenHost.testkit';
 
 const info = { name: '', coordinateSystem: '', distanceUnit: 'm' };
 const point = (name: string, e: number, n: number) => testPoint(e, n, { id: name, name, solution: 'Fixo' });

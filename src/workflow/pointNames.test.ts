@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { testPoint } from '../core/testPoint';
+import { testPoint } from '../core/surveyPoint.testkit';
 import { hasGnssAlert, listGnssAlertReasons, solutionBadgeClass } from '../quality/gnssAlerts';
 import {
   computeNamePadding,

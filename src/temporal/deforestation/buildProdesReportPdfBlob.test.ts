@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PolygonGeometry } from '../../core/publicFeature';
-import { findTextFaults, joinPages, type PrintedPage, readPdf } from '../../documents/testPdf';
-import { dropBlanks } from '../../reports/testReports';
+import { findTextFaults, joinPages, type PrintedPage, readPdf } from '../../documents/pdf.testkit';
+import { dropBlanks } from '../../reports/reports.testkit';
 import { figureProjection, figureScaleLength, fitMercatorFrame, formatScaleLength } from '../reportMapPdf';
 import { nameReportProperty, type ReportProperty } from '../reportProperty';
 import { buildProdesReportPdfBlob } from './buildProdesReportPdfBlob';

@@ -2,13 +2,13 @@ import type { TDocumentDefinitions } from 'pdfmake/interfaces';
 import { buildDocumentContext, type DocumentContext } from '../core/documentContext';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo, SurveyPoint } from '../core/records';
-import { type PrintedPage, readPdf } from '../documents/testPdf';
+import { type PrintedPage, readPdf } from '../documents/pdf.testkit';
 import {
   buildTestModel,
   plainCompanyInfo,
   testCoordinateSystem,
   testPropertyInfo,
-} from '../documents/testSurveys';
+} from '../documents/surveys.testkit';
 import { renderDocumentPdf } from '../print/flowPdf';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
 

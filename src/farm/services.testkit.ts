@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import { answerService } from '../../dev/world/server.mjs';
-import { MemoryStorage } from '../platform/memoryStorage';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
 
 /** Test support: the stand-in world answers every request that isn't told to fail. */
 export function startServices() {

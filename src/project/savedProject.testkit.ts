@@ -3,7 +3,7 @@ import { emptyCompanyInfo, type SurveyPoint } from '../core/records';
 import type { ProjectSnapshot, SavedProject } from './records';
 
 /** A small surveyed project for tests. */
-export function sampleProject(
+export function buildTestProject(
   id: string,
   fields: Partial<SavedProject> = {},
   snapshot: Partial<ProjectSnapshot> = {},
