@@ -23,7 +23,7 @@ const arrows = {
   workflow: [...base, 'project', 'delivery', 'quality'],
   reports: [...base, 'project', 'delivery', 'print', 'documents', 'quality', 'photos', 'registries'],
   cad: [...base, 'project', 'delivery', 'print', 'surface', 'documents'],
-  field: [...base, 'delivery', 'surface', 'cad'],
+  field: [...base, 'delivery', 'surface'],
   temporal: [...base, 'project', 'delivery', 'print', 'surface', 'registries'],
   farm: [...base, 'delivery', 'print', 'registries', 'temporal'],
   map: [

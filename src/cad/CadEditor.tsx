@@ -1,5 +1,6 @@
 import { Check, ChevronLeft, Crosshair, Layers, Minus, Plus } from 'lucide-react';
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import type { CadEditorDrawing } from '../core/drawing';
 import type { LatLon, ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
 import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
@@ -19,7 +20,7 @@ import styles from './CadEditor.module.css';
 import { CadLayersPanel } from './CadLayersPanel';
 import { CoordinateTable, MeasureChip, StakeoutPanel } from './CadPanels';
 import { CogoEntrySheet, OffsetSheet, TextPromptSheet } from './CadSheets';
-import { type CadEditorDrawing, type CadState, findPerimeterPolygon, toPosition } from './cadModel';
+import { type CadState, findPerimeterPolygon, toPosition } from './cadModel';
 import { countDrawn } from './cadOutputs';
 import { cadTools } from './cadTools';
 import { EditorMarks, SelectionWindow } from './EditorMarks';

@@ -1,7 +1,8 @@
 import { Ellipsis, Eye, EyeOff, Minus, Pencil, X } from 'lucide-react';
 import { useState } from 'react';
+import type { CadLayer } from '../core/drawing';
 import styles from './CadPanels.module.css';
-import { type CadLayer, cadColorPalette } from './cadModel';
+import { cadColorPalette } from './cadModel';
 import { addLayer, changeLayer, renameLayer } from './editCommands';
 import type { Command, EditorState, UsageNote } from './editorState';
 

@@ -1,15 +1,15 @@
 import { latLonToUtm } from '../core/coordinates';
-import { formatDecimal, formatDistance } from '../core/format';
-import { computeRingArea } from '../core/geo';
-import type { LatLon } from '../core/records';
-import styles from './CadPanels.module.css';
 import {
   entityLengthM,
   formatCadArea,
   formatCadDms,
   formatCadLength,
   utmDistanceAzimuth,
-} from './cadGeometry';
+} from '../core/drawingGeometry';
+import { formatDecimal, formatDistance } from '../core/format';
+import { computeRingArea } from '../core/geo';
+import type { LatLon } from '../core/records';
+import styles from './CadPanels.module.css';
 import { findPerimeterPolygon } from './cadModel';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';
 import { hasCrossingSides } from './subdivision';

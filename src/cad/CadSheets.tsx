@@ -1,10 +1,10 @@
 import { useState } from 'react';
+import type { CadVertex } from '../core/drawing';
 import type { LatLon } from '../core/records';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { TextField } from '../ui/Field';
 import styles from './CadSheets.module.css';
-import type { CadVertex } from './cadModel';
 import { type CogoEntry, type CogoMode, readCogoEntry, suggestCogoZone } from './cogo';
 import type { OffsetRequest } from './editorState';
 

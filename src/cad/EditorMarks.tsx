@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
+import { drawingSegments, formatCadDms, formatCadLength } from '../core/drawingGeometry';
 import type { LatLon } from '../core/records';
 import { MovedGroup } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
 import { useStage } from '../surface/useSurfaceView';
 import { type Pixel, placeOnBoard } from '../surface/view';
-import { drawingSegments, formatCadDms, formatCadLength } from './cadGeometry';
 import styles from './EditorMarks.module.css';
 import { previewOffset } from './editCommands';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';

@@ -1,3 +1,6 @@
+import type { CadEditorDrawing, CadLayer } from '../core/drawing';
+import { drawingSegments, formatCadArea } from '../core/drawingGeometry';
+import { encodeDxf, writeDxf } from '../core/dxfWriter';
 import { countOf } from '../core/format';
 import { buildParsedDataFromLatLon } from '../core/geo';
 import { buildMemorialModel } from '../core/memorial';
@@ -6,18 +9,8 @@ import type { LatLon, PropertyInfo } from '../core/records';
 import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/planPdfs';
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { beginProject } from '../project/openProject';
-import { drawingSegments, formatCadArea } from './cadGeometry';
-import {
-  addEntity,
-  type CadEditorDrawing,
-  type CadLayer,
-  findPerimeterPolygon,
-  lotLayerId,
-  newId,
-  toPosition,
-} from './cadModel';
+import { addEntity, findPerimeterPolygon, lotLayerId, newId, toPosition } from './cadModel';
 import { describeLotsInParts } from './division';
-import { encodeDxf, writeDxf } from './dxfR12';
 import { type Command, type EditorState, findKnownLayer, record } from './editorState';
 import type { DxfImport } from './readDxf';
 import { divideEqual, hasCrossingSides, type SubdivisionResult } from './subdivision';

@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { utmToLatLon } from '../core/coordinates';
+import type { CadEntity } from '../core/drawing';
+import { entityLengthM, formatCadArea } from '../core/drawingGeometry';
 import { pixelOf, type SurfaceView } from '../surface/view';
-import { entityLengthM, formatCadArea } from './cadGeometry';
-import { type CadEntity, createEmptyDrawing, defaultCadLayers } from './cadModel';
+import { createEmptyDrawing, defaultCadLayers } from './cadModel';
 import { findOutline, subdivideEqualAreas, withDraft } from './cadOutputs';
 import { cadTools } from './cadTools';
 import { type CogoMode, parseAzimuth, readCogoEntry } from './cogo';

@@ -1,5 +1,5 @@
 import { decodeText } from '../core/decodeText';
-import type { CadEntity } from './cadModel';
+import type { CadEntity } from '../core/drawing';
 import { type DxfImport, readDxf } from './readDxf';
 
 export interface DxfReadRequest {

@@ -1,7 +1,8 @@
+import type { CadEntity, CadLayer } from '../core/drawing';
+import { offsetPolyline } from '../core/drawingGeometry';
 import { parseTypedNumber } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
-import { offsetPolyline } from './cadGeometry';
-import { type CadEntity, type CadLayer, cadColorPalette, changeEntities, newId } from './cadModel';
+import { cadColorPalette, changeEntities, newId } from './cadModel';
 import {
   type Command,
   type EditorState,

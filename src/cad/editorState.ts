@@ -1,14 +1,7 @@
+import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
 import type { LatLon } from '../core/records';
 import type { SurfaceView } from '../surface/view';
-import {
-  addEntity,
-  type CadEditorDrawing,
-  type CadEntity,
-  type CadVertex,
-  createEmptyDrawing,
-  newId,
-  perimeterLayerId,
-} from './cadModel';
+import { addEntity, createEmptyDrawing, newId, perimeterLayerId } from './cadModel';
 
 export type CadToolId =
   'polygon' | 'line' | 'point' | 'circle' | 'arc' | 'text' | 'trimext' | 'stakeout' | 'select' | 'pan';

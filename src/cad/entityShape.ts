@@ -1,9 +1,9 @@
+import type { CadEntity } from '../core/drawing';
+import { type DrawKind, entityDrawPoints } from '../core/drawingGeometry';
 import { computePointSegmentDistance } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import { latLonToTile, tileSize } from '../core/webMercator';
 import { groundAt, type SurfaceView } from '../surface/view';
-import { type DrawKind, entityDrawPoints } from './cadGeometry';
-import type { CadEntity } from './cadModel';
 import type { TapPlace, VertexRef } from './editorState';
 
 /**

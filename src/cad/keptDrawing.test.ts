@@ -1,8 +1,9 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { CadEntity } from '../core/drawing';
 import { writeLargeRecord } from '../platform/largeRecords';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import { addEntity, type CadEntity, createEmptyDrawing } from './cadModel';
+import { addEntity, createEmptyDrawing } from './cadModel';
 import {
   isLargeDrawingKept,
   type KeptDrawing,

@@ -1,3 +1,4 @@
+import type { CadEntity, CadVertex } from '../core/drawing';
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
 import { readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
@@ -6,7 +7,7 @@ import { readLargeList, writeLargeList } from '../platform/largeRecords';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope } from '../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
-import type { CadEntity, CadState, CadVertex } from './cadModel';
+import type { CadState } from './cadModel';
 
 /** What stands in the editor, with the figure that is being drawn. */
 export interface KeptDrawing extends CadState {

@@ -1,6 +1,6 @@
+import type { CadEntity, CadLayer } from '../core/drawing';
 import { tileSize } from '../core/webMercator';
 import type { Board, BoardArea } from '../surface/view';
-import type { CadEntity, CadLayer } from './cadModel';
 import type { VertexRef } from './editorState';
 import { type EntityShape, getEntityShape } from './entityShape';
 

@@ -1,15 +1,9 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
 import { utmToLatLon } from '../core/coordinates';
+import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
 import { type DxfRecord, dxfGroupText, scanDxfEntities } from '../core/dxfScanner';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
-import {
-  type CadEditorDrawing,
-  type CadEntity,
-  type CadLayer,
-  type CadVertex,
-  createEmptyDrawing,
-  newId,
-} from './cadModel';
+import { createEmptyDrawing, newId } from './cadModel';
 
 export interface DxfImport {
   drawing: CadEditorDrawing;

@@ -1,4 +1,4 @@
-import type { CadEntity } from './cadModel';
+import type { CadEntity } from '../core/drawing';
 import { type DxfReadAnswer, type DxfReadRequest, readDxfBlob } from './dxfReadWorker';
 import type { DxfImport } from './readDxf';
 

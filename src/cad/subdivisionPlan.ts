@@ -1,4 +1,6 @@
 import { inferUtmZone, latLonToUtm } from '../core/coordinates';
+import type { CadEditorDrawing, CadEntity } from '../core/drawing';
+import { entityDrawPoints } from '../core/drawingGeometry';
 import { formatTodayLong } from '../core/format';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../core/records';
@@ -10,8 +12,7 @@ import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { recordToolUsage } from '../platform/usageLog';
 import { waitForPicture } from '../platform/waitForPicture';
 import { loadCompanyProfile } from '../project/store';
-import { entityDrawPoints } from './cadGeometry';
-import { type CadEditorDrawing, type CadEntity, nearTestOf } from './cadModel';
+import { nearTestOf } from './cadModel';
 import { lotName } from './lots';
 import type { SubdivisionLayer } from './subdivisionStore';
 

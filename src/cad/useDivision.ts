@@ -1,11 +1,11 @@
 import { useMemo } from 'react';
+import type { CadEditorDrawing } from '../core/drawing';
 import type { RingVertex } from '../core/geo';
 import { buildLotsKml, kmlMimeType } from '../core/kml';
 import type { LatLon, PropertyInfo } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
 import { recordToolUsage } from '../platform/usageLog';
 import { useLatestState } from '../ui/hooks/useLatestState';
-import type { CadEditorDrawing } from './cadModel';
 import {
   beginDivision,
   buildSubdivisionLayer,

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import type { CadEntity } from '../core/drawing';
 import type { Surface } from '../surface/surface';
 import type { Drag } from '../surface/useGestures';
 import { groundAt, type Pixel } from '../surface/view';
-import type { CadEntity } from './cadModel';
 import {
   beginSelectDrag,
   moveSelection,

@@ -1,5 +1,5 @@
-import type { CadEditorDrawing, CadEntity, CadVertex } from '../cad/cadModel';
-import { type DxfExport, writeDxf } from '../cad/dxfR12';
+import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
+import { type DxfExport, writeDxf } from '../core/dxfWriter';
 import type { LatLon } from '../core/records';
 import {
   computeTrackLengthM,

@@ -1,4 +1,4 @@
-import { encodeDxf } from '../cad/dxfR12';
+import { encodeDxf } from '../core/dxfWriter';
 import { countOf } from '../core/format';
 import { deliverFile } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { addEntity, type CadEntity, createEmptyDrawing } from '../cad/cadModel';
+import { addEntity, createEmptyDrawing } from '../cad/cadModel';
+import type { CadEntity } from '../core/drawing';
 import type { LatLon } from '../core/records';
 import type { Surface } from '../surface/surface';
 import { useCadMode } from './useCadMode';

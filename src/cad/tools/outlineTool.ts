@@ -1,5 +1,5 @@
+import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import type { LatLon } from '../../core/records';
-import { utmDistanceAzimuth } from '../cadGeometry';
 import { addEntity, nearTestOf, newId } from '../cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../editorState';
 import { findPoint } from '../entityShape';

@@ -1,4 +1,4 @@
-import { utmDistanceAzimuth } from '../cadGeometry';
+import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import { newId, textLayerId } from '../cadModel';
 import { recordEntity, type Tap } from '../editorState';
 import { snapPoint } from '../snapping';

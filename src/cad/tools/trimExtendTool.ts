@@ -1,4 +1,4 @@
-import { formatCadLength, lineIntersection, utmDistanceAzimuth } from '../cadGeometry';
+import { formatCadLength, lineIntersection, utmDistanceAzimuth } from '../../core/drawingGeometry';
 import { changeEntities } from '../cadModel';
 import {
   type EditorState,

@@ -1,9 +1,9 @@
-import { inferUtmZone, latLonToUtm } from '../core/coordinates';
-import type { LatLon } from '../core/records';
-import type { PlaneVertex } from '../core/ringGeometry';
-import { encodeWindows1252, replaceBeyondWindows1252 } from '../core/windows1252';
-import { arcThroughPoints } from './cadGeometry';
-import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from './cadModel';
+import { inferUtmZone, latLonToUtm } from './coordinates';
+import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from './drawing';
+import { arcThroughPoints } from './drawingGeometry';
+import type { LatLon } from './records';
+import type { PlaneVertex } from './ringGeometry';
+import { encodeWindows1252, replaceBeyondWindows1252 } from './windows1252';
 
 export interface DxfExport {
   /** The whole file, for `encodeDxf`. */

@@ -1,18 +1,12 @@
 import { expect, it } from 'vitest';
-import { utmToLatLon } from '../core/coordinates';
-import { decodeText } from '../core/decodeText';
-import { computeRingArea } from '../core/geo';
-import { utmDistanceAzimuth } from './cadGeometry';
-import {
-  addEntity,
-  type CadEditorDrawing,
-  type CadEntity,
-  type CadVertex,
-  createEmptyDrawing,
-  newId,
-} from './cadModel';
-import { encodeDxf, formatDxfNumber, nearestAciColor, sanitizeDxfLayerName, writeDxf } from './dxfR12';
-import { readDxf } from './readDxf';
+import { addEntity, createEmptyDrawing, newId } from '../cad/cadModel';
+import { readDxf } from '../cad/readDxf';
+import { utmToLatLon } from './coordinates';
+import { decodeText } from './decodeText';
+import type { CadEditorDrawing, CadEntity, CadVertex } from './drawing';
+import { utmDistanceAzimuth } from './drawingGeometry';
+import { encodeDxf, formatDxfNumber, nearestAciColor, sanitizeDxfLayerName, writeDxf } from './dxfWriter';
+import { computeRingArea } from './geo';
 
 const vertex = (e: number, n: number, name?: string): CadVertex => ({
   ...utmToLatLon(e, n, '22S'),

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { latLonToUtm, utmToLatLon } from '../core/coordinates';
-import { computeRingArea } from '../core/geo';
-import type { LatLon } from '../core/records';
+import { createEmptyDrawing, findPerimeterPolygon } from '../cad/cadModel';
+import { latLonToUtm, utmToLatLon } from './coordinates';
+import type { CadEntity, CadVertex } from './drawing';
 import {
   arcThroughPoints,
   circleRing,
@@ -14,8 +14,9 @@ import {
   offsetPolyline,
   pointAtDistanceAzimuth,
   utmDistanceAzimuth,
-} from './cadGeometry';
-import { type CadEntity, type CadVertex, createEmptyDrawing, findPerimeterPolygon } from './cadModel';
+} from './drawingGeometry';
+import { computeRingArea } from './geo';
+import type { LatLon } from './records';
 
 /** Metres east and north of a corner in the zone 22S. */
 const at = (e: number, n: number): LatLon => utmToLatLon(600_000 + e, 9_000_000 + n, '22S');

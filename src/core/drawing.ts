@@ -1,0 +1,41 @@
+import type { LatLon } from './records';
+
+export interface CadVertex extends LatLon {
+  id: string;
+  name?: string;
+}
+
+export type CadEntityType = 'point' | 'line' | 'polyline' | 'polygon' | 'circle' | 'arc' | 'text';
+
+export interface CadEntity {
+  id: string;
+  type: CadEntityType;
+  layerId: string;
+  /** A circle has its centre, an arc its start, a point between and its end, a text its insertion point. */
+  vertices: readonly CadVertex[];
+  closed?: boolean;
+  radiusM?: number;
+  text?: string;
+  textHeightM?: number;
+  filled?: boolean;
+}
+
+export interface CadLayer {
+  id: string;
+  name: string;
+  /** "#" and six hexadecimal digits. */
+  color: string;
+  visible: boolean;
+  locked: boolean;
+  dashed?: boolean;
+}
+
+/**
+ * What the CAD editor draws, on the earth rather than in a plane. A value: every edit makes a new one, because
+ * undoing goes back to earlier ones. Later layers and entities stand later in their lists.
+ */
+export interface CadEditorDrawing {
+  coordSystem: string;
+  layers: readonly CadLayer[];
+  entities: readonly CadEntity[];
+}
