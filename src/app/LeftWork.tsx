@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { userLayerKey } from '../cad/division/divisionStore';
 import { userDrawingKey } from '../cad/keptDrawing';
-import { userLayerKey } from '../cad/subdivisionStore';
 import { userDraftKey } from '../map/drawingDraft';
 import { readText, writeText } from '../platform/keyValueStore';
 import { exchangeOwnRecord, listLeftRecords } from '../platform/windowRecords';

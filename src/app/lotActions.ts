@@ -1,6 +1,11 @@
-import { beginRingProject, buildLotDrafts, saveSubdivisionProjects, type Tract } from '../cad/lotProjects';
-import type { NamedLot } from '../cad/lots';
-import type { FrontLine } from '../cad/roadLots';
+import {
+  beginRingProject,
+  buildLotDrafts,
+  saveSubdivisionProjects,
+  type Tract,
+} from '../cad/division/lotProjects';
+import type { NamedLot } from '../cad/division/lots';
+import type { FrontLine } from '../cad/division/roadLots';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { RingVertex } from '../core/geo';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';

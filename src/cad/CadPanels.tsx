@@ -11,8 +11,8 @@ import { computeRingArea } from '../core/geo';
 import type { LatLon } from '../core/records';
 import styles from './CadPanels.module.css';
 import { findPerimeterPolygon } from './cadModel';
+import { hasCrossingSides } from './division/divideTract';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';
-import { hasCrossingSides } from './subdivision';
 
 /** Length and area of what is being drawn. */
 export function MeasureChip({ state }: { state: EditorState }) {

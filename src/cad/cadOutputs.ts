@@ -10,10 +10,10 @@ import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/planPd
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { beginProject } from '../project/openProject';
 import { addEntity, findPerimeterPolygon, lotLayerId, newId, toPosition } from './cadModel';
-import { describeLotsInParts } from './division';
+import { divideEqual, hasCrossingSides, type SubdivisionResult } from './division/divideTract';
+import { describeLotsInParts } from './division/divisionSettings';
 import { type Command, type EditorState, findKnownLayer, record } from './editorState';
 import type { DxfImport } from './readDxf';
-import { divideEqual, hasCrossingSides, type SubdivisionResult } from './subdivision';
 
 /** The outline of the property, or else what is being drawn. */
 export function findOutline(

@@ -3,7 +3,7 @@ import { buildParsedDataFromLatLon } from '../core/geo';
 import type { ParsedData } from '../core/records';
 import type { Surface } from '../surface/surface';
 import { countDrawn, exportCadPlanPdf, exportDxfFile, findOutline } from './cadOutputs';
-import { hasCrossingSides } from './subdivision';
+import { hasCrossingSides } from './division/divideTract';
 import { type Editor, recordCadUsage } from './useEditor';
 
 interface CadOutputs {

@@ -1,7 +1,7 @@
 import { lazy, Suspense } from 'react';
-import { AppliedLotSheet } from '../cad/AppliedLotSheet';
-import { DivisionPanel } from '../cad/DivisionPanel';
-import { PlanDataForm } from '../cad/PlanDataForm';
+import { AppliedLotSheet } from '../cad/division/AppliedLotSheet';
+import { DivisionPanel } from '../cad/division/DivisionPanel';
+import { PlanDataForm } from '../cad/division/PlanDataForm';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { Progress } from '../ui/Notice';

@@ -1,6 +1,6 @@
 import { SlidersVertical } from 'lucide-react';
 import type { MouseEvent } from 'react';
-import { AppliedDivisionBar } from '../cad/AppliedLotSheet';
+import { AppliedDivisionBar } from '../cad/division/AppliedLotSheet';
 import { formatDecimal } from '../core/format';
 import { computeMetresPerPixel } from '../core/webMercator';
 import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';

@@ -1,6 +1,6 @@
 import { useDeferredValue, useRef, useState } from 'react';
 import type { CadState } from '../cad/cadModel';
-import { useDivision } from '../cad/useDivision';
+import { useDivision } from '../cad/division/useDivision';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';

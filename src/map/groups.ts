@@ -1,6 +1,6 @@
-import type { NamedLot } from '../cad/lots';
-import type { FrontLine } from '../cad/roadLots';
-import type { Division } from '../cad/useDivision';
+import type { NamedLot } from '../cad/division/lots';
+import type { FrontLine } from '../cad/division/roadLots';
+import type { Division } from '../cad/division/useDivision';
 import type { RingVertex } from '../core/geo';
 import type { PropertyInfo } from '../core/records';
 import type { Connectivity } from '../platform/fieldMode';

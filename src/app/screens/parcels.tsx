@@ -1,4 +1,4 @@
-import { ParcelsScreen } from '../../cad/ParcelsScreen';
+import { ParcelsScreen } from '../../cad/division/ParcelsScreen';
 import { goTo, type StepProps } from '../appState';
 import { exportAllLots } from '../exportAllLots';
 import { recordOpening } from '../projectActions';

@@ -1,6 +1,6 @@
 import { use, useMemo } from 'react';
+import { claimSubdivisionLayer } from '../../cad/division/divisionStore';
 import { claimDrawing } from '../../cad/keptDrawing';
-import { claimSubdivisionLayer } from '../../cad/subdivisionStore';
 import { claimDrawingDraft } from '../../map/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools, goTo, type StepProps } from '../appState';

@@ -1,4 +1,4 @@
-import { AppliedDivisionLayer, DivisionPreviewLayer } from '../../cad/DivisionLayers';
+import { AppliedDivisionLayer, DivisionPreviewLayer } from '../../cad/division/DivisionLayers';
 import { EntityCanvas } from '../../cad/EntityCanvas';
 import type { LayerProps } from '../layers';
 

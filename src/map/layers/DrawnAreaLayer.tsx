@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { findLotLabels } from '../../cad/DivisionLayers';
+import { findLotLabels } from '../../cad/division/DivisionLayers';
 import { formatDistance } from '../../core/format';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
 import { contains, type Pixel, placeOnBoard } from '../../surface/view';

@@ -1,4 +1,4 @@
-import { grabDivision } from '../../cad/DivisionLayers';
+import { grabDivision } from '../../cad/division/DivisionLayers';
 import type { Drag } from '../../surface/useGestures';
 import type { Pixel } from '../../surface/view';
 import type { MapGroups } from '../groups';

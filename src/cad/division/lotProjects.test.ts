@@ -1,30 +1,30 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { utmToLatLon } from '../core/coordinates';
-import type { RingVertex } from '../core/geo';
-import { buildMemorialModel } from '../core/memorial';
-import { emptyPropertyInfo } from '../core/propertyInfo';
-import { emptyCompanyInfo, type SurveyPoint } from '../core/records';
-import { describeVertexSources, formatHeight, vertexSourceOf } from '../core/vertexSources';
-import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import { listChildProjects, listPendingCloudDeletions, listProjects, loadProject } from '../project/store';
-import { createEmptyDrawing } from './cadModel';
+import { utmToLatLon } from '../../core/coordinates';
+import type { RingVertex } from '../../core/geo';
+import { buildMemorialModel } from '../../core/memorial';
+import { emptyPropertyInfo } from '../../core/propertyInfo';
+import { emptyCompanyInfo, type SurveyPoint } from '../../core/records';
+import { describeVertexSources, formatHeight, vertexSourceOf } from '../../core/vertexSources';
+import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { listChildProjects, listPendingCloudDeletions, listProjects, loadProject } from '../../project/store';
+import { createEmptyDrawing } from '../cadModel';
+import { keepDrawing, loadKeptDrawing } from '../keptDrawing';
+import { divideByWeights, divideEqual, type SubdivisionResult } from './divideTract';
 import {
   buildSubdivisionLayer,
   defaultDivisionSettings,
   listAppliedLots,
   listPreviewLots,
   replaceLot,
-} from './division';
-import { keepDrawing, loadKeptDrawing } from './keptDrawing';
-import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
-import { divideByWeights, divideEqual, type SubdivisionResult } from './subdivision';
+} from './divisionSettings';
 import {
   clearSubdivisionLayer,
   loadSubdivisionLayer,
   newLotId,
   type SubdivisionLayer,
   saveSubdivisionLayer,
-} from './subdivisionStore';
+} from './divisionStore';
+import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
 
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
 const tract = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];

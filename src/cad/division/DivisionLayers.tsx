@@ -1,12 +1,12 @@
 import { memo, type ReactNode } from 'react';
-import type { LatLon } from '../core/records';
-import type { Stage, Surface } from '../surface/surface';
-import type { Drag } from '../surface/useGestures';
-import { type BoardArea, groundAt, type Pixel, placeOnBoard } from '../surface/view';
+import type { LatLon } from '../../core/records';
+import type { Stage, Surface } from '../../surface/surface';
+import type { Drag } from '../../surface/useGestures';
+import { type BoardArea, groundAt, type Pixel, placeOnBoard } from '../../surface/view';
 import styles from './DivisionLayers.module.css';
-import { formatSecondArea, formatUnitArea, frontEdgeOf } from './division';
+import { formatSecondArea, formatUnitArea, frontEdgeOf } from './divisionSettings';
+import type { LotFillStyle } from './divisionStore';
 import { formatHectares, lotName } from './lots';
-import type { LotFillStyle } from './subdivisionStore';
 import type { Division } from './useDivision';
 
 interface DivisionLayerProps {

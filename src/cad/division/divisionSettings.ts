@@ -1,17 +1,7 @@
-import { formatDecimal } from '../core/format';
-import { computeRingArea, projectRing, type RingVertex } from '../core/geo';
-import { isPointInRing } from '../core/geometry/ring';
-import type { LatLon } from '../core/records';
-import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
-import { formatHectares, lotColor, lotColorPalette, lotName, type NamedLot } from './lots';
-import {
-  checkFrontages,
-  checkLotAreas,
-  cutAzimuthForRoad,
-  type FrontageCheck,
-  type FrontLine,
-  subdivideByTargetArea,
-} from './roadLots';
+import { formatDecimal } from '../../core/format';
+import { computeRingArea, projectRing, type RingVertex } from '../../core/geo';
+import { isPointInRing } from '../../core/geometry/ring';
+import type { LatLon } from '../../core/records';
 import {
   type AlqueireUnit,
   alqueireUnits,
@@ -23,7 +13,7 @@ import {
   type SubdivisionResult,
   subdivideGrid,
   sweepPosition,
-} from './subdivision';
+} from './divideTract';
 import {
   type AreaUnit,
   type DivisionMode,
@@ -31,7 +21,17 @@ import {
   newLotId,
   type SubdivisionLayer,
   type SubdivisionLot,
-} from './subdivisionStore';
+} from './divisionStore';
+import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
+import { formatHectares, lotColor, lotColorPalette, lotName, type NamedLot } from './lots';
+import {
+  checkFrontages,
+  checkLotAreas,
+  cutAzimuthForRoad,
+  type FrontageCheck,
+  type FrontLine,
+  subdivideByTargetArea,
+} from './roadLots';
 
 export const defaultDivisionSettings: DivisionSettings = {
   mode: 'equal',

@@ -1,9 +1,9 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
-import { formatTodayLong } from '../core/format';
-import type { PropertyInfo } from '../core/records';
-import { Button } from '../ui/Button';
-import { TextField } from '../ui/Field';
+import { formatTodayLong } from '../../core/format';
+import type { PropertyInfo } from '../../core/records';
+import { Button } from '../../ui/Button';
+import { TextField } from '../../ui/Field';
 import styles from './PlanDataForm.module.css';
 
 /** Two that stand side by side, or one in a line of its own. */

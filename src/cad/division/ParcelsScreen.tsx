@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { SavedProject } from '../project/records';
-import { listChildProjects, loadProject } from '../project/store';
-import { BackButton } from '../ui/BackButton';
-import { Button } from '../ui/Button';
-import { MobileFrame } from '../ui/MobileFrame';
-import { Notice, Progress } from '../ui/Notice';
+import type { SavedProject } from '../../project/records';
+import { listChildProjects, loadProject } from '../../project/store';
+import { BackButton } from '../../ui/BackButton';
+import { Button } from '../../ui/Button';
+import { MobileFrame } from '../../ui/MobileFrame';
+import { Notice, Progress } from '../../ui/Notice';
 import { formatHectares, formatLotArea, lotColor } from './lots';
 import styles from './ParcelsScreen.module.css';
 

@@ -1,11 +1,11 @@
-import type { RingVertex } from '../core/geo';
-import { isRecord } from '../core/isRecord';
-import type { LatLon } from '../core/records';
-import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
-import { noteKept } from '../platform/refusedWrites';
-import { userKey } from '../platform/userScope';
-import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
-import type { AlqueireRegion } from './subdivision';
+import type { RingVertex } from '../../core/geo';
+import { isRecord } from '../../core/isRecord';
+import type { LatLon } from '../../core/records';
+import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
+import { noteKept } from '../../platform/refusedWrites';
+import { userKey } from '../../platform/userScope';
+import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
+import type { AlqueireRegion } from './divideTract';
 
 export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';
 export type AreaUnit = 'alqueire' | 'hectare' | 'm2';

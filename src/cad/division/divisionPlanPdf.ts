@@ -1,20 +1,20 @@
-import { inferUtmZone, latLonToUtm } from '../core/coordinates';
-import type { CadEditorDrawing, CadEntity } from '../core/drawing';
-import { entityDrawPoints } from '../core/drawingGeometry';
-import { formatTodayLong } from '../core/format';
-import { emptyPropertyInfo } from '../core/propertyInfo';
-import type { LatLon, PropertyInfo } from '../core/records';
-import type { LonLat } from '../core/webMercator';
-import { exportPlantaLoteamentoPdf } from '../documents/planPdfs';
-import type { CadSheetEntity } from '../documents/planSubdivision';
-import { deliverFile } from '../platform/deliverFile';
-import { buildSatelliteImage } from '../platform/satelliteCapture';
-import { recordToolUsage } from '../platform/usageLog';
-import { waitForPicture } from '../platform/waitForPicture';
-import { loadCompanyProfile } from '../project/store';
-import { nearTestOf } from './cadModel';
+import { inferUtmZone, latLonToUtm } from '../../core/coordinates';
+import type { CadEditorDrawing, CadEntity } from '../../core/drawing';
+import { entityDrawPoints } from '../../core/drawingGeometry';
+import { formatTodayLong } from '../../core/format';
+import { emptyPropertyInfo } from '../../core/propertyInfo';
+import type { LatLon, PropertyInfo } from '../../core/records';
+import type { LonLat } from '../../core/webMercator';
+import { exportPlantaLoteamentoPdf } from '../../documents/planPdfs';
+import type { CadSheetEntity } from '../../documents/planSubdivision';
+import { deliverFile } from '../../platform/deliverFile';
+import { buildSatelliteImage } from '../../platform/satelliteCapture';
+import { recordToolUsage } from '../../platform/usageLog';
+import { waitForPicture } from '../../platform/waitForPicture';
+import { loadCompanyProfile } from '../../project/store';
+import { nearTestOf } from '../cadModel';
+import type { SubdivisionLayer } from './divisionStore';
 import { lotName } from './lots';
-import type { SubdivisionLayer } from './subdivisionStore';
 
 const picture = { width: 900, height: 1100 };
 /** Shares of the extent left free around it; the wider picture has coarser tiles, which more places have. */

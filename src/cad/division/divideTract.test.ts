@@ -1,8 +1,16 @@
 import { describe, expect, it } from 'vitest';
-import { latLonToUtm, utmToLatLon } from '../core/coordinates';
-import { computeRingArea } from '../core/geo';
-import { computePointSegmentDistance } from '../core/geometry/segment';
-import type { LatLon } from '../core/records';
+import { latLonToUtm, utmToLatLon } from '../../core/coordinates';
+import { computeRingArea } from '../../core/geo';
+import { computePointSegmentDistance } from '../../core/geometry/segment';
+import type { LatLon } from '../../core/records';
+import {
+  divideByCuts,
+  divideByWeights,
+  divideEqual,
+  type SubdivisionResult,
+  subdivideGrid,
+  sweepPosition,
+} from './divideTract';
 import { withLotCorners } from './lotNeighbours';
 import {
   checkFrontages,
@@ -12,14 +20,6 @@ import {
   segmentOnRoad,
   subdivideByTargetArea,
 } from './roadLots';
-import {
-  divideByCuts,
-  divideByWeights,
-  divideEqual,
-  type SubdivisionResult,
-  subdivideGrid,
-  sweepPosition,
-} from './subdivision';
 
 /** Metres east and north of the tract's corner. */
 const at = (e: number, n: number): LatLon => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');

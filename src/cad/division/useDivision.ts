@@ -1,11 +1,12 @@
 import { useMemo } from 'react';
-import type { CadEditorDrawing } from '../core/drawing';
-import type { RingVertex } from '../core/geo';
-import { buildLotsKml, kmlMimeType } from '../core/kml';
-import type { LatLon, PropertyInfo } from '../core/records';
-import { deliverFile } from '../platform/deliverFile';
-import { recordToolUsage } from '../platform/usageLog';
-import { useLatestState } from '../ui/hooks/useLatestState';
+import type { CadEditorDrawing } from '../../core/drawing';
+import type { RingVertex } from '../../core/geo';
+import { buildLotsKml, kmlMimeType } from '../../core/kml';
+import type { LatLon, PropertyInfo } from '../../core/records';
+import { deliverFile } from '../../platform/deliverFile';
+import { recordToolUsage } from '../../platform/usageLog';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
 import {
   beginDivision,
   buildSubdivisionLayer,
@@ -27,9 +28,7 @@ import {
   replaceLot,
   selectMode,
   setParts,
-} from './division';
-import type { NamedLot } from './lots';
-import { emptyPlanInfo, generateSubdivisionPlanPdf } from './subdivisionPlan';
+} from './divisionSettings';
 import {
   clearSubdivisionLayer,
   type DivisionMode,
@@ -38,7 +37,8 @@ import {
   type SubdivisionLayer,
   type SubdivisionLot,
   saveSubdivisionLayer,
-} from './subdivisionStore';
+} from './divisionStore';
+import type { NamedLot } from './lots';
 
 interface DivisionState {
   isOpen: boolean;

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { utmToLatLon } from '../core/coordinates';
+import { utmToLatLon } from '../../core/coordinates';
 import {
   beginDivision,
   buildSubdivisionLayer,
@@ -24,9 +24,9 @@ import {
   setSplit,
   setUnit,
   toggleFront,
-} from './division';
+} from './divisionSettings';
+import type { DivisionSettings } from './divisionStore';
 import { createNeighbourFinder } from './lotNeighbours';
-import type { DivisionSettings } from './subdivisionStore';
 
 /** 10 ha, 500 m along the road in the north. */
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');

@@ -1,5 +1,5 @@
-import { formatDecimal } from '../core/format';
-import type { LatLon } from '../core/records';
+import { formatDecimal } from '../../core/format';
+import type { LatLon } from '../../core/records';
 
 /** A lot as it is called on the map, in files and in other lots' documents. */
 export interface NamedLot {

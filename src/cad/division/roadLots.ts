@@ -1,13 +1,13 @@
-import { countOf, formatDecimal } from '../core/format';
-import { normalizeDegrees } from '../core/geometry/greatCircle';
-import type { LatLon } from '../core/records';
+import { countOf, formatDecimal } from '../../core/format';
+import { normalizeDegrees } from '../../core/geometry/greatCircle';
+import type { LatLon } from '../../core/records';
 import {
   divideByCuts,
   divideByWeights,
   localProjection,
   type Rings,
   type SubdivisionResult,
-} from './subdivision';
+} from './divideTract';
 
 /** The side of the tract that faces the road. */
 export interface FrontLine {

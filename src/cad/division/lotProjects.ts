@@ -1,9 +1,9 @@
-import type { CompanyInfo, ConfrontanteList, ParsedData, PropertyInfo } from '../core/records';
-import { logClientError } from '../platform/errorLog';
-import { recordToolUsage } from '../platform/usageLog';
-import { beginProject, type OpenProject, toSavedProject } from '../project/openProject';
-import type { ProjectMeta, SavedProject } from '../project/records';
-import { newProjectId, removeProjectLocally, saveProject } from '../project/store';
+import type { CompanyInfo, ConfrontanteList, ParsedData, PropertyInfo } from '../../core/records';
+import { logClientError } from '../../platform/errorLog';
+import { recordToolUsage } from '../../platform/usageLog';
+import { beginProject, type OpenProject, toSavedProject } from '../../project/openProject';
+import type { ProjectMeta, SavedProject } from '../../project/records';
+import { newProjectId, removeProjectLocally, saveProject } from '../../project/store';
 import {
   createNeighbourFinder,
   createOuterNeighbourFinder,

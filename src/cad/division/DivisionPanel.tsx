@@ -8,12 +8,13 @@ import {
   Scissors,
 } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useState } from 'react';
-import { countOf, formatDecimal } from '../core/format';
-import { Button } from '../ui/Button';
-import { Dialog } from '../ui/Dialog';
-import { useBackGesture } from '../ui/hooks/useBackGesture';
-import { RangeInput } from '../ui/RangeInput';
+import { countOf, formatDecimal } from '../../core/format';
+import { Button } from '../../ui/Button';
+import { Dialog } from '../../ui/Dialog';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { RangeInput } from '../../ui/RangeInput';
 import styles from './DivisionPanel.module.css';
+import { type AlqueireRegion, alqueireUnits } from './divideTract';
 import {
   countLots,
   cycleFrontEdge,
@@ -37,12 +38,11 @@ import {
   toggleFront,
   unitSymbols,
   wrapIndex,
-} from './division';
+} from './divisionSettings';
+import type { AreaUnit, DivisionMode, LotFillStyle } from './divisionStore';
 import { lotColorPalette, type NamedLot } from './lots';
 import { NumberInput } from './NumberInput';
 import type { FrontLine } from './roadLots';
-import { type AlqueireRegion, alqueireUnits } from './subdivision';
-import type { AreaUnit, DivisionMode, LotFillStyle } from './subdivisionStore';
 import type { Division } from './useDivision';
 
 interface DivisionPanelProps {

@@ -1,4 +1,4 @@
-import { type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 
 /**
  * Documents print coordinates to the millimetre, and compute areas from what they print. So the ends of a cut stand on
