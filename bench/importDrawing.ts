@@ -1,5 +1,5 @@
 import { decodeText } from '../src/core/decodeText';
-import { getDxfDrawing, parseDxfDrawing } from '../src/import/dxfParser';
+import { getDxfDrawing, parseDxfDrawing } from '../src/import/dxfImporter';
 
 const lotCount = 60_000;
 const limitMs = 1000;

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { damagedCopies, findResultFault } from './damagedCopies.testkit';
 import { decodeDwg } from './dwgDecoder';
 import { extractDwgDrawing } from './dwgDrawing';
-import { parseDwgDrawing } from './dwgParser';
+import { parseDwgDrawing } from './dwgImporter';
 
 test('damaged copies fail, keep every point or are marked as incomplete', async () => {
   const bytes = new Uint8Array(readFileSync(new URL('./fixtures/perimeter-r2000.dwg', import.meta.url)));

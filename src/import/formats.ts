@@ -1,8 +1,8 @@
 import type { SurveyFormat } from '../core/records';
 import type { CadDrawing } from './cadRecords';
-import { csvImporter } from './csv';
-import { kmlImporter } from './kml';
-import { landstarImporter } from './landstar';
+import { csvImporter } from './csvImporter';
+import { kmlImporter } from './kmlImporter';
+import { landstarImporter } from './landstarImporter';
 import { readFileBytes, readFileText } from './pickedFile';
 import type { ImportFormat, ImportIssueCode, ImportOptions, ImportResult, TextImporter } from './results';
 
@@ -49,7 +49,7 @@ const rows: Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow> = {
       limitIssue: ['ODS_LIMIT_EXCEEDED', 'A planilha ODS excede o limite de 20 MB.'],
       corruptMessage: 'Não foi possível ler a planilha ODS. Verifique se o arquivo está íntegro.',
       async read(file, options) {
-        const { importOds } = await import('./ods');
+        const { importOds } = await import('./odsImporter');
         return importOds(await readFileBytes(file), file.name, options);
       },
     },
@@ -66,7 +66,7 @@ const rows: Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow> = {
       limitIssue: ['PDF_LIMIT_EXCEEDED', 'O PDF SIGEF excede o limite de 20 MB.'],
       corruptMessage: 'Não foi possível ler o PDF SIGEF. Verifique se o arquivo está íntegro.',
       async read(file, options) {
-        const { parseSigefPdf } = await import('./sigefPdfParser');
+        const { parseSigefPdf } = await import('./sigefPdfImporter');
         return parseSigefPdf(await readFileBytes(file), file.name, options);
       },
     },
@@ -103,7 +103,7 @@ const rows: Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow> = {
       limitIssue: ['CAD_LIMIT_EXCEEDED', 'O arquivo DXF excede o limite de 30 MB.'],
       corruptMessage: 'Não foi possível ler o arquivo DXF. Verifique se o arquivo está íntegro.',
       async read(file, options) {
-        const { getDxfDrawing, parseDxfDrawing } = await import('./dxfParser');
+        const { getDxfDrawing, parseDxfDrawing } = await import('./dxfImporter');
         return loadCadDrawingCached(
           file,
           'dxf',
@@ -123,7 +123,7 @@ const rows: Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow> = {
       limitIssue: ['CAD_LIMIT_EXCEEDED', 'O arquivo DWG excede o limite de 30 MB.'],
       corruptMessage: 'Não foi possível ler o arquivo DWG. Salve como DXF no seu CAD e tente de novo.',
       async read(file, options) {
-        const { getDwgDrawing, parseDwgDrawing } = await import('./dwgParser');
+        const { getDwgDrawing, parseDwgDrawing } = await import('./dwgImporter');
         return loadCadDrawingCached(
           file,
           'dwg',

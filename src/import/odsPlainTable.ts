@@ -1,5 +1,5 @@
 import { escapeCsvCell } from '../core/format';
-import { csvImporter } from './csv';
+import { csvImporter } from './csvImporter';
 import { type OdsCell, type OdsSheet, odsCellText } from './odsSheets';
 import type { ImportOptions, ImportResult } from './results';
 

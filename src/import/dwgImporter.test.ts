@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { CadDrawing } from './cadRecords';
 import { extractDwgDrawing } from './dwgDrawing';
-import { getDwgDrawing, runDwgWorker } from './dwgParser';
+import { getDwgDrawing, runDwgWorker } from './dwgImporter';
 
 const bytes = () => new TextEncoder().encode('AC1032 …');
 

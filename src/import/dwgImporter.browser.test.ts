@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getDwgDrawing, parseDwgDrawing } from './dwgParser';
+import { getDwgDrawing, parseDwgDrawing } from './dwgImporter';
 import { readFixture } from './fixtures.testkit';
 
 test('reads an AutoCAD 2000 drawing', async () => {

@@ -2,7 +2,7 @@ import { strToU8, type Zippable, zipSync } from 'fflate';
 import { describe, expect, test } from 'vitest';
 import { odsMediaType, odsNamespaces, sigefIdentificationAnchors } from '../core/sigefSheet';
 import { readFixture } from './fixtures.testkit';
-import { importOds, parseAngle } from './ods';
+import { importOds, parseAngle } from './odsImporter';
 import type { ImportOptions } from './results';
 
 type CellValue = string | number | undefined;

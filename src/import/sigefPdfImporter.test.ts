@@ -3,8 +3,8 @@ import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { describe, expect, test } from 'vitest';
 import { damagedCopies } from './damagedCopies.testkit';
 import type { ImportOptions } from './results';
+import { convertSigefMemorial } from './sigefPdfImporter';
 import { readSigefMetadata } from './sigefPdfMetadata';
-import { convertSigefMemorial } from './sigefPdfParser';
 import { parseDmsAngle } from './sigefPdfRows';
 import { extractPdfText, groupTextLines } from './sigefPdfText';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { decodeText } from '../core/decodeText';
 import { readFixture } from './fixtures.testkit';
-import { landstarImporter, parseLandstarNumber } from './landstar';
+import { landstarImporter, parseLandstarNumber } from './landstarImporter';
 
 /** As typed into the three reports. */
 const surveyed = [

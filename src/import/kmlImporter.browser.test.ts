@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { decodeText } from '../core/decodeText';
 import { readFixture } from './fixtures.testkit';
-import { kmlImporter } from './kml';
+import { kmlImporter } from './kmlImporter';
 
 /** UTM positions in zone 22S from which PROJ computed the degrees in the files. */
 const surveyed = [

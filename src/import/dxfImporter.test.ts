@@ -3,7 +3,7 @@ import { describe, expect, test } from 'vitest';
 import { decodeText } from '../core/decodeText';
 import type { CadDrawing } from './cadRecords';
 import { damagedCopies, findResultFault } from './damagedCopies.testkit';
-import { getDxfDrawing, parseDxfDrawing } from './dxfParser';
+import { getDxfDrawing, parseDxfDrawing } from './dxfImporter';
 import { ImportParseError } from './results';
 
 const fixture = (name: string) =>

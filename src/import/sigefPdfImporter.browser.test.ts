@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readFixture } from './fixtures.testkit';
-import { parseSigefPdf } from './sigefPdfParser';
+import { parseSigefPdf } from './sigefPdfImporter';
 
 /** A PDF whose pages hold these lines, in Helvetica that is not embedded. */
 function buildPdf(pages: string[][]): Uint8Array {

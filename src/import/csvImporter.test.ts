@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import { buildPerimeterCsv, buildPointsCsv } from '../reports/exchangeFiles';
-import { csvImporter, detectSeparator, splitDelimitedLine } from './csv';
 import { isHeaderRow, mapHeaderColumns } from './csvColumns';
+import { csvImporter, detectSeparator, splitDelimitedLine } from './csvImporter';
 import { damagedCopies, findResultFault } from './damagedCopies.testkit';
 import type { ImportOptions } from './results';
 
