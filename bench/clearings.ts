@@ -1,7 +1,7 @@
 import type { FeatureGeometry, LonLatRing } from '../src/core/publicFeature';
-import { analyzeTemporalSurvey } from '../src/temporal/areaAnalysis';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
-import type { TemporalVector } from '../src/temporal/surveyModel';
+import { analyzeTemporalSurvey } from '../src/temporal/review/areaAnalysis';
+import type { TemporalVector } from '../src/temporal/review/surveyModel';
 
 const clearingCount = 2000;
 const limitMs = 1000;

@@ -1,11 +1,11 @@
 import type { FeatureGeometry } from '../src/core/publicFeature';
-import { analyzeTemporalForReport } from '../src/temporal/areaAnalysis';
 import { buildProdesReportPdfBlob } from '../src/temporal/deforestation/buildProdesReportPdfBlob';
 import { emptyDeterSummary } from '../src/temporal/deforestation/deterAlerts';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
-import { squareRing, testObservation, testVector } from '../src/temporal/survey.testkit';
-import { emptyTemporalSurvey } from '../src/temporal/surveyModel';
-import { buildTemporalReportPdfBlob } from '../src/temporal/temporalReport';
+import { buildTemporalReportPdfBlob } from '../src/temporal/report/temporalReport';
+import { analyzeTemporalForReport } from '../src/temporal/review/areaAnalysis';
+import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';
+import { emptyTemporalSurvey } from '../src/temporal/review/surveyModel';
 
 import type { Measurement } from './index';
 import { measureLongestFrame } from './longestFrame';

@@ -1,9 +1,9 @@
 import type { FeatureGeometry } from '../src/core/publicFeature';
-import { analyzeTemporalForReport } from '../src/temporal/areaAnalysis';
-import { squareRing, testObservation, testVector } from '../src/temporal/survey.testkit';
-import { emptyTemporalSurvey } from '../src/temporal/surveyModel';
-import { buildTemporalReportPdfBlob } from '../src/temporal/temporalReport';
-import type { TemporalReportInput } from '../src/temporal/temporalReportFacts';
+import { buildTemporalReportPdfBlob } from '../src/temporal/report/temporalReport';
+import type { TemporalReportInput } from '../src/temporal/report/temporalReportFacts';
+import { analyzeTemporalForReport } from '../src/temporal/review/areaAnalysis';
+import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';
+import { emptyTemporalSurvey } from '../src/temporal/review/surveyModel';
 import type { Measurement } from './index';
 import { measureLongestFrame } from './longestFrame';
 import { drawPhoto } from './packages';

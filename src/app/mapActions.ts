@@ -4,7 +4,7 @@ import type { ParsedData } from '../core/records';
 import { vertexSourceOf } from '../core/vertexSources';
 import { beginProject, type OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/importedLayers';
-import type { LendingProject } from '../temporal/reportIssuer';
+import type { LendingProject } from '../temporal/report/reportIssuer';
 import { type App, changeProject, changeTools, goTo, type MapStart } from './appState';
 import { recordBegin, startOnPointsList } from './projectActions';
 

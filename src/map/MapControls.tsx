@@ -7,7 +7,7 @@ import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
-import { ImageryBadge } from '../temporal/ImageryBadge';
+import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
 import { BackButton } from '../ui/BackButton';
 import { DivisionSheet } from './CadSheets';
 import { ExportMenu } from './ExportMenu';

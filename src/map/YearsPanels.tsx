@@ -3,20 +3,20 @@ import { lazy, Suspense, useState } from 'react';
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import { extentOf } from '../surface/view';
-import { nameOfReviewed } from '../temporal/openSurvey';
-import { identifyProperty } from '../temporal/reportProperty';
-import { describeDrawing, SurveyBar } from '../temporal/SurveyBar';
-import { findRelease } from '../temporal/timelineState';
+import { findRelease } from '../temporal/imagery/timelineState';
+import { identifyProperty } from '../temporal/report/reportProperty';
+import { nameOfReviewed } from '../temporal/review/openSurvey';
+import { describeDrawing, SurveyBar } from '../temporal/review/SurveyBar';
 import { FramedGround } from './FramedGround';
 import { cornersOf } from './framing';
 import type { MapGroups } from './groups';
 import styles from './map.module.css';
 
 const HistoricalTimelinePanel = lazy(async () => ({
-  default: (await import('../temporal/HistoricalTimelinePanel')).HistoricalTimelinePanel,
+  default: (await import('../temporal/imagery/HistoricalTimelinePanel')).HistoricalTimelinePanel,
 }));
 const TemporalSurveyPanel = lazy(async () => ({
-  default: (await import('../temporal/TemporalSurveyPanel')).TemporalSurveyPanel,
+  default: (await import('../temporal/review/TemporalSurveyPanel')).TemporalSurveyPanel,
 }));
 
 /** The old pictures of the place. */

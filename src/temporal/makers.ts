@@ -6,6 +6,6 @@ export const temporalMakers = {
     async () => (await import('./deforestation/prodesReportPdf')).buildProdesReportDocument,
   ),
   temporalReview: componentDocument(
-    async () => (await import('./temporalReportPdf')).buildTemporalReportDocument,
+    async () => (await import('./report/temporalReportPdf')).buildTemporalReportDocument,
   ),
 };

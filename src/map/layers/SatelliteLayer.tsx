@@ -1,4 +1,4 @@
-import { CrossfadeImageryLayer } from '../../temporal/CrossfadeImageryLayer';
+import { CrossfadeImageryLayer } from '../../temporal/imagery/CrossfadeImageryLayer';
 import type { LayerProps } from '../layers';
 
 /** The ground as it is, or as it was. */

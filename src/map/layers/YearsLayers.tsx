@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { Stage } from '../../surface/surface';
-import { ComparedPicture } from '../../temporal/ComparedPicture';
-import type { TemporalVector } from '../../temporal/surveyModel';
+import { ComparedPicture } from '../../temporal/imagery/ComparedPicture';
+import type { TemporalVector } from '../../temporal/review/surveyModel';
 import type { LayerProps } from '../layers';
 import { buildFeaturePath, buildRingPath } from './featurePaths';
 

@@ -2,8 +2,13 @@ import { expect, test } from 'vitest';
 import type { PolygonGeometry } from '../../core/publicFeature';
 import { findTextFaults, joinPages, type PrintedPage, readPdf } from '../../documents/pdf.testkit';
 import { dropBlanks } from '../../reports/reports.testkit';
-import { figureProjection, figureScaleLength, fitMercatorFrame, formatScaleLength } from '../reportMapPdf';
-import { nameReportProperty, type ReportProperty } from '../reportProperty';
+import {
+  figureProjection,
+  figureScaleLength,
+  fitMercatorFrame,
+  formatScaleLength,
+} from '../report/reportMapPdf';
+import { nameReportProperty, type ReportProperty } from '../report/reportProperty';
 import { buildProdesReportPdfBlob } from './buildProdesReportPdfBlob';
 import { reportNumberFor } from './describeProdesReport';
 import { type DeterSummary, emptyDeterSummary } from './deterAlerts';

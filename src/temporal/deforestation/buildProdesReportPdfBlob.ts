@@ -3,7 +3,7 @@ import type { FeatureGeometry } from '../../core/publicFeature';
 import { settings } from '../../platform/settings';
 import { pdfMakerFor } from '../../print/makePdf';
 import type { temporalMakers } from '../makers';
-import type { SatelliteBackdrop } from '../reportMapPdf';
+import type { SatelliteBackdrop } from '../report/reportMapPdf';
 import type { ProdesReportContext } from './buildProdesReport';
 import { reportNumberFor } from './describeProdesReport';
 

@@ -1,9 +1,9 @@
 import { formatDecimal } from '../../core/format';
 import { isPostCutoffYear, prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import type { MapOverlayFeature, SatelliteBackdrop } from '../reportMapPdf';
-import { dateCodeOf, numberReport } from '../reportNumber';
-import { nameReportProperty, type ReportProperty } from '../reportProperty';
+import type { MapOverlayFeature, SatelliteBackdrop } from '../report/reportMapPdf';
+import { dateCodeOf, numberReport } from '../report/reportNumber';
+import { nameReportProperty, type ReportProperty } from '../report/reportProperty';
 import type { ProdesReportContext } from './buildProdesReport';
 import type { DeterSummary } from './deterAlerts';
 import {

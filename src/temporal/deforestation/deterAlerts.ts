@@ -14,7 +14,7 @@ import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
-import { firstNonEmptyProperty } from '../reportProperty';
+import { firstNonEmptyProperty } from '../report/reportProperty';
 import {
   leastClippedM2,
   listTypeRows,

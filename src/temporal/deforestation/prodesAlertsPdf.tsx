@@ -18,8 +18,8 @@ import {
   Swatch,
   TableCell,
   TableHeadCell,
-} from '../reportBlocksPdf';
-import { TypeBars } from '../reportChartsPdf';
+} from '../report/reportBlocksPdf';
+import { TypeBars } from '../report/reportChartsPdf';
 import { describeAlertYear, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
 import { note, paragraph, type SectionProps, SmallMap } from './prodesSectionsPdf';
 

@@ -13,7 +13,7 @@ import {
 import { isPostCutoffYear, prodesYearColor, readProdesYear } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { readDeclaredArea } from '../../registries/declaredArea';
-import { type Attributes, firstNonEmptyProperty } from '../reportProperty';
+import { type Attributes, firstNonEmptyProperty } from '../report/reportProperty';
 
 /** What a property's ground was cleared of and when, and what the forest code makes of it. */
 

@@ -20,10 +20,10 @@ import {
   reportStyles,
   SectionHeader,
   Swatch,
-} from '../reportBlocksPdf';
-import { CumulativeCurve, mainMapHeight, YearBarsChart, YearChips } from '../reportChartsPdf';
-import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from '../reportCoverPdf';
-import { PropertyMapFigure } from '../reportMapPdf';
+} from '../report/reportBlocksPdf';
+import { CumulativeCurve, mainMapHeight, YearBarsChart, YearChips } from '../report/reportChartsPdf';
+import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from '../report/reportCoverPdf';
+import { PropertyMapFigure } from '../report/reportMapPdf';
 import {
   coverTitleSize,
   describeProdesReport,

@@ -12,9 +12,9 @@ import {
   Swatch,
   TableCell,
   TableHeadCell,
-} from '../reportBlocksPdf';
-import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../reportChartsPdf';
-import { type MapOverlayFeature, PropertyMapFigure } from '../reportMapPdf';
+} from '../report/reportBlocksPdf';
+import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../report/reportChartsPdf';
+import { type MapOverlayFeature, PropertyMapFigure } from '../report/reportMapPdf';
 import { describeMeasuredArea, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
 import { hasUndated, type ProdesAnalysis, prodesSummarySentence } from './prodesAnalysis';
 

@@ -1,0 +1,32 @@
+import type { Surface } from '../../surface/surface';
+import { TileLayer } from '../../surface/TileLayer';
+import styles from './CrossfadeImageryLayer.module.css';
+import type { ImageryTimeline } from './useImageryTimeline';
+
+/** The picture from before over the left part of the one from after. It is seen once all of it is painted. */
+export function ComparedPicture({ surface, timeline }: { surface: Surface; timeline: ImageryTimeline }) {
+  const { comparison, splitPercent, scheduler } = timeline;
+  if (!comparison) return null;
+  const { source, key, isReady, onReady } = comparison;
+  return (
+    <div
+      className={styles.comparison}
+      data-historical-comparison-layer
+      data-comparison-ready={isReady}
+      style={{ opacity: isReady ? 1 : 0 }}
+    >
+      <div className={styles.clipped} style={{ clipPath: `inset(0 ${100 - splitPercent}% 0 0)` }}>
+        <TileLayer
+          surface={surface}
+          offline={false}
+          source={source}
+          readinessKey={`comparison:${key}`}
+          requestPriority={1}
+          requestScheduler={scheduler}
+          onVisibleTilesReady={onReady}
+        />
+      </div>
+      <div className={styles.divider} style={{ left: `${splitPercent}%` }} />
+    </div>
+  );
+}

@@ -1,0 +1,461 @@
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import type { FeatureGeometry } from '../../core/publicFeature';
+import type { LatLon } from '../../core/records';
+import { createTaskLimiter, type TaskLimiter } from '../../core/taskLimiter';
+import { canPreloadImagery, subscribeConnection } from '../../platform/connectionQuality';
+import { tellFailure } from '../../platform/failureText';
+import { defaultSatelliteSource, type TileSource } from '../../platform/satelliteCapture';
+import type { Surface } from '../../surface/surface';
+import { useRestingView } from '../../surface/useSurfaceView';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { buildCaptureFootprint } from './footprint';
+import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
+import {
+  applyReleaseMetadata,
+  defaultAttribution,
+  isLandsatRelease,
+  releaseTileSource,
+  type WaybackRelease,
+} from './releases';
+import {
+  act,
+  applyCatalogue,
+  closedTimeline,
+  closeTimeline,
+  endComparison,
+  findRelease,
+  forgetScenes,
+  hasValidPair,
+  isBuffering,
+  learnOfReleases,
+  pausePlayback,
+  playNext,
+  proposePair,
+  resetImagery,
+  selectRelease,
+  setPairSide,
+  showDisplayed,
+  showFailure,
+  stepRelease,
+  type TimelineState,
+  toggleComparison,
+  togglePlayback,
+} from './timelineState';
+import { ensureReleaseMetadata, loadImageryTimeline, releaseAttribution } from './wayback';
+
+export interface ImageryTimeline extends TimelineState {
+  latest: () => TimelineState;
+  isOnline: boolean;
+  isBuffering: boolean;
+  hasValidPair: boolean;
+  /** For the ground's picture. */
+  source: TileSource;
+  preloadSource?: TileSource;
+  scheduler: TaskLimiter;
+  handleDisplayed: (sourceId: string, generation: number) => void;
+  handleTargetError: (sourceId: string, generation: number, message: string) => void;
+  /** The earlier picture, to lie over a part of the later one. */
+  comparison?: { source: TileSource; key: string; isReady: boolean; onReady: () => void };
+  /** Whom to name for the pictures that are seen. */
+  attribution: string;
+  open: () => void;
+  close: () => void;
+  /** Back to the picture of today. */
+  reset: () => void;
+  select: (releaseNumber: number) => void;
+  step: (step: 1 | -1) => void;
+  togglePlay: () => void;
+  setSpeed: (speedMs: number) => void;
+  setLoop: (loop: boolean) => void;
+  setBefore: (releaseNumber: number) => void;
+  setAfter: (releaseNumber: number) => void;
+  toggleCompare: () => void;
+  setSplit: (percent: number) => void;
+  reload: () => void;
+  /** Runs with the timeline held; what it throws is shown as the timeline's error. */
+  savePair: (save: () => Promise<void>) => Promise<void>;
+}
+
+interface TimelineOptions {
+  surface: Surface;
+  isOffline: boolean;
+  /** The property under review: its pictures are listed, wherever the map stands. */
+  focusGeometry?: FeatureGeometry;
+  /** The year that is reviewed: a pair of pictures is proposed for it. */
+  reviewedYear?: number;
+  /** Something else has the map to itself. */
+  isCovered: boolean;
+}
+
+/** The archive describes scenes between these. */
+const [leastCatalogueZoom, greatestCatalogueZoom] = [15, 18];
+/** A moving map loads once it rests. */
+const catalogueDelayMs = 450;
+const [fewTiles, moreTiles] = [4, 6];
+const narrowWindow = '(max-width: 640px)';
+const splitRange = { least: 10, greatest: 90 };
+
+export function useImageryTimeline({
+  surface,
+  isOffline,
+  focusGeometry,
+  reviewedYear,
+  isCovered,
+}: TimelineOptions): ImageryTimeline {
+  const { value: state, latest, update } = useLatestState(() => closedTimeline);
+  const view = useRestingView(surface);
+  const focus = useMemo(
+    () => (focusGeometry && buildCaptureFootprint(focusGeometry)?.focus) ?? { lat: view.lat, lon: view.lon },
+    [focusGeometry, view.lat, view.lon],
+  );
+  const placeKey = `${focus.lat.toFixed(3)}|${focus.lon.toFixed(3)}`;
+  const viewKey = [view.zoom, view.lat, view.lon, view.width, view.height].join(':');
+  const zoom = Math.min(greatestCatalogueZoom, Math.max(leastCatalogueZoom, view.zoom));
+  const { playback, isOpen, isComparing, isSavingPair } = state;
+  const scheduler = useTileScheduler();
+  const mayPreload = usePreloadAllowed();
+
+  useCatalogue({ isActive: isOpen && !isOffline, placeKey, focus, zoom, latest, update, state });
+  useReleaseDetails({ isOffline, placeKey, focus, zoom, update, state });
+
+  const proposedFor = useRef('');
+  const hasArchive = state.releases.filter((release) => !isLandsatRelease(release)).length > 1;
+  // Who goes on to another year outlines what that year's picture shows, not the former one's.
+  const isLookedAt = !isOffline && (isOpen || state.displayed !== undefined);
+  const proposal =
+    isLookedAt && !state.isCatalogBusy && hasArchive && reviewedYear ? `${reviewedYear} ${placeKey}` : '';
+  useEffect(() => {
+    if (!proposal || !reviewedYear || proposedFor.current === proposal) return;
+    proposedFor.current = proposal;
+    update((now) => proposePair(now, reviewedYear));
+  }, [proposal, reviewedYear, update]);
+
+  useEffect(() => {
+    if (playback.status !== 'playing' || !isOpen || isComparing || isSavingPair) return;
+    const timer = setTimeout(() => update(playNext), playback.speedMs);
+    return () => clearTimeout(timer);
+  }, [playback, isOpen, isComparing, isSavingPair, update]);
+
+  const pauseIfRunning = useEffectEvent(() => {
+    const { playback: now, pendingCompare } = latest();
+    if (now.playRequested || pendingCompare !== undefined) update(pausePlayback);
+  });
+  const isHeld = isOffline || isCovered || isComparing || isSavingPair || !isOpen;
+  useEffect(() => {
+    if (isHeld) pauseIfRunning();
+  }, [isHeld]);
+  useEffect(() => {
+    if (isOffline) update(endComparison);
+  }, [isOffline, update]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another view ends the run
+  useEffect(() => {
+    if (latest().playback.playRequested) update((now) => act(now, { type: 'VIEW_CHANGED' }));
+  }, [viewKey, latest, update]);
+  useEffect(() => {
+    const pauseWhenHidden = () => document.visibilityState === 'hidden' && pauseIfRunning();
+    document.addEventListener('visibilitychange', pauseWhenHidden);
+    window.addEventListener('pagehide', pauseIfRunning);
+    return () => {
+      document.removeEventListener('visibilitychange', pauseWhenHidden);
+      window.removeEventListener('pagehide', pauseIfRunning);
+    };
+  }, []);
+
+  const latestOffline = useRef(isOffline);
+  useEffect(() => {
+    latestOffline.current = isOffline;
+  });
+  const actions = useMemo(() => {
+    const ifOnline = (change: (now: TimelineState) => TimelineState) => {
+      if (!latestOffline.current) update(change);
+    };
+    const releaseOf = (sourceId: string) =>
+      latest().releases.find((release) => releaseTileSource(release).id === sourceId) ??
+      (latest().displayed && releaseTileSource(latest().displayed!).id === sourceId
+        ? latest().displayed
+        : undefined);
+    const ifKnown = (sourceId: string, run: (release: WaybackRelease | undefined) => void) => {
+      const release = releaseOf(sourceId);
+      if (release || sourceId === defaultSatelliteSource.id) run(release);
+    };
+    return {
+      latest,
+      handleDisplayed: (sourceId: string, generation: number) =>
+        ifKnown(sourceId, (release) => update((now) => showDisplayed(now, release, generation))),
+      handleTargetError: (sourceId: string, generation: number, message: string) =>
+        ifKnown(sourceId, (release) => update((now) => showFailure(now, release, generation, message))),
+      open: () => update((now) => ({ ...now, isOpen: true })),
+      close: () => update(closeTimeline),
+      reset: () => update(resetImagery),
+      select: (releaseNumber: number) => ifOnline((now) => selectRelease(now, releaseNumber)),
+      step: (step: 1 | -1) => ifOnline((now) => stepRelease(now, step)),
+      togglePlay: () => {
+        if (latest().playback.playRequested) update(togglePlayback);
+        else ifOnline(togglePlayback);
+      },
+      setSpeed: (speedMs: number) => update((now) => act(now, { type: 'SET_SPEED', speedMs })),
+      setLoop: (loop: boolean) => update((now) => act(now, { type: 'SET_LOOP', loop })),
+      setBefore: (releaseNumber: number) => ifOnline((now) => setPairSide(now, 'before', releaseNumber)),
+      setAfter: (releaseNumber: number) => ifOnline((now) => setPairSide(now, 'after', releaseNumber)),
+      toggleCompare: () => ifOnline(toggleComparison),
+      setSplit: (percent: number) => {
+        const { least, greatest } = splitRange;
+        update((now) => ({ ...now, splitPercent: Math.min(greatest, Math.max(least, percent)) }));
+      },
+      reload: () => ifOnline((now) => ({ ...pausePlayback(now), reloadCount: now.reloadCount + 1 })),
+      async savePair(save: () => Promise<void>) {
+        if (latest().isSavingPair) return;
+        update((now) => ({ ...pausePlayback(now), isSavingPair: true, error: undefined }));
+        try {
+          await save();
+          update((now) => {
+            const { after } = now;
+            return { ...(after === undefined ? now : selectRelease(now, after)), isOpen: false };
+          });
+        } catch (error) {
+          const message = latestOffline.current
+            ? 'Conecte-se à internet para validar e salvar as imagens históricas.'
+            : tellFailure(error, 'Não foi possível salvar o par histórico no levantamento.');
+          update((now) => ({ ...now, error: message }));
+        } finally {
+          update((now) => ({ ...now, isSavingPair: false }));
+        }
+      },
+    };
+  }, [latest, update]);
+
+  const { source, preloadSource } = chooseSources(state);
+  const isPairValid = hasValidPair(state);
+  const comparison = buildComparison(state, viewKey, isPairValid && !isOffline, update);
+  return {
+    ...state,
+    ...actions,
+    isComparing: isComparing && !isOffline,
+    isOnline: !isOffline,
+    isBuffering: isBuffering(state),
+    hasValidPair: isPairValid,
+    source,
+    preloadSource: mayPreload && !isOffline ? preloadSource : undefined,
+    scheduler,
+    comparison,
+    attribution: nameMakers(state, isComparing && !isOffline && isPairValid),
+  };
+}
+
+function chooseSources(state: TimelineState): { source: TileSource; preloadSource?: TileSource } {
+  const { playback, displayed, releases, isOpen, isComparing, isSavingPair } = state;
+  const sourceOf = (release: WaybackRelease | undefined) => release && releaseTileSource(release);
+  const { status, targetReleaseNumber, currentReleaseNumber, loop, playRequested } = playback;
+  const wanted = status === 'error' ? displayed : findRelease(state, targetReleaseNumber);
+  const ordered = orderReleasesForTimeline(releases);
+  const next = stepReleaseNumber(ordered, currentReleaseNumber, playRequested ? 1 : -1, loop);
+  return {
+    source: sourceOf(wanted) ?? defaultSatelliteSource,
+    preloadSource: isOpen && !isComparing && !isSavingPair ? sourceOf(findRelease(state, next)) : undefined,
+  };
+}
+
+function buildComparison(
+  state: TimelineState,
+  viewKey: string,
+  isPossible: boolean,
+  update: (change: (state: TimelineState) => TimelineState) => void,
+): ImageryTimeline['comparison'] {
+  const before = findRelease(state, state.before);
+  const after = findRelease(state, state.after);
+  const isAfterShown =
+    state.playback.currentReleaseNumber === state.after && state.displayed?.releaseNumber === state.after;
+  if (!isPossible || !state.isComparing || !before || !after || !isAfterShown) return undefined;
+  const source = releaseTileSource(before);
+  const key = `${source.id}:${releaseTileSource(after).id}:${viewKey}`;
+  return {
+    source,
+    key,
+    isReady: state.comparisonReadyKey === key,
+    onReady: () => update((now) => ({ ...now, comparisonReadyKey: key })),
+  };
+}
+
+function nameMakers(state: TimelineState, isComparing: boolean): string {
+  const { displayed } = state;
+  if (!isComparing) return displayed?.attribution ?? defaultSatelliteSource.attribution;
+  const makers = [state.before, state.after].flatMap(
+    (releaseNumber) => findRelease(state, releaseNumber)?.attribution || [],
+  );
+  return [...new Set(makers)].join(' / ') || 'Powered by Esri · World Imagery Wayback';
+}
+
+/** Playing through the years must not flood the archive. */
+function useTileScheduler(): TaskLimiter {
+  const limitNow = () => (matchMedia(narrowWindow).matches ? fewTiles : moreTiles);
+  const [scheduler] = useState(() => createTaskLimiter(limitNow()));
+  useEffect(() => {
+    const width = matchMedia(narrowWindow);
+    const adapt = () => scheduler.setLimit(width.matches ? fewTiles : moreTiles);
+    width.addEventListener('change', adapt);
+    return () => width.removeEventListener('change', adapt);
+  }, [scheduler]);
+  return scheduler;
+}
+
+function usePreloadAllowed(): boolean {
+  const [isAllowed, setAllowed] = useState(canPreloadImagery);
+  useEffect(() => subscribeConnection(() => setAllowed(canPreloadImagery())), []);
+  return isAllowed;
+}
+
+interface PlaceOptions {
+  placeKey: string;
+  focus: LatLon;
+  zoom: number;
+  state: TimelineState;
+  update: (change: (state: TimelineState) => TimelineState) => void;
+}
+
+const placeFailed = 'Não foi possível consultar as imagens históricas desta área.';
+
+/** Keeps the list of the place's pictures loaded while the timeline is open. */
+function useCatalogue({
+  isActive,
+  placeKey,
+  focus,
+  zoom,
+  state,
+  latest,
+  update,
+}: PlaceOptions & { isActive: boolean; latest: () => TimelineState }): void {
+  const known = useRef(new Map<string, WaybackRelease[]>());
+  const hasLoaded = useRef(false);
+  const load = useEffectEvent(async (signal: AbortSignal) => {
+    const cached = known.current.get(placeKey);
+    // The picture on the map, and those it is compared with, stay until all of this place's are known.
+    const isPictureHeld = latest().playback.targetReleaseNumber !== undefined;
+    let hasFailed = false;
+    update((now) => ({ ...now, isCatalogBusy: !cached, error: undefined }));
+    const take = (list: WaybackRelease[], isForced: boolean) => {
+      // What a failed search left is no answer to remember.
+      if (!hasFailed && !list.every(isLandsatRelease)) known.current.set(placeKey, list);
+      update((now) => ({
+        ...applyCatalogue(forgetScenes(now, placeKey), list, isForced),
+        isCatalogBusy: false,
+      }));
+    };
+    try {
+      const list = await loadImageryTimeline(focus, zoom, signal, {
+        onError(error) {
+          hasFailed = true;
+          if (signal.aborted || cached) return;
+          update((now) => ({ ...now, error: isPictureHeld ? placeFailed : error }));
+        },
+        onPartial(partial) {
+          if (signal.aborted || cached || isPictureHeld) return;
+          if (partial.every(isLandsatRelease)) update((now) => ({ ...now, releases: partial }));
+          else take(partial, false);
+        },
+      });
+      if (!signal.aborted && !(hasFailed && (cached || isPictureHeld))) take(list, !latest().hasPicked);
+    } catch (error) {
+      if (signal.aborted || cached) return;
+      const message = tellFailure(error, placeFailed);
+      update((now) => ({ ...now, error: message }));
+    } finally {
+      if (!signal.aborted) update((now) => ({ ...now, isCatalogBusy: false }));
+    }
+  });
+  const applyKnown = useEffectEvent(() => {
+    const list = known.current.get(placeKey);
+    if (!list) return;
+    update((now) => ({
+      ...applyCatalogue(forgetScenes(now, placeKey), list, !now.hasPicked),
+      isCatalogBusy: false,
+    }));
+  });
+  const { reloadCount } = state;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another place or a wish to reload loads anew
+  useEffect(() => {
+    if (!isActive) return;
+    applyKnown();
+    const control = new AbortController();
+    const timer = setTimeout(() => void load(control.signal), hasLoaded.current ? catalogueDelayMs : 0);
+    hasLoaded.current = true;
+    return () => {
+      clearTimeout(timer);
+      control.abort();
+    };
+  }, [isActive, placeKey, reloadCount]);
+}
+
+/** Learns when and by whom the pictures in use were taken. */
+function useReleaseDetails({
+  isOffline,
+  placeKey,
+  focus,
+  zoom,
+  state,
+  update,
+}: PlaceOptions & { isOffline: boolean }): void {
+  const { playback, displayed, isComparing, scenePlaces, isOpen } = state;
+  const find = (releaseNumber: number | undefined) => findRelease(state, releaseNumber);
+  const target = find(playback.targetReleaseNumber);
+  const pair = [find(state.before), find(state.after)];
+
+  const unnamed = listOnce([target, displayed, ...(isComparing ? pair : [])]).filter(
+    ({ attribution }) => attribution === defaultAttribution,
+  );
+  const askMakers = useEffectEvent(async (signal: AbortSignal) => {
+    const named = await Promise.all(
+      unnamed.map(async (release) => ({
+        ...release,
+        attribution: await releaseAttribution(release.itemId, signal),
+      })),
+    );
+    const news = named.filter(({ attribution }) => attribution !== defaultAttribution);
+    if (signal.aborted || news.length === 0) return;
+    update((now) => learnOfReleases(now, news, ({ attribution }) => ({ attribution })));
+  });
+  const undescribed = listOnce(isOpen || displayed ? [target, ...pair] : []).filter(
+    (release) => !isLandsatRelease(release) && scenePlaces[release.releaseNumber] !== placeKey,
+  );
+  const askScenes = useEffectEvent(async (signal: AbortSignal) => {
+    // What another place showed is no answer here.
+    const bare = undescribed.map((release) => applyReleaseMetadata(release, {}));
+    const found = await Promise.all(
+      bare.map((release) => ensureReleaseMetadata(release, focus, zoom, signal).catch(() => undefined)),
+    );
+    if (signal.aborted) return;
+    const news = found.map((release, index) => release ?? bare[index]!);
+    update((now) => ({
+      ...learnOfReleases(now, news, ({ acquisitionDate, provider, source, resolutionM, accuracyM }) => ({
+        acquisitionDate,
+        provider,
+        source,
+        resolutionM,
+        accuracyM,
+      })),
+      scenePlaces: {
+        ...now.scenePlaces,
+        ...Object.fromEntries(
+          found.flatMap((release) => (release ? [[release.releaseNumber, placeKey]] : [])),
+        ),
+      },
+    }));
+  });
+  useAborted(isOffline ? '' : unnamed.map(({ itemId }) => itemId).join(), askMakers);
+  const scenesKey = undescribed.map(({ releaseNumber }) => releaseNumber).join();
+  useAborted(isOffline || !scenesKey ? '' : `${scenesKey} ${placeKey} ${zoom}`, askScenes);
+}
+
+function listOnce(releases: readonly (WaybackRelease | undefined)[]): WaybackRelease[] {
+  return [...new Map(releases.flatMap((release) => (release ? [[release.itemId, release]] : []))).values()];
+}
+
+/** Runs for each new key that isn't empty; the run before it is given up. */
+function useAborted(key: string, run: (signal: AbortSignal) => Promise<void>): void {
+  const runNow = useEffectEvent(run);
+  useEffect(() => {
+    if (!key) return;
+    const control = new AbortController();
+    runNow(control.signal).catch(() => {});
+    return () => control.abort();
+  }, [key]);
+}

@@ -1,0 +1,229 @@
+import { isRecord } from '../../core/isRecord';
+import type { LatLon } from '../../core/records';
+import { latLonToTile } from '../../core/webMercator';
+import { limitTime } from '../../platform/limitTime';
+import { serviceUrl } from '../../platform/settings';
+import {
+  applyReleaseMetadata,
+  defaultAttribution,
+  hasReleaseMetadata,
+  isoDateFromMillis,
+  landsatReleases,
+  mergeReleases,
+  type ReleaseMetadata,
+  releaseMetadataSignature,
+  sortReleasesNewestFirst,
+  type WaybackRelease,
+} from './releases';
+import { fetchSceneMetadata, loadWaybackCatalogue, type WaybackCatalogItem } from './waybackArchive';
+
+/** Which old pictures there are of a place, and what is known of each. */
+
+/** Stops waiting when the signal aborts; the work behind goes on, for whoever else waits for it. */
+export function raceWithAbort<Value>(work: Promise<Value>, signal?: AbortSignal): Promise<Value> {
+  if (!signal) return work;
+  signal.throwIfAborted();
+  return new Promise((resolve, reject) => {
+    const giveUp = () => reject(signal.reason);
+    signal.addEventListener('abort', giveUp, { once: true });
+    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', giveUp));
+  });
+}
+
+export function releaseFromWaybackItem(item: WaybackCatalogItem, metadata?: ReleaseMetadata): WaybackRelease {
+  const release = {
+    itemId: item.itemID,
+    releaseNumber: item.releaseNum,
+    layerIdentifier: item.layerIdentifier ?? '',
+    releaseDate: isoDateFromMillis(item.releaseDatetime) ?? item.releaseDateLabel,
+    tileUrlTemplate: item.itemURL,
+    attribution: defaultAttribution,
+  };
+  return metadata ? applyReleaseMetadata(release, metadata) : release;
+}
+
+export function waybackServiceBaseUrl({ itemURL, releaseNum }: WaybackCatalogItem): string {
+  const end = itemURL.lastIndexOf('/tile/');
+  if (end < 0) throw new Error(`A release ${releaseNum} não informou uma URL de tile válida.`);
+  return itemURL.slice(0, end);
+}
+
+function firstFiniteNumber(value: unknown): number | undefined {
+  const first = Array.isArray(value) && value.length > 0 ? Number(value[0]) : Number.NaN;
+  return Number.isFinite(first) ? first : undefined;
+}
+
+const tilemapTimeoutMs = 20_000;
+
+/**
+ * Most releases repeat the picture of an older one. From the newest on the archive says which older one a picture
+ * belongs to; what is left are the releases that changed it. The catalogue lists the newest first.
+ */
+export async function releasesWithLocalChanges(
+  catalogue: readonly WaybackCatalogItem[],
+  { lat, lon }: LatLon,
+  zoom: number,
+  signal?: AbortSignal,
+): Promise<WaybackCatalogItem[]> {
+  const [newest] = catalogue;
+  if (!newest) return [];
+  const level = Math.round(zoom);
+  const { x, y } = latLonToTile(lat, lon, level);
+  const base = waybackServiceBaseUrl(newest);
+  const places = new Map(catalogue.map(({ releaseNum }, place) => [releaseNum, place]));
+  const visited = new Set<number>();
+  const found: { selected: number; size: number }[] = [];
+  let current: number | undefined = newest.releaseNum;
+  while (current !== undefined && !visited.has(current)) {
+    signal?.throwIfAborted();
+    visited.add(current);
+    const address = `${base}/tilemap/${current}/${level}/${Math.floor(y)}/${Math.floor(x)}`;
+    const response = await fetch(address, { signal: limitTime(tilemapTimeoutMs, signal) });
+    if (!response.ok) {
+      throw new Error(
+        `O acervo de imagens históricas não respondeu (erro ${response.status}). Tente de novo em alguns minutos.`,
+      );
+    }
+    const tile: unknown = await response.json();
+    if (!isRecord(tile)) throw new Error('O acervo Wayback retornou um tilemap inválido.');
+    if (!firstFiniteNumber(tile.data)) break;
+    const selected: number = firstFiniteNumber(tile.select) ?? current;
+    found.push({ selected, size: firstFiniteNumber(tile.size) ?? 0 });
+    const place = places.get(selected);
+    current = place === undefined ? undefined : catalogue[place + 1]?.releaseNum;
+  }
+  // Pictures of one size are the same picture: it belongs to the oldest that has it.
+  const kept = found.filter(({ size }, index) => found[index + 1]?.size !== size);
+  return [...new Set(kept.map(({ selected }) => selected))].flatMap(
+    (selected) => catalogue[places.get(selected) ?? -1] ?? [],
+  );
+}
+
+const attributions = new Map<string, string>();
+const attributionTimeoutMs = 15_000;
+
+export function stripAttributionHtml(html: string): string {
+  return html
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/&copy;/gi, '©')
+    .replace(/&amp;/gi, '&')
+    .replace(/&nbsp;/gi, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+}
+
+/** Whom to name for a release's pictures. Fails only by the abort. */
+export async function releaseAttribution(itemId: string, signal?: AbortSignal): Promise<string> {
+  if (!itemId.trim()) return defaultAttribution;
+  const known = attributions.get(itemId);
+  if (known) return known;
+  try {
+    const path = `/sharing/rest/content/items/${encodeURIComponent(itemId)}?f=json`;
+    const response = await fetch(serviceUrl('arcgisItems', path), {
+      signal: limitTime(attributionTimeoutMs, signal),
+    });
+    const item: unknown = response.ok ? await response.json() : undefined;
+    const html = isRecord(item) ? item.accessInformation : undefined;
+    if (typeof html !== 'string' || !html.trim()) return defaultAttribution;
+    const makers = stripAttributionHtml(html);
+    const text = makers ? `${defaultAttribution} · ${makers}` : defaultAttribution;
+    attributions.set(itemId, text);
+    return text;
+  } catch (error) {
+    if (signal?.aborted) throw error;
+    return defaultAttribution;
+  }
+}
+
+/** Newest first. The newest of all is told at once, before it is known which others differ here. */
+export async function listReleasesAtPoint(
+  place: LatLon,
+  zoom: number,
+  signal?: AbortSignal,
+  onFirst?: (release: WaybackRelease) => void,
+): Promise<WaybackRelease[]> {
+  const catalogue = await raceWithAbort(loadWaybackCatalogue(), signal);
+  const first = catalogue[0] && releaseFromWaybackItem(catalogue[0]);
+  if (first) onFirst?.(first);
+  const items = await releasesWithLocalChanges(catalogue, place, zoom, signal);
+  signal?.throwIfAborted();
+  return sortReleasesNewestFirst(
+    items.map((item) => (item.releaseNum === first?.releaseNumber ? first : releaseFromWaybackItem(item))),
+  );
+}
+
+export async function fetchReleaseMetadataAt(
+  release: WaybackRelease,
+  place: LatLon,
+  zoom: number,
+  signal?: AbortSignal,
+): Promise<WaybackRelease> {
+  const { releaseNumber } = release;
+  signal?.throwIfAborted();
+  const metadata = await raceWithAbort(fetchSceneMetadata(place, zoom, releaseNumber, signal), signal);
+  if (!metadata) throw new Error(`A release ${releaseNumber} não retornou metadados neste ponto.`);
+  return applyReleaseMetadata(release, metadata);
+}
+
+export async function ensureReleaseMetadata(
+  release: WaybackRelease,
+  place: LatLon,
+  zoom: number,
+  signal?: AbortSignal,
+): Promise<WaybackRelease> {
+  return hasReleaseMetadata(release) ? release : fetchReleaseMetadataAt(release, place, zoom, signal);
+}
+
+/** The release with its scene, which must be one and the same wherever the property was sampled. */
+export async function validateReleaseUniformity(
+  release: WaybackRelease,
+  samples: readonly LatLon[],
+  zoom: number,
+  signal?: AbortSignal,
+): Promise<{ release: WaybackRelease; sampleCount: number }> {
+  if (samples.length === 0) {
+    throw new Error('A geometria não forneceu um ponto interno para validar a imagem histórica.');
+  }
+  const found = await Promise.all(
+    samples.map((sample) => fetchReleaseMetadataAt(release, sample, zoom, signal)),
+  );
+  if (new Set(found.map(releaseMetadataSignature)).size > 1) {
+    throw new Error(
+      `A imagem histórica da release ${release.releaseNumber} reúne datas ou fontes diferentes dentro do imóvel. Escolha outra data ou divida a área antes de anexar a evidência.`,
+    );
+  }
+  return { release: found[0]!, sampleCount: samples.length };
+}
+
+interface TimelineEvents {
+  onError?: (message: string) => void;
+  /** What is known so far. */
+  onPartial?: (releases: WaybackRelease[]) => void;
+}
+
+/** Every picture of a place, newest first. The mosaics of the early years are always among them. */
+export async function loadImageryTimeline(
+  place: LatLon,
+  zoom: number,
+  signal?: AbortSignal,
+  { onError, onPartial }: TimelineEvents = {},
+): Promise<WaybackRelease[]> {
+  const historical = landsatReleases();
+  onPartial?.([...historical]);
+  let first: WaybackRelease | undefined;
+  try {
+    const recent = await listReleasesAtPoint(place, zoom, signal, (release) => {
+      first = release;
+      onPartial?.(mergeReleases([release, ...historical]));
+    });
+    return mergeReleases([...recent, ...historical]);
+  } catch (error) {
+    if (signal?.aborted) throw error;
+    onError?.(
+      first
+        ? 'A consulta completa das imagens recentes falhou. A linha do tempo está mostrando a imagem recente já encontrada e os mosaicos históricos (1983-2000).'
+        : 'Não foi possível consultar as imagens recentes agora. A linha do tempo está mostrando apenas os mosaicos históricos (1983-2000).',
+    );
+    return mergeReleases([...(first ? [first] : []), ...historical]);
+  }
+}

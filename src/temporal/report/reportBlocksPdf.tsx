@@ -1,0 +1,251 @@
+import { StyleSheet, Text, View } from '@react-pdf/renderer';
+import type { Style } from '@react-pdf/types';
+import type { ReactNode } from 'react';
+import { boldFace, cutToWidth, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+
+/** The page and the blocks that the deforestation report and the temporal report share. */
+
+const c = pulsePalette;
+
+/** The inside of a page, and of a card on it. */
+export const reportContentWidth = 515;
+export const reportCardWidth = 487;
+
+export const reportCoverColors = {
+  page: '#F1F5F9',
+  gold: '#F5C542',
+  white: '#FFFFFF',
+  muted: '#9FB2D1',
+} as const;
+
+const tableRule = '#D7DFEA';
+
+export const reportStyles = StyleSheet.create({
+  page: {
+    backgroundColor: reportCoverColors.page,
+    paddingTop: 40,
+    paddingBottom: 54,
+    paddingHorizontal: 40,
+    fontFamily: 'Arial',
+    ...sized(9, 1.5),
+    color: c.body,
+  },
+  caption: { ...boldFace, ...sized(6.6), letterSpacing: 0.9, marginBottom: 4 },
+});
+
+interface SectionHeaderProps {
+  /** Two digits. */
+  num: string;
+  title: string;
+  chip?: ReactNode;
+  /** Free room over it, after another section. */
+  above?: number;
+  /** So much of its section has to stand on the same page. */
+  presence?: number;
+}
+
+export function SectionHeader({ num, title, chip, above = 0, presence = 60 }: SectionHeaderProps) {
+  return (
+    <View style={{ marginTop: above, marginBottom: 10 }} minPresenceAhead={presence}>
+      <View style={pulseStyles.rowBetween}>
+        <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 8 }}>
+          <View
+            style={{
+              width: 22,
+              height: 22,
+              borderRadius: 6,
+              backgroundColor: c.brand,
+              alignItems: 'center',
+              justifyContent: 'center',
+            }}
+          >
+            <Text style={{ ...boldFace, ...sized(9.5, 1), color: '#FFFFFF' }}>{num}</Text>
+          </View>
+          <Text style={{ ...boldFace, ...sized(14), letterSpacing: 0.2, color: c.ink }}>{title}</Text>
+        </View>
+        {chip}
+      </View>
+      <View style={{ height: 1, backgroundColor: '#DBE3EE', marginTop: 8 }} />
+    </View>
+  );
+}
+
+interface KeyFigureProps {
+  label: string;
+  value: string;
+  unit?: string;
+  foot?: string;
+  color?: string;
+}
+
+/** It takes an equal share of its row. */
+export function KeyFigure({ label, value, unit, foot, color = c.ink }: KeyFigureProps) {
+  return (
+    <View style={{ flex: 1 }}>
+      <Text style={{ ...boldFace, ...sized(6.6), letterSpacing: 1, color: c.muted, marginBottom: 3 }}>
+        {label}
+      </Text>
+      <Text style={{ ...boldFace, ...sized(21, 1), color }}>
+        {value}
+        {unit && <Text style={{ fontSize: 9, fontWeight: 400, color: c.muted }}> {unit}</Text>}
+      </Text>
+      {foot && <Text style={{ ...sized(6.8), color: c.faint, marginTop: 2.5 }}>{foot}</Text>}
+    </View>
+  );
+}
+
+interface ReportCardProps {
+  style?: Style;
+  /** Never parted: of a card that just misses its page only the lower edge would stand on the next one. */
+  isWhole?: boolean;
+  children: ReactNode;
+}
+
+/** A white card that may go on over the next page. */
+export function ReportCard({ style = {}, isWhole = false, children }: ReportCardProps) {
+  return (
+    <View
+      wrap={!isWhole}
+      style={{
+        backgroundColor: '#FFFFFF',
+        borderWidth: 1,
+        borderColor: '#E2E8F0',
+        borderRadius: 10,
+        padding: 14,
+        ...style,
+      }}
+    >
+      {children}
+    </View>
+  );
+}
+
+export function Overline({ children, below = 0 }: { children: string; below?: number }) {
+  return <Text style={{ ...pulseStyles.overline, marginBottom: below }}>{children}</Text>;
+}
+
+export const Divider = () => <View style={pulseStyles.divider} />;
+
+interface CellProps {
+  /** Percent of the row. */
+  w: number;
+  right?: boolean;
+}
+
+export function TableHeadCell({ w, right, children }: CellProps & { children?: string }) {
+  return (
+    <Text
+      style={{
+        width: `${w}%`,
+        ...boldFace,
+        ...sized(7),
+        letterSpacing: 0.6,
+        color: c.muted,
+        textAlign: right ? 'right' : 'left',
+      }}
+    >
+      {children}
+    </Text>
+  );
+}
+
+interface TableCellProps extends CellProps {
+  bold?: boolean;
+  color?: string;
+  children?: string;
+}
+
+/** One line; a longer text ends in "…". */
+export function TableCell({ w, right, bold, color = c.body, children = '' }: TableCellProps) {
+  const width = (w / 100) * reportCardWidth - cellGap;
+  return (
+    <Text
+      style={{
+        width: `${w}%`,
+        ...(bold && boldFace),
+        ...sized(8),
+        color,
+        textAlign: right ? 'right' : 'left',
+      }}
+    >
+      {cutToWidth(children, width, { size: 8, bold })}
+    </Text>
+  );
+}
+
+const cellGap = 4;
+
+interface ReportTableProps<Row> {
+  head: ReactNode;
+  rows: readonly Row[];
+  /** Above and below each row's content. */
+  padding: number;
+  renderRow: (row: Row) => ReactNode;
+  total?: ReactNode;
+}
+
+/** Rows alternate between white and grey; none is split. The head stands on every page that the table goes on over. */
+export function ReportTable<Row>({ head, rows, padding, renderRow, total }: ReportTableProps<Row>) {
+  const row = { ...pulseStyles.row, alignItems: 'center' } as const;
+  return (
+    <View>
+      <View fixed style={{ ...row, paddingVertical: 4, borderBottomWidth: 1, borderBottomColor: tableRule }}>
+        {head}
+      </View>
+      {rows.map((entry, i) => (
+        <View
+          key={i}
+          wrap={false}
+          style={{ ...row, paddingVertical: padding, backgroundColor: i % 2 === 0 ? '#FFFFFF' : '#F8FAFC' }}
+        >
+          {renderRow(entry)}
+        </View>
+      ))}
+      {total && (
+        <View wrap={false} style={{ ...row, paddingTop: 5, borderTopWidth: 1, borderTopColor: tableRule }}>
+          {total}
+        </View>
+      )}
+    </View>
+  );
+}
+
+/** A small square in a colour, before what it stands for. */
+export const Swatch = ({ color, size }: { color: string; size: number }) => (
+  <View style={{ width: size, height: size, backgroundColor: color, borderRadius: 1.5 }} />
+);
+
+interface PageFooterProps {
+  address: string;
+  /** What it is, with its number. */
+  name: string;
+  closing: string;
+}
+
+/** On every page of a flow, with the page's number among all of the document. */
+export function ReportFooter({ address, name, closing }: PageFooterProps) {
+  return (
+    <View
+      fixed
+      style={{
+        // Centred texts vanish beside one that is drawn anew on every page.
+        ...pulseStyles.row,
+        justifyContent: 'space-between',
+        position: 'absolute',
+        top: 806,
+        left: 40,
+        right: 40,
+        borderTopWidth: 0.75,
+        borderTopColor: tableRule,
+        paddingTop: 6,
+      }}
+    >
+      <Text style={{ ...boldFace, ...sized(7), color: c.muted }}>{`Velunor · ${address}`}</Text>
+      <Text style={{ ...sized(6.5), color: c.faint }}>{`${name} · ${closing}`}</Text>
+      <Text
+        style={{ ...sized(7), color: c.muted }}
+        render={({ pageNumber, totalPages }) => `${pageNumber} / ${totalPages ?? ''}`}
+      />
+    </View>
+  );
+}

@@ -1,0 +1,475 @@
+import { Circle, Defs, Line, LinearGradient, Path, Rect, Stop, Svg, Text, View } from '@react-pdf/renderer';
+import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
+import {
+  arcPath,
+  boldFace,
+  cutToWidth,
+  cutWords,
+  formatFixed,
+  pulsePalette,
+  pulseStyles,
+  sized,
+} from '../../print/pulseKit';
+import type { ProdesAnalysis, TypeAreaRow, YearAreaRow } from '../deforestation/prodesAnalysis';
+import { reportContentWidth, Swatch } from './reportBlocksPdf';
+import { overlay } from './reportMapPdf';
+
+/** The figures of the deforestation and the temporal report. Sizes are points. */
+
+const c = pulsePalette;
+const baseLineColor = '#CBD5E1';
+
+export const donutPalette = ['#DC2626', '#EA580C', '#CA8A04', '#65A30D', '#0891B2', '#7C3AED'] as const;
+
+/** Large areas without decimals. */
+const shortHectares = (areaHa: number) => formatFixed(areaHa, areaHa >= 100 ? 0 : 1);
+
+/** The main map leaves room on its page for the years under it, six in a row, the figures, and a note if there is one. */
+export const mainMapHeight = (yearCount: number, noteHeight: number) =>
+  Math.min(536, 624 - 22 * Math.ceil(yearCount / 6) - noteHeight);
+
+/** The years with their colours and areas, newest first. */
+export function YearChips({ years, columns = 5 }: { years: readonly YearAreaRow[]; columns?: number }) {
+  if (years.length === 0) return null;
+  // Rounded down: a hair more than the row and the last chip would fall into the next.
+  const width = `${Math.floor(100_000 / columns) / 1000}%`;
+  return (
+    <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
+      {years
+        .toSorted((a, b) => b.year - a.year)
+        .map(({ year, areaHa, color }) => (
+          <View key={year} style={{ width, paddingRight: 6, paddingBottom: 5 }}>
+            <View
+              style={{
+                ...pulseStyles.row,
+                alignItems: 'center',
+                gap: 4,
+                backgroundColor: '#F8FAFC',
+                borderWidth: 1,
+                borderColor: c.hairline,
+                borderRadius: 6,
+                paddingHorizontal: 6,
+                paddingVertical: 3.5,
+              }}
+            >
+              <Swatch color={color} size={9} />
+              <Text style={{ ...boldFace, ...sized(7.6, 1.1), color: c.ink }}>{year}</Text>
+              <Text style={{ ...sized(7, 1.1), color: c.muted }}>{`${shortHectares(areaHa)} ha`}</Text>
+            </View>
+          </View>
+        ))}
+    </View>
+  );
+}
+
+function EmptyFigure({ size, room, children }: { size: number; room: number; children: string }) {
+  return <Text style={{ ...sized(size), color: c.muted, marginVertical: room }}>{children}</Text>;
+}
+
+interface SizedProps {
+  width?: number;
+  height?: number;
+}
+
+/** A label on a chart, with its middle at x. */
+const centered = (x: number, top: number, width: number) =>
+  ({ position: 'absolute', left: x - width / 2, top, width, textAlign: 'center' }) as const;
+
+export function YearBarsChart({
+  years,
+  width = reportContentWidth,
+  height = 205,
+}: SizedProps & { years: readonly YearAreaRow[] }) {
+  if (years.length === 0) {
+    return (
+      <EmptyFigure size={9} room={26}>
+        Nenhum polígono de desmatamento PRODES incidente sobre o imóvel.
+      </EmptyFigure>
+    );
+  }
+  const baseline = height - 24;
+  const plotHeight = baseline - 30;
+  const slot = width / years.length;
+  const barWidth = Math.min(34, Math.max(3, 0.64 * slot));
+  const largest = Math.max(...years.map(({ areaHa }) => areaHa));
+  const barHeight = (areaHa: number) => Math.max(2, largest > 0 ? (areaHa / largest) * plotHeight : 0);
+  const middleOf = (i: number) => (i + 0.5) * slot;
+  const marker = years.findIndex(({ consolidated }) => !consolidated);
+  const markerX = marker * slot;
+  const markerLeft = Math.min(width - 76, Math.max(0, markerX - 30));
+  const labelEvery = Math.ceil(years.length / 16);
+  return (
+    <View wrap={false} style={{ width, height }}>
+      <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, width, height }}>
+        {[0.25, 0.5, 0.75, 1].map((share) => (
+          <Line
+            key={share}
+            x1={0}
+            x2={width}
+            y1={baseline - share * plotHeight}
+            y2={baseline - share * plotHeight}
+            stroke={c.hairline}
+            strokeWidth={0.6}
+          />
+        ))}
+        <Line x1={0} x2={width} y1={baseline} y2={baseline} stroke={baseLineColor} strokeWidth={1} />
+        {years.map(({ year, areaHa, color }, i) => (
+          <Rect
+            key={year}
+            x={middleOf(i) - barWidth / 2}
+            y={baseline - barHeight(areaHa)}
+            width={barWidth}
+            height={barHeight(areaHa)}
+            rx={2}
+            fill={color}
+            stroke={prodesYearStrokeColor(year)}
+            strokeWidth={0.5}
+          />
+        ))}
+        {marker > 0 && (
+          <Line
+            x1={markerX}
+            x2={markerX}
+            y1={14}
+            y2={baseline + 4}
+            stroke={c.danger}
+            strokeWidth={1.2}
+            strokeDasharray="4 2.5"
+          />
+        )}
+      </Svg>
+      <Text
+        style={{
+          position: 'absolute',
+          // Beside the date's label where that stands at the edge.
+          left: marker >= 0 && markerLeft < 40 ? markerLeft + 82 : 0,
+          top: 4,
+          ...boldFace,
+          ...sized(7, 1.1),
+          color: c.muted,
+        }}
+      >
+        {`${formatFixed(largest, largest < 10 ? 1 : 0)} ha`}
+      </Text>
+      {marker >= 0 && (
+        <View
+          style={{
+            position: 'absolute',
+            top: 0,
+            left: markerLeft,
+            paddingHorizontal: 5,
+            paddingVertical: 2,
+            backgroundColor: c.dangerBg,
+            borderWidth: 1,
+            borderColor: c.dangerBorder,
+            borderRadius: 5,
+          }}
+        >
+          <Text style={{ ...boldFace, ...sized(6.4, 1.1), color: c.danger }}>marco 22/07/2008</Text>
+        </View>
+      )}
+      {years.length <= 13 &&
+        years.map(({ year, areaHa }, i) => (
+          <Text
+            key={year}
+            style={{
+              ...centered(middleOf(i), baseline - barHeight(areaHa) - 11, slot),
+              ...boldFace,
+              ...sized(6.4, 1.1),
+              color: c.ink,
+            }}
+          >
+            {shortHectares(areaHa)}
+          </Text>
+        ))}
+      {years.map(({ year }, i) =>
+        i % labelEvery === 0 ? (
+          <Text
+            key={year}
+            style={{
+              ...centered(middleOf(i), baseline + 5, Math.max(slot, 24)),
+              ...boldFace,
+              ...sized(7, 1.1),
+            }}
+          >
+            {years.length > 10 ? `\u2019${String(year).slice(-2)}` : String(year)}
+          </Text>
+        ) : null,
+      )}
+    </View>
+  );
+}
+
+/** How much of the property was cleared up to each year. */
+export function CumulativeCurve({
+  analysis: { cumulative },
+  ...figure
+}: SizedProps & { analysis: Pick<ProdesAnalysis, 'cumulative'> }) {
+  return (
+    <ShareCurve
+      {...figure}
+      points={cumulative}
+      color={c.danger}
+      unit="% do imóvel"
+      tooShort="Série curta demais para curva acumulada."
+    />
+  );
+}
+
+interface ShareCurveProps extends SizedProps {
+  /** By year. */
+  points: readonly { year: number; cumulativePct: number }[];
+  color: string;
+  /** Follows the last value. */
+  unit: string;
+  /** Stands in place of a curve of one point. */
+  tooShort: string;
+}
+
+/** A share that grows from year to year. */
+export function ShareCurve({
+  points: cumulative,
+  color,
+  unit,
+  tooShort,
+  width = reportContentWidth,
+  height = 132,
+}: ShareCurveProps) {
+  if (cumulative.length < 2) {
+    return (
+      <EmptyFigure size={8.5} room={20}>
+        {tooShort}
+      </EmptyFigure>
+    );
+  }
+  const baseline = height - 18;
+  const plotHeight = baseline - 14;
+  const top = Math.max(1, ...cumulative.map(({ cumulativePct }) => cumulativePct));
+  const points = cumulative.map(({ year, cumulativePct }, i) => ({
+    year,
+    x: 6 + (i / (cumulative.length - 1)) * (width - 12),
+    y: baseline - (cumulativePct / top) * plotHeight,
+  }));
+  const [first, last] = [points[0]!, points.at(-1)!];
+  const curve = points.map(({ x, y }) => `${x.toFixed(2)} ${y.toFixed(2)}`).join(' L ');
+  const yearLabel = {
+    position: 'absolute',
+    top: baseline + 4,
+    ...boldFace,
+    ...sized(6.8, 1.1),
+    color: c.muted,
+  } as const;
+  return (
+    <View wrap={false} style={{ width, height }}>
+      <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, width, height }}>
+        <Defs>
+          {/* In page units: a gradient in shares of its box comes out lying on its side, and 0 counts as 1. */}
+          <LinearGradient
+            id="cumulative-fill"
+            gradientUnits="userSpaceOnUse"
+            x1={width / 2}
+            x2={width / 2}
+            y1={14}
+            y2={baseline}
+          >
+            <Stop offset={0} stopColor={color} stopOpacity={0.28} />
+            <Stop offset={1} stopColor={color} stopOpacity={0.02} />
+          </LinearGradient>
+        </Defs>
+        <Line x1={0} x2={width} y1={14} y2={14} stroke={c.hairline} strokeWidth={0.6} />
+        <Line x1={0} x2={width} y1={baseline} y2={baseline} stroke={baseLineColor} strokeWidth={1} />
+        <Path
+          d={`M ${curve} L ${last.x.toFixed(2)} ${baseline} L ${first.x.toFixed(2)} ${baseline} Z`}
+          fill="url(#cumulative-fill)"
+        />
+        <Path d={`M ${curve}`} fill="none" stroke={color} strokeWidth={1.8} strokeLinejoin="round" />
+        {points.map(({ year, x, y }) => (
+          <Circle
+            key={year}
+            cx={x}
+            cy={y}
+            r={2.1}
+            fill={prodesYearColor(year)}
+            stroke="#FFFFFF"
+            strokeWidth={0.7}
+          />
+        ))}
+      </Svg>
+      <Text
+        style={{
+          position: 'absolute',
+          right: 0,
+          top: Math.max(0, last.y - 14),
+          ...boldFace,
+          ...sized(7.5, 1.1),
+          color: color,
+        }}
+      >
+        {`${formatFixed(cumulative.at(-1)!.cumulativePct, 1)}${unit}`}
+      </Text>
+      <Text style={{ ...yearLabel, left: 6 }}>{first.year}</Text>
+      <Text style={{ ...yearLabel, right: 6 }}>{last.year}</Text>
+    </View>
+  );
+}
+
+interface ConsolidationBarProps {
+  consolidatedHa: number;
+  postCutoffHa: number;
+  width?: number;
+}
+
+/** What was cleared before and after the date of the forest code. */
+export function ConsolidationBar({
+  consolidatedHa,
+  postCutoffHa,
+  width = reportContentWidth,
+}: ConsolidationBarProps) {
+  const total = consolidatedHa + postCutoffHa;
+  const lengthOf = (areaHa: number) => (areaHa > 0 ? Math.max(3, (areaHa / total) * width) : 0);
+  const parts = [
+    { label: 'Consolidado até 2008 — ', areaHa: consolidatedHa, color: c.ok },
+    { label: 'Posterior a 2008 — ', areaHa: postCutoffHa, color: c.danger },
+  ];
+  return (
+    <View wrap={false} style={{ width }}>
+      <View
+        style={{
+          ...pulseStyles.row,
+          width,
+          height: 22,
+          borderRadius: 5,
+          backgroundColor: c.insetBg,
+          overflow: 'hidden',
+        }}
+      >
+        {parts.map(({ label, areaHa, color }) => (
+          <View key={label} style={{ width: lengthOf(areaHa), height: 22, backgroundColor: color }} />
+        ))}
+      </View>
+      <View style={{ ...pulseStyles.rowBetween, marginTop: 5 }}>
+        {parts.map(({ label, areaHa, color }) => (
+          <View key={label} style={{ ...pulseStyles.row, alignItems: 'center', gap: 4 }}>
+            <Swatch color={color} size={7} />
+            <Text style={{ ...sized(8) }}>
+              {label}
+              <Text style={{ fontWeight: 700, color }}>{`${formatFixed(areaHa)} ha`}</Text>
+            </Text>
+          </View>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+export function TypeBars({
+  types,
+  width = reportContentWidth,
+}: {
+  types: readonly TypeAreaRow[];
+  width?: number;
+}) {
+  if (types.length === 0) {
+    return (
+      <EmptyFigure size={8.5} room={16}>
+        Sem registro para classificar por tipo.
+      </EmptyFigure>
+    );
+  }
+  const labelWidth = Math.round(0.37 * width);
+  const valueWidth = Math.round(0.2 * width);
+  const barWidth = width - labelWidth - valueWidth;
+  const largest = Math.max(1e-6, ...types.map(({ areaHa }) => areaHa));
+  return (
+    <View style={{ width }}>
+      {types.map(({ category, label, color, areaHa }) => (
+        <View
+          key={category}
+          wrap={false}
+          style={{ ...pulseStyles.row, alignItems: 'center', marginBottom: 7 }}
+        >
+          <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5, width: labelWidth }}>
+            <Swatch color={color} size={8} />
+            <Text style={{ ...sized(8, 1.1), flex: 1, paddingRight: 5 }}>
+              {cutWords(label, labelWidth - 19, { size: 8 })}
+            </Text>
+          </View>
+          <View style={{ width: barWidth, height: 11, borderRadius: 4, backgroundColor: c.insetBg }}>
+            <View
+              style={{
+                width: Math.max(3, (areaHa / largest) * barWidth),
+                height: 11,
+                borderRadius: 4,
+                backgroundColor: color,
+              }}
+            />
+          </View>
+          <Text style={{ ...boldFace, ...sized(8), color: c.ink, width: valueWidth, textAlign: 'right' }}>
+            {`${formatFixed(areaHa)} ha`}
+          </Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+export function AnalysisTypeBars({
+  analysis,
+  width,
+}: {
+  analysis: Pick<ProdesAnalysis, 'types'>;
+  width?: number;
+}) {
+  return <TypeBars types={analysis.types} width={width} />;
+}
+
+/** The six largest classes. */
+export function ClassDonut({
+  analysis,
+  size = 104,
+}: {
+  analysis: Pick<ProdesAnalysis, 'classes'>;
+  size?: number;
+}) {
+  const slices = analysis.classes.slice(0, donutPalette.length);
+  const total = slices.reduce((sum, { areaHa }) => sum + areaHa, 0);
+  if (total <= 0) {
+    return (
+      <EmptyFigure size={8.5} room={16}>
+        Sem classe registrada.
+      </EmptyFigure>
+    );
+  }
+  let start = 0;
+  const arcs = slices.map(({ areaHa }) => {
+    const [from, sweep] = [start, (areaHa / total) * 360];
+    start += sweep;
+    return arcPath(size / 2, size / 2, size / 2 - 8, from + 1.5, from + Math.max(sweep - 1.5, 2));
+  });
+  return (
+    <View wrap={false} style={{ ...pulseStyles.row, alignItems: 'center', gap: 14 }}>
+      <View style={{ width: size, height: size, alignItems: 'center', justifyContent: 'center' }}>
+        <Svg viewBox={`0 0 ${size} ${size}`} style={{ ...overlay, width: size, height: size }}>
+          {arcs.map((path, i) => (
+            <Path key={path} d={path} fill="none" stroke={donutPalette[i]} strokeWidth={13} />
+          ))}
+        </Svg>
+        <Text style={{ ...boldFace, ...sized(12, 1.1), color: c.ink }}>{formatFixed(total, 0)}</Text>
+        <Text style={{ ...sized(6, 1.1), color: c.muted }}>ha</Text>
+      </View>
+      <View style={{ flex: 1, gap: 4.5 }}>
+        {slices.map(({ className, pctOfDeforested }, i) => (
+          <View key={className} style={pulseStyles.rowBetween}>
+            <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5 }}>
+              <Swatch color={donutPalette[i]!} size={7} />
+              <Text style={{ ...sized(8) }}>{cutToWidth(className, 300, { size: 8 })}</Text>
+            </View>
+            <Text
+              style={{ ...boldFace, ...sized(8), color: c.ink }}
+            >{`${formatFixed(pctOfDeforested, 1)}%`}</Text>
+          </View>
+        ))}
+      </View>
+    </View>
+  );
+}

@@ -1,0 +1,295 @@
+import {
+  Circle,
+  Defs,
+  LinearGradient,
+  Page,
+  Path,
+  Polyline,
+  Rect,
+  Stop,
+  Svg,
+  Text,
+  View,
+} from '@react-pdf/renderer';
+import type { ReactNode } from 'react';
+import { Picture } from '../../print/componentPdf';
+import { a4PortraitSize } from '../../print/pageUtils';
+import {
+  boldFace,
+  cutToWidth,
+  cutWords,
+  formatFixed,
+  monoFace,
+  pulsePalette,
+  pulseStyles,
+  sized,
+} from '../../print/pulseKit';
+import { breakLongWords } from './breakLongWords';
+import { reportCoverColors } from './reportBlocksPdf';
+
+/** The dark first page that the deforestation report and the temporal report share. */
+
+const c = pulsePalette;
+
+type CoverTone = 'danger' | 'warn' | 'ok';
+
+const sealTones: Record<CoverTone, { accent: string; surface: string; edge: string }> = {
+  danger: { accent: '#F87171', surface: '#2A1215', edge: '#7F1D1D' },
+  warn: { accent: '#FBBF24', surface: '#2A2210', edge: '#92400E' },
+  ok: { accent: '#34D399', surface: '#0E241C', edge: '#065F46' },
+};
+
+const { W: coverWidth, H: coverHeight } = a4PortraitSize;
+const wholeCover = { position: 'absolute', top: 0, left: 0, width: coverWidth, height: coverHeight } as const;
+/** Large areas without decimals. */
+export const coverHectares = (areaHa: number) => formatFixed(areaHa, areaHa >= 1000 ? 0 : 1);
+
+interface ReportCoverProps {
+  /** As a data URL; without one the page is a plain dark gradient. */
+  picture?: string;
+  reportNumber: string;
+  issuedOn: string;
+  /** Where the title begins. */
+  top: number;
+  kind: string;
+  /** Under the kind. */
+  subtitle?: string;
+  title: string;
+  titleSize: number;
+  /** At the foot, left and right. */
+  notes: readonly [string, string];
+  children: ReactNode;
+}
+
+export function ReportCover({
+  picture,
+  reportNumber,
+  issuedOn,
+  top,
+  kind,
+  subtitle,
+  title,
+  titleSize,
+  notes,
+  children,
+}: ReportCoverProps) {
+  const shades = picture ? [0.62, 0.4, 0.97] : [1, 1, 1];
+  const white = reportCoverColors.white;
+  return (
+    <Page size="A4" wrap={false} style={{ backgroundColor: '#0B1322', fontFamily: 'Arial', ...sized(8) }}>
+      {/* A page that is not broken is only as high as what stands in it. */}
+      <View style={{ height: coverHeight }} />
+      {picture && <Picture src={picture} style={{ ...wholeCover, objectFit: 'fill' }} />}
+      <Svg viewBox={`0 0 ${coverWidth} ${coverHeight}`} style={wholeCover}>
+        <Defs>
+          <LinearGradient
+            id="cover-shade"
+            gradientUnits="userSpaceOnUse"
+            x1={300}
+            x2={300}
+            y1={0.001}
+            y2={coverHeight}
+          >
+            <Stop offset={0} stopColor="#0B1322" stopOpacity={shades[0]} />
+            <Stop offset={0.42} stopColor="#0B1322" stopOpacity={shades[1]} />
+            <Stop offset={1} stopColor="#070D18" stopOpacity={shades[2]} />
+          </LinearGradient>
+        </Defs>
+        <Rect x={0} y={0} width={coverWidth} height={coverHeight} fill="url(#cover-shade)" />
+        <Rect x={0} y={0} width={coverWidth} height={4} fill={c.brand} />
+      </Svg>
+      <View style={{ ...pulseStyles.rowBetween, position: 'absolute', top: 34, left: 44, right: 44 }}>
+        <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 8 }}>
+          <ProductMark />
+          <View>
+            <Text style={{ ...boldFace, ...sized(11), letterSpacing: 2.2, color: white }}>VELUNOR</Text>
+            <Text style={{ ...sized(6), letterSpacing: 1.6, color: reportCoverColors.muted }}>
+              INTELIGÊNCIA TERRITORIAL
+            </Text>
+          </View>
+        </View>
+        <View style={{ alignItems: 'flex-end' }}>
+          <Text style={{ ...monoFace, fontWeight: 700, ...sized(8.5), color: reportCoverColors.gold }}>
+            {reportNumber}
+          </Text>
+          <Text style={{ ...sized(7), color: reportCoverColors.muted }}>{`Emitido em ${issuedOn}`}</Text>
+        </View>
+      </View>
+      <View style={{ position: 'absolute', top, left: 44, right: 44 }}>
+        <Text style={{ ...boldFace, ...sized(8.5), letterSpacing: 2.6, color: reportCoverColors.gold }}>
+          {kind}
+        </Text>
+        {subtitle && (
+          <Text style={{ ...sized(8), letterSpacing: 1.2, color: reportCoverColors.muted, marginTop: 5 }}>
+            {subtitle}
+          </Text>
+        )}
+        <Text
+          style={{
+            ...boldFace,
+            ...sized(titleSize, 1.04),
+            color: white,
+            marginTop: 10,
+            maxLines: 4,
+            textOverflow: 'ellipsis',
+          }}
+        >
+          {cutWords(title, coverWidth - 88, { size: titleSize, bold: true })}
+        </Text>
+        {children}
+      </View>
+      <View style={{ ...pulseStyles.rowBetween, position: 'absolute', top: 800, left: 44, right: 44 }}>
+        {notes.map((note) => (
+          <Text key={note} style={{ ...sized(6.6), color: '#5B6B85' }}>
+            {note}
+          </Text>
+        ))}
+      </View>
+    </Page>
+  );
+}
+
+interface CoverChipsProps {
+  place: string;
+  code: string;
+  source: string;
+}
+
+export function CoverChips({ place, code, source }: CoverChipsProps) {
+  return (
+    <View style={{ ...pulseStyles.row, flexWrap: 'wrap', gap: 7, marginTop: 12 }}>
+      {place !== '' && <CoverChip>{cutToWidth(place, 300, { size: 8 })}</CoverChip>}
+      {code !== '' && (
+        <CoverChip mono>{breakLongWords(code, coverWidth - 110, { size: 7.5, mono: true })}</CoverChip>
+      )}
+      <CoverChip>{cutToWidth(source, 300, { size: 8 })}</CoverChip>
+    </View>
+  );
+}
+
+function ProductMark() {
+  return (
+    <Svg viewBox="0 0 26 26" style={{ width: 26, height: 26 }}>
+      <Rect x={0} y={0} width={26} height={26} rx={6} fill={c.brand} />
+      <Polyline
+        points="5.5,17 10.5,10 14.8,14.6 20.5,7"
+        fill="none"
+        stroke="#FFFFFF"
+        strokeWidth={1.9}
+        strokeLinecap="round"
+        strokeLinejoin="round"
+      />
+      <Circle cx={20.5} cy={7} r={1.9} fill="#FFFFFF" />
+    </Svg>
+  );
+}
+
+function CoverChip({ mono, children }: { mono?: boolean; children: string }) {
+  return (
+    <View
+      style={{
+        borderWidth: 1,
+        borderColor: '#33415C',
+        borderRadius: 7,
+        paddingHorizontal: 8,
+        paddingVertical: 3.5,
+      }}
+    >
+      <Text style={{ ...(mono && monoFace), ...sized(mono ? 7.5 : 8), color: '#D7E1F2' }}>{children}</Text>
+    </View>
+  );
+}
+
+interface CoverBoxProps {
+  tone: CoverTone;
+  overline: string;
+  title: string;
+  text: string;
+}
+
+/** What the report comes to, beside a seal. */
+export function CoverBox({ tone, overline, title, text }: CoverBoxProps) {
+  const { accent, surface, edge } = sealTones[tone];
+  return (
+    <View
+      style={{
+        ...pulseStyles.row,
+        alignItems: 'center',
+        gap: 14,
+        marginTop: 18,
+        padding: 14,
+        backgroundColor: surface,
+        borderWidth: 1,
+        borderColor: edge,
+        borderRadius: 12,
+      }}
+    >
+      <Svg viewBox="0 0 36 36" style={{ width: 36, height: 36 }}>
+        <Circle cx={18} cy={18} r={18} fill={accent} />
+        {tone === 'ok' ? (
+          // No font at hand has the tick.
+          <Path
+            d="M11 18.5 L16 23.5 L25.5 13"
+            fill="none"
+            stroke="#0B1322"
+            strokeWidth={3.2}
+            strokeLinecap="round"
+          />
+        ) : (
+          <>
+            <Path d="M18 9.5 L18 20.5" fill="none" stroke="#0B1322" strokeWidth={3.4} strokeLinecap="round" />
+            <Circle cx={18} cy={26} r={2} fill="#0B1322" />
+          </>
+        )}
+      </Svg>
+      <View style={{ flex: 1 }}>
+        <Text style={{ ...boldFace, ...sized(6.6), letterSpacing: 1.6, color: accent }}>{overline}</Text>
+        <Text style={{ ...boldFace, ...sized(14.5), color: '#FFFFFF', marginTop: 2 }}>{title}</Text>
+        <Text style={{ ...sized(8.4, 1.45), color: '#C9D4E6', marginTop: 3 }}>{text}</Text>
+      </View>
+    </View>
+  );
+}
+
+interface CoverFigure {
+  label: string;
+  value: string;
+  unit?: string;
+  isHot?: boolean;
+}
+
+export function CoverFigures({ figures, hotColor }: { figures: readonly CoverFigure[]; hotColor: string }) {
+  return (
+    <View
+      style={{
+        ...pulseStyles.row,
+        marginTop: 20,
+        paddingTop: 14,
+        borderTopWidth: 1,
+        borderTopColor: '#22304A',
+      }}
+    >
+      {figures.map(({ label, value, unit, isHot }) => (
+        <View key={label} style={{ flex: 1 }}>
+          <Text style={{ ...boldFace, ...sized(5.8), letterSpacing: 0.9, color: reportCoverColors.muted }}>
+            {label}
+          </Text>
+          <Text
+            style={{
+              ...boldFace,
+              ...sized(value.length > 6 ? 17 : 20, 1.1),
+              color: isHot ? hotColor : '#FFFFFF',
+            }}
+          >
+            {value}
+            {unit && (
+              <Text
+                style={{ fontSize: 8, fontWeight: 400, color: reportCoverColors.muted }}
+              >{` ${unit}`}</Text>
+            )}
+          </Text>
+        </View>
+      ))}
+    </View>
+  );
+}

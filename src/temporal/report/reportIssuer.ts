@@ -1,0 +1,54 @@
+import type { FeatureGeometry } from '../../core/publicFeature';
+import type { PropertyInfo } from '../../core/records';
+import { isSameGround } from '../review/surveyAreas';
+import type { ReportIssuer } from './temporalReportFacts';
+
+/** The open project, which lends its technician to the report on its own property. */
+export interface LendingProject {
+  name: string;
+  propertyInfo: Pick<PropertyInfo, 'tecnico' | 'crea' | 'art'>;
+  perimeter: FeatureGeometry;
+}
+
+export interface IssuerChoice {
+  /** Who is named in the report; perhaps not all of it. */
+  issuer: ReportIssuer | null;
+  /** All three are known: it is a technical report. */
+  isLaudo: boolean;
+  /** Beside the button. */
+  text: string;
+}
+
+/**
+ * A document of responsibility is registered for one contract and one place: under another property it would be a false
+ * statement in a signed report.
+ */
+export function chooseIssuer(
+  property: FeatureGeometry,
+  project: LendingProject | undefined,
+  isSame = isSameGround,
+): IssuerChoice {
+  const none = { issuer: null, isLaudo: false };
+  if (!project) {
+    return {
+      ...none,
+      text: 'Para emitir como laudo técnico, abra o projeto deste imóvel com técnico, conselho/registro e ART.',
+    };
+  }
+  if (!isSame(project.perimeter, property)) {
+    return {
+      ...none,
+      text: `O projeto aberto${project.name && ` (“${project.name}”)`} é de outro imóvel: o técnico e a ART dele não entram neste relatório.`,
+    };
+  }
+  const { tecnico = '', crea = '', art = '' } = project.propertyInfo;
+  const issuer = { nome: tecnico.trim(), registro: crea.trim(), art: art.trim() };
+  const isLaudo = Object.values(issuer).every(Boolean);
+  return {
+    issuer: Object.values(issuer).some(Boolean) ? issuer : null,
+    isLaudo,
+    text: isLaudo
+      ? `Responsável técnico: ${issuer.nome} · ${issuer.registro} · ART ${issuer.art}`
+      : 'Preencha técnico, conselho/registro e ART no imóvel para emitir como laudo técnico.',
+  };
+}

@@ -1,0 +1,331 @@
+import { ClipPath, Defs, G, Line, Path, Polygon, Svg, Text, View } from '@react-pdf/renderer';
+import type { ReactNode } from 'react';
+import { geometryPolygons } from '../../core/geometry/pieces';
+import type { FeatureGeometry } from '../../core/publicFeature';
+import { Picture } from '../../print/componentPdf';
+import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
+import type { MapRing } from '../deforestation/prodesAnalysis';
+
+/** The ground in the reports: a picture, the property's outline, and what lies on it. Sizes are points. */
+
+const c = pulsePalette;
+
+/** One coloured polygon on a map; inner rings cut holes. */
+export interface MapOverlayFeature {
+  rings: readonly MapRing[];
+  fill: string;
+  fillOpacity?: number;
+  stroke?: string;
+  strokeWidth?: number;
+  dashed?: boolean;
+}
+
+/** West, south, east, north in degrees. */
+export type Frame = readonly [number, number, number, number];
+
+/** A picture that covers its box from edge to edge, as web maps draw the ground. */
+export interface SatelliteBackdrop {
+  dataUrl: string;
+  bbox: Frame;
+}
+
+const earthRadiusM = 6_378_137;
+const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
+const toDegrees = (radians: number) => (radians * 180) / Math.PI;
+const mercatorY = (lat: number) => Math.log(Math.tan(Math.PI / 4 + toRadians(lat) / 2));
+
+/** The ground around the rings, in the shape of a figure. */
+export function fitMercatorFrame(rings: readonly MapRing[], aspect: number, pad = 0.3): Frame {
+  let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const [lon, lat] of rings.flat()) {
+    west = Math.min(west, lon!);
+    east = Math.max(east, lon!);
+    south = Math.min(south, lat!);
+    north = Math.max(north, lat!);
+  }
+  let [left, right] = [toRadians(west) * earthRadiusM, toRadians(east) * earthRadiusM];
+  let [bottom, top] = [mercatorY(south) * earthRadiusM, mercatorY(north) * earthRadiusM];
+  const [padX, padY] = [pad * (right - left), pad * (top - bottom)];
+  [left, right, bottom, top] = [left - padX, right + padX, bottom - padY, top + padY];
+  const [width, height] = [right - left, top - bottom];
+  if (width < aspect * height) {
+    const more = (aspect * height - width) / 2;
+    [left, right] = [left - more, right + more];
+  } else {
+    const more = (width / aspect - height) / 2;
+    [bottom, top] = [bottom - more, top + more];
+  }
+  const latitudeAt = (y: number) => 2 * toDegrees(Math.atan(Math.exp(y / earthRadiusM))) - 90;
+  return [
+    toDegrees(left / earthRadiusM),
+    latitudeAt(bottom),
+    toDegrees(right / earthRadiusM),
+    latitudeAt(top),
+  ];
+}
+
+interface FigureProjection {
+  x: (lon: number) => number;
+  y: (lat: number) => number;
+}
+
+export function figureProjection([west, south, east, north]: Frame, width: number, height: number) {
+  const top = mercatorY(north);
+  const spanX = east - west || 1e-9;
+  const spanY = mercatorY(south) - top || 1e-9;
+  return {
+    x: (lon: number) => ((lon - west) / spanX) * width,
+    y: (lat: number) => ((mercatorY(lat) - top) / spanY) * height,
+  };
+}
+
+/** Empty for a ring that encloses nothing. */
+export function ringPath(ring: MapRing, { x, y }: FigureProjection): string {
+  if (ring.length < 3) return '';
+  const points = ring.map(([lon, lat]) => `${x(lon!).toFixed(2)} ${y(lat!).toFixed(2)}`);
+  return `M ${points.join(' L ')} Z`;
+}
+
+export function ringsPath(rings: readonly MapRing[], projection: FigureProjection): string {
+  return rings
+    .map((ring) => ringPath(ring, projection))
+    .filter(Boolean)
+    .join(' ');
+}
+
+/** The largest of 1, 2 or 5 times a power of ten that is not above the value. */
+export function figureScaleLength(metres: number): number {
+  const unit = 10 ** Math.floor(Math.log10(Math.max(metres, 1)));
+  const count = metres / unit;
+  if (count >= 5) return 5 * unit;
+  return count >= 2 ? 2 * unit : unit;
+}
+
+export function formatScaleLength(metres: number): string {
+  return metres >= 1000 ? `${(metres / 1000).toLocaleString('pt-BR')} km` : `${Math.round(metres)} m`;
+}
+
+/** A white label laid over a map. */
+export function MapChip({ place, children }: { place: Record<string, number>; children: ReactNode }) {
+  return (
+    <View
+      style={{
+        position: 'absolute',
+        ...place,
+        backgroundColor: '#FFFFFF',
+        borderRadius: 5,
+        paddingHorizontal: 6,
+        paddingVertical: 3,
+      }}
+    >
+      {children}
+    </View>
+  );
+}
+
+export const overlay = { position: 'absolute', top: 0, left: 0 } as const;
+const times = (count: number) => Array.from({ length: count }, (_, i) => i);
+
+interface PropertyMapFigureProps {
+  propertyGeometry: FeatureGeometry | null | undefined;
+  satellite?: SatelliteBackdrop | null;
+  /** The last one lies on top. */
+  features: readonly MapOverlayFeature[];
+  /** Its own in the document. */
+  mapId: string;
+  width?: number;
+  height?: number;
+  showChips?: boolean;
+  /** Who made the picture. */
+  imageryAttribution: string;
+}
+
+/** The property's outline on the ground, with coloured polygons as far as they lie within it. */
+export function PropertyMapFigure({
+  propertyGeometry,
+  satellite,
+  features,
+  mapId,
+  width = 527,
+  height = 600,
+  showChips = true,
+  imageryAttribution,
+}: PropertyMapFigureProps) {
+  const outerRings = geometryPolygons(propertyGeometry).flatMap(([outer]) => (outer?.length ? [outer] : []));
+  if (outerRings.length === 0) {
+    return <Text style={{ ...sized(9), color: c.muted }}>Geometria do imóvel indisponível.</Text>;
+  }
+  const frame = satellite?.bbox ?? fitMercatorFrame(outerRings, width / height);
+  const projection = figureProjection(frame, width, height);
+  const property = ringsPath(outerRings, projection);
+  const hasImage = Boolean(satellite?.dataUrl);
+  const isLarge = width >= 400;
+  const outlineWidth = isLarge ? 2 : 1.3;
+  const clipId = `${mapId}-clip`;
+  return (
+    <View
+      wrap={false}
+      style={{
+        width,
+        height,
+        borderRadius: isLarge ? 10 : 7,
+        overflow: 'hidden',
+        backgroundColor: hasImage ? '#0B1220' : '#16202E',
+      }}
+    >
+      {hasImage && (
+        <Picture src={satellite!.dataUrl} style={{ ...overlay, width, height, objectFit: 'fill' }} />
+      )}
+      <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, width, height }}>
+        <Defs>
+          <ClipPath id={clipId}>
+            <Path d={property} />
+          </ClipPath>
+        </Defs>
+        {hasImage ? (
+          <Path
+            d={`M 0 0 L ${width} 0 L ${width} ${height} L 0 ${height} Z ${property}`}
+            fill="#04070E"
+            fillRule="evenodd"
+            fillOpacity={0.5}
+          />
+        ) : (
+          <>
+            {times(7).map((i) => (
+              <GridLine
+                key={`x${i}`}
+                x1={(width / 7) * (i + 0.5)}
+                x2={(width / 7) * (i + 0.5)}
+                y1={0}
+                y2={height}
+              />
+            ))}
+            {times(8).map((i) => (
+              <GridLine
+                key={`y${i}`}
+                y1={(height / 8) * (i + 0.5)}
+                y2={(height / 8) * (i + 0.5)}
+                x1={0}
+                x2={width}
+              />
+            ))}
+            <Path d={property} fill="#243349" />
+          </>
+        )}
+        <G clipPath={`url(#${clipId})`}>
+          {features.map((feature, i) => {
+            const path = ringsPath(feature.rings, projection);
+            const { fill, fillOpacity = 0.74, stroke, strokeWidth = 0, dashed } = feature;
+            return path ? (
+              <Path
+                key={i}
+                d={path}
+                fill={fill}
+                fillRule="evenodd"
+                fillOpacity={fillOpacity}
+                {...(stroke && strokeWidth > 0 && { stroke, strokeWidth })}
+                {...(dashed && { strokeDasharray: '6 3' })}
+              />
+            ) : null;
+          })}
+        </G>
+        <Path
+          d={property}
+          fill="none"
+          stroke="#0B1220"
+          strokeOpacity={0.85}
+          strokeWidth={2.1 * outlineWidth}
+          strokeLinejoin="round"
+        />
+        <Path d={property} fill="none" stroke="#FFFFFF" strokeWidth={outlineWidth} strokeLinejoin="round" />
+        {showChips && <ScaleBar frame={frame} width={width} height={height} />}
+      </Svg>
+      {showChips && (
+        <MapChips frame={frame} width={width} height={height}>
+          {hasImage ? `Imagens: ${imageryAttribution}` : 'Modo offline — sem imagem de satélite'}
+        </MapChips>
+      )}
+    </View>
+  );
+}
+
+const GridLine = (ends: { x1: number; y1: number; x2: number; y2: number }) => (
+  <Line {...ends} stroke="#233044" strokeWidth={0.6} />
+);
+
+interface FrameProps {
+  frame: Frame;
+  width: number;
+  height: number;
+}
+
+function measureScale({ frame: [west, south, east, north], width }: FrameProps) {
+  const frameM = (east - west) * 111_320 * Math.cos(toRadians((south + north) / 2));
+  const metres = figureScaleLength(0.24 * frameM);
+  return { metres, length: (metres / frameM) * width };
+}
+
+function ScaleBar(props: FrameProps) {
+  const { length } = measureScale(props);
+  const [left, right, y] = [16, 16 + length, props.height - 18];
+  return (
+    <>
+      <Line x1={left} x2={right} y1={y} y2={y} stroke="#0B1220" strokeOpacity={0.6} strokeWidth={4} />
+      <Line x1={left} x2={right} y1={y} y2={y} stroke="#FFFFFF" strokeWidth={2} />
+      {[left, right].map((x) => (
+        <Line key={x} x1={x} x2={x} y1={y - 4} y2={y + 4} stroke="#FFFFFF" strokeWidth={2} />
+      ))}
+    </>
+  );
+}
+
+function MapChips(props: FrameProps & { children: string }) {
+  const { frame, height, children } = props;
+  const [west, south, east, north] = frame;
+  const [lat, lon] = [(south + north) / 2, (west + east) / 2];
+  const strong = { ...boldFace, color: c.ink };
+  return (
+    <>
+      <MapChip place={{ left: 14, top: height - 44 }}>
+        <Text style={{ ...strong, ...sized(7.5, 1.1) }}>{formatScaleLength(measureScale(props).metres)}</Text>
+      </MapChip>
+      <View
+        style={{
+          position: 'absolute',
+          top: 12,
+          right: 12,
+          width: 30,
+          height: 30,
+          borderRadius: 15,
+          backgroundColor: '#FFFFFF',
+          alignItems: 'center',
+        }}
+      >
+        <Svg viewBox="0 0 16 16" style={{ width: 16, height: 16, marginTop: 7 }}>
+          <Polygon points="8,1.5 11,12 8,9.6 5,12" fill={c.ink} />
+        </Svg>
+        <Text
+          style={{
+            ...strong,
+            ...sized(5, 1),
+            position: 'absolute',
+            top: 1.5,
+            left: 0,
+            right: 0,
+            textAlign: 'center',
+          }}
+        >
+          N
+        </Text>
+      </View>
+      <MapChip place={{ right: 12, bottom: 10 }}>
+        <Text style={{ ...sized(5.6, 1.1), color: c.muted }}>{children}</Text>
+      </MapChip>
+      <MapChip place={{ left: 14, top: 12 }}>
+        <Text style={{ ...strong, ...sized(6.4, 1.1) }}>
+          {`${Math.abs(lat).toFixed(4)}° ${lat < 0 ? 'S' : 'N'} · ${Math.abs(lon).toFixed(4)}° ${lon < 0 ? 'O' : 'L'}`}
+        </Text>
+      </MapChip>
+    </>
+  );
+}

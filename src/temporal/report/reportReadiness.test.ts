@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { describeOutside } from '../review/drawnVector';
+import { squareRing, testObservation, testVector } from '../review/survey.testkit';
+import { emptyTemporalSurvey, validateTemporalSurvey } from '../review/surveyModel';
+import { describeLeftOut, describeMissing, describeProgress } from './reportReadiness';
+
+test('names what stays out of the report, and the year in which something is missing', () => {
+  const observations = [
+    testObservation({ id: 'a', year: 2018, scenes: [] }),
+    testObservation({ id: 'b', year: 2019, status: 'rascunho' }),
+    testObservation({ id: 'c', year: 2021, status: 'rascunho' }),
+  ];
+  const vectors = ['a', 'b', 'c', 'c'].map((observationId, index) =>
+    testVector({ observationId, year: [2018, 2019, 2021, 2021][index] }),
+  );
+  const campaign = { ...emptyTemporalSurvey().campaign, name: 'Série' };
+  const survey = { ...emptyTemporalSurvey(), campaign, observations, vectors };
+  expect(describeLeftOut(survey)).toBe(
+    '3 polígonos ficam fora do relatório: 2019, 2021 ainda estão em rascunho.',
+  );
+  expect(describeLeftOut({ observations, vectors: vectors.slice(0, 2) })).toBe(
+    '1 polígono fica fora do relatório: 2019 ainda está em rascunho.',
+  );
+  expect(describeLeftOut({ observations, vectors: vectors.slice(0, 1) })).toBeUndefined();
+  expect(describeMissing(validateTemporalSurvey(survey).issues[0], survey)).toMatch(/^2018: Anexe e date/);
+});
+
+test.each([
+  [{ status: 'rascunho', scenes: [] }, 0, 'Rascunho'],
+  [{ status: 'rascunho' }, 0, 'imagens anexadas · falta o resultado'],
+  [{ status: 'rascunho' }, 1, '1 polígono · falta o resultado'],
+  [{ scenes: [] }, 0, 'falta contornar a ocorrência'],
+  [{ scenes: [] }, 2, '2 polígonos · faltam as imagens'],
+  [{}, 1, '1 polígono · pronta para o relatório'],
+  [{ status: 'revisado_sem_ocorrencia' }, 0, 'pronta para o relatório'],
+] as const)('says how far an observation is: %j with %i polygons', (fields, count, text) => {
+  const observation = testObservation({ id: 'a', ...(fields as object) });
+  const vectors = Array.from({ length: count }, () => testVector({ observationId: 'a' }));
+  expect(describeProgress(observation, vectors)).toBe(text);
+});
+
+test('a pair that doesn’t show its year is told with its dates', () => {
+  const observation = testObservation({ id: 'a', year: 2019 });
+  const survey = { ...emptyTemporalSurvey(), observations: [observation] };
+  const issue = { code: 'evidence-chronology-invalid', message: '', observationId: 'a' } as const;
+  expect(describeMissing(issue, survey)).toBe(
+    '2019: As imagens vão de 01/08/2014 a 01/08/2015. Escolha um par em que a primeira seja a mais antiga e que abranja 2019.',
+  );
+});
+
+test('a polygon beyond the boundary is told as the report counts it', () => {
+  const property = { type: 'Polygon' as const, coordinates: [squareRing(0, 0, 0.01)] };
+  const describe = (west: number) =>
+    describeOutside(property, testVector({ rings: [squareRing(west, 0, 0.002)] }));
+  expect(describe(0.004)).toBeUndefined();
+  expect(describe(0.009)).toBe('Parte deste polígono fica fora do imóvel: contam 2,46 ha de 4,92 ha.');
+  expect(describe(0.02)).toMatch(/^Este polígono fica fora do imóvel/);
+});

@@ -1,0 +1,62 @@
+import {
+  editedRoles,
+  findObservationIssues,
+  sceneOfRole,
+  type TemporalIssue,
+  type TemporalObservation,
+  type TemporalSurvey,
+} from '../review/surveyModel';
+
+/** What is said beside the report's button. */
+
+/** The first thing that is missing, with its year. */
+export function describeMissing(
+  issue: TemporalIssue | undefined,
+  { observations }: Pick<TemporalSurvey, 'observations'>,
+): string {
+  if (!issue) return 'Complete a campanha e as evidências antes de emitir.';
+  const observation = observations.find(({ id }) => id === issue.observationId);
+  if (!observation) return issue.message;
+  const { year } = observation;
+  if (issue.code !== 'evidence-chronology-invalid') return `${year}: ${issue.message}`;
+  const [from, to] = editedRoles.map((role) =>
+    sceneOfRole(observation, role)?.acquisitionDate?.split('-').reverse().join('/'),
+  );
+  return `${year}: As imagens vão de ${from} a ${to}. Escolha um par em que a primeira seja a mais antiga e que abranja ${year}.`;
+}
+
+/** How far an observation is on its way into the report. */
+export function describeProgress(
+  observation: TemporalObservation | undefined,
+  vectors: TemporalSurvey['vectors'],
+): string {
+  if (!observation) return 'Nenhuma observação';
+  const own = vectors.filter(({ observationId }) => observationId === observation.id);
+  const count = own.length === 0 ? '' : `${own.length} polígono${own.length > 1 ? 's' : ''} · `;
+  if (observation.status === 'rascunho') {
+    const pictures = observation.scenes.some(({ attachmentId }) => attachmentId) ? 'imagens anexadas · ' : '';
+    const done = count || pictures;
+    return done ? `${done}falta o resultado` : 'Rascunho';
+  }
+  const issues = findObservationIssues(observation, own);
+  if (issues.includes('observation-vector-required')) return 'falta contornar a ocorrência';
+  return `${count}${issues.length > 0 ? 'faltam as imagens' : 'pronta para o relatório'}`;
+}
+
+/** Polygons whose observation nobody has confirmed yet. */
+export function describeLeftOut({
+  observations,
+  vectors,
+}: Pick<TemporalSurvey, 'observations' | 'vectors'>): string | undefined {
+  const drafts = new Map(
+    observations.flatMap(({ id, year, status }) => (status === 'rascunho' ? [[id, year] as const] : [])),
+  );
+  const left = vectors.filter(({ observationId }) => drafts.has(observationId ?? ''));
+  if (left.length === 0) return undefined;
+  const years = [...new Set(left.map(({ observationId }) => drafts.get(observationId!)!))].sort();
+  const what =
+    left.length === 1
+      ? '1 polígono fica fora do relatório'
+      : `${left.length} polígonos ficam fora do relatório`;
+  return `${what}: ${years.join(', ')} ainda ${years.length === 1 ? 'está' : 'estão'} em rascunho.`;
+}

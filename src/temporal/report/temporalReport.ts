@@ -1,0 +1,28 @@
+import { settings } from '../../platform/settings';
+import { pdfMakerFor } from '../../print/makePdf';
+import type { temporalMakers } from '../makers';
+import type { TemporalReportInput } from './temporalReportFacts';
+
+const makePdf = pdfMakerFor<typeof temporalMakers>();
+
+/** The report on a review through the years as a PDF. */
+export async function buildTemporalReportPdfBlob(input: TemporalReportInput): Promise<Blob> {
+  const { analysis } = input;
+  const bytes = await makePdf('temporalReview', {
+    ...input,
+    // Its maps draw whole lists of rings; these others are many and stay here.
+    analysis: {
+      ...analysis,
+      uniqueMapFeatures: [],
+      newMapFeatures: [],
+      recurrentMapFeatures: [],
+      clippedByYear: new Map(),
+      uniqueByYear: new Map(),
+      newByYear: new Map(),
+      recurrentByYear: new Map(),
+      uniqueAffectedRings: [],
+    },
+    appAddress: new URL(settings.siteUrl).host,
+  });
+  return new Blob([bytes], { type: 'application/pdf' });
+}

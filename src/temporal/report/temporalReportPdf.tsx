@@ -1,0 +1,450 @@
+import { Document, Page, Text, View } from '@react-pdf/renderer';
+import type { ReactNode } from 'react';
+import {
+  boldFace,
+  type ChipTone,
+  cutToWidth,
+  formatFixed,
+  pulsePalette,
+  pulseStyles,
+  sized,
+  ToneChip,
+} from '../../print/pulseKit';
+import {
+  KeyFigure,
+  Overline,
+  ReportCard,
+  ReportFooter,
+  ReportTable,
+  reportCardWidth,
+  reportContentWidth,
+  reportStyles,
+  SectionHeader,
+  TableCell,
+  TableHeadCell,
+} from './reportBlocksPdf';
+import { mainMapHeight, ShareCurve, TypeBars, YearBarsChart, YearChips } from './reportChartsPdf';
+import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from './reportCoverPdf';
+import { PropertyMapFigure } from './reportMapPdf';
+import { AreaFigures, isPositive, Note, Paragraph, type SectionProps } from './temporalCardsPdf';
+import { DetailSection, OfficialSection, ResponsibilitySection } from './temporalClosingPdf';
+import { ObservationCard, PicturePictogram } from './temporalEvidencePdf';
+import {
+  describeTemporalReport,
+  describeWindow,
+  formatAreaOrDash,
+  type TemporalReportInput,
+} from './temporalReportFacts';
+
+const c = pulsePalette;
+
+interface TemporalReportDocumentInput extends TemporalReportInput {
+  /** The program's own web address. */
+  appAddress: string;
+}
+
+/** What an interpreter found on a property through the years, with the pictures that show it. */
+export function buildTemporalReportDocument(input: TemporalReportDocumentInput) {
+  const report = describeTemporalReport(input);
+  const { reportTitle, propertyName, issuerName, reportKind, printedNumber } = report;
+  const page = (number: string, title: string, [tone, label]: [ChipTone, string], content: ReactNode) => (
+    <Page key={number} size="A4" style={reportStyles.page}>
+      <ReportFooter
+        address={input.appAddress}
+        name={`${reportKind} ${printedNumber}`}
+        closing="fotointerpretação · não substitui certidão oficial"
+      />
+      <SectionHeader num={number} title={title} chip={<ToneChip tone={tone} label={label} />} />
+      {content}
+    </Page>
+  );
+  const { attachedScenes, analysis, physicalMetricsKnown, crosscheck, anyOfficial, isLaudo } = report;
+  return (
+    <Document
+      title={`${reportTitle} — ${propertyName}`}
+      author={issuerName || undefined}
+      creator="Velunor Lumbrava"
+      subject="Fotointerpretação temporal de indícios de exploração seletiva, degradação e outras intervenções declaradas pelo usuário"
+      language="pt-BR"
+    >
+      <Cover report={report} />
+      {page(
+        '01',
+        'Mapa temporal de referência espacial',
+        ['info', 'LEVANTAMENTO TEMPORAL'],
+        <MapSection report={report} />,
+      )}
+      {page(
+        '02',
+        'Evidências históricas - antes e depois',
+        [attachedScenes > 0 ? 'info' : 'warn', `${attachedScenes} CENA(S) ANEXADA(S)`],
+        <EvidenceSection report={report} />,
+      )}
+      {page(
+        '03',
+        'Cronologia das áreas-observação',
+        ['info', `${analysis.distinctYears} ANO(S) REPRESENTADO(S)`],
+        <ChronologySection report={report} />,
+      )}
+      {page(
+        '04',
+        'Área física, áreas novas e recorrência',
+        physicalMetricsKnown
+          ? ['info', 'UNIÃO GEOMÉTRICA CALCULADA']
+          : ['warn', 'MÉTRICAS FÍSICAS INDISPONÍVEIS'],
+        <AreaSection report={report} />,
+      )}
+      {page(
+        '05',
+        'Detalhamento anual, método e proveniência',
+        ['info', `${analysis.totalVectors} POLÍGONO(S) VÁLIDO(S)`],
+        <DetailSection report={report} />,
+      )}
+      {page(
+        '06',
+        'Cruzamento opcional com bases oficiais',
+        crosscheck?.partial
+          ? ['warn', 'CONSULTA PARCIAL']
+          : anyOfficial
+            ? ['info', 'CONSULTAS INFORMADAS']
+            : ['neutro', 'NÃO CONSULTADO'],
+        <OfficialSection report={report} />,
+      )}
+      {page(
+        '07',
+        'Responsabilidade técnica, fontes e assinatura',
+        ['info', isLaudo ? 'RESPONSABILIDADE INFORMADA' : 'RELATÓRIO PRELIMINAR'],
+        <ResponsibilitySection report={report} />,
+      )}
+    </Document>
+  );
+}
+
+function Cover({ report }: SectionProps) {
+  const { input, analysis, property, reportMetrics, isLaudo, imageryText, hasPositiveArea } = report;
+  const { grossHa, uniqueHa, newHa, recurrentHa } = reportMetrics;
+  const { totalVectors, yearsWithIntervention, reviewedYears, propertyAreaHa } = analysis;
+  const reviewed = reviewedYears.length;
+  const made = `Polígonos vetorizados ou importados pelo usuário · ${imageryText || 'imagens de satélite'} · ${property.sourceLabel || 'perímetro do imóvel'}`;
+  return (
+    <ReportCover
+      picture={input.coverSatellite?.dataUrl || undefined}
+      reportNumber={report.printedNumber}
+      issuedOn={report.issueDate}
+      top={320}
+      kind={report.reportTitle.toLocaleUpperCase('pt-BR')}
+      subtitle="ANÁLISE TEMPORAL POR FOTOINTERPRETAÇÃO"
+      title={report.propertyName}
+      titleSize={report.propertyNameSize}
+      notes={[
+        cutToWidth(made, 330, { size: 6.6 }),
+        `${isLaudo ? 'Documento técnico' : 'Relatório preliminar'} — não substitui certidão oficial`,
+      ]}
+    >
+      <CoverChips
+        place={report.locationText}
+        code={property.code}
+        source={property.sourceLabel || 'Perímetro do levantamento'}
+      />
+      <CoverBox
+        tone={hasPositiveArea ? 'warn' : 'ok'}
+        overline="SÍNTESE DO LEVANTAMENTO"
+        title={
+          hasPositiveArea
+            ? `${formatFixed(grossHa)} ha na soma bruta das áreas-observação`
+            : 'Nenhuma área-observação positiva registrada'
+        }
+        text={
+          hasPositiveArea
+            ? `${totalVectors} polígono(s) vetorizados ou importados pelo usuário em ${yearsWithIntervention} ano(s) informado(s). ${reviewed} ano(s) tiveram revisão confirmada separadamente. Classes interpretativas: ${report.classSummary}.`
+            : `${reviewed} ano(s) com revisão confirmada, sem polígonos positivos registrados. A ausência não constitui certidão negativa.`
+        }
+      />
+      <CoverFigures
+        hotColor="#FCD34D"
+        figures={[
+          { label: 'ÁREA DO IMÓVEL', value: coverHectares(propertyAreaHa), unit: 'ha' },
+          { label: 'ÁREA BRUTA', value: formatAreaOrDash(grossHa), unit: 'ha', isHot: grossHa > 0 },
+          { label: 'ÁREA FÍSICA ÚNICA', value: formatAreaOrDash(uniqueHa), unit: 'ha' },
+          { label: 'ÁREA NOVA', value: formatAreaOrDash(newHa), unit: 'ha' },
+          {
+            label: 'RECORRÊNCIA ACUM.',
+            value: formatAreaOrDash(recurrentHa),
+            unit: 'ha',
+            isHot: isPositive(recurrentHa),
+          },
+        ]}
+      />
+    </ReportCover>
+  );
+}
+
+function MapSection({ report }: SectionProps) {
+  const { input, analysis, mapOverlays, basemapText, reportMetrics } = report;
+  const { grossHa } = reportMetrics;
+  return (
+    <>
+      <PropertyMapFigure
+        propertyGeometry={input.propertyGeometry}
+        satellite={input.satellite}
+        features={mapOverlays}
+        mapId="thero"
+        width={reportContentWidth}
+        height={mainMapHeight(analysis.years.length, 32)}
+        imageryAttribution={basemapText}
+      />
+      <View style={{ marginTop: 8 }}>
+        {analysis.years.length > 0 ? (
+          <YearChips years={analysis.years} columns={6} />
+        ) : (
+          <Paragraph color={c.muted}>Nenhum ano foi representado neste levantamento.</Paragraph>
+        )}
+      </View>
+      <ReportCard isWhole style={{ marginTop: 4, paddingVertical: 9 }}>
+        <View wrap={false} style={{ ...pulseStyles.row, gap: 8 }}>
+          <KeyFigure label="POLÍGONOS VÁLIDOS" value={String(analysis.totalVectors)} />
+          <KeyFigure label="ANOS INFORMADOS" value={String(analysis.distinctYears)} />
+          <KeyFigure
+            label="SOMA BRUTA DAS ÁREAS-OBS."
+            value={coverHectares(grossHa)}
+            unit="ha"
+            color={grossHa > 0 ? c.warn : c.ok}
+          />
+          <KeyFigure label="ANOS COM ÁREA POSITIVA" value={String(analysis.yearsWithIntervention)} />
+        </View>
+      </ReportCard>
+      <Note>
+        O mosaico de fundo serve apenas para localização. As evidências históricas efetivamente anexadas são
+        apresentadas no capítulo 02 e não são substituídas por este basemap.
+      </Note>
+    </>
+  );
+}
+
+/** What the dates beside the pictures mean. */
+function DatesCard({ report: { observations, issueDate, reviewedWithoutPositive } }: SectionProps) {
+  return (
+    <ReportCard isWhole style={{ paddingVertical: 9, marginTop: 10 }}>
+      <Paragraph small>
+        {`Aquisição é a data da cena; detecção/interpretação é a data em que o analista registrou o indício; emissão é a data deste documento (${issueDate}). Essas datas têm significados distintos e não comprovam, isoladamente, a data de início da alteração.`}
+      </Paragraph>
+      {observations.length > 0 && (
+        <Paragraph small>
+          Nas imagens capturadas pelo Velunor a linha amarela é o limite do imóvel, e a linha na cor do ano, o
+          contorno vetorizado. Uma imagem anexada como arquivo é mostrada como foi recebida, sem contornos.
+        </Paragraph>
+      )}
+      <Paragraph small>{`Anos revisados sem polígono positivo: ${reviewedWithoutPositive}.`}</Paragraph>
+    </ReportCard>
+  );
+}
+
+function EvidenceSection({ report }: SectionProps) {
+  const { observations, hasPositiveArea } = report;
+  const count = observations.length;
+  return (
+    <>
+      {count > 0 ? (
+        observations.map((evidence, index) => (
+          // Each on a page of its own, which its pictures fill.
+          <View key={evidence.id ?? index} break={index > 0}>
+            <ObservationCard evidence={evidence} property={report.input.propertyGeometry} />
+          </View>
+        ))
+      ) : (
+        <ReportCard style={{ height: 404, alignItems: 'center', justifyContent: 'center', marginBottom: 10 }}>
+          <PicturePictogram width={72} />
+          <Text style={{ ...boldFace, ...sized(13), color: c.ink, marginTop: 14, marginBottom: 6 }}>
+            Evidência histórica não anexada
+          </Text>
+          <Text style={{ ...sized(8.6, 1.5), color: c.muted, width: 360, textAlign: 'center' }}>
+            {hasPositiveArea
+              ? 'O levantamento contém polígonos e referências temporais, mas nenhuma imagem histórica foi incorporada a esta emissão.'
+              : 'Nenhuma imagem histórica foi incorporada a esta emissão e nenhum polígono manual auditável foi registrado.'}{' '}
+            O basemap atual não foi reutilizado como prova de anos anteriores.
+          </Text>
+        </ReportCard>
+      )}
+      {count === 0 && <DatesCard report={report} />}
+    </>
+  );
+}
+
+function ChronologySection({ report }: SectionProps) {
+  const { analysis, hasPositiveArea, imageryText } = report;
+  const { years, cumulative, sumExceedsProperty, peakYear, peakYearHa, recentHa, recentFromYear } = analysis;
+  const hasPeak = hasPositiveArea && peakYear !== null;
+  const facts = [
+    {
+      label: 'ANO DE MAIOR ÁREA-OBS.',
+      value: hasPeak ? String(peakYear) : '—',
+      foot: hasPeak ? `${formatFixed(peakYearHa)} ha observados` : ' ',
+      color: hasPositiveArea ? c.warn : c.ink,
+      size: 17,
+    },
+    {
+      label: 'JANELA FINAL DE 5 ANOS-CALENDÁRIO',
+      value: recentFromYear === null ? '—' : `${formatFixed(recentHa, recentHa >= 100 ? 0 : 1)} ha`,
+      foot: describeWindow(analysis),
+      color: recentHa > 0 ? c.warn : c.ink,
+      size: 17,
+    },
+    {
+      label: 'IMAGENS INFORMADAS',
+      value: imageryText || '—',
+      foot: 'fonte declarada pelo usuário',
+      color: c.ink,
+      size: 9,
+    },
+  ];
+  return (
+    <>
+      <ReportCard>
+        <Overline below={8}>SOMA DAS ÁREAS-OBSERVAÇÃO POR ANO INFORMADO</Overline>
+        {years.length > 0 ? (
+          <YearBarsChart years={years} width={reportCardWidth} height={200} />
+        ) : (
+          <Paragraph color={c.muted}>Nenhum ano foi representado.</Paragraph>
+        )}
+      </ReportCard>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={8}>ÁREA-OBSERVAÇÃO ACUMULADA</Overline>
+        <ShareCurve
+          points={cumulative}
+          width={reportCardWidth}
+          height={126}
+          color={c.warn}
+          unit={`% de área-equivalente${sumExceedsProperty ? ' (com sobreposição)' : ''}`}
+          tooShort="Informe ao menos dois anos representados para formar a curva acumulada."
+        />
+        {sumExceedsProperty && (
+          <Text style={{ ...sized(7.6, 1.4), color: c.warn, marginTop: 8 }}>
+            A soma das áreas-observação supera a área do imóvel por sobreposição geométrica entre observações,
+            inclusive de anos distintos. O percentual é de área-equivalente e pode superar 100%; não
+            representa área física única nem prova repetição de uma ocorrência.
+          </Text>
+        )}
+      </ReportCard>
+      <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 10 }}>
+        {facts.map(({ label, value, foot, color, size }) => (
+          <ReportCard key={label} style={{ flex: 1, paddingVertical: 10 }}>
+            <Text style={{ ...boldFace, ...sized(6), letterSpacing: 0.6, color: c.muted, marginBottom: 5 }}>
+              {label}
+            </Text>
+            <Text style={{ ...boldFace, ...sized(size, 1.2), color, maxLines: 2, textOverflow: 'ellipsis' }}>
+              {value}
+            </Text>
+            <Text style={{ ...sized(7), color: c.faint, marginTop: 4 }}>{foot}</Text>
+          </ReportCard>
+        ))}
+      </View>
+      <Note>
+        Os gráficos são comparações descritivas das áreas informadas. Não estimam tendência ambiental:
+        sensores, resolução, cobertura de nuvens, datas de captura e esforço de interpretação podem variar
+        entre os anos.
+      </Note>
+      {report.observations.length > 0 && <DatesCard report={report} />}
+    </>
+  );
+}
+
+const definitions = [
+  ['BRUTA', 'Soma as áreas de todos os polígonos/anos e preserva sobreposições.'],
+  ['ÚNICA', 'Dissolve todas as geometrias e mede a superfície física uma única vez.'],
+  ['NOVA', 'Parcela que aparece pela primeira vez na ordem temporal analisada.'],
+  [
+    'RECORRÊNCIA',
+    'Soma anual da parcela já observada antes; revisitas em anos diferentes podem se acumular.',
+  ],
+] as const;
+
+function AreaSection({ report }: SectionProps) {
+  const { analysis, physicalMetricsKnown, yearMetrics } = report;
+  return (
+    <>
+      <ReportCard>
+        <AreaFigures report={report} hasFeet />
+        {!physicalMetricsKnown && (
+          <Text style={{ ...sized(7.6, 1.4), color: c.warn, marginTop: 8 }}>
+            O arquivo legado contém apenas a soma bruta. Área física única, nova e recorrente não foram
+            inferidas nem substituídas por zero; gere novamente após a análise geométrica atualizada.
+          </Text>
+        )}
+      </ReportCard>
+      <View wrap={false} style={{ ...pulseStyles.row, gap: 8, marginTop: 10 }}>
+        {definitions.map(([title, text]) => (
+          <ReportCard key={title} style={{ flex: 1, padding: 9 }}>
+            <Text style={{ ...boldFace, ...sized(7), letterSpacing: 0.6, color: c.brand, marginBottom: 3 }}>
+              {title}
+            </Text>
+            <Text style={{ ...sized(6.8, 1.4) }}>{text}</Text>
+          </ReportCard>
+        ))}
+      </View>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={8}>SOMA BRUTA POR CLASSE INTERPRETATIVA</Overline>
+        {analysis.classes.length > 0 ? (
+          <TypeBars
+            width={reportCardWidth}
+            types={analysis.classes.map(({ classe, label, color, areaHa, count }) => ({
+              category: classe,
+              label,
+              color,
+              areaHa,
+              count,
+              pctOfTotal: 0,
+            }))}
+          />
+        ) : (
+          <Paragraph color={c.muted}>Nenhuma classe positiva registrada.</Paragraph>
+        )}
+        <Note>
+          As classes são interpretações do usuário. Não constituem diagnóstico de campo nem classificação
+          PRODES, DETER, MapBiomas ou de qualquer outro órgão ou projeto oficial.
+        </Note>
+      </ReportCard>
+      <ReportCard style={{ marginTop: 10 }}>
+        <Overline below={8}>DINÂMICA GEOMÉTRICA POR ANO</Overline>
+        {yearMetrics.length > 0 ? (
+          <ReportTable
+            padding={3}
+            rows={yearMetrics}
+            head={
+              <>
+                <TableHeadCell w={16}>ANO</TableHeadCell>
+                {['BRUTA (ha)', 'ÚNICA (ha)', 'NOVA (ha)', 'RECORR. (ha)'].map((title) => (
+                  <TableHeadCell key={title} w={21} right>
+                    {title}
+                  </TableHeadCell>
+                ))}
+              </>
+            }
+            renderRow={({ year, grossHa, uniqueHa, newHa, recurrentHa }) => (
+              <>
+                <TableCell w={16} bold>
+                  {String(year)}
+                </TableCell>
+                <TableCell w={21} right>
+                  {formatAreaOrDash(grossHa)}
+                </TableCell>
+                <TableCell w={21} right>
+                  {formatAreaOrDash(uniqueHa)}
+                </TableCell>
+                <TableCell w={21} right color={c.ok}>
+                  {formatAreaOrDash(newHa)}
+                </TableCell>
+                <TableCell w={21} right color={c.warn}>
+                  {formatAreaOrDash(recurrentHa)}
+                </TableCell>
+              </>
+            )}
+          />
+        ) : (
+          <Paragraph color={c.muted}>
+            A decomposição anual não está disponível nesta versão do levantamento.
+          </Paragraph>
+        )}
+      </ReportCard>
+    </>
+  );
+}

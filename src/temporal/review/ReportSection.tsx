@@ -1,0 +1,58 @@
+import { Button } from '../../ui/Button';
+import { describeLeftOut, describeMissing } from '../report/reportReadiness';
+import { validateTemporalSurvey } from './surveyModel';
+import type { OpenTemporalSurvey, TemporalSaveState } from './surveySession';
+import styles from './TemporalSurveyPanel.module.css';
+
+const saveTexts: Record<TemporalSaveState, string> = {
+  idle: 'As alterações serão salvas neste aparelho',
+  saving: 'Salvando levantamento neste aparelho…',
+  saved: 'Levantamento salvo neste aparelho',
+  error: 'Falha ao salvar neste aparelho — exporte ou libere espaço antes de fechar',
+};
+
+/** Makes the report, and says beside the button who signs it and what won't be in it. */
+export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
+  const { survey, saveState, staysHere, isReporting, issuer } = open;
+  const { ok, issues } = validateTemporalSurvey(survey);
+  const about = issues[0]?.observationId;
+  const elsewhere =
+    about === open.activeObservationId ? undefined : survey.observations.find(({ id }) => id === about);
+  const leftOut = describeLeftOut(survey);
+  const label = issuer.isLaudo
+    ? 'Gerar Laudo Técnico Temporal (PDF)'
+    : 'Gerar Relatório Preliminar de Fotointerpretação (PDF)';
+  return (
+    <section className={styles.report}>
+      <h3>Relatório</h3>
+      {!ok && <p>{describeMissing(issues[0], survey)}</p>}
+      {elsewhere && (
+        <Button onClick={() => open.selectObservation(elsewhere.id)}>
+          Abrir a ficha de {elsewhere.year}
+        </Button>
+      )}
+      {leftOut && <p className={styles.caution}>{leftOut}</p>}
+      {ok && survey.campaign.status === 'rascunho' && (
+        <p>
+          O relatório dirá que o conjunto está em “Rascunho”: se a revisão terminou, mude a situação abaixo.
+        </p>
+      )}
+      <p>{issuer.text}</p>
+      <Button
+        block
+        variant={ok ? 'primary' : 'secondary'}
+        aria-label="Gerar o relatório temporal em PDF"
+        disabled={isReporting || !ok}
+        onClick={open.issueReport}
+      >
+        {isReporting ? 'Montando o documento…' : label}
+      </Button>
+      <p className={saveState === 'error' ? styles.error : styles.saved} aria-live="polite">
+        {saveTexts[saveState]}
+      </p>
+      {staysHere && (
+        <p>Este levantamento é grande demais para ser copiado para a sua conta: fica só neste aparelho.</p>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,203 @@
+import { Check, ClipboardList, Minus, Plus, Trash2, Undo2, X } from 'lucide-react';
+import { useState } from 'react';
+import { prodesYearColor } from '../../core/prodesYears';
+import { Button } from '../../ui/Button';
+import { Dialog } from '../../ui/Dialog';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { describeProgress } from '../report/reportReadiness';
+import { YearInput } from './NumberDraftField';
+import styles from './SurveyBar.module.css';
+import {
+  maxSurveyYear,
+  minSurveyYear,
+  type TemporalClass,
+  temporalClassLabels,
+  temporalClassOrder,
+} from './surveyModel';
+import type { OpenTemporalSurvey } from './surveySession';
+
+interface SurveyBarProps {
+  open: OpenTemporalSurvey;
+  /** Corners of the polygon that is being drawn. */
+  pendingVertices: number;
+  /** A corner is chosen: the next ones are put on its sides. */
+  onRemoveVertex?: () => void;
+}
+
+/** Year and class of what is drawn next, and what to do with it: all that stands over the map while one draws. */
+export function SurveyBar(props: SurveyBarProps) {
+  const { open, pendingVertices } = props;
+  const { activeYear, activeClass, reshapedId } = open;
+  useBackGesture(open.close);
+  // A phone whose clock went back has years in its future.
+  const latestYear = Math.max(maxSurveyYear, activeYear);
+  const setYear = (year: number) =>
+    open.setYear(Math.min(latestYear, Math.max(minSurveyYear, Math.trunc(year))));
+  const isHeld = reshapedId !== undefined;
+  return (
+    <section className={styles.bar} aria-label="Desenho do levantamento" data-map-control>
+      <div className={styles.line}>
+        <div className={styles.stepper} style={{ borderBottomColor: prodesYearColor(activeYear) }}>
+          <button
+            type="button"
+            aria-label="Ano anterior"
+            disabled={isHeld || activeYear <= minSurveyYear}
+            onClick={() => setYear(activeYear - 1)}
+          >
+            <Minus size={18} aria-hidden="true" />
+          </button>
+          <YearInput
+            name="Ano ativo da vetorização"
+            year={activeYear}
+            isDisabled={isHeld}
+            onChange={setYear}
+          />
+          <button
+            type="button"
+            aria-label="Próximo ano"
+            disabled={isHeld || activeYear >= latestYear}
+            onClick={() => setYear(activeYear + 1)}
+          >
+            <Plus size={18} aria-hidden="true" />
+          </button>
+        </div>
+        <select
+          className={styles.class}
+          aria-label="Classe da intervenção"
+          value={activeClass}
+          onChange={({ target }) => open.setClass(target.value as TemporalClass)}
+        >
+          {temporalClassOrder.map((classe) => (
+            <option key={classe} value={classe}>
+              {temporalClassLabels[classe]}
+            </option>
+          ))}
+        </select>
+      </div>
+      {pendingVertices > 0 ? <DrawingLine {...props} /> : <FormButton open={open} />}
+    </section>
+  );
+}
+
+function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBarProps) {
+  const isNegative = open.activeObservation?.status === 'revisado_sem_ocorrencia';
+  const canFinish = count >= 3 && !isNegative;
+  return (
+    <div className={styles.line}>
+      {onRemoveVertex ? (
+        <button type="button" aria-label="Excluir o ponto escolhido" onClick={onRemoveVertex}>
+          <Trash2 size={20} aria-hidden="true" />
+        </button>
+      ) : (
+        // Of a finished outline no point is the last one.
+        !open.reshapedId && (
+          <button type="button" aria-label="Desfazer último ponto" onClick={open.undoVertex}>
+            <Undo2 size={20} aria-hidden="true" />
+          </button>
+        )
+      )}
+      <button
+        type="button"
+        className={`${styles.main} ${canFinish ? styles.ready : ''}`}
+        aria-label="Concluir o polígono desenhado e adicionar ao ano ativo"
+        disabled={!canFinish}
+        onClick={open.commitPolygon}
+      >
+        {canFinish && <Check size={20} aria-hidden="true" />}
+        {canFinish
+          ? 'Concluir polígono'
+          : isNegative
+            ? 'Ano sem ocorrência'
+            : `Toque no mapa — ${count}/3 pontos`}
+      </button>
+      <DropButton count={count} isCorrection={open.reshapedId !== undefined} onDrop={open.clearPending} />
+    </div>
+  );
+}
+
+/** So many points are set again in a moment. */
+const mostUnasked = 4;
+
+interface DropButtonProps {
+  count: number;
+  /** The outline stands already, and is only changed. */
+  isCorrection: boolean;
+  onDrop: () => void;
+}
+
+function DropButton({ count, isCorrection, onDrop }: DropButtonProps) {
+  const [isAsking, setAsking] = useState(false);
+  return (
+    <>
+      <button
+        type="button"
+        className={styles.drop}
+        aria-label="Descartar o polígono em desenho"
+        onClick={() => (count > mostUnasked ? setAsking(true) : onDrop())}
+      >
+        <X size={20} aria-hidden="true" />
+      </button>
+      {isAsking && (
+        <Dialog
+          title={isCorrection ? 'Descartar a correção?' : `Descartar os ${count} pontos?`}
+          onClose={() => setAsking(false)}
+          actions={
+            <>
+              <Button onClick={() => setAsking(false)}>Cancelar</Button>
+              <Button variant="danger" onClick={onDrop}>
+                Descartar
+              </Button>
+            </>
+          }
+        >
+          <p>
+            {isCorrection
+              ? 'O polígono fica com o contorno que tinha.'
+              : 'O contorno que está sendo desenhado não volta. Os polígonos concluídos ficam.'}
+          </p>
+        </Dialog>
+      )}
+    </>
+  );
+}
+
+function FormButton({ open }: Pick<SurveyBarProps, 'open'>) {
+  const { activeObservation, activeYear, survey } = open;
+  return (
+    <button
+      type="button"
+      className={styles.form}
+      aria-label="Expandir painel do levantamento"
+      aria-expanded={false}
+      // It takes the place of "Concluir polígono", where the second half of a double tap falls on it.
+      onClick={({ detail }) => detail < 2 && open.openForm(true)}
+    >
+      <ClipboardList size={20} aria-hidden="true" />
+      <span>
+        <strong>Ficha de {activeYear}</strong>
+        <small>{describeProgress(activeObservation, survey.vectors)}</small>
+      </span>
+    </button>
+  );
+}
+
+/** What a touch of the map does now. */
+export function describeDrawing(
+  {
+    activeObservation,
+    activeYear,
+    reshapedId,
+    survey,
+  }: Pick<OpenTemporalSurvey, 'activeObservation' | 'activeYear' | 'reshapedId' | 'survey'>,
+  pendingVertices: number,
+): string {
+  if (reshapedId) return 'Arraste os pontos para corrigir o contorno';
+  if (activeObservation?.status === 'revisado_sem_ocorrencia') {
+    return `${activeYear} está sem ocorrência: mude o resultado na ficha para desenhar`;
+  }
+  if (pendingVertices > 0) return 'Um ponto fora do lugar? Arraste-o';
+  if (survey.vectors.length === 0) {
+    return 'Escolha o ano, abra “Históricas” e contorne o que mudou';
+  }
+  return `Toque no mapa e contorne o que mudou em ${activeYear}`;
+}

@@ -1,0 +1,123 @@
+import { useState } from 'react';
+import { Button } from '../../ui/Button';
+import { Dialog } from '../../ui/Dialog';
+import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
+import {
+  type TemporalClass,
+  type TemporalObservation,
+  type TemporalVector,
+  temporalClassLabels,
+  temporalClassOrder,
+} from './surveyModel';
+import type { OpenTemporalSurvey } from './surveySession';
+import { formatTemporalArea } from './surveyTexts';
+import styles from './TemporalSurveyPanel.module.css';
+
+interface PolygonListProps {
+  open: OpenTemporalSurvey;
+  observation: TemporalObservation;
+}
+
+/** An import may bring thousands. */
+const mostListed = 100;
+
+/** What was outlined for a year, with the areas that the report counts. */
+export function PolygonList({ open, observation }: PolygonListProps) {
+  const [asked, setAsked] = useState<TemporalVector>();
+  const { id, year, status } = observation;
+  const property = open.feature!.geometry;
+  const vectors = open.survey.vectors.filter(({ observationId }) => observationId === id);
+  const listed = vectors.slice(0, mostListed);
+  const insideHa = listed.reduce((sum, vector) => sum + measureVector(property, vector).insideHa, 0);
+  const nothing =
+    status === 'revisado_sem_ocorrencia'
+      ? 'revisão confirmada · sem ocorrência'
+      : 'nenhum polígono nesta observação';
+  const count = `${vectors.length} polígono${vectors.length === 1 ? '' : 's'}`;
+  const sum = vectors.length > mostListed ? '' : ` · ${formatTemporalArea(insideHa)} no imóvel`;
+  return (
+    <section className={styles.polygons}>
+      <h3>
+        Polígonos de {year}
+        <span>{vectors.length > 0 ? `${count}${sum}` : nothing}</span>
+      </h3>
+      <ul>
+        {listed.map((vector) => (
+          <PolygonRow key={vector.id} open={open} vector={vector} onRemove={() => setAsked(vector)} />
+        ))}
+      </ul>
+      {vectors.length > mostListed && (
+        <p className={styles.hint}>Os primeiros {mostListed} estão na lista; no relatório entram todos.</p>
+      )}
+      {asked && (
+        <Dialog
+          title={`Remover o polígono de ${asked.year}?`}
+          onClose={() => setAsked(undefined)}
+          actions={
+            <>
+              <Button onClick={() => setAsked(undefined)}>Cancelar</Button>
+              <Button
+                variant="danger"
+                onClick={() => {
+                  setAsked(undefined);
+                  open.deleteVector(asked.id);
+                }}
+              >
+                Remover
+              </Button>
+            </>
+          }
+        />
+      )}
+    </section>
+  );
+}
+
+interface PolygonRowProps {
+  open: OpenTemporalSurvey;
+  vector: TemporalVector;
+  onRemove: () => void;
+}
+
+function PolygonRow({ open, vector, onRemove }: PolygonRowProps) {
+  const { id, classe, label, source, year } = vector;
+  const area = measureVector(open.feature!.geometry, vector);
+  const details = [...(label ? [label] : []), ...(source === 'importado' ? ['importado'] : [])];
+  return (
+    <li>
+      <select
+        aria-label={`Classe do polígono de ${year}`}
+        value={classe}
+        onChange={({ target }) => open.setVectorClass(id, target.value as TemporalClass)}
+      >
+        {temporalClassOrder.map((option) => (
+          <option key={option} value={option}>
+            {temporalClassLabels[option]}
+          </option>
+        ))}
+      </select>
+      <strong>{formatTemporalArea(area.insideHa)}</strong>
+      {details.length > 0 && <small>{details.join(' · ')}</small>}
+      {isWhollyOutside(area) ? (
+        <small className={styles.caution}>Fora do imóvel: o relatório não o conta.</small>
+      ) : (
+        reachesOutside(area) && (
+          <small className={styles.caution}>
+            {formatTemporalArea(area.drawnHa)} desenhados; só a parte dentro do imóvel conta.
+          </small>
+        )
+      )}
+      <button type="button" onClick={() => open.reshapeVector(id)}>
+        Corrigir contorno
+      </button>
+      <button
+        type="button"
+        className={styles.error}
+        aria-label={`Remover polígono de ${year}`}
+        onClick={onRemove}
+      >
+        Remover
+      </button>
+    </li>
+  );
+}

@@ -1,0 +1,75 @@
+import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/pieces';
+import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
+import type { LatLon } from '../../core/records';
+import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
+import { vectorDedupKey } from './surveyKey';
+import {
+  newDrawnVectorId,
+  type TemporalClass,
+  type TemporalObservation,
+  type TemporalVector,
+} from './surveyModel';
+import { formatTemporalArea } from './surveyTexts';
+import type { TemporalVectorImportResult } from './temporalVectorImport';
+
+/** A slip of the finger. */
+const leastAreaHa = 0.0001;
+
+/** The polygon under the finger as one of the survey; a text says why not, nothing that it isn't finished. */
+export function buildDrawnVector(
+  drawn: readonly LatLon[],
+  observation: TemporalObservation | undefined,
+  classe: TemporalClass,
+  vectors: readonly TemporalVector[],
+): TemporalVector | string | undefined {
+  if (!observation) return 'Crie ou selecione uma observação antes de vetorizar.';
+  if (observation.status === 'revisado_sem_ocorrencia') {
+    return 'Esta observação foi concluída sem ocorrência. Altere o resultado antes de vetorizar.';
+  }
+  if (drawn.length < 3) return undefined;
+  const ring = [...drawn, drawn[0]!].map(({ lat, lon }): LonLat => [lon, lat]);
+  const areaHa = squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: [ring] }));
+  if (!(areaHa >= leastAreaHa)) {
+    return 'O polígono é degenerado ou tem área inferior a 1 m². Revise os pontos.';
+  }
+  const vector: TemporalVector = {
+    id: newDrawnVectorId(),
+    year: observation.year,
+    classe,
+    rings: [ring],
+    source: 'desenho',
+    areaHa,
+    observationId: observation.id,
+    createdAt: new Date().toISOString(),
+  };
+  const key = vectorDedupKey(vector);
+  return key !== null && vectors.some((other) => vectorDedupKey(other) === key)
+    ? 'Este polígono já está registrado no mesmo ano e classe.'
+    : vector;
+}
+
+/** What the report won't count of a polygon; nothing for one that lies within the property. */
+export function describeOutside(
+  property: FeatureGeometry,
+  vector: Pick<TemporalVector, 'rings'>,
+): string | undefined {
+  const area = measureVector(property, vector);
+  if (isWhollyOutside(area)) return 'Este polígono fica fora do imóvel: o relatório não o conta.';
+  if (!reachesOutside(area)) return undefined;
+  const [inside, drawn] = [area.insideHa, area.drawnHa].map(formatTemporalArea);
+  return `Parte deste polígono fica fora do imóvel: contam ${inside} de ${drawn}.`;
+}
+
+export function describeImport(
+  { vectors, skipped, issues }: TemporalVectorImportResult,
+  addedCount: number,
+): string {
+  const [issue] = issues;
+  if (vectors.length === 0) return issue?.message ?? 'Nenhum polígono encontrado no arquivo (GeoJSON/KML).';
+  if (addedCount === 0) return 'Todos os polígonos deste arquivo já estavam no levantamento.';
+  const ignored = skipped + vectors.length - addedCount;
+  const confirm = 'Confirme separadamente os anos cujas imagens foram revisadas.';
+  const added = `${addedCount} polígono(s) importado(s)`;
+  if (ignored === 0) return `${added}. ${confirm}`;
+  return [`${added}; ${ignored} item(ns) ignorado(s).`, ...(issue ? [issue.message] : []), confirm].join(' ');
+}

@@ -1,0 +1,289 @@
+import type { DBSchema, IDBPObjectStore } from 'idb';
+import { databaseOpener } from '../../platform/database';
+import { isFullStore } from '../../platform/keyValueStore';
+import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
+import { isWholePicture } from '../imagery/wholePicture';
+import type { SceneRole, TemporalScene } from './surveyModel';
+
+/**
+ * The pictures that a survey's scenes show. They are large and stay on the device; with each goes the digest of its
+ * bytes, so that a picture that is no longer the one attached is found out.
+ */
+
+type EvidenceRole = 'before' | 'after';
+
+export interface EvidenceMetadata {
+  /** "<survey key>:<observation id>:<role>": one picture of each side. */
+  id: string;
+  surveyKey: string;
+  observationId: string;
+  role: EvidenceRole;
+  fileName: string;
+  mimeType: string;
+  size: number;
+  /** Milliseconds since 1970; 0 when the file said nothing. */
+  lastModified: number;
+  savedAt: string;
+  sha256?: string;
+}
+
+export interface EvidenceRecord extends EvidenceMetadata {
+  blob: Blob;
+}
+
+/** Which picture: of this survey, observation and side. */
+export interface EvidencePlace {
+  surveyKey: string;
+  observationId: string;
+  role: EvidenceRole;
+}
+
+export interface EvidenceReadResult {
+  metadata: EvidenceMetadata;
+  blob: Blob;
+  integrity: 'verified' | 'hash-mismatch' | 'hash-unavailable';
+  actualSha256?: string;
+}
+
+const evidenceMaxBytes = 15 * 1024 * 1024;
+
+/** As bytes: private windows of Safari keep no `Blob`. Older records hold one. */
+type KeptEvidence = EvidenceMetadata & ({ bytes: ArrayBuffer } | { blob: Blob });
+
+interface EvidenceDatabase extends DBSchema {
+  evidence: { key: string; value: KeptEvidence; indexes: { surveyKey: string } };
+}
+
+export function evidenceStoreRole(role: SceneRole): EvidenceRole {
+  return role === 'anterior' ? 'before' : 'after';
+}
+
+export const evidenceRecordId = ({ surveyKey, observationId, role }: EvidencePlace) =>
+  `${surveyKey}:${observationId}:${role}`;
+
+const openEvidenceDb = databaseOpener<EvidenceDatabase>('velunor-temporal-evidence-v1', {
+  version: 1,
+  upgrade(database) {
+    if (database.objectStoreNames.contains('evidence')) return;
+    database.createObjectStore('evidence', { keyPath: 'id' }).createIndex('surveyKey', 'surveyKey');
+  },
+});
+
+type EvidenceStore<Mode extends IDBTransactionMode> = IDBPObjectStore<
+  EvidenceDatabase,
+  ['evidence'],
+  'evidence',
+  Mode
+>;
+
+/** One transaction: all of it is stored, or nothing. */
+async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
+  mode: Mode,
+  run: (store: EvidenceStore<Mode>) => Promise<Result>,
+): Promise<Result> {
+  if (typeof indexedDB === 'undefined') {
+    throw new Error('O armazenamento de evidências não está disponível neste aparelho.');
+  }
+  try {
+    const database = await openEvidenceDb();
+    // On the disk before the survey names it: a flat battery must not leave the one without the other.
+    const transaction = database.transaction(['evidence'], mode, { durability: 'strict' });
+    const [result] = await Promise.all([run(transaction.objectStore('evidence')), transaction.done]);
+    return result;
+  } catch (error) {
+    if (error && isFullStore(error)) {
+      throw new Error('O armazenamento deste aparelho está cheio. Libere espaço antes de anexar a imagem.');
+    }
+    throw error ?? new Error('Não foi possível concluir o armazenamento da evidência.');
+  }
+}
+
+/** Nothing where the platform computes no digests. */
+export async function sha256Hex(blob: Blob): Promise<string | undefined> {
+  try {
+    const digest = await crypto.subtle.digest('SHA-256', await blob.arrayBuffer());
+    return [...new Uint8Array(digest)].map((byte) => byte.toString(16).padStart(2, '0')).join('');
+  } catch {
+    return undefined;
+  }
+}
+
+export function evidenceMimeType({ type, name }: Pick<File, 'type' | 'name'>): string | undefined {
+  const declared = type.toLowerCase();
+  if (declared === 'image/jpeg' || declared === 'image/png') return declared;
+  if (/\.jpe?g$/i.test(name)) return 'image/jpeg';
+  return /\.png$/i.test(name) ? 'image/png' : undefined;
+}
+
+const wrongKind = 'Anexe uma imagem JPEG ou PNG para garantir compatibilidade com o PDF.';
+
+export function validateEvidenceFile(file: File): string {
+  const mimeType = evidenceMimeType(file);
+  if (!mimeType) throw new Error(wrongKind);
+  if (file.size <= 0) throw new Error('A imagem anexada está vazia.');
+  if (file.size > evidenceMaxBytes) {
+    throw new Error('A imagem ultrapassa 15 MB. Reduza a resolução antes de anexar.');
+  }
+  return mimeType;
+}
+
+const jpegStart = [0xff, 0xd8, 0xff];
+const pngStart = [0x89, 0x50, 0x4e, 0x47];
+
+/** Phones also keep pictures of other kinds under these names. The report would show an empty place for them. */
+async function isJpegOrPng(file: File): Promise<boolean> {
+  const start = new Uint8Array(await file.slice(0, 4).arrayBuffer());
+  return [jpegStart, pngStart].some((known) => known.every((byte, index) => start[index] === byte));
+}
+
+async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRecord> {
+  const { surveyKey, observationId, role } = place;
+  if (!surveyKey.trim() || !observationId.trim()) {
+    throw new Error('Não foi possível vincular a imagem à observação temporal.');
+  }
+  const mimeType = validateEvidenceFile(file);
+  if (!(await isJpegOrPng(file))) throw new Error(wrongKind);
+  if (!(await isWholePicture(file))) {
+    throw new Error('A imagem está danificada ou incompleta. Copie o arquivo de novo e anexe outra vez.');
+  }
+  const sha256 = await sha256Hex(file);
+  return {
+    id: evidenceRecordId(place),
+    surveyKey,
+    observationId,
+    role,
+    fileName: file.name.trim() || `${role}.${mimeType === 'image/png' ? 'png' : 'jpg'}`,
+    mimeType,
+    size: file.size,
+    lastModified: Number.isFinite(file.lastModified) ? file.lastModified : 0,
+    savedAt: new Date().toISOString(),
+    ...(sha256 && { sha256 }),
+    blob: file,
+  };
+}
+
+const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => metadata;
+
+/** The picture that a new one took the place of, until the survey that names the new one is surely stored. */
+const formerId = (id: string) => `${id}:former`;
+const formerLastsMs = 60 * 60 * 1000;
+
+/** Stores all pictures or none, each in place of the former one of its side. */
+export async function putEvidences(
+  pictures: readonly { place: EvidencePlace; file: File }[],
+): Promise<EvidenceMetadata[]> {
+  const records = await Promise.all(pictures.map(({ place, file }) => buildRecord(place, file)));
+  const kept = await Promise.all(
+    records.map(async (record) => ({ ...metadataOf(record), bytes: await record.blob.arrayBuffer() })),
+  );
+  await withEvidenceStore('readwrite', (store) =>
+    Promise.all(
+      kept.map(async (record) => {
+        const former = await store.get(record.id);
+        if (former) await store.put({ ...former, id: formerId(record.id) });
+        await store.put(record);
+      }),
+    ),
+  );
+  return records.map(metadataOf);
+}
+
+export async function putEvidence(place: EvidencePlace, file: File): Promise<EvidenceMetadata> {
+  const [metadata] = await putEvidences([{ place, file }]);
+  return metadata!;
+}
+
+function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
+  if (!kept) return null;
+  if ('blob' in kept) return kept.blob instanceof Blob ? kept : null;
+  const { bytes, ...metadata } = kept;
+  return { ...metadata, blob: new Blob([bytes], { type: metadata.mimeType }) };
+}
+
+/** Of the picture and the one before it the one that the survey names. */
+async function readEvidenceRecord(place: EvidencePlace, recorded?: string): Promise<EvidenceRecord | null> {
+  const id = evidenceRecordId(place);
+  const [kept, former] = await withEvidenceStore('readonly', (store) =>
+    Promise.all([store.get(id), store.get(formerId(id))]),
+  );
+  const isNamed = (record: KeptEvidence | undefined) =>
+    recorded !== undefined && record?.sha256?.toLowerCase() === recorded.toLowerCase();
+  if (former && !isNamed(kept) && isNamed(former)) return toRecord({ ...former, id });
+  if (former && kept && Date.now() - Date.parse(kept.savedAt) > formerLastsMs) {
+    void withEvidenceStore('readwrite', (store) => store.delete(formerId(id))).catch(() => {});
+  }
+  return toRecord(kept);
+}
+
+/**
+ * The picture, and whether it is still the one that was attached: `recordedSha256` is the digest that the survey
+ * holds, which the stored copy can't vouch for itself.
+ */
+export async function readVerifiedEvidence(
+  place: EvidencePlace,
+  recordedSha256?: string,
+): Promise<EvidenceReadResult | null> {
+  const record = await readEvidenceRecord(place, recordedSha256);
+  if (!record) return null;
+  const actualSha256 = await sha256Hex(record.blob);
+  const expected = [record.sha256, recordedSha256].filter((digest) => digest !== undefined);
+  const integrity =
+    expected.length === 0 || !actualSha256
+      ? 'hash-unavailable'
+      : expected.every((digest) => digest.toLowerCase() === actualSha256)
+        ? 'verified'
+        : 'hash-mismatch';
+  return { metadata: metadataOf(record), blob: record.blob, integrity, actualSha256 };
+}
+
+export async function evidenceImageDataUrl(blob: Blob): Promise<string> {
+  const dataUrl = await readFileAsDataUrl(blob);
+  if (!dataUrl) throw new Error('Não foi possível preparar a imagem para o PDF.');
+  return dataUrl;
+}
+
+/** Null when this device doesn't have the picture. */
+export async function getEvidenceDataUrl(
+  place: EvidencePlace,
+  recordedSha256?: string,
+): Promise<string | null> {
+  const evidence = await readVerifiedEvidence(place, recordedSha256);
+  if (!evidence) return null;
+  if (evidence.integrity === 'hash-mismatch') {
+    throw new Error('A integridade SHA-256 da evidência armazenada não pôde ser confirmada.');
+  }
+  return evidenceImageDataUrl(new Blob([evidence.blob], { type: evidence.metadata.mimeType }));
+}
+
+export function deleteEvidence(place: EvidencePlace): Promise<void> {
+  const id = evidenceRecordId(place);
+  return withEvidenceStore('readwrite', async (store) => {
+    await Promise.all([store.delete(id), store.delete(formerId(id))]);
+  });
+}
+
+/** What a scene keeps of its picture. */
+export function sceneAttachmentFields(metadata: EvidenceMetadata): Partial<TemporalScene> {
+  return {
+    attachmentId: metadata.id,
+    attachmentFileName: metadata.fileName,
+    attachmentMimeType: metadata.mimeType,
+    attachmentSize: metadata.size,
+    attachmentLastModified: metadata.lastModified,
+    attachmentSha256: metadata.sha256,
+    attachmentSavedAt: metadata.savedAt,
+    attachmentBox: undefined,
+  };
+}
+
+export const noAttachment: Partial<TemporalScene> = {
+  attachmentId: undefined,
+  previewAttachmentId: undefined,
+  attachmentFileName: undefined,
+  attachmentMimeType: undefined,
+  attachmentSize: undefined,
+  attachmentLastModified: undefined,
+  attachmentSha256: undefined,
+  attachmentSavedAt: undefined,
+  attachmentBox: undefined,
+};

@@ -1,0 +1,138 @@
+import {
+  buildClipIndex,
+  clipGeometriesToIndex,
+  intersectPieces,
+  type Piece,
+  piecesAreaM2,
+  piecesToLonLatRings,
+  squareMetresToHectares,
+} from '../../core/geometry/pieces';
+import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
+import type { ProdesReportContext } from '../deforestation/buildProdesReport';
+import { formatReportDate, type OfficialCheck, type OfficialCrosscheck } from '../report/temporalReportFacts';
+import type { TemporalAnalysis } from './areaAnalysis';
+
+/** A review beside the official bases. */
+
+/** Less is a touch. */
+const leastOverlapHa = 0.0001;
+
+/** One polygon for each closed ring. */
+export function ringsToPolygons(rings: readonly (readonly (readonly number[])[])[]): FeatureGeometry[] {
+  return rings
+    .filter(({ length }) => length >= 4)
+    .map((ring) => ({ type: 'Polygon', coordinates: [ring as unknown as LonLatRing] }));
+}
+
+interface ComparedArea {
+  areaM2: number;
+  areaHa: number;
+  rings: [number, number][][];
+}
+
+/** What two sets of polygons cover of a property, each and together; none for a property without area. */
+export function compareManualWithOfficial(
+  property: FeatureGeometry,
+  manual: readonly FeatureGeometry[],
+  official: readonly FeatureGeometry[],
+): Record<'left' | 'right' | 'overlap', ComparedArea> | null {
+  const index = buildClipIndex(property);
+  if (!index) return null;
+  const left = clipGeometriesToIndex(manual, index);
+  const right = clipGeometriesToIndex(official, index);
+  const describe = (pieces: readonly Piece[]): ComparedArea => {
+    const areaM2 = piecesAreaM2(pieces);
+    return {
+      areaM2,
+      areaHa: squareMetresToHectares(areaM2),
+      rings: piecesToLonLatRings(pieces, index.proj),
+    };
+  };
+  return { left: describe(left), right: describe(right), overlap: describe(intersectPieces(left, right)) };
+}
+
+interface OfficialBase {
+  count: number;
+  areaHa: number;
+  rings: readonly (readonly (readonly number[])[])[];
+}
+
+/** A base that could not be read whole says nothing of the property. */
+export function crossOfficialBases(
+  property: FeatureGeometry,
+  analysis: Pick<TemporalAnalysis, 'uniqueAffectedRings' | 'uniqueAffectedHa'>,
+  context: ProdesReportContext | null,
+): OfficialCrosscheck {
+  const consultedAt = new Date().toISOString();
+  const manual = ringsToPolygons(analysis.uniqueAffectedRings);
+  const check = (source: string, base: OfficialBase | null | undefined): OfficialCheck => {
+    if (!base) {
+      return {
+        status: 'unavailable',
+        consultedAt,
+        source,
+        note: 'A fonte não estava disponível para uma consulta conclusiva.',
+      };
+    }
+    const compared = compareManualWithOfficial(property, manual, ringsToPolygons(base.rings));
+    const overlapHa = compared?.overlap.areaHa ?? 0;
+    return {
+      status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
+      count: base.count,
+      areaHa: base.areaHa,
+      // Ground under two records counts once, as beside it.
+      officialAreaInPropertyHa: compared?.right.areaHa ?? base.areaHa,
+      manualOverlapAreaHa: overlapHa,
+      manualOnlyAreaHa: Math.max(0, (compared?.left.areaHa ?? analysis.uniqueAffectedHa) - overlapHa),
+      officialOnlyAreaHa: Math.max(0, (compared?.right.areaHa ?? base.areaHa) - overlapHa),
+      consultedAt,
+      source,
+    };
+  };
+  const { analysis: official, deter, collection } = context ?? {};
+  const published = (date: string | undefined) => (date ? `, publicada em ${formatReportDate(date)}` : '');
+  const isRead = (chunks: number | undefined) => chunks !== undefined && chunks >= 0;
+  return {
+    prodes: {
+      ...check(
+        `PRODES / INPE — base vetorial disponível no Velunor${published(collection?.prodesPublishedAt)}`,
+        official && isRead(collection?.prodesChunks)
+          ? {
+              count: official.supressaoPolygons,
+              areaHa: official.totalDeforestedHa,
+              rings: [...official.clippedByYear.values(), official.clippedUndated].flat(),
+            }
+          : null,
+      ),
+      years: official?.years.filter(({ areaHa }) => areaHa > 0).map(({ year }) => year) ?? [],
+    },
+    deter: {
+      ...check(
+        'DETER / INPE — consulta online',
+        deter?.available
+          ? {
+              count: deter.totalAlerts,
+              areaHa: deter.totalAreaHa,
+              rings: deter.clipped.flatMap(({ rings }) => rings),
+            }
+          : null,
+      ),
+      ...(deter?.isWhole === false && {
+        note: 'Os serviços do DETER não responderam por inteiro nesta emissão: pode haver outros alertas além dos considerados.',
+      }),
+      categories: deter?.types.map(({ label }) => label) ?? [],
+    },
+    ibama: check(
+      `Áreas Embargadas / IBAMA — base vetorial disponível no Velunor${published(collection?.embargoPublishedAt)}`,
+      official && isRead(collection?.embargoChunks)
+        ? {
+            count: official.embargos.length,
+            areaHa: official.embargoAreaHa,
+            rings: official.clippedEmbargo,
+          }
+        : null,
+    ),
+    partial: !context || collection?.partial === true || !deter || deter.isWhole === false,
+    note: 'As áreas de coincidência comparam a união física do levantamento manual com cada base oficial, sem somar metodologias distintas.',
+  };
+}

@@ -1,0 +1,163 @@
+import { expect, test } from 'vitest';
+import type { PublicFeature } from '../../core/publicFeature';
+import { landsatRelease, type WaybackRelease } from '../imagery/releases';
+import { buildDrawnVector, describeImport } from './drawnVector';
+import { checkHistoricalPair, waybackSceneMetadata } from './historicalPair';
+import {
+  addImportedVectors,
+  chooseYear,
+  firstObservation,
+  prepareSurvey,
+  withoutObservation,
+} from './openSurvey';
+import { squareRing, testObservation, testVector } from './survey.testkit';
+import { emptyTemporalSurvey, maxSurveyYear, normalizeTemporalSurvey } from './surveyModel';
+
+const feature = {
+  sourceLabel: 'CAR',
+  properties: { nome_imovel: ' Fazenda ' },
+} as unknown as PublicFeature;
+
+test('a property never reviewed begins with a draft of this year', () => {
+  const survey = prepareSurvey(null, feature);
+  expect(survey.observations).toMatchObject([{ year: maxSurveyYear, status: 'rascunho' }]);
+  expect(survey.campaign).toMatchObject({
+    name: 'Série temporal — Fazenda',
+    method: 'fotointerpretacao_visual',
+  });
+  expect(survey.campaign.id).toMatch(/^camp-/);
+});
+
+test('what an older version took for reviewed is confirmed anew, its polygons find their years', () => {
+  const stored = normalizeTemporalSurvey({
+    vectors: [testVector({ year: 2012 })],
+    imagerySource: '',
+    updatedAt: '2020',
+    reviewedYears: [2012, 2015],
+  });
+  const survey = prepareSurvey(stored, feature);
+  expect(survey.observations.map(({ year, notes }) => [year, notes?.slice(0, 15)])).toEqual([
+    [2012, 'Registro legado'],
+    [2015, 'Registro legado'],
+  ]);
+  expect(survey.vectors[0]!.observationId).toBe(survey.observations[0]!.id);
+  expect(survey.reviewedYears).toEqual([]);
+  expect(survey.updatedAt).toBe('2020');
+  expect(firstObservation(survey)!.year).toBe(2015);
+});
+
+test('another year is chosen for what comes next, and dates nothing anew', () => {
+  const observations = [
+    testObservation({ id: 'done', year: 2015 }),
+    testObservation({ id: 'drawn', year: 2018, status: 'rascunho', scenes: [] }),
+  ];
+  const vectors = [testVector({ id: 'a', year: 2018, observationId: 'drawn' })];
+  const survey = { ...emptyTemporalSurvey(), observations, vectors };
+  const yearsOf = (given: typeof survey) => given.observations.map(({ year }) => year);
+
+  const next = chooseYear(survey, 'drawn', 2019);
+  expect(yearsOf(next.survey)).toEqual([2015, 2018, 2019]);
+  // The new one holds nothing yet: it moves along instead of leaving a trail.
+  const later = chooseYear(next.survey, next.observationId, 2021);
+  expect(yearsOf(later.survey)).toEqual([2015, 2018, 2021]);
+  expect(later.observationId).toBe(next.observationId);
+  const back = chooseYear(later.survey, later.observationId, 2015);
+  expect([yearsOf(back.survey), back.observationId]).toEqual([[2015, 2018], 'done']);
+  expect(back.survey.vectors).toEqual(vectors);
+
+  const without = withoutObservation(survey, 'drawn');
+  expect([without.vectors, without.removed]).toEqual([[], ['drawn', 'a']]);
+});
+
+test('imported polygons go to an observation of their year that may have some', () => {
+  const observations = [
+    testObservation({ id: 'closed', year: 2010, status: 'revisado_sem_ocorrencia' }),
+    testObservation({ id: 'first', year: 2012 }),
+    testObservation({ id: 'active', year: 2012 }),
+  ];
+  const known = testVector({ year: 2012 });
+  const survey = { ...emptyTemporalSurvey(), observations, vectors: [known] };
+  const other = { rings: [squareRing(1, 1, 0.001)] };
+  const added = addImportedVectors(
+    survey,
+    [
+      known,
+      testVector({ ...other, year: 2012 }),
+      testVector({ ...other, year: 2010 }),
+      testVector({ ...other, year: 2010 }),
+    ],
+    'active',
+  );
+  expect(added.addedCount).toBe(2);
+  expect(added.vectors.at(-2)!.observationId).toBe('active');
+  expect(added.observations.at(-1)).toMatchObject({ year: 2010, status: 'rascunho' });
+  expect(added.vectors.at(-1)!.observationId).toBe(added.observations.at(-1)!.id);
+});
+
+const corners = squareRing(0, 0, 0.001)
+  .slice(0, 4)
+  .map(([lon, lat]) => ({ lat, lon }));
+
+test('a drawn polygon is taken once, and only where one is expected', () => {
+  const observation = testObservation({ id: 'a', year: 2015 });
+  const vector = buildDrawnVector(corners, observation, 'corte_raso', []);
+  expect(vector).toMatchObject({ year: 2015, observationId: 'a', source: 'desenho' });
+  const draw = (...facts: Parameters<typeof buildDrawnVector>) => buildDrawnVector(...facts);
+  expect(draw(corners, observation, 'corte_raso', [vector as never])).toMatch(/já está registrado/);
+  expect(draw(corners, observation, 'outra', [vector as never])).toMatchObject({ classe: 'outra' });
+  expect(draw(corners.slice(0, 2), observation, 'outra', [])).toBeUndefined();
+  expect(draw([corners[0]!, corners[1]!, corners[0]!], observation, 'outra', [])).toMatch(/degenerado/);
+  expect(draw(corners, undefined, 'outra', [])).toMatch(/^Crie ou selecione/);
+  const closed = testObservation({ status: 'revisado_sem_ocorrencia' });
+  expect(draw(corners, closed, 'outra', [])).toMatch(/^Esta observação foi concluída sem ocorrência/);
+});
+
+test('says what came of an import', () => {
+  const vectors = [testVector(), testVector()];
+  expect(describeImport({ vectors, skipped: 0, issues: [] }, 2)).toBe(
+    '2 polígono(s) importado(s). Confirme separadamente os anos cujas imagens foram revisadas.',
+  );
+  const issues = [{ code: 'unsupported-geometry' as const, message: 'Há feições.', count: 1 }];
+  expect(describeImport({ vectors, skipped: 1, issues }, 1)).toMatch(
+    /^1 polígono\(s\) importado\(s\); 2 item\(ns\) ignorado\(s\)\. Há feições\. Confirme/,
+  );
+  expect(describeImport({ vectors, skipped: 0, issues: [] }, 0)).toMatch(/^Todos os polígonos/);
+  expect(describeImport({ vectors: [], skipped: 1, issues }, 0)).toBe('Há feições.');
+});
+
+const release = (releaseNumber: number, acquisitionDate?: string): WaybackRelease => ({
+  itemId: 'a b',
+  releaseNumber,
+  layerIdentifier: 'WB_2015',
+  releaseDate: '2015-06-01',
+  tileUrlTemplate: '',
+  attribution: '',
+  acquisitionDate,
+});
+const geometry = { type: 'Polygon' as const, coordinates: [squareRing(0, 0, 0.01)] };
+const nineParts = {
+  type: 'MultiPolygon' as const,
+  coordinates: Array.from({ length: 9 }, (_, index) => [squareRing(index, 0, 0.01)]),
+};
+
+test.each([
+  [release(5, '2014-01-01'), release(5, '2014-01-01'), geometry, /^Escolha duas imagens diferentes/],
+  [release(5), release(6, '2014-01-01'), geometry, /data real de aquisição/],
+  [release(5, '2015-01-01'), release(6, '2014-01-01'), geometry, /data de aquisição menor/],
+  [landsatRelease(1990), release(6, '2014-01-01'), geometry, /mosaico anual Landsat/],
+  [release(5, '2013-01-01'), release(6, '2014-01-01'), nineParts, /mais de oito partes/],
+])('refuses a pair before any picture is taken (%#)', (before, after, property, reason) => {
+  expect(() => checkHistoricalPair({ geometry: property, before, after })).toThrow(reason);
+});
+
+test('describes a scene so that another expert finds it', () => {
+  const scene = waybackSceneMetadata(
+    { ...release(120, '2014-08-08'), accuracyM: 5.5 },
+    { zoom: 16, sampleCount: 1 },
+  );
+  expect(scene.reference).toBe('WB_2015 · release 120 · item a b');
+  expect(scene.sourceUrl).toMatch(/\/home\/item\.html\?id=a%20b$/);
+  expect(scene.notes).toContain(
+    'acurácia declarada 5,5 m · metadados coincidentes em 1 ponto interno amostrado no zoom 16 · recorte',
+  );
+});

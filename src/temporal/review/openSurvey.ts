@@ -1,0 +1,145 @@
+import type { PublicFeature } from '../../core/publicFeature';
+import { identifyProperty, nameReportProperty } from '../report/reportProperty';
+import { vectorDedupKey } from './surveyKey';
+import {
+  isValidSurveyYear,
+  listObservationsByYear,
+  maxSurveyYear,
+  newObservation,
+  newPrefixedId,
+  normalizeTemporalSurvey,
+  reviewedYearsOf,
+  type TemporalObservation,
+  type TemporalSurvey,
+  type TemporalVector,
+  withObservations,
+} from './surveyModel';
+
+/** The decisions behind the survey that is open on the map. */
+
+/** As the report calls it. */
+export const nameOfReviewed = (feature: PublicFeature) => nameReportProperty(identifyProperty(feature));
+
+/**
+ * The survey as it is opened on a property: every reviewed or drawn year has its observation, and every polygon one of
+ * its year. What an older version took for reviewed has to be confirmed.
+ */
+export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeature): TemporalSurvey {
+  const base = normalizeTemporalSurvey(stored);
+  const years = [...base.reviewedYears, ...base.vectors.map(({ year }) => year)].filter(isValidSurveyYear);
+  const isNew = base.observations.length === 0 && years.length === 0;
+  const missing = [...new Set(isNew ? [maxSurveyYear] : years)]
+    .filter((year) => !base.observations.some((observation) => observation.year === year))
+    .sort((a, b) => a - b);
+  const notes = stored
+    ? { notes: 'Registro legado migrado; revise as cenas e confirme novamente o resultado.' }
+    : {};
+  const observations = [...base.observations, ...missing.map((year) => newObservation(year, notes))];
+  const { campaign } = base;
+  const now = new Date().toISOString();
+  return normalizeTemporalSurvey({
+    ...base,
+    campaign: {
+      ...campaign,
+      id: campaign.id || newPrefixedId('camp'),
+      name: campaign.name.trim() ? campaign.name : `Série temporal — ${nameOfReviewed(feature)}`,
+      method: campaign.method.trim()
+        ? campaign.method
+        : 'Comparação visual multitemporal com vetorização manual.',
+      createdAt: campaign.createdAt ?? now,
+    },
+    observations,
+    vectors: base.vectors.map((vector) => linkVector(vector, observations)),
+    reviewedYears: reviewedYearsOf(observations),
+    // Looking is no change: a copy that was edited elsewhere since is still the later one.
+    updatedAt: stored?.updatedAt ?? now,
+  });
+}
+
+function linkVector(vector: TemporalVector, observations: readonly TemporalObservation[]): TemporalVector {
+  if (observations.some(({ id }) => id === vector.observationId)) return vector;
+  const ofYear = observations.find(({ year }) => year === vector.year);
+  return ofYear ? { ...vector, observationId: ofYear.id } : vector;
+}
+
+export function firstObservation({ observations }: TemporalSurvey): TemporalObservation | undefined {
+  return listObservationsByYear(observations)[0];
+}
+
+/** Nothing was done for it yet: no polygon, no picture, no word. */
+function isBlankObservation(observation: TemporalObservation, { vectors }: TemporalSurvey): boolean {
+  const { id, status, scenes, notes, confidence } = observation;
+  return (
+    status === 'rascunho' &&
+    scenes.length === 0 &&
+    !notes?.trim() &&
+    !confidence &&
+    !vectors.some(({ observationId }) => observationId === id)
+  );
+}
+
+/**
+ * Where work on another year goes on: at that year's observation, or at a new one. One that is still blank moves along
+ * with the choice; what holds work keeps its date.
+ */
+export function chooseYear(
+  survey: TemporalSurvey,
+  activeId: string,
+  year: number,
+): { survey: TemporalSurvey; observationId: string } {
+  const active = survey.observations.find(({ id }) => id === activeId);
+  if (active?.year === year) return { survey, observationId: activeId };
+  const blank = active && isBlankObservation(active, survey) ? active : undefined;
+  const ofYear = survey.observations.filter((observation) => observation.year === year);
+  const there = ofYear.find(isOpenForPolygons) ?? ofYear[0];
+  if (there) {
+    return { survey: blank ? withoutObservation(survey, blank.id) : survey, observationId: there.id };
+  }
+  if (blank) {
+    const moved = survey.observations.map((one) => (one === blank ? { ...one, year } : one));
+    return { survey: withObservations(survey, moved), observationId: blank.id };
+  }
+  const { reviewer } = survey.campaign;
+  const next = newObservation(year, reviewer === undefined ? {} : { reviewer });
+  return { survey: withObservations(survey, [...survey.observations, next]), observationId: next.id };
+}
+
+/** With its polygons. */
+export function withoutObservation(survey: TemporalSurvey, id: string): TemporalSurvey {
+  const own = survey.vectors.filter(({ observationId }) => observationId === id);
+  return withObservations(
+    survey,
+    survey.observations.filter((observation) => observation.id !== id),
+    {
+      vectors: survey.vectors.filter((vector) => !own.includes(vector)),
+      removed: [...(survey.removed ?? []), id, ...own.map((vector) => vector.id)],
+    },
+  );
+}
+
+const isOpenForPolygons = ({ status }: TemporalObservation) => status !== 'revisado_sem_ocorrencia';
+
+/** Adds the polygons that are not there yet, each to an observation of its year that may have one. */
+export function addImportedVectors(
+  survey: TemporalSurvey,
+  imported: readonly TemporalVector[],
+  activeObservationId: string,
+): { vectors: TemporalVector[]; observations: TemporalObservation[]; addedCount: number } {
+  const keys = new Set(survey.vectors.map(vectorDedupKey));
+  const observations = [...survey.observations];
+  const added: TemporalVector[] = [];
+  for (const vector of imported) {
+    const key = vectorDedupKey(vector);
+    if (key === null || keys.has(key)) continue;
+    keys.add(key);
+    const ofYear = observations.filter((one) => one.year === vector.year && isOpenForPolygons(one));
+    let observation = ofYear.find(({ id }) => id === activeObservationId) ?? ofYear[0];
+    if (!observation) {
+      const { reviewer } = survey.campaign;
+      observation = newObservation(vector.year, reviewer === undefined ? {} : { reviewer });
+      observations.push(observation);
+    }
+    added.push({ ...vector, observationId: observation.id });
+  }
+  return { vectors: [...survey.vectors, ...added], observations, addedCount: added.length };
+}

@@ -1,0 +1,110 @@
+import { decodeText } from '../../core/decodeText';
+import { tellFailure } from '../../platform/failureText';
+import { recordToolUsage } from '../../platform/usageLog';
+import { buildDrawnVector, describeImport, describeOutside } from './drawnVector';
+import { addImportedVectors } from './openSurvey';
+import { changeSurvey, type TemporalVector, withObservations } from './surveyModel';
+import type { OpenTemporalSurvey, SurveySession } from './surveySession';
+
+/** What is drawn, corrected and brought from elsewhere. */
+export function buildPolygonActions(
+  session: SurveySession,
+): Pick<
+  OpenTemporalSurvey,
+  | 'setClass'
+  | 'commitPolygon'
+  | 'undoVertex'
+  | 'clearPending'
+  | 'deleteVector'
+  | 'setVectorClass'
+  | 'reshapeVector'
+  | 'importFile'
+> {
+  const { ground, latest, update, change, tell, clearDrawing, findActive, save } = session;
+  return {
+    setClass: (activeClass) => update((open) => ({ ...open, activeClass })),
+    commitPolygon() {
+      const { survey: open, activeClass, reshapedId, feature: property } = latest();
+      const reshaped = open.vectors.find(({ id }) => id === reshapedId);
+      const others = open.vectors.filter((vector) => vector !== reshaped);
+      const drawn = buildDrawnVector(ground.drawn(), findActive(), activeClass, others);
+      if (typeof drawn === 'string') tell(drawn);
+      if (!drawn || typeof drawn === 'string') return;
+      const rings = [...drawn.rings, ...(reshaped?.rings.slice(1) ?? [])];
+      const updatedAt = new Date().toISOString();
+      const vectors = reshaped
+        ? open.vectors.map((vector) =>
+            vector === reshaped ? { ...vector, rings, classe: activeClass, updatedAt } : vector,
+          )
+        : [...open.vectors, drawn];
+      change((now) => changeSurvey(now, { vectors }));
+      clearDrawing();
+      const outside = property && describeOutside(property.geometry, drawn);
+      if (outside) tell(outside);
+    },
+    undoVertex: ground.undo,
+    clearPending: clearDrawing,
+    deleteVector: (id) =>
+      change((now) =>
+        changeSurvey(now, {
+          vectors: now.vectors.filter((vector) => vector.id !== id),
+          removed: [...(now.removed ?? []), id],
+        }),
+      ),
+    setVectorClass: (id, classe) =>
+      change((now) => {
+        const updatedAt = new Date().toISOString();
+        const correct = (vector: TemporalVector) =>
+          vector.id === id ? { ...vector, classe, updatedAt } : vector;
+        return changeSurvey(now, { vectors: now.vectors.map(correct) });
+      }),
+    reshapeVector(id) {
+      const vector = latest().survey.vectors.find((one) => one.id === id);
+      if (!vector) return;
+      const [outer = []] = vector.rings;
+      ground.replace(outer.slice(0, -1).map(([lon, lat]) => ({ lat, lon })));
+      const { classe: activeClass, year: activeYear } = vector;
+      const activeObservationId = vector.observationId ?? latest().activeObservationId;
+      const shown = { activeClass, activeYear, activeObservationId, isFormOpen: false, told: undefined };
+      update((open) => ({ ...open, ...shown, reshapedId: id }));
+    },
+    async importFile(file) {
+      const { name } = file;
+      recordToolUsage('satellite', 'temporal_survey_import', 'import', {
+        label: 'Importar vetorizacao temporal',
+        metadata: { name },
+      });
+      if (/\.kmz$/i.test(name)) {
+        tell('KMZ ainda não é aceito neste levantamento. Exporte como KML ou GeoJSON e tente novamente.');
+        return;
+      }
+      const { key } = latest();
+      const bytes = await file.arrayBuffer().catch(() => undefined);
+      if (bytes === undefined) {
+        tell('Não foi possível ler o arquivo selecionado.');
+        return;
+      }
+      try {
+        const { importTemporalVectors } = await import('./temporalVectorImport');
+        // The survey may have been closed meanwhile.
+        if (!key || latest().key !== key) return;
+        const { activeYear, activeClass, activeObservationId: activeId } = latest();
+        const text = decodeText(new Uint8Array(bytes));
+        const found = importTemporalVectors(text, name, activeYear, activeClass);
+        const { addedCount, vectors, observations } = addImportedVectors(
+          latest().survey,
+          found.vectors,
+          activeId,
+        );
+        if (addedCount > 0) {
+          change((now) => withObservations(now, observations, { vectors }));
+          // Thousands of polygons take a moment to store: more than a page has that is being closed.
+          await save();
+        }
+        tell(describeImport(found, addedCount), addedCount > 0);
+      } catch (error) {
+        tell(tellFailure(error, 'Não foi possível ler este arquivo de vetorização.'));
+      }
+    },
+  };
+}

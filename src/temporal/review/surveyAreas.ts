@@ -1,0 +1,54 @@
+import {
+  buildClipIndex,
+  type ClipIndex,
+  clipToIndex,
+  geometryAreaM2,
+  squareMetresToHectares,
+} from '../../core/geometry/pieces';
+import type { FeatureGeometry } from '../../core/publicFeature';
+import type { TemporalVector } from './surveyModel';
+
+/** Hectares of a polygon: as it was drawn, and what the report counts of it. */
+interface VectorArea {
+  drawnHa: number;
+  insideHa: number;
+}
+
+const indexes = new WeakMap<FeatureGeometry, ClipIndex | null>();
+const areas = new WeakMap<TemporalVector['rings'], VectorArea & { property: FeatureGeometry }>();
+
+export function measureVector(
+  property: FeatureGeometry,
+  { rings }: Pick<TemporalVector, 'rings'>,
+): VectorArea {
+  const known = areas.get(rings);
+  if (known?.property === property) return known;
+  const index = indexes.get(property) ?? buildClipIndex(property);
+  indexes.set(property, index);
+  const geometry: FeatureGeometry = { type: 'Polygon', coordinates: rings };
+  const area = {
+    property,
+    drawnHa: squareMetresToHectares(geometryAreaM2(geometry)),
+    insideHa: index ? squareMetresToHectares(clipToIndex(geometry, index).areaM2) : 0,
+  };
+  areas.set(rings, area);
+  return area;
+}
+
+/** Two hundredths beyond the boundary are the width of a fence on the picture. */
+const outsideShare = 0.02;
+
+export const reachesOutside = ({ drawnHa, insideHa }: VectorArea) => insideHa < drawnHa * (1 - outsideShare);
+
+/** The polygon's ground lies beside the property: the report drops it. */
+export const isWhollyOutside = ({ insideHa }: VectorArea) => insideHa < 0.0001;
+
+const sameGroundShare = 0.95;
+
+/** Whether two outlines are the same property, measured by two sources. */
+export function isSameGround(one: FeatureGeometry, other: FeatureGeometry): boolean {
+  const index = buildClipIndex(one);
+  if (!index) return false;
+  const common = clipToIndex(other, index).areaM2;
+  return common >= sameGroundShare * Math.max(index.areaM2, geometryAreaM2(other));
+}

@@ -1,0 +1,258 @@
+import { isRecord } from '../../core/isRecord';
+import { isStoreReadable, readText, removeKey, tryWriteText } from '../../platform/keyValueStore';
+import { writeMark } from '../../platform/largeMarks';
+import { readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
+import { getUserScope } from '../../platform/userScope';
+import { chooseLaterSurvey, laterFirst } from './joinSurveys';
+import { legacyKeyOf } from './surveyKey';
+import {
+  isEmptyTemporalSurvey,
+  isValidTemporalSurvey,
+  normalizeTemporalSurvey,
+  readTemporalSurvey,
+  type TemporalSurvey,
+} from './surveyModel';
+import { isLargeSurvey } from './surveySize';
+
+/** The surveys of all perimeters are one record of the device's small-record store. */
+const storeKey = 'velunor:temporal-survey:v1';
+/** With more surveys than these the empty ones go. */
+const temporalStoreSoftLimit = 24;
+
+const messages = {
+  'invalid-data': 'O levantamento contém dados inválidos e não foi salvo.',
+  'storage-unavailable': 'O armazenamento deste aparelho não está disponível.',
+  'store-corrupt': 'Os levantamentos salvos neste aparelho estão corrompidos; nada foi sobrescrito.',
+  'quota-exceeded': 'O armazenamento deste aparelho está cheio. Exporte uma cópia antes de liberar espaço.',
+  'write-failed': 'Não foi possível salvar o levantamento neste aparelho.',
+} as const;
+
+type FailureReason = keyof typeof messages;
+
+export interface TemporalStoreResult {
+  ok: boolean;
+  /** The store was written. */
+  persisted: boolean;
+  reason: 'saved' | 'empty-not-saved' | FailureReason;
+  prunedEmpty: number;
+  overSoftLimit: boolean;
+  /** For the user, when it failed. */
+  message?: string;
+  survey?: TemporalSurvey;
+}
+
+/** Entries by name; one is { survey, savedAt }. */
+type Store = Record<string, unknown>;
+type StoreError = 'storage-unavailable' | 'store-corrupt' | null;
+
+interface StoredSurvey {
+  survey: TemporalSurvey;
+  savedAt: string;
+}
+
+export const temporalStoreEntryKey = (surveyKey: string) => `user:${getUserScope() ?? 'local'}:${surveyKey}`;
+
+const failure = (reason: FailureReason, overSoftLimit = false): TemporalStoreResult => ({
+  ok: false,
+  persisted: false,
+  reason,
+  prunedEmpty: 0,
+  overSoftLimit,
+  message: messages[reason],
+});
+
+export function readTemporalSurveyStore(): { store: Store; error: StoreError } {
+  if (!isStoreReadable()) return { store: {}, error: 'storage-unavailable' };
+  const text = readText(storeKey);
+  if (text === null) return { store: {}, error: null };
+  try {
+    const store: unknown = JSON.parse(text);
+    if (isRecord(store)) return { store, error: null };
+  } catch {
+    // Told below.
+  }
+  return { store: {}, error: 'store-corrupt' };
+}
+
+function readEntry(entry: unknown): StoredSurvey | null {
+  if (!isRecord(entry) || typeof entry.savedAt !== 'string' || !entry.savedAt) return null;
+  const survey = readTemporalSurvey(entry.survey);
+  return survey && { survey, savedAt: entry.savedAt };
+}
+
+function writeStore(store: Store): FailureReason | null {
+  const written = tryWriteText(storeKey, JSON.stringify(store));
+  return written === 'written' ? null : written === 'full' ? 'quota-exceeded' : 'write-failed';
+}
+
+/**
+ * Of the record of a large survey, and of the note among the small records that there is one: all others open without
+ * waiting for that store, and other windows hear of a change.
+ */
+const largeKey = (name: string) => `${storeKey}:${name}`;
+/** The notes of large records that this window has read or written: another note is another window's. */
+const knownNotes = new Map<string, string | null>();
+
+/** What this window last read or wrote: its next changes go on from there. */
+const lastSeen = new Map<string, TemporalSurvey | undefined>();
+
+export async function loadTemporalSurvey(
+  surveyKey: string,
+  legacyKey?: string,
+): Promise<TemporalSurvey | null> {
+  const survey = await readStoredSurvey(surveyKey, legacyKey);
+  lastSeen.set(temporalStoreEntryKey(surveyKey), survey ?? undefined);
+  return survey;
+}
+
+async function readStoredSurvey(surveyKey: string, legacyKey?: string): Promise<TemporalSurvey | null> {
+  const small = loadSmallSurvey(surveyKey, legacyKey);
+  const key = largeKey(temporalStoreEntryKey(surveyKey));
+  const note = readText(key);
+  if (note === null) return small;
+  const stored = await readLargeRecord(key);
+  knownNotes.set(key, note);
+  const large = readEntry(stored);
+  if (stored !== undefined && !large) await writeLargeRecord(`${key}:unread`, stored);
+  return small && large ? laterFirst(small, large.survey)[0] : (small ?? large?.survey ?? null);
+}
+
+/** Also finds what older versions stored for nobody in particular, or under the perimeter's former key. */
+function loadSmallSurvey(surveyKey: string, legacyKey = legacyKeyOf(surveyKey)): TemporalSurvey | null {
+  const { store, error } = readTemporalSurveyStore();
+  if (error) return null;
+  const name = temporalStoreEntryKey(surveyKey);
+  const names = [name, surveyKey, ...(legacyKey ? [temporalStoreEntryKey(legacyKey), legacyKey] : [])];
+  for (const known of names) {
+    const found = readEntry(store[known]);
+    if (!found) continue;
+    if (known !== name) writeStore(putEntry(store, name, found));
+    return found.survey;
+  }
+  return null;
+}
+
+/** What stood there and can't be read goes on under another name: perhaps a later version understands it. */
+function putEntry(store: Store, name: string, entry: StoredSurvey): Store {
+  const former = store[name];
+  const aside =
+    former === undefined || readEntry(former)
+      ? {}
+      : { [`${name}:unread:${Date.now().toString(36)}`]: former };
+  return { ...store, ...aside, [name]: entry };
+}
+
+/**
+ * An empty survey never takes the place of one with content, and what another window has changed meanwhile goes in: the
+ * answer's `survey` is what was stored.
+ */
+export async function saveTemporalSurvey(
+  surveyKey: string,
+  given: TemporalSurvey,
+): Promise<TemporalStoreResult> {
+  const own = normalizeTemporalSurvey(given);
+  if (!surveyKey || !isValidTemporalSurvey(own)) return failure('invalid-data');
+  const name = temporalStoreEntryKey(surveyKey);
+  const key = largeKey(name);
+  const note = readText(key);
+  const isNoted = note !== null;
+  // Only then: a page that is being closed has no time to wait.
+  const large = isNoted && knownNotes.get(key) !== note ? readEntry(await readLargeRecord(key)) : null;
+  const { store, error } = readTemporalSurveyStore();
+  if (error) return failure(error);
+  if (isEmptyTemporalSurvey(own)) return dropEmptyEntry(store, name, surveyKey);
+
+  const stored = large?.survey ?? readEntry(store[name])?.survey;
+  const survey = stored?.changes ? chooseLaterSurvey(own, stored, lastSeen.get(name))! : own;
+  const entry = { survey, savedAt: new Date().toISOString() };
+  const result = await writeSurvey(store, name, entry, isNoted);
+  if (!result.ok) return result;
+  lastSeen.set(name, survey);
+  return { ...result, survey };
+}
+
+async function writeSurvey(
+  store: Store,
+  name: string,
+  entry: StoredSurvey,
+  isNoted: boolean,
+): Promise<TemporalStoreResult> {
+  const key = largeKey(name);
+  const small = isLargeSurvey(entry.survey) ? failure('quota-exceeded') : saveEntry(store, name, entry);
+  if (small.reason !== 'quota-exceeded') {
+    if (isNoted && removeKey(key)) void writeLargeRecord(key, undefined);
+    return small;
+  }
+  // Noted before: the page may be gone once the record is written.
+  if (!isNoted && !writeMark(key, '')) return small;
+  if (!(await writeLargeRecord(key, entry))) return small;
+  writeMark(key, entry.savedAt);
+  knownNotes.set(key, entry.savedAt);
+  const { store: latest } = readTemporalSurveyStore();
+  const { [name]: former, ...others } = latest;
+  const isUnchanged = JSON.stringify(former) === JSON.stringify(store[name]);
+  if (readEntry(former) && isUnchanged) writeStore(others);
+  return {
+    ok: true,
+    persisted: true,
+    reason: 'saved',
+    prunedEmpty: 0,
+    overSoftLimit: isOverLimit(latest),
+  };
+}
+
+function saveEntry(store: Store, name: string, entry: StoredSurvey): TemporalStoreResult {
+  const next = putEntry(store, name, entry);
+  const prunedEmpty = pruneEmptyEntries(next, name);
+  const overSoftLimit = isOverLimit(next);
+  const reason = writeStore(next);
+  if (reason) return failure(reason, overSoftLimit);
+  return { ok: true, persisted: true, reason: 'saved', prunedEmpty, overSoftLimit };
+}
+
+const isOverLimit = (store: Store) => Object.keys(store).length > temporalStoreSoftLimit;
+
+function dropEmptyEntry(store: Store, name: string, surveyKey: string): TemporalStoreResult {
+  const existing = readEntry(store[name] ?? store[surveyKey]);
+  const isStoredEmpty = existing !== null && isEmptyTemporalSurvey(existing.survey);
+  const { [name]: _, ...rest } = store;
+  const next = isStoredEmpty ? rest : store;
+  const reason = isStoredEmpty ? writeStore(next) : null;
+  if (reason) return failure(reason);
+  return {
+    ok: true,
+    persisted: isStoredEmpty,
+    reason: 'empty-not-saved',
+    prunedEmpty: isStoredEmpty ? 1 : 0,
+    overSoftLimit: isOverLimit(next),
+  };
+}
+
+function pruneEmptyEntries(store: Store, kept: string): number {
+  if (!isOverLimit(store)) return 0;
+  const empty = Object.entries(store)
+    .flatMap(([name, entry]) => {
+      const read = name === kept ? null : readEntry(entry);
+      return read && isEmptyTemporalSurvey(read.survey) ? [{ name, savedAt: read.savedAt }] : [];
+    })
+    .sort((a, b) => (a.savedAt < b.savedAt ? -1 : 1));
+  let count = 0;
+  for (const { name } of empty) {
+    if (!isOverLimit(store)) break;
+    delete store[name];
+    count += 1;
+  }
+  return count;
+}
+
+/** Tells that another window has stored a survey, or may have while this one lay aside. */
+export function followStoredSurveys(onChange: () => void): () => void {
+  const follow = ({ key }: StorageEvent) => key?.startsWith(storeKey) && onChange();
+  const lookAgain = () => document.visibilityState === 'visible' && onChange();
+  window.addEventListener('storage', follow);
+  document.addEventListener('visibilitychange', lookAgain);
+  return () => {
+    window.removeEventListener('storage', follow);
+    document.removeEventListener('visibilitychange', lookAgain);
+  };
+}

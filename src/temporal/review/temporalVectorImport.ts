@@ -1,0 +1,246 @@
+import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/pieces';
+import { groupBy } from '../../core/groupBy';
+import { isRecord } from '../../core/isRecord';
+import { childText, elementsNamed, parseKml, readKmlCoordinateTuples, readKmlData } from '../../core/kml';
+import type { LonLat, LonLatRing } from '../../core/publicFeature';
+import { isValidSurveyYear, type TemporalClass, type TemporalVector } from './surveyModel';
+
+/** Polygons that were drawn in another program, with the year and class that their attributes or names tell. */
+
+export const vectorImportMessages = {
+  'projected-coordinates':
+    'Coordenadas projetadas detectadas. Reprojete/exporte para WGS 84 (EPSG:4326), em longitude/latitude; EPSG:3857 e UTM não podem ser importados diretamente.',
+  'invalid-coordinates': 'Há polígonos com coordenadas inválidas ou degeneradas; eles não foram importados.',
+  'unsupported-geometry': 'Há feições que não são Polygon/MultiPolygon; elas não foram importadas.',
+  'kmz-not-supported':
+    'Arquivos KMZ ainda não são suportados. No Google Earth ou QGIS, salve como KML antes de importar.',
+  'invalid-format': 'O arquivo não é um GeoJSON ou KML válido.',
+} as const;
+
+type IssueCode = keyof typeof vectorImportMessages;
+
+export interface TemporalVectorImportIssue {
+  code: IssueCode;
+  message: string;
+  count: number;
+}
+
+export interface TemporalVectorImportResult {
+  vectors: TemporalVector[];
+  /** Features and polygons left out. */
+  skipped: number;
+  /** In the order in which they were met. */
+  issues: TemporalVectorImportIssue[];
+}
+
+interface Defaults {
+  year: number;
+  classe: TemporalClass;
+}
+
+type RingFailure = 'projected-coordinates' | 'invalid-coordinates';
+
+/** Never fails: whatever is wrong with the file is an issue. */
+export function importTemporalVectors(
+  text: string,
+  fileName: string,
+  year: number,
+  classe: TemporalClass,
+): TemporalVectorImportResult {
+  if (/\.kmz$/i.test(fileName)) return buildResult(failed('kmz-not-supported'));
+  const isKml = /\.kml$/i.test(fileName) || /<(?:[\w.-]+:)?kml[\s>]/i.test(text.slice(0, 2000));
+  const readers = isKml ? [readKmlVectors, readGeoJsonVectors] : [readGeoJsonVectors, readKmlVectors];
+  const findings = readers[0]!(text, { year, classe }) ?? readers[1]!(text, { year, classe });
+  return buildResult(findings ?? failed('invalid-format'));
+}
+
+/** Polygons that were read, and the reason for each that was not. */
+type Finding = TemporalVector | { failure: IssueCode; isSkipped: boolean };
+
+const failed = (failure: IssueCode): Finding[] => [{ failure, isSkipped: false }];
+const skip = (failure: IssueCode): Finding => ({ failure, isSkipped: true });
+
+function buildResult(findings: readonly Finding[]): TemporalVectorImportResult {
+  const vectors = findings.filter((finding) => 'id' in finding);
+  const failures = findings.filter((finding) => 'failure' in finding);
+  const counts = groupBy(failures, ({ failure }) => failure);
+  return {
+    vectors,
+    skipped: failures.filter(({ isSkipped }) => isSkipped).length,
+    issues: [...counts].map(([code, { length }]) => ({
+      code,
+      message: vectorImportMessages[code],
+      count: length,
+    })),
+  };
+}
+
+// --- What a feature says of itself ---
+
+type Attributes = readonly (readonly [name: string, value: unknown])[];
+
+const yearKeys = ['ano', 'year', 'ano desmat', 'ano do desmatamento'];
+const classKeys = ['classe', 'class', 'class name', 'classname', 'tipo', 'categoria'];
+const nameKeys = ['name', 'nome', 'label', 'descricao', 'description'];
+
+const withoutAccents = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+const normalizeAttributeName = (name: string) =>
+  withoutAccents(name)
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim();
+
+function findAttribute(attributes: Attributes, names: readonly string[]): string | undefined {
+  return attributes
+    .filter(([name]) => names.includes(normalizeAttributeName(name)))
+    .map(([, value]) => String(value ?? '').trim())
+    .find(Boolean);
+}
+
+function parseImportYear(text: string | undefined, label: string | undefined, fallback: number): number {
+  const candidates = [Number.parseInt(text ?? '', 10), Number(/\b(?:19|20)\d{2}\b/.exec(label ?? '')?.[0])];
+  return candidates.find(isValidSurveyYear) ?? fallback;
+}
+
+function classFromText(given: string | undefined): TemporalClass | undefined {
+  const text = withoutAccents(given ?? '');
+  if (/\bexploracao\s+seletiva\b/.test(text)) return 'exploracao_seletiva';
+  if (text.includes('degrad')) return 'degradacao';
+  return /\b(?:corte\s+raso|desmatamento)\b/.test(text) ? 'corte_raso' : undefined;
+}
+
+function describeFeature(attributes: Attributes, label: string | undefined, defaults: Defaults) {
+  const ownClass = findAttribute(attributes, classKeys);
+  return {
+    year: parseImportYear(findAttribute(attributes, yearKeys), label, defaults.year),
+    // A class of its own that is none of ours isn't overruled by a word in the name.
+    classe: classFromText(ownClass ?? label) ?? defaults.classe,
+    label,
+  };
+}
+
+let importedCount = 0;
+
+function buildVector(
+  polygon: readonly unknown[],
+  { label, ...description }: ReturnType<typeof describeFeature>,
+): Finding {
+  const rings = parsePolygonRings(polygon);
+  if (typeof rings === 'string') return skip(rings);
+  importedCount += 1;
+  return {
+    id: `imp-${Date.now().toString(36)}-${importedCount}`,
+    ...description,
+    rings,
+    source: 'importado',
+    ...(label && { label }),
+    areaHa: squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: rings })),
+    createdAt: new Date().toISOString(),
+  };
+}
+
+const leastPolygonM2 = 1;
+
+function parsePolygonRings(polygon: readonly unknown[]): LonLatRing[] | RingFailure {
+  const rings: LonLatRing[] = [];
+  for (const given of polygon) {
+    const ring = parseGeoJsonRing(given);
+    if (typeof ring === 'string') return ring;
+    rings.push(ring);
+  }
+  const areaM2 = geometryAreaM2({ type: 'Polygon', coordinates: rings });
+  return areaM2 >= leastPolygonM2 ? rings : 'invalid-coordinates';
+}
+
+function parseGeoJsonRing(given: unknown): LonLatRing | RingFailure {
+  if (!Array.isArray(given)) return 'invalid-coordinates';
+  const ring: LonLatRing = [];
+  for (const position of given) {
+    const [lon, lat] = Array.isArray(position) ? position : [];
+    if (!Number.isFinite(lon) || !Number.isFinite(lat)) return 'invalid-coordinates';
+    if (Math.abs(lon) > 180 || Math.abs(lat) > 90) return 'projected-coordinates';
+    const last = ring.at(-1);
+    if (lon !== last?.[0] || lat !== last?.[1]) ring.push([lon, lat]);
+  }
+  if (ring.length < 3 || new Set(ring.map(String)).size < 3) return 'invalid-coordinates';
+  const first = ring[0]!;
+  const isClosed = String(first) === String(ring.at(-1));
+  return isClosed ? ring : [...ring, [...first] as LonLat];
+}
+
+// --- GeoJSON ---
+
+/** Longitude and latitude in degrees: WGS 84, or SIRGAS 2000, which differs by less than a polygon's line. */
+function isGeographicCrs(name: string): boolean {
+  return /4326|crs84|wgs84|4674/.test(name.replace(/\s/g, '').toLowerCase());
+}
+
+function readGeoJsonVectors(text: string, defaults: Defaults): Finding[] | undefined {
+  let content: unknown;
+  try {
+    content = JSON.parse(text.replace(/^\uFEFF/, ''));
+  } catch {
+    return undefined;
+  }
+  const types = ['FeatureCollection', 'Feature', 'Polygon', 'MultiPolygon'];
+  if (!isRecord(content) || !types.includes(content.type as string)) return undefined;
+  const features: unknown[] = Array.isArray(content.features)
+    ? content.features
+    : [content.type === 'Feature' ? content : { geometry: content }];
+  const crs = isRecord(content.crs) && isRecord(content.crs.properties) && content.crs.properties.name;
+  if (typeof crs === 'string' && crs && !isGeographicCrs(crs)) {
+    return Array.from({ length: Math.max(1, features.length) }, () => skip('projected-coordinates'));
+  }
+  return features.flatMap((feature) => readGeoJsonFeature(feature, defaults));
+}
+
+function readGeoJsonFeature(feature: unknown, defaults: Defaults): Finding[] {
+  const { geometry, properties } = isRecord(feature) ? feature : {};
+  const { type, coordinates } = isRecord(geometry) ? geometry : {};
+  const polygons = type === 'Polygon' ? [coordinates] : type === 'MultiPolygon' ? coordinates : undefined;
+  if (!Array.isArray(polygons)) return [skip('unsupported-geometry')];
+  if (polygons.length === 0) return [skip('invalid-coordinates')];
+  const attributes = Object.entries(isRecord(properties) ? properties : {});
+  const description = describeFeature(attributes, findAttribute(attributes, nameKeys), defaults);
+  return polygons.map((polygon) => buildVector(Array.isArray(polygon) ? polygon : [], description));
+}
+
+// --- KML ---
+
+function readKmlVectors(text: string, defaults: Defaults): Finding[] | undefined {
+  const document = parseKml(text.replace(/^\uFEFF/, ''));
+  if (!document || elementsNamed(document, 'kml').length === 0) return undefined;
+  return elementsNamed(document, 'Placemark').flatMap((placemark) => {
+    const polygons = elementsNamed(placemark, 'Polygon');
+    if (polygons.length === 0) return [skip('unsupported-geometry')];
+    const attributes = Object.entries(readKmlData(placemark));
+    const description = describeFeature(attributes, findKmlName(placemark), defaults);
+    return polygons.map((polygon) => buildVector(readKmlPolygon(polygon), description));
+  });
+}
+
+/** Its own, or that of the folder it lies in. */
+function findKmlName(placemark: Element): string | undefined {
+  const holders = ['Placemark', 'Folder', 'Document'];
+  for (let element: Element | null = placemark; element; element = element.parentElement) {
+    const name = holders.includes(element.localName) && childText(element, 'name');
+    if (name) return name;
+  }
+  return undefined;
+}
+
+/** Rings as a GeoJSON polygon has them; one that can't be read is no list. */
+function readKmlPolygon(polygon: Element): unknown[] {
+  const rings = (boundary: string) =>
+    elementsNamed(polygon, boundary).flatMap((element) => {
+      const texts = elementsNamed(element, 'coordinates').map(({ textContent }) => textContent);
+      // Some programs write all holes into one boundary.
+      return (texts.length > 0 ? texts : [null]).map(readKmlRing);
+    });
+  return [rings('outerBoundaryIs')[0], ...rings('innerBoundaryIs')];
+}
+
+function readKmlRing(text: string | null): number[][] | undefined {
+  const positions = readKmlCoordinateTuples(text);
+  const toNumber = (value: string | undefined) => (value?.trim() ? Number(value) : Number.NaN);
+  return positions.length === 0 ? undefined : positions.map(({ lon, lat }) => [toNumber(lon), toNumber(lat)]);
+}

@@ -1,0 +1,31 @@
+import type { LatLon } from '../../core/records';
+import { readJson, readText, removeKey, writeJson } from '../../platform/keyValueStore';
+import { getUserScope } from '../../platform/userScope';
+import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
+
+interface UnfinishedOutline {
+  observationId: string;
+  drawn: readonly LatLon[];
+  /** The polygon whose outline is being corrected. */
+  reshapedId?: string;
+}
+
+/** Each property's review has its own, and each window in which it is open. */
+const outlineKey = (surveyKey: string) =>
+  `velunor:temporal-outline:v1:${getUserScope() ?? 'local'}:${surveyKey}`;
+
+/**
+ * The polygon under the finger outlasts a slip to the edge of the screen, a page that the phone put away, and a flat
+ * battery. Answers whether there was room for it.
+ */
+export function keepOutline(surveyKey: string, outline: UnfinishedOutline): boolean {
+  const key = ownRecordKey(outlineKey(surveyKey));
+  if (outline.drawn.length > 0) return writeJson(key, outline);
+  return readText(key) === null || removeKey(key);
+}
+
+export async function loadOutline(surveyKey: string): Promise<UnfinishedOutline | undefined> {
+  const key = outlineKey(surveyKey);
+  await claimOwnRecord(key);
+  return readJson(ownRecordKey(key)) as UnfinishedOutline | undefined;
+}

@@ -1,0 +1,66 @@
+import { useEffect, useEffectEvent } from 'react';
+import { tellFailure } from '../../platform/failureText';
+import { evidenceStoreRole, getEvidenceDataUrl } from './evidenceStore';
+import { type EditedRole, editedRoles, sceneOfRole, type TemporalSurvey } from './surveyModel';
+
+export interface EvidenceState {
+  /** Of the open survey. */
+  key: string;
+  survey: TemporalSurvey;
+  activeObservationId: string;
+  /** Of the active observation. */
+  previews: Record<EditedRole, string | null>;
+  busyRoles: Partial<Record<EditedRole, boolean>>;
+  evidenceError?: string;
+}
+
+export const noPreviews = { anterior: null, posterior: null };
+
+/** Shows the pictures of the active observation, as far as this device has them. */
+export function useEvidencePreviews<State extends EvidenceState>(
+  { key: surveyKey, survey, activeObservationId }: State,
+  update: (change: (state: State) => State) => void,
+): void {
+  const observation = survey.observations.find(({ id }) => id === activeObservationId);
+  const attached = editedRoles.map((role) => sceneOfRole(observation, role));
+  const attachments = attached.map((scene) => [scene?.attachmentId, scene?.attachmentSavedAt].join());
+  const load = useEffectEvent(async (): Promise<Partial<EvidenceState>> => {
+    if (attached.every((scene) => !scene?.attachmentId)) return { previews: noPreviews };
+    const problems: string[] = [];
+    const [anterior = null, posterior = null] = await Promise.all(
+      attached.map(async (scene, index) => {
+        const role = evidenceStoreRole(editedRoles[index]!);
+        const place = { surveyKey, observationId: activeObservationId, role };
+        try {
+          return scene?.attachmentId ? await getEvidenceDataUrl(place, scene.attachmentSha256) : null;
+        } catch (error) {
+          problems.push(tellFailure(error, 'Não foi possível carregar as evidências.'));
+          return null;
+        }
+      }),
+    );
+    const isElsewhere = !anterior && !posterior;
+    return {
+      previews: { anterior, posterior },
+      evidenceError:
+        problems[0] ??
+        (isElsewhere
+          ? 'Os metadados das imagens foram sincronizados, mas os arquivos não estão neste aparelho.'
+          : undefined),
+    };
+  });
+  const key = [surveyKey, activeObservationId, ...attachments].join(' ');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the pictures
+  useEffect(() => {
+    let isDropped = false;
+    update((open) => ({ ...open, previews: noPreviews, evidenceError: undefined }));
+    if (!surveyKey) return;
+    update((open) => ({ ...open, busyRoles: { anterior: true, posterior: true } }));
+    void load().then((loaded) => {
+      if (!isDropped) update((open) => ({ ...open, ...loaded, busyRoles: {} }));
+    });
+    return () => {
+      isDropped = true;
+    };
+  }, [key]);
+}

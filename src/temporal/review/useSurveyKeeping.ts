@@ -1,0 +1,92 @@
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { noteKept } from '../../platform/refusedWrites';
+import { getUserScope } from '../../platform/userScope';
+import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
+import { chooseLaterSurvey } from './joinSurveys';
+import { readTemporalSurvey } from './surveyModel';
+import type { KeptSurveys, SurveyGround, SurveySession, SurveyState } from './surveySession';
+import { canProjectCarry } from './surveySize';
+import { followStoredSurveys, loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import { keepOutline } from './unfinishedOutline';
+
+const saveDelayMs = 350;
+const outlinePhrase = 'o polígono em desenho';
+
+/** Saves the open survey as it changes, with its project, and takes in what other windows add. Answers how to save now. */
+export function useSurveyKeeping(
+  { feature, survey, activeObservationId, reshapedId }: SurveyState,
+  { latest, update }: Pick<SurveySession, 'latest' | 'update'>,
+  ground: SurveyGround,
+  kept: KeptSurveys,
+): SurveySession['save'] {
+  const timer = useTimer(saveDelayMs, longestUnsavedMs);
+  const outlineTimer = useTimer(saveDelayMs, longestUnsavedMs);
+
+  /** Answers what went wrong. */
+  async function save(): Promise<string | undefined> {
+    timer.cancel();
+    const { feature: open, key, survey: given, owner } = latest();
+    // Somebody else may have signed in since.
+    if (!open || owner !== getUserScope()) return undefined;
+    const { ok, message, reason, survey: saved = given } = await saveTemporalSurvey(key, given);
+    const hasRoom = noteKept('o levantamento temporal', reason !== 'quota-exceeded');
+    if (hasRoom && ground.drawn().length === 0) noteKept(outlinePhrase, true);
+    const staysHere = !canProjectCarry(saved);
+    const isKept = readTemporalSurvey(kept.surveys[key])?.updatedAt === saved.updatedAt;
+    if (ok && !staysHere && !isKept) kept.keep(key, saved);
+    // What was changed meanwhile is still to be saved.
+    if (latest().survey === given) {
+      const isJoined = saved.updatedAt !== given.updatedAt;
+      const survey = isJoined ? saved : given;
+      update((now) => ({ ...now, survey, staysHere, saveState: ok ? 'saved' : 'error' }));
+    }
+    return ok ? undefined : message;
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the survey begins the wait anew
+  useEffect(() => {
+    if (!feature) return;
+    update((open) => ({ ...open, saveState: 'saving' }));
+    timer.start(save);
+  }, [feature, survey]);
+
+  const drawn = ground.drawn();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the drawing begins the wait anew
+  useEffect(() => {
+    if (!feature) return;
+    outlineTimer.start(() => {
+      const { feature: open, key, owner, ...now } = latest();
+      if (!open || owner !== getUserScope()) return;
+      const outline = { observationId: now.activeObservationId, reshapedId: now.reshapedId };
+      const isKept = keepOutline(key, { ...outline, drawn: ground.drawn() });
+      // That nothing is drawn needs no room: the warning would come anew with each polygon.
+      if (ground.drawn().length > 0) noteKept(outlinePhrase, isKept);
+    });
+  }, [feature, drawn, activeObservationId, reshapedId]);
+  const keepAll = useEffectEvent(() => {
+    outlineTimer.flush();
+    timer.flush();
+  });
+  // What was changed just before the map is left, or put aside by the phone, is saved at once.
+  useLayoutEffect(() => {
+    const leave = () => keepAll();
+    const leaveWhenHidden = () => document.visibilityState === 'hidden' && keepAll();
+    document.addEventListener('visibilitychange', leaveWhenHidden);
+    window.addEventListener('pagehide', leave);
+    return () => {
+      document.removeEventListener('visibilitychange', leaveWhenHidden);
+      window.removeEventListener('pagehide', leave);
+      keepAll();
+    };
+  }, []);
+  // Otherwise the next word typed here would take away what another window has added.
+  const takeLater = useEffectEvent(async () => {
+    const { feature: open, key, survey: own, owner } = latest();
+    if (!open || timer.isPending() || owner !== getUserScope()) return;
+    const stored = await loadTemporalSurvey(key);
+    const later = chooseLaterSurvey(own, stored)!;
+    if (later !== own && latest().survey === own) update((now) => ({ ...now, survey: later }));
+  });
+  useEffect(() => followStoredSurveys(() => void takeLater()), []);
+  return save;
+}

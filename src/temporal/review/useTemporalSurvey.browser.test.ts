@@ -1,0 +1,89 @@
+import { expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import type { PublicFeature } from '../../core/publicFeature';
+import type { LatLon } from '../../core/records';
+import { squareRing, testVector } from './survey.testkit';
+import { temporalSurveyKey } from './surveyKey';
+import { changeSurvey } from './surveyModel';
+import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
+import { loadOutline } from './unfinishedOutline';
+import { useTemporalSurvey } from './useTemporalSurvey';
+
+const nothing = () => {};
+const ground = {
+  drawn: () => [],
+  borrow: nothing,
+  giveBack: nothing,
+  replace: nothing,
+  undo: nothing,
+  tell: nothing,
+};
+const propertyAt = (west: number) =>
+  ({
+    sourceLabel: 'CAR',
+    sanitizedProperties: {},
+    geometry: { type: 'Polygon', coordinates: [squareRing(west, -2, 0.01)] },
+  }) as unknown as PublicFeature;
+const feature = propertyAt(-48);
+
+test('what another window adds to the open survey is there when this one writes on', async () => {
+  const { result, act } = await renderHook(() => useTemporalSurvey(ground, { surveys: {}, keep: nothing }));
+  await act(() => result.current.start(feature));
+  const key = temporalSurveyKey(feature.geometry)!;
+  await expect.poll(() => loadTemporalSurvey(key)).toBeTruthy();
+
+  const elsewhere = changeSurvey((await loadTemporalSurvey(key))!, { vectors: [testVector()] });
+  await saveTemporalSurvey(key, elsewhere);
+  await act(() => {
+    window.dispatchEvent(new StorageEvent('storage', { key: 'velunor:temporal-survey:v1' }));
+  });
+  await expect.poll(() => result.current.survey.vectors).toHaveLength(1);
+  await act(() => result.current.updateCampaign({ reviewer: 'Ana' }));
+  await expect.poll(async () => (await loadTemporalSurvey(key))?.campaign.reviewer).toBe('Ana');
+  expect((await loadTemporalSurvey(key))!.vectors).toHaveLength(1);
+});
+
+test('a polygon under the finger is there again after a slip that closed the survey, and after a reload', async () => {
+  const drawn = squareRing(-48, -2, 0.001).map(([lon, lat]) => ({ lat, lon }));
+  const borrow = vi.fn();
+  const open = () =>
+    renderHook(() =>
+      useTemporalSurvey({ ...ground, drawn: () => drawn, borrow }, { surveys: {}, keep: nothing }),
+    );
+  const { result, act, unmount } = await open();
+  await act(() => result.current.start(feature));
+  await act(() => result.current.addObservation(2019));
+  await act(() => result.current.close());
+  await act(() => result.current.start(feature));
+  expect(borrow.mock.calls).toEqual([[[]], [drawn]]);
+  expect(result.current.activeYear).toBe(2019);
+  await unmount();
+
+  const later = await open();
+  const { start } = later.result.current;
+  await later.act(() => Promise.all([start(feature), start(feature)]));
+  expect(borrow).toHaveBeenLastCalledWith(drawn);
+  expect(later.result.current.activeYear).toBe(2019);
+});
+
+test('a flat battery leaves the polygon under the finger, and so does the review of another property', async () => {
+  const key = temporalSurveyKey(feature.geometry)!;
+  let drawn: LatLon[] = [];
+  const { result, act, rerender, unmount } = await renderHook(() =>
+    useTemporalSurvey({ ...ground, drawn: () => drawn }, { surveys: {}, keep: nothing }),
+  );
+  await act(() => result.current.start(feature));
+  drawn = [
+    { lat: -2, lon: -48 },
+    { lat: -2.001, lon: -48 },
+  ];
+  await rerender();
+  await expect.poll(async () => (await loadOutline(key))?.drawn).toEqual(drawn);
+
+  await act(() => result.current.close());
+  drawn = [];
+  await act(() => result.current.start(propertyAt(-49)));
+  await act(() => result.current.close());
+  await unmount();
+  expect((await loadOutline(key))?.drawn).toHaveLength(2);
+});

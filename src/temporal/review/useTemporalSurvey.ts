@@ -1,0 +1,126 @@
+import { useMemo } from 'react';
+import { recordToolUsage } from '../../platform/usageLog';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { chooseIssuer, type IssuerChoice } from '../report/reportIssuer';
+import { buildEvidenceActions } from './evidenceActions';
+import { chooseLaterSurvey } from './joinSurveys';
+import { buildObservationActions } from './observationActions';
+import { firstObservation, prepareSurvey } from './openSurvey';
+import { buildPolygonActions } from './polygonActions';
+import { temporalSurveyKey } from './surveyKey';
+import { maxSurveyYear, readTemporalSurvey, type TemporalSurvey } from './surveyModel';
+import {
+  closedSurvey,
+  type KeptSurveys,
+  type OpenTemporalSurvey,
+  type SurveyGround,
+  type SurveySession,
+} from './surveySession';
+import { loadTemporalSurvey } from './surveyStore';
+import { keepOutline, loadOutline } from './unfinishedOutline';
+import { useEvidencePreviews } from './useEvidencePreviews';
+import { useSurveyKeeping } from './useSurveyKeeping';
+
+const noIssuer: IssuerChoice = { issuer: null, isLaudo: false, text: '' };
+
+export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): OpenTemporalSurvey {
+  const { value: state, latest, update } = useLatestState(closedSurvey);
+  const { feature, survey, activeObservationId } = state;
+
+  const change = (next: (survey: TemporalSurvey) => TemporalSurvey) =>
+    update((open) => ({ ...open, survey: next(open.survey) }));
+  const tell = (text: string, isDone = false) => {
+    if (latest().isFormOpen) update((open) => ({ ...open, told: { text, isDone } }));
+    else ground.tell(text, isDone);
+  };
+  const clearDrawing = () => {
+    ground.replace([]);
+    update((open) => ({ ...open, reshapedId: undefined }));
+  };
+  const issuer = useMemo(
+    () => (feature ? chooseIssuer(feature.geometry, kept.project) : noIssuer),
+    [feature, kept.project],
+  );
+  const findActive = () => latest().survey.observations.find(({ id }) => id === latest().activeObservationId);
+
+  const save = useSurveyKeeping(state, { latest, update }, ground, kept);
+  useEvidencePreviews(state, update);
+
+  const session = { ground, latest, update, change, tell, clearDrawing, findActive, save };
+  return {
+    ...state,
+    ...buildObservationActions(session),
+    ...buildPolygonActions(session),
+    ...buildEvidenceActions(session),
+    ...buildOpeningActions(session, kept),
+    issuer,
+    activeObservation: survey.observations.find(({ id }) => id === activeObservationId),
+    openForm: (isFormOpen) => update((open) => ({ ...open, isFormOpen, told: undefined })),
+    async issueReport() {
+      const { feature: reviewed, key, survey: open, isReporting } = latest();
+      if (!reviewed || isReporting) return;
+      update((now) => ({ ...now, isReporting: true }));
+      const problem = await import('../report/issueTemporalReport').then(
+        ({ issueTemporalReport }) =>
+          issueTemporalReport({ feature: reviewed, key, survey: open, issuer: issuer.issuer }),
+        () => 'Não foi possível gerar o laudo temporal.',
+      );
+      update((now) => ({ ...now, isReporting: false }));
+      if (problem) tell(problem);
+    },
+  };
+}
+
+function buildOpeningActions(
+  { ground, latest, update, tell, save }: SurveySession,
+  kept: KeptSurveys,
+): Pick<OpenTemporalSurvey, 'start' | 'close'> {
+  return {
+    async start(chosen) {
+      const { sourceId: source, geometry } = chosen;
+      recordToolUsage('satellite', 'temporal_survey', 'open', {
+        label: 'Levantamento temporal',
+        metadata: { source },
+      });
+      const key = chosen.surveyKey ?? temporalSurveyKey(geometry);
+      if (!key) {
+        tell('Esta feição não tem geometria utilizável para o levantamento.');
+        return;
+      }
+      const inProject = kept.surveys[key];
+      const ofProject = readTemporalSurvey(inProject);
+      if (inProject !== undefined && !ofProject) kept.keep(`${key}:unread`, inProject);
+      const [ofDevice, left] = await Promise.all([loadTemporalSurvey(key), loadOutline(key)]);
+      const stored = chooseLaterSurvey(ofProject, ofDevice);
+      // A second tap may have opened it meanwhile.
+      if (latest().key === key) return;
+      const opened = prepareSurvey(stored, chosen);
+      const drawnFor = opened.observations.find(({ id }) => id === left?.observationId);
+      const active = drawnFor ?? firstObservation(opened);
+      update((before) => ({
+        ...closedSurvey(),
+        activeClass: before.activeClass,
+        feature: chosen,
+        key,
+        survey: opened,
+        activeYear: active?.year ?? maxSurveyYear,
+        activeObservationId: active?.id ?? '',
+        reshapedId: left?.reshapedId,
+        saveState: stored ? 'saved' : 'idle',
+      }));
+      ground.borrow((drawnFor && left?.drawn) ?? []);
+      kept.noteReviewed?.(chosen);
+    },
+    async close() {
+      const { key, activeObservationId: observationId, reshapedId } = latest();
+      const failure = await save();
+      if (failure !== undefined) tell(failure);
+      // A second tap may have closed it meanwhile.
+      if (failure !== undefined || latest().key !== key) return;
+      keepOutline(key, { observationId, reshapedId, drawn: ground.drawn() });
+      update(closedSurvey);
+      ground.giveBack();
+      kept.noteReviewed?.(undefined);
+    },
+  };
+}
