@@ -17,7 +17,7 @@ async function startDevice(email: string) {
   const use = () => vi.stubGlobal('localStorage', storage);
   use();
   const { signInWithEmail, fetchCurrentUser } = await import('../src/account/accountOperations');
-  const store = await import('../src/project/store');
+  const store = await import('../src/project/projectStore');
   const { syncProjects } = await import('../src/project/cloudSync');
   await signInWithEmail(email, 'senha segura 1');
   const userId = (await fetchCurrentUser())?.id ?? '';

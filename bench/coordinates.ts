@@ -1,4 +1,4 @@
-import { latLonToUtm, utmToLatLon } from '../src/core/coordinates';
+import { latLonToUtm, utmToLatLon } from '../src/core/utmCoordinates';
 
 const conversions = 1_000_000;
 const limitMs = 2000;

@@ -5,8 +5,8 @@ import {
   exportMemorialPdf,
   exportMemorialSigefPdf,
   exportMemorialSigefPdfWithFallback,
-} from '../src/documents/memorialPdfs';
-import { exportPlanPdf, exportPlantaSigefPdf } from '../src/documents/planPdfs';
+} from '../src/documents/exportMemorials';
+import { exportPlanPdf, exportPlantaSigefPdf } from '../src/documents/exportPlans';
 import {
   buildTestCapture,
   buildTestModel,

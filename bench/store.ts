@@ -1,6 +1,5 @@
 import { emptyPropertyInfo } from '../src/core/propertyInfo';
 import type { CompanyInfo, SurveyPoint } from '../src/core/records';
-import type { SavedProject } from '../src/project/records';
 import {
   countProjects,
   getUserScope,
@@ -10,7 +9,8 @@ import {
   renameProject,
   saveProject,
   setUserScope,
-} from '../src/project/store';
+} from '../src/project/projectStore';
+import type { SavedProject } from '../src/project/savedProject';
 
 const benchScope = 'bench-store';
 

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import type { RingVertex } from '../core/geo';
 import {
   buildManualSurvey,
   type Hemisphere,
@@ -9,6 +8,7 @@ import {
   vertexName,
 } from '../core/manualSurvey';
 import type { LatLon, ParsedData } from '../core/records';
+import type { RingVertex } from '../core/surveyFromRing';
 import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
 import { TextField } from '../ui/Field';

@@ -5,7 +5,7 @@ import { TextAreaField, TextField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import styles from './ManualProjectScreen.module.css';
 import type { ManualDraft } from './manualDraft';
-import { readVertexFields, type VertexTexts } from './typedFields';
+import { readVertexFields, type VertexTexts } from './manualFields';
 
 interface VertexFieldsProps {
   texts: VertexTexts;

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptyCompanyInfo } from '../core/records';
-import { listProjects, loadProject, saveProject } from '../project/store';
+import { listProjects, loadProject, saveProject } from '../project/projectStore';
 import { OpenProjectScreen } from './OpenProjectScreen';
 
 beforeEach(() => localStorage.clear());

@@ -1,7 +1,5 @@
 import { useEffect, useState } from 'react';
 import { countOf } from '../core/format';
-import type { ProjectHead } from '../project/projectText';
-import type { ProjectOrigin, ProjectSyncStatus, SavedProject } from '../project/records';
 import {
   deleteProject,
   onProjectsChanged as followProjects,
@@ -9,7 +7,9 @@ import {
   projectDisplayName,
   projectOriginLabel,
   renameProject,
-} from '../project/store';
+} from '../project/projectStore';
+import type { ProjectHead } from '../project/projectText';
+import type { ProjectOrigin, ProjectSyncStatus, SavedProject } from '../project/savedProject';
 import { Button } from '../ui/Button';
 import { TextField } from '../ui/Field';
 import { useTimer } from '../ui/hooks/useTimer';

@@ -1,7 +1,7 @@
 import type { CadState } from '../cad/cadModel';
-import type { RingVertex } from '../core/geo';
 import type { PublicFeature } from '../core/publicFeature';
 import { type CompanyInfo, emptyCompanyInfo, type PhotoMap, type PropertyInfo } from '../core/records';
+import type { RingVertex } from '../core/surveyFromRing';
 import type { SoughtTool } from '../map/soughtTool';
 import { noProject, type OpenProject } from '../project/openProject';
 import type { LatestState } from '../ui/hooks/useLatestState';

@@ -1,5 +1,5 @@
-import { buildParsedDataFromLatLon } from '../core/geo';
 import type { LatLon, ParsedData, PropertyInfo } from '../core/records';
+import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { readFileAsDataUrl } from '../platform/readFileAsDataUrl';
 
 /** A farm in Pará, clockwise from its northernmost vertex. */

@@ -3,14 +3,14 @@ import { buildMemorialModel, renderMemorialText } from '../core/memorial';
 import { trimTexts } from '../core/trimTexts';
 import { keepsVertexNames } from '../core/vertexNames';
 import { buildZipBlob, type ZipEntry } from '../core/zip';
-import { captureProjectSatelliteImage } from '../documents/planPdfs';
+import { captureProjectSatelliteImage } from '../documents/exportPlans';
 import { deliverFile } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
 import { pictureWaitMs } from '../platform/waitForPicture';
-import type { SavedProject } from '../project/records';
-import { listChildProjects, loadProject } from '../project/store';
+import { listChildProjects, loadProject } from '../project/projectStore';
+import type { SavedProject } from '../project/savedProject';
 import { buildDeliveryPackage, type PictureTaker } from '../reports/deliveryPackage';
 import { deliveryPackagePresets } from '../reports/deliveryPresets';
 

@@ -7,9 +7,9 @@ import {
 import type { NamedLot } from '../cad/division/lots';
 import type { FrontLine } from '../cad/division/roadLots';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import type { RingVertex } from '../core/geo';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { emptyPropertyInfo } from '../core/propertyInfo';
+import type { RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
 import type { OpenProject } from '../project/openProject';
 import { type App, changeTools, goTo } from './appState';

@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord';
 import type { Hemisphere, ManualVertex } from '../core/manualSurvey';
-import { loadDraft } from '../project/store';
+import { loadDraft } from '../project/projectStore';
 
 /** What is typed for a manual project; it outlasts a look at another screen and the program's end. */
 export interface ManualDraft {

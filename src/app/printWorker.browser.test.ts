@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { buildMemorialPdfWithFallback, renderMemorialPdf } from '../documents/memorialPdfs';
-import { exportPlanPdf } from '../documents/planPdfs';
+import { buildMemorialPdfWithFallback, renderMemorialPdf } from '../documents/exportMemorials';
+import { exportPlanPdf } from '../documents/exportPlans';
 import {
   buildTestModel,
   fullCompanyInfo,

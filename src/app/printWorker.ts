@@ -1,4 +1,4 @@
 import { answerRequests } from '../platform/workerHost';
-import { makeRequestedPdf } from './pdfTables';
+import { makeRequestedPdf } from './makeRequestedPdf';
 
 answerRequests(makeRequestedPdf);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { buildParsedDataFromLatLon } from '../core/geo';
 import type { ParsedData, PhotoEntry } from '../core/records';
+import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { testPoint } from '../core/surveyPoint.testkit';
 import { beginProject } from '../project/openProject';
 import { type AppState, changeCompany, changePropertyInfo, emptyAppState, nameCompany } from './appState';

@@ -1,6 +1,6 @@
 import { nextFrame } from '../core/nextTask';
-import type { SavedProject } from '../project/records';
-import { loadProject } from '../project/store';
+import { loadProject } from '../project/projectStore';
+import type { SavedProject } from '../project/savedProject';
 
 /** A large survey takes a while to read: the frame that answers the tap goes first, and one before it is shown. */
 export async function readProject(id: string): Promise<SavedProject | undefined> {

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { beginProject } from '../project/openProject';
+import { deleteProject, listProjects, saveProject } from '../project/projectStore';
 import { buildTestProject } from '../project/savedProject.testkit';
-import { deleteProject, listProjects, saveProject } from '../project/store';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { emptyAppState } from './appState';
 import { useAutoSave } from './useAutoSave';

@@ -10,7 +10,6 @@ import {
   reopenProject,
   toSavedProject,
 } from '../project/openProject';
-import type { SavedProject } from '../project/records';
 import {
   isProjectStored,
   loadProject,
@@ -21,7 +20,8 @@ import {
   saveCompanyProfile,
   saveDraft,
   saveProject,
-} from '../project/store';
+} from '../project/projectStore';
+import type { SavedProject } from '../project/savedProject';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App, AppState } from './appState';
 import { emptyManualDraft, loadManualDraft } from './manualDraft';

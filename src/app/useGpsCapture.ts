@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { latLonToUtm } from '../core/coordinates';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { latLonToUtm } from '../core/utmCoordinates';
 import { classifyGpsFix, watchGpsPosition } from '../platform/geolocation';
 
 /** The short buzz that confirms a new vertex. */

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect } from 'react';
 import { isRecord } from '../core/isRecord';
 import type { PublicFeature } from '../core/publicFeature';
 import { notePlace, onPlaceRestored, recallPlace } from '../platform/lastPlace';
-import { getUserScope, isProjectStored, loadProject } from '../project/store';
+import { getUserScope, isProjectStored, loadProject } from '../project/projectStore';
 import type { App, AppState } from './appState';
 import { type AppStep, projectSteps, steps, stepToReopen } from './steps';
 import type { AutoSave } from './useAutoSave';

@@ -1,7 +1,7 @@
 import type { App } from './appState';
 import { type AutoSave, useAutoSave } from './useAutoSave';
-import { type CloudSync, useCloudSync } from './useCloudSync';
 import { useKeptPhotos } from './useKeptPhotos';
+import { type CloudSync, useSyncSchedule } from './useSyncSchedule';
 import { type SwitchUserScope, useUserScope } from './useUserScope';
 
 export interface Persistence extends AutoSave, CloudSync {
@@ -13,7 +13,7 @@ export interface Persistence extends AutoSave, CloudSync {
 /** What keeps the user's work: on the device, in the cloud, and apart from other users'. */
 export function usePersistence(app: App): Persistence {
   const autoSave = useAutoSave(app);
-  const cloudSync = useCloudSync(app, autoSave);
+  const cloudSync = useSyncSchedule(app, autoSave);
   const switchUserScope = useUserScope(app, autoSave, cloudSync);
   const arePhotosKept = useKeptPhotos(app);
   return { ...autoSave, ...cloudSync, arePhotosKept, switchUserScope };

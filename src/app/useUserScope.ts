@@ -2,12 +2,12 @@ import { useCallback } from 'react';
 import { forgetTypedEmail } from '../account/useTypedEmail';
 import { emptyCompanyInfo } from '../core/records';
 import { getUserScope, setUserScope } from '../platform/userScope';
-import { loadCompanyProfile } from '../project/store';
+import { loadCompanyProfile } from '../project/projectStore';
 import { type App, closeProject, noToolStarts } from './appState';
 import { loadManualDraft } from './manualDraft';
 import type { AppStep } from './steps';
 import type { AutoSave } from './useAutoSave';
-import type { CloudSync } from './useCloudSync';
+import type { CloudSync } from './useSyncSchedule';
 
 /** A recovery link signs its user in before the new password is typed; a new account goes on to its profile. */
 const stepsAcrossUsers: readonly AppStep[] = ['reset-password', 'signup'];

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ManualVertex } from '../core/manualSurvey';
 import type { ManualDraft } from './manualDraft';
-import { type EditedRow, takeAllFields, takeEditedRow, type VertexTexts } from './typedFields';
+import { type EditedRow, takeAllFields, takeEditedRow, type VertexTexts } from './manualFields';
 
 const typedText = (value: number) => String(value).replace('.', ',');
 

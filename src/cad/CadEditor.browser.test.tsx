@@ -3,8 +3,8 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../core/records';
+import { saveProject } from '../project/projectStore';
 import { buildTestProject } from '../project/savedProject.testkit';
-import { saveProject } from '../project/store';
 import { CadEditor } from './CadEditor';
 import type { CadState } from './cadModel';
 

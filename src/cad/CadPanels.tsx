@@ -1,4 +1,3 @@
-import { latLonToUtm } from '../core/coordinates';
 import {
   entityLengthM,
   formatCadArea,
@@ -7,8 +6,9 @@ import {
   utmDistanceAzimuth,
 } from '../core/drawingGeometry';
 import { formatDecimal, formatDistance } from '../core/format';
-import { computeRingArea } from '../core/geo';
 import type { LatLon } from '../core/records';
+import { computeRingArea } from '../core/surveyFromRing';
+import { latLonToUtm } from '../core/utmCoordinates';
 import styles from './CadPanels.module.css';
 import { findPerimeterPolygon } from './cadModel';
 import { hasCrossingSides } from './division/divideTract';

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { utmToLatLon } from '../core/coordinates';
 import type { CadEntity } from '../core/drawing';
 import { entityLengthM, formatCadArea } from '../core/drawingGeometry';
+import { utmToLatLon } from '../core/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
 import { createEmptyDrawing, defaultCadLayers } from './cadModel';
 import { findOutline, subdivideEqualAreas, withDraft } from './cadOutputs';

@@ -1,7 +1,7 @@
-import { inferUtmZone } from '../core/coordinates';
 import { pointAtDistanceAzimuth } from '../core/drawingGeometry';
 import { locateVertex, parseTypedNumber } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
+import { inferUtmZone } from '../core/utmCoordinates';
 import { isUtmZoneLabel } from './readDxf';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';

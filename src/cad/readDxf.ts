@@ -1,8 +1,8 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
-import { utmToLatLon } from '../core/coordinates';
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
 import { type DxfRecord, dxfGroupText, scanDxfEntities } from '../core/dxfScanner';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
+import { utmToLatLon } from '../core/utmCoordinates';
 import { createEmptyDrawing, newId } from './cadModel';
 
 export interface DxfImport {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { buildParsedDataFromLatLon } from '../core/geo';
 import type { ParsedData } from '../core/records';
+import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import type { Surface } from '../surface/surface';
 import { countDrawn, exportCadPlanPdf, exportDxfFile, findOutline } from './cadOutputs';
 import { hasCrossingSides } from './division/divideTract';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { inferUtmZone } from '../core/coordinates';
+import { inferUtmZone } from '../core/utmCoordinates';
 import { frameInGround, measureFreeGround } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { describeLeftOut, listPlaces, replaceDrawing } from './cadOutputs';

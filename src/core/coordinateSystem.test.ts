@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { latLonToSurvey, readCoordinateSystem, surveyToLatLon } from './coordinateSystem';
-import { utmToLatLon } from './coordinates';
+import { utmToLatLon } from './utmCoordinates';
 
 test.each([
   ['SIRGAS 2000 / UTM zone 22S', 'SIRGAS 2000', '22S'],

@@ -1,7 +1,7 @@
 import proj4, { type Converter } from 'proj4';
-import { defaultZone, detectZone, parseCoordinateSystem } from './coordinates';
 import type { LatLon } from './records';
 import type { PlaneVertex } from './ringGeometry';
+import { defaultZone, detectZone, parseCoordinateSystem } from './utmCoordinates';
 
 /**
  * The one way between a survey's numbers and the earth. A survey names its system in a text that anybody may have

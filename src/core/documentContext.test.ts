@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-import { latLonToUtm } from './coordinates';
 import { buildDocumentContext } from './documentContext';
 import { analyzeDocumentReadiness, getDocumentFieldRequirements } from './documentFields';
 import { buildMemorialModel } from './memorial';
@@ -16,6 +15,7 @@ import {
   findTechnicalLibraryEntry,
   technicalLibraryCatalog,
 } from './technicalLibrary';
+import { latLonToUtm } from './utmCoordinates';
 
 const places = [
   { lat: -15, lon: -45.001 },

@@ -1,5 +1,4 @@
 import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from './coordinateSystem';
-import { type CoordinateSystemInfo, parseCoordinateSystem } from './coordinates';
 import { type MinAvgMax, trimOrEmpty, trimOrNone } from './format';
 import { boundaryPairKey } from './memorial';
 import type {
@@ -11,6 +10,7 @@ import type {
   PropertyInfo,
   SurveyPoint,
 } from './records';
+import { type CoordinateSystemInfo, parseCoordinateSystem } from './utmCoordinates';
 import { type VertexSource, vertexSourceOf } from './vertexSources';
 
 export interface DocumentVertex {

@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import { createEmptyDrawing, findPerimeterPolygon } from '../cad/cadModel';
-import { latLonToUtm, utmToLatLon } from './coordinates';
 import type { CadEntity, CadVertex } from './drawing';
 import {
   arcThroughPoints,
@@ -15,8 +14,9 @@ import {
   pointAtDistanceAzimuth,
   utmDistanceAzimuth,
 } from './drawingGeometry';
-import { computeRingArea } from './geo';
 import type { LatLon } from './records';
+import { computeRingArea } from './surveyFromRing';
+import { latLonToUtm, utmToLatLon } from './utmCoordinates';
 
 /** Metres east and north of a corner in the zone 22S. */
 const at = (e: number, n: number): LatLon => utmToLatLon(600_000 + e, 9_000_000 + n, '22S');

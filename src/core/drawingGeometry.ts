@@ -1,10 +1,10 @@
-import { inferUtmZone, latLonToUtm, utmToLatLon } from './coordinates';
 import type { CadEntity } from './drawing';
 import { formatDecimal } from './format';
-import { computeRingArea } from './geo';
 import { formatDmsCompact } from './manualSurvey';
 import type { LatLon } from './records';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from './ringGeometry';
+import { computeRingArea } from './surveyFromRing';
+import { inferUtmZone, latLonToUtm, utmToLatLon } from './utmCoordinates';
 
 /** UTM metres in the zone of one reference point, also for points beyond that zone. */
 function planeAt(reference: LatLon) {

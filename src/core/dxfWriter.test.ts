@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
 import { addEntity, createEmptyDrawing, newId } from '../cad/cadModel';
 import { readDxf } from '../cad/readDxf';
-import { utmToLatLon } from './coordinates';
 import { decodeText } from './decodeText';
 import type { CadEditorDrawing, CadEntity, CadVertex } from './drawing';
 import { utmDistanceAzimuth } from './drawingGeometry';
 import { encodeDxf, formatDxfNumber, nearestAciColor, sanitizeDxfLayerName, writeDxf } from './dxfWriter';
-import { computeRingArea } from './geo';
+import { computeRingArea } from './surveyFromRing';
+import { utmToLatLon } from './utmCoordinates';
 
 const vertex = (e: number, n: number, name?: string): CadVertex => ({
   ...utmToLatLon(e, n, '22S'),

@@ -1,8 +1,8 @@
-import { inferUtmZone, latLonToUtm } from './coordinates';
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from './drawing';
 import { arcThroughPoints } from './drawingGeometry';
 import type { LatLon } from './records';
 import type { PlaneVertex } from './ringGeometry';
+import { inferUtmZone, latLonToUtm } from './utmCoordinates';
 import { encodeWindows1252, replaceBeyondWindows1252 } from './windows1252';
 
 export interface DxfExport {

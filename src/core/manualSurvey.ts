@@ -1,8 +1,8 @@
-import { utmToLatLon } from './coordinates';
 import { formatDecimal } from './format';
 import { signedRingArea } from './geometry/ring';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeSideDistance, type PlaneVertex } from './ringGeometry';
+import { utmToLatLon } from './utmCoordinates';
 import type { VertexSource } from './vertexSources';
 
 /** A typed, pasted or captured perimeter vertex in UTM metres. */

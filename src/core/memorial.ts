@@ -6,7 +6,7 @@ import {
   formatDistance,
   isNonBlank,
 } from './format';
-import { describePerimeter, joinRuns, usualPerimeterEnding } from './perimeterText';
+import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
 import type { ConfrontanteList, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from './records';
 import {
   computeRingAreaEn,

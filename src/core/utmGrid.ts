@@ -1,6 +1,6 @@
 import { readCoordinateSystem, type SurveySystem } from './coordinateSystem';
-import { centralMeridian, utmToLatLon } from './coordinates';
 import type { PlaneVertex } from './ringGeometry';
+import { centralMeridian, utmToLatLon } from './utmCoordinates';
 
 const grs80EccentricitySquared = 0.0066943800229;
 const secondEccentricitySquared = grs80EccentricitySquared / (1 - grs80EccentricitySquared);

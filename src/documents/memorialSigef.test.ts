@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { parseCoordinateSystem } from '../core/coordinates';
 import { buildDocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
 import { emptySigefData, type MemorialModel, type PropertyInfo } from '../core/records';
+import { parseCoordinateSystem } from '../core/utmCoordinates';
 import {
   formatSigefCoordinateSystem,
   renderMemorialSigefHtml,

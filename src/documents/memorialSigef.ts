@@ -1,4 +1,3 @@
-import type { CoordinateSystemInfo } from '../core/coordinates';
 import type { DocumentContext } from '../core/documentContext';
 import {
   escapeMemorialHtml,
@@ -8,8 +7,9 @@ import {
   formatDistance,
   trimOrEmpty,
 } from '../core/format';
-import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/perimeterText';
+import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/memorialSentences';
 import type { SigefData } from '../core/records';
+import type { CoordinateSystemInfo } from '../core/utmCoordinates';
 import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
 

@@ -4,7 +4,7 @@ import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { renderPaperSvg } from '../print/paper';
 import { renderSvgPagesPdf } from '../print/svgPdf';
-import { exportMemorialSigefDocumentPdf } from './memorialPdfs';
+import { exportMemorialSigefDocumentPdf } from './exportMemorials';
 import { buildPerimeterDescription, renderMemorialSigefText } from './memorialSigef';
 import { formatDeclaredNumber } from './memorialSigefPdf';
 import { layoutPlainSigefMemorial } from './memorialSigefPlain';

@@ -4,13 +4,13 @@ import { renderMemorialText } from '../core/memorial';
 import type { CompanyInfo } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { saveProfileSignature } from '../project/signature';
-import { documentMakers } from './makers';
-import { buildMemorialPdfWithFallback, exportMemorialSigefPdfWithFallback } from './memorialPdfs';
+import { documentMakers } from './documentMakers';
+import { buildMemorialPdfWithFallback, exportMemorialSigefPdfWithFallback } from './exportMemorials';
+import { buildPlanRenderOptions, exportPlanPdf } from './exportPlans';
 import { layoutPlainMemorial } from './memorialPlain';
 import { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
 import { joinPages, readPdf } from './pdf.testkit';
-import { buildPlanRenderOptions, exportPlanPdf } from './planPdfs';
 import {
   buildTestCapture,
   buildTestModel,

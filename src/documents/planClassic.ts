@@ -40,7 +40,7 @@ import {
   planScaleBar,
 } from './planGeometry';
 import { renderPlanPage } from './planPage';
-import { renderCoordinateAppendix } from './planThemedParts';
+import { renderCoordinateAppendix } from './planPremiumParts';
 import {
   renderBox,
   renderCircle,

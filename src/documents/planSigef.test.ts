@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest';
-import { latLonToUtm, utmToLatLon } from '../core/coordinates';
 import { formatDistance } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
+import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 import { choosePanelMode } from './coordinatePanel';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { buildPlanSheetVertexRows, renderSigefPlanSheetHtml } from './planSigef';

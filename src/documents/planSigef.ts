@@ -50,7 +50,7 @@ import {
   scaleBarBox,
 } from './sheetFrame';
 import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
-import { findLeaderEnd, placeVertexNames, renderVertexNames } from './vertexNames';
+import { findLeaderEnd, placeVertexNames, renderVertexNames } from './sheetVertexNames';
 
 export type { PlanSheetImage, PlanSheetVertexRow };
 

@@ -1,11 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { readCoordinateSystem } from '../core/coordinateSystem';
-import { latLonToUtm } from '../core/coordinates';
 import { buildMemorialModel } from '../core/memorial';
+import { latLonToUtm } from '../core/utmCoordinates';
 import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { pictureWaitMs } from '../platform/waitForPicture';
+import { captureProjectSatelliteImage } from './exportPlans';
 import { planSheetGeometry } from './planGeometry';
-import { captureProjectSatelliteImage } from './planPdfs';
 import { fitToSheet } from './sheetFrame';
 import { buildSigefPlanBackground } from './sigefSurroundings';
 import { buildTestCapture, buildTestModel, testCoordinateSystem } from './surveys.testkit';

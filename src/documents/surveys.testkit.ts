@@ -1,6 +1,6 @@
-import { latLonToUtm, utmToLatLon } from '../core/coordinates';
 import { buildMemorialModel } from '../core/memorial';
 import type { CompanyInfo, MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
+import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 
 /** Surveys for tests of plans, memorials and reports: the same numbers at every run. */
 

@@ -2,11 +2,11 @@ import { isOnline } from '../platform/connectivity';
 import { logClientError } from '../platform/errorLog';
 import { isFieldMode } from '../platform/fieldMode';
 import { holdWindowLock } from '../platform/windowLock';
-import { deforestationCheck } from './checks/deforestation';
-import { fireCheck } from './checks/fire';
-import { miningCheck } from './checks/mining';
+import { deforestationCheck } from './checks/deforestationCheck';
+import { fireCheck } from './checks/fireCheck';
+import { miningCheck } from './checks/miningCheck';
 import type { SourceAnswer, SourceCheck } from './checks/sourceCheck';
-import { vegetationCheck } from './checks/vegetation';
+import { vegetationCheck } from './checks/vegetationCheck';
 import type { MonitorSources } from './monitorSources';
 import {
   type FarmAlert,

@@ -2,7 +2,7 @@ import { formatTodayLong } from '../core/format';
 import { settings } from '../platform/settings';
 import { pdfMakerFor } from '../print/makePdf';
 import type { DossierCacheEntry } from './dossierCache';
-import type { farmMakers } from './makers';
+import type { farmMakers } from './farmMakers';
 import type { ClimateSummary } from './sources/climate';
 import type { FireSpotsSummary } from './sources/fireSpots';
 import type { LandAptitude } from './sources/landAptitude';

@@ -5,7 +5,7 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { openAutostartScreen, requestBatteryExemption } from './backgroundPermissions';
 import styles from './FieldDialogs.module.css';
-import { type FieldSheet, updateField, useFieldState } from './fieldStore';
+import { type FieldSheet, updateField, useFieldState } from './fieldState';
 import { discardTrack } from './trackArea';
 import { exportTrack, trackFormats } from './trackExport';
 import { acceptBackgroundDisclosure, closeProtectSheet } from './trackRecording';

@@ -3,7 +3,7 @@ import type { LatLon } from '../core/records';
 import type { Stage } from '../surface/surface';
 import { type Board, placeOnBoard } from '../surface/view';
 import styles from './FieldMarkers.module.css';
-import { updateField, useFieldState } from './fieldStore';
+import { updateField, useFieldState } from './fieldState';
 
 function placeMarker(board: Board, place: LatLon): React.CSSProperties {
   const { x, y } = placeOnBoard(board, place);

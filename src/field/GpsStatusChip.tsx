@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { GpsFixQuality } from '../platform/geolocation';
-import { hideFieldNotice, updateField, useFieldState } from './fieldStore';
+import { hideFieldNotice, updateField, useFieldState } from './fieldState';
 import styles from './GpsStatusChip.module.css';
 
 const levelColors: Record<GpsFixQuality['level'], string> = {

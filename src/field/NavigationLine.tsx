@@ -2,7 +2,7 @@ import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import { type Board, placeOnBoard } from '../surface/view';
 import styles from './fieldLayers.module.css';
-import { useFieldState } from './fieldStore';
+import { useFieldState } from './fieldState';
 import { formatLineDistance } from './stakeout';
 
 /** Leads the eye from the position to the target. */

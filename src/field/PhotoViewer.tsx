@@ -4,7 +4,7 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { TextField } from '../ui/Field';
 import { deleteFieldPhoto, downloadFieldPhoto, saveNote, setFieldPhotoNote } from './fieldPhotos';
-import { updateField, useFieldState } from './fieldStore';
+import { updateField, useFieldState } from './fieldState';
 import styles from './PhotoViewer.module.css';
 import { formatLatLonText } from './stakeout';
 import type { TrackPhoto } from './track';

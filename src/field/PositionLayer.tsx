@@ -3,7 +3,7 @@ import { computeMetresPerPixel } from '../core/webMercator';
 import type { Stage } from '../surface/surface';
 import { placeOnBoard } from '../surface/view';
 import styles from './fieldLayers.module.css';
-import { useFieldState } from './fieldStore';
+import { useFieldState } from './fieldState';
 import { useTrueHeading } from './useTrueHeading';
 
 const leastRadiusPx = 14;

@@ -5,7 +5,7 @@ import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useTimer } from '../ui/hooks/useTimer';
 import { CompassRose } from './CompassRose';
-import { useFieldState } from './fieldStore';
+import { useFieldState } from './fieldState';
 import { toggleMyLocation } from './positionWatch';
 import styles from './StakeoutPanel.module.css';
 import {

@@ -4,7 +4,7 @@ import type { LatLon } from '../core/records';
 import type { Stage } from '../surface/surface';
 import { type Board, type BoardArea, type Pixel, placeOnBoard } from '../surface/view';
 import styles from './fieldLayers.module.css';
-import { useFieldState } from './fieldStore';
+import { useFieldState } from './fieldState';
 
 /**
  * The walked way with its direction. While a recording runs only its newest piece is drawn anew, and of a long day

@@ -4,7 +4,7 @@ import { formatDistance } from '../core/format';
 import type { LatLon } from '../core/records';
 import type { TrackProfile } from '../platform/trackRecorder';
 import { captureFieldPhoto } from './fieldPhotos';
-import { type FieldState, updateField, useFieldState } from './fieldStore';
+import { type FieldState, updateField, useFieldState } from './fieldState';
 import styles from './TrackPanel.module.css';
 import { markTrackVertex } from './trackArea';
 import { toggleTrackPause } from './trackRecording';

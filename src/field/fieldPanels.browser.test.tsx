@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FieldDialogs } from './FieldDialogs';
-import { initialFieldState, updateField } from './fieldStore';
+import { initialFieldState, updateField } from './fieldState';
 import { FieldNotices, GpsStatusChip } from './GpsStatusChip';
 import { PhotoViewer } from './PhotoViewer';
 import { StakeoutPanel } from './StakeoutPanel';

@@ -6,7 +6,7 @@ import { takePhoto } from '../platform/photos';
 import { noteKept } from '../platform/refusedWrites';
 import { readFreeBytes } from '../platform/storageRoom';
 import { recordToolUsage } from '../platform/usageLog';
-import { fieldState, showFieldNotice, updateField } from './fieldStore';
+import { fieldState, showFieldNotice, updateField } from './fieldState';
 import type { TakenPhoto, TrackPhoto } from './track';
 import { openFieldTools } from './trackRecording';
 import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './trackStore';

@@ -3,7 +3,7 @@ import type { LatLon } from '../core/records';
 import { askForCompass } from '../platform/deviceHeading';
 import { classifyGpsFix, isBetterFix, type PositionError, type PositionFix } from '../platform/geolocation';
 import { recordToolUsage } from '../platform/usageLog';
-import { fieldState, showFieldNotice, updateField } from './fieldStore';
+import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { startPositionWatch } from './trackService';
 
 /** Where a map that follows the position should look. */

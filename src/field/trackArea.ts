@@ -1,8 +1,8 @@
-import type { RingVertex } from '../core/geo';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
+import type { RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
-import { fieldState, showFieldNotice, updateField } from './fieldStore';
+import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { simplifyTrack, type TrackMark, type TrackPoint } from './track';
 import {
   endRecording,

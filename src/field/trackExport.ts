@@ -3,7 +3,7 @@ import { countOf } from '../core/format';
 import { deliverFile } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
-import { type FieldState, fieldState, showFieldNotice, updateField } from './fieldStore';
+import { type FieldState, fieldState, showFieldNotice, updateField } from './fieldState';
 import { defaultTrackName } from './track';
 import { buildTrackDxf } from './trackDxf';
 import { buildTrackGpx } from './trackGpx';

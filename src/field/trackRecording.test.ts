@@ -50,7 +50,7 @@ async function openProgram() {
   const [recording, area, { fieldState }, position] = await Promise.all([
     import('./trackRecording'),
     import('./trackArea'),
-    import('./fieldStore'),
+    import('./fieldState'),
     import('./positionWatch'),
   ]);
   await recording.openFieldTools();

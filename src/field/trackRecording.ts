@@ -11,7 +11,7 @@ import {
   promptBatteryOptimisation,
   protectShownKey,
 } from './backgroundPermissions';
-import { fieldState, showFieldNotice, updateField } from './fieldStore';
+import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { connectRecording, startLocationWatch, stopLocationWatch } from './positionWatch';
 import { shouldRecordTrackPoint, type TrackPoint, toTrackPoint, trackRecordThresholds } from './track';
 import { buildTrackLine, extendTrackLine } from './trackLine';
@@ -33,7 +33,7 @@ import {
   loadTrackPoints,
   markRecording,
   noteRecordingAlive,
-  onFieldStoreChange,
+  onTrackStoreChange,
   openTracksOfUser,
   saveTrackPoints,
 } from './trackStore';
@@ -159,7 +159,7 @@ async function showTrackOfUser(): Promise<void> {
 onSignIn(() => void showTrackOfUser());
 
 async function resumeRecording(): Promise<void> {
-  onFieldStoreChange(readOtherWindow);
+  onTrackStoreChange(readOtherWindow);
   const snapshot = await restoreNativeTrack();
   if (snapshot) return resumeNativeRecording(snapshot);
   if (await isCutOff()) void takeOverRecording();

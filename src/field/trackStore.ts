@@ -61,7 +61,7 @@ export function openTracksOfUser(): void {
 /** Other windows of the program hear of what changed, except of single points. */
 const changes = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('velunor-field');
 
-export function onFieldStoreChange(listener: () => void): void {
+export function onTrackStoreChange(listener: () => void): void {
   if (changes) changes.onmessage = listener;
 }
 

@@ -1,7 +1,7 @@
-import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/coordinates';
 import { formatDecimal } from '../core/format';
 import type { Hemisphere } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
+import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 
 export interface UtmReadout extends LatLon {
   zone: string;

@@ -1,5 +1,5 @@
 import { cleanTexts } from '../core/cleanText';
-import { parseCoordinateSystem } from '../core/coordinates';
+import { parseCoordinateSystem } from '../core/utmCoordinates';
 import { importFormats } from './formats';
 import { brazilianZones, southernNorthing } from './namedSystem';
 import { outsideBrazilMessage } from './normalize';

@@ -1,6 +1,6 @@
 import { nameEpsgSystem } from '../core/coordinateSystem';
-import { parseCoordinateSystem } from '../core/coordinates';
 import { removeAccents } from '../core/format';
+import { parseCoordinateSystem } from '../core/utmCoordinates';
 
 /** The zones of Brazil: a number and a letter anywhere else in a title can be a lot or a street. */
 export const brazilianZones = { first: 18, last: 25 };

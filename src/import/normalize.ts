@@ -1,5 +1,5 @@
-import { inferUtmZone, latLonToUtm } from '../core/coordinates';
 import type { SurveyPoint } from '../core/records';
+import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ImportIssue, RawPoint, RawValue } from './results';
 

@@ -1,5 +1,5 @@
-import { inferUtmZone, latLonToUtm } from '../core/coordinates';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
+import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { joinAngle, largestAngles } from './joinAngle';
 import { checkPointRanges } from './normalize';
 import { extractOdsContent } from './odsArchive';

@@ -1,5 +1,5 @@
-import { inferUtmZone, sirgas2000LatLonToUtm } from '../core/coordinates';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
+import { inferUtmZone, sirgas2000LatLonToUtm } from '../core/utmCoordinates';
 import { checkPointRanges } from './normalize';
 import { type ImportIssue, type ImportOptions, ImportParseError, type ImportResult } from './results';
 import { readSigefMetadata, type SigefMetadata } from './sigefPdfMetadata';

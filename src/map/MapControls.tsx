@@ -16,7 +16,7 @@ import type { MapGroups } from './groups';
 import { ImageOverlayBar, ImageOverlayPanel, PlanPicker } from './ImageOverlayPanel';
 import { MapSearchBox } from './MapSearchBox';
 import styles from './map.module.css';
-import { chooseMode, modes } from './modes';
+import { chooseMode, modes } from './modes/modes';
 import { ImportedBar } from './ParcelSheets';
 import { ProdesLegend } from './ProdesLegend';
 import { describeSoughtTool } from './soughtTool';

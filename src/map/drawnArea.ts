@@ -1,6 +1,6 @@
-import type { RingVertex } from '../core/geo';
 import { computePointSegmentDistance } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
+import type { RingVertex } from '../core/surveyFromRing';
 import type { Pixel } from '../surface/view';
 
 export type AreaVertex = RingVertex;

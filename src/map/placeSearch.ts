@@ -1,6 +1,6 @@
-import { utmToLatLon } from '../core/coordinates';
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
+import { utmToLatLon } from '../core/utmCoordinates';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { buildParsedDataFromLatLon } from '../core/geo';
+import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { readElevations } from '../field/elevation';
+import { saveProject } from '../project/projectStore';
 import { buildTestProject } from '../project/savedProject.testkit';
-import { saveProject } from '../project/store';
 import { loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
 import { useAreaProject } from './useAreaProject';
 import type { DrawnArea } from './useDrawnArea';

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { buildParsedDataFromLatLon } from '../core/geo';
 import type { LatLon, ParsedData } from '../core/records';
+import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { readElevations } from '../field/elevation';
 import { releaseTrackOfArea } from '../field/trackArea';
-import { listProjectHeads } from '../project/store';
+import { listProjectHeads } from '../project/projectStore';
 import { forgetDrawingDraft } from './drawingDraft';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';

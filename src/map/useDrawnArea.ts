@@ -1,5 +1,4 @@
 import { useCallback, useMemo, useState } from 'react';
-import { projectRing } from '../core/geo';
 import type { LatLon } from '../core/records';
 import {
   computeRingAreaEn,
@@ -7,6 +6,7 @@ import {
   detectPolygonOrientation,
   type PlaneVertex,
 } from '../core/ringGeometry';
+import { projectRing } from '../core/surveyFromRing';
 import type { Pixel } from '../surface/view';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { useDrawingDraft } from './drawingDraft';

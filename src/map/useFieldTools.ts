@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
-import { fieldState, showFieldNotice, useFieldState } from '../field/fieldStore';
+import { fieldState, showFieldNotice, useFieldState } from '../field/fieldState';
 import { downloadOfflineSatellite } from '../field/offlineSatellite';
 import { type FollowRequest, followPosition } from '../field/positionWatch';
 import { takeTrackArea } from '../field/trackArea';

@@ -8,7 +8,7 @@ import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../registrie
 import { buildSourceFeature } from '../registries/pointLookup';
 import type { PropertySearchHit, PropertySearchResult } from '../registries/propertySearch';
 import { findPublicSource } from '../registries/publicSources';
-import type { SearchFilter } from '../registries/searchText';
+import type { SearchFilter } from '../registries/searchIntent';
 import { showBox } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import {

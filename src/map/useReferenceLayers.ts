@@ -11,7 +11,7 @@ import {
   type WmsOverlayLayer,
   wmsOverlayLayers,
 } from '../registries/wmsOverlays';
-import { testWmsLayer, type WmsLayerStatus } from '../registries/wmsTest';
+import { testWmsLayer, type WmsLayerStatus } from '../registries/wmsStatus';
 import type { Surface } from '../surface/surface';
 import { extentOf } from '../surface/view';
 import { useLatestState } from '../ui/hooks/useLatestState';

@@ -7,7 +7,7 @@ import { loadImageElement } from '../platform/loadImageElement';
 import { pdfMakerFor } from '../print/makePdf';
 import { mmToPoints, type PaperItem, type PaperPage, pointsToMm, wrapToWidth } from '../print/paper';
 import { fitText, measureText } from '../print/sheetText';
-import type { photoMakers } from './makers';
+import type { photoMakers } from './photoMakers';
 
 const makePdf = pdfMakerFor<typeof photoMakers>();
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { latLonToUtm } from '../core/coordinates';
+import { latLonToUtm } from '../core/utmCoordinates';
 import type { LonLat } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';
 import { renderLocationImage, renderPointLocationImage } from './locationImages';

@@ -1,6 +1,6 @@
 import type { WorkerHost } from '../platform/workerHost';
-import type { PdfMaker, PdfMakers, PdfRequest } from './makers';
 import { readImages, takeOutImages } from './packImages';
+import type { PdfMaker, PdfMakers, PdfRequest } from './pdfMakers';
 
 /**
  * Every PDF of the program is made in one worker, beside the page's own work.

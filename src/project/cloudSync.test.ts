@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import type { SavedProject } from './records';
+import type { SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
 
 interface Row {
@@ -125,7 +125,7 @@ vi.mock('../platform/backend', () => ({
 /** A device of Ana's: its own store and its own run of the program. */
 async function startDevice(storage = new MemoryStorage()) {
   vi.resetModules();
-  const store = await import('./store');
+  const store = await import('./projectStore');
   const sync = await import('./cloudSync');
   const use = () => vi.stubGlobal('localStorage', storage);
   use();

@@ -7,15 +7,6 @@ import { getUserScope, setUserScope } from '../platform/userScope';
 import { companyImageFields } from './companyImages';
 import { conflictCopy } from './conflictCopy';
 import { decideSync, hasUnsyncedChanges } from './decideSync';
-import type { SavedProject } from './records';
-import {
-  deleteRemoteProject,
-  listingFailure,
-  listRemoteProjects,
-  type RemoteProject,
-  sameProjectContent,
-  upsertRemoteProject,
-} from './remoteProjects';
 import {
   addPendingCloudDeletion,
   clearPendingCloudDeletion,
@@ -30,7 +21,16 @@ import {
   prepareUserProjectStore,
   removeProjectLocally,
   saveProject,
-} from './store';
+} from './projectStore';
+import {
+  deleteRemoteProject,
+  listingFailure,
+  listRemoteProjects,
+  type RemoteProject,
+  sameProjectContent,
+  upsertRemoteProject,
+} from './remoteProjects';
+import type { SavedProject } from './savedProject';
 
 export interface SyncResult {
   /** Only for a pass without errors and conflicts. */

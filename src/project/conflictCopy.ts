@@ -1,5 +1,5 @@
-import type { SavedProject } from './records';
-import { localSyncFields } from './store';
+import { localSyncFields } from './projectStore';
+import type { SavedProject } from './savedProject';
 
 /** The same project under another id, for the version that lost its place to another one. */
 export function conflictCopy(project: SavedProject, id: string, name: string, time: number): SavedProject {

@@ -1,4 +1,4 @@
-import type { SavedProject } from './records';
+import type { SavedProject } from './savedProject';
 
 type Version = Pick<SavedProject, 'id' | 'updatedAt'>;
 

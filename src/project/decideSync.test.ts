@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { decideSync, type SyncStep } from './decideSync';
-import type { SavedProject } from './records';
 import type { RemoteProject } from './remoteProjects';
+import type { SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
 
 /** Sent as revision 3 when it was last edited. */

@@ -1,5 +1,5 @@
-import type { LocalSyncFields, SavedProject } from './records';
 import { type RemoteProject, sameProjectContent } from './remoteProjects';
+import type { LocalSyncFields, SavedProject } from './savedProject';
 
 /** Whether the cloud still lacks this version. An upload that stands as under way was interrupted. */
 export function hasUnsyncedChanges(project: Pick<SavedProject, 'updatedAt'> & LocalSyncFields): boolean {

@@ -13,9 +13,9 @@ import { carryConfrontantes } from '../core/ringGeometry';
 import { roundToMillimetre } from '../core/roundToMillimetre';
 import type { VertexSource } from '../core/vertexSources';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
-import type { ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from './records';
+import { defaultProjectName, newProjectId, normalizeCompanyInfo } from './projectStore';
 import { repairSnapshot } from './repairProject';
-import { defaultProjectName, newProjectId, normalizeCompanyInfo } from './store';
+import type { ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from './savedProject';
 
 interface PastPerimeter {
   /** Ids of all vertices that were ever part of it. */

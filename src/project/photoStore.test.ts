@@ -4,8 +4,8 @@ import type { PhotoMap } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { setUserScope } from '../platform/userScope';
 import { dropOrphanedPhotos, loadPhotos, savePhotos } from './photoStore';
+import { deleteProject, saveProject } from './projectStore';
 import { buildTestProject } from './savedProject.testkit';
-import { deleteProject, saveProject } from './store';
 
 beforeEach(() => {
   vi.stubGlobal('localStorage', new MemoryStorage());

@@ -2,7 +2,7 @@ import type { DBSchema } from 'idb';
 import type { PhotoEntry, PhotoMap } from '../core/records';
 import { databaseOpener } from '../platform/database';
 import { getUserScope } from '../platform/userScope';
-import { isProjectStored } from './store';
+import { isProjectStored } from './projectStore';
 
 /** Photos are large: they stand beside the projects, never in them, and never leave the device. */
 interface PhotoDatabase extends DBSchema {

@@ -1,8 +1,8 @@
 import { isRecord } from '../core/isRecord';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import type { CompanyImages, CompanyRecord } from './companyImages';
-import type { ProjectSnapshot, SavedProject } from './records';
 import { repairPropertyInfo, repairTimes } from './repairProject';
+import type { ProjectSnapshot, SavedProject } from './savedProject';
 
 /**
  * How a project stands in the store: three lines, each without a line break of its own. The first marks the

@@ -1,9 +1,9 @@
 import { isRecord } from '../core/isRecord';
 import { getBackend } from '../platform/backend';
 import { companyImageFields } from './companyImages';
-import type { ProjectSnapshot, SavedProject } from './records';
+import { isValidProjectSnapshot, isValidSavedProject, localSyncFields } from './projectStore';
 import { repairProject } from './repairProject';
-import { isValidProjectSnapshot, isValidSavedProject, localSyncFields } from './store';
+import type { ProjectSnapshot, SavedProject } from './savedProject';
 
 /** Format of a row's `data` that this program writes, and the highest that it reads. */
 export const projectCloudSchemaVersion = 1;

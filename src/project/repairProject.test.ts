@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { reopenProject } from './openProject';
-import type { SavedProject } from './records';
 import { parseRemoteProjectRow } from './remoteProjects';
 import { repairProject } from './repairProject';
+import type { SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
 
 /** A row as another device or a newer version may have left it. */

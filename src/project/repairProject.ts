@@ -8,7 +8,7 @@ import {
   type ParsedData,
   type SurveyPoint,
 } from '../core/records';
-import type { ProjectSnapshot, SavedProject } from './records';
+import type { ProjectSnapshot, SavedProject } from './savedProject';
 
 /**
  * Projects come from other devices and other versions of the program. Screens and documents rely on texts being

@@ -1,6 +1,6 @@
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../core/records';
-import type { ProjectSnapshot, SavedProject } from './records';
+import type { ProjectSnapshot, SavedProject } from './savedProject';
 
 /** A small surveyed project for tests. */
 export function buildTestProject(

@@ -6,7 +6,7 @@ import { ibgeBoundaryColor } from './ibgeBoundaries';
 import styles from './MapLayersPanel.module.css';
 import { findPublicLayer } from './publicLayers';
 import type { WmsOverlayLayer } from './wmsOverlays';
-import { type WmsLayerStatus, wmsStatusColors, wmsStatusLabels } from './wmsTest';
+import { type WmsLayerStatus, wmsStatusColors, wmsStatusLabels } from './wmsStatus';
 
 export interface StaticLayerRow {
   id: string;

@@ -6,14 +6,14 @@ import { SearchField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
 import styles from './PropertySearchSheet.module.css';
 import type { PropertySearchHit, PropertySearchResult } from './propertySearch';
-import { type SearchFilter, widenSearchFilter } from './searchText';
+import { type SearchFilter, widenSearchFilter } from './searchIntent';
 import {
   describeHitKind,
   describeSearchResult,
   describeUnread,
   describeWidening,
   searchFilterLabels,
-} from './searchTexts';
+} from './searchLabels';
 
 interface PropertySearchSheetProps {
   /** Closed, the sheet keeps its text and what it found. */

@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
 import { lookupBucket } from './propertySearch';
-import { compactCode } from './searchText';
+import { compactCode } from './searchIntent';
 import { type DatasetId, type DatasetLayer, staticSources } from './staticSources';
 
 interface TestParcel {

@@ -1,5 +1,5 @@
 import { ibgeStates } from './ibgeBoundaries';
-import { normalizeNameText } from './searchText';
+import { normalizeNameText } from './searchIntent';
 
 /** For a text between single quotes. */
 export function quoteQueryText(text: string): string {

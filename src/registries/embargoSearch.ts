@@ -4,7 +4,7 @@ import { buildEmbargoCondition, readEmbargoQuery } from './embargoCondition';
 import type { PropertySearchHit } from './propertySearch';
 import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
-import { classifySearchIntent, normalizeNameText } from './searchText';
+import { classifySearchIntent, normalizeNameText } from './searchIntent';
 import { addQuery } from './wmsOverlays';
 
 const embargoQueryFields = [

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { latLonToUtm } from '../core/coordinates';
 import type { LonLatRing, PublicFeature } from '../core/publicFeature';
+import { latLonToUtm } from '../core/utmCoordinates';
 import { buildImportFromFeature, prefillPropertyInfo } from './featureImport';
 import { buildSurveyFeature, parseVectorLayerFile } from './importedLayers';
 

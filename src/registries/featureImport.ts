@@ -1,8 +1,8 @@
-import { inferUtmZone, latLonToUtm } from '../core/coordinates';
 import { getMainPolygonRings } from '../core/featureGeometry';
-import type { RingVertex } from '../core/geo';
 import type { LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { FundiarioMeta, ParsedData, PropertyInfo } from '../core/records';
+import type { RingVertex } from '../core/surveyFromRing';
+import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import type { VertexSource } from '../core/vertexSources';
 import { titleOfFeature } from './featureTexts';
 import { findLeftOut } from './leftOut';

@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { buildParsedDataFromLatLon } from '../core/geo';
 import { buildMemorialModel } from '../core/memorial';
 import type { LatLon } from '../core/records';
+import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { TestWeb } from './datasets.testkit';
 import type { NeighbourAnswer } from './neighbourParcels';
 

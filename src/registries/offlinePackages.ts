@@ -11,7 +11,7 @@ import {
 } from './offlineStore';
 import { formatPackageDate } from './packageTexts';
 import { type GeoJsonFeature, loadPublishedManifest, offlineEntryKey, readFeatures } from './publishedFiles';
-import { compactCode } from './searchText';
+import { compactCode } from './searchIntent';
 import {
   bboxesOverlapStrict,
   chunksInBbox,

@@ -15,7 +15,7 @@ import {
   matchesNameTokens,
   nameTokens,
   type SearchFilter,
-} from './searchText';
+} from './searchIntent';
 
 type HeldEntry = LookupEntry & { version?: string };
 

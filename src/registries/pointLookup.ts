@@ -7,7 +7,7 @@ import { readDeclaredArea } from './declaredArea';
 import { dropPersonalData, pickPublicAttributes } from './personalData';
 import { type PublicSource, publicSourceCatalog, type WmsLayerAddress } from './publicSources';
 import { addQuery, describeTileBox } from './wmsOverlays';
-import { holdsWmsException } from './wmsTest';
+import { holdsWmsException } from './wmsStatus';
 
 type Attributes = Record<string, unknown>;
 

@@ -179,7 +179,7 @@ it.each([
 it('does not deny an embargo to who asks by the code of a property', async () => {
   web.files.set(await embargoAddress(), { features: [] });
   const found = await everywhere(`MT${carCode.slice(2)}`, 'all', { offline: false });
-  const { describeUnread } = await import('./searchTexts');
+  const { describeUnread } = await import('./searchLabels');
   expect(describeUnread(found)).toContain('Embargos não têm este código');
   expect(web.countAsked('FeatureServer')).toBe(0);
 });
@@ -194,7 +194,7 @@ it('says when a list leaves out embargoes, or properties for their sake', async 
       'v1',
       Array.from({ length: count }, (_, i) => ({ ...carParcel, code: `GO-${i}` })),
     );
-  const { describeSearchResult } = await import('./searchTexts');
+  const { describeSearchResult } = await import('./searchLabels');
   found(18);
   const few = await everywhere('boa flor', 'all', { offline: false });
   expect([few.items.length, describeSearchResult(few, '')]).toEqual([29, undefined]);

@@ -21,7 +21,7 @@ import {
   normalizeNameText,
   type SearchFilter,
   type SearchIntent,
-} from './searchText';
+} from './searchIntent';
 import { loadDatasetChunk } from './staticDatasets';
 import { staticSources } from './staticSources';
 

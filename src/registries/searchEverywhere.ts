@@ -6,7 +6,7 @@ import {
   type PropertySearchResult,
   searchProperties,
 } from './propertySearch';
-import type { SearchFilter } from './searchText';
+import type { SearchFilter } from './searchIntent';
 
 /** Properties and embargoes share one list of this length. */
 const maxMixedHits = 30;

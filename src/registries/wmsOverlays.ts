@@ -2,7 +2,7 @@ import type { ConfidenceLevel } from '../core/publicFeature';
 import { tileToLatLon } from '../core/webMercator';
 import { serviceUrl } from '../platform/settings';
 import { findPublicSource, type WmsLayerAddress } from './publicSources';
-import type { WmsLayerStatus } from './wmsTest';
+import type { WmsLayerStatus } from './wmsStatus';
 
 /** A government map drawn over the imagery as transparent tiles. */
 export interface WmsOverlayLayer extends WmsLayerAddress {

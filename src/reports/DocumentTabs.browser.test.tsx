@@ -21,8 +21,8 @@ type Bytes = Uint8Array<ArrayBuffer>;
 
 const renderMemorialPdf = vi.hoisted(() => vi.fn<() => Promise<Bytes>>());
 const deliverFile = vi.hoisted(() => vi.fn<(file: FileDelivery) => Promise<DeliveryResult>>());
-vi.mock('../documents/planPdfs', () => ({ captureProjectSatelliteImage: async () => null }));
-vi.mock('../documents/memorialPdfs', () => ({ renderMemorialPdf }));
+vi.mock('../documents/exportPlans', () => ({ captureProjectSatelliteImage: async () => null }));
+vi.mock('../documents/exportMemorials', () => ({ renderMemorialPdf }));
 vi.mock('../platform/deliverFile', async (original) => ({
   ...(await original<typeof import('../platform/deliverFile')>()),
   deliverFile,

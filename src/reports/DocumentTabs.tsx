@@ -1,8 +1,8 @@
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { buildFileSlug } from '../core/fileNames';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
-import { renderMemorialPdf } from '../documents/memorialPdfs';
-import { captureProjectSatelliteImage } from '../documents/planPdfs';
+import { renderMemorialPdf } from '../documents/exportMemorials';
+import { captureProjectSatelliteImage } from '../documents/exportPlans';
 import { deliverFile, toBlob } from '../platform/deliverFile';
 import { isFromHomeScreen } from '../platform/homeScreen';
 import { renderLocationImage } from '../platform/locationImages';

@@ -4,8 +4,8 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { renderMemorialText } from '../core/memorial';
 import type { PhotoMap } from '../core/records';
-import { renderMemorialPdf } from '../documents/memorialPdfs';
-import { captureProjectSatelliteImage, exportPlantaSigefPdf } from '../documents/planPdfs';
+import { renderMemorialPdf } from '../documents/exportMemorials';
+import { captureProjectSatelliteImage, exportPlantaSigefPdf } from '../documents/exportPlans';
 import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import {
   buildTestModel,
@@ -23,8 +23,8 @@ import { exportGnssReportPdf, exportLaudoTecnicoPdf } from './reportExports';
 
 vi.mock('../platform/deliverFile', () => ({ deliverFile: vi.fn() }));
 vi.mock('./reportExports', { spy: true });
-vi.mock('../documents/memorialPdfs', { spy: true });
-vi.mock('../documents/planPdfs', { spy: true });
+vi.mock('../documents/exportMemorials', { spy: true });
+vi.mock('../documents/exportPlans', { spy: true });
 vi.mock('../documents/sigefSurroundings', { spy: true });
 vi.mock('../registries/neighbourParcels', { spy: true });
 

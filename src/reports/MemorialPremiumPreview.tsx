@@ -1,5 +1,5 @@
 import { formatArea, formatCoordinate, formatDistance, formatPlace, formatTextOrDash } from '../core/format';
-import { describeThemedPerimeter } from '../core/perimeterText';
+import { describeThemedPerimeter } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import {

@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { buildPlanRenderOptions, captureProjectSatelliteImage } from '../documents/exportPlans';
 import { planPageHeight, planPageWidth } from '../documents/planGeometry';
-import { buildPlanRenderOptions, captureProjectSatelliteImage } from '../documents/planPdfs';
-import { renderPremiumPlanSvg } from '../documents/planThemed';
+import { renderPremiumPlanSvg } from '../documents/planPremium';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { exportThemeKey } from '../print/planThemes';
 

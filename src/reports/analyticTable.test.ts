@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { utmToLatLon } from '../core/coordinates';
 import {
   formatCoordinate,
   formatDecimal,
@@ -8,6 +7,7 @@ import {
   formatLongitudeDmsPrecise,
 } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
+import { utmToLatLon } from '../core/utmCoordinates';
 import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {
   buildTestModel,

@@ -3,10 +3,10 @@ import { packageFileBase, packageFileName, sanitizeFileBase } from '../core/file
 import { nextTask } from '../core/nextTask';
 import { emptySigefData, type SigefData } from '../core/records';
 import { buildZipBlob, type ZipEntry } from '../core/zip';
-import { exportMemorialSigefPdfWithFallback } from '../documents/memorialPdfs';
+import { exportMemorialSigefPdfWithFallback } from '../documents/exportMemorials';
+import { captureProjectSatelliteImage } from '../documents/exportPlans';
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
 import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
-import { captureProjectSatelliteImage } from '../documents/planPdfs';
 import type { FileDelivery } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
@@ -17,7 +17,7 @@ import {
   type PackageFileId,
   splitPresetFiles,
 } from './deliveryPresets';
-import { describeSigefIssue, listPendingItems } from './exportHelpers';
+import { describeSigefIssue, listPendingItems } from './exportCardFacts';
 import type { ExportProject } from './exportProject';
 import { type ProjectFileId, projectFiles } from './projectFiles';
 import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';

@@ -17,7 +17,7 @@ import {
 import { odsMediaType, sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../core/sigefSheet';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { type ExportJobState, useExportJob } from '../delivery/useExportJob';
-import { exportMemorialSigefPdfWithFallback, renderMemorialPdf } from '../documents/memorialPdfs';
+import { exportMemorialSigefPdfWithFallback, renderMemorialPdf } from '../documents/exportMemorials';
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
 import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
 import type { FileDelivery } from '../platform/deliverFile';
@@ -29,13 +29,13 @@ import { SelectField, TextField } from '../ui/Field';
 import { Icon, type IconName } from '../ui/icons';
 import { Notice } from '../ui/Notice';
 import { SignaturePad } from '../ui/SignaturePad';
-import styles from './exportCards.module.css';
 import {
   computeSignatureFingerprint,
   describeSigefIssue,
   listPendingItems,
   memorialPremiumTemplates,
-} from './exportHelpers';
+} from './exportCardFacts';
+import styles from './exportCards.module.css';
 import { buildSigefOds, checkSigefOdsRequirements } from './sigefOds';
 
 type SurveyProps = Pick<DocumentContextRequest, 'polygon' | 'info' | 'parsedData' | 'companyInfo'>;

@@ -1,9 +1,9 @@
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
+import { buildMemorialPdfWithFallback } from '../documents/exportMemorials';
+import { captureProjectSatelliteImage, exportPlanPdf, exportPlantaSigefPdf } from '../documents/exportPlans';
 import { renderMemorialHtml } from '../documents/memorialPage';
-import { buildMemorialPdfWithFallback } from '../documents/memorialPdfs';
 import { renderPlanHtml } from '../documents/planClassic';
-import { captureProjectSatelliteImage, exportPlanPdf, exportPlantaSigefPdf } from '../documents/planPdfs';
 import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
 import type { SatelliteCapture } from '../platform/satelliteCapture';

@@ -8,7 +8,7 @@ import type {
   SurveyPoint,
 } from '../core/records';
 import { nameSurveyPoints } from '../core/vertexNames';
-import type { photoMakers } from '../photos/makers';
+import type { photoMakers } from '../photos/photoMakers';
 import type { PhotoReportOptions } from '../photos/premiumPhotoReport';
 import { pdfMakerFor } from '../print/makePdf';
 import type { PlanThemeKey } from '../print/planThemes';
@@ -16,7 +16,7 @@ import { exportThemeKey } from '../print/planThemes';
 import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveDocumentImages } from '../project/signature';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
-import type { reportMakers } from './makers';
+import type { reportMakers } from './reportMakers';
 import type { RequerimentoOptions } from './requerimento';
 
 const makeReport = pdfMakerFor<typeof reportMakers>();

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { countOf, formatCoordinate, missingMark } from '../core/format';
-import { lacksTerrainHeight } from '../core/geo';
 import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { ParsedData, SurveyPoint } from '../core/records';
+import { lacksTerrainHeight } from '../core/surveyFromRing';
 import { isHeightKnown, vertexSourceOf } from '../core/vertexSources';
 import { GnssBadge } from '../quality/GnssBadge';
 import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';

@@ -2,9 +2,14 @@ import { useLatestState } from '../../ui/hooks/useLatestState';
 import { changeProject, goTo, type StepProps } from '../appState';
 import { ManualProjectScreen } from '../ManualProjectScreen';
 import type { ManualDraft } from '../manualDraft';
+import {
+  correctTypedVertices,
+  draftOfProject,
+  dropStrayPhotos,
+  identifyNewVertices,
+} from '../manualVertices';
 import { openMap } from '../mapActions';
 import type { AppStep } from '../steps';
-import { correctTypedVertices, draftOfProject, dropStrayPhotos, identifyNewVertices } from '../typedVertices';
 
 export function Screen({ app }: StepProps) {
   // The fields hold what the project can't: half a zone, the next vertex.

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { hasBackend } from '../../platform/backend';
 import { recordToolUsage } from '../../platform/usageLog';
+import { listProjectHeads, onProjectsChanged, projectDisplayName } from '../../project/projectStore';
 import type { ProjectHead } from '../../project/projectText';
-import { listProjectHeads, onProjectsChanged, projectDisplayName } from '../../project/store';
 import { changeTools, type StepProps } from '../appState';
 import { HomeScreen } from '../HomeScreen';
 import { loadExampleProject, openTool, recordOpening } from '../projectActions';

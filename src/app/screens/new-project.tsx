@@ -1,4 +1,4 @@
-import { countProjects } from '../../project/store';
+import { countProjects } from '../../project/projectStore';
 import { goTo, type StepProps } from '../appState';
 import { NewProjectScreen } from '../NewProjectScreen';
 import { openTool } from '../projectActions';

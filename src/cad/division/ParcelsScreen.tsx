@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { SavedProject } from '../../project/records';
-import { listChildProjects, loadProject } from '../../project/store';
+import { listChildProjects, loadProject } from '../../project/projectStore';
+import type { SavedProject } from '../../project/savedProject';
 import { BackButton } from '../../ui/BackButton';
 import { Button } from '../../ui/Button';
 import { MobileFrame } from '../../ui/MobileFrame';

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
-import { latLonToUtm, utmToLatLon } from '../../core/coordinates';
-import { computeRingArea } from '../../core/geo';
 import { computePointSegmentDistance } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
+import { computeRingArea } from '../../core/surveyFromRing';
+import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
 import {
   divideByCuts,
   divideByWeights,

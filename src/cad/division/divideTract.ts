@@ -1,8 +1,8 @@
-import { inferUtmZone, latLonToUtm, utmToLatLon } from '../../core/coordinates';
 import { extentDiagonal, type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import type { PlaneVertex } from '../../core/ringGeometry';
+import { inferUtmZone, latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
 import { type Crossing, expectNextCut, roundArea, roundPoint, settleCut } from './cutEnds';
 
 /** Plane metres, x east and y north. */

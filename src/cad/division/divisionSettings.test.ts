@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { utmToLatLon } from '../../core/coordinates';
+import { utmToLatLon } from '../../core/utmCoordinates';
 import {
   beginDivision,
   buildSubdivisionLayer,

@@ -1,7 +1,7 @@
 import { formatDecimal } from '../../core/format';
-import { computeRingArea, projectRing, type RingVertex } from '../../core/geo';
 import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
+import { computeRingArea, projectRing, type RingVertex } from '../../core/surveyFromRing';
 import {
   type AlqueireUnit,
   alqueireUnits,

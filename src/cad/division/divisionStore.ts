@@ -1,6 +1,6 @@
-import type { RingVertex } from '../../core/geo';
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
+import type { RingVertex } from '../../core/surveyFromRing';
 import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { noteKept } from '../../platform/refusedWrites';
 import { userKey } from '../../platform/userScope';

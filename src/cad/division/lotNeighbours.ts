@@ -1,6 +1,6 @@
-import { inferUtmZone, latLonToUtm } from '../../core/coordinates';
 import { findBox, type PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
+import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
 
 /** The corners of a cut stand on whole millimetres, a little beside the sides that they end on. */
 const besideM = 0.1;

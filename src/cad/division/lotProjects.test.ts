@@ -1,12 +1,17 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { utmToLatLon } from '../../core/coordinates';
-import type { RingVertex } from '../../core/geo';
 import { buildMemorialModel } from '../../core/memorial';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../../core/records';
+import type { RingVertex } from '../../core/surveyFromRing';
+import { utmToLatLon } from '../../core/utmCoordinates';
 import { describeVertexSources, formatHeight, vertexSourceOf } from '../../core/vertexSources';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
-import { listChildProjects, listPendingCloudDeletions, listProjects, loadProject } from '../../project/store';
+import {
+  listChildProjects,
+  listPendingCloudDeletions,
+  listProjects,
+  loadProject,
+} from '../../project/projectStore';
 import { createEmptyDrawing } from '../cadModel';
 import { keepDrawing, loadKeptDrawing } from '../keptDrawing';
 import { divideByWeights, divideEqual, type SubdivisionResult } from './divideTract';

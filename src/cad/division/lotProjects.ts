@@ -2,8 +2,8 @@ import type { CompanyInfo, ConfrontanteList, ParsedData, PropertyInfo } from '..
 import { logClientError } from '../../platform/errorLog';
 import { recordToolUsage } from '../../platform/usageLog';
 import { beginProject, type OpenProject, toSavedProject } from '../../project/openProject';
-import type { ProjectMeta, SavedProject } from '../../project/records';
-import { newProjectId, removeProjectLocally, saveProject } from '../../project/store';
+import { newProjectId, removeProjectLocally, saveProject } from '../../project/projectStore';
+import type { ProjectMeta, SavedProject } from '../../project/savedProject';
 import {
   createNeighbourFinder,
   createOuterNeighbourFinder,

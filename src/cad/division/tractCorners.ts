@@ -1,5 +1,5 @@
-import { buildParsedDataFromLatLon, type RingVertex } from '../../core/geo';
 import type { LatLon, ParsedData, SurveyPoint } from '../../core/records';
+import { buildParsedDataFromLatLon, type RingVertex } from '../../core/surveyFromRing';
 
 /** A point that a project knows, beside where it lies on the plane. */
 type KnownPoint = LatLon & Omit<SurveyPoint, 'id' | 'e' | 'n'>;

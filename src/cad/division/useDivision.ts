@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import type { CadEditorDrawing } from '../../core/drawing';
-import type { RingVertex } from '../../core/geo';
 import { buildLotsKml, kmlMimeType } from '../../core/kml';
 import type { LatLon, PropertyInfo } from '../../core/records';
+import type { RingVertex } from '../../core/surveyFromRing';
 import { deliverFile } from '../../platform/deliverFile';
 import { recordToolUsage } from '../../platform/usageLog';
 import { useLatestState } from '../../ui/hooks/useLatestState';

@@ -1,8 +1,8 @@
-import { inferUtmZone } from '../../core/coordinates';
-import { computeRingArea, projectRing } from '../../core/geo';
 import { buildAreasKml, clampedToGround, closeRing, kmlMimeType, kmlPolygonXml } from '../../core/kml';
 import type { LatLon } from '../../core/records';
 import { computeRingPerimeterEn } from '../../core/ringGeometry';
+import { computeRingArea, projectRing } from '../../core/surveyFromRing';
+import { inferUtmZone } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 import { buildZipBlob, type ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';

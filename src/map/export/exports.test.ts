@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { buildParsedDataFromLatLon } from '../../core/geo';
 import type { PublicFeature } from '../../core/publicFeature';
 import { computeRingPerimeterEn } from '../../core/ringGeometry';
+import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { buildAreaDxf, buildAreaExport, buildAreaKml, buildAreaShapefileFiles } from './areaExport';
 import {
   buildFeatureDxf,

@@ -1,10 +1,10 @@
-import { inferUtmZone } from '../../core/coordinates';
 import { boxOfRings } from '../../core/featureGeometry';
 import { removeAccents } from '../../core/format';
-import { computeRingArea } from '../../core/geo';
 import { hashText } from '../../core/hashText';
 import { buildAreasKml, kmlMimeType, kmlPolygonXml } from '../../core/kml';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
+import { computeRingArea } from '../../core/surveyFromRing';
+import { inferUtmZone } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 import { buildZipBlob, type ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';

@@ -1,6 +1,6 @@
-import { latLonToUtm } from '../../core/coordinates';
 import { closeRing } from '../../core/kml';
 import { foldToAscii } from '../../core/shapefile';
+import { latLonToUtm } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 
 /** Rings in UTM metres as a DXF drawing, its lines in groups of a code and a value. */

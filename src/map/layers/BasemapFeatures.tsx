@@ -3,8 +3,8 @@ import type { BasemapFeature } from '../../registries/basemap';
 import { type BasemapLayerStyle, basemapHalo } from '../../registries/basemapStyles';
 import type { Stage } from '../../surface/surface';
 import { type Board, contains, placeOnBoard } from '../../surface/view';
+import styles from './drawings.module.css';
 import { buildLinePath, buildRingPath } from './featurePaths';
-import styles from './layers.module.css';
 
 interface BasemapFeaturesProps {
   style: BasemapLayerStyle;

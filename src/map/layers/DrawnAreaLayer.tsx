@@ -6,9 +6,9 @@ import { contains, type Pixel, placeOnBoard } from '../../surface/view';
 import { nameOfVertex } from '../drawnArea';
 import { formatEdgeAzimuth } from '../edgeAzimuth';
 import type { LayerProps } from '../layers';
-import styles from './layers.module.css';
+import { type PlacedPin, placeSideLabels } from './areaSideLabels';
+import styles from './drawings.module.css';
 import { shortVertexName } from './shortLabel';
-import { type PlacedPin, placeSideLabels } from './sideLabels';
 
 /** Where vertices crowd, as along a river, some go without a name, and the line alone shows the others. */
 const leastNameGapPx = 34;

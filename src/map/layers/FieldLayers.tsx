@@ -1,11 +1,11 @@
 import { computeBearing, computeHaversineDistance } from '../../core/geometry/greatCircle';
-import { useFieldState } from '../../field/fieldStore';
+import { useFieldState } from '../../field/fieldState';
 import { NavigationLine, PillLabel, TargetMarks } from '../../field/NavigationLine';
 import { formatLineDistance } from '../../field/stakeout';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { placeOnBoard } from '../../surface/view';
 import type { LayerProps } from '../layers';
-import styles from './layers.module.css';
+import styles from './drawings.module.css';
 
 /** The way to the target, and what can be aimed at besides the drawing. */
 export function NavigationLayer({ map: { stakeout, mode }, stage: { board } }: LayerProps) {

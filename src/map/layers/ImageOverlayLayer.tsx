@@ -2,7 +2,7 @@ import { computeMetresPerPixel } from '../../core/webMercator';
 import { MovedGroup } from '../../surface/MovedGroup';
 import { placeOnBoard } from '../../surface/view';
 import type { LayerProps } from '../layers';
-import styles from './layers.module.css';
+import styles from './drawings.module.css';
 
 /** The picture of a plan, where and as large as it was laid on the ground. */
 export function ImageOverlayLayer({ map, stage: { board } }: LayerProps) {

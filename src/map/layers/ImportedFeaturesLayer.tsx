@@ -8,9 +8,9 @@ import { contains, placeOnBoard } from '../../surface/view';
 import type { FeatureStyle } from '../featureStyle';
 import type { LayerProps } from '../layers';
 import type { MapFeatures } from '../useMapFeatures';
+import styles from './drawings.module.css';
 import { FeatureShapes } from './FeatureShapes';
 import { boxOnBoard, listShown } from './featurePaths';
-import styles from './layers.module.css';
 import { shortLabel, shortVertexName } from './shortLabel';
 
 /** What was brought onto the map from elsewhere, in violet. */

@@ -10,8 +10,8 @@ import { type Board, shownArea } from '../../surface/view';
 import type { LayerProps } from '../layers';
 import { mapWmsSources } from '../useReferenceLayers';
 import { BasemapFeatures } from './BasemapFeatures';
+import styles from './drawings.module.css';
 import { buildFeaturePath } from './featurePaths';
-import styles from './layers.module.css';
 
 /** Government maps as transparent pictures over the satellite's. */
 export function WmsOverlaysLayer({ map: { surface, reference, network }, stage: { board } }: LayerProps) {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { MapGroups } from '../groups';
 import type { MapMode } from '../useMapMode';
-import { modes } from '.';
+import { modes } from './modes';
 
 function hint(mode: MapMode, count = 0, selected?: number, name?: string) {
   const vertices = Array.from({ length: count }, () => ({ lat: 0, lon: 0, name }));

@@ -1,9 +1,9 @@
 import { Compass } from 'lucide-react';
-import { fieldState } from '../../field/fieldStore';
+import { fieldState } from '../../field/fieldState';
 import { findNearestVertex, pickNavigationTarget } from '../../field/stakeout';
 import { groundAt } from '../../surface/view';
 import type { MapGroups } from '../groups';
-import { listNavigationTargets } from '../navigationTargets';
+import { listNavigationTargets } from '../shownTargets';
 import { recordMapUsage } from '../usage';
 import { type MapModeRow, pixelNow } from './mode';
 

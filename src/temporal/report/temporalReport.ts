@@ -1,6 +1,6 @@
 import { settings } from '../../platform/settings';
 import { pdfMakerFor } from '../../print/makePdf';
-import type { temporalMakers } from '../makers';
+import type { temporalMakers } from '../temporalMakers';
 import type { TemporalReportInput } from './temporalReportFacts';
 
 const makePdf = pdfMakerFor<typeof temporalMakers>();

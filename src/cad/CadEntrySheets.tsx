@@ -4,7 +4,7 @@ import type { LatLon } from '../core/records';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { TextField } from '../ui/Field';
-import styles from './CadSheets.module.css';
+import styles from './CadEntrySheets.module.css';
 import { type CogoEntry, type CogoMode, readCogoEntry, suggestCogoZone } from './cogo';
 import type { OffsetRequest } from './editorState';
 

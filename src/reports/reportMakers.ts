@@ -1,4 +1,4 @@
-import { flowDocument } from '../print/makers';
+import { flowDocument } from '../print/pdfMakers';
 
 /** The reports that `makePdf` makes. */
 export const reportMakers = {

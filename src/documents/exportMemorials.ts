@@ -6,8 +6,8 @@ import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { pdfMakerFor } from '../print/makePdf';
 import { exportThemeKey, type PlanThemeKey } from '../print/planThemes';
 import { resolveDocumentImages } from '../project/signature';
-import type { documentMakers } from './makers';
-import type { MemorialPdfOptions } from './memorialPdf';
+import type { documentMakers } from './documentMakers';
+import type { MemorialPdfOptions } from './memorialPremium';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;

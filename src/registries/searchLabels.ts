@@ -1,6 +1,6 @@
 import type { PropertySearchResult, SearchedRegistry } from './propertySearch';
 import { findPublicLayer } from './publicLayers';
-import type { SearchFilter, SearchIntent } from './searchText';
+import type { SearchFilter, SearchIntent } from './searchIntent';
 
 export const searchFilterLabels: Readonly<Record<SearchFilter, string>> = {
   all: 'Todos',

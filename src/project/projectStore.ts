@@ -27,7 +27,7 @@ import type {
   ProjectOrigin,
   ProjectSnapshot,
   SavedProject,
-} from './records';
+} from './savedProject';
 
 export { getUserScope, setUserScope } from '../platform/userScope';
 

@@ -1,4 +1,4 @@
-import { componentDocument } from '../print/makers';
+import { componentDocument } from '../print/pdfMakers';
 
 /** The reports on imagery and deforestation that the print shop makes. */
 export const temporalMakers = {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { buildManualSurvey } from '../core/manualSurvey';
 import { beginProject, changePerimeterSelection, type OpenProject } from '../project/openProject';
 import type { ManualDraft } from './manualDraft';
-import { correctTypedVertices, draftOfProject, identifyNewVertices } from './typedVertices';
+import { correctTypedVertices, draftOfProject, identifyNewVertices } from './manualVertices';
 
 const typed = [
   { e: 421500, n: 8449800 },

@@ -3,8 +3,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { renderMemorialText } from '../core/memorial';
 import type { PhotoMap, SigefData } from '../core/records';
 import type { ZipEntry } from '../core/zip';
-import { buildMemorialPdfWithFallback, exportMemorialSigefPdfWithFallback } from '../documents/memorialPdfs';
-import { exportPlanPdf, exportPlantaSigefPdf } from '../documents/planPdfs';
+import {
+  buildMemorialPdfWithFallback,
+  exportMemorialSigefPdfWithFallback,
+} from '../documents/exportMemorials';
+import { exportPlanPdf, exportPlantaSigefPdf } from '../documents/exportPlans';
 import {
   buildTestModel,
   plainCompanyInfo,
@@ -17,7 +20,7 @@ import { completePackage, type DeliveryPresetId, deliveryPackagePresets } from '
 import type { ExportProject } from './exportProject';
 
 // The real documents have tests of their own; here each is a few bytes that can be told apart, or fails.
-vi.mock('../documents/planPdfs', () => ({
+vi.mock('../documents/exportPlans', () => ({
   captureProjectSatelliteImage: vi.fn(async () => null),
   exportPlanPdf: vi.fn(),
   exportPlantaSigefPdf: vi.fn(),
@@ -36,7 +39,7 @@ vi.mock('./reportExports', () => {
     exportRequerimentoPdf: makeReport,
   };
 });
-vi.mock('../documents/memorialPdfs', () => ({
+vi.mock('../documents/exportMemorials', () => ({
   buildMemorialPdfWithFallback: vi.fn(),
   exportMemorialSigefPdfWithFallback: vi.fn(),
 }));

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { utmToLatLon } from '../core/coordinates';
 import {
   formatArea,
   formatCoordinate,
@@ -10,9 +9,10 @@ import {
 } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { utmToLatLon } from '../core/utmCoordinates';
 import { renderDocumentPdf } from '../print/flowPdf';
 import type { PlanThemeKey } from '../print/planThemes';
-import { buildMemorialDocDefinition, type MemorialPdfOptions } from './memorialPdf';
+import { buildMemorialDocDefinition, type MemorialPdfOptions } from './memorialPremium';
 import { findTextFaults, joinPages, readPdf } from './pdf.testkit';
 import {
   buildTestModel,

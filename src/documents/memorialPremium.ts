@@ -15,7 +15,7 @@ import {
   formatScaleFactor,
   formatTextOrDash,
 } from '../core/format';
-import { describeThemedPerimeter, type TextRun } from '../core/perimeterText';
+import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';

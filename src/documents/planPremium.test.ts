@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import { latLonToUtm } from '../core/coordinates';
 import { formatDecimal } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
+import { latLonToUtm } from '../core/utmCoordinates';
 import type { PlanThemeKey } from '../print/planThemes';
+import { type PlanSvgOptions, renderPremiumPlanPages, renderPremiumPlanSvg } from './planPremium';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
-import { type PlanSvgOptions, renderPremiumPlanPages, renderPremiumPlanSvg } from './planThemed';
 import {
   buildTestCapture,
   buildTestModel,

@@ -40,8 +40,8 @@ import {
   renderLocationInset,
   renderPlanTitleBlock,
   resolveDocumentNumber,
-} from './planThemedParts';
-import { haloText, placeInsideTitle } from './planThemedTitle';
+} from './planPremiumParts';
+import { haloText, placeInsideTitle } from './planPremiumTitle';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
 import type { SegmentLabelPlacement } from './sideLabels';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';

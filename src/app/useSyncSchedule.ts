@@ -3,7 +3,7 @@ import { onAppResume } from '../platform/appResume';
 import { onNetworkBack } from '../platform/connectivity';
 import { getUserScope } from '../platform/userScope';
 import type { SyncResult } from '../project/cloudSync';
-import { loadProject } from '../project/store';
+import { loadProject } from '../project/projectStore';
 import { useTimer } from '../ui/hooks/useTimer';
 import type { App } from './appState';
 import type { AutoSave } from './useAutoSave';
@@ -26,7 +26,7 @@ export interface CloudSync {
  * Keeps the stored projects in step with the cloud: when somebody signs in, after each stored edit, when the network
  * is back and when the program comes back into view.
  */
-export function useCloudSync({ latest, update }: App, autoSave: AutoSave): CloudSync {
+export function useSyncSchedule({ latest, update }: App, autoSave: AutoSave): CloudSync {
   const { savedCount, isPending, saveForSync, takeOver, closeDeleted } = autoSave;
   const timer = useTimer(syncDelayMs);
   const [syncing, setSyncing] = useState(false);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { buildParsedDataFromLatLon, computeRingArea, computeRingPerimeter } from './geo';
 import { computeHaversineDistance } from './geometry/greatCircle';
 import { computePointSegmentDistance } from './geometry/segment';
+import { buildParsedDataFromLatLon, computeRingArea, computeRingPerimeter } from './surveyFromRing';
 
 const square = [
   { lat: -15, lon: -51 },

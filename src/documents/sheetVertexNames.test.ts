@@ -2,8 +2,8 @@ import { expect, it } from 'vitest';
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { listMistakableNames } from './planSheets.testkit';
 import { fitToSheet } from './sheetFrame';
+import { findLeaderEnd, placeVertexNames } from './sheetVertexNames';
 import { buildTestModel, sigefVertexName } from './surveys.testkit';
-import { findLeaderEnd, placeVertexNames } from './vertexNames';
 
 it.each([45, 60, 80])(
   'names %d vertices of an upright sheet so that each name has its own leader',

@@ -1,4 +1,4 @@
-import { componentDocument } from '../print/makers';
+import { componentDocument } from '../print/pdfMakers';
 
 /** The documents on a farm that the print shop makes. */
 export const farmMakers = {

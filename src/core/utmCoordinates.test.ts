@@ -7,7 +7,7 @@ import {
   parseCoordinateSystem,
   sirgas2000LatLonToUtm,
   utmToLatLon,
-} from './coordinates';
+} from './utmCoordinates';
 
 describe('zones of a coordinate-system text', () => {
   it.each([

@@ -5,10 +5,10 @@ import { waitForPicture } from '../platform/waitForPicture';
 import { pdfMakerFor } from '../print/makePdf';
 import { exportThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
-import type { documentMakers } from './makers';
+import type { documentMakers } from './documentMakers';
+import type { PlanSvgOptions } from './planPremium';
 import type { PlanSheetImage } from './planSigef';
 import type { CadSheetEntity, SubdivisionSheetLot } from './planSubdivision';
-import type { PlanSvgOptions } from './planThemed';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 

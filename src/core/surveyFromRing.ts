@@ -1,8 +1,8 @@
-import { inferUtmZone, latLonToUtm } from './coordinates';
 import { computeHaversineDistance } from './geometry/greatCircle';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
 import { roundToMillimetre } from './roundToMillimetre';
+import { inferUtmZone, latLonToUtm } from './utmCoordinates';
 import type { VertexSource } from './vertexSources';
 
 /** Length of the closed ring in metres. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { classifySearchIntent, listTextCodes, nameTokens, widenSearchFilter } from './searchText';
+import { classifySearchIntent, listTextCodes, nameTokens, widenSearchFilter } from './searchIntent';
 
 const identifier = 'ABCDEF0123456789ABCDEF0123456789';
 

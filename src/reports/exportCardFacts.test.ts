@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { buildExportEventId } from '../delivery/exportEvent';
 import { buildTestModel, testPropertyInfo } from '../documents/surveys.testkit';
-import { computeSignatureFingerprint, describeSigefIssue } from './exportHelpers';
+import { computeSignatureFingerprint, describeSigefIssue } from './exportCardFacts';
 
 test.each([
   ['Memorial Descritivo (PDF)', 'export_memorial_descritivo_pdf'],

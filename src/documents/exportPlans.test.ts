@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
 import { renderMemorialText } from '../core/memorial';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { exportMemorialPdf } from './memorialPdfs';
-import { findTextFaults, joinPages, readPdf } from './pdf.testkit';
+import { exportMemorialPdf } from './exportMemorials';
 import {
   exportPlantaLoteamentoPdf,
   exportPlantaPdf,
   exportPlantaSigefPdf,
   exportSvgPagesPdf,
-} from './planPdfs';
+} from './exportPlans';
+import { findTextFaults, joinPages, readPdf } from './pdf.testkit';
 import { buildPlanSheetVertexRows } from './planSigef';
 import {
   buildTestLots,

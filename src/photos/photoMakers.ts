@@ -1,5 +1,5 @@
-import { flowDocument, sheetDocument } from '../print/makers';
 import { renderPaperSvg } from '../print/paper';
+import { flowDocument, sheetDocument } from '../print/pdfMakers';
 
 /** The photo reports that `makePdf` makes. */
 export const photoMakers = {

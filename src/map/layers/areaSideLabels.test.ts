@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { placeSideLabels } from './sideLabels';
+import { placeSideLabels } from './areaSideLabels';
 
 type Corner = [x: number, y: number];
 

@@ -1,10 +1,10 @@
-import { componentDocument, flowDocument, sheetDocument } from '../print/makers';
 import { renderPaperSvg } from '../print/paper';
+import { componentDocument, flowDocument, sheetDocument } from '../print/pdfMakers';
 import { findSvgElement } from '../print/svgPdf';
 
 /** The plans and memorials that `makePdf` makes. */
 export const documentMakers = {
-  memorial: flowDocument(async () => (await import('./memorialPdf')).buildMemorialDocDefinition),
+  memorial: flowDocument(async () => (await import('./memorialPremium')).buildMemorialDocDefinition),
   plainMemorial: componentDocument(async () => {
     const { layoutPlainMemorial } = await import('./memorialPlain');
     const { buildPaperDocument } = await import('../print/paperPdf');
@@ -25,7 +25,7 @@ export const documentMakers = {
       layoutPlainSigefMemorial(...facts).map(renderPaperSvg);
   }),
   drawnSheets: sheetDocument('landscape', async () => (svgs: readonly string[]) => svgs),
-  premiumPlan: sheetDocument('landscape', async () => (await import('./planThemed')).renderPremiumPlanPages),
+  premiumPlan: sheetDocument('landscape', async () => (await import('./planPremium')).renderPremiumPlanPages),
   classicPlan: sheetDocument('landscape', async () => (await import('./planClassic')).renderPlanPages),
   sigefPlan: sheetDocument('portrait', async () => {
     const { buildPlanSheetVertexRows, renderSigefPlanSheetHtml } = await import('./planSigef');

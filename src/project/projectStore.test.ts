@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import type { SavedProject } from './records';
+import * as store from './projectStore';
+import type { SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
-import * as store from './store';
 
 let limit: { characters: number };
 let storage: MemoryStorage;
@@ -130,7 +130,7 @@ test('every user sees the own projects, deletions and profile, also after a rest
     expect(store.listPendingCloudDeletions()).toEqual([{ id: user }]);
   }
   vi.resetModules();
-  const restarted = await import('./store');
+  const restarted = await import('./projectStore');
   expect(restarted.getUserScope()).toBe('ana%3Ab');
   expect(restarted.listProjects().map((project) => project.id)).toEqual(['ana%3Ab 2']);
   store.setUserScope(null);
