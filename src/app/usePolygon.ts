@@ -42,10 +42,10 @@ export function useExportProject(state: AppState) {
   } = state;
   const { info, companyInfo } = usePrintedTexts(state);
   const polygon = usePolygon(state);
-  const coordSystem = parsedData?.info.coordinateSystem ?? '';
+  const coordinateSystem = parsedData?.info.coordinateSystem ?? '';
   const memorial = useMemo(
-    () => (polygon ? renderMemorialText(polygon, info, coordSystem) : ''),
-    [polygon, info, coordSystem],
+    () => (polygon ? renderMemorialText(polygon, info, coordinateSystem) : ''),
+    [polygon, info, coordinateSystem],
   );
   return polygon && parsedData && { polygon, info, parsedData, memorial, companyInfo, photos };
 }

@@ -99,9 +99,9 @@ export async function exportCadPlanPdf(outline: readonly LatLon[]): Promise<stri
       ...emptyPropertyInfo,
       dataLaudo: new Date().toLocaleDateString('pt-BR'),
     };
-    const coordSystem = info.coordinateSystem || 'SIRGAS 2000 / UTM';
-    const capture = await captureProjectSatelliteImage(model, coordSystem);
-    const data = await exportPlanPdf(model, propertyInfo, coordSystem, null, capture);
+    const coordinateSystem = info.coordinateSystem || 'SIRGAS 2000 / UTM';
+    const capture = await captureProjectSatelliteImage(model, coordinateSystem);
+    const data = await exportPlanPdf(model, propertyInfo, coordinateSystem, null, capture);
     if (data.length === 0) return planFailedText;
     return await deliver(
       { filename: `planta-${Date.now()}.pdf`, mimeType: 'application/pdf', data },

@@ -20,8 +20,8 @@ export function computeCentralMeridian(zone: number | string): number {
 }
 
 /** The central meridian of the zone that a survey's coordinate-system text names. */
-export function computeSystemCentralMeridian(coordSystem: string): number {
-  return centralMeridian(Number.parseInt(readCoordinateSystem(coordSystem).zone, 10));
+export function computeSystemCentralMeridian(coordinateSystem: string): number {
+  return centralMeridian(Number.parseInt(readCoordinateSystem(coordinateSystem).zone, 10));
 }
 
 /** UTM point scale factor and grid convergence; all arguments in degrees. */

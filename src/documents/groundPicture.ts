@@ -32,10 +32,10 @@ interface SheetArea {
 export function fitGroundPicture(
   [west, south, east, north]: LonLatBox,
   polygon: MemorialModel,
-  coordSystem: string,
+  coordinateSystem: string,
   area: SheetArea,
 ): { picture: SheetArea; points: PagePoint[] } {
-  const system = readCoordinateSystem(coordSystem);
+  const system = readCoordinateSystem(coordinateSystem);
   const northWest = latLonToSurvey({ lat: north, lon: west }, system);
   const southEast = latLonToSurvey({ lat: south, lon: east }, system);
   const widthM = southEast.e - northWest.e || 1;

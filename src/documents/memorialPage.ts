@@ -22,7 +22,7 @@ export function listBoundarySentences(memorialText: string): string[] {
 export function renderMemorialHtml(
   polygon: MemorialModel,
   info: PropertyInfo,
-  coordSystem: string,
+  coordinateSystem: string,
   memorialText: string,
   companyInfo?: CompanyInfo,
 ): string {
@@ -34,7 +34,7 @@ export function renderMemorialHtml(
     ['Município/UF:', `${info.municipio || '—'}/${info.uf || '—'}`],
     ['Comarca:', info.comarca || '—'],
     ['Tipo de Serviço:', info.tipoServico || '—'],
-    ['Sist. Coord.:', coordSystem],
+    ['Sist. Coord.:', coordinateSystem],
   ];
   const totals: [string, string][] = [
     ['Área Total:', formatArea(polygon.area)],

@@ -121,22 +121,22 @@ export function renderPlanHtml(...facts: Parameters<typeof renderPlanSvg>): stri
 export function renderPlanPages(...facts: Parameters<typeof renderPlanSvg>): string[] {
   const sheet = renderPlanSvg(...facts);
   if (!sheet) return [];
-  const [polygon, info, coordSystem, , companyInfo] = facts;
+  const [polygon, info, coordinateSystem, , companyInfo] = facts;
   if (polygon.vertices.length <= maxTableRows) return [sheet];
-  return [sheet, ...renderCoordinateAppendix(polygon, info, coordSystem, companyInfo, 'A')];
+  return [sheet, ...renderCoordinateAppendix(polygon, info, coordinateSystem, companyInfo, 'A')];
 }
 
 /** The plan's own sheet. */
 export function renderPlanSvg(
   polygon: MemorialModel,
   info: PropertyInfo,
-  coordSystem: string,
+  coordinateSystem: string,
   locationImageDataUrl?: string,
   companyInfo?: CompanyInfo,
   locationExtent?: LonLatBox,
 ): string {
   if (polygon.vertices.length < 3) return '';
-  const systemLabel = formatCoordinateSystemLabel(coordSystem);
+  const systemLabel = formatCoordinateSystemLabel(coordinateSystem);
   const extent = measureExtent(polygon);
   const usable = 1 - 2 * classicDrawingMargin;
   const scale = Math.min((drawing.width * usable) / extent.spanE, (drawing.height * usable) / extent.spanN);
@@ -160,7 +160,7 @@ export function renderPlanSvg(
       dividePanel(polygon).locationTop,
       extent,
       isImageDataUrl(locationImageDataUrl)
-        ? renderLocationPicture(polygon, coordSystem, locationImageDataUrl, locationExtent)
+        ? renderLocationPicture(polygon, coordinateSystem, locationImageDataUrl, locationExtent)
         : renderLocationSketch(polygon, extent),
     ),
     renderTitleBlock(polygon, info, companyInfo?.nomeEmpresa ?? ''),
@@ -375,7 +375,7 @@ const locationAreaBelow = (top: number) =>
 
 function renderLocationPicture(
   polygon: MemorialModel,
-  coordSystem: string,
+  coordinateSystem: string,
   dataUrl: string,
   extent: LonLatBox | undefined,
 ): string[] {
@@ -383,7 +383,7 @@ function renderLocationPicture(
   const { x, y, width, height } = area;
   const credit = renderPictureCredit(x + width, y + height);
   if (!extent) return [renderImage(dataUrl, x, y, width, height, 'cover'), credit];
-  const { picture, points } = fitGroundPicture(extent, polygon, coordSystem, area);
+  const { picture, points } = fitGroundPicture(extent, polygon, coordinateSystem, area);
   return [
     renderBox(x, y, width, height, { fill: colors.navyMid }),
     renderImage(dataUrl, picture.x, picture.y, picture.width, picture.height, 'stretch'),

@@ -72,8 +72,11 @@ const formatMetres = (metres: number) => (Number.isFinite(metres) ? formatCoordi
 /** An azimuth that would print as 360° is north. */
 const formatSheetAzimuth = (degrees: number) => formatAngle(degrees >= 360 - 0.05 / 3600 ? 0 : degrees);
 
-export function buildPlanSheetVertexRows(model: MemorialModel, coordSystem: string): PlanSheetVertexRow[] {
-  const system = readCoordinateSystem(coordSystem);
+export function buildPlanSheetVertexRows(
+  model: MemorialModel,
+  coordinateSystem: string,
+): PlanSheetVertexRow[] {
+  const system = readCoordinateSystem(coordinateSystem);
   const labels = listSheetLabels(model);
   return model.vertices.map((vertex, i) => {
     const next = model.vertices[(i + 1) % model.vertices.length];
@@ -95,18 +98,18 @@ export function buildPlanSheetVertexRows(model: MemorialModel, coordSystem: stri
 export function renderSigefPlanSheetHtml(
   model: MemorialModel,
   info: PropertyInfo,
-  coordSystem: string,
+  coordinateSystem: string,
   company?: CompanyInfo,
   background?: PlanSheetImage,
   neighbours: readonly NeighbourParcel[] = [],
 ): string {
   if (model.vertices.length < 3) return '';
-  const fit = fitToSheet(model.vertices, readCoordinateSystem(coordSystem));
-  const system = describeSheetSystem(coordSystem);
+  const fit = fitToSheet(model.vertices, readCoordinateSystem(coordinateSystem));
+  const system = describeSheetSystem(coordinateSystem);
   const companyName = company?.nomeEmpresa.trim() || defaultCompanyName;
   const points = model.vertices.map(fit.toSheet);
   const labels = listSheetLabels(model);
-  const rows = buildPlanSheetVertexRows(model, coordSystem);
+  const rows = buildPlanSheetVertexRows(model, coordinateSystem);
   const withBackground = background !== undefined;
 
   const graticule = buildGraticule(fit, withBackground);
@@ -180,7 +183,7 @@ export function renderSigefPlanSheetHtml(
         index === sheetCount - 2
           ? `<p>Área total: ${formatArea(model.area)} · Perímetro: ${formatDistance(model.perimeter)}</p>`
           : '';
-      return renderOverflowSheet(propertyName, sheetNumber(index + 2), sheetRows, total, coordSystem);
+      return renderOverflowSheet(propertyName, sheetNumber(index + 2), sheetRows, total, coordinateSystem);
     }),
   });
 }
@@ -395,9 +398,9 @@ function renderOverflowSheet(
   sheetNumber: string,
   rows: readonly PlanSheetVertexRow[],
   total: string,
-  coordSystem: string,
+  coordinateSystem: string,
 ): string {
-  const overflowColumns = listOverflowColumns(nameDegreeColumns(coordSystem));
+  const overflowColumns = listOverflowColumns(nameDegreeColumns(coordinateSystem));
   const head = overflowColumns
     .map(({ title, isNumber }) => (isNumber ? `<th class="number">${title}</th>` : `<th>${title}</th>`))
     .join('');

@@ -75,7 +75,7 @@ export function renderSubdivisionPlanSheetHtml(
   lots: readonly SubdivisionSheetLot[],
   perimeterRing: readonly PlaneVertex[],
   info: PropertyInfo,
-  coordSystem: string,
+  coordinateSystem: string,
   background?: PlanSheetImage,
   company?: CompanyInfo,
   cadEntities: readonly CadSheetEntity[] = [],
@@ -89,13 +89,13 @@ export function renderSubdivisionPlanSheetHtml(
     ...lots.flatMap(({ ringUtm }) => ringUtm),
     ...cadEntities.flatMap(({ ptsUtm }) => ptsUtm),
   ];
-  const surveySystem = readCoordinateSystem(coordSystem);
+  const surveySystem = readCoordinateSystem(coordinateSystem);
   const usualFit = fitToSheet(positions, surveySystem);
   const tableBox = placeLotTable(lots, usualFit);
   const shiftY = clearOfTable(positions.map(usualFit.toSheet), tableBox);
   const fit = shiftY === 0 ? usualFit : fitToSheet(positions, surveySystem, shiftY);
 
-  const system = describeSheetSystem(coordSystem);
+  const system = describeSheetSystem(coordinateSystem);
   const companyName = (company?.nomeEmpresa.trim() || defaultCompanyName).toUpperCase();
   const withBackground = background !== undefined;
   const drawnLots = lots

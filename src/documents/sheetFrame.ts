@@ -313,14 +313,14 @@ export interface SheetSystem {
   coordinates: string;
 }
 
-export function describeSheetSystem(coordSystem: string): SheetSystem {
-  const label = formatCoordinateSystemLabel(coordSystem);
-  const geodetic = /sirgas/i.test(coordSystem) ? 'SIRGAS 2000' : formatTextOrDash(label);
+export function describeSheetSystem(coordinateSystem: string): SheetSystem {
+  const label = formatCoordinateSystemLabel(coordinateSystem);
+  const geodetic = /sirgas/i.test(coordinateSystem) ? 'SIRGAS 2000' : formatTextOrDash(label);
   return {
     label,
     geodetic,
-    graticule: agreesWithSirgas(readCoordinateSystem(coordSystem).datum) ? geodetic : 'SIRGAS 2000',
-    coordinates: `${label} · MC ${computeSystemCentralMeridian(coordSystem)}°`.trim(),
+    graticule: agreesWithSirgas(readCoordinateSystem(coordinateSystem).datum) ? geodetic : 'SIRGAS 2000',
+    coordinates: `${label} · MC ${computeSystemCentralMeridian(coordinateSystem)}°`.trim(),
   };
 }
 

@@ -84,9 +84,9 @@ export function layoutCoordinateTable(
   rows: PlanSheetVertexRow[],
   model: MemorialModel,
   info: PropertyInfo,
-  coordSystem: string,
+  coordinateSystem: string,
 ): PaperPage[] {
-  const [latitude, longitude] = nameDegreeColumns(coordSystem);
+  const [latitude, longitude] = nameDegreeColumns(coordinateSystem);
   return layoutSheetTable({
     title: `TABELA DE COORDENADAS — ${info.nomeImovel || 'Imóvel'}`,
     columns: [

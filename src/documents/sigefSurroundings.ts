@@ -13,13 +13,13 @@ const neighbourMargin = 0.22;
 /** The satellite picture under a SIGEF plan sheet, filling its frame; nothing when none can be had. */
 export async function buildSigefPlanBackground(
   { vertices }: MemorialModel,
-  coordSystem: string,
+  coordinateSystem: string,
   hasNeighbours: boolean,
   width = 900,
   height = 1100,
 ): Promise<PlanSheetImage | undefined> {
-  const system = readCoordinateSystem(coordSystem);
-  const coordinates: LonLat[] = [...vertexToLatLon(vertices, coordSystem)];
+  const system = readCoordinateSystem(coordinateSystem);
+  const coordinates: LonLat[] = [...vertexToLatLon(vertices, coordinateSystem)];
   const include = ({ lat, lon }: LatLon) => coordinates.push([lon, lat]);
   // The property takes less of the sheet than of a picture, and a tall one leaves much room beside it.
   const { toGeo } = fitToSheet(vertices, system);

@@ -66,7 +66,7 @@ export function ExportScreen({
 }: ExportScreenProps) {
   const [sigef, setSigef] = useState(initialSigefProvided ?? emptySigefData);
   const project = { polygon, info, parsedData, memorial, companyInfo, photos };
-  const coordSystem = parsedData.info.coordinateSystem;
+  const coordinateSystem = parsedData.info.coordinateSystem;
   const vertexCount = polygon.vertices.length;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: counted once, when the screen opens
@@ -142,7 +142,7 @@ export function ExportScreen({
       <ExportChecklist
         polygon={polygon}
         info={info}
-        coordSystem={coordSystem}
+        coordSystem={coordinateSystem}
         onEditConfrontantes={onEditConfrontantes}
       />
       <PackageNotes outcome={zip.outcome} />
@@ -201,7 +201,7 @@ export function ExportScreen({
       <MemorialPremiumCard
         polygon={polygon}
         info={info}
-        coordSystem={coordSystem}
+        coordSystem={coordinateSystem}
         companyInfo={companyInfo}
       />
       <section className={styles.help}>

@@ -29,7 +29,7 @@ const csvHeight = (point: SurveyPoint) => (isHeightKnown(point) ? csvNumber(poin
 const csvQuality = (value: number) => (value > 0 ? csvNumber(value, 4) : '');
 
 /** The perimeter with the side that starts at each vertex, then its totals. */
-export function buildPerimeterCsv(polygon: MemorialModel, coordSystem: string): string {
+export function buildPerimeterCsv(polygon: MemorialModel, coordinateSystem: string): string {
   const { vertices, segments, area, perimeter } = polygon;
   return [
     `${byteOrderMark}Vértice;Nome;E (m);N (m);Altitude (m);Distância até próximo (m);Azimute;Confrontante`,
@@ -47,7 +47,7 @@ export function buildPerimeterCsv(polygon: MemorialModel, coordSystem: string): 
       ].join(';');
     }),
     '',
-    `Sistema de Coordenadas;${escapeCsvCell(coordSystem)}`,
+    `Sistema de Coordenadas;${escapeCsvCell(coordinateSystem)}`,
     `Área Total (m²);${csvNumber(area, 4)}`,
     `Área Total (ha);${csvNumber(area / 10_000, 4)}`,
     `Perímetro (m);${csvNumber(perimeter, 2)}`,
@@ -55,9 +55,9 @@ export function buildPerimeterCsv(polygon: MemorialModel, coordSystem: string): 
 }
 
 /** Every point of the survey with its GNSS quality. */
-export function buildPointsCsv(points: readonly SurveyPoint[], coordSystem: string): string {
+export function buildPointsCsv(points: readonly SurveyPoint[], coordinateSystem: string): string {
   return [
-    `${byteOrderMark}Sistema de Coordenadas: ${escapeCsvCell(coordSystem)}`,
+    `${byteOrderMark}Sistema de Coordenadas: ${escapeCsvCell(coordinateSystem)}`,
     'Nome;N (m);E (m);Altitude (m);Solução;PDOP;HRMS (m);VRMS (m);Data;Hora',
     ...points.map((point) =>
       [
@@ -78,9 +78,9 @@ export function buildPointsCsv(points: readonly SurveyPoint[], coordSystem: stri
 const kmlBlue = 'af401e';
 
 /** The perimeter and its vertices for globe and map viewers. */
-export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem: string): string {
+export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordinateSystem: string): string {
   const { vertices, area, perimeter } = polygon;
-  const system = readCoordinateSystem(coordSystem);
+  const system = readCoordinateSystem(coordinateSystem);
   const positions = vertices.map(({ e, n, h }) => {
     const { lat, lon } = surveyToLatLon({ e, n }, system);
     return `${lon.toFixed(8)},${lat.toFixed(8)},${h.toFixed(3)}`;
@@ -92,7 +92,7 @@ export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordSystem
     ['Proprietário:', info.proprietario || missingMark],
     ['Matrícula:', info.matricula || missingMark],
     ['Município/UF:', `${info.municipio || missingMark}/${info.uf || missingMark}`],
-    ['Sistema de Coordenadas:', coordSystem],
+    ['Sistema de Coordenadas:', coordinateSystem],
     ['Área Total:', totals.area],
     ['Perímetro:', totals.perimeter],
     ['Técnico:', `${info.tecnico || missingMark} — ${formatCreaNumber(info.crea || missingMark)}`],
