@@ -20,11 +20,13 @@ interface EmbargoQuery {
   numbers: string[];
 }
 
-/** "Abreu, Zélia (PA)" are three words, "TAD 155.696" is a number. */
+/** "Abreu, Zélia - Belém/PA" are four words, "TAD 155.696" is a number. */
 export function readEmbargoQuery(text: string): EmbargoQuery {
   const pieces = normalizeNameText(text)
     .replace(/[%_]/g, ' ')
     .split(/[\s,;:()º°#]+/)
+    // Numbers hold these signs themselves.
+    .flatMap((piece) => (/\d/.test(piece) ? piece : piece.split(/[/.-]/)))
     .map((piece) => piece.replace(/^[^A-Z0-9]+|[^A-Z0-9]+$/g, ''))
     .filter(Boolean);
   const numbers = pieces.filter((piece) => /\d/.test(piece));

@@ -158,6 +158,8 @@ it.each([
   ['zelia abreu porto sereno', 1],
   ['Abreu, Zélia (PA)', 1],
   ['Zélia Abreu Pará', 1],
+  ['Abreu, Zélia - Porto Sereno/PA', 1],
+  ['Zélia Abreu Porto Sereno-MT', 0],
   ['TAD 155696', 1],
   ['155.696', 1],
   ['porto sereno', 2],
