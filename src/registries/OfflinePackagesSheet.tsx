@@ -121,8 +121,8 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
       >
         <p className={styles.intro}>
           Baixe os imóveis CAR/SIGEF e o mapa base IBGE (vias, rios, limites e localidades) da área visível
-          para usar o mapa e a busca sem internet. Limite por pacote: 1°×1°. Imagem de satélite não é incluída
-          nesta fase.
+          para usar o mapa e a busca sem internet. Limite por pacote: 1°×1°. A imagem de satélite se baixa à
+          parte, em “Satélite offline”.
         </p>
         {state.step !== 'estimated' && state.step !== 'downloading' && (
           <Button variant="primary" block disabled={isBusy} onClick={estimate}>
@@ -224,7 +224,8 @@ function EstimateCard({
         {formatPackageSize(estimate.estimatedSizeBytes)} (o real é medido no download)
       </p>
       <p className={styles.note}>
-        Satélite não incluído nesta fase — offline, o fundo do mapa fica sem imagem.
+        Sem a imagem de satélite: baixe-a também, em “Satélite offline”, para ver o fundo do mapa sem
+        internet.
       </p>
       <div className={styles.buttons}>
         <Button onClick={onCancel}>Cancelar</Button>
