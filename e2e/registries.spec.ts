@@ -108,7 +108,11 @@ test('a region downloaded before driving out answers the same without a network'
   await tap(page, 'Fechar ficha de feição');
   await tap(page, 'Remover feições importadas');
   await tap(page, 'Selecionar');
-  await page.touchscreen.tap(middle.x, middle.y);
+  // The parcels of the view are read anew.
+  await expect(async () => {
+    await page.touchscreen.tap(middle.x, middle.y);
+    await expect(card(page)).toBeVisible({ timeout: 1000 });
+  }).toPass();
   await expect(card(page)).toContainText(name);
   await tap(page, 'Usar esta geometria como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();

@@ -8,7 +8,7 @@ import { publicSourceCatalog } from '../registries/publicSources';
 import { groundAt, type Pixel } from '../surface/view';
 import type { MapGroups } from './groups';
 import { pixelNow } from './modes/mode';
-import { describeMissedTap } from './registryNotice';
+import { describeMissedTap, isReadAt } from './registryNotice';
 import { recordMapUsage } from './usage';
 import { mapWmsSources, type ReferenceLayers } from './useReferenceLayers';
 
@@ -117,7 +117,7 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   if (shown.length > 0) {
     const isUnread = lastRead?.layers.some(({ state }) => state !== 'complete');
     // Said already, with another try, while that notice stands.
-    if (!isUnread || !notices.retries.layers)
+    if (!isUnread || !notices.retries.layers || !isReadAt(place, lastRead))
       tell(describeMissedTap(shown, { ...place, zoom: view.zoom }, lastRead));
     return;
   }

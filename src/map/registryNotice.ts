@@ -55,16 +55,20 @@ function countAreas(layers: readonly LoadedLayer[]): string {
     .join(', ');
 }
 
+/** Whether the layers of this place have been read, well or not; else they are on their way. */
+export function isReadAt({ lat, lon }: LatLon, lastRead: LayersRead | undefined): lastRead is LayersRead {
+  return lastRead !== undefined && containsBox(lastRead.box, [lon, lat, lon, lat]);
+}
+
 /** Why a tap found no parcel. There is none only if every layer that is on was read there, and whole. */
 export function describeMissedTap(
   on: readonly Pick<PublicLayer, 'id' | 'minZoom' | 'noun'>[],
-  { lat, lon, zoom }: LatLon & { zoom: number },
+  place: LatLon & { zoom: number },
   lastRead: LayersRead | undefined,
 ): string {
-  if (on.some(({ minZoom }) => zoom < minZoom)) return describeNearer(on);
+  if (on.some(({ minZoom }) => place.zoom < minZoom)) return describeNearer(on);
   const answers = on.map(({ id }) => lastRead?.layers.find((layer) => layer.id === id));
-  const isInside = lastRead && containsBox(lastRead.box, [lon, lat, lon, lat]);
-  if (!isInside || answers.includes(undefined)) {
+  if (!isReadAt(place, lastRead) || answers.includes(undefined)) {
     return areProperties(on)
       ? 'Os imóveis desta área ainda estão carregando.'
       : 'As camadas desta área ainda estão carregando.';
