@@ -136,6 +136,7 @@ it.each<[CogoMode, string, string, string, string?]>([
   ['polar', '', '90', 'Distância e azimute inválidos.'],
   ['geographic', '123', '-50', 'Latitude/longitude inválidas.'],
   ['utm', '500000', '', 'E/N inválidos.'],
+  ['utm', '5000000', '9000000', 'E/N inválidos.'],
   ['utm', '500000', '8.894.000,25', 'Não foi possível converter as coordenadas.', '61S'],
   ['polar', '0', '90', 'Distância e azimute inválidos.'],
 ])('refuses the typed position %s %s %s', (mode, first, second, message, zone = '22S') => {

@@ -1,7 +1,7 @@
 import { pointAtDistanceAzimuth } from '../core/drawingGeometry';
 import { locateVertex, parseTypedNumber } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
-import { inferUtmZone } from '../core/utmCoordinates';
+import { inferUtmZone, isEasting, isNorthing } from '../core/utmCoordinates';
 import { isUtmZoneLabel } from './readDxf';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';
@@ -48,7 +48,7 @@ export function readCogoEntry(
     const isPlace = Math.abs(a) <= 90 && Math.abs(b) <= 180;
     return isPlace ? { lat: a, lon: b } : 'Latitude/longitude inválidas.';
   }
-  if (!Number.isFinite(a) || !Number.isFinite(b)) return 'E/N inválidos.';
+  if (!isEasting(a) || !isNorthing(b)) return 'E/N inválidos.';
   const label = zone.trim().toUpperCase();
   return keepPlace(isUtmZoneLabel(label) ? locateVertex({ e: a, n: b }, label) : undefined);
 }

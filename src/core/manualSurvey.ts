@@ -2,7 +2,7 @@ import { formatDecimal } from './format';
 import { signedRingArea } from './geometry/ring';
 import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeSideDistance, type PlaneVertex } from './ringGeometry';
-import { utmToLatLon } from './utmCoordinates';
+import { isEasting, isNorthing, utmToLatLon } from './utmCoordinates';
 import type { VertexSource } from './vertexSources';
 
 /** A typed, pasted or captured perimeter vertex in UTM metres. */
@@ -71,9 +71,6 @@ function readNumber(text: string): number {
   return parseGroupedNumber(text) ?? Number(written?.replace(',', '.') ?? Number.NaN);
 }
 
-const isEasting = (value: number) => value >= 100_000 && value < 1_000_000;
-const isNorthing = (value: number) => value >= 0 && value <= 10_000_000;
-
 /** A unit may follow a typed coordinate, nothing else: "51200O,12" has a letter for a digit. */
 const typedCoordinate = /^[+-]?(?:\d{1,3}(?:\s\d{3})+(?:[.,]\d+)?|[\d.,]*\d)\s*m?$/i;
 
@@ -95,7 +92,7 @@ export function readTypedVertex(eastText: string, northText: string): PlaneVerte
   if (isEasting(n) && isNorthing(e)) return 'E e N parecem trocados.';
   return isEasting(e)
     ? 'N não é uma coordenada UTM: vai de 0 a 10.000.000 m.'
-    : 'E não é uma coordenada UTM: tem 6 dígitos antes da vírgula.';
+    : 'E não é uma coordenada UTM: vai de 100.000 a 900.000 m.';
 }
 
 /**

@@ -1,7 +1,7 @@
 import { formatDecimal } from '../core/format';
 import type { Hemisphere } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
-import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
+import { inferUtmZone, isEasting, latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 
 export interface UtmReadout extends LatLon {
   zone: string;
@@ -77,17 +77,15 @@ export function parseMetres(text: string): number {
   return Number(whole + (isGroup ? '' : '.') + number.slice(end + 1));
 }
 
-/** UTM covers the earth between these parallels and so far from a zone's middle; beyond them a digit is missing. */
+/** UTM covers the earth between these parallels; beyond them a digit is missing. */
 const southEnd = -80;
 const northEnd = 84;
-const leastEasting = 100_000;
-const greatestEasting = 900_000;
 
 export function locateUtmEntry({ zone, hemisphere, e, n }: UtmEntry): LatLon | undefined {
   const number = Number.parseInt(zone, 10);
   if (!(number >= 1 && number <= 60)) return undefined;
   const easting = parseMetres(e);
-  if (!(easting >= leastEasting && easting <= greatestEasting)) return undefined;
+  if (!isEasting(easting)) return undefined;
   const place = utmToLatLon(easting, parseMetres(n), `${number}${hemisphere}`);
   const isOnEarth = place.lat >= southEnd && place.lat <= northEnd && Math.abs(place.lon) <= 180;
   return isOnEarth ? place : undefined;

@@ -1,6 +1,7 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { LonLat, PublicFeature } from '../core/publicFeature';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { isEasting } from '../core/utmCoordinates';
 import type { CadParcelOption } from './results';
 
 type Lots = readonly Pick<CadParcelOption, 'vertices'>[];
@@ -34,9 +35,7 @@ export function isGeographicLotSet(lots: Lots): boolean {
 export function isGeoreferencedLotSet(lots: Lots): boolean {
   const vertices = verticesOf(lots).flat();
   if (vertices.length === 0) return false;
-  return (
-    isGeographicLotSet(lots) || vertices.every(({ e }) => Math.abs(e) >= 100_000 && Math.abs(e) <= 900_000)
-  );
+  return isGeographicLotSet(lots) || vertices.every(({ e }) => isEasting(Math.abs(e)));
 }
 
 /** The lots of a drawing as polygons for the map; those without a place in the world are left out. */
