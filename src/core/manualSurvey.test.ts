@@ -79,7 +79,7 @@ test.each([
   ['421500 150', '8449800', /E não é um número/],
   ['-22,5', '-45,5', /graus/],
   ['8449800', '421500', /trocados/],
-  ['42150', '8449800', /6 dígitos/],
+  ['42150', '8449800', /100\.000 a 900\.000/],
   ['421500', '84498000', /vai de 0/],
 ])('the fields %j and %j hold %s', (east, north, expected) => {
   const read = readTypedVertex(east, north);
