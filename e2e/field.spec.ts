@@ -46,6 +46,14 @@ async function beginRecording(page: Page) {
   await expect(panel(page)).toContainText('1 pts');
 }
 
+/** Right after the beginning a tap counts as the second half of the one that began it. */
+async function stopRecording(page: Page) {
+  await expect(async () => {
+    await panel(page).getByRole('button', { name: 'Parar' }).click({ timeout: 1000 });
+    await expect(panel(page)).not.toContainText('Gravando', { timeout: 1000 });
+  }).toPass();
+}
+
 async function allowGps(context: BrowserContext) {
   await context.grantPermissions(['geolocation', 'accelerometer', 'gyroscope', 'magnetometer']);
   await context.setGeolocation(placeAt(1, 1));
@@ -111,7 +119,7 @@ test('the window in view records, since browsers tell no other where the phone i
   await expect(panel(first)).toContainText('Gravando');
   await expect(panel(first)).toContainText('3 pts');
   await walk(first, [80, 40]);
-  await panel(first).getByRole('button', { name: 'Parar' }).click();
+  await stopRecording(first);
   await expect(panel(second)).toContainText('4 pts');
   await expect(panel(second)).not.toContainText('Gravando');
 });
@@ -123,7 +131,7 @@ test('a walked boundary is taken along, measured and becomes a project', async (
   await openMap(page);
   await beginRecording(page);
   await walk(page, [80, 0], [80, 80], [0, 80]);
-  await panel(page).getByRole('button', { name: 'Parar' }).click();
+  await stopRecording(page);
 
   await tap(page, 'Exportar trilha');
   const download = page.waitForEvent('download');
@@ -228,7 +236,7 @@ test('the phone records on while the program is closed', async ({ page, context 
   await next.goto('/');
   await tap(next, /Gravando trilha — toque para voltar ao mapa/);
   await expect.poll(() => countPoints(next)).toBeGreaterThan(7);
-  await panel(next).getByRole('button', { name: 'Parar' }).click();
+  await stopRecording(next);
   await expect(panel(next)).not.toContainText('Gravando');
   // The recorder may walk on for a moment before it hears that it is to stop.
   const countRecorded = () => JSON.parse(localStorage.getItem('recorder')!).points.length;
