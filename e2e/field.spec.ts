@@ -49,8 +49,10 @@ async function beginRecording(page: Page) {
 /** Right after the beginning a tap counts as the second half of the one that began it. */
 async function stopRecording(page: Page) {
   await expect(async () => {
-    await panel(page).getByRole('button', { name: 'Parar' }).click({ timeout: 1000 });
-    await expect(panel(page)).not.toContainText('Gravando', { timeout: 1000 });
+    const stop = panel(page).getByRole('button', { name: 'Parar' });
+    // A page behind another one draws once a second.
+    if (await stop.isVisible()) await stop.click({ timeout: 10_000 });
+    await expect(panel(page)).not.toContainText('Gravando', { timeout: 2000 });
   }).toPass();
 }
 
