@@ -49,9 +49,9 @@ export function newId(prefix = 'e'): string {
   return `${prefix}_${Date.now().toString(36)}_${(idCount++).toString(36)}`;
 }
 
-export function createEmptyDrawing(coordSystem = 'SIRGAS 2000 / UTM'): CadEditorDrawing {
+export function createEmptyDrawing(coordinateSystem = 'SIRGAS 2000 / UTM'): CadEditorDrawing {
   return {
-    coordSystem,
+    coordSystem: coordinateSystem,
     layers: defaultCadLayers.map((layer) => ({ ...layer, visible: true, locked: false })),
     entities: [],
   };

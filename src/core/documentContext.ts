@@ -102,13 +102,14 @@ export interface DocumentContextRequest {
 
 export function buildDocumentContext(request: DocumentContextRequest): DocumentContext {
   const { polygon, parsedData } = request;
-  const coordSystem = parseCoordinateSystem(parsedData.info.coordinateSystem);
-  const system = coordSystem.projection === 'UTM' ? readCoordinateSystem(coordSystem.raw) : undefined;
+  const coordinateSystem = parseCoordinateSystem(parsedData.info.coordinateSystem);
+  const system =
+    coordinateSystem.projection === 'UTM' ? readCoordinateSystem(coordinateSystem.raw) : undefined;
   const boundaryBySide = indexBoundaries(parsedData.boundaries ?? []);
   return {
     imovel: request.info,
     empresa: request.companyInfo,
-    coordSystem,
+    coordSystem: coordinateSystem,
     area: polygon.area,
     perimeter: polygon.perimeter,
     centroid: polygon.centroid,

@@ -88,17 +88,17 @@ const aroundDrawing: LabelBox[] = [
 export function renderPremiumPlanPages(
   polygon: MemorialModel,
   info: PropertyInfo,
-  coordSystem: string,
+  coordinateSystem: string,
   companyInfo: CompanyInfo | undefined,
   themeKey: PlanThemeKey,
   options: PlanSvgOptions = {},
 ): string[] {
-  const sheet = renderPremiumPlanSvg(polygon, info, coordSystem, companyInfo, themeKey, options);
+  const sheet = renderPremiumPlanSvg(polygon, info, coordinateSystem, companyInfo, themeKey, options);
   if (polygon.vertices.length <= mostVerticesWithoutAppendix) return [sheet];
   const { numeroDocumento } = options;
   return [
     sheet,
-    ...renderCoordinateAppendix(polygon, info, coordSystem, companyInfo, themeKey, { numeroDocumento }),
+    ...renderCoordinateAppendix(polygon, info, coordinateSystem, companyInfo, themeKey, { numeroDocumento }),
   ];
 }
 
@@ -122,17 +122,17 @@ interface Drawing {
 export function renderPremiumPlanSvg(
   polygon: MemorialModel,
   info: PropertyInfo,
-  coordSystem: string,
+  coordinateSystem: string,
   companyInfo: CompanyInfo | undefined,
   themeKey: PlanThemeKey,
   options: PlanSvgOptions = {},
 ): string {
   if (polygon.vertices.length < 3) return '';
-  const system = readCoordinateSystem(coordSystem);
+  const system = readCoordinateSystem(coordinateSystem);
   const context: PlanSheetContext = {
     polygon,
     info,
-    coordSystem,
+    coordSystem: coordinateSystem,
     company: companyInfo,
     t: resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor),
     zone: system.zone,

@@ -262,13 +262,13 @@ const appendixNeighbourLeft = 608;
 export function renderCoordinateAppendix(
   polygon: MemorialModel,
   info: PropertyInfo,
-  coordSystem: string,
+  coordinateSystem: string,
   companyInfo: CompanyInfo | undefined,
   themeKey: PlanThemeKey,
   options: { numeroDocumento?: string } = {},
 ): string[] {
   const t = resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor);
-  const system = readCoordinateSystem(coordSystem);
+  const system = readCoordinateSystem(coordinateSystem);
   const company = companyInfo?.nomeEmpresa.trim() || defaultCompanyName;
   const title = `${company} — APÊNDICE: QUADRO DE COORDENADAS`;
   const subject = `${info.nomeImovel.trim() || 'Imóvel'} · Doc. ${resolveDocumentNumber(info, options.numeroDocumento)}`;
@@ -293,7 +293,7 @@ export function renderCoordinateAppendix(
   const numberTitles = [
     'E (m)',
     'N (m)',
-    ...nameDegreeColumns(coordSystem),
+    ...nameDegreeColumns(coordinateSystem),
     'Alt (m)',
     'Azimute',
     'Dist. (m)',

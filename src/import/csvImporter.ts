@@ -213,12 +213,12 @@ function findListSystem(
   remarks: readonly string[],
   columnTexts: ReadonlySet<string>,
   northing: number,
-): { coordSystem?: string; warnings: ImportIssue[] } {
+): { coordinateSystem?: string; warnings: ImportIssue[] } {
   const named = [...columnTexts].flatMap((text) => findNamedSystem(text, northing) ?? []);
   const systems = [...new Set(named)];
   if (systems.length > 1) {
     return {
-      coordSystem: systems[0],
+      coordinateSystem: systems[0],
       warnings: [
         {
           code: 'ZONE_METADATA_IGNORED',
@@ -228,8 +228,8 @@ function findListSystem(
     };
   }
   const remarked = remarks.map((text) => findNamedSystem(text, northing)).filter(Boolean);
-  const coordSystem = systems[0] ?? remarked.find((text) => text?.includes('zone')) ?? remarked[0];
-  return { coordSystem, warnings: [] };
+  const coordinateSystem = systems[0] ?? remarked.find((text) => text?.includes('zone')) ?? remarked[0];
+  return { coordinateSystem, warnings: [] };
 }
 
 /** Degrees are taken for those of SIRGAS 2000, whatever datum the list names. */
@@ -345,7 +345,7 @@ export const csvImporter: TextImporter = {
         .map((i) => rawPoints[i]!),
       warnings: [
         ...warnings,
-        ...(usedZone ? noticeShiftedDegrees(named.coordSystem) : named.warnings),
+        ...(usedZone ? noticeShiftedDegrees(named.coordinateSystem) : named.warnings),
         ...(points.length > 0 ? findCutLine(text, lines.slice(-2).map(splitLine), columns) : []),
         ...checkPointRanges(points).warnings,
       ],
@@ -355,7 +355,7 @@ export const csvImporter: TextImporter = {
           : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
       coordSystem:
         options.coordSystem ??
-        (usedZone ? nameConvertedSystem(usedZone, named.coordSystem) : named.coordSystem),
+        (usedZone ? nameConvertedSystem(usedZone, named.coordinateSystem) : named.coordinateSystem),
     };
   },
 };

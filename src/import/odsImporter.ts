@@ -96,7 +96,7 @@ interface OdsSheetRead {
   warnings: ImportIssue[];
   errors: ImportIssue[];
   skipped: SkippedRow[];
-  coordSystem?: string;
+  coordinateSystem?: string;
   needsCoordinateSystem: boolean;
 }
 
@@ -204,7 +204,7 @@ export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): Ods
     warnings: [],
     errors: [],
     skipped: [],
-    coordSystem: options.coordSystem,
+    coordinateSystem: options.coordSystem,
     needsCoordinateSystem: options.coordSystem === undefined,
   };
   for (const row of dataRows) {
@@ -316,7 +316,7 @@ export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions)
     addRow(read, row, columns, position, { name, lon: first, lat: second, h }, 'geográficas');
   }
 
-  read.coordSystem = options.coordSystem ?? (zone ? `SIRGAS 2000 / UTM zone ${zone}` : 'SIRGAS 2000');
+  read.coordinateSystem = options.coordSystem ?? (zone ? `SIRGAS 2000 / UTM zone ${zone}` : 'SIRGAS 2000');
   read.needsCoordinateSystem = !isGeographic && !zone && options.coordSystem === undefined;
   return read;
 }
@@ -408,7 +408,7 @@ function buildOdsResult(
   fileName: string,
   { prefilledInfo, importedSigef }: ReturnType<typeof readIdentificationSheet>,
 ): ImportResult {
-  const { rows, warnings, errors, skipped, coordSystem, needsCoordinateSystem } = read;
+  const { rows, warnings, errors, skipped, coordinateSystem, needsCoordinateSystem } = read;
   const [first, last] = [rows[0]!.point, rows.at(-1)!.point];
   if (
     rows.length >= 2 &&
@@ -441,7 +441,7 @@ function buildOdsResult(
     errors,
     info: { name: fileName.replace(/\.ods$/i, '') },
     detectedFormat: 'ods',
-    coordSystem,
+    coordSystem: coordinateSystem,
     boundaries: rows.length >= 2 ? boundaries : undefined,
     prefilledInfo,
     importedSigef: {

@@ -22,7 +22,11 @@ function countBlankNeighbours({ segments }: MemorialModel): number {
   return segments.filter(({ confrontante }) => !confrontante.trim()).length;
 }
 
-function listChecklist(polygon: MemorialModel, info: PropertyInfo, coordSystem: string): ChecklistItem[] {
+function listChecklist(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+): ChecklistItem[] {
   const filled = (label: string, text: string | undefined): ChecklistItem => ({
     label,
     ok: Boolean(text?.trim()),
@@ -35,7 +39,7 @@ function listChecklist(polygon: MemorialModel, info: PropertyInfo, coordSystem: 
     filled('Nome do imóvel', info.nomeImovel),
     filled('Proprietário', info.proprietario),
     filled('Matrícula', info.matricula),
-    filled('Sistema coordenadas', coordSystem),
+    filled('Sistema coordenadas', coordinateSystem),
     { label: 'Confrontantes', ok: blankNeighbours === 0, msg: `${blankNeighbours} em branco` },
     filled('Responsável técnico', info.tecnico),
   ];

@@ -47,17 +47,21 @@ function fillFrame(page: string): string {
   return page.replace(`width="${planPageWidth}" height="${planPageHeight}"`, 'width="100%" height="100%"');
 }
 
-function useProjectCapture(polygon: MemorialModel, coordSystem: string, presetSat?: SatelliteCapture | null) {
+function useProjectCapture(
+  polygon: MemorialModel,
+  coordinateSystem: string,
+  presetSat?: SatelliteCapture | null,
+) {
   const [capture, setCapture] = useState<SatelliteCapture | null>(null);
   useEffect(() => {
     if (presetSat) return;
     let isCurrent = true;
-    void captureProjectSatelliteImage(polygon, coordSystem).then((answer) => {
+    void captureProjectSatelliteImage(polygon, coordinateSystem).then((answer) => {
       if (isCurrent) setCapture(answer);
     });
     return () => {
       isCurrent = false;
     };
-  }, [polygon, coordSystem, presetSat]);
+  }, [polygon, coordinateSystem, presetSat]);
   return presetSat ?? capture;
 }

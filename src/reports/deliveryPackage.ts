@@ -122,7 +122,7 @@ async function makePackageFiles(
   takePicture: PictureTaker = captureProjectSatelliteImage,
 ): Promise<Pick<DeliveryPackageResult, 'entries' | 'failedFiles' | 'warnings'>> {
   const fileBase = packageFileBase(project.info.nomeImovel);
-  const coordSystem = project.parsedData.info.coordinateSystem;
+  const coordinateSystem = project.parsedData.info.coordinateSystem;
   const warnings: string[] = [];
   const contents = new Map<ProjectFileId, ZipEntry['content']>();
   // One after another: what each is made of takes memory of its own.
@@ -134,13 +134,13 @@ async function makePackageFiles(
       // Each starts in a task of its own, so that the screen can move in between.
       await nextTask();
       const warn = (text: string) => warnings.push(text);
-      contents.set(id, await projectFiles[id].make({ ...project, coordSystem, capture, warn }));
+      contents.set(id, await projectFiles[id].make({ ...project, coordinateSystem, capture, warn }));
       if (takesTime(id)) onPart();
     }
   };
   const getPicture = async () => {
     const isNeeded = ids.some((id) => projectFiles[id].needsPicture);
-    const capture = isNeeded ? await takePicture(project.polygon, coordSystem) : null;
+    const capture = isNeeded ? await takePicture(project.polygon, coordinateSystem) : null;
     onPart();
     return capture;
   };

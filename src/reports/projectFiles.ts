@@ -25,7 +25,7 @@ import {
 type Content = ZipEntry['content'];
 
 interface FileMaterials extends ExportProject {
-  coordSystem: string;
+  coordinateSystem: string;
   /** Of the ground; taken only when a file `needsPicture`. */
   capture: SatelliteCapture | null;
   /** Takes a sentence for the user on what the file lacks. */
@@ -51,15 +51,15 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
     ending: '_PLANTA.pdf',
     mimeType: pdf,
     needsPicture: true,
-    make: ({ polygon, info, coordSystem, companyInfo, capture }) =>
-      exportPlanPdf(polygon, info, coordSystem, companyInfo, capture),
+    make: ({ polygon, info, coordinateSystem, companyInfo, capture }) =>
+      exportPlanPdf(polygon, info, coordinateSystem, companyInfo, capture),
   },
   'memorial-pdf': {
     ending: '_MEMORIAL.pdf',
     mimeType: pdf,
     needsPicture: true,
-    make: ({ polygon, info, coordSystem, companyInfo, memorial, capture }) =>
-      buildMemorialPdfWithFallback(polygon, info, coordSystem, companyInfo, memorial, capture),
+    make: ({ polygon, info, coordinateSystem, companyInfo, memorial, capture }) =>
+      buildMemorialPdfWithFallback(polygon, info, coordinateSystem, companyInfo, memorial, capture),
   },
   'planta-sigef-pdf': {
     ending: '_PLANTA_SIGEF.pdf',
@@ -94,39 +94,46 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
     ending: '_PLANTA.html',
     mimeType: 'text/html',
     needsPicture: true,
-    make: ({ polygon, info, coordSystem, companyInfo, capture }) =>
-      renderPlanHtml(polygon, info, coordSystem, capture?.dataUrl, companyInfo, capture?.bbox),
+    make: ({ polygon, info, coordinateSystem, companyInfo, capture }) =>
+      renderPlanHtml(polygon, info, coordinateSystem, capture?.dataUrl, companyInfo, capture?.bbox),
   },
   'memorial-html': {
     ending: '_MEMORIAL.html',
     mimeType: 'text/html',
-    make: ({ polygon, info, coordSystem, companyInfo, memorial }) =>
-      renderMemorialHtml(polygon, info, coordSystem, memorial, companyInfo),
+    make: ({ polygon, info, coordinateSystem, companyInfo, memorial }) =>
+      renderMemorialHtml(polygon, info, coordinateSystem, memorial, companyInfo),
   },
   'memorial-txt': { ending: '_MEMORIAL.txt', mimeType: 'text/plain', make: ({ memorial }) => memorial },
   'perimetro-csv': {
     ending: '_PERIMETRO.csv',
     mimeType: 'text/csv',
-    make: ({ polygon, coordSystem }) => buildPerimeterCsv(polygon, coordSystem),
+    make: ({ polygon, coordinateSystem }) => buildPerimeterCsv(polygon, coordinateSystem),
   },
   'pontos-csv': {
     ending: '_PONTOS.csv',
     mimeType: 'text/csv',
-    make: ({ parsedData, coordSystem }) => buildPointsCsv(parsedData.points, coordSystem),
+    make: ({ parsedData, coordinateSystem }) => buildPointsCsv(parsedData.points, coordinateSystem),
   },
   kml: {
     ending: '.kml',
     mimeType: 'application/vnd.google-earth.kml+xml',
-    make: ({ polygon, info, coordSystem }) => buildKml(polygon, info, coordSystem),
+    make: ({ polygon, info, coordinateSystem }) => buildKml(polygon, info, coordinateSystem),
   },
   'diagnostico-html': {
     ending: '_DIAGNOSTICO.html',
     mimeType: 'text/html',
-    make: ({ polygon, info, companyInfo, coordSystem }) => {
+    make: ({ polygon, info, companyInfo, coordinateSystem }) => {
       const confrontantes = polygon.segments.map(({ confrontante }) => confrontante);
       const { vertices } = polygon;
       return renderDiagnosisHtml(
-        diagnoseProject({ vertices, polygon, propertyInfo: info, companyInfo, confrontantes, coordSystem }),
+        diagnoseProject({
+          vertices,
+          polygon,
+          propertyInfo: info,
+          companyInfo,
+          confrontantes,
+          coordSystem: coordinateSystem,
+        }),
         info,
       );
     },
@@ -146,21 +153,21 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
   'fotos-premium-pdf': {
     ending: '_RELATORIO_FOTOGRAFICO.pdf',
     mimeType: pdf,
-    make: ({ parsedData, photos, info, companyInfo, polygon, coordSystem }) =>
-      exportPhotoReportPdf(parsedData.points, photos, info, companyInfo, coordSystem, polygon),
+    make: ({ parsedData, photos, info, companyInfo, polygon, coordinateSystem }) =>
+      exportPhotoReportPdf(parsedData.points, photos, info, companyInfo, coordinateSystem, polygon),
   },
 };
 
-async function makeSigefPlan({ polygon, info, companyInfo, coordSystem, warn }: FileMaterials) {
-  const { parcels, unread } = await findNeighbourParcels(polygon, coordSystem);
+async function makeSigefPlan({ polygon, info, companyInfo, coordinateSystem, warn }: FileMaterials) {
+  const { parcels, unread } = await findNeighbourParcels(polygon, coordinateSystem);
   // A sheet without neighbours would read as "nobody borders it".
   if (unread.length > 0) {
     warn(
       `Podem faltar confrontantes na Planta SIGEF: não foi possível ler ${unread.join(' e ')}. Baixe de novo com internet.`,
     );
   }
-  const background = await buildSigefPlanBackground(polygon, coordSystem, parcels.length > 0);
-  return exportPlantaSigefPdf(polygon, info, coordSystem, companyInfo, background, parcels);
+  const background = await buildSigefPlanBackground(polygon, coordinateSystem, parcels.length > 0);
+  return exportPlantaSigefPdf(polygon, info, coordinateSystem, companyInfo, background, parcels);
 }
 
 /** One document by itself. */
@@ -170,7 +177,7 @@ export async function makeProjectFile(
   warn: (text: string) => void,
 ): Promise<Content> {
   const { needsPicture, make } = projectFiles[id];
-  const coordSystem = project.parsedData.info.coordinateSystem;
-  const capture = needsPicture ? await captureProjectSatelliteImage(project.polygon, coordSystem) : null;
-  return make({ ...project, coordSystem, capture, warn });
+  const coordinateSystem = project.parsedData.info.coordinateSystem;
+  const capture = needsPicture ? await captureProjectSatelliteImage(project.polygon, coordinateSystem) : null;
+  return make({ ...project, coordinateSystem, capture, warn });
 }
