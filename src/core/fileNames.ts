@@ -8,6 +8,11 @@ function shortenToFit(base: string): string {
   return base.slice(0, read);
 }
 
+/** Whether a file's name ends in one of the extensions, which are in lower case and have their dot. */
+export function hasExtension(fileName: string, extensions: readonly string[]): boolean {
+  return extensions.some((extension) => fileName.toLowerCase().endsWith(extension));
+}
+
 /** The start of every project document's file name, made from the property's name. */
 export function sanitizeFileBase(name: string): string {
   const kept = name.replace(/[^A-Za-z0-9\u00C0-\u00FF ]/g, '');

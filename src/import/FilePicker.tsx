@@ -4,13 +4,11 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { Icon } from '../ui/icons';
 import { Chip, Notice, Progress } from '../ui/Notice';
-import { importFormats } from './formats';
+import { importFormats, listFileTypes } from './formats';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
 
 export const acceptedImportExtensions = importFormats.flatMap(({ extensions }) => extensions);
-
-const fileFilter = acceptedImportExtensions.join(',').replace('.pdf', '.pdf,application/pdf');
 
 /** What a collector writes itself goes first. */
 const hintedFormats = importFormats.toSorted(
@@ -61,7 +59,7 @@ export function FilePicker({ inputRef, isBusy, error, onFile, onSatelliteDraw, o
       <input
         ref={inputRef}
         type="file"
-        accept={fileFilter}
+        accept={listFileTypes(importFormats)}
         hidden
         onChange={(event) => {
           const file = event.target.files?.[0];

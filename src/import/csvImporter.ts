@@ -1,5 +1,7 @@
 import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
+import { hasExtension } from '../core/fileNames';
 import { findListLayout, hasCoordinates, mappedColumns, rawPointOf, ungroupThousands } from './csvColumns';
+import { importFormatRows } from './formats';
 import { findNamedSystem } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import {
@@ -14,8 +16,6 @@ import {
 
 /** Tried in this order; an earlier one keeps a tie. */
 const separators = [';', '\t', ',', ' '];
-
-const textExtensions = /\.(csv|txt|dat|asc)$/i;
 
 export function isCommentLine(line: string): boolean {
   return /^\s*($|#|\/\/|[!*$])/.test(line);
@@ -253,11 +253,11 @@ function nameConvertedSystem(zone: string, namedSystem: string | undefined): str
 export const csvImporter: TextImporter = {
   id: 'generic-csv',
   label: 'CSV / TXT genérico',
-  extensions: ['.csv', '.txt', '.dat', '.asc'],
+  extensions: importFormatRows['generic-csv'].extensions,
 
   canParse(text, fileName) {
     if (/^\uFEFF?\s*</.test(text)) return 0;
-    if (textExtensions.test(fileName)) return 0.4;
+    if (hasExtension(fileName, csvImporter.extensions)) return 0.4;
     return text ? 0.2 : 0;
   },
 

@@ -1,14 +1,11 @@
+import { hasExtension } from '../core/fileNames';
 import type { SurveyFormat } from '../core/records';
 import type { CadDrawing } from './cadRecords';
-import { csvImporter } from './csvImporter';
-import { kmlImporter } from './kmlImporter';
-import { landstarImporter } from './landstarImporter';
 import { readFileBytes, readFileText } from './pickedFile';
-import type { ImportFormat, ImportIssueCode, ImportOptions, ImportResult, TextImporter } from './results';
+import type { ImportFormat, ImportIssueCode, ImportOptions, ImportResult } from './results';
 
 /** Reads a format that is told by the file's name or type; its parser is loaded when such a file is picked. */
 interface FileReader {
-  accepts(file: File): boolean;
   maxMegabytes: number;
   limitIssue: [code: ImportIssueCode, message: string];
   corruptMessage: string;
@@ -22,21 +19,19 @@ interface ImportFormatRow {
   fileKind: string;
   /** How stored projects name a survey's source; every other file is an "LS7". */
   surveyFormat?: SurveyFormat;
+  /** In lower case. */
   extensions: readonly string[];
+  mediaType?: string;
   /** The line in the list of supported formats; a format without one is told in another's. */
   hint?: [lead: string, text: string];
-  text?: TextImporter;
+  /** Asks for its lot and zone on the import screen: the map doesn't offer it. */
+  isDrawing?: true;
+  /** All others are texts, told apart by their content: `importFile.ts` has their importers. */
   file?: FileReader;
 }
 
-const hasExtension = (extension: string) => (file: File) => file.name.toLowerCase().endsWith(extension);
-
-export function isPdfFile(file: Pick<File, 'name' | 'type'>): boolean {
-  return /\.pdf$/i.test(file.name) || file.type.toLowerCase().split(';')[0]!.trim() === 'application/pdf';
-}
-
 /** Every file that a survey can come from, a row each. */
-const rows: Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow> = {
+export const importFormatRows = {
   ods: {
     label: 'Planilha ODS (pontos/SIGEF)',
     fileKind: 'ODS',
@@ -44,7 +39,6 @@ const rows: Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow> = {
     extensions: ['.ods'],
     hint: ['ODS:', 'Planilha de pontos ou modelo oficial SIGEF'],
     file: {
-      accepts: hasExtension('.ods'),
       maxMegabytes: 20,
       limitIssue: ['ODS_LIMIT_EXCEEDED', 'A planilha ODS excede o limite de 20 MB.'],
       corruptMessage: 'Não foi possível ler a planilha ODS. Verifique se o arquivo está íntegro.',
@@ -59,9 +53,9 @@ const rows: Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow> = {
     fileKind: 'PDF SIGEF',
     surveyFormat: 'SIGEF_PDF',
     extensions: ['.pdf'],
+    mediaType: 'application/pdf',
     hint: ['PDF:', 'Memorial descritivo oficial SIGEF com texto selecionável'],
     file: {
-      accepts: isPdfFile,
       maxMegabytes: 20,
       limitIssue: ['PDF_LIMIT_EXCEEDED', 'O PDF SIGEF excede o limite de 20 MB.'],
       corruptMessage: 'Não foi possível ler o PDF SIGEF. Verifique se o arquivo está íntegro.',
@@ -74,31 +68,28 @@ const rows: Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow> = {
   'landstar-html': {
     label: 'LandStar 7/8 (HTML)',
     fileKind: 'LandStar',
-    extensions: landstarImporter.extensions,
+    extensions: ['.html', '.htm'],
     hint: ['LandStar 7/8:', 'Relatório HTML da coletora'],
-    text: landstarImporter,
   },
   'generic-csv': {
     label: 'CSV/TXT genérico',
     fileKind: 'CSV',
-    extensions: csvImporter.extensions,
+    extensions: ['.csv', '.txt', '.dat', '.asc'],
     hint: ['CSV / TXT / DAT / ASC:', 'Arquivos com coordenadas'],
-    text: csvImporter,
   },
   kml: {
     label: 'KML',
     fileKind: 'KML',
-    extensions: kmlImporter.extensions,
+    extensions: ['.kml'],
     hint: ['KML:', 'Arquivo KML com pontos GPS'],
-    text: kmlImporter,
   },
   dxf: {
     label: 'Desenho CAD (DXF)',
     fileKind: 'DXF',
     extensions: ['.dxf'],
+    isDrawing: true,
     hint: ['DXF / DWG:', 'Desenho CAD (AutoCAD e similares) com a poligonal'],
     file: {
-      accepts: hasExtension('.dxf'),
       maxMegabytes: 30,
       limitIssue: ['CAD_LIMIT_EXCEEDED', 'O arquivo DXF excede o limite de 30 MB.'],
       corruptMessage: 'Não foi possível ler o arquivo DXF. Verifique se o arquivo está íntegro.',
@@ -117,8 +108,8 @@ const rows: Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow> = {
     label: 'Desenho CAD (DWG)',
     fileKind: 'DWG',
     extensions: ['.dwg'],
+    isDrawing: true,
     file: {
-      accepts: hasExtension('.dwg'),
       maxMegabytes: 30,
       limitIssue: ['CAD_LIMIT_EXCEEDED', 'O arquivo DWG excede o limite de 30 MB.'],
       corruptMessage: 'Não foi possível ler o arquivo DWG. Salve como DXF no seu CAD e tente de novo.',
@@ -133,13 +124,37 @@ const rows: Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow> = {
       },
     },
   },
-};
+} satisfies Record<Exclude<ImportFormat, 'unknown'>, ImportFormatRow>;
+
+/** The formats that are read as text. */
+export type TextFormat = {
+  [Id in keyof typeof importFormatRows]: (typeof importFormatRows)[Id] extends { file: FileReader }
+    ? never
+    : Id;
+}[keyof typeof importFormatRows];
 
 /** In the order in which the file dialog's extensions are shown. */
-export const importFormats = Object.entries(rows).map(([id, row]) => ({ ...row, id: id as ImportFormat }));
+export const importFormats = Object.entries<ImportFormatRow>(importFormatRows).map(([id, row]) => ({
+  ...row,
+  id: id as ImportFormat,
+}));
 
 export const findImportFormat = (id: ImportFormat): ImportFormatRow | undefined =>
   importFormats.find((format) => format.id === id);
+
+/** What a file dialog offers, as its `accept` has it. */
+export const listFileTypes = (formats: readonly ImportFormatRow[]): string =>
+  formats
+    .flatMap(({ extensions, mediaType }) => [...extensions, ...(mediaType ? [mediaType] : [])])
+    .join(',');
+
+type NamedFile = Pick<File, 'name' | 'type'>;
+
+export const isOfFormat = ({ name, type }: NamedFile, { extensions, mediaType }: ImportFormatRow): boolean =>
+  hasExtension(name, extensions) ||
+  (mediaType !== undefined && type.toLowerCase().split(';')[0]!.trim() === mediaType);
+
+export const isPdfFile = (file: NamedFile): boolean => isOfFormat(file, importFormatRows['sigef-pdf']);
 
 let lastCadDrawing: { key: string; format: 'dxf' | 'dwg'; drawing: CadDrawing } | undefined;
 

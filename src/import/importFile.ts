@@ -1,6 +1,9 @@
 import { cleanTexts } from '../core/cleanText';
 import { parseCoordinateSystem } from '../core/utmCoordinates';
-import { importFormats } from './formats';
+import { csvImporter } from './csvImporter';
+import { importFormats, isOfFormat, type TextFormat } from './formats';
+import { kmlImporter } from './kmlImporter';
+import { landstarImporter } from './landstarImporter';
 import { brazilianZones, southernNorthing } from './namedSystem';
 import { outsideBrazilMessage } from './normalize';
 import { readFileText } from './pickedFile';
@@ -14,10 +17,17 @@ import {
   type TextImporter,
 } from './results';
 
-/** Text formats are told apart by their content; the first of equal scores wins. */
-export const textImporters: readonly TextImporter[] = importFormats.flatMap(({ text }) => text ?? []);
+const importers: Record<TextFormat, TextImporter> = {
+  'landstar-html': landstarImporter,
+  kml: kmlImporter,
+  'generic-csv': csvImporter,
+};
 
-const findFileReader = (file: File) => importFormats.find((format) => format.file?.accepts(file));
+/** Text formats are told apart by their content; the first of equal scores wins. */
+export const textImporters: readonly TextImporter[] = Object.values(importers);
+
+const findFileReader = (file: File) =>
+  importFormats.find((format) => format.file && isOfFormat(file, format));
 
 /** Whether a file is read as bytes, by the reader its name or type asks for. */
 export function isReadAsBytes(file: File): boolean {

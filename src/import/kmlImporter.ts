@@ -1,4 +1,6 @@
+import { hasExtension } from '../core/fileNames';
 import { childText, elementsNamed, type KmlPosition, parseKml, readKmlCoordinateTuples } from '../core/kml';
+import { importFormatRows } from './formats';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { ImportParseError, type RawPoint, type TextImporter } from './results';
 
@@ -85,11 +87,11 @@ function hasUnreadOutlines(document: Document): boolean {
 export const kmlImporter: TextImporter = {
   id: 'kml',
   label: 'KML (Google Earth)',
-  extensions: ['.kml'],
+  extensions: importFormatRows.kml.extensions,
 
   canParse(text, fileName) {
     const start = text.search(/<kml[\s>]/i);
-    const isNamedKml = /\.kml$/i.test(fileName);
+    const isNamedKml = hasExtension(fileName, kmlImporter.extensions);
     if (start >= 0 && isNamedKml) return 0.99;
     if (start >= 0 && /xmlns/i.test(text.slice(start))) return 0.95;
     return isNamedKml ? 0.7 : 0;

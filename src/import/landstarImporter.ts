@@ -1,4 +1,6 @@
+import { hasExtension } from '../core/fileNames';
 import type { SurveyInfo, SurveyPoint } from '../core/records';
+import { importFormatRows } from './formats';
 import { type ImportIssue, ImportParseError, type SkippedRow, type TextImporter } from './results';
 
 /** Report layouts of LandStar 7 (one table a point, or one table for all) and LandStar 8. */
@@ -302,12 +304,12 @@ function findReportBreak(text: string): ImportIssue[] {
 export const landstarImporter: TextImporter = {
   id: 'landstar-html',
   label: 'LandStar 7 / 8 (HTML)',
-  extensions: ['.html', '.htm'],
+  extensions: importFormatRows['landstar-html'].extensions,
 
   canParse(text, fileName) {
     if (/<font\b[^>]*\bclass\s*=\s*["']?source_1/i.test(text)) return 0.97;
     if (/>(Levantar|Levantamento)</.test(text)) return 0.95;
-    if (!/\.html?$/i.test(fileName)) return 0;
+    if (!hasExtension(fileName, landstarImporter.extensions)) return 0;
     return /<html/i.test(text) ? 0.6 : 0.4;
   },
 

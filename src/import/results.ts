@@ -162,7 +162,7 @@ export class ImportParseError extends Error {
 export interface TextImporter {
   id: ImportFormat;
   label: string;
-  extensions: string[];
+  extensions: readonly string[];
   /** How surely the text is of this format, 0 to 1. */
   canParse(text: string, fileName: string): number;
   parse(text: string, fileName: string, options: ImportOptions): ImportResult;

@@ -1,10 +1,15 @@
+import { importFormats, listFileTypes } from '../import/formats';
+import { vectorLayerExtensions } from '../registries/importedLayers';
 import { MapLayersPanel } from '../registries/MapLayersPanel';
 import type { MapGroups } from './groups';
 import { recordMapUsage } from './usage';
 import { mapWmsSources } from './useReferenceLayers';
 
 /** Surveys of every kind that is read without further questions, and layers. */
-const mapFileTypes = '.ods,.pdf,application/pdf,.html,.htm,.csv,.txt,.dat,.asc,.kml,.geojson,.json,.js';
+const mapFileTypes = [
+  listFileTypes(importFormats.filter(({ isDrawing }) => !isDrawing)),
+  ...vectorLayerExtensions,
+].join(',');
 
 /** The button of the layers with its panel, and the file picker that it opens. */
 export function MapLayersControl({ map }: { map: MapGroups }) {

@@ -1,8 +1,10 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
+import { hasExtension } from '../core/fileNames';
 import { countOf } from '../core/format';
 import { type KmlShapes, readKmlShapes } from '../core/kml';
 import type { PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
+import { importFormatRows } from '../import/formats';
 import { importFile } from '../import/importFile';
 import { findNamedSystem } from '../import/namedSystem';
 import { readFileText } from '../import/pickedFile';
@@ -12,6 +14,7 @@ import {
   buildSurveyFeature,
   type LeftOutShapes,
   parseVectorLayerFile,
+  vectorLayerExtensions,
 } from '../registries/importedLayers';
 
 /** One of several sheets or parcels of a file. */
@@ -34,14 +37,14 @@ const brokenFile = 'O arquivo termina no meio ou está danificado. Copie-o de no
 
 export async function readMapFile(file: File): Promise<MapImport> {
   try {
-    if (/\.(geojson|json|js)$/i.test(file.name)) {
+    if (hasExtension(file.name, vectorLayerExtensions)) {
       const text = await readFileText(file);
       const { features, leftOut, isBroken } = parseVectorLayerFile(text, file.name);
       if (features.length > 0) return { features, isSurvey: false, caution: describeLeftOutShapes(leftOut) };
       if (isBroken) return { message: brokenFile };
       if (/^\uFEFF?\s*\{/.test(text)) return { message: noPolygons };
     }
-    if (/\.kml$/i.test(file.name)) {
+    if (hasExtension(file.name, importFormatRows.kml.extensions)) {
       const areas = readKmlAreas(await readFileText(file));
       if (areas) return areas;
     }

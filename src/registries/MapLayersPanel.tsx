@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { RangeInput } from '../ui/RangeInput';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
+import { vectorLayerExtensions } from './importedLayers';
 import styles from './MapLayersPanel.module.css';
 import { findPublicLayer } from './publicLayers';
 import type { WmsOverlayLayer } from './wmsOverlays';
@@ -201,7 +202,7 @@ function Panel(props: PanelProps) {
           </button>
           <p>Planilha: .ods · PDF SIGEF: .pdf</p>
           <p>Coletora: .html · .csv · .txt · .dat · .asc · .kml</p>
-          <p>Camada: .geojson · .json · .js</p>
+          <p>Camada: {vectorLayerExtensions.join(' · ')}</p>
         </div>
       )}
       <p className={styles.attribution}>{listAttributions(props)}</p>

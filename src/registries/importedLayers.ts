@@ -28,6 +28,8 @@ interface VectorLayer {
   isBroken: boolean;
 }
 
+export const vectorLayerExtensions = ['.geojson', '.json', '.js'];
+
 /** The polygons of a vector file; none when it holds nothing of the kind. */
 export function parseVectorLayerFile(text: string, fileName: string): VectorLayer {
   const { features: given, layerName, locateMetres, isBroken } = extractGeoJsonFeatures(text);
