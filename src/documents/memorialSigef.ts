@@ -52,91 +52,100 @@ export function formatPlaceAndDate(info: DocumentContext['imovel']): string {
   return parts.length > 0 ? `${parts.join(', ')}.` : '';
 }
 
-const rule = '─'.repeat(70);
+/** A line of the memorial as plain text, and what it is to whoever sets it in type. */
+export type MemorialSigefLine =
+  | { kind: 'title' | 'standard' | 'rule' | 'sentence' | 'tableRow' | 'signature' | 'signer'; text: string }
+  | { kind: 'fact'; text: string; label: string; value: string };
 
-/** The lines that head the memorial's sections, for whoever sets the text in type. */
-export const memorialSigefSections = [
-  'MEMORIAL DESCRITIVO',
-  'IDENTIFICAÇÃO DO IMÓVEL',
-  'DADOS TOPOGRÁFICOS',
-  'DESCRIÇÃO DO PERÍMETRO',
-  'QUADRO DE COORDENADAS DOS VÉRTICES',
-  'RESPONSÁVEL TÉCNICO',
-] as const;
+type LineKind = Exclude<MemorialSigefLine['kind'], 'fact'>;
 
-export const memorialSigefStandard = 'Padrão INCRA/SIGEF';
+const lineOf =
+  (kind: LineKind) =>
+  (text: string): MemorialSigefLine => ({ kind, text });
 
-export function renderMemorialSigefText(context: DocumentContext, provided?: Partial<SigefData>): string {
-  const readiness = requireMemorialSigefReadiness(context, provided);
-  const [title, identification, topography, description, coordinates, responsible] = memorialSigefSections;
+const sentence = lineOf('sentence');
+const tableRow = lineOf('tableRow');
+const signer = lineOf('signer');
+const emptyLine = sentence('');
+
+const factOf =
+  (column: number) =>
+  (label: string, value: string): MemorialSigefLine => ({
+    kind: 'fact',
+    text: label.padEnd(column) + value,
+    label,
+    value,
+  });
+
+const section = (title: string, lines: readonly MemorialSigefLine[]): MemorialSigefLine[] => [
+  lineOf('rule')('─'.repeat(70)),
+  emptyLine,
+  lineOf('title')(title),
+  emptyLine,
+  ...lines,
+];
+
+export const responsibleTitle = 'RESPONSÁVEL TÉCNICO';
+
+/** The whole memorial; raises `MemorialSigefPendingError` while facts are missing. */
+export function listMemorialSigefLines(
+  context: DocumentContext,
+  provided?: Partial<SigefData>,
+): MemorialSigefLine[] {
+  const method = findPositioningMethod(requireMemorialSigefReadiness(context, provided));
+  const sentences = buildPerimeterDescription(context).flatMap((text) => [sentence(text), emptyLine]);
   return [
-    title,
-    memorialSigefStandard,
-    '',
-    rule,
-    '',
-    identification,
-    '',
-    ...listIdentification(context),
-    '',
-    rule,
-    '',
-    topography,
-    '',
-    ...listTopography(context, findPositioningMethod(readiness)),
-    '',
-    rule,
-    '',
-    description,
-    '',
-    ...buildPerimeterDescription(context).flatMap((sentence) => [sentence, '']),
-    rule,
-    '',
-    coordinates,
-    '',
-    ...listCoordinates(context),
-    '',
-    rule,
-    '',
-    responsible,
-    '',
-    ...listClosing(context),
-  ].join('\n');
+    lineOf('title')('MEMORIAL DESCRITIVO'),
+    lineOf('standard')('Padrão INCRA/SIGEF'),
+    emptyLine,
+    ...section('IDENTIFICAÇÃO DO IMÓVEL', [...listIdentification(context), emptyLine]),
+    ...section('DADOS TOPOGRÁFICOS', [...listTopography(context, method), emptyLine]),
+    ...section('DESCRIÇÃO DO PERÍMETRO', sentences),
+    ...section('QUADRO DE COORDENADAS DOS VÉRTICES', [...listCoordinates(context), emptyLine]),
+    ...section(responsibleTitle, listClosing(context)),
+  ];
 }
 
-function listIdentification({ imovel }: DocumentContext): string[] {
-  const line = (label: string, value: string) => label.padEnd(19) + value;
+export function renderMemorialSigefText(context: DocumentContext, provided?: Partial<SigefData>): string {
+  return listMemorialSigefLines(context, provided)
+    .map(({ text }) => text)
+    .join('\n');
+}
+
+function listIdentification({ imovel }: DocumentContext): MemorialSigefLine[] {
+  const fact = factOf(19);
   const comarca = trimOrEmpty(imovel.comarca);
   const service = trimOrEmpty(imovel.tipoServico);
   return [
-    line('Imóvel:', trimOrEmpty(imovel.nomeImovel)),
-    line('Proprietário:', trimOrEmpty(imovel.proprietario)),
-    line('CPF/CNPJ:', trimOrEmpty(imovel.cpfCnpj)),
-    line('Matrícula:', trimOrEmpty(imovel.matricula)),
-    line('Município/UF:', `${trimOrEmpty(imovel.municipio)}/${trimOrEmpty(imovel.uf)}`),
-    ...(comarca ? [line('Comarca:', comarca)] : []),
-    ...(service ? [line('Tipo de Serviço:', service)] : []),
+    fact('Imóvel:', trimOrEmpty(imovel.nomeImovel)),
+    fact('Proprietário:', trimOrEmpty(imovel.proprietario)),
+    fact('CPF/CNPJ:', trimOrEmpty(imovel.cpfCnpj)),
+    fact('Matrícula:', trimOrEmpty(imovel.matricula)),
+    fact('Município/UF:', `${trimOrEmpty(imovel.municipio)}/${trimOrEmpty(imovel.uf)}`),
+    ...(comarca ? [fact('Comarca:', comarca)] : []),
+    ...(service ? [fact('Tipo de Serviço:', service)] : []),
   ];
 }
 
-function listTopography(context: DocumentContext, method: string | undefined): string[] {
-  const line = (label: string, value: string) => label.padEnd(24) + value;
+function listTopography(context: DocumentContext, method: string | undefined): MemorialSigefLine[] {
+  const fact = factOf(24);
   const declared = trimOrEmpty(context.imovel.areaDeclared);
   return [
-    line('Área calculada:', formatArea(context.area)),
-    ...(declared ? [line('Área declarada:', formatDeclaredArea(declared))] : []),
-    line('Perímetro calculado:', formatDistance(context.perimeter)),
-    line('Sistema de Coordenadas:', formatSigefCoordinateSystem(context.coordSystem)),
-    ...(method ? [`Método de Posicionamento: ${method}`] : []),
+    fact('Área calculada:', formatArea(context.area)),
+    ...(declared ? [fact('Área declarada:', formatDeclaredArea(declared))] : []),
+    fact('Perímetro calculado:', formatDistance(context.perimeter)),
+    // Too long to stand in columns.
+    sentence(`Sistema de Coordenadas: ${formatSigefCoordinateSystem(context.coordSystem)}`),
+    ...(method ? [sentence(`Método de Posicionamento: ${method}`)] : []),
   ];
 }
 
-function listCoordinates(context: DocumentContext): string[] {
+function listCoordinates(context: DocumentContext): MemorialSigefLine[] {
   const row = (label: string, e: string, n: string, h: string) =>
-    [label.padEnd(10), e.padStart(17), n.padStart(17), h.padStart(10)].join(' ');
+    tableRow([label.padEnd(10), e.padStart(17), n.padStart(17), h.padStart(10)].join(' '));
   return [
     row('Vértice', 'E (m)', 'N (m)', 'Alt. (m)'),
-    '─'.repeat(57),
+    lineOf('rule')('─'.repeat(57)),
     ...context.vertices.map((vertex, i) =>
       row(
         getSigefVertexLabel(context, i),
@@ -148,21 +157,21 @@ function listCoordinates(context: DocumentContext): string[] {
   ];
 }
 
-function listClosing({ imovel, vertices }: DocumentContext): string[] {
+function listClosing({ imovel, vertices }: DocumentContext): MemorialSigefLine[] {
   const origin = warnOfUnmeasuredGround(vertices).trim();
   const placeAndDate = formatPlaceAndDate(imovel);
   const crea = trimOrEmpty(imovel.crea);
   const art = trimOrEmpty(imovel.art);
   const registrations = [crea && `CREA/CFT: ${crea}`, art && `ART/TRT: ${art}`].filter(Boolean).join('    ');
   return [
-    ...(origin ? [origin, ''] : []),
-    ...(placeAndDate ? [placeAndDate] : []),
-    '',
-    '',
-    '_'.repeat(40),
-    trimOrEmpty(imovel.tecnico),
-    ...(registrations ? [registrations] : []),
-    'Responsável Técnico',
+    ...(origin ? [sentence(origin), emptyLine] : []),
+    ...(placeAndDate ? [sentence(placeAndDate)] : []),
+    emptyLine,
+    emptyLine,
+    lineOf('signature')('_'.repeat(40)),
+    signer(trimOrEmpty(imovel.tecnico)),
+    ...(registrations ? [signer(registrations)] : []),
+    signer('Responsável Técnico'),
   ];
 }
 

@@ -13,12 +13,10 @@ import {
 } from '../print/paper';
 import { fitText, measureText } from '../print/sheetText';
 import { paperColors, paperFrame } from './memorialPlain';
-import { memorialSigefSections, memorialSigefStandard, renderMemorialSigefText } from './memorialSigef';
+import { listMemorialSigefLines, type MemorialSigefLine, responsibleTitle } from './memorialSigef';
 
 const { left, right, width, middle } = paperFrame;
 const { blue, navy } = paperColors;
-
-type Section = (typeof memorialSigefSections)[number];
 
 const factColumn = 66;
 const linePitch = 5;
@@ -27,47 +25,42 @@ const closingHeight = 50;
 /** Any other title and what follows it: of the table, its head and first row. */
 const openingHeight = 26;
 
-/** The SIGEF memorial's text set line by line; raises `MemorialSigefPendingError` while facts are missing. */
+/** The SIGEF memorial set line by line; raises `MemorialSigefPendingError` while facts are missing. */
 export function layoutPlainSigefMemorial(
   context: DocumentContext,
   provided?: Partial<SigefData>,
 ): PaperPage[] {
-  const text = renderMemorialSigefText(context, provided);
+  const lines = listMemorialSigefLines(context, provided);
   const pen = createPaperPen(paperFrame.top, paperFrame.bottom);
   drawCompanyName(pen, trimOrEmpty(context.empresa.nomeEmpresa) || 'Velunor');
-  let section: Section | undefined;
-  let underSignature = false;
-  for (const line of text.split('\n')) {
-    const trimmed = line.trim();
-    const heading = memorialSigefSections.find((title) => title === trimmed);
-    if (!trimmed) {
-      pen.y += 2.6;
-    } else if (heading) {
-      section = heading;
-      underSignature = false;
-      drawSectionTitle(pen, heading);
-    } else if (trimmed === memorialSigefStandard) {
-      drawLine(pen, { text: trimmed, size: 8, italic: true, color: '#6e7887' });
-    } else if (/^_{5,}$/.test(trimmed)) {
-      pen.y += 7;
-      pen.draw({ kind: 'line', x1: 70, x2: 140, y: pen.y, color: navy, width: 0.3 });
-      pen.y += 5;
-      underSignature = true;
-    } else if (/^[-─]{5,}$/.test(trimmed)) {
-      pen.makeRoom(linePitch);
-      pen.draw({ kind: 'line', x1: left, x2: right, y: pen.y, color: '#cdd4de' });
-      pen.y += 3;
-    } else if (section === 'QUADRO DE COORDENADAS DOS VÉRTICES') {
-      drawLine(pen, { text: line, size: 8.2, mono: true, color: navy }, 4.4);
-    } else if (underSignature) {
-      const { size } = fitText(trimmed, mmToPoints(width), { size: 9 });
-      drawLine(pen, { text: trimmed, size, color: navy, x: middle, anchor: 'middle' }, 4.6);
-    } else if (!drawFact(pen, line, section)) {
-      drawParagraph(pen, line);
-    }
+  for (const line of lines) {
+    if (!line.text.trim()) pen.y += 2.6;
+    else if (line.kind === 'fact') drawFact(pen, line);
+    else drawers[line.kind](pen, line.text);
   }
   return numberPages(pen.pages, left, right);
 }
+
+const drawers: Record<Exclude<MemorialSigefLine['kind'], 'fact'>, (pen: PaperPen, text: string) => void> = {
+  title: drawSectionTitle,
+  standard: (pen, text) => drawLine(pen, { text, size: 8, italic: true, color: '#6e7887' }),
+  rule(pen) {
+    pen.makeRoom(linePitch);
+    pen.draw({ kind: 'line', x1: left, x2: right, y: pen.y, color: '#cdd4de' });
+    pen.y += 3;
+  },
+  sentence: drawParagraph,
+  tableRow: (pen, text) => drawLine(pen, { text, size: 8.2, mono: true, color: navy }, 4.4),
+  signature(pen) {
+    pen.y += 7;
+    pen.draw({ kind: 'line', x1: 70, x2: 140, y: pen.y, color: navy, width: 0.3 });
+    pen.y += 5;
+  },
+  signer(pen, text) {
+    const { size } = fitText(text, mmToPoints(width), { size: 9 });
+    drawLine(pen, { text, size, color: navy, x: middle, anchor: 'middle' }, 4.6);
+  },
+};
 
 interface LineStyle {
   text: string;
@@ -104,9 +97,9 @@ function drawCompanyName(pen: PaperPen, name: string): void {
   pen.y += 6;
 }
 
-function drawSectionTitle(pen: PaperPen, title: Section): void {
+function drawSectionTitle(pen: PaperPen, title: string): void {
   pen.y += 2;
-  pen.makeRoom(title === 'RESPONSÁVEL TÉCNICO' ? closingHeight : openingHeight);
+  pen.makeRoom(title === responsibleTitle ? closingHeight : openingHeight);
   pen.draw({ kind: 'text', text: title, x: left, y: pen.y, size: 11, bold: true, color: blue });
   pen.y += 1.5;
   const ruleLength = Math.min(width, pointsToMm(measureText(title, { size: 11, bold: true })) + 6);
@@ -114,19 +107,13 @@ function drawSectionTitle(pen: PaperPen, title: Section): void {
   pen.y += 5;
 }
 
-const factPattern = /^(.{1,26}?:)\s{2,}(.+)$/;
-
 /** A label in its column and its value beside it. */
-function drawFact(pen: PaperPen, line: string, section: Section | undefined): boolean {
-  if (section !== 'IDENTIFICAÇÃO DO IMÓVEL' && section !== 'DADOS TOPOGRÁFICOS') return false;
-  const [, label, value] = factPattern.exec(line) ?? [];
-  if (!label || !value) return false;
+function drawFact(pen: PaperPen, { label, value }: { label: string; value: string }): void {
   pen.makeRoom(linePitch);
   pen.draw({ kind: 'text', text: label, x: left, y: pen.y, size: 9, bold: true, color: navy });
-  for (const text of wrapToWidth(value.trim(), right - factColumn, { size: 9 })) {
+  for (const text of wrapToWidth(value, right - factColumn, { size: 9 })) {
     drawLine(pen, { text, size: 9, color: navy, x: factColumn });
   }
-  return true;
 }
 
 function drawParagraph(pen: PaperPen, line: string): void {
