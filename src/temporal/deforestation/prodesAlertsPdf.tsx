@@ -35,7 +35,7 @@ function describeEmbargoes({ analysis, wereEmbargoesRead }: ProdesReportDocument
   return wereEmbargoesRead ? ['ok', 'NADA CONSTA'] : ['neutro', 'BASE NÃO CONSULTADA'];
 }
 
-export function EmbargoSection({ report }: SectionProps) {
+export function EmbargoSection({ num, report }: SectionProps) {
   const { analysis, layers, wereEmbargoesRead } = report;
   const { embargos } = analysis;
   const [tone, label] = describeEmbargoes(report);
@@ -45,7 +45,7 @@ export function EmbargoSection({ report }: SectionProps) {
   return (
     <>
       <SectionHeader
-        num="07"
+        num={num}
         title="Embargos IBAMA incidentes"
         chip={<ToneChip tone={tone} label={label} />}
       />
@@ -138,7 +138,7 @@ export function EmbargoSection({ report }: SectionProps) {
   );
 }
 
-export function DeterSection({ report }: SectionProps) {
+export function DeterSection({ num, report }: SectionProps) {
   const deter = report.deter?.available ? report.deter : null;
   const hasAlerts = deter !== null && deter.totalAlerts > 0;
   const [tone, label]: [ChipTone, string] = !deter
@@ -149,7 +149,7 @@ export function DeterSection({ report }: SectionProps) {
   return (
     <>
       <SectionHeader
-        num="08"
+        num={num}
         title="Alertas DETER — monitoramento quase diário"
         chip={<ToneChip tone={tone} label={label} />}
         above={16}

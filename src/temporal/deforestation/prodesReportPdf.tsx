@@ -35,23 +35,41 @@ import {
 } from './describeProdesReport';
 import { DeterSection, EmbargoSection } from './prodesAlertsPdf';
 import { hasUndated } from './prodesAnalysis';
-import { LegalSection, PradSection, TypeSection, UndatedNote, YearTableSection } from './prodesSectionsPdf';
+import {
+  LegalSection,
+  PradSection,
+  type ReportProps,
+  type SectionProps,
+  TypeSection,
+  UndatedNote,
+  YearTableSection,
+} from './prodesSectionsPdf';
 
 const c = pulsePalette;
+
+type Chapter = (props: SectionProps) => ReactNode;
+
+/** The chapters in their order, which numbers them; each list begins a new page. */
+const pages: readonly (readonly Chapter[])[] = [
+  [MapSection],
+  [YearPanels],
+  [ChronologySection],
+  [LegalSection, TypeSection],
+  [YearTableSection],
+  [EmbargoSection, DeterSection],
+  [PradSection],
+];
+
+/** The same in every report, also where a chapter before it is left out. */
+const numberOf = (chapter: Chapter) => String(pages.flat().indexOf(chapter) + 1).padStart(2, '0');
+
+/** A single year needs no panels to be told from others. */
+const listPages = ({ highlights }: ProdesReportDocument) =>
+  pages.filter(([chapter]) => chapter !== YearPanels || highlights.length >= 2);
 
 /** What public sources say of deforestation, embargoes and alerts on a property, year by year. */
 export function buildProdesReportDocument(input: ProdesReportInput) {
   const report = describeProdesReport(input);
-  const flow = (content: ReactNode) => (
-    <Page size="A4" style={reportStyles.page}>
-      <ReportFooter
-        address={report.appAddress}
-        name={`Relatório ${report.reportNumber}`}
-        closing="dados públicos oficiais · não substitui laudo ou certidão"
-      />
-      {content}
-    </Page>
-  );
   return (
     <Document
       title={`Relatório de Desmatamento — ${report.title}`}
@@ -61,32 +79,24 @@ export function buildProdesReportDocument(input: ProdesReportInput) {
       language="pt-BR"
     >
       <Cover report={report} />
-      {flow(<MapSection report={report} />)}
-      {report.highlights.length >= 2 && flow(<YearPanels report={report} />)}
-      {flow(<ChronologySection report={report} />)}
-      {flow(
-        <>
-          <LegalSection report={report} />
-          <TypeSection report={report} />
-        </>,
-      )}
-      {flow(<YearTableSection report={report} />)}
-      {flow(
-        <>
-          <EmbargoSection report={report} />
-          <DeterSection report={report} />
-        </>,
-      )}
-      {flow(<PradSection report={report} />)}
+      {listPages(report).map((chapters, page) => (
+        <Page key={page} size="A4" style={reportStyles.page}>
+          <ReportFooter
+            address={report.appAddress}
+            name={`Relatório ${report.reportNumber}`}
+            closing="dados públicos oficiais · não substitui laudo ou certidão"
+          />
+          {chapters.map((Chapter) => {
+            const num = numberOf(Chapter);
+            return <Chapter key={num} num={num} report={report} />;
+          })}
+        </Page>
+      ))}
     </Document>
   );
 }
 
-interface SectionProps {
-  report: ProdesReportDocument;
-}
-
-function Cover({ report }: SectionProps) {
+function Cover({ report }: ReportProps) {
   const { coverSatellite, property, classification, title, place, analysis, wereEmbargoesRead } = report;
   const { firstYear, lastYear, totalDeforestedHa, pctDeforested, embargos } = analysis;
   const period = firstYear === null ? '—' : `${firstYear}–${String(lastYear ?? firstYear).slice(-2)}`;
@@ -140,13 +150,13 @@ function Cover({ report }: SectionProps) {
   );
 }
 
-function MapSection({ report }: SectionProps) {
+function MapSection({ num, report }: SectionProps) {
   const { analysis, layers, propertyGeometry, satellite } = report;
   const { years, supressaoPolygons, distinctYears, totalDeforestedHa, remainingHa } = analysis;
   return (
     <>
       <SectionHeader
-        num="01"
+        num={num}
         title="Mapa do desmatamento por ano"
         chip={<ToneChip tone="info" label="PRODES/INPE" />}
       />
@@ -196,7 +206,7 @@ function MapSection({ report }: SectionProps) {
 
 const panelWidth = 165;
 
-function YearPanels({ report }: SectionProps) {
+function YearPanels({ num, report }: SectionProps) {
   const { analysis, highlights, propertyGeometry, satellite } = report;
   const more =
     analysis.years.length > highlights.length
@@ -207,7 +217,7 @@ function YearPanels({ report }: SectionProps) {
   return (
     <>
       <SectionHeader
-        num="02"
+        num={num}
         title="O imóvel ano a ano"
         chip={<ToneChip tone="info" label={`${highlights.length} ANO(S) EM DESTAQUE`} />}
       />
@@ -265,7 +275,7 @@ function YearPanels({ report }: SectionProps) {
   );
 }
 
-function ChronologySection({ report: { analysis } }: SectionProps) {
+function ChronologySection({ num, report: { analysis } }: SectionProps) {
   const {
     years,
     supressaoPolygons,
@@ -301,7 +311,7 @@ function ChronologySection({ report: { analysis } }: SectionProps) {
   return (
     <>
       <SectionHeader
-        num="03"
+        num={num}
         title="Cronologia do desmatamento"
         chip={<ToneChip tone={postCutoffHa > 0 ? 'warn' : 'ok'} label={`TENDÊNCIA: ${trendLabels[trend]}`} />}
       />

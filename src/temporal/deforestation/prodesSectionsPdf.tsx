@@ -22,15 +22,20 @@ import { hasUndated, type ProdesAnalysis, prodesSummarySentence } from './prodes
 
 const c = pulsePalette;
 
-export interface SectionProps {
+export interface ReportProps {
   report: ProdesReportDocument;
+}
+
+export interface SectionProps extends ReportProps {
+  /** The chapter's, in two digits. */
+  num: string;
 }
 
 export const paragraph = sized(9, 1.55);
 export const note = (fontSize: number, color: string) => ({ ...sized(fontSize, 1.45), color }) as const;
 const heading = { ...boldFace, ...sized(6.6), letterSpacing: 0.9 } as const;
 
-interface SmallMapProps extends SectionProps {
+interface SmallMapProps extends ReportProps {
   caption: string;
   color: string;
   mapId: string;
@@ -78,7 +83,7 @@ const levelLabels = {
   limpo: 'SEM REGISTRO',
 };
 
-export function LegalSection({ report }: SectionProps) {
+export function LegalSection({ num, report }: SectionProps) {
   const { analysis, classification, layers } = report;
   const { consolidatedHa, postCutoffHa, consolidatedPolygons, postCutoffPolygons } = analysis;
   const sides = [
@@ -100,7 +105,7 @@ export function LegalSection({ report }: SectionProps) {
   return (
     <>
       <SectionHeader
-        num="04"
+        num={num}
         title="Enquadramento legal — marco de 22/07/2008"
         chip={<ToneChip tone={classification.tone} label={levelLabels[classification.level]} />}
       />
@@ -178,10 +183,10 @@ function TintedBox({ surface, edge, padding = 11, children }: TintedBoxProps) {
   );
 }
 
-export function TypeSection({ report: { analysis } }: SectionProps) {
+export function TypeSection({ num, report: { analysis } }: SectionProps) {
   return (
     <View wrap={false} style={{ marginTop: 16 }}>
-      <SectionHeader num="05" title="O que incide no imóvel, por tipo" />
+      <SectionHeader num={num} title="O que incide no imóvel, por tipo" />
       <ReportCard>
         <AnalysisTypeBars analysis={analysis} width={reportCardWidth} />
         {(analysis.queimadaHa > 0 || analysis.reservatorioHa > 0) && (
@@ -205,12 +210,12 @@ export function TypeSection({ report: { analysis } }: SectionProps) {
 /** Share of the cleared area by which neighbouring polygons overlap because they were drawn by hand. */
 const drawnOverlap = 0.01;
 
-export function YearTableSection({ report: { analysis } }: SectionProps) {
+export function YearTableSection({ num, report: { analysis } }: SectionProps) {
   const { years, supressaoPolygons, totalDeforestedHa, pctDeforested, satellites, totalPolygons } = analysis;
   const sensors = satellites.length > 0 ? ` (sensores: ${satellites.join(', ')})` : '';
   return (
     <>
-      <SectionHeader num="06" title="Detalhamento ano a ano" />
+      <SectionHeader num={num} title="Detalhamento ano a ano" />
       <ReportCard>
         <ReportTable
           padding={4.5}
@@ -313,7 +318,7 @@ const planItems = [
   'Indicadores de acompanhamento e comprovação de resultados',
 ];
 
-export function PradSection({ report }: SectionProps) {
+export function PradSection({ num, report }: SectionProps) {
   const { prad, issuedOn, analysis } = report;
   const isNeeded = prad.areaToRecoverHa > 0;
   const isUnclear = hasUndated(analysis);
@@ -325,7 +330,7 @@ export function PradSection({ report }: SectionProps) {
   return (
     <>
       <SectionHeader
-        num="09"
+        num={num}
         title="Subsídios para o PRAD"
         chip={
           isNeeded ? (
@@ -368,7 +373,7 @@ export function PradSection({ report }: SectionProps) {
   );
 }
 
-function PradFigures({ report: { prad } }: SectionProps) {
+function PradFigures({ report: { prad } }: ReportProps) {
   const { areaToRecoverHa, seedlings, spacingLabel, yearsInvolved } = prad;
   const years = yearsInvolved.slice(0, 8).join(' · ') + (yearsInvolved.length > 8 ? ' …' : '');
   const figure = { ...boldFace, ...sized(24, 1.15) } as const;
@@ -414,7 +419,7 @@ function PradFigures({ report: { prad } }: SectionProps) {
   );
 }
 
-function SourcesCard({ report }: SectionProps) {
+function SourcesCard({ report }: ReportProps) {
   const { context, deter, property, wereEmbargoesRead, issuedOn, basemapSource } = report;
   const { prodesPublishedAt, embargoPublishedAt } = context.collection;
   const published = (date: string | undefined) => (date ? ` · base publicada em ${formatIsoDay(date)}` : '');
