@@ -31,6 +31,23 @@ export interface TileRef {
 /** One tile covers this many pixels of a view. */
 export const tileSize = 256;
 
+export interface TilePlace {
+  zoom: number;
+  column: number;
+  row: number;
+}
+
+/** What a tile shows of the one so many levels above it: enlarged and shifted. */
+export function coarserTile({ zoom, column, row }: TilePlace, level: number) {
+  const scale = 2 ** level;
+  return {
+    place: { zoom: zoom - level, column: column >> level, row: row >> level },
+    size: tileSize * scale,
+    left: -(column % scale) * tileSize,
+    top: -(row % scale) * tileSize,
+  };
+}
+
 const metresPerPixelAtEquator = 156543.03392;
 
 /** What a pixel of a picture covers on the ground. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { latLonToUtm } from '../core/utmCoordinates';
-import type { LonLat } from '../core/webMercator';
+import { type LonLat, listTilesAround } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';
 import { renderLocationImage, renderPointLocationImage } from './locationImages';
 import {
@@ -11,6 +11,7 @@ import {
   type TileSource,
   vertexToLatLon,
 } from './satelliteCapture';
+import { openTileCache } from './tileStore';
 
 const field: LonLat[] = [
   [-48.4944, -2.4671],
@@ -74,7 +75,10 @@ beforeEach(() => {
   vi.stubGlobal('fetch', fetchMock);
 });
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
 
 test('the capture zoom keeps the coordinates inside four fifths of the picture', () => {
   expect(calculateSatelliteCaptureZoom(field)).toBe(14);
@@ -103,7 +107,6 @@ test('tiles become one picture of the right place and size', async () => {
   const [minLon, minLat, maxLon, maxLat] = capture.bbox!;
   expect(maxLon - minLon).toBeCloseTo((600 / 256 / 2 ** 14) * 360, 9);
   expect((minLat + maxLat) / 2).toBeCloseTo(-2.4788, 5);
-  expect(asked).toHaveLength(35);
   expect(asked).toContain('14/5985/8305');
   expect(fetchMock).not.toHaveBeenCalled();
 
@@ -179,9 +182,8 @@ test('a historical source needs every visible tile and never asks the service', 
 test('an Apple device asks the service for a smaller picture instead of composing tiles, where it has one', async () => {
   vi.stubGlobal('navigator', { userAgent: 'Mozilla/5.0 (Macintosh)', maxTouchPoints: 5 });
   fetchMock.mockResolvedValueOnce(picture());
-  const tileUrl = vi.fn(() => noisyTile);
-  expect((await buildSatelliteImage(field, 600, 380, { source: tilesFrom(tileUrl) }))!.bbox).toBeDefined();
-  expect(tileUrl).not.toHaveBeenCalled();
+  const source = tilesFrom(() => noisyTile);
+  expect((await buildSatelliteImage(field, 600, 380, { source }))!.bbox).toBeDefined();
   const query = new URL(fetchMock.mock.calls[0]![0]).searchParams;
   expect([query.get('w'), query.get('h')]).toEqual(['420', '266']);
 
@@ -189,6 +191,46 @@ test('an Apple device asks the service for a smaller picture instead of composin
   const historical = tilesFrom(() => noisyTile, 'wayback-2019');
   expect(await buildSatelliteImage(field, 600, 380, { source: historical })).not.toBeNull();
   expect(fetchMock).toHaveBeenCalledOnce();
+});
+
+/** Keeps pictures on the device as looking at them on the map does. */
+async function keepTiles(zoom: number, tile: string): Promise<TileSource> {
+  const origin = `https://tiles.example/${crypto.randomUUID()}`;
+  const source = tilesFrom((...place) => `${origin}/${place.join('/')}`);
+  const cache = await openTileCache();
+  const picture = Uint8Array.from(atob(tile.split(/,|#/)[1]!), (byte) => byte.charCodeAt(0));
+  const { tileX, tileY } = listTilesAround(-2.4788, -48.48615, zoom, 1, 1)[0]!;
+  for (const column of [-3, -2, -1, 0, 1, 2, 3]) {
+    for (const row of [-2, -1, 0, 1, 2]) {
+      await cache.put(source.tileUrl(zoom, tileY + row, tileX + column), new Response(picture));
+    }
+  }
+  return source;
+}
+
+test.each([
+  ['the wanted zoom', 14],
+  ['a coarser zoom', 12],
+])('without a network the picture comes from tiles of %s that the device keeps', async (_, zoom) => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  const source = await keepTiles(zoom, noisyTile);
+  const capture = (await buildSatelliteImage(field, 600, 380, { source }))!;
+  expect(capture).toMatchObject({ zoom: 14, bbox: expect.any(Array) });
+  const pixels = await pixelsOf(capture.dataUrl);
+  for (const [x, y] of [
+    [2, 2],
+    [597, 2],
+    [300, 190],
+    [2, 377],
+    [597, 377],
+  ] as const) {
+    expect(Math.min(...pixels.at(x, y))).toBeGreaterThan(100);
+  }
+  // Evidence of another year is never enlarged.
+  const evidence = await buildSatelliteImage(field, 600, 380, { source: { ...source, id: 'wayback-2019' } });
+  expect(evidence !== null).toBe(zoom === 14);
+  expect(await buildSatelliteImage(field, 600, 380)).toBeNull();
+  expect(fetchMock).not.toHaveBeenCalled();
 });
 
 test('location images mark the polygon where it lies on the capture', async () => {

@@ -9,31 +9,15 @@ import {
   tileSize,
   tileToLatLon,
 } from '../core/webMercator';
-import { loadImageElement } from './loadImageElement';
+import { type CaptureTileOptions, loadCaptureTile, patienceMs } from './captureTile';
+import { isOnline } from './connectivity';
+import { isFieldMode } from './fieldMode';
+import { limitTime } from './limitTime';
 import { readFileAsDataUrl } from './readFileAsDataUrl';
-import { satelliteCredit } from './satelliteCredit';
+import { defaultSatelliteSource, type TileSource } from './satelliteSource';
 import { settings } from './settings';
 
-export interface TileSource {
-  readonly id: string;
-  readonly label: string;
-  readonly attribution: string;
-  /** Its tiles may be kept on the device. */
-  readonly persistentCache: boolean;
-  /** The highest zoom that the source has tiles of. */
-  readonly maxNativeZoom?: number;
-  tileUrl(zoom: number, row: number, column: number): string;
-}
-
-export const defaultSatelliteSource: TileSource = {
-  id: 'mapbox-satellite-current',
-  label: 'Mapbox Satellite',
-  attribution: satelliteCredit,
-  persistentCache: true,
-  tileUrl: (zoom, row, column) =>
-    `${settings.satelliteTileBaseUrl}/v4/mapbox.satellite/${zoom}/${column}/${row}@2x.jpg90` +
-    `?access_token=${encodeURIComponent(settings.satelliteTileAccessToken)}`,
-};
+export { defaultSatelliteSource, type TileSource };
 
 /** The satellite basemap is always the default source. */
 export function isMapboxSatelliteActive(): boolean {
@@ -113,16 +97,20 @@ export function findCaptureExtent(coords: readonly LonLat[], width: number, heig
   return pictureExtent((minLat + maxLat) / 2, (minLon + maxLon) / 2, zoom, width, height);
 }
 
-/** A picture of the ground around the coordinates, or null. Never throws. */
+/**
+ * A picture of the ground around the coordinates, or null. Never throws. What was looked at on the map is there without
+ * a network.
+ */
 export async function buildSatelliteImage(
   coords: readonly LonLat[],
   width = defaultWidth,
   height = defaultHeight,
   options: CaptureOptions = {},
 ): Promise<SatelliteCapture | null> {
-  const source = options.source ?? defaultSatelliteSource;
+  const { source = defaultSatelliteSource, signal } = options;
   const isDefaultSource = source.id === defaultSatelliteSource.id;
-  const allowServerFallback = options.allowServerFallback ?? isDefaultSource;
+  const isOffline = isFieldMode() || !isOnline();
+  const allowServer = (options.allowServerFallback ?? isDefaultSource) && !isOffline;
 
   const [minLon, minLat, maxLon, maxLat] = boxOf(coords);
   const centerLon = (minLon + maxLon) / 2;
@@ -130,44 +118,63 @@ export async function buildSatelliteImage(
   if (typeof document === 'undefined' || !Number.isFinite(centerLon + centerLat)) return null;
 
   const zoom = calculateSatelliteCaptureZoom(coords, width, height);
-  const bbox = pictureExtent(centerLat, centerLon, zoom, width, height);
-  const view = { centerLat, centerLon, zoom };
-
-  const askServer = async (share: number): Promise<SatelliteCapture | null> => {
-    if (!allowServerFallback || options.signal?.aborted) return null;
-    const ofBox = await fetchStaticMapByBbox(
-      bbox,
-      Math.round(width * share),
-      Math.round(height * share),
-      options.signal,
-    );
-    if (ofBox) return { dataUrl: ofBox, ...view, bbox };
-    const ofCenter = await fetchStaticMapByCenter(
-      [centerLon, centerLat],
-      zoom,
-      width,
-      height,
-      options.signal,
-    );
-    return ofCenter ? { dataUrl: ofCenter, ...view } : null;
+  const view: View = { centerLat, centerLon, zoom, width, height };
+  const place = {
+    centerLat,
+    centerLon,
+    zoom,
+    bbox: pictureExtent(centerLat, centerLon, zoom, width, height),
   };
 
-  if (isIosDevice() && allowServerFallback) return askServer(iosSizeShare);
+  const isServerFirst = isIosDevice() && allowServer;
+  const picture = await composeTiles(source, view, {
+    ...options,
+    isOffline: isOffline || isServerFirst,
+    mayBeCoarser: isDefaultSource,
+  });
+  const composed =
+    picture && isWorthShowing(picture, isDefaultSource) ? { dataUrl: picture.dataUrl, ...place } : null;
+  const isSharp = picture?.drawn === picture?.visible && picture?.coarser === 0;
+  if (!allowServer || (composed && (isSharp || !isServerFirst))) return composed;
+  const patience = composed ? limitTime(patienceMs, signal) : signal;
+  return (await askServer(place, view, isServerFirst ? iosSizeShare : 1, patience)) ?? composed;
+}
 
-  const picture = await composeTiles(source, view, width, height, options);
-  if (!picture) return null;
-  const accepted = isDefaultSource
-    ? picture.drawn > 0 && picture.dataUrl.length >= minDefaultDataUrlLength
-    : picture.visible > 0 &&
-      picture.visibleDrawn === picture.visible &&
-      picture.dataUrl.length >= minOtherDataUrlLength;
-  return accepted ? { dataUrl: picture.dataUrl, ...view, bbox } : askServer(1);
+function isWorthShowing(
+  { dataUrl, drawn, visible, coarser }: TilePicture,
+  isDefaultSource: boolean,
+): boolean {
+  const isWhole = drawn > 0 && drawn === visible;
+  // An enlarged picture has less detail than a sharp one; a plain colour is no tile that anybody kept.
+  if (!isDefaultSource || (coarser > 0 && isWhole)) return isWhole && dataUrl.length >= minOtherDataUrlLength;
+  return drawn > 0 && dataUrl.length >= minDefaultDataUrlLength;
+}
+
+async function askServer(
+  { bbox, ...place }: Omit<SatelliteCapture, 'dataUrl'> & { bbox: LonLatBox },
+  { width, height }: View,
+  share: number,
+  signal?: AbortSignal,
+): Promise<SatelliteCapture | null> {
+  if (signal?.aborted) return null;
+  const ofBox = await fetchStaticMapByBbox(
+    bbox,
+    Math.round(width * share),
+    Math.round(height * share),
+    signal,
+  );
+  if (ofBox) return { dataUrl: ofBox, ...place, bbox };
+  const center: LonLat = [place.centerLon, place.centerLat];
+  const ofCenter = await fetchStaticMapByCenter(center, place.zoom, width, height, signal);
+  return ofCenter ? { dataUrl: ofCenter, ...place } : null;
 }
 
 interface View {
   centerLat: number;
   centerLon: number;
   zoom: number;
+  width: number;
+  height: number;
 }
 
 function pictureExtent(
@@ -185,75 +192,72 @@ function pictureExtent(
   return [northWest.lon, southEast.lat, southEast.lon, northWest.lat];
 }
 
+/** Tiles in sight, those of them that are drawn, and how many of these are enlarged from coarser ones. */
 interface TilePicture {
   dataUrl: string;
-  drawn: number;
   visible: number;
-  visibleDrawn: number;
+  drawn: number;
+  coarser: number;
 }
 
 async function composeTiles(
   source: TileSource,
   view: View,
-  width: number,
-  height: number,
-  { overlayRings, overlayCoords, signal }: CaptureOptions,
+  { overlayRings, overlayCoords, ...tileOptions }: CaptureOptions & CaptureTileOptions,
 ): Promise<TilePicture | null> {
   const canvas = document.createElement('canvas');
-  canvas.width = width;
-  canvas.height = height;
+  canvas.width = view.width;
+  canvas.height = view.height;
   const context = canvas.getContext('2d');
   if (!context) return null;
   context.fillStyle = '#0b1f3a';
-  context.fillRect(0, 0, width, height);
+  context.fillRect(0, 0, view.width, view.height);
 
-  const picture: TilePicture = { dataUrl: '', drawn: 0, visible: 0, visibleDrawn: 0 };
+  const tiles = listCaptureTiles(view);
+  const picture: TilePicture = { dataUrl: '', visible: tiles.length, drawn: 0, coarser: 0 };
   await Promise.all(
-    listCaptureTiles(view, width, height).map(async ({ row, column, x, y }) => {
-      const isVisible = x < width && x + tileSize > 0 && y < height && y + tileSize > 0;
-      if (isVisible) picture.visible++;
-      const image = await loadImageElement(corsAddress(source.tileUrl(view.zoom, row, column)), signal);
-      if (!image) return;
+    tiles.map(async ({ place, x, y }) => {
+      const piece = await loadCaptureTile(source, place, tileOptions);
+      if (!piece) return;
+      const { image, left, top, share } = piece;
+      const [w, h] = [image.naturalWidth, image.naturalHeight];
       try {
-        context.drawImage(image, x, y, tileSize, tileSize);
+        context.drawImage(image, left * w, top * h, share * w, share * h, x, y, tileSize, tileSize);
       } catch {
         return;
       }
       picture.drawn++;
-      if (isVisible) picture.visibleDrawn++;
+      if (piece.isCoarser) picture.coarser++;
     }),
   );
 
   const rings = overlayRings ?? (overlayCoords?.length ? [overlayCoords] : []);
-  if (picture.drawn > 0) drawOverlayRings(context, rings, view, width, height);
+  if (picture.drawn > 0) drawOverlayRings(context, rings, view);
   picture.dataUrl = (await canvasToJpeg(canvas)) ?? '';
   return picture;
 }
 
-/** A view's tiles stand on whole pixels; a picture must keep the fraction, or it shifts in its own extent. */
-function listCaptureTiles({ centerLat, centerLon, zoom }: View, width: number, height: number) {
+/**
+ * The tiles that a picture shows something of. A view's stand on whole pixels; a picture must keep the fraction, or it
+ * shifts in its own extent.
+ */
+function listCaptureTiles({ centerLat, centerLon, zoom, width, height }: View) {
   const center = latLonToTile(centerLat, centerLon, zoom);
   const left = width / 2 - (center.x - Math.floor(center.x)) * tileSize;
   const top = height / 2 - (center.y - Math.floor(center.y)) * tileSize;
-  return listTilesAround(centerLat, centerLon, zoom, width, height).map((tile) => ({
-    row: tile.tileY,
-    column: tile.tileX,
-    x: tile.pixelX + left - Math.round(left),
-    y: tile.pixelY + top - Math.round(top),
-  }));
-}
-
-/** A copy of a tile that was cached without cross-origin headers would lock the canvas; this address has none. */
-function corsAddress(address: string): string {
-  return `${address}${address.includes('?') ? '&' : '?'}corsclean=1`;
+  return listTilesAround(centerLat, centerLon, zoom, width, height)
+    .map((tile) => ({
+      place: { zoom, row: tile.tileY, column: tile.tileX },
+      x: tile.pixelX + left - Math.round(left),
+      y: tile.pixelY + top - Math.round(top),
+    }))
+    .filter(({ x, y }) => x < width && x + tileSize > 0 && y < height && y + tileSize > 0);
 }
 
 function drawOverlayRings(
   context: CanvasRenderingContext2D,
   rings: readonly (readonly LonLat[])[],
-  { centerLat, centerLon, zoom }: View,
-  width: number,
-  height: number,
+  { centerLat, centerLon, zoom, width, height }: View,
 ): void {
   context.beginPath();
   for (const ring of rings) {

@@ -2,7 +2,7 @@ import { runWithConcurrency } from '../core/runWithConcurrency';
 import { createTaskLimiter } from '../core/taskLimiter';
 import { type LonLatBox, latLonToTile } from '../core/webMercator';
 import { limitTime } from './limitTime';
-import { defaultSatelliteSource } from './satelliteCapture';
+import { defaultSatelliteSource } from './satelliteSource';
 
 /**
  * Map tiles kept on the device under their addresses: what was looked at or downloaded once opens without a

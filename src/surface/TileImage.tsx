@@ -1,17 +1,11 @@
 import { memo, useCallback, useEffect, useState } from 'react';
 import type { TaskLimiter } from '../core/taskLimiter';
-import { tileSize } from '../core/webMercator';
+import { coarserTile, type TilePlace, tileSize } from '../core/webMercator';
 import type { TileSource } from '../platform/satelliteCapture';
 import { isTileCached } from '../platform/tileStore';
 import { emptyPicture, loadTile } from './loadTile';
 import styles from './surface.module.css';
 import { getMemoryTile, isObjectUrl, setMemoryTile } from './tileMemory';
-
-export interface TilePlace {
-  zoom: number;
-  column: number;
-  row: number;
-}
 
 interface TileImageProps extends TilePlace {
   source: TileSource;
@@ -46,17 +40,6 @@ function useDelayed(flag: boolean): boolean {
   return delayed;
 }
 
-/** What a tile shows of its ancestor so many levels above: enlarged and shifted. */
-function ancestorOf({ zoom, column, row }: TilePlace, level: number) {
-  const scale = 2 ** level;
-  return {
-    place: { zoom: zoom - level, column: column >> level, row: row >> level },
-    size: tileSize * scale,
-    left: -(column % scale) * tileSize,
-    top: -(row % scale) * tileSize,
-  };
-}
-
 function addressOf(source: TileSource, { zoom, column, row }: TilePlace): string {
   return source.tileUrl(zoom, row, column);
 }
@@ -77,7 +60,7 @@ interface Piece {
 /** Pictures already at hand that cover the tile: the nearest coarser one, or its finer parts. */
 function findStandIns(source: TileSource, tile: TilePlace, offline: boolean): Piece[] {
   for (let level = 1; level <= maxAncestorLevels && tile.zoom - level >= minFallbackZoom; level++) {
-    const { place, ...piece } = ancestorOf(tile, level);
+    const { place, ...piece } = coarserTile(tile, level);
     const src = recall(source, addressOf(source, place), offline);
     if (src) return [{ src, ...piece }];
   }
@@ -95,7 +78,7 @@ function findStandIns(source: TileSource, tile: TilePlace, offline: boolean): Pi
 function firstLevel(source: TileSource, tile: TilePlace, offline: boolean): number {
   if (!offline || !source.persistentCache) return 0;
   for (let level = 0; tile.zoom - level >= minFallbackZoom; level++) {
-    if (isTileCached(addressOf(source, ancestorOf(tile, level).place)) !== false) return level;
+    if (isTileCached(addressOf(source, coarserTile(tile, level).place)) !== false) return level;
   }
   return 0;
 }
@@ -206,7 +189,7 @@ function PictureInCell({ src, size, left, top, className, ...events }: PictureIn
 
 function TilePicture(props: TilePictureProps) {
   const { source, zoom, column, row, level, offline, onPainted, requestPriority, requestScheduler } = props;
-  const { place, ...frame } = ancestorOf({ zoom, column, row }, level);
+  const { place, ...frame } = coarserTile({ zoom, column, row }, level);
   const address = addressOf(source, place);
   const [src, setSrc] = useState(() => recall(source, address, offline));
   const [state, setState] = useState<'waiting' | 'failed' | 'painted'>(

@@ -1,6 +1,5 @@
-import { listTilesAround, tileSize } from '../core/webMercator';
+import { listTilesAround, type TilePlace, tileSize } from '../core/webMercator';
 import type { TileSource } from '../platform/satelliteCapture';
-import type { TilePlace } from './TileImage';
 import { type Board, boardFor, boardInView, type SurfaceView } from './view';
 
 interface GridTile extends TilePlace {
