@@ -3,10 +3,12 @@ import { lazy, Suspense, useState } from 'react';
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
 import { extentOf } from '../surface/view';
+import { yearOfPicture } from '../temporal/imagery/releases';
 import { findRelease } from '../temporal/imagery/timelineState';
 import { identifyProperty } from '../temporal/report/reportProperty';
+import { describeDrawing } from '../temporal/review/describeDrawing';
 import { nameOfReviewed } from '../temporal/review/openSurvey';
-import { describeDrawing, SurveyBar } from '../temporal/review/SurveyBar';
+import { SurveyBar } from '../temporal/review/SurveyBar';
 import { FramedGround } from './FramedGround';
 import { cornersOf } from './framing';
 import type { MapGroups } from './groups';
@@ -86,13 +88,17 @@ export function SurveyHead({ survey }: Pick<MapGroups, 'survey'>) {
 const openingMs = 2000;
 
 /** The review of a property through the years. */
-export function SurveyPanel({ map: { survey, area, surface } }: { map: MapGroups }) {
+export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: MapGroups }) {
   // Back from the old pictures the map stands where the expert was looking.
   const [isNew] = useState(() => Date.now() - survey.openedAt < openingMs);
   return (
     <>
       <p className={`${styles.hint} ${styles.centered}`} data-map-control>
-        {describeDrawing(survey, area.vertices.length)}
+        {describeDrawing(survey, {
+          pendingVertices: area.vertices.length,
+          hasChosen: area.selected !== undefined,
+          pictureYear: imagery.displayed && yearOfPicture(imagery.displayed),
+        })}
       </p>
       <SurveyBar
         open={survey}

@@ -264,6 +264,7 @@ function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
   const [from, to] = pair.map(shortAcquisition);
   const [earlier, later] = pair.map((release) => Date.parse(release?.acquisitionDate ?? ''));
   const isBesideYear = hasValidPair && year !== undefined && !showsYear(earlier!, later!, year);
+  const isLate = new Date(earlier!).getUTCFullYear() === year;
   return (
     <button
       type="button"
@@ -273,7 +274,7 @@ function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
     >
       <strong>{isSavingPair ? 'Salvando par…' : 'Salvar par no levantamento'}</strong>
       <small>
-        {year && (isBesideYear ? `não mostra ${year}: ` : `${year}: `)}
+        {year && `${isBesideYear ? 'não mostra ' : isLate ? 'só parte de ' : ''}${year}: `}
         {from} → {to}
       </small>
     </button>

@@ -82,6 +82,12 @@ const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 export const dateOfRelease = ({ acquisitionDate, releaseDate }: WaybackRelease) =>
   acquisitionDate || releaseDate;
 
+/** The year that it shows; none while only its publication is known. */
+export function yearOfPicture(release: WaybackRelease): number | undefined {
+  const date = isLandsatRelease(release) ? dateOfRelease(release) : release.acquisitionDate;
+  return date ? Number(date.slice(0, 4)) : undefined;
+}
+
 /** Releases whose scene is dated come first. */
 export function sortReleasesNewestFirst(releases: readonly WaybackRelease[]): WaybackRelease[] {
   return releases.toSorted(

@@ -125,20 +125,42 @@ export function setPairSide(
 
 /**
  * The pictures between which a year's changes lie: the last one from before it, and the last one of the year itself if
- * it shows the greater part of it, else the next. What the user chose for another year goes.
+ * it shows the greater part of it, else the next. What the user chose for another year goes. The year is looked at in
+ * its own picture, also where the archive begins with it and has none from before.
  */
 export function proposePair(state: TimelineState, year: number): TimelineState {
   const dated = orderReleasesForTimeline(state.releases)
     .filter((release) => !isLandsatRelease(release))
     .map((release) => ({ number: release.releaseNumber, date: dateOfRelease(release) }));
+  const findShowing = (list: typeof dated) =>
+    list.findLast(({ date }) => date >= `${year}-07-01` && date <= `${year}-12-31`) ??
+    list.find(({ date }) => date > `${year}-12-31`) ??
+    list.at(-1);
   const before = dated.findLast(({ date }) => date < `${year}-01-01`) ?? dated[0];
-  const later = dated.filter(({ date }) => date > (before?.date ?? ''));
-  const after =
-    later.findLast(({ date }) => date >= `${year}-07-01` && date <= `${year}-12-31`) ??
-    later.find(({ date }) => date > `${year}-12-31`) ??
-    later.at(-1);
+  const after = findShowing(dated.filter(({ date }) => date > (before?.date ?? '')));
   if (!before || !after) return state;
-  return { ...selectRelease(state, after.number), before: before.number, after: after.number };
+  const shown = findShowing(dated) ?? after;
+  return { ...selectRelease(state, shown.number), before: before.number, after: after.number };
+}
+
+/** Nobody has chosen another picture or pair since. */
+export function isAsProposed(state: TimelineState, proposed: TimelineState | undefined): boolean {
+  return (
+    proposed !== undefined &&
+    state.before === proposed.before &&
+    state.after === proposed.after &&
+    state.playback.targetReleaseNumber === proposed.playback.targetReleaseNumber
+  );
+}
+
+/** Published about then: which of these show a year is known only once their scenes are dated. */
+export function listAroundYear(state: TimelineState, year: number): WaybackRelease[] {
+  return state.releases.filter(
+    (release) =>
+      !isLandsatRelease(release) &&
+      release.releaseDate >= `${year}-01-01` &&
+      release.releaseDate < `${year + 2}-01-01`,
+  );
 }
 
 /** The later picture lies beneath: it must stand on the map before the earlier one comes over half of it. */

@@ -26,8 +26,10 @@ import {
   findRelease,
   forgetScenes,
   hasValidPair,
+  isAsProposed,
   isBuffering,
   learnOfReleases,
+  listAroundYear,
   pausePlayback,
   playNext,
   proposePair,
@@ -116,19 +118,25 @@ export function useImageryTimeline({
   const mayPreload = usePreloadAllowed();
 
   useCatalogue({ isActive: isOpen && !isOffline, placeKey, focus, zoom, latest, update, state });
-  useReleaseDetails({ isOffline, placeKey, focus, zoom, update, state });
+  const aroundYear = reviewedYear ? listAroundYear(state, reviewedYear) : [];
+  useReleaseDetails({ isOffline, placeKey, focus, zoom, update, state, aroundYear });
 
-  const proposedFor = useRef('');
+  const proposed = useRef<{ for: string; state: TimelineState }>(undefined);
   const hasArchive = state.releases.filter((release) => !isLandsatRelease(release)).length > 1;
   // Who goes on to another year outlines what that year's picture shows, not the former one's.
   const isLookedAt = !isOffline && (isOpen || state.displayed !== undefined);
   const proposal =
     isLookedAt && !state.isCatalogBusy && hasArchive && reviewedYear ? `${reviewedYear} ${placeKey}` : '';
+  const knownDates = aroundYear.map(({ acquisitionDate }) => acquisitionDate).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another pair may fit once its pictures are dated
   useEffect(() => {
-    if (!proposal || !reviewedYear || proposedFor.current === proposal) return;
-    proposedFor.current = proposal;
-    update((now) => proposePair(now, reviewedYear));
-  }, [proposal, reviewedYear, update]);
+    if (!proposal || !reviewedYear) return;
+    const isAgain = proposed.current?.for === proposal;
+    if (isAgain && !isAsProposed(latest(), proposed.current?.state)) return;
+    const next = proposePair(latest(), reviewedYear);
+    if (!isAgain || !isAsProposed(latest(), next)) update(() => next);
+    proposed.current = { for: proposal, state: next };
+  }, [proposal, reviewedYear, knownDates, latest, update]);
 
   useEffect(() => {
     if (playback.status !== 'playing' || !isOpen || isComparing || isSavingPair) return;
@@ -393,7 +401,8 @@ function useReleaseDetails({
   zoom,
   state,
   update,
-}: PlaceOptions & { isOffline: boolean }): void {
+  aroundYear,
+}: PlaceOptions & { isOffline: boolean; aroundYear: readonly WaybackRelease[] }): void {
   const { playback, displayed, isComparing, scenePlaces, isOpen } = state;
   const find = (releaseNumber: number | undefined) => findRelease(state, releaseNumber);
   const target = find(playback.targetReleaseNumber);
@@ -413,7 +422,7 @@ function useReleaseDetails({
     if (signal.aborted || news.length === 0) return;
     update((now) => learnOfReleases(now, news, ({ attribution }) => ({ attribution })));
   });
-  const undescribed = listOnce(isOpen || displayed ? [target, ...pair] : []).filter(
+  const undescribed = listOnce(isOpen || displayed ? [target, ...pair, ...aroundYear] : []).filter(
     (release) => !isLandsatRelease(release) && scenePlaces[release.releaseNumber] !== placeKey,
   );
   const askScenes = useEffectEvent(async (signal: AbortSignal) => {

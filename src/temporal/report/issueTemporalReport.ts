@@ -55,7 +55,7 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
     const { satellite, coverSatellite } = await takeReportPictures(geometry);
     const isLaudo = Boolean(issuer?.nome && issuer.registro && issuer.art);
     const { ok, canceled } = await deliverFile({
-      filename: `${isLaudo ? 'laudo-tecnico' : 'relatorio-preliminar'}-exploracao-seletiva-${new Date().toISOString().slice(0, 10)}.pdf`,
+      filename: `${isLaudo ? 'laudo-tecnico' : 'relatorio-preliminar'}-fotointerpretacao-${new Date().toISOString().slice(0, 10)}.pdf`,
       mimeType: 'application/pdf',
       data: await buildTemporalReportPdfBlob({
         analysis,

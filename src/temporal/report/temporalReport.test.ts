@@ -4,7 +4,7 @@ import { findTextFaults, joinPages, readPdf } from '../../documents/pdf.testkit'
 import { dropBlanks } from '../../reports/reports.testkit';
 import { emptyDeterSummary } from '../deforestation/deterAlerts';
 import { analyzeProdes } from '../deforestation/prodesAnalysis';
-import { analyzeTemporalForReport } from '../review/areaAnalysis';
+import { analyzeTemporalForReport, type TemporalAnalysis } from '../review/areaAnalysis';
 import { crossOfficialBases } from '../review/officialCrosscheck';
 import { squareRing, testObservation, testVector } from '../review/survey.testkit';
 import { emptyTemporalSurvey } from '../review/surveyModel';
@@ -22,6 +22,7 @@ import {
   sceneMetadataLine,
   sceneSourceLine,
   type TemporalReportInput,
+  titleReport,
 } from './temporalReportFacts';
 
 const geometry: FeatureGeometry = { type: 'Polygon', coordinates: [squareRing(-48.5, -2.5, 0.01)] };
@@ -233,4 +234,14 @@ test('compares the review with an official base on the same ground', () => {
   expect(prodes!.manualOverlapAreaHa! / analysis.uniqueAffectedHa).toBeCloseTo(0.5, 3);
   expect(prodes!.manualOnlyAreaHa! / analysis.uniqueAffectedHa).toBeCloseTo(0.5, 3);
   expect([deter!.status, ibama!.status, partial]).toEqual(['unavailable', 'unavailable', true]);
+});
+
+test.each([
+  [[], 'Exploração Seletiva e Degradação'],
+  [['degradacao'], 'Exploração Seletiva e Degradação'],
+  [['corte_raso'], 'Corte Raso'],
+  [['corte_raso', 'degradacao', 'outra'], 'Corte Raso, Degradação Florestal e Outra Intervenção'],
+] as const)('the title names what was found: %s', (classes, subject) => {
+  const totals = classes.map((classe) => ({ classe })) as unknown as TemporalAnalysis['classes'];
+  expect(titleReport(true, totals)).toBe(`Laudo Técnico de Fotointerpretação Temporal - ${subject}`);
 });

@@ -4,7 +4,12 @@ import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { coverTitleSize } from '../deforestation/describeProdesReport';
 import type { TemporalAnalysis } from '../review/areaAnalysis';
 import { cyrb128Hex } from '../review/surveyKey';
-import { campaignStatusLabels, type TemporalCampaign } from '../review/surveyModel';
+import {
+  campaignStatusLabels,
+  type TemporalCampaign,
+  type TemporalClass,
+  temporalClassLabels,
+} from '../review/surveyModel';
 import type { Frame, MapOverlayFeature, SatelliteBackdrop } from './reportMapPdf';
 import { dateCodeOf, numberReport } from './reportNumber';
 import { nameReportProperty, type ReportProperty } from './reportProperty';
@@ -323,9 +328,7 @@ export function describeTemporalReport(input: TemporalReportInput) {
     issuerRegistration,
     issuerArt,
     isLaudo,
-    reportTitle: isLaudo
-      ? 'Laudo Técnico de Fotointerpretação Temporal - Exploração Seletiva e Degradação'
-      : 'Relatório Preliminar de Fotointerpretação Temporal - Exploração Seletiva e Degradação; sem responsabilidade técnica informada',
+    reportTitle: titleReport(isLaudo, analysis.classes),
     reportKind: isLaudo ? 'Laudo técnico' : 'Relatório preliminar',
     propertyName,
     propertyNameSize: coverTitleSize(propertyName),
@@ -348,6 +351,23 @@ export function describeTemporalReport(input: TemporalReportInput) {
         }),
       ),
   };
+}
+
+const usualSubject: readonly TemporalClass[] = ['exploracao_seletiva', 'degradacao'];
+const wordList = new Intl.ListFormat('pt-BR');
+
+/** A clearing isn't announced as selective logging. */
+export function titleReport(isLaudo: boolean, classes: TemporalAnalysis['classes']): string {
+  const subject = classes.every(({ classe }) => usualSubject.includes(classe))
+    ? 'Exploração Seletiva e Degradação'
+    : wordList.format(
+        classes.map(({ classe }) =>
+          temporalClassLabels[classe].replace(/ ./g, (initial) => initial.toUpperCase()),
+        ),
+      );
+  return isLaudo
+    ? `Laudo Técnico de Fotointerpretação Temporal - ${subject}`
+    : `Relatório Preliminar de Fotointerpretação Temporal - ${subject}; sem responsabilidade técnica informada`;
 }
 
 function measureAreas(analysis: TemporalAnalysis): AreaMetrics {

@@ -1,6 +1,9 @@
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { TextField } from '../../ui/Field';
 import { maxSurveyYear, minSurveyYear } from './surveyModel';
+
+const leaveOnEnter = ({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) =>
+  key === 'Enter' && currentTarget.blur();
 
 interface NumberDraftFieldProps {
   label: string;
@@ -56,6 +59,7 @@ export function NumberDraftField({
         setDraft(next);
         setTold(false);
       }}
+      onKeyDown={leaveOnEnter}
       onBlur={() => {
         if (draft === undefined) return;
         setTold(!isAllowed);
@@ -90,7 +94,7 @@ export function YearInput({
       disabled={isDisabled}
       value={draft ?? year}
       onChange={({ target }) => setDraft(target.value)}
-      onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()}
+      onKeyDown={leaveOnEnter}
       onBlur={() => {
         const typed = Number.parseInt(draft ?? '', 10);
         setDraft(undefined);

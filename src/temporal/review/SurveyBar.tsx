@@ -180,24 +180,3 @@ function FormButton({ open }: Pick<SurveyBarProps, 'open'>) {
     </button>
   );
 }
-
-/** What a touch of the map does now. */
-export function describeDrawing(
-  {
-    activeObservation,
-    activeYear,
-    reshapedId,
-    survey,
-  }: Pick<OpenTemporalSurvey, 'activeObservation' | 'activeYear' | 'reshapedId' | 'survey'>,
-  pendingVertices: number,
-): string {
-  if (reshapedId) return 'Arraste os pontos para corrigir o contorno';
-  if (activeObservation?.status === 'revisado_sem_ocorrencia') {
-    return `${activeYear} está sem ocorrência: mude o resultado na ficha para desenhar`;
-  }
-  if (pendingVertices > 0) return 'Um ponto fora do lugar? Arraste-o';
-  if (survey.vectors.length === 0) {
-    return 'Escolha o ano, abra “Históricas” e contorne o que mudou';
-  }
-  return `Toque no mapa e contorne o que mudou em ${activeYear}`;
-}

@@ -1,0 +1,34 @@
+import type { OpenTemporalSurvey } from './surveySession';
+
+interface DrawnNow {
+  pendingVertices: number;
+  /** One of them is chosen: it takes the touches around it. */
+  hasChosen: boolean;
+  /** Of the old picture on the map; none for the picture of today. */
+  pictureYear?: number;
+}
+
+/** What a touch of the map does now. */
+export function describeDrawing(
+  {
+    activeObservation,
+    activeYear,
+    reshapedId,
+    survey,
+  }: Pick<OpenTemporalSurvey, 'activeObservation' | 'activeYear' | 'reshapedId' | 'survey'>,
+  { pendingVertices, hasChosen, pictureYear }: DrawnNow,
+): string {
+  if (reshapedId) return 'Arraste os pontos para corrigir o contorno';
+  if (activeObservation?.status === 'revisado_sem_ocorrencia') {
+    return `${activeYear} está sem ocorrência: mude o resultado na ficha para desenhar`;
+  }
+  if (hasChosen) return 'Arraste o ponto. Para pôr outro bem ao lado, aproxime o mapa';
+  if (pendingVertices > 0) return 'Um ponto fora do lugar? Arraste-o';
+  if (pictureYear !== undefined && pictureYear !== activeYear) {
+    return `Contorne o que mudou em ${activeYear}. Atenção: esta imagem é de ${pictureYear}`;
+  }
+  if (survey.vectors.length === 0 && pictureYear === undefined) {
+    return 'Escolha o ano, abra “Históricas” e contorne o que mudou';
+  }
+  return `Toque no mapa e contorne o que mudou em ${activeYear}`;
+}
