@@ -39,14 +39,21 @@ export type TakenPhoto = TrackPhoto & { dataUrl: string };
 
 export const defaultTrackName = 'Trilha Velunor';
 
+/** When a recording keeps a position. */
 export const trackRecordThresholds = {
-  minimumStepM: 3,
+  /** The usual distance from one point to the next, on a straight way. */
   regularStepM: 12,
+  /** At a turn points stand closer, but never closer than this. */
+  minimumStepM: 3,
+  /** What counts as a turn. */
   turnDeg: 18,
+  /** A step of this length is kept, however large the usual one. */
   alwaysRecordStepM: 30,
+  /** A position less exact than this is left out. */
   maximumAccuracyM: 100,
 } as const;
 
+/** After a longer pause, or a longer jump, a new line begins: nobody recorded what lies between. */
 const segmentGapMs = 25_000;
 const segmentJumpM = 80;
 

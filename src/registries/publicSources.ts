@@ -25,6 +25,7 @@ export interface PublicSource {
   supportsGeometry: boolean;
   warning: string;
   status: 'active' | 'pending-source';
+  /** The service's own pictures. Its zoom counts only while `wmsOverlays` puts them on the map. */
   visualLayerConfig?: WmsLayerAddress & { minZoom: number; attribution: string };
   /** Further layers, asked after the visual one. */
   featureInfoLayers?: readonly WmsLayerAddress[];
