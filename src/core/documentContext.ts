@@ -37,12 +37,7 @@ export interface DocumentVertex {
   source: VertexSource;
 }
 
-export interface DocumentSegment {
-  fromLabel: string;
-  toLabel: string;
-  distance: number;
-  azimuth: number;
-  azimuthDMS: string;
+export interface DocumentSegment extends Omit<MemorialSegment, 'from' | 'to'> {
   /** The typed neighbour, else the one of the source file. */
   confrontante: string;
   boundaryType?: string;

@@ -48,7 +48,8 @@ export function featureBox(geometry: FeatureGeometry): LonLatBox {
   return box;
 }
 
-export function boxOfRings(rings: readonly LonLatRing[]): LonLatBox {
+/** Turned inside out (infinite) for none. */
+export function boxOfRings(rings: readonly (readonly (readonly number[])[])[]): LonLatBox {
   let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const ring of rings) {
     // By index: taking each pair apart costs ten times the comparisons.

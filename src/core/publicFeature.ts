@@ -1,8 +1,8 @@
+import type { LonLat } from './webMercator';
 /** How far a geometry may be trusted. */
 export type ConfidenceLevel = 'certified' | 'declaratory' | 'reference' | 'user' | 'estimated';
 
-/** [longitude, latitude], decimal degrees, WGS 84. */
-export type LonLat = [lon: number, lat: number];
+export type { LonLat };
 /** The closing position may be repeated or not. */
 export type LonLatRing = LonLat[];
 

@@ -1,3 +1,4 @@
+import { boxOfRings } from './featureGeometry';
 import { removeAccents } from './format';
 import type { LonLat, LonLatBox } from './webMercator';
 
@@ -20,15 +21,8 @@ export interface ShapefilePair {
 }
 
 /** The points' extent; infinite for none. */
-export function computeShapefileBounds(points: Iterable<LonLat>): LonLatBox {
-  let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const [lon, lat] of points) {
-    west = Math.min(west, lon);
-    south = Math.min(south, lat);
-    east = Math.max(east, lon);
-    north = Math.max(north, lat);
-  }
-  return [west, south, east, north];
+export function computeShapefileBounds(points: readonly LonLat[]): LonLatBox {
+  return boxOfRings([points]);
 }
 
 /** One polygon record: all rings are its parts, outer ones clockwise, holes counter-clockwise. */

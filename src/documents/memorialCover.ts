@@ -5,6 +5,7 @@ import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity'
 import { a4PortraitSize } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
+import { unruledLayout } from './memorialLook';
 
 const { W: pageWidth, H: pageHeight } = a4PortraitSize;
 const margin = 40;
@@ -101,7 +102,7 @@ function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): Content
           ],
         ],
       },
-      layout: bareLayout,
+      layout: unruledLayout,
     }),
   ];
 
@@ -197,7 +198,7 @@ function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme): Conten
             heights: [96],
             body: [[{ image: logo, fit: [104, 78], alignment: 'center', verticalAlignment: 'middle' }]],
           },
-          layout: bareLayout,
+          layout: unruledLayout,
         })
       : placed(pageWidth / 2 - 64, 94, 128, {
           text: buildCompanyMonogram(companyName),
@@ -358,7 +359,7 @@ function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[
             ],
           },
           layout: {
-            ...bareLayout,
+            ...unruledLayout,
             hLineWidth: (row: number) => (row === 1 ? 0 : 1),
             vLineWidth: () => 1,
             hLineColor: () => theme.primary,
@@ -390,15 +391,6 @@ function serviceText(info: PropertyInfo): string {
 function placeAndDate(info: PropertyInfo): string {
   return `${info.localLaudo || '—'}, ${info.dataLaudo || '—'}`;
 }
-
-const bareLayout = {
-  hLineWidth: () => 0,
-  vLineWidth: () => 0,
-  paddingLeft: () => 0,
-  paddingRight: () => 0,
-  paddingTop: () => 0,
-  paddingBottom: () => 0,
-};
 
 function placed(x: number, y: number, width: number, content: Content): ContentColumns {
   return { columns: [{ width, stack: [content] }], absolutePosition: { x, y } };

@@ -72,7 +72,7 @@ export function buildSectionHeading(number: number, title: string, theme: PlanTh
   };
 }
 
-const unruledLayout = {
+export const unruledLayout = {
   hLineWidth: () => 0,
   vLineWidth: () => 0,
   paddingLeft: () => 0,

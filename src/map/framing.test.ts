@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PublicFeature } from '../core/publicFeature';
+import type { LonLatRing, PublicFeature } from '../core/publicFeature';
 import {
   findFreeGround,
   fitZoomForSpan,
@@ -13,7 +13,7 @@ import { featuresBounds } from './framing';
 
 const window = { width: 390, height: 844 };
 
-function feature(...rings: [number, number][][]): PublicFeature {
+function feature(...rings: LonLatRing[]): PublicFeature {
   return { id: '1', geometry: { type: 'Polygon', coordinates: rings } } as PublicFeature;
 }
 

@@ -1,4 +1,5 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { boxOfRings } from '../core/featureGeometry';
 import type { PlaneVertex } from '../core/ringGeometry';
 import {
   type LonLat,
@@ -58,17 +59,6 @@ const minOtherDataUrlLength = 4_096;
 /** Apple devices have the service draw their picture where it may, at this share of its size. */
 const iosSizeShare = 0.7;
 
-function boxOf(coords: readonly LonLat[]): LonLatBox {
-  let [minLon, minLat, maxLon, maxLat] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const [lon, lat] of coords) {
-    minLon = Math.min(minLon, lon);
-    maxLon = Math.max(maxLon, lon);
-    minLat = Math.min(minLat, lat);
-    maxLat = Math.max(maxLat, lat);
-  }
-  return [minLon, minLat, maxLon, maxLat];
-}
-
 /** The nearest zoom at which the coordinates fill at most four fifths of the picture. */
 export function calculateSatelliteCaptureZoom(
   coords: readonly LonLat[],
@@ -76,7 +66,7 @@ export function calculateSatelliteCaptureZoom(
   height = defaultHeight,
 ): number {
   if (coords.length < 2) return singlePointZoom;
-  const [minLon, minLat, maxLon, maxLat] = boxOf(coords);
+  const [minLon, minLat, maxLon, maxLat] = boxOfRings([coords]);
   for (let zoom = highestZoom; zoom > lowestZoom; zoom--) {
     const northWest = latLonToTile(maxLat, minLon, zoom);
     const southEast = latLonToTile(minLat, maxLon, zoom);
@@ -92,7 +82,7 @@ export function calculateSatelliteCaptureZoom(
 
 /** What a picture of the coordinates shows of the ground. */
 export function findCaptureExtent(coords: readonly LonLat[], width: number, height: number): LonLatBox {
-  const [minLon, minLat, maxLon, maxLat] = boxOf(coords);
+  const [minLon, minLat, maxLon, maxLat] = boxOfRings([coords]);
   const zoom = calculateSatelliteCaptureZoom(coords, width, height);
   return pictureExtent((minLat + maxLat) / 2, (minLon + maxLon) / 2, zoom, width, height);
 }
@@ -112,7 +102,7 @@ export async function buildSatelliteImage(
   const isOffline = isFieldMode() || !isOnline();
   const allowServer = (options.allowServerFallback ?? isDefaultSource) && !isOffline;
 
-  const [minLon, minLat, maxLon, maxLat] = boxOf(coords);
+  const [minLon, minLat, maxLon, maxLat] = boxOfRings([coords]);
   const centerLon = (minLon + maxLon) / 2;
   const centerLat = (minLat + maxLat) / 2;
   if (typeof document === 'undefined' || !Number.isFinite(centerLon + centerLat)) return null;

@@ -1,5 +1,6 @@
 import type { CadEditorDrawing, CadEntity } from '../../core/drawing';
 import { entityDrawPoints } from '../../core/drawingGeometry';
+import { boxOfPlaces } from '../../core/featureGeometry';
 import { formatTodayLong } from '../../core/format';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../../core/records';
@@ -118,21 +119,14 @@ async function capturePicture({ parentVertices, parcels }: SubdivisionLayer, sho
 
 /** The points and the corners of their box, widened on each side by a share of its size. */
 function listCaptureArea(points: readonly LatLon[], margin: number): LonLat[] {
-  let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
-  const area = points.map(({ lat, lon }): LonLat => {
-    west = Math.min(west, lon);
-    east = Math.max(east, lon);
-    south = Math.min(south, lat);
-    north = Math.max(north, lat);
-    return [lon, lat];
-  });
+  const [west, south, east, north] = boxOfPlaces(points);
   const dx = margin * (east - west) || flatExtentDeg;
   const dy = margin * (north - south) || flatExtentDeg;
-  area.push(
+  return [
+    ...points.map(({ lat, lon }): LonLat => [lon, lat]),
     [west - dx, south - dy],
     [east + dx, south - dy],
     [east + dx, north + dy],
     [west - dx, north + dy],
-  );
-  return area;
+  ];
 }

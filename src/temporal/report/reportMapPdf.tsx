@@ -1,5 +1,6 @@
 import { ClipPath, Defs, G, Line, Path, Polygon, Svg, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
+import { boxOfRings } from '../../core/featureGeometry';
 import { geometryPolygons } from '../../core/geometry/pieces';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { Picture } from '../../print/componentPdf';
@@ -36,13 +37,7 @@ const mercatorY = (lat: number) => Math.log(Math.tan(Math.PI / 4 + toRadians(lat
 
 /** The ground around the rings, in the shape of a figure. */
 export function fitMercatorFrame(rings: readonly MapRing[], aspect: number, pad = 0.3): Frame {
-  let [west, south, east, north] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const [lon, lat] of rings.flat()) {
-    west = Math.min(west, lon!);
-    east = Math.max(east, lon!);
-    south = Math.min(south, lat!);
-    north = Math.max(north, lat!);
-  }
+  const [west, south, east, north] = boxOfRings(rings);
   let [left, right] = [toRadians(west) * earthRadiusM, toRadians(east) * earthRadiusM];
   let [bottom, top] = [mercatorY(south) * earthRadiusM, mercatorY(north) * earthRadiusM];
   const [padX, padY] = [pad * (right - left), pad * (top - bottom)];
