@@ -4,6 +4,7 @@ import type { SessionLink } from '../account/sessionLink';
 import { hasRequiredInfo } from '../core/propertyInfo';
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
 import { resumeTrackSession, useTrackSessionActive } from '../field/trackSession';
+import { noteFirstScreen } from '../platform/backGesture';
 import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
 import { settings } from '../platform/settings';
@@ -105,6 +106,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   const isIdle = isResting && !app.value.project.meta && !isTutorialOpen && !account.needsLogin;
   useEffect(() => (isIdle ? allowNewVersion() : undefined), [isIdle]);
   useBackGesture(step === 'home' ? undefined : () => goTo(app, 'home'), true);
+  useEffect(noteFirstScreen, []);
   useEffect(() => void resumeTrackSession(), []);
   // A sign-out in another window closes the project that the question is about.
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever leads to another step ends the question

@@ -1,5 +1,26 @@
 import { expect, test, vi } from 'vitest';
-import { addWayOut, followBackGesture } from './backGesture';
+import { addWayOut, followBackGesture, noteFirstScreen } from './backGesture';
+
+test('a page that starts slowly after a reload keeps its steps back, and gives them back only at home', () => {
+  vi.useFakeTimers();
+  const go = vi.spyOn(history, 'go').mockImplementation(() => {
+    history.replaceState(null, '');
+    window.dispatchEvent(new PopStateEvent('popstate', { state: null }));
+  });
+  history.replaceState({ backPlace: 12 }, '');
+  followBackGesture();
+  vi.advanceTimersByTime(10_000);
+  const removeWayOut = addWayOut(() => {});
+  noteFirstScreen();
+  vi.advanceTimersByTime(10_000);
+  expect(go).not.toHaveBeenCalled();
+
+  removeWayOut();
+  vi.advanceTimersByTime(10_000);
+  expect(go).toHaveBeenCalledExactlyOnceWith(-12);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 test('screens opened and left quickly keep their back gesture on an iPhone that takes 100 steps in 30 s', () => {
   Object.defineProperty(navigator, 'standalone', { value: false, configurable: true });

@@ -102,6 +102,13 @@ export function followBackGesture() {
   window.addEventListener('popstate', followHistory);
   window.addEventListener('click', layReserve);
   window.addEventListener('beforeunload', keepReload);
+}
+
+/**
+ * A reload keeps the entries that were laid before it; where it leads home, they are given back. Not earlier: ones that
+ * a slow start had given back could only be laid anew without a tap, and browsers skip those.
+ */
+export function noteFirstScreen() {
   dropReserve();
 }
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { addWayOut } from '../../platform/backGesture';
 
 /**
@@ -7,11 +7,12 @@ import { addWayOut } from '../../platform/backGesture';
  */
 export function useBackGesture(onBack: (() => void) | undefined, isFallback = false): void {
   const latest = useRef(onBack);
-  useEffect(() => {
+  // Before anything is drawn: whoever sees a screen can already leave it.
+  useLayoutEffect(() => {
     latest.current = onBack;
   });
   const isShown = onBack !== undefined;
-  useEffect(
+  useLayoutEffect(
     () => (isShown ? addWayOut(() => latest.current?.(), isFallback) : undefined),
     [isShown, isFallback],
   );
