@@ -5,6 +5,7 @@ import type { TrackProfile } from '../platform/trackRecorder';
 import type { TrackMark, TrackPhoto } from './track';
 import { emptyTrackLine, type TrackLine } from './trackLine';
 import type { NativeTrackState } from './trackService';
+import { onTrackSession, trackSession } from './trackSession';
 
 export type FieldSheet = 'disclosure' | 'protect' | 'export' | 'discard';
 
@@ -23,6 +24,7 @@ export interface FieldState {
   /** Metres. */
   accuracy?: number | null;
   quality?: GpsFixQuality;
+  /** As the track's session has it. */
   isRecording: boolean;
   isPaused: boolean;
   profile: TrackProfile;
@@ -57,6 +59,8 @@ export function updateField(change: Partial<FieldState>): void {
   state = { ...state, ...change };
   for (const listener of listeners) listener();
 }
+
+onTrackSession(() => updateField({ isRecording: trackSession() === 'running' }));
 
 function subscribe(listener: () => void): () => void {
   listeners.add(listener);

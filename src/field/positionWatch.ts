@@ -36,7 +36,15 @@ const stalenessCheckMs = 5000;
 const jumpSpeedMps = 60;
 const jumpM = 80;
 
+/** A recording hears every usable fix, and of a search that cannot go on. */
+export interface PositionRecorder {
+  onFix: (fix: PositionFix) => void;
+  onFinalError: () => void;
+}
+
 interface WatchMemory {
+  /** While a recording needs the receiver. */
+  recorder?: PositionRecorder;
   stop: () => void;
   hasUsableFix: boolean;
   bestAccuracy: number;
@@ -44,44 +52,36 @@ interface WatchMemory {
 }
 
 let watch: WatchMemory | undefined;
-let follower: Follower | undefined;
-/** The map shows a place that it was opened for: it stays there until the surveyor asks where he stands. */
-let isMapElsewhere = false;
-let onFixWhileRecording: (fix: PositionFix) => void = () => {};
-let onFinalError: () => void = () => {};
-
-/** The recording hears every usable fix, and of a search that cannot go on. */
-export function connectRecording(hears: {
-  onFix: (fix: PositionFix) => void;
-  onFinalError: () => void;
-}): void {
-  onFixWhileRecording = hears.onFix;
-  onFinalError = hears.onFinalError;
-}
+/** A map that was opened for a place stays there until the surveyor asks where he stands. */
+let map: { follow: Follower; isElsewhere: boolean } | undefined;
 
 /**
  * The map hands in how it follows, and nothing when it closes. Without a map only a recording keeps the receiver
  * on; what the user had switched on comes back with the map.
  */
 export function followPosition(follow: Follower | undefined, isElsewhere = false): void {
-  follower = follow;
-  const { isLocating, isRecording, position } = fieldState();
+  const { isLocating, position } = fieldState();
+  const isRecording = watch?.recorder !== undefined;
   if (isLocating && !isRecording) {
     if (follow) startLocationWatch('location');
     else releaseWatch();
   }
-  isMapElsewhere = isElsewhere;
+  map = follow && { follow, isElsewhere };
   if (isRecording && position) leadMap({ center: position, leastZoom: 17 });
 }
 
 function leadMap(request: FollowRequest): void {
-  if (!isMapElsewhere) follower?.(request);
+  if (!map?.isElsewhere) map?.follow(request);
 }
 
-export function startLocationWatch(mode: 'track' | 'location'): void {
-  releaseWatch();
+function bringMapBack(): void {
   askForCompass();
-  isMapElsewhere = false;
+  if (map) map.isElsewhere = false;
+}
+
+export function startLocationWatch(mode: 'track' | 'location', recorder?: PositionRecorder): void {
+  releaseWatch();
+  bringMapBack();
   updateField({
     isLocating: true,
     isSearching: true,
@@ -91,12 +91,17 @@ export function startLocationWatch(mode: 'track' | 'location'): void {
     position: undefined,
     accuracy: undefined,
   });
-  const memory: WatchMemory = { stop: () => {}, hasUsableFix: false, bestAccuracy: Number.POSITIVE_INFINITY };
+  const memory: WatchMemory = {
+    recorder,
+    stop: () => {},
+    hasUsableFix: false,
+    bestAccuracy: Number.POSITIVE_INFINITY,
+  };
   watch = memory;
   const isCurrent = () => watch === memory;
   const stop = startPositionWatch(
     (fix) => isCurrent() && takeFix(memory, fix),
-    (error) => isCurrent() && takeError(error),
+    (error) => isCurrent() && takeError(memory, error),
     { ...watchTexts[mode], mode, profile: fieldState().profile, onHint: showFieldNotice },
   );
   const staleness = setInterval(() => checkStaleness(memory), stalenessCheckMs);
@@ -122,10 +127,9 @@ export function stopLocationWatch(): void {
 
 /** While a recording runs it needs the receiver: the button then only brings the map back to the surveyor. */
 export function toggleMyLocation(): void {
-  const { isLocating, isRecording, position } = fieldState();
-  if (isRecording && isLocating) {
-    askForCompass();
-    isMapElsewhere = false;
+  const { isLocating, position } = fieldState();
+  if (watch?.recorder) {
+    bringMapBack();
     if (position) leadMap({ center: position, leastZoom: 17 });
     return;
   }
@@ -137,7 +141,7 @@ export function toggleMyLocation(): void {
 function takeFix(memory: WatchMemory, fix: PositionFix): void {
   const quality = classifyGpsFix(fix);
   const { coord: position, accuracy } = fix;
-  const { previous } = memory;
+  const { previous, recorder } = memory;
   const movedM = previous ? computeHaversineDistance(previous.coord, position) : null;
   if (quality.usable) {
     updateField({
@@ -150,11 +154,10 @@ function takeFix(memory: WatchMemory, fix: PositionFix): void {
     });
     if (previous && movedM !== null) warnOfJump(previous, fix, movedM);
     const firstUsable = !memory.hasUsableFix;
-    const { isRecording } = fieldState();
-    if (isRecording) onFixWhileRecording(fix);
+    recorder?.onFix(fix);
     const { bestAccuracy } = memory;
-    if (isRecording || isBetterFix({ firstUsable, distanceFromPrevM: movedM, accuracy, bestAccuracy })) {
-      leadMap({ center: position, leastZoom: firstUsable ? (isRecording ? 17 : 16) : 0 });
+    if (recorder || isBetterFix({ firstUsable, distanceFromPrevM: movedM, accuracy, bestAccuracy })) {
+      leadMap({ center: position, leastZoom: firstUsable ? (recorder ? 17 : 16) : 0 });
     }
     memory.hasUsableFix = true;
     memory.bestAccuracy = Math.min(bestAccuracy, accuracy ?? bestAccuracy);
@@ -182,7 +185,7 @@ function checkStaleness(memory: WatchMemory): void {
   if (quality.stale && !fieldState().quality?.stale) updateField({ quality });
 }
 
-function takeError(error: PositionError): void {
+function takeError({ recorder }: WatchMemory, error: PositionError): void {
   const locationError = finalErrors[error];
   if (!locationError) {
     const message = errorMessages[error];
@@ -192,5 +195,5 @@ function takeError(error: PositionError): void {
   }
   stopLocationWatch();
   updateField({ locationError });
-  onFinalError();
+  recorder?.onFinalError();
 }

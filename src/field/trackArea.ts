@@ -70,7 +70,7 @@ export async function takeTrackArea(): Promise<RingVertex[] | undefined> {
     showFieldNotice('Trilha curta — ande mais (ou marque 3+ vértices) para fechar uma área.');
     return undefined;
   }
-  if (fieldState().isRecording) await endRecording();
+  await endRecording();
   if (corners === marked) showFieldNotice(`Área fechada pelos ${corners.length} marcos de vértice.`);
   const area = corners.map(({ lat, lon }) => ({ lat, lon, source: 'walked' as const }));
   taken = { corners: area, pointCount: fieldState().track.points.length, earlier };
@@ -149,12 +149,12 @@ async function clearTrack({ points, marks }: Walk = nothing): Promise<void> {
 export async function discardTrack(): Promise<void> {
   updateField({ sheet: undefined });
   if (isRecordedElsewhere()) return;
-  const { track, photos, isRecording } = fieldState();
+  const { track, photos } = fieldState();
   recordToolUsage('satellite', 'track_discard', 'clear', {
     label: 'Descartar trilha',
     metadata: { points: track.points.length, photos: photos.length },
   });
-  if (isRecording) await endRecording();
+  await endRecording();
   updateField({ photos: [] });
   await Promise.all([clearTrack(), clearTrackPhotos()]);
 }

@@ -4,15 +4,15 @@ import { isNativeApp } from '../platform/native';
 import { recordToolUsage } from '../platform/usageLog';
 import { onSignIn } from '../platform/userScope';
 import { keepScreenOn } from '../platform/wakeLock';
-import { holdWindowLock, isWindowLockAwaited } from '../platform/windowLock';
 import {
   disclosureKey,
   loadDeviceProtectionInfo,
   promptBatteryOptimisation,
   protectShownKey,
 } from './backgroundPermissions';
+import { decideOnButton, decideOnSignIn, isHeldElsewhere } from './decideRecording';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
-import { connectRecording, startLocationWatch, stopLocationWatch } from './positionWatch';
+import { type PositionRecorder, startLocationWatch, stopLocationWatch } from './positionWatch';
 import { shouldRecordTrackPoint, type TrackPoint, toTrackPoint, trackRecordThresholds } from './track';
 import { buildTrackLine, extendTrackLine } from './trackLine';
 import {
@@ -24,15 +24,21 @@ import {
   resumeNativeTrack,
   stopNativeTrack,
 } from './trackService';
-import { isTrackSessionActive, setTrackSessionActive } from './trackSession';
+import {
+  beginTrackSession,
+  claimTrackSession,
+  endTrackSession,
+  findCutOffSession,
+  handOverTrackSession,
+  inheritTrackSession,
+  noteTrackSessionAlive,
+  trackSession,
+} from './trackSession';
 import {
   areTracksOfOtherUser,
-  loadRecordingAliveAt,
   loadTrackMarks,
   loadTrackPhotos,
   loadTrackPoints,
-  markRecording,
-  noteRecordingAlive,
   onTrackStoreChange,
   openTracksOfUser,
   saveTrackPoints,
@@ -45,29 +51,15 @@ const otherUserMessage =
 const interruptedMessage =
   'A trilha foi interrompida pelo sistema do celular. Toque em "Proteger gravação" para blindar este aparelho.';
 
-const lockName = 'velunor-track';
 const statusPollMs = 5000;
 const trackInterruptedAfterMs = 180_000;
 /** Browsers let a page in the background act only once a minute. */
 const longestTickMs = 90_000;
-/** A recording cut off longer ago belongs to another day's work. */
-const resumeWithinMs = 12 * 3_600_000;
 
-let lastBearing: number | null = null;
-let isProtectionChecked = false;
-let isStarting = false;
-/** Numbers and times of the phone's points in the track: its numbering begins anew after each clearing. */
-let nativeIds = new Set<string>();
-/** What runs beside a recording, to be ended with it. */
-let endSession = async (_isOver = true) => {};
+/** Ends what runs beside a recording. */
+let stopTending = () => {};
 
-connectRecording({
-  onFix: appendFixToTrack,
-  onFinalError: () => {
-    if (fieldState().isRecording) void endRecording();
-  },
-});
-
+/** Number and time: the phone's numbering begins anew after each clearing. */
 function pointId({ seq, t, lat, lon }: TrackPoint): string {
   return seq === undefined ? `${t}:${lat.toFixed(7)}:${lon.toFixed(7)}` : `seq:${seq}:${t}`;
 }
@@ -82,22 +74,29 @@ function isCachedFix({ t }: TrackPoint, last: TrackPoint): boolean {
   return t < last.t && last.t - t <= watchPositionOptions.maximumAge;
 }
 
-function appendFixToTrack(fix: PositionFix): void {
-  const { track } = fieldState();
-  const point = toTrackPoint(fix);
-  if (fix.seq === undefined) {
-    const last = track.points.at(-1);
-    if (last && isCachedFix(point, last)) return;
+function createTrackRecorder(): PositionRecorder {
+  let lastBearing: number | null = null;
+  const isNew = (fix: PositionFix, point: TrackPoint, points: readonly TrackPoint[]) => {
+    // The phone's recorder has chosen already.
+    if (fix.seq !== undefined) {
+      return isAccurate(fix) && !points.some(({ seq, t }) => seq === fix.seq && t === point.t);
+    }
+    const last = points.at(-1);
+    if (last && isCachedFix(point, last)) return false;
     const step = shouldRecordTrackPoint(last, fix.coord, lastBearing, fix.accuracy);
-    if (!step.record) return;
-    lastBearing = step.bearing;
-  } else {
-    const id = pointId(point);
-    if (nativeIds.has(id) || !isAccurate(fix)) return;
-    nativeIds.add(id);
-  }
-  updateField({ track: extendTrackLine(track, point) });
-  void storeTrack(track.points.length);
+    if (step.record) lastBearing = step.bearing;
+    return step.record;
+  };
+  return {
+    onFix(fix) {
+      const { track } = fieldState();
+      const point = toTrackPoint(fix);
+      if (!isNew(fix, point, track.points)) return;
+      updateField({ track: extendTrackLine(track, point) });
+      void storeTrack(track.points.length);
+    },
+    onFinalError: () => void endRecording(),
+  };
 }
 
 async function storeTrack(firstChanged = 0): Promise<void> {
@@ -105,16 +104,18 @@ async function storeTrack(firstChanged = 0): Promise<void> {
 }
 
 export function showTrack(points: readonly TrackPoint[]): void {
-  nativeIds = new Set(isNativeApp() ? points.map(pointId) : []);
   updateField({ track: buildTrackLine(points) });
 }
 
 /** Adds what the phone's recorder stored while the program didn't listen. */
 export async function mergeNativeTrackPoints(snapshot = restoreNativeTrack()): Promise<void> {
-  const { points = [] } = (await snapshot) ?? {};
-  const missing = points.filter((point) => isAccurate(point) && !nativeIds.has(pointId(point)));
+  const { points } = (await snapshot) ?? {};
+  if (!points) return;
+  const known = fieldState().track.points;
+  const knownIds = new Set(known.map(pointId));
+  const missing = points.filter((point) => isAccurate(point) && !knownIds.has(pointId(point)));
   if (!missing.length) return;
-  showTrack([...fieldState().track.points, ...missing].sort((a, b) => a.t - b.t));
+  showTrack([...known, ...missing].sort((a, b) => a.t - b.t));
   await storeTrack();
 }
 
@@ -141,13 +142,11 @@ async function readPhotos(): Promise<void> {
   updateField({ photos: [...stored, ...left] });
 }
 
-/**
- * The next user of the phone sees his own track. A walk goes on while its user signs in again; it ends when somebody
- * else does, whose way is no part of it.
- */
+/** The next user of the phone sees his own track. */
 async function showTrackOfUser(): Promise<void> {
-  if (!areTracksOfOtherUser()) return;
-  if (fieldState().isRecording) {
+  const step = decideOnSignIn(trackSession(), areTracksOfOtherUser());
+  if (step === 'nothing') return;
+  if (step === 'end and show own track') {
     await endRecording();
     await storeTrack();
     showFieldNotice(otherUserMessage);
@@ -161,109 +160,75 @@ onSignIn(() => void showTrackOfUser());
 async function resumeRecording(): Promise<void> {
   onTrackStoreChange(readOtherWindow);
   const snapshot = await restoreNativeTrack();
-  if (snapshot) return resumeNativeRecording(snapshot);
-  if (await isCutOff()) void takeOverRecording();
-  else await markSession(false);
+  if (snapshot) await showNativeTrack(snapshot);
+  if (!(await findCutOffSession(snapshot))) return;
+  if (!snapshot) return void takeOverRecording();
+  beginRecording();
+  tellOfInterruption(snapshot.state);
 }
 
-async function isCutOff(): Promise<boolean> {
-  const aliveAt = await loadRecordingAliveAt();
-  return aliveAt !== undefined && Date.now() - aliveAt < resumeWithinMs;
-}
-
-let isWaitingForLock = false;
-
-/** Waits while another window records; when that one is closed in the middle, the one in view goes on. */
 async function takeOverRecording(): Promise<void> {
-  if (isWaitingForLock) return;
-  isWaitingForLock = true;
-  const release = await holdWindowLock(lockName, { wait: true });
-  isWaitingForLock = false;
-  if (!(await isCutOff()) || fieldState().isRecording) return release?.();
-  if (document.visibilityState === 'hidden') {
-    release?.();
-    await new Promise((resolve) => document.addEventListener('visibilitychange', resolve, { once: true }));
-    return takeOverRecording();
-  }
-  const aliveAt = await loadRecordingAliveAt();
+  if (!(await inheritTrackSession())) return;
   await readStores();
-  beginSession(release, aliveAt);
-  startLocationWatch('track');
+  beginRecording();
 }
 
-async function resumeNativeRecording(snapshot: NativeTrackSnapshot): Promise<void> {
-  const { running, state, points } = snapshot;
-  if (state) showNativeState(state);
+async function showNativeTrack(snapshot: NativeTrackSnapshot): Promise<void> {
+  if (snapshot.state) showNativeState(snapshot.state);
   await mergeNativeTrackPoints(Promise.resolve(snapshot));
-  const last = points.at(-1);
+  const last = snapshot.points.at(-1);
   if (last) updateField({ position: { lat: last.lat, lon: last.lon }, accuracy: last.accuracy });
-  if (!running) return markSession(false);
-  beginSession();
-  startLocationWatch('track');
-  const storedAt = state?.lastStoredAt ?? 0;
-  if (storedAt > 0 && Date.now() - storedAt > trackInterruptedAfterMs && !state?.paused) {
-    updateField({ sheet: 'protect' });
-    showFieldNotice(interruptedMessage);
-  }
+}
+
+function tellOfInterruption({ lastStoredAt = 0, paused = false }: Partial<NativeTrackState> = {}): void {
+  if (paused || lastStoredAt <= 0 || Date.now() - lastStoredAt <= trackInterruptedAfterMs) return;
+  updateField({ sheet: 'protect' });
+  showFieldNotice(interruptedMessage);
 }
 
 /** Another window began or ended a recording, or changed what was recorded. */
 async function readOtherWindow(): Promise<void> {
-  if (fieldState().isRecording) {
-    // Photos can be taken in any window.
-    return readPhotos();
-  }
+  // Whoever records has the newest track, but photos can be taken in any window.
+  if (trackSession() === 'running') return readPhotos();
   void readStores();
-  if (isTrackSessionActive()) void takeOverRecording();
-}
-
-async function markSession(isActive: boolean): Promise<void> {
-  setTrackSessionActive(isActive);
-  await markRecording(isActive);
+  void takeOverRecording();
 }
 
 function showNativeState(nativeState: NativeTrackState): void {
   updateField({ nativeState, isPaused: nativeState.paused, profile: nativeState.profile });
 }
 
-function beginSession(releaseLock: () => void = () => {}, aliveAt = Date.now()): void {
-  lastBearing = null;
-  void markSession(true);
-  updateField({ isRecording: true });
+function beginRecording(): void {
+  beginTrackSession();
+  stopTending = tendRecording();
+  startLocationWatch('track', createTrackRecorder());
+}
+
+function tendRecording(): () => void {
   const letScreenSleep = isNativeApp() ? () => {} : keepScreenOn();
-  let seenAt = aliveAt;
   const poll = async () => {
-    if (!isNativeApp()) tellOfGap(Date.now() - seenAt);
-    seenAt = Date.now();
-    void noteRecordingAlive();
+    const gapMs = noteTrackSessionAlive();
+    if (!isNativeApp()) tellOfGap(gapMs);
     const state = await getNativeTrackStatus();
-    if (state && fieldState().isRecording) showNativeState(state);
+    if (state && trackSession() === 'running') showNativeState(state);
   };
   const timer = setInterval(poll, statusPollMs);
   void poll();
   // What was recorded with the screen off is too old to come as a position.
-  const onShown = () => {
-    if (document.visibilityState === 'visible') void mergeNativeTrackPoints();
-    else if (!isNativeApp()) void handOverRecording();
-  };
-  document.addEventListener('visibilitychange', onShown);
-  endSession = async (isOver = true) => {
-    endSession = async () => {};
+  const onTurn = () =>
+    void (document.visibilityState === 'visible' ? mergeNativeTrackPoints() : handOverRecording());
+  document.addEventListener('visibilitychange', onTurn);
+  return () => {
     clearInterval(timer);
-    document.removeEventListener('visibilitychange', onShown);
+    document.removeEventListener('visibilitychange', onTurn);
     letScreenSleep();
-    if (isOver) await markSession(false);
-    // Only now: a window that waits for the lock goes on with a recording that looks cut off.
-    releaseLock();
   };
 }
 
-/** Browsers tell only the window in view where the phone is: one that waits there goes on with the track. */
 async function handOverRecording(): Promise<void> {
-  if (!(await isWindowLockAwaited(lockName)) || document.visibilityState === 'visible') return;
-  updateField({ isRecording: false });
+  if (!(await handOverTrackSession())) return;
+  stopTending();
   stopLocationWatch();
-  await endSession(false);
   void takeOverRecording();
 }
 
@@ -278,35 +243,35 @@ function tellOfGap(gapMs: number): void {
 
 /** The phone's points are added before its recorder may be cleared. */
 export async function endRecording(): Promise<void> {
-  updateField({ isRecording: false, isPaused: false });
+  if (trackSession() !== 'running') return;
+  updateField({ isPaused: false });
+  stopTending();
   stopLocationWatch();
-  await endSession();
+  await endTrackSession();
   await stopNativeTrack();
   await mergeNativeTrackPoints();
 }
 
 /** Whether another window records into the same track, which must then be left alone. */
 export function isRecordedElsewhere(): boolean {
-  const isElsewhere = !isNativeApp() && isTrackSessionActive() && !fieldState().isRecording && !isStarting;
+  const isElsewhere = isHeldElsewhere(trackSession());
   if (isElsewhere) showFieldNotice(otherWindowMessage);
   return isElsewhere;
 }
 
 /** Answers the finished track when the recording was stopped, so that a map can show it whole. */
 export async function toggleTrackRecording(): Promise<readonly TrackPoint[] | undefined> {
-  const { isRecording, track } = fieldState();
-  recordToolUsage('satellite', 'track_recording', isRecording ? 'stop' : 'start', {
+  const step = decideOnButton(trackSession(), readText(disclosureKey) === '1');
+  recordToolUsage('satellite', 'track_recording', step === 'end' ? 'stop' : 'start', {
     label: 'Gravar trilha GPS',
-    metadata: { points: track.points.length },
+    metadata: { points: fieldState().track.points.length },
   });
-  if (isRecording) {
-    await endRecording();
-    await storeTrack();
-    return fieldState().track.points;
-  }
-  if (readText(disclosureKey) !== '1') updateField({ sheet: 'disclosure' });
-  else await startBackgroundTrack();
-  return undefined;
+  if (step === 'disclose') updateField({ sheet: 'disclosure' });
+  if (step === 'start') await startBackgroundTrack();
+  if (step !== 'end') return undefined;
+  await endRecording();
+  await storeTrack();
+  return fieldState().track.points;
 }
 
 export function acceptBackgroundDisclosure(): Promise<void> {
@@ -316,22 +281,20 @@ export function acceptBackgroundDisclosure(): Promise<void> {
 }
 
 async function startBackgroundTrack(): Promise<void> {
-  if (isStarting || fieldState().isRecording) return;
-  isStarting = true;
   await openFieldTools();
-  const release = await holdWindowLock(lockName, { wait: false });
-  isStarting = false;
-  if (!release) return showFieldNotice(otherWindowMessage);
+  // A second tap came while the tools opened.
+  if (decideOnButton(trackSession(), true) !== 'start') return;
+  if (!(await claimTrackSession())) {
+    void takeOverRecording();
+    return showFieldNotice(otherWindowMessage);
+  }
   recordToolUsage('satellite', 'track_recording_background', 'start', {
     label: 'Trilha em segundo plano',
     metadata: { profile: fieldState().profile },
   });
   updateField({ isPaused: false, nativeState: undefined });
-  beginSession(release);
-  startLocationWatch('track');
+  beginRecording();
   await promptBatteryOptimisation(showFieldNotice);
-  if (isProtectionChecked) return;
-  isProtectionChecked = true;
   if (readText(protectShownKey) === '1') return;
   if ((await loadDeviceProtectionInfo())?.aggressiveOem === true) updateField({ sheet: 'protect' });
 }
@@ -342,8 +305,8 @@ export function closeProtectSheet(): void {
 }
 
 export async function toggleTrackPause(): Promise<void> {
-  const { isRecording, isPaused, profile } = fieldState();
-  if (!isRecording) return;
+  if (trackSession() !== 'running') return;
+  const { isPaused, profile } = fieldState();
   recordToolUsage('satellite', 'track_recording_pause', isPaused ? 'resume' : 'pause', {
     label: isPaused ? 'Continuar trilha' : 'Pausar trilha',
     metadata: { profile },

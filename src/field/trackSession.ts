@@ -1,13 +1,31 @@
 import { useSyncExternalStore } from 'react';
 import { readText, removeKey, writeText } from '../platform/keyValueStore';
+import { holdWindowLock, isWindowLockAwaited } from '../platform/windowLock';
+import { findLeftSession, isToHandOver, type TrackSession } from './decideRecording';
 
 /**
- * Whether a recording runs or is paused, for screens that must know at once. Whether one was cut off is read from
- * the track's own store, which outlives a killed program.
+ * Whether a track is recorded, and by whom. What tells of it is read and written here alone: a mark that every window
+ * sees at once, a time in the track's own store, which outlives a killed program, the lock of the window that
+ * records, and the phone's own recorder.
  */
 const sessionKey = 'velunor:track:session-active:v1';
+const lockName = 'velunor-track';
+
+const own = {
+  session: 'off' as TrackSession,
+  /** When the recording was last seen running. */
+  aliveAt: 0,
+  releaseLock: undefined as (() => void) | undefined,
+};
+
+/** The home screen asks whether a recording runs: it doesn't wait for the store. */
+const openStore = () => import('./trackStore');
 
 const listeners = new Set<() => void>();
+
+function tellListeners(): void {
+  for (const listener of listeners) listener();
+}
 
 export function isTrackSessionActive(): boolean {
   return readText(sessionKey) === '1';
@@ -16,22 +34,122 @@ export function isTrackSessionActive(): boolean {
 export function setTrackSessionActive(isActive: boolean): void {
   if (isActive) writeText(sessionKey, '1');
   else removeKey(sessionKey);
-  for (const listener of listeners) listener();
+  tellListeners();
 }
 
-function subscribe(listener: () => void): () => void {
+export function onTrackSession(listener: () => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }
 
 export function useTrackSessionActive(): boolean {
-  return useSyncExternalStore(subscribe, isTrackSessionActive);
+  return useSyncExternalStore(onTrackSession, isTrackSessionActive);
+}
+
+export function trackSession(): TrackSession {
+  // What another window sends comes a moment later than its mark.
+  return own.session === 'off' && isTrackSessionActive() ? 'elsewhere' : own.session;
+}
+
+function enter(session: TrackSession): void {
+  own.session = session;
+  tellListeners();
+}
+
+async function markSession(isActive: boolean): Promise<void> {
+  setTrackSessionActive(isActive);
+  await (await openStore()).markRecording(isActive);
 }
 
 /** A recording that a restart interrupted goes on, whichever screen comes first. */
 export async function resumeTrackSession(): Promise<void> {
-  const { loadRecordingAliveAt } = await import('./trackStore');
+  const { loadRecordingAliveAt } = await openStore();
   if (!isTrackSessionActive() && (await loadRecordingAliveAt()) === undefined) return;
   const { openFieldTools } = await import('./trackRecording');
   await openFieldTools();
+}
+
+/** How the recording stands while no window has it. */
+async function readLeftSession(phone?: { running: boolean } | null): Promise<TrackSession> {
+  const aliveAt = await (await openStore()).loadRecordingAliveAt();
+  if (aliveAt !== undefined) own.aliveAt = aliveAt;
+  return findLeftSession({ phone, aliveAt }, Date.now());
+}
+
+/** Whether a new run of the program finds a recording that goes on. */
+export async function findCutOffSession(phone: { running: boolean } | null): Promise<boolean> {
+  const isCutOff = (await readLeftSession(phone)) === 'cut off';
+  if (!isCutOff) await markSession(false);
+  return isCutOff;
+}
+
+/** Whether this window may record now, which it then does with `beginTrackSession`. */
+export async function claimTrackSession(): Promise<boolean> {
+  // Waiting for the window that records, it would only stand in its own way.
+  if (own.session !== 'off') return false;
+  enter('starting');
+  own.releaseLock = await holdWindowLock(lockName, { wait: false });
+  own.aliveAt = Date.now();
+  if (!own.releaseLock) enter('off');
+  return own.releaseLock !== undefined;
+}
+
+/**
+ * Waits while another window records. True when that one was closed in the middle and this one, in view, is to go on
+ * with `beginTrackSession`.
+ */
+export async function inheritTrackSession(): Promise<boolean> {
+  let left = await readLeftSession();
+  // It waits already, or records.
+  if (own.session !== 'off') return false;
+  while (left === 'cut off') {
+    enter('elsewhere');
+    const releaseLock = await holdWindowLock(lockName, { wait: true });
+    left = await readLeftSession();
+    enter(left);
+    if (left === 'cut off' && isInView()) {
+      own.releaseLock = releaseLock;
+      return true;
+    }
+    releaseLock?.();
+    if (left === 'cut off')
+      await new Promise((resolve) => document.addEventListener('visibilitychange', resolve, { once: true }));
+  }
+  return false;
+}
+
+function isInView(): boolean {
+  return document.visibilityState !== 'hidden';
+}
+
+export function beginTrackSession(): void {
+  void markSession(true);
+  enter('running');
+}
+
+/** To be called every few seconds. Answers for how long the recording stood still. */
+export function noteTrackSessionAlive(): number {
+  const nowMs = Date.now();
+  const gapMs = nowMs - own.aliveAt;
+  own.aliveAt = nowMs;
+  void openStore().then((store) => store.noteRecordingAlive());
+  return gapMs;
+}
+
+export async function endTrackSession(): Promise<void> {
+  const { releaseLock } = own;
+  const marking = markSession(false);
+  enter('off');
+  await marking;
+  // Only now: a window that waits for the lock goes on with a recording that looks cut off.
+  releaseLock?.();
+}
+
+/** Leaves the recording as if it were cut off, when another window is in view and waits for it. */
+export async function handOverTrackSession(): Promise<boolean> {
+  const isAwaited = await isWindowLockAwaited(lockName);
+  if (!isToHandOver(own.session, isInView(), isAwaited)) return false;
+  enter('off');
+  own.releaseLock?.();
+  return true;
 }
