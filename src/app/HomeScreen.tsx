@@ -102,7 +102,7 @@ export function HomeScreen({
               <SpokenOnly>Ver tutorial do aplicativo</SpokenOnly>
             </button>
           )}
-          <span className={styles.offline}>100% offline</span>
+          <span className={styles.offline}>Documentos offline</span>
         </header>
 
         <main className={styles.main}>

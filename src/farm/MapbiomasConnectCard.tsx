@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
@@ -38,12 +38,15 @@ function useMapbiomasLogin(checkCount: number) {
     });
   }, [checkCount]);
 
+  const signingIn = useRef<AbortController>(undefined);
   const connect = async () => {
     if (isBusy) return;
     setIsBusy(true);
     setError('');
-    const answer = await connectMapbiomasAccount({ email: email.trim(), senha });
+    signingIn.current = new AbortController();
+    const answer = await connectMapbiomasAccount({ email: email.trim(), senha }, signingIn.current.signal);
     setIsBusy(false);
+    if (answer === 'canceled') return;
     if (answer === 'connected') {
       setSenha('');
       setAccount(await loadMapbiomasAccount());
@@ -52,12 +55,17 @@ function useMapbiomasLogin(checkCount: number) {
     }
     recordToolUsage('home', 'mapbiomas_connect', 'save', { label: 'Conectar MapBiomas' });
   };
-  const disconnect = async () => {
-    await saveMapbiomasAccount(null);
-    setAccount(null);
+  const cancel = () => {
+    signingIn.current?.abort();
     setIsOpen(false);
   };
-  return { account, isOpen, setIsOpen, isBusy, email, setEmail, senha, setSenha, error, connect, disconnect };
+  const disconnect = async () => {
+    cancel();
+    await saveMapbiomasAccount(null);
+    setAccount(null);
+  };
+  const form = { email, setEmail, senha, setSenha, error };
+  return { account, isOpen, setIsOpen, isBusy, ...form, connect, cancel, disconnect };
 }
 
 /** Connects the user's own account at the deforestation-alerts service. A check may find that its login has ended. */
@@ -90,7 +98,7 @@ export function MapbiomasConnectCard({ checkCount = 0 }: { checkCount?: number }
 }
 
 function LoginForm(login: ReturnType<typeof useMapbiomasLogin>) {
-  const { account, isBusy, email, setEmail, senha, setSenha, error, connect, disconnect, setIsOpen } = login;
+  const { account, isBusy, email, setEmail, senha, setSenha, error, connect, cancel, disconnect } = login;
   return (
     <Card title={account ? 'Entrar de novo no MapBiomas Alerta' : 'Conectar MapBiomas Alerta'}>
       {account && (
@@ -131,7 +139,7 @@ function LoginForm(login: ReturnType<typeof useMapbiomasLogin>) {
           error={error}
         />
         <div className={styles.buttons}>
-          <Button onClick={() => (account ? void disconnect() : setIsOpen(false))}>
+          <Button onClick={() => (account ? void disconnect() : cancel())}>
             {account ? 'Desconectar' : 'Cancelar'}
           </Button>
           <Button variant="primary" type="submit" disabled={isBusy || !email.trim() || !senha}>

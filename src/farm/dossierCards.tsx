@@ -10,7 +10,12 @@ import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { type ClimateSummary, climateFigureDays, rainyDayMm } from './sources/climate';
 import { endOfOldFirePeriod, type FireSpotsSummary } from './sources/fireSpots';
 import { describeAptitude, type LandAptitude } from './sources/landAptitude';
-import { highlightedMineralFamilies, type MiningProcess, nameMiningProcess } from './sources/mining';
+import {
+  aroundFarmNote,
+  highlightedMineralFamilies,
+  type MiningProcess,
+  nameMiningProcess,
+} from './sources/mining';
 import type { SoilSample } from './sources/soil';
 import type { Warehouse } from './sources/warehouses';
 import type { DossierLoadState } from './useDossierLoader';
@@ -82,6 +87,7 @@ export function DossierMiningCard({ source }: CardProps<MiningProcess[]>) {
         ))}
       </ul>
       {others > 0 && <MutedNote>{`+ ${others} processo(s) no imóvel…`}</MutedNote>}
+      {processes[0]?.emVolta && <MutedNote>{aroundFarmNote}</MutedNote>}
     </>
   );
 }

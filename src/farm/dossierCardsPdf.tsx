@@ -29,7 +29,7 @@ import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { climateFigureDays } from './sources/climate';
 import { endOfOldFirePeriod } from './sources/fireSpots';
 import { describeAptitude } from './sources/landAptitude';
-import { highlightedMineralFamilies, nameMiningProcess } from './sources/mining';
+import { aroundFarmNote, highlightedMineralFamilies, nameMiningProcess } from './sources/mining';
 
 const c = pulsePalette;
 const sideCardWidth = 175;
@@ -234,7 +234,7 @@ function MiningTable({ block: { data, fetchedAt } }: { block: NonNullable<FarmDo
         );
       })}
       <SourceFootnote
-        text={`${others > 0 ? `+ ${others} processo(s) adicionais na área consultada. ` : ''}Situação traduzida do estágio legal do processo na ANM.`}
+        text={`${others > 0 ? `+ ${others} processo(s) adicionais na área consultada. ` : ''}Situação traduzida do estágio legal do processo na ANM.${data[0]?.emVolta ? ` ${aroundFarmNote}` : ''}`}
         fetchedAt={fetchedAt}
       />
     </>

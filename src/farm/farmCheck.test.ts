@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { setUserScope } from '../platform/userScope';
+import { resolveSearchHit, searchProperties } from '../registries/propertySearch';
 import { checkAllWatchedFarms } from './farmCheck';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import type { DeforestationAlert } from './mapbiomas';
@@ -16,6 +17,7 @@ import {
   loadWatchedFarms,
   markAllAlertsSeen,
   saveFarmAlerts,
+  saveWatchedFarms,
   unwatchFarm,
   type WatchedFarm,
   watchFarm,
@@ -212,6 +214,28 @@ describe('a check', () => {
     const news = loadFarmAlerts().map(({ farmId, titulo, detalhe }) => `${farmId} ${titulo} ${detalhe}`);
     expect(news.filter((text) => text.includes('Novo processo')).length).toBeGreaterThan(1);
     expect(new Set(news).size).toBe(news.length);
+  });
+
+  test('asks for a farm whose long outline was once thinned by the one that its registry has', async () => {
+    const found = await searchProperties('Fazenda Boa Vista', 'car');
+    const { geometry, sanitizedProperties } = (await resolveSearchHit(found.items[0]!))!;
+    const codigo = String(sanitizedProperties.cod_imovel);
+    watchFarm({ ...farmRequest, codigo, geometry });
+    watchFarm({ ...farmRequest, id: 'car_2', geometry });
+    // As records were before they had an outline.
+    const [known, unknown] = loadWatchedFarms();
+    const thinned = { outline: undefined, ring: known!.ring!.slice(0, 4) };
+    saveWatchedFarms([known!, unknown!].map((farm) => ({ ...farm, ...thinned })));
+    await checkAllWatchedFarms();
+    expect(loadWatchedFarms().map(({ outline }) => outline)).toEqual([known!.outline, undefined]);
+    services.edition = 2;
+    const { novos } = await checkNextDay();
+    const mining = novos.filter(({ kind }) => kind === 'mineracao');
+    expect(mining.filter(({ farmId }) => farmId === 'car_1')).not.toHaveLength(0);
+    for (const { farmId, titulo, detalhe } of mining) {
+      const isAround = farmId === 'car_2';
+      expect([titulo.includes('na região'), detalhe.includes('vizinho')]).toEqual([isAround, isAround]);
+    }
   });
 
   test('says of a clearing in the box around a farm that it may be a neighbour’s', async () => {

@@ -64,6 +64,19 @@ test('only a login that the service takes is connected', async () => {
   expect(await loadMapbiomasAccount()).toEqual({ email: 'ana@exemplo.br', senha: 'x1' });
 });
 
+test('a sign-in that nobody answers ends when the user cancels, and connects nothing later', async () => {
+  const cancel = new AbortController();
+  vi.stubGlobal(
+    'fetch',
+    (_: string, { signal }: RequestInit) =>
+      new Promise((_answer, fail) => signal!.addEventListener('abort', () => fail(signal!.reason))),
+  );
+  const answer = connectMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1' }, cancel.signal);
+  cancel.abort();
+  expect(await answer).toBe('canceled');
+  expect(await loadMapbiomasAccount()).toBeNull();
+});
+
 test.each([
   ['a login page', '<html>Entrar</html>', 200],
   ['something else', '{"data":{}}', 200],

@@ -50,16 +50,19 @@ export async function saveMapbiomasAccount(account: MapbiomasAccount | null): Pr
   return true;
 }
 
-/** Connects the account once the service takes it. */
+/** Connects the account once the service takes it, unless the user cancels before. */
 export async function connectMapbiomasAccount(
   account: MapbiomasAccount,
-): Promise<'connected' | 'refused' | 'failed' | 'not-kept'> {
+  cancel?: AbortSignal,
+): Promise<'connected' | 'refused' | 'failed' | 'not-kept' | 'canceled'> {
   const name = secretName();
   try {
-    await mapbiomasSignIn(account);
+    await mapbiomasSignIn(account, cancel);
   } catch (error) {
+    if (cancel?.aborted) return 'canceled';
     return error instanceof LoginRefusal ? 'refused' : 'failed';
   }
+  if (cancel?.aborted) return 'canceled';
   // Another user has signed in meanwhile.
   if (secretName() !== name) return 'failed';
   return (await saveMapbiomasAccount(account)) ? 'connected' : 'not-kept';
@@ -82,12 +85,12 @@ class LoginRefusal extends Error {}
 export async function mapbiomasGraphql<Data>(
   query: string,
   variables: Record<string, unknown>,
-  token?: string,
+  { token, cancel }: { token?: string; cancel?: AbortSignal } = {},
 ): Promise<Data> {
   const answer = await fetch(serviceUrl('mapbiomas', '/api/v2/graphql'), {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) },
-    signal: limitTime(limitMs),
+    signal: limitTime(limitMs, cancel),
     body: JSON.stringify({ query, variables }),
   });
   if (answer.status === 429 || answer.status >= 500) throw new Error(`HTTP ${answer.status}`);
@@ -102,14 +105,18 @@ export async function mapbiomasGraphql<Data>(
 }
 
 /** Fails with a refusal when the service answers but doesn't take the login. */
-export async function mapbiomasSignIn({ email, senha }: MapbiomasAccount): Promise<string> {
+export async function mapbiomasSignIn(
+  { email, senha }: MapbiomasAccount,
+  cancel?: AbortSignal,
+): Promise<string> {
   const query =
     'mutation signIn($email: String!, $password: String!) { signIn(email: $email, password: $password) { token } }';
   try {
-    const data = await mapbiomasGraphql<{ signIn?: { token?: string } | null }>(query, {
-      email,
-      password: senha,
-    });
+    const data = await mapbiomasGraphql<{ signIn?: { token?: string } | null }>(
+      query,
+      { email, password: senha },
+      { cancel },
+    );
     if (data.signIn === undefined) throw new Error('resposta sem login');
     if (data.signIn?.token) return data.signIn.token;
   } catch (error) {
@@ -172,7 +179,9 @@ export async function fetchDeforestationAlerts(
     const query = `query alerts(${declared}, $startDate: ISO8601Date, $limit: Int) { alerts(${filter}, startDate: $startDate, dateType: PublishedAt, limit: $limit) { collection { ${alertFields} } } }`;
     const startDate = new Date(Date.now() - yearMs).toISOString().slice(0, 10);
     const variables = { ...value, startDate, limit: alertLimit };
-    const data = await mapbiomasGraphql<{ alerts?: { collection?: RawAlert[] } }>(query, variables, token);
+    const data = await mapbiomasGraphql<{ alerts?: { collection?: RawAlert[] } }>(query, variables, {
+      token,
+    });
     const { collection } = data.alerts ?? {};
     const alerts = collection?.flatMap(readAlert);
     // Alerts that nobody can name are no all-clear.

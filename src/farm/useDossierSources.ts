@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
-import { bboxCenter, geometryBbox, outlineOrBox } from './farmGeometry';
+import { bboxCenter, geometryBbox } from './farmGeometry';
+import { fetchFarmMining } from './farmMining';
 import { fetchNdviSeries } from './ndvi';
 import { fetchClimate } from './sources/climate';
 import { fetchFireSpots } from './sources/fireSpots';
@@ -20,7 +21,7 @@ export function useDossierSources({ id, geometry }: PublicFeature, watched?: Wat
   return {
     mining: useDossierLoader(
       id,
-      () => box && fetchMiningProcesses(watched ? outlineOrBox(watched) : geometry),
+      () => box && (watched ? fetchFarmMining(watched) : fetchMiningProcesses(geometry)),
     ),
     climate: useDossierLoader(id, () => center && fetchClimate(center.lat, center.lon)),
     soil: useDossierLoader(id, () => center && fetchSoil(center.lat, center.lon)),

@@ -110,6 +110,10 @@ export function saveFarmAlerts(alerts: readonly FarmAlert[]): boolean {
   return writeJson(alertsKey(), alerts.slice(-maxStoredAlerts));
 }
 
+export function saveFarmOutline(farmId: string, outline: FeatureGeometry): void {
+  saveWatchedFarms(loadWatchedFarms().map((farm) => (farm.id === farmId ? { ...farm, outline } : farm)));
+}
+
 /**
  * What a check learned of a farm counts as known only together with the alerts about it: news that found no room would
  * never be raised again.

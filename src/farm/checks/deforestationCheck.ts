@@ -1,7 +1,7 @@
 import { formatDecimal } from '../../core/format';
 import { formatDay } from '../farmTexts';
 import type { DeforestationAlert } from '../mapbiomas';
-import type { FarmNews, SourceCheck } from './sourceCheck';
+import { type FarmNews, mayBeBeside, type SourceCheck } from './sourceCheck';
 
 function describeClearing(
   { areaHa, classe, data, imagemAntes, imagemDepois }: DeforestationAlert,
@@ -11,7 +11,7 @@ function describeClearing(
     kind: 'desmatamento',
     severity: 'critico',
     titulo: `Desmatamento ${isAround ? 'na região' : 'detectado'}${areaHa === null ? '' : `: ${formatDecimal(areaHa, 1)} ha`}`,
-    detalhe: `${classe}${data ? ` · publicado em ${formatDay(data)}` : ''}${isAround ? ' · pode estar num imóvel vizinho' : ''}`,
+    detalhe: `${classe}${data ? ` · publicado em ${formatDay(data)}` : ''}${isAround ? mayBeBeside : ''}`,
     ...((imagemAntes || imagemDepois) && { imagens: { antes: imagemAntes, depois: imagemDepois } }),
   };
 }

@@ -1,21 +1,20 @@
-import { outlineOrBox } from '../farmGeometry';
-import { fetchMiningProcesses } from '../sources/mining';
-import type { SourceCheck } from './sourceCheck';
+import { fetchFarmMining } from '../farmMining';
+import { mayBeBeside, type SourceCheck } from './sourceCheck';
 
 export const miningCheck: SourceCheck = {
   source: 'ANM/SIGMINE',
   logName: 'ANM',
-  async check({ snapshot, ...farm }) {
-    const answer = await fetchMiningProcesses(outlineOrBox(farm), { isAnew: true });
+  async check(farm) {
+    const answer = await fetchFarmMining(farm, { isAnew: true });
     if (!answer || answer.stale) return 'failed';
-    const known = snapshot.anmProcessos;
+    const known = farm.snapshot.anmProcessos;
     const added = known ? answer.data.filter(({ processo }) => !known.includes(processo)) : [];
     return {
-      news: added.map(({ familia, substancia, faseLeigo, titular, processo, aneis }) => ({
+      news: added.map(({ familia, substancia, faseLeigo, titular, processo, aneis, emVolta }) => ({
         kind: 'mineracao',
         severity: 'critico',
-        titulo: `Novo processo minerário: ${familia}`,
-        detalhe: `${substancia} — ${faseLeigo} · titular ${titular} (ANM ${processo})`,
+        titulo: `Novo processo minerário${emVolta ? ' na região' : ''}: ${familia}`,
+        detalhe: `${substancia} — ${faseLeigo} · titular ${titular} (ANM ${processo})${emVolta ? mayBeBeside : ''}`,
         ...(aneis && { local: { type: 'Polygon', coordinates: aneis } }),
       })),
       seen: { anmProcessos: answer.data.map(({ processo }) => processo).sort() },

@@ -20,3 +20,6 @@ export interface SourceCheck {
   logName: string;
   check: (farm: WatchedFarm, sources: MonitorSources) => Promise<SourceAnswer>;
 }
+
+/** Behind news of the box around a farm. */
+export const mayBeBeside = ' · pode estar num imóvel vizinho';

@@ -20,13 +20,18 @@ export interface MiningProcess {
   uso: string;
   /** The claim's outlines, exact to some metres; older answers lack them. */
   aneis?: LonLatRing[];
+  /** It lies in the box around a farm without a known outline, perhaps not on the farm. */
+  emVolta?: boolean;
 }
+
+export const aroundFarmNote =
+  'O contorno exato deste imóvel não está disponível: alguns processos podem ser de vizinhos.';
 
 const isPosition = (value: unknown): value is LonLat =>
   Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1]);
 const areRings = listOf(listOf(isPosition));
 
-const isProcess = recordOf<MiningProcess>({
+const isProcess = recordOf<Omit<MiningProcess, 'emVolta'>>({
   processo: isText,
   ano: orNull(isNumber),
   fase: isText,

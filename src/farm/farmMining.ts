@@ -1,0 +1,41 @@
+import type { FeatureGeometry } from '../core/publicFeature';
+import type { Asking, DossierFetchResult } from './dossierCache';
+import { geometryBbox, knownOutline, type LatLonBounds, outlineOrBox, simplifyOutline } from './farmGeometry';
+import { fetchMiningProcesses, type MiningProcess } from './sources/mining';
+import { saveFarmOutline, type WatchedFarm } from './watchlist';
+
+/**
+ * The mining processes on a watched farm. Where nobody knows its outline any more they are those of the box around it,
+ * and marked so.
+ */
+export async function fetchFarmMining(
+  watched: WatchedFarm,
+  asking?: Asking,
+): Promise<DossierFetchResult<MiningProcess[]> | null> {
+  const outline = knownOutline(watched) ?? (await recoverOutline(watched));
+  const answer = await fetchMiningProcesses(outline ?? outlineOrBox(watched), asking);
+  if (!answer || outline) return answer;
+  return { ...answer, data: answer.data.map((process) => ({ ...process, emVolta: true })) };
+}
+
+/** Older records kept only some points of a long outline: its registry has them all. */
+async function recoverOutline({ id, codigo, bbox }: WatchedFarm): Promise<FeatureGeometry | undefined> {
+  if (!codigo) return undefined;
+  const { resolveSearchHit, searchProperties } = await import('../registries/propertySearch');
+  const { items } = await searchProperties(codigo);
+  for (const hit of items) {
+    const geometry = (await resolveSearchHit(hit))?.geometry;
+    const box = geometry && geometryBbox(geometry);
+    if (!box || !isSameBox(box, bbox)) continue;
+    const outline = simplifyOutline(geometry);
+    saveFarmOutline(id, outline);
+    return outline;
+  }
+  return undefined;
+}
+
+/** Degrees, about a metre: parcels of one registration share its code. */
+const boxTolerance = 0.00001;
+
+const isSameBox = (a: LatLonBounds, b: LatLonBounds) =>
+  (Object.keys(a) as (keyof LatLonBounds)[]).every((side) => Math.abs(a[side] - b[side]) < boxTolerance);
