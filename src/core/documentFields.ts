@@ -2,6 +2,7 @@ import type { DocumentContext } from './documentContext';
 import { isNonBlank, trimOrNone } from './format';
 import { isFixedSolution, pointHasGnssData } from './gnssSolution';
 import type { SigefData } from './records';
+import { describeVertexSources, maySpeakOfSurvey } from './vertexSources';
 
 /** "velunor": filled from the project; "inferred": derived, to be confirmed; "user": only the user knows it. */
 type FieldSource = 'velunor' | 'inferred' | 'user';
@@ -65,6 +66,8 @@ const resolvers = {
     return solved > 0 ? `${solved} vértices com solução GNSS` : undefined;
   },
   metodoPosicionamento: ({ vertices }) => {
+    // Above what was chosen for the spreadsheet: nothing that a receiver does made this ground.
+    if (!maySpeakOfSurvey(vertices)) return `coordenadas ${describeVertexSources(vertices)}`;
     if (vertices.some(isFixedSolution)) return 'GNSS = RTK/PPK (solução Fixo)';
     const isMeasured = vertices.some((vertex) => isNonBlank(vertex.solution) && pointHasGnssData(vertex));
     return isMeasured ? 'GNSS' : undefined;

@@ -18,6 +18,7 @@ const bare = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };
 test.each<[Partial<SurveyPoint>, ReturnType<typeof vertexSourceOf>]>([
   [{ ...fixed, source: 'file' }, 'measured'],
   [{ ...bare, positioningMethod: 'PT1', source: 'file' }, 'measured'],
+  [{ ...bare, positioningMethod: 'PS4', source: 'file' }, 'file'],
   [{ ...bare, source: 'traced' }, 'traced'],
   [{ ...bare, source: 'registry' }, 'registry'],
   [bare, 'file'],

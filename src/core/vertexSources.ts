@@ -10,9 +10,13 @@ export type VertexSource = 'measured' | 'file' | 'typed' | 'walked' | 'traced' |
 
 type Sourced = Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms' | 'vrms' | 'positioningMethod' | 'source'>;
 
+/** SIGEF's codes for what was computed, or read from pictures and maps. */
+const officeMethod = /^\s*P[ABS]\d/i;
+
 /** Only what a receiver or the surveyor's file says of the measurement makes a vertex a measured one. */
 export function vertexSourceOf(point: Sourced): VertexSource {
-  if (pointHasGnssData(point) || isNonBlank(point.positioningMethod)) return 'measured';
+  const { positioningMethod: method } = point;
+  if (pointHasGnssData(point) || (isNonBlank(method) && !officeMethod.test(method))) return 'measured';
   return point.source ?? 'file';
 }
 

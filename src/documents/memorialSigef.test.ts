@@ -151,7 +151,7 @@ test.each([
 
 test.each([
   ['without a solution', { solution: '' }],
-  ['typed or traced', { solution: 'Manual', pdop: 0, hrms: 0, vrms: 0 }],
+  ['that were typed', { solution: 'Manual', pdop: 0, hrms: 0, vrms: 0 }],
 ])('for vertices %s the memorial names the method that the user chose for SIGEF', (_, change) => {
   const model = buildTestModel(3);
   for (const vertex of model.vertices) Object.assign(vertex, change);
@@ -165,6 +165,22 @@ test.each([
   expect(renderMemorialSigefText(context, { metodoPosicionamento: 'PG3' })).toContain(
     'Método de Posicionamento: PG3\n',
   );
+});
+
+const traced = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0, source: 'traced' } as const;
+
+test.each([
+  [3, 'coordenadas traçadas sobre imagem de satélite, sem medição em campo'],
+  [
+    1,
+    'coordenadas em parte obtidas por levantamento georreferenciado e em parte traçadas sobre imagem de satélite, sem medição em campo',
+  ],
+])('with %i of 3 vertices traced the memorial names no method of the field for them', (count, method) => {
+  const model = buildTestModel(3);
+  for (const vertex of model.vertices.slice(0, count)) Object.assign(vertex, traced);
+  const context = buildContext(model);
+  const provided = pickMemorialSigefData(context, { ...emptySigefData, metodoPosicionamento: 'PG3' });
+  expect(renderMemorialSigefText(context, provided)).toContain(`Método de Posicionamento: ${method}\n`);
 });
 
 test.each([

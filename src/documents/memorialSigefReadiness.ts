@@ -70,13 +70,13 @@ export function requireMemorialSigefReadiness(
   return requirements;
 }
 
-/** What the memorial takes from the spreadsheet's data: the chosen method, where no vertex was measured. */
+/** What the memorial takes from the spreadsheet's data: the chosen method, where the vertices don't tell their own. */
 export function pickMemorialSigefData(context: DocumentContext, sigef: SigefData): Partial<SigefData> {
   const inferred = findPositioningMethod(checkMemorialSigefReadiness(context));
   return inferred ? {} : { metodoPosicionamento: sigef.metodoPosicionamento };
 }
 
-/** A positioning-method code the user gave, else what the survey's solutions tell. */
+/** A positioning-method code the user gave, else what the survey's vertices tell. */
 export function findPositioningMethod({ analysis }: SigefRequirementsResult): string | undefined {
   return analysis.fields.find((field) => field.key === 'metodoPosicionamento')?.value;
 }

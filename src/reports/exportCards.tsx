@@ -15,6 +15,7 @@ import {
   type SigefData,
 } from '../core/records';
 import { odsMediaType, sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../core/sigefSheet';
+import { vertexSourceOf } from '../core/vertexSources';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { type ExportJobState, useExportJob } from '../delivery/useExportJob';
 import { exportMemorialSigefPdfWithFallback, renderMemorialPdf } from '../documents/exportMemorials';
@@ -36,7 +37,7 @@ import {
   memorialPremiumTemplates,
 } from './exportCardFacts';
 import styles from './exportCards.module.css';
-import { buildSigefOds, checkSigefOdsRequirements } from './sigefOds';
+import { buildSigefOds, checkSigefOdsRequirements, tracedVertexMethod } from './sigefOds';
 
 type SurveyProps = Pick<DocumentContextRequest, 'polygon' | 'info' | 'parsedData' | 'companyInfo'>;
 
@@ -113,6 +114,9 @@ function Required({ children }: { children: ReactNode }) {
 }
 
 function describeDetectedMethod(vertices: readonly DocumentVertex[]): string | undefined {
+  if (vertices.some((vertex) => vertexSourceOf(vertex) === 'traced')) {
+    return `Vértices traçados sobre imagem não foram medidos: na planilha vão como ${tracedVertexMethod} (sensores orbitais).`;
+  }
   const solutions = [
     ...new Set(
       vertices

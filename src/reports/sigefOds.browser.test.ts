@@ -127,6 +127,17 @@ test.each([
   expect(readOdsCellText(perimeter, 11, 1)).toBe(vertices[0]!.e.toFixed(decimals));
 });
 
+test.each([
+  ['PG3', ['PG3', 'PS4']],
+  ['PS1', ['PS1', 'PS1']],
+])('with %s chosen, measured and traced vertices carry the codes %j', async (metodoPosicionamento, codes) => {
+  const [first, second, third] = buildTestVertices(3);
+  const traced = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0, source: 'traced' } as const;
+  const context = describeSurvey([first!, { ...second!, ...traced }, third!]);
+  const { perimeter } = openSheets(await buildSigefOds(context, { ...answers, metodoPosicionamento }));
+  expect([11, 12].map((row) => readOdsCellText(perimeter, row, 7))).toEqual(codes);
+});
+
 test('formula, lists, styles and the rows after the last vertex stay the template’s', async () => {
   const reply = await fetch('/document-models/technical-library/SIGEF_PLANILHA_MODELO.ODS');
   const template = new Uint8Array(await reply.arrayBuffer());

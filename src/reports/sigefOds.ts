@@ -19,7 +19,7 @@ import {
   sigefUtmType,
 } from '../core/sigefSheet';
 import { buildTechnicalLibraryUrl, findTechnicalLibraryEntry } from '../core/technicalLibrary';
-import { isHeightKnown } from '../core/vertexSources';
+import { isHeightKnown, vertexSourceOf } from '../core/vertexSources';
 import {
   findDatumIssues,
   type RequirementIssue,
@@ -63,6 +63,18 @@ export class SigefOdsPendingError extends Error {
   }
 }
 
+/** INCRA's code for positions read from a satellite picture. */
+export const tracedVertexMethod = 'PS4';
+
+/** One choice holds for the whole perimeter, but GNSS and total stations measure nothing on a picture. */
+function methodOf(vertex: DocumentVertex, givenMethod: string): string {
+  const isMeasurement = /^P[GT]/.test(givenMethod);
+  return (
+    trimOrEmpty(vertex.positioningMethod) ||
+    (isMeasurement && vertexSourceOf(vertex) === 'traced' ? tracedVertexMethod : givenMethod)
+  );
+}
+
 /** What each vertex and side ends up with: its own code, else the one given for the whole perimeter. */
 function resolveCodes(
   context: DocumentContext | undefined,
@@ -81,7 +93,7 @@ function resolveCodes(
     ownMethods,
     optionTypes,
     sideTypes,
-    methods: ownMethods.map((own) => own || givenMethod),
+    methods: vertices.map((vertex) => methodOf(vertex, givenMethod)),
     types: optionTypes.map((option, i) => option || sideTypes[i] || givenType),
   };
 }
