@@ -5,7 +5,7 @@ import { TrackLayer } from '../field/TrackLayer';
 import type { Stage } from '../surface/surface';
 import type { MapGroups } from './groups';
 import { CadDrawingLayer, DivisionLayer, LotsLayer } from './layers/CadLayers';
-import { DrawnAreaLayer } from './layers/DrawnAreaLayer';
+import { AreaNamesLayer, DrawnAreaLayer } from './layers/DrawnAreaLayer';
 import { LineToCentre, NavigationLayer } from './layers/FieldLayers';
 import { ImageOverlayLayer } from './layers/ImageOverlayLayer';
 import { FeatureVerticesLayer, ImportedFeaturesLayer } from './layers/ImportedFeaturesLayer';
@@ -88,6 +88,8 @@ const rows: readonly MapLayer[] = [
     isOn: ({ division }) => division.layer !== undefined && !division.isOpen,
     Layer: LotsLayer,
   },
+  // Names of vertices stand above them, the lower ones' within the lots.
+  { id: 'area-names', kind: 'drawing', isOn: ({ area }) => area.vertices.length > 0, Layer: AreaNamesLayer },
   { id: 'navigation', kind: 'drawing', Layer: NavigationLayer },
   { id: 'position', kind: 'drawing', Layer: PositionLayer },
   { id: 'marks', kind: 'marker', Layer: MarksLayer },

@@ -31,6 +31,9 @@ it('searches everywhere for a code that the filter cannot know', () => {
   expect(widenSearchFilter(code, 'sigef')).toEqual({ filter: 'all', widened: true, intent: 'car_code' });
   expect(widenSearchFilter(code, 'car').widened).toBe(false);
   expect(widenSearchFilter('1234', 'car')).toMatchObject({ filter: 'car', widened: false });
+  expect(widenSearchFilter('950.041.335.401-9', 'embargo').widened).toBe(true);
+  // An embargo's process.
+  expect(widenSearchFilter('02048.000123/2021-45', 'embargo').filter).toBe('embargo');
 });
 
 it('keeps the words that tell properties apart', () => {

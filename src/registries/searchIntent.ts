@@ -119,13 +119,17 @@ const filtersOfIntent: Partial<Record<SearchIntent, SearchFilter>> = {
   sigef_codigo_imo: 'sigef',
 };
 
+/** A longer number may be the process of an embargo. */
+const propertyCodeDigits = 13;
+
 /** A code that the chosen registry can't know is looked up in all of them. */
 export function widenSearchFilter(
   text: string,
   filter: SearchFilter,
 ): { filter: SearchFilter; widened: boolean; intent: SearchIntent } {
   const intent = classifySearchIntent(text);
-  const own = filtersOfIntent[intent];
+  const isOtherNumber = intent === 'sigef_codigo_imo' && compactCode(text).length !== propertyCodeDigits;
+  const own = isOtherNumber ? undefined : filtersOfIntent[intent];
   const widened = own !== undefined && filter !== 'all' && filter !== own;
   return { filter: widened ? 'all' : filter, widened, intent };
 }

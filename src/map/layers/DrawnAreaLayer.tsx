@@ -14,25 +14,12 @@ import { shortVertexName } from './shortLabel';
 const leastNameGapPx = 34;
 const leastPinGapPx = 12;
 
-/** The polygon that is being drawn, with its sides as a memorial would describe them. */
+/** The polygon that is being drawn. */
 export function DrawnAreaLayer({ map, stage }: LayerProps) {
-  const { board, area: shown } = stage;
-  const { vertices, positions, selected } = map.area;
-  // They would cover the clearing that is traced on the picture, and the sides that the CAD editor names.
-  const areSidesNamed = map.survey.feature === undefined && !map.cad.isOpen;
-  const corners = vertices.map((vertex) => placeOnBoard(board, vertex));
+  const corners = map.area.vertices.map((vertex) => placeOnBoard(stage.board, vertex));
   const isClosed = corners.length >= 3;
-  const isSeen = ({ x, y }: Pixel) => contains(shown, { left: x, right: x, top: y, bottom: y });
   const outline = corners.map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' ');
   const Outline = isClosed ? 'polygon' : 'polyline';
-  const pins = listPins(corners, selected, isSeen, (index) => shortVertexName(nameOfVertex(vertices, index)));
-  const sides = corners.flatMap((from, index) => {
-    const next = (index + 1) % corners.length;
-    const to = corners[next]!;
-    const isShown = areSidesNamed && (isClosed || next > index) && isSeen(middleOf(from, to));
-    return isShown ? [{ index, next, from, to }] : [];
-  });
-  const labels = placeSideLabels(sides, pins, findLotLabels(map.division, stage));
   return (
     <>
       <Outline className={styles.edge} points={outline} />
@@ -46,6 +33,29 @@ export function DrawnAreaLayer({ map, stage }: LayerProps) {
           y2={corners[0]!.y}
         />
       )}
+    </>
+  );
+}
+
+/** Its vertices by name, and its sides as a memorial would describe them. */
+export function AreaNamesLayer({ map, stage }: LayerProps) {
+  const { board, area: shown } = stage;
+  const { vertices, positions, selected } = map.area;
+  // They would cover the clearing that is traced on the picture, and the sides that the CAD editor names.
+  const areSidesNamed = map.survey.feature === undefined && !map.cad.isOpen;
+  const corners = vertices.map((vertex) => placeOnBoard(board, vertex));
+  const isClosed = corners.length >= 3;
+  const isSeen = ({ x, y }: Pixel) => contains(shown, { left: x, right: x, top: y, bottom: y });
+  const pins = listPins(corners, selected, isSeen, (index) => shortVertexName(nameOfVertex(vertices, index)));
+  const sides = corners.flatMap((from, index) => {
+    const next = (index + 1) % corners.length;
+    const to = corners[next]!;
+    const isShown = areSidesNamed && (isClosed || next > index) && isSeen(middleOf(from, to));
+    return isShown ? [{ index, next, from, to }] : [];
+  });
+  const labels = placeSideLabels(sides, pins, findLotLabels(map.division, stage));
+  return (
+    <>
       {sides.map(
         ({ index, next, from, to }) =>
           labels.has(index) && (
