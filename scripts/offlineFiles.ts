@@ -3,8 +3,8 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
 import {
+  digestText,
   type FilePack,
-  hashText,
   isLaterPart,
   joinFileNames,
   type RenamedFile,
@@ -51,7 +51,7 @@ export function offlineFiles(): Plugin {
       const renamed: RenamedFile[] = [];
       for (const [name, text] of texts) {
         const split = splitFileNames(text);
-        if (joinFileNames(split) === text) renamed.push([await hashText(split.body), name, ...split.names]);
+        if (joinFileNames(split) === text) renamed.push([await digestText(split.body), name, ...split.names]);
       }
       write('file-names', renamed);
     },

@@ -39,7 +39,7 @@ export function joinFileNames({ body, names }: SplitText): string {
   return parts.map((part, index) => part + (names[index] ?? '')).join('');
 }
 
-export async function hashText(text: string): Promise<string> {
+export async function digestText(text: string): Promise<string> {
   const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
   return Array.from(new Uint8Array(digest).slice(0, 8), (byte) => byte.toString(16).padStart(2, '0')).join(
     '',

@@ -1,6 +1,6 @@
 import {
+  digestText,
   type FilePack,
-  hashText,
   isLaterPart,
   joinFileNames,
   type RenamedFile,
@@ -101,7 +101,7 @@ async function makeFromOldFiles(): Promise<void> {
   const renamed: RenamedFile[] = await (await fetchWhole(renamedFiles)).json();
   for (const request of old) {
     const { body } = splitFileNames(await (await cache.match(request))!.text());
-    const bodyHash = await hashText(body);
+    const bodyHash = await digestText(body);
     for (const [hash, name, ...names] of renamed) {
       if (hash === bodyHash) await keepText(cache, name, joinFileNames({ body, names }));
     }

@@ -19,7 +19,7 @@ import { CadActionBar } from './CadActionBar';
 import styles from './CadEditor.module.css';
 import { CogoEntrySheet, OffsetSheet, TextPromptSheet } from './CadEntrySheets';
 import { CadLayersPanel } from './CadLayersPanel';
-import { CoordinateTable, MeasureChip, StakeoutPanel } from './CadPanels';
+import { CoordinateTable, MeasureChip, StakeoutReadout } from './CadPanels';
 import { type CadState, findPerimeterPolygon, toPosition } from './cadModel';
 import { countDrawn } from './cadOutputs';
 import { cadTools } from './cadTools';
@@ -345,7 +345,7 @@ function Editor(props: EditorProps) {
         </header>
         <MeasureChip state={state} />
         {state.tool === 'stakeout' && state.stakeoutTarget && (
-          <StakeoutPanel target={state.stakeoutTarget} position={gps.position} />
+          <StakeoutReadout target={state.stakeoutTarget} position={gps.position} />
         )}
         {panels.isOpen('table') && <CoordinateTable state={state} lookedAt={surface.latest()} />}
         {areLayersOpen && (

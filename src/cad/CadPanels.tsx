@@ -32,7 +32,7 @@ export function MeasureChip({ state }: { state: EditorState }) {
 const arrivedM = 0.3;
 
 /** Which way to walk to the target. */
-export function StakeoutPanel({
+export function StakeoutReadout({
   target,
   position,
 }: {

@@ -1,3 +1,4 @@
+import { unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paper';
 import { componentDocument, flowDocument, sheetDocument } from '../print/pdfMakers';
 import { findSvgElement } from '../print/svgPdf';
@@ -12,7 +13,7 @@ export const documentMakers = {
       const [, info, , , company] = facts;
       return buildPaperDocument(layoutPlainMemorial(...facts), {
         title: `Memorial Descritivo — ${info.nomeImovel || 'Imóvel'}`,
-        author: company?.nomeEmpresa || 'Velunor',
+        author: company?.nomeEmpresa || unnamedCompany,
       });
     };
   }),

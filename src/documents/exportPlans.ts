@@ -7,8 +7,8 @@ import { exportThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
 import type { documentMakers } from './documentMakers';
 import type { PlanSvgOptions } from './planPremium';
-import type { PlanSheetImage } from './planSigef';
 import type { CadSheetEntity, SubdivisionSheetLot } from './planSubdivision';
+import type { PlanSheetImage } from './sheetFrame';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 

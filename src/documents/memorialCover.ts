@@ -1,11 +1,11 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
 import { formatCreaNumber } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { tableLook } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import { a4PortraitSize } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
-import { unruledLayout } from './memorialLook';
 
 const { W: pageWidth, H: pageHeight } = a4PortraitSize;
 const margin = 40;
@@ -102,7 +102,7 @@ function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): Content
           ],
         ],
       },
-      layout: unruledLayout,
+      layout: tableLook([0, 0, 0, 0]),
     }),
   ];
 
@@ -198,7 +198,7 @@ function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme): Conten
             heights: [96],
             body: [[{ image: logo, fit: [104, 78], alignment: 'center', verticalAlignment: 'middle' }]],
           },
-          layout: unruledLayout,
+          layout: tableLook([0, 0, 0, 0]),
         })
       : placed(pageWidth / 2 - 64, 94, 128, {
           text: buildCompanyMonogram(companyName),
@@ -359,7 +359,7 @@ function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[
             ],
           },
           layout: {
-            ...unruledLayout,
+            ...tableLook([0, 0, 0, 0]),
             hLineWidth: (row: number) => (row === 1 ? 0 : 1),
             vLineWidth: () => 1,
             hLineColor: () => theme.primary,

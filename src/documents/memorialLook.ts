@@ -1,5 +1,6 @@
 import type { Content, CustomTableLayout, StyleDictionary, TableCell } from 'pdfmake/interfaces';
 import { capitalizeLabel } from '../core/format';
+import { room, tableLook } from '../print/blocks';
 import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
@@ -42,7 +43,7 @@ export function buildSectionHeading(number: number, title: string, theme: PlanTh
           body: [[{ text: String(number), color: '#ffffff', bold: true, fontSize: 11, alignment: 'center' }]],
         },
         layout: {
-          ...unruledLayout,
+          ...tableLook([0, 0, 0, 0]),
           fillColor: theme.primary,
           paddingTop: () => 3,
           paddingBottom: () => 3,
@@ -72,15 +73,6 @@ export function buildSectionHeading(number: number, title: string, theme: PlanTh
   };
 }
 
-export const unruledLayout = {
-  hLineWidth: () => 0,
-  vLineWidth: () => 0,
-  paddingLeft: () => 0,
-  paddingRight: () => 0,
-  paddingTop: () => 0,
-  paddingBottom: () => 0,
-} satisfies CustomTableLayout;
-
 export function buildDataTableLayout(theme: PlanTheme): CustomTableLayout {
   return {
     fillColor: (row) => (row === 0 ? theme.primary : row % 2 === 0 ? theme.soft : null),
@@ -92,8 +84,6 @@ export function buildDataTableLayout(theme: PlanTheme): CustomTableLayout {
     paddingBottom: () => 3.4,
   };
 }
-
-export const room = (height: number): Content => ({ stack: [], margin: [0, height, 0, 0] });
 
 /** The heading moves to the next page unless `followingHeight` more points are free below it. */
 export function keepWithNext(heading: Content, followingHeight: number): Content[] {
@@ -138,7 +128,7 @@ export function buildCardRow(cards: [string, string][], width: number, theme: Pl
       ],
     },
     layout: {
-      ...unruledLayout,
+      ...tableLook([0, 0, 0, 0]),
       hLineWidth: (line) => (line === 0 ? 2.4 : 0),
       hLineColor: () => theme.accent,
     },

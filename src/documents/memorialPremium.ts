@@ -19,7 +19,8 @@ import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
-import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { room } from '../print/blocks';
+import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { fitText, measureText } from '../print/sheetText';
@@ -32,7 +33,6 @@ import {
   buildStyles,
   keepWithNext,
   memorialPdfPage,
-  room,
 } from './memorialLook';
 
 /** An image given here replaces the company's; an empty text leaves the document without one. */
@@ -59,7 +59,7 @@ export function buildMemorialDocDefinition(
   options: MemorialPdfOptions = {},
 ): TDocumentDefinitions {
   const theme = resolvePlanTheme(themeKey, company?.primaryColor, company?.secondaryColor);
-  const companyName = company?.nomeEmpresa || 'Velunor';
+  const companyName = company?.nomeEmpresa || unnamedCompany;
   const documentNumber = info.numeroDocumento || '—';
   const letterhead = options.timbreDataUrl ?? company?.timbreA4DataUrl;
   const system = readCoordinateSystem(coordinateSystem);

@@ -11,6 +11,7 @@ import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/memor
 import type { SigefData } from '../core/records';
 import type { CoordinateSystemInfo } from '../core/utmCoordinates';
 import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { unnamedCompany } from '../print/companyIdentity';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
 
 export function formatSigefCoordinateSystem(system: CoordinateSystemInfo): string {
@@ -177,7 +178,7 @@ function listClosing({ imovel, vertices }: DocumentContext): MemorialSigefLine[]
 
 export function renderMemorialSigefHtml(context: DocumentContext, provided?: Partial<SigefData>): string {
   const text = renderMemorialSigefText(context, provided);
-  const company = trimOrEmpty(context.empresa.nomeEmpresa) || 'Velunor';
+  const company = trimOrEmpty(context.empresa.nomeEmpresa) || unnamedCompany;
   return `<!DOCTYPE html>
 <html lang="pt-BR">
 <head>

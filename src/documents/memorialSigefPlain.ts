@@ -1,6 +1,7 @@
 import type { DocumentContext } from '../core/documentContext';
 import { trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
+import { unnamedCompany } from '../print/companyIdentity';
 import {
   computeJustifiedSpacing,
   createPaperPen,
@@ -32,7 +33,7 @@ export function layoutPlainSigefMemorial(
 ): PaperPage[] {
   const lines = listMemorialSigefLines(context, provided);
   const pen = createPaperPen(paperFrame.top, paperFrame.bottom);
-  drawCompanyName(pen, trimOrEmpty(context.empresa.nomeEmpresa) || 'Velunor');
+  drawCompanyName(pen, trimOrEmpty(context.empresa.nomeEmpresa) || unnamedCompany);
   for (const line of lines) {
     if (!line.text.trim()) pen.y += 2.6;
     else if (line.kind === 'fact') drawFact(pen, line);

@@ -11,7 +11,7 @@ import {
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { titlePlan } from '../core/vertexSources';
-import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
+import { findCompanyLogo, isImageDataUrl, unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { formatStep, measureText, renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
@@ -32,7 +32,6 @@ import {
   type ScaleBar,
 } from './planGeometry';
 import {
-  defaultCompanyName,
   headerNoteColor,
   listVertexLabels,
   type PlanSheetContext,
@@ -138,7 +137,7 @@ export function renderPremiumPlanSvg(
     zone: system.zone,
     lon0: computeCentralMeridian(system.zone),
     geo: computeSurveyGrid(polygon.centroid, system),
-    empresa: companyInfo?.nomeEmpresa.trim() || defaultCompanyName,
+    empresa: companyInfo?.nomeEmpresa.trim() || unnamedCompany,
     docNum: resolveDocumentNumber(info, options.numeroDocumento),
   };
   const folha = options.folha ?? '01/01';

@@ -12,7 +12,7 @@ import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyP
 import type { ScaleConvergence } from '../core/utmGrid';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
-import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
+import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import {
   measureText,
@@ -43,7 +43,6 @@ export interface PlanSheetContext {
   docNum: string;
 }
 
-export const defaultCompanyName = 'Velunor';
 export const headerNoteColor = '#cfe3ea';
 
 export function resolveDocumentNumber(info: PropertyInfo, numeroDocumento: string | undefined): string {
@@ -269,7 +268,7 @@ export function renderCoordinateAppendix(
 ): string[] {
   const t = resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor);
   const system = readCoordinateSystem(coordinateSystem);
-  const company = companyInfo?.nomeEmpresa.trim() || defaultCompanyName;
+  const company = companyInfo?.nomeEmpresa.trim() || unnamedCompany;
   const title = `${company} — APÊNDICE: QUADRO DE COORDENADAS`;
   const subject = `${info.nomeImovel.trim() || 'Imóvel'} · Doc. ${resolveDocumentNumber(info, options.numeroDocumento)}`;
   const titleStyle = { size: 13, bold: true, fill: '#ffffff' };

@@ -12,6 +12,7 @@ import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { isHeightKnown, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { unnamedCompany } from '../print/companyIdentity';
 import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
 import {
   type PanelFigures,
@@ -52,10 +53,7 @@ import {
 import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
 import { findLeaderEnd, placeVertexNames, renderVertexNames } from './sheetVertexNames';
 
-export type { PlanSheetImage, PlanSheetVertexRow };
-
 const rowsPerOverflowSheet = 34;
-const defaultCompanyName = 'Velunor';
 
 function listSheetLabels({ vertices, segments }: MemorialModel): string[] {
   return vertices.map(({ name }, i) => segments[i]?.fromLabel || name || `P${i + 1}`);
@@ -106,7 +104,7 @@ export function renderSigefPlanSheetHtml(
   if (model.vertices.length < 3) return '';
   const fit = fitToSheet(model.vertices, readCoordinateSystem(coordinateSystem));
   const system = describeSheetSystem(coordinateSystem);
-  const companyName = company?.nomeEmpresa.trim() || defaultCompanyName;
+  const companyName = company?.nomeEmpresa.trim() || unnamedCompany;
   const points = model.vertices.map(fit.toSheet);
   const labels = listSheetLabels(model);
   const rows = buildPlanSheetVertexRows(model, coordinateSystem);

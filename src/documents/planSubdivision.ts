@@ -2,6 +2,7 @@ import { readCoordinateSystem } from '../core/coordinateSystem';
 import { formatArea, formatDecimal } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { unnamedCompany } from '../print/companyIdentity';
 import {
   type FittedText,
   fitText,
@@ -61,8 +62,6 @@ export interface CadSheetEntity {
   text?: string;
 }
 
-const defaultCompanyName = 'Velunor';
-
 /** A lot with its colour and its ring on the sheet. */
 interface DrawnLot {
   lot: SubdivisionSheetLot;
@@ -96,7 +95,7 @@ export function renderSubdivisionPlanSheetHtml(
   const fit = shiftY === 0 ? usualFit : fitToSheet(positions, surveySystem, shiftY);
 
   const system = describeSheetSystem(coordinateSystem);
-  const companyName = (company?.nomeEmpresa.trim() || defaultCompanyName).toUpperCase();
+  const companyName = (company?.nomeEmpresa.trim() || unnamedCompany).toUpperCase();
   const withBackground = background !== undefined;
   const drawnLots = lots
     .map((lot, i) => ({ lot, color: resolveLotColor(lot, i), ring: lot.ringUtm.map(fit.toSheet) }))

@@ -5,7 +5,7 @@ import { technicalSupportNotice } from '../print/companyIdentity';
 import { createPaperPen, mmToPoints, type PaperPage, pointsToMm } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import { fitText, measureText } from '../print/sheetText';
-import type { PlanSheetVertexRow } from './planSigef';
+import type { PlanSheetVertexRow } from './coordinatePanel';
 import type { SubdivisionSheetLot } from './planSubdivision';
 
 /** As many as the sheet's own count of pages takes for each. */

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { LonLat } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';
-import { buildSatelliteImage, defaultSatelliteSource } from './satelliteCapture';
+import { buildSatelliteImage } from './satelliteCapture';
+import { defaultSatelliteSource } from './satelliteSource';
 
 const farm: LonLat[] = [
   [-48.4944, -2.4671],

@@ -6,11 +6,10 @@ import { renderLocationImage, renderPointLocationImage } from './locationImages'
 import {
   buildSatelliteImage,
   calculateSatelliteCaptureZoom,
-  defaultSatelliteSource,
   fetchSatelliteDataUrl,
-  type TileSource,
   vertexToLatLon,
 } from './satelliteCapture';
+import { defaultSatelliteSource, type TileSource } from './satelliteSource';
 import { openTileCache } from './tileStore';
 
 const field: LonLat[] = [

@@ -18,8 +18,6 @@ import { readFileAsDataUrl } from './readFileAsDataUrl';
 import { defaultSatelliteSource, type TileSource } from './satelliteSource';
 import { settings } from './settings';
 
-export { defaultSatelliteSource, type TileSource };
-
 /** The satellite basemap is always the default source. */
 export function isMapboxSatelliteActive(): boolean {
   return true;

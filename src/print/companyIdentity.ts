@@ -4,6 +4,9 @@ import type { CompanyInfo } from '../core/records';
 export const technicalSupportNotice =
   'Documento técnico de apoio ao responsável técnico, sujeito à conferência.';
 
+/** What plans, lists and most memorials write for a company without a name. */
+export const unnamedCompany = 'Velunor';
+
 /** Only PNG and JPEG data URLs are pictures that a document can hold. */
 export function isImageDataUrl(text: string | null | undefined): text is string {
   return /^data:image\/(png|jpe?g)/i.test(text ?? '');

@@ -3,7 +3,7 @@ import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo, type SurveyPoint } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
-import { type DiagnosisReport, diagnoseProject, readDeclaredArea } from './diagnosis';
+import { type DiagnosisReport, diagnoseProject, readTypedArea } from './diagnosis';
 
 const completeInfo: PropertyInfo = {
   ...emptyPropertyInfo,
@@ -166,7 +166,7 @@ test.each([
   ['12 alqueires', 290_000, undefined],
   ['', 1, undefined],
 ])('a declared area of "%s" beside %d m² measured', (text, measuredM2, area) => {
-  const read = readDeclaredArea(text, measuredM2);
+  const read = readTypedArea(text, measuredM2);
   if (area === undefined) expect(read).toBeUndefined();
   else expect(read).toBeCloseTo(area, 3);
 });

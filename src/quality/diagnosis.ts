@@ -227,7 +227,7 @@ const largestAreaDifference = 0.05;
 
 function checkDeclaredArea({ polygon, propertyInfo }: DiagnosisInput): Finding | undefined {
   if (!polygon || polygon.area < suspiciousAreaM2) return undefined;
-  const declared = readDeclaredArea(propertyInfo.areaDeclared, polygon.area);
+  const declared = readTypedArea(propertyInfo.areaDeclared, polygon.area);
   if (declared === undefined) return undefined;
   const difference = polygon.area / declared - 1;
   const percent = `${difference < 0 ? '−' : '+'}${formatDecimal(Math.abs(100 * difference), 2)} %`;
@@ -238,7 +238,7 @@ function checkDeclaredArea({ polygon, propertyInfo }: DiagnosisInput): Finding |
 }
 
 /** Square metres. "400.000" is written for 400 and for 400 thousand: what lies nearer to the measured area counts. */
-export function readDeclaredArea(text: string, measuredM2: number): number | undefined {
+export function readTypedArea(text: string, measuredM2: number): number | undefined {
   const [, written, unit] = /^\s*(\d[\d.,\s]*?)\s*(ha|hectares?|m²|m2)?\.?\s*$/i.exec(text) ?? [];
   if (!written) return undefined;
   const readings = [

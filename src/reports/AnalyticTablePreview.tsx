@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { buildDocumentContext } from '../core/documentContext';
 import { formatPlace, formatTextOrDash } from '../core/format';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../core/records';
+import { unnamedCompany } from '../print/companyIdentity';
 import styles from './AnalyticTablePreview.module.css';
 import {
   type AnalyticColumn,
@@ -37,7 +38,7 @@ export function AnalyticTablePreview({ polygon, info, parsedData, companyInfo }:
       title="TABELA ANALÍTICA"
       subject={`${formatTextOrDash(info.nomeImovel)} — ${formatPlace(info)}`}
       company={companyInfo}
-      defaultCompanyName="Velunor"
+      defaultCompanyName={unnamedCompany}
       closingNote="Prévia da Tabela Analítica Premium — o PDF (botão acima) é o documento final, em A4 paisagem."
     >
       <PageSection title="Identificação">

@@ -2,6 +2,7 @@ import { formatArea, formatCoordinate, formatDistance, formatPlace, formatTextOr
 import { describeThemedPerimeter } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
+import { defaultCompanyName } from '../print/reportFacts';
 import {
   DocumentPage,
   FactList,
@@ -47,7 +48,7 @@ export function MemorialPremiumPreview({
       title="MEMORIAL DESCRITIVO"
       subject={`${info.nomeImovel || 'Imóvel'} — ${formatPlace(info)}`}
       company={companyInfo}
-      defaultCompanyName="Velunor Engenharia"
+      defaultCompanyName={defaultCompanyName}
       closingNote="Prévia do Memorial Premium — o PDF (botão acima) é o documento final, com paginação e timbre."
     >
       <PageSection title="Identificação do Serviço">

@@ -12,7 +12,7 @@ import {
   tableLook,
   wrapLongWords,
 } from '../print/blocks';
-import { technicalSupportNotice } from '../print/companyIdentity';
+import { technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import {
   buildBackground,
   buildPageFooter,
@@ -48,7 +48,7 @@ export function buildAnalyticTableDocDefinition(
 ): TDocumentDefinitions {
   const { imovel, empresa } = context;
   const theme = resolvePlanTheme(themeKey, empresa.primaryColor, empresa.secondaryColor);
-  const company = empresa.nomeEmpresa || 'Velunor';
+  const company = empresa.nomeEmpresa || unnamedCompany;
   const images = pickReportImages(empresa, options);
   const { margin, contentWidth } = analyticTablePage;
   return {

@@ -1,7 +1,7 @@
 import { memo, useCallback, useEffect, useState } from 'react';
 import type { TaskLimiter } from '../core/taskLimiter';
 import { coarserTile, type TilePlace, tileSize } from '../core/webMercator';
-import type { TileSource } from '../platform/satelliteCapture';
+import type { TileSource } from '../platform/satelliteSource';
 import { isTileCached } from '../platform/tileStore';
 import { emptyPicture, loadTile } from './loadTile';
 import styles from './surface.module.css';

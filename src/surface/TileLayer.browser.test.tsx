@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import type { TileSource } from '../platform/satelliteCapture';
+import type { TileSource } from '../platform/satelliteSource';
 import { isTileCached, loadTileCacheIndex, openTileCache, prefetchTileUrls } from '../platform/tileStore';
 import { createSurface } from './surface';
 import { TileLayer } from './TileLayer';

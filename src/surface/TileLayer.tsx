@@ -9,7 +9,7 @@ import {
 } from 'react';
 import type { TaskLimiter } from '../core/taskLimiter';
 import { latLonToTile, tileSize } from '../core/webMercator';
-import { defaultSatelliteSource, type TileSource } from '../platform/satelliteCapture';
+import { defaultSatelliteSource, type TileSource } from '../platform/satelliteSource';
 import { loadTileCacheIndex } from '../platform/tileStore';
 import { MovedGroup } from './MovedGroup';
 import type { Surface } from './surface';

@@ -1,5 +1,5 @@
 import type { TaskLimiter } from '../core/taskLimiter';
-import type { TileSource } from '../platform/satelliteCapture';
+import type { TileSource } from '../platform/satelliteSource';
 import { loadCachedTile } from '../platform/tileStore';
 import { sharpenTile } from './sharpenTile';
 import { keepObjectUrl } from './tileMemory';

@@ -1,5 +1,5 @@
 import { listTilesAround, type TilePlace, tileSize } from '../core/webMercator';
-import type { TileSource } from '../platform/satelliteCapture';
+import type { TileSource } from '../platform/satelliteSource';
 import { type Board, boardFor, boardInView, type SurfaceView } from './view';
 
 interface GridTile extends TilePlace {

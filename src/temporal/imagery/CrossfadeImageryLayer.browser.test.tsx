@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import type { TileSource } from '../../platform/satelliteCapture';
+import type { TileSource } from '../../platform/satelliteSource';
 import { createSurface } from '../../surface/surface';
 import { CrossfadeImageryLayer } from './CrossfadeImageryLayer';
 

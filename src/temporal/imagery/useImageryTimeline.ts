@@ -4,7 +4,7 @@ import type { LatLon } from '../../core/records';
 import { createTaskLimiter, type TaskLimiter } from '../../core/taskLimiter';
 import { canPreloadImagery, subscribeConnection } from '../../platform/connectionQuality';
 import { tellFailure } from '../../platform/failureText';
-import { defaultSatelliteSource, type TileSource } from '../../platform/satelliteCapture';
+import { defaultSatelliteSource, type TileSource } from '../../platform/satelliteSource';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { useLatestState } from '../../ui/hooks/useLatestState';
