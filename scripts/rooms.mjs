@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative, sep } from 'node:path';
 import { projectFolder } from './ensure.mjs';
 
@@ -77,4 +77,15 @@ export function listForbiddenImports() {
 function roomOf(path) {
   const parts = path.split(sep);
   return parts.length > 1 ? parts[0] : undefined;
+}
+
+/** Files that the pages for newcomers name, from `src/` or from the project's folder, and that are not there. */
+export function listDeadNames() {
+  return ['README.md', 'CONTRIBUTING.md'].flatMap((page) => {
+    const names = readFileSync(join(projectFolder, page), 'utf8').matchAll(/`([\w.-]+\/[\w./-]+)`/g);
+    return [...names].flatMap(([, name]) => {
+      const isThere = ['src', '.'].some((folder) => existsSync(join(projectFolder, folder, name)));
+      return isThere ? [] : [`${page}: ${name}`];
+    });
+  });
 }
