@@ -133,6 +133,8 @@ test('the program gives back its steps in the history without ending the user’
   await page.reload();
 
   await page.unroute('/');
+  // The steps from before the reload are given back first.
+  await expect.poll(() => page.evaluate(() => history.state)).toBeNull();
   await page.evaluate(() => {
     const step = history.go.bind(history);
     history.go = (steps) => {
