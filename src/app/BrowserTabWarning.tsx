@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isFromHomeScreen } from '../platform/homeScreen';
+import { isFromHomeScreen } from '../platform/isFromHomeScreen';
 import { readText, writeText } from '../platform/keyValueStore';
 import { isNativeApp } from '../platform/native';
 import { Button } from '../ui/Button';

@@ -25,7 +25,7 @@ interface DistanceAzimuth {
   dE: number;
 }
 
-/** As the documents measure: in the plane of the first point's UTM zone. */
+/** Measured as in the documents: in the plane of the first point's UTM zone. */
 export function utmDistanceAzimuth(from: LatLon, to: LatLon): DistanceAzimuth {
   const { project } = planeAt(from);
   const a = project(from);

@@ -34,7 +34,7 @@ function isSeenFromBelow(record: DxfRecord): boolean {
   return record.type !== 'POLYLINE' || (Number(dxfGroupText(record, 70, '0')) & polyline3dFlag) === 0;
 }
 
-/** The same entity as the drawing shows it. */
+/** An entity that is seen from below, as the drawing shows it. */
 function turnOver({ type, codes }: DxfRecord): DxfRecord {
   const hasBulges = type === 'LWPOLYLINE' || type === 'VERTEX';
   const turned = codes.map((group) => {

@@ -86,7 +86,7 @@ export function buildLotsKml(
 
 // --- Reading ---
 
-/** As written: numbers only when they are. */
+/** A position as the file writes it: its texts need not be numbers. */
 export interface KmlPosition {
   lon?: string;
   lat?: string;

@@ -51,9 +51,8 @@ import {
   scaleBarBox,
 } from './sheetFrame';
 import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
+import { countSheets, numberSheet, rowsPerSheet } from './sheetTable';
 import { findLeaderEnd, placeVertexNames, renderVertexNames } from './sheetVertexNames';
-
-const rowsPerOverflowSheet = 34;
 
 function listSheetLabels({ vertices, segments }: MemorialModel): string[] {
   return vertices.map(({ name }, i) => segments[i]?.fromLabel || name || `P${i + 1}`);
@@ -115,10 +114,8 @@ export function renderSigefPlanSheetHtml(
   const furniture = [northArrowBox, scaleBarBox(fit)];
   const names = placeVertexNames(points, labels, [...furniture, ...graticuleBoxes]);
   const nameBoxes = names.map(({ box }) => box);
-  const overflowCount = Math.ceil(rows.length / rowsPerOverflowSheet);
   const panel = placeCoordinatePanel(rows, points, [...furniture, ...nameBoxes]);
-  const sheetCount = panel?.mode === 'full' ? 1 : 1 + overflowCount;
-  const sheetNumber = (index: number) => `${twoDigits(index)}/${twoDigits(sheetCount)}`;
+  const sheetCount = panel?.mode === 'full' ? 1 : countSheets(rows.length);
   const markScale = computeMarkerScale(points, 6);
   const occupied = [...furniture, ...graticuleBoxes, ...nameBoxes, ...(panel ? [panel.box] : [])];
   const ownNames = placeNeighbourNames(
@@ -136,7 +133,7 @@ export function renderSigefPlanSheetHtml(
       'PLANTA — PADRÃO SIGEF',
       `${warnOfUnmeasuredGround(model.vertices)}Documento técnico ${companyName} — não substitui a certificação oficial do INCRA`,
       system.label,
-      `Fl. ${sheetNumber(1)}`,
+      numberSheet(1, sheetCount),
     ],
     fit,
     background,
@@ -176,17 +173,21 @@ export function renderSigefPlanSheetHtml(
     orientation: 'portrait',
     svgs: [svg],
     sheets: Array.from({ length: sheetCount - 1 }, (_, index) => {
-      const sheetRows = rows.slice(index * rowsPerOverflowSheet, (index + 1) * rowsPerOverflowSheet);
+      const sheetRows = rows.slice(index * rowsPerSheet, (index + 1) * rowsPerSheet);
       const total =
         index === sheetCount - 2
           ? `<p>Área total: ${formatArea(model.area)} · Perímetro: ${formatDistance(model.perimeter)}</p>`
           : '';
-      return renderOverflowSheet(propertyName, sheetNumber(index + 2), sheetRows, total, coordinateSystem);
+      return renderOverflowSheet(
+        propertyName,
+        numberSheet(index + 2, sheetCount),
+        sheetRows,
+        total,
+        coordinateSystem,
+      );
     }),
   });
 }
-
-const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 function describeFigures({ vertices, area, perimeter }: MemorialModel): PanelFigures {
   const eastings = vertices.map(({ e }) => e);
@@ -411,7 +412,7 @@ function renderOverflowSheet(
     return `<tr>${cells.join('')}</tr>`;
   });
   return `<section class="sheet">
-<h2><span>TABELA DE COORDENADAS — ${escapeSheetText(propertyName)}</span><span>Fl. ${sheetNumber}</span></h2>
+<h2><span>TABELA DE COORDENADAS — ${escapeSheetText(propertyName)}</span><span>${sheetNumber}</span></h2>
 <table><thead><tr>${head}</tr></thead><tbody>
 ${body.join('\n')}
 </tbody></table>

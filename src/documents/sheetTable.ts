@@ -8,8 +8,8 @@ import { fitText, measureText } from '../print/sheetText';
 import type { PlanSheetVertexRow } from './coordinatePanel';
 import type { SubdivisionSheetLot } from './planSubdivision';
 
-/** As many as the sheet's own count of pages takes for each. */
-const rowsPerPage = 34;
+/** On each sheet that goes on with a plan's table. */
+export const rowsPerSheet = 34;
 
 const tableTop = 22;
 const navy = '#0f2040';
@@ -39,7 +39,7 @@ interface SheetTable {
 
 /** Pages of the whole set, the sheet itself included. */
 export function countSheets(rowCount: number): number {
-  return 1 + Math.ceil(rowCount / rowsPerPage);
+  return 1 + Math.ceil(rowCount / rowsPerSheet);
 }
 
 /** "Fl. 02/06" */
@@ -50,7 +50,7 @@ export function numberSheet(number: number, count: number): string {
 function layoutSheetTable({ title, columns, rows, closing }: SheetTable): PaperPage[] {
   const pen = createPaperPen(tableTop, 282);
   rows.forEach((cells, i) => {
-    if (i % rowsPerPage === 0) {
+    if (i % rowsPerSheet === 0) {
       if (i > 0) pen.newPage();
       const { lines, size } = fitText(title, mmToPoints(158), { size: 11, bold: true }, 2);
       lines.forEach((text, line) => {
@@ -73,7 +73,7 @@ function layoutSheetTable({ title, columns, rows, closing }: SheetTable): PaperP
       );
       drawTableHead(pen, columns, tableStyle);
     }
-    drawTableRow(pen, cells, i % rowsPerPage, columns, tableStyle);
+    drawTableRow(pen, cells, i % rowsPerSheet, columns, tableStyle);
   });
   pen.draw({ kind: 'text', text: closing, x: tableStyle.x, y: pen.y + 5, size: 9, bold: true, color: navy });
   return pen.pages;

@@ -72,7 +72,7 @@ export function useFieldState<Selected>(select: (state: FieldState) => Selected)
   return useSyncExternalStore(subscribe, () => select(state));
 }
 
-/** It waits until a map is there to show it. */
+/** The notice waits until a map is there to show it. */
 export function showFieldNotice(notice: string): void {
   updateField({ notice });
 }

@@ -69,7 +69,7 @@ const turnOver = (position: DwgPosition | undefined): DwgPosition | undefined =>
     bulge: position.bulge && -position.bulge,
   };
 
-/** The same entity as the drawing shows it: x runs eastwards. */
+/** An entity that may be seen from below, as the drawing shows it: x runs eastwards. */
 function placeEntity(entity: DwgEntity): DwgEntity {
   if (!planarTypes.includes(entity.type) || !((entity.extrusionDirection?.z ?? 1) < 0)) return entity;
   const { vertices, elevation, startPoint, center, insertionPoint, startAngle, endAngle } = entity;

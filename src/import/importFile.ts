@@ -65,7 +65,7 @@ const foreignFormats: [RegExp, string][] = [
   [/\.(zip|rar|7z)$/i, 'O arquivo está compactado. Extraia o levantamento e importe o que estiver dentro.'],
 ];
 
-/** The same for formats that are text, told by how they begin. */
+/** Formats of other programs that are text, told by how they begin, and what to do instead. */
 const foreignTexts: [RegExp, string][] = [
   [
     /<gpx[\s>]/i,

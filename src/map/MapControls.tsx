@@ -129,7 +129,7 @@ function Bars({ map }: { map: MapGroups }) {
   );
 }
 
-/** As high in every state, for the sake of the buttons above it. */
+/** The bar at the map's foot, equally high in every state for the sake of the buttons above it. */
 function Footer({ map }: { map: MapGroups }) {
   const { mode, area, project, features, stakeout } = map;
   // Who is led somewhere draws nothing, and has to know how to leave.

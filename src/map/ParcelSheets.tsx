@@ -86,7 +86,7 @@ export function BoundarySheet({ map: { reference } }: { map: MapGroups }) {
   );
 }
 
-/** It keeps what was searched while it is closed. */
+/** The search keeps its words and hits while it is closed. */
 export function SearchSheet({ map: { parcels } }: { map: MapGroups }) {
   return (
     <PropertySearchSheet

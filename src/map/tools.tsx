@@ -43,7 +43,7 @@ export interface ToolFace {
   icon: LucideIcon;
   isPressed?: boolean;
   isDisabled?: boolean;
-  /** It deletes, or something runs that it ends. */
+  /** The button deletes, or ends what runs. */
   isDanger?: boolean;
 }
 

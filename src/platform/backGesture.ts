@@ -1,5 +1,5 @@
 import { isRecord } from '../core/isRecord';
-import { isFromHomeScreen } from './homeScreen';
+import { isFromHomeScreen } from './isFromHomeScreen';
 import { isNativeApp } from './native';
 
 type WayOut = () => void;

@@ -15,7 +15,7 @@ export interface TilePiece {
 
 /** Enlarged more than eight times the ground on paper can't be recognised. */
 const mostCoarserLevels = 3;
-/** So long a weak line may take to bring what the device has less sharply. */
+/** How long a weak line may take to bring a tile that the device has less sharply. */
 export const patienceMs = 12_000;
 
 export interface CaptureTileOptions {

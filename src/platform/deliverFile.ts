@@ -1,5 +1,5 @@
 import { addBreadcrumb, logClientError } from './errorLog';
-import { isFromHomeScreen } from './homeScreen';
+import { isFromHomeScreen } from './isFromHomeScreen';
 import { isNativeApp } from './native';
 import { shareFile } from './shareSheet';
 

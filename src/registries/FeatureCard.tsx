@@ -259,7 +259,7 @@ function Attributes({ feature }: Pick<FeatureCardProps, 'feature'>) {
   );
 }
 
-/** It stays in reach, with what has to be known before it is pressed. */
+/** The card's main button stays in reach, with what has to be known before it is pressed. */
 function MainAction({ feature, onUse }: Pick<FeatureCardProps, 'feature' | 'onUse'>) {
   const { isUsableAsProject } = feature;
   const leftOut = isUsableAsProject && describeProjectOutline(findLeftOut(feature));

@@ -52,7 +52,7 @@ export function titleOfFeature(feature: PublicFeature): string {
 
 const numberFormat = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 });
 
-/** As plain text, whatever a registry wrote into it. */
+/** An attribute as plain text, whatever a registry wrote into it. */
 function describeValue(value: unknown, label: string): string {
   if (value == null || value === '') return '—';
   if (typeof value === 'number' && /\((ha|km²)\)$/.test(label)) return numberFormat.format(value);

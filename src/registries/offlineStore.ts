@@ -11,7 +11,7 @@ interface OfflineEntry {
   sizeBytes: number;
   savedAt: number;
   contentType: string;
-  /** It lives as long as one package names it. */
+  /** A record lives as long as one package names it. */
   packageIds: string[];
 }
 

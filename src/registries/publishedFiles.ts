@@ -163,7 +163,7 @@ export async function loadDatasetManifest(
 
 interface FileFeatures {
   features: GeoJsonFeature[];
-  /** As many as the publication counts. */
+  /** Every item that the publication counts was read. */
   isWhole: boolean;
 }
 

@@ -5,7 +5,7 @@ type CardSize = 'half' | 'whole';
 
 /** Shorter ways are a tap, or a finger that changed its mind. */
 const leastPullPx = 28;
-/** So far down an open card goes at once. */
+/** An open card that was pulled this far down goes at once. */
 const farPullPx = 260;
 
 /** What a finger that pulled the card's head so far down (up: below zero) leaves behind. */

@@ -4,7 +4,7 @@ import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo } from '../co
 import { renderMemorialPdf } from '../documents/exportMemorials';
 import { captureProjectSatelliteImage } from '../documents/exportPlans';
 import { deliverFile, toBlob } from '../platform/deliverFile';
-import { isFromHomeScreen } from '../platform/homeScreen';
+import { isFromHomeScreen } from '../platform/isFromHomeScreen';
 import { renderLocationImage } from '../platform/locationImages';
 import { isNativeApp } from '../platform/native';
 import { exportThemeKey } from '../print/planThemes';

@@ -26,7 +26,7 @@ const minFallbackZoom = 3;
 const maxAncestorLevels = 5;
 /** One picture so many levels above covers the whole view: where nothing is known it comes first. */
 const overviewLevel = 3;
-/** So long the sharp pictures leave it the line. */
+/** How long the sharp pictures leave the line to the overview. */
 const overviewMs = 1500;
 /** A painted picture fades in; what lies beneath stays until it covers it. */
 const fadeMs = 160;

@@ -107,7 +107,7 @@ function isSeenWhole(
   return from.x >= left && from.y >= top && to.x <= right && to.y <= bottom;
 }
 
-/** The same, as near as they fit. */
+/** The view that shows places as near as they fit in a part of the screen. */
 export function fillGround(
   view: SurfaceView,
   places: readonly LatLon[],

@@ -55,7 +55,7 @@ export interface Surface {
   stop: () => void;
 }
 
-/** So far beyond the view things are drawn, for pans to bring in. */
+/** How far beyond the view things are drawn, for pans to bring in. */
 const stageMarginPx = 384;
 
 const glideShare = 0.3;

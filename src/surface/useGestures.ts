@@ -16,7 +16,7 @@ export interface Drag {
   move?: (at: Pixel, travel: Travel) => void;
   /** The finger lifted after a move, or a second one came down. */
   end?: () => void;
-  /** It lifted without having moved; the second of two quick taps is double. */
+  /** A finger lifted without having moved; the second of two quick taps is double. */
   tap?: (isDouble: boolean) => void;
 }
 

@@ -10,7 +10,7 @@ function takeRefusal(): string | undefined {
   return 'O link do e-mail expirou ou já foi usado. Entre com sua senha; se a conta ainda não estiver confirmada, crie-a de novo para receber outro link.';
 }
 
-/** Also the cover over everything else. */
+/** The sign-in, as a step and as the cover over every other one. */
 export function Screen({ app, account }: Pick<StepProps, 'app' | 'account'>) {
   const [notice] = useState(takeRefusal);
   return (

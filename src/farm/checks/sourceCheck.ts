@@ -15,7 +15,7 @@ export type SourceAnswer =
  * answer is taken in silence, since years of old entries are no news.
  */
 export interface SourceCheck {
-  /** As the user knows it. */
+  /** The source's name as the user knows it. */
   source: string;
   logName: string;
   check: (farm: WatchedFarm, sources: MonitorSources) => Promise<SourceAnswer>;

@@ -4,7 +4,7 @@ import { describeAcquisition, formatReleaseDate } from './timelineTexts';
 
 interface ReleaseCardProps {
   release: WaybackRelease;
-  /** It was asked when its picture was taken here. */
+  /** Whether the service was asked on which day this place was photographed. */
   isAsked: boolean;
   isSelected: boolean;
   isBefore: boolean;

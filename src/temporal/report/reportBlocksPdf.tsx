@@ -78,7 +78,7 @@ interface KeyFigureProps {
   color?: string;
 }
 
-/** It takes an equal share of its row. */
+/** A figure under its name; all in a row are equally wide. */
 export function KeyFigure({ label, value, unit, foot, color = c.ink }: KeyFigureProps) {
   return (
     <View style={{ flex: 1 }}>

@@ -22,7 +22,7 @@ import {
 const c = pulsePalette;
 const smallLabel = { ...boldFace, ...sized(6.2, 1.2), letterSpacing: 0.7, color: c.muted } as const;
 
-/** So many lines, then "…". */
+/** A text of at most so many lines, the last ending in "…". */
 const lines = (maxLines: number) => ({ maxLines, textOverflow: 'ellipsis' }) as const;
 
 const badges: Record<OfficialStatus, { label: string; tone: ChipTone; color: string }> = {

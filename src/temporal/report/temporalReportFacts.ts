@@ -192,7 +192,7 @@ export function integrityLine(scene: SceneEvidence | undefined): string {
 
 // --- The report's number ---
 
-/** As the text writes the day. */
+/** The day that the text begins with, as a report number holds it. */
 export function issueDateCode(text: string): string {
   const day = /^\d\d(\d\d)-(\d\d)-(\d\d)/.exec(text);
   if (day) return day.slice(1).join('');

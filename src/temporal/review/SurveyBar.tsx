@@ -115,7 +115,7 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
   );
 }
 
-/** So many points are set again in a moment. */
+/** Up to so many points are dropped without a question: they are set again in a moment. */
 const mostUnasked = 4;
 
 interface DropButtonProps {

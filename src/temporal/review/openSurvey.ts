@@ -17,7 +17,7 @@ import {
 
 /** The decisions behind the survey that is open on the map. */
 
-/** As the report calls it. */
+/** The reviewed property as its report calls it. */
 export const nameOfReviewed = (feature: PublicFeature) => nameReportProperty(identifyProperty(feature));
 
 /**

@@ -165,7 +165,7 @@ export function emptyTemporalSurvey(): TemporalSurvey {
 
 let idCount = 0;
 
-/** Also for platforms that give no random ids. */
+/** An id that is new here, also on platforms that give no random ones. */
 export function newPrefixedId(prefix: 'camp' | 'obs' | 'scene'): string {
   idCount += 1;
   const own = globalThis.crypto?.randomUUID?.() ?? `${Date.now().toString(36)}-${idCount.toString(36)}`;
