@@ -14,7 +14,7 @@ import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } 
 const photoName = 'a última foto de campo';
 const noteSaveMs = 500;
 let noteTimer: ReturnType<typeof setTimeout> | undefined;
-/** Of the photo whose note was typed last and is not stored yet. */
+/** The photo whose note is not stored yet as it was typed. */
 let unsavedNote: number | undefined;
 
 /**
@@ -82,15 +82,17 @@ async function placePhoto(t: number): Promise<void> {
 }
 
 export function setFieldPhotoNote(t: number, note: string): void {
+  if (t !== unsavedNote) saveNote();
   changePhoto(t, { note });
   unsavedNote = t;
-  clearTimeout(noteTimer);
-  noteTimer = setTimeout(saveNote, noteSaveMs);
+  // The next letter doesn't put it off: a flat battery would take all that was typed without a pause.
+  noteTimer ??= setTimeout(saveNote, noteSaveMs);
 }
 
 /** Also when the photo's card closes, so that the last words typed are not lost. */
 export function saveNote(): void {
   clearTimeout(noteTimer);
+  noteTimer = undefined;
   const photo = fieldState().photos.find(({ t }) => t === unsavedNote);
   unsavedNote = undefined;
   if (photo) void changeTrackPhoto(photo.t, { note: photo.note });

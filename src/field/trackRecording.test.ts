@@ -323,3 +323,18 @@ test('a photo stands where the surveyor is now; without a receiver it says that 
   const { loadTrackPhotos } = await import('./trackStore');
   expect((await loadTrackPhotos()).map(({ isUnplaced }) => isUnplaced)).toEqual([undefined, true]);
 });
+
+test('a note that is typed without a pause is stored while it grows', async () => {
+  const { saveTrackPhoto, loadTrackPhotos } = await import('./trackStore');
+  const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
+  await saveTrackPhoto(photo);
+  await openProgram();
+  const { setFieldPhotoNote } = await import('./fieldPhotos');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  for (const note of ['M', 'Ma', 'Mar']) {
+    setFieldPhotoNote(photo.t, note);
+    vi.advanceTimersByTime(300);
+  }
+  vi.useRealTimers();
+  await vi.waitFor(async () => expect(await loadTrackPhotos()).toMatchObject([{ note: 'Ma' }]));
+});
