@@ -2,12 +2,13 @@ import { formatDecimal } from '../core/format';
 import { isFieldMode } from '../platform/fieldMode';
 import { Button } from '../ui/Button';
 import styles from './dossier.module.css';
+import { isYoungerThan } from './dossierCache';
 import { MutedNote } from './dossierParts';
 import { formatDay } from './farmTexts';
 import type { NdviSeries } from './ndvi';
 import { officialDocuments } from './officialDocuments';
 import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
-import { type ClimateSummary, climateFigureDays, rainyDayMm } from './sources/climate';
+import { type ClimateSummary, climateFigureDays, countRainDays, rainyDayMm } from './sources/climate';
 import { endOfOldFirePeriod, type FireSpotsSummary } from './sources/fireSpots';
 import { describeAptitude, type LandAptitude } from './sources/landAptitude';
 import {
@@ -115,7 +116,7 @@ export function DossierClimateCard({
       <div className={styles.figures}>
         <Figure value={degrees(data.tMaxAbs)} label="Máxima 30d" />
         <Figure value={degrees(data.tMinAbs)} label="Mínima 30d" />
-        <Figure value={`${formatDecimal(data.chuvaTotalMm, 0)} mm`} label="Chuva 30d" />
+        <Figure value={`${formatDecimal(data.chuvaTotalMm, 0)} mm`} label={`Chuva ${countRainDays(data)}d`} />
       </div>
       <p className={styles.muted}>Chuva diária · {data.diasComChuva} dia(s) com chuva</p>
       <svg
@@ -202,11 +203,15 @@ export function DossierAptitudeCard({ source }: CardProps<LandAptitude>) {
   );
 }
 
+/** Under months of clouds the last picture is an old one. */
+const recentPictureMs = 45 * 86_400_000;
+
 export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
   if (source.state !== 'ok') return <Unavailable what="NDVI" />;
   const { serie, ultimo, coverage } = source.value.data;
   if (serie.length < 2) return <MutedNote>Série curta demais no período.</MutedNote>;
   const color = ultimo >= 0.6 ? green : ultimo >= 0.35 ? amber : red;
+  const last = serie.at(-1)!.date;
   const values = serie.map(({ ndvi }) => ndvi);
   const least = Math.min(...values);
   const range = Math.max(Math.max(...values) - least, 0.05);
@@ -217,7 +222,8 @@ export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
       <div className={styles.now}>
         <strong style={{ color }}>{formatDecimal(ultimo, 2)}</strong>
         <p>
-          vigor da vegetação agora
+          vigor da vegetação{' '}
+          {isYoungerThan(recentPictureMs, Date.parse(last)) ? 'agora' : `em ${formatDay(last)}`}
           <span className={styles.muted}>(0 = solo exposto · 1 = mata vigorosa)</span>
         </p>
       </div>
@@ -236,7 +242,7 @@ export function DossierNdviCard({ source }: CardProps<NdviSeries>) {
       </div>
       <div className={styles.split}>
         <span className={styles.muted}>{formatDay(serie[0]!.date)}</span>
-        <span className={styles.muted}>{formatDay(serie.at(-1)!.date)}</span>
+        <span className={styles.muted}>{formatDay(last)}</span>
       </div>
       <MutedNote>Média do polígono · INPE Brazil Data Cube ({coverage}) · máscara de nuvem.</MutedNote>
     </>

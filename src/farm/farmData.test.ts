@@ -8,7 +8,7 @@ import { fetchNdviSeries } from './ndvi';
 import { exampleLot, startServices } from './services.testkit';
 import { classifySoilTexture } from './soilTexture';
 import { buildClimateCsv, type ClimateDay, fetchClimate, summarizeClimate } from './sources/climate';
-import { fetchFireSpots } from './sources/fireSpots';
+import { endOfOldFirePeriod, fetchFireSpots } from './sources/fireSpots';
 import { aptitudeLayText, fetchLandAptitude } from './sources/landAptitude';
 import { fetchMiningProcesses, mineralFamily } from './sources/mining';
 import { fetchSoil } from './sources/soil';
@@ -256,4 +256,16 @@ test.each([
 test('no amounts, no texture', () => {
   expect(classifySoilTexture({ clay: 0, sand: 0, silt: 0 })).toBeUndefined();
   expect(classifySoilTexture({ clay: -1, sand: 50, silt: 51 })).toBeUndefined();
+});
+
+test.each([
+  ['a moment ago', 0, undefined],
+  ['twenty hours ago', 20, '09/01/2027 16:00'],
+  ['last week', 24 * 7, '03/01/2027'],
+  ['under a clock that ran ahead', -24 * 60, '11/03/2027'],
+])('fires counted %s are no answer about the hours since', (_, hours, end) => {
+  const now = new Date(2027, 0, 10, 12);
+  vi.useFakeTimers({ toFake: ['Date'], now });
+  expect(endOfOldFirePeriod(now.getTime() - hours * 3_600_000)).toBe(end);
+  vi.useRealTimers();
 });

@@ -44,6 +44,7 @@ import {
 } from './dossierPartsPdf';
 import type { DossierSourceBlock, FarmDossierInput, FarmDossierIssue } from './farmDossier';
 import { officialDocuments } from './officialDocuments';
+import { climateFigureDays, countRainDays } from './sources/climate';
 import { endOfOldFirePeriod } from './sources/fireSpots';
 
 const c = pulsePalette;
@@ -238,7 +239,7 @@ function Tiles({ input }: { input: FarmDossierInput }) {
         foot={fonteCamada}
       />
       <KpiTile
-        label="CHUVA 30 DIAS"
+        label={`CHUVA ${clima ? countRainDays(clima.data) : climateFigureDays} DIAS`}
         value={clima ? formatFixed(clima.data.chuvaTotalMm, 0) : '—'}
         unit="mm"
         dotColor={clima ? c.info : unknownColor}

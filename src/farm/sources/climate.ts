@@ -71,6 +71,10 @@ export function summarizeClimate(dias: ClimateDay[]): ClimateSummary {
   };
 }
 
+/** The days that the rain was summed over: the service may know fewer than it was asked for. */
+export const countRainDays = ({ dias }: ClimateSummary): number =>
+  dias.slice(-climateFigureDays).filter(({ chuvaMm }) => chuvaMm !== null).length;
+
 export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResult<ClimateSummary> | null> {
   const ask = async () => {
     const now = Date.now();

@@ -1,7 +1,13 @@
 import { dropRepeated } from '../../core/dropRepeated';
 import type { LatLon } from '../../core/records';
 import { serviceUrl } from '../../platform/settings';
-import { type Asking, cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
+import {
+  type Asking,
+  cachedDossierFetch,
+  type DossierFetchResult,
+  fetchServiceJson,
+  isYoungerThan,
+} from '../dossierCache';
 import type { LatLonBounds } from '../farmGeometry';
 import { isNumber, isText, listOf, orNull, recordOf } from '../recordForms';
 
@@ -30,11 +36,15 @@ interface FireAnswer {
   }[];
 }
 
-const periodMs = 48 * 3_600_000;
+const hourMs = 3_600_000;
 
-/** An answer from longer ago says nothing of the last 48 hours: the day that its own end with, else none. */
+/** An older answer says nothing of the hours since: when its own 48 hours end, else none. */
 export function endOfOldFirePeriod(fetchedAt: number): string | undefined {
-  return Date.now() - fetchedAt > periodMs ? new Date(fetchedAt).toLocaleDateString('pt-BR') : undefined;
+  if (isYoungerThan(hourMs, fetchedAt)) return undefined;
+  const end = new Date(fetchedAt);
+  const day = end.toLocaleDateString('pt-BR');
+  const isRecent = isYoungerThan(48 * hourMs, fetchedAt);
+  return isRecent ? `${day} ${end.toLocaleTimeString('pt-BR', { timeStyle: 'short' })}` : day;
 }
 
 /** Degrees, about 5 km. */
