@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { onAppLeaving } from '../platform/appLeaving';
 import { Notice } from '../ui/Notice';
 import styles from './LessonPlayer.module.css';
 import type { ResolvedLessonMedia } from './lessonMedia';
@@ -29,12 +30,9 @@ export function LessonVideo({ media, initialPositionSec, onProgress, onComplete,
   useEffect(() => {
     const video = videoRef.current!;
     const leave = () => reportLast(video);
-    const hide = () => document.visibilityState === 'hidden' && leave();
-    document.addEventListener('visibilitychange', hide);
-    window.addEventListener('pagehide', leave);
+    const stop = onAppLeaving(leave);
     return () => {
-      document.removeEventListener('visibilitychange', hide);
-      window.removeEventListener('pagehide', leave);
+      stop();
       leave();
     };
   }, []);

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { onAppLeaving } from '../platform/appLeaving';
 import { logClientError } from '../platform/errorLog';
 import { getUserScope } from '../platform/userScope';
 import { conflictCopy } from '../project/conflictCopy';
@@ -15,17 +16,15 @@ import {
   loadProject,
   loadProjectVersion,
   newProjectId,
-  onDraftChangedElsewhere,
   onProjectsChanged,
-  saveCompanyProfile,
-  saveDraft,
   saveProject,
 } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App, AppState } from './appState';
-import { emptyManualDraft, loadManualDraft } from './manualDraft';
+import { emptyManualDraft } from './manualDraft';
 import { type AppStep, projectSteps, stepToReopen } from './steps';
+import { useKeptForms } from './useKeptForms';
 
 export interface AutoSave {
   openSavedProject: (saved: SavedProject) => void;
@@ -50,9 +49,9 @@ export interface AutoSave {
 /** Keeps the open project and the company data stored. */
 export function useAutoSave(app: App): AutoSave {
   const { latest, update } = app;
-  const { step, project, companyInfo, companyProfile, manualDraft } = app.value;
+  const { step, project, companyInfo } = app.value;
   const projectTimer = useTimer(saveDelayMs, longestUnsavedMs);
-  const companyTimer = useTimer(saveDelayMs, longestUnsavedMs);
+  const saveForms = useKeptForms(app);
   const [isSaveRefused, setSaveRefused] = useState(false);
   const wasRefused = useRef(false);
   const noteRefusal = useCallback((isRefused: boolean) => {
@@ -223,30 +222,10 @@ export function useAutoSave(app: App): AutoSave {
     if (!isShown) projectTimer.flush();
   }, [project, companyInfo, step]);
 
-  useEffect(() => {
-    const scope = getUserScope();
-    companyTimer.start(() => {
-      if (getUserScope() !== scope || saveCompanyProfile(companyProfile)) return;
-      logClientError(
-        'storage: salvar perfil da empresa (assinatura/carimbo/timbre) falhou — cota do localStorage?',
-      );
-    });
-  }, [companyProfile, companyTimer]);
-
-  useEffect(() => {
-    saveDraft(manualDraft);
-  }, [manualDraft]);
-
-  // This window would otherwise write its older vertices over them.
-  useEffect(
-    () => onDraftChangedElsewhere(() => update((state) => ({ ...state, manualDraft: loadManualDraft() }))),
-    [update],
-  );
-
   const saveNow = useCallback(() => {
     projectTimer.flush();
-    companyTimer.flush();
-  }, [projectTimer, companyTimer]);
+    saveForms();
+  }, [projectTimer, saveForms]);
 
   const saveForSync = useCallback(() => {
     if (!projectTimer.isPending()) return;
@@ -254,18 +233,7 @@ export function useAutoSave(app: App): AutoSave {
     saveOpenProject();
   }, [projectTimer, saveOpenProject]);
 
-  // A phone may end a page that it put aside without another word: the last words typed are stored before.
-  useEffect(() => {
-    const saveWhenHidden = () => {
-      if (document.visibilityState === 'hidden') saveNow();
-    };
-    document.addEventListener('visibilitychange', saveWhenHidden);
-    window.addEventListener('pagehide', saveNow);
-    return () => {
-      document.removeEventListener('visibilitychange', saveWhenHidden);
-      window.removeEventListener('pagehide', saveNow);
-    };
-  }, [saveNow]);
+  useEffect(() => onAppLeaving(saveNow), [saveNow]);
 
   return {
     openSavedProject,

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PhotoMap } from '../core/records';
+import { onAppLeaving } from '../platform/appLeaving';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App } from './appState';
 
@@ -74,17 +75,7 @@ export function useKeptPhotos({ value, latest, update }: App): boolean {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the photos is stored
   useEffect(schedule, [photos, projectId]);
 
-  useEffect(() => {
-    const saveWhenHidden = () => {
-      if (document.visibilityState === 'hidden') timer.flush();
-    };
-    document.addEventListener('visibilitychange', saveWhenHidden);
-    window.addEventListener('pagehide', timer.flush);
-    return () => {
-      document.removeEventListener('visibilitychange', saveWhenHidden);
-      window.removeEventListener('pagehide', timer.flush);
-    };
-  }, [timer]);
+  useEffect(() => onAppLeaving(timer.flush), [timer]);
 
   return areKept;
 }

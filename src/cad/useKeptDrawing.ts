@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { onAppLeaving } from '../platform/appLeaving';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { EditorState } from './editorState';
 import { type KeptDrawing, keepDrawing } from './keptDrawing';
@@ -11,15 +12,5 @@ export function useKeptDrawing({ drawing, draft }: EditorState, read: () => Kept
   const keep = useEffectEvent(() => keepDrawing(read()));
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each change of what is drawn
   useEffect(() => timer.start(() => keep()), [timer, drawing, draft]);
-  useEffect(() => {
-    const keepNow = () => {
-      if (document.visibilityState === 'hidden') timer.flush();
-    };
-    document.addEventListener('visibilitychange', keepNow);
-    window.addEventListener('pagehide', timer.flush);
-    return () => {
-      document.removeEventListener('visibilitychange', keepNow);
-      window.removeEventListener('pagehide', timer.flush);
-    };
-  }, [timer]);
+  useEffect(() => onAppLeaving(timer.flush), [timer]);
 }

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { createTaskLimiter, type TaskLimiter } from '../../core/taskLimiter';
+import { onAppLeaving } from '../../platform/appLeaving';
 import { canPreloadImagery, subscribeConnection } from '../../platform/connectionQuality';
 import { tellFailure } from '../../platform/failureText';
 import { defaultSatelliteSource, type TileSource } from '../../platform/satelliteSource';
@@ -159,15 +160,7 @@ export function useImageryTimeline({
   useEffect(() => {
     if (latest().playback.playRequested) update((now) => act(now, { type: 'VIEW_CHANGED' }));
   }, [viewKey, latest, update]);
-  useEffect(() => {
-    const pauseWhenHidden = () => document.visibilityState === 'hidden' && pauseIfRunning();
-    document.addEventListener('visibilitychange', pauseWhenHidden);
-    window.addEventListener('pagehide', pauseIfRunning);
-    return () => {
-      document.removeEventListener('visibilitychange', pauseWhenHidden);
-      window.removeEventListener('pagehide', pauseIfRunning);
-    };
-  }, []);
+  useEffect(() => onAppLeaving(() => pauseIfRunning()), []);
 
   const latestOffline = useRef(isOffline);
   useEffect(() => {

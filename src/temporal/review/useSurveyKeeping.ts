@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { onAppLeaving } from '../../platform/appLeaving';
 import { noteKept } from '../../platform/refusedWrites';
 import { getUserScope } from '../../platform/userScope';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
@@ -69,13 +70,9 @@ export function useSurveyKeeping(
   });
   // What was changed just before the map is left, or put aside by the phone, is saved at once.
   useLayoutEffect(() => {
-    const leave = () => keepAll();
-    const leaveWhenHidden = () => document.visibilityState === 'hidden' && keepAll();
-    document.addEventListener('visibilitychange', leaveWhenHidden);
-    window.addEventListener('pagehide', leave);
+    const stop = onAppLeaving(() => keepAll());
     return () => {
-      document.removeEventListener('visibilitychange', leaveWhenHidden);
-      window.removeEventListener('pagehide', leave);
+      stop();
       keepAll();
     };
   }, []);

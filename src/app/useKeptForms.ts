@@ -1,0 +1,36 @@
+import { useEffect } from 'react';
+import { logClientError } from '../platform/errorLog';
+import { getUserScope } from '../platform/userScope';
+import { saveDelayMs } from '../project/decideSave';
+import { onDraftChangedElsewhere, saveCompanyProfile, saveDraft } from '../project/projectStore';
+import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
+import type { App } from './appState';
+import { loadManualDraft } from './manualDraft';
+
+/** Keeps the company's data and the typed project stored. Answers the function that stores at once what waits. */
+export function useKeptForms({ value, update }: App): () => void {
+  const { companyProfile, manualDraft } = value;
+  const timer = useTimer(saveDelayMs, longestUnsavedMs);
+
+  useEffect(() => {
+    const scope = getUserScope();
+    timer.start(() => {
+      if (getUserScope() !== scope || saveCompanyProfile(companyProfile)) return;
+      logClientError(
+        'storage: salvar perfil da empresa (assinatura/carimbo/timbre) falhou — cota do localStorage?',
+      );
+    });
+  }, [companyProfile, timer]);
+
+  useEffect(() => {
+    saveDraft(manualDraft);
+  }, [manualDraft]);
+
+  // This window would otherwise write its older vertices over them.
+  useEffect(
+    () => onDraftChangedElsewhere(() => update((state) => ({ ...state, manualDraft: loadManualDraft() }))),
+    [update],
+  );
+
+  return timer.flush;
+}
