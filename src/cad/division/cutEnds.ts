@@ -7,261 +7,245 @@ import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;
 export const roundPoint = ({ x, y }: PlanePoint): PlanePoint => ({ x: toPrinted(x), y: toPrinted(y) });
 export const roundArea = (areaM2: number) => Math.round(areaM2 * 100) / 100;
+/** What an area has beyond its printed one. */
+export const unprintedOf = (areaM2: number) => areaM2 - roundArea(areaM2);
 
 /** Where a cut crosses a side of the ring. */
 export interface Crossing {
-  point: PlanePoint;
+  /** Stands in the rings on both sides of the cut, and moves with it. */
+  corner: PlanePoint;
+  /** Where cut and side meet, between millimetres. */
+  exact: PlanePoint;
   /** Unit vector across the side. */
   normal: PlanePoint;
-  /** Of the side. */
-  lengthM: number;
   /** From the nearer end of the side. */
   roomM: number;
 }
 
-/** An end of a cut, to be moved to whole millimetres. */
-interface CutEnd extends Crossing {
-  printed: PlanePoint;
-  /** Length of the side of a finished lot that gets this corner too; 0 where there is none. */
-  settledM: number;
-}
-
-interface Part {
-  ring: readonly PlanePoint[];
+export interface Cut {
+  lot: readonly PlanePoint[];
+  rest: readonly PlanePoint[];
+  ends: readonly Crossing[];
+  /** Finished lots that have got the corner of an end, too, with their areas before. */
+  beside: readonly { ring: readonly PlanePoint[]; areaM2: number }[];
+  /** Of the lot. */
   wantedM2: number;
-}
-
-const leastPartM2 = 1;
-/** So far from a whole hundredth an area is still printed as that, and so are the areas of many lots together. */
-const unseenAreaM2 = 0.0023;
-const weightOfLot = 10_000;
-const weightOfNeighbour = 1000;
-/** Of what the last lot has beyond its own area: in a column as for its neighbours, else only the tract's sides differ. */
-const weightOfLast = { column: 1000, tract: 1 };
-/** Of what a cut leaves to the next ones of a column: unwatched it would add up to square metres in the last lot. */
-const weightOfPassedOn = 50;
-/** Cuts are moved farther for more, in the last lot or in the neighbours. */
-const passableM2 = 0.02;
-/** What the next cuts can put right. */
-const passedOnM2 = 0.2;
-const mostLossCost = passableM2 * weightOfNeighbour;
-/** An end of a cut is not moved by a millimetre along its side, or beside it, for less. */
-const worthOfStep = { along: 0.002, beside: 0.01 };
-/** How far ends are moved, in millimetres: farther only where nothing nearer will do. */
-const reaches = [
-  { beside: 2, along: 10 },
-  { beside: 4, along: 40 },
-  { beside: 8, along: 200 },
-];
-/** A cut that begins in a corner has only its other end to move: it can't fit both lots as exactly. */
-const reachOfOne = { beside: 25, along: 200, areaM2: 0.03 };
-/** A cut turns by less than a minute of arc. */
-const mostTurnMmPerM = 0.25;
-const leastAlongMm = 10;
-
-interface Move extends PlanePoint {
-  lotM2: number;
+  /** Of what is left. */
   restM2: number;
-  cost: number;
-}
-
-/** What both parts lack, and how the ends of the cut follow each other in their rings. */
-interface Task {
-  lackingM2: number;
-  restLackingM2: number;
-  lotTurn: number;
-  restTurn: number;
-  /** No other cut follows: what is left is a lot as well. */
-  isLast: boolean;
+  /** What the lots so far have beyond their printed areas. */
+  unprintedM2: number;
+  /** Whether another cut follows that can put the sum right, what is left is a lot, or even the last of all. */
+  restIs: 'cut' | 'lot' | 'last';
+  /** Nobody prints the area of a column of lots. */
   isColumn: boolean;
 }
 
+/** What a millimetre along the side, or a square metre too much, weighs against one millimetre beside the side. */
+const weights = { along: 0.06, alongOfStraight: 0.3, lotM2: 300 };
+const weightsOfSum = { cut: 5, lot: 300, last: 4000 };
+const leastPartM2 = 1;
+/** Beyond these the lots would print another area, or add up to another one, than they should. */
+const unseen = { lotM2: 0.0045, lotsM2: 0.003, sumM2: 0.004 };
+const prices = { wrongDigit: 100, wrongSum: 1e9, tooFar: 1e12 };
+/** Dearer moves are looked for again from where they led, and farther around while the sum is wrong. */
+const fairPrice = 100;
+const reaches = [1, 2, 3, 4];
+
 /**
- * Moves the ends of a cut to whole millimetres. `isLast` leaves no further cut; `isStraight` keeps it parallel to the others,
- * so that the lots on both sides can be as high.
+ * Moves the ends of a cut to whole millimetres. One along its side changes a lot by half the length of the cut, so many
+ * square metres are out of reach of short moves; among all pairs of moves the shortest that fits is looked for.
  *
  * A tract of 100.003 × 20 m is halved: 1000.03 m² each, so the cut stands 50.0015 m from the edge. Printed at 50.001 m it
  * gives the first lot 1000.02 m², at 50.002 m 1000.04 m². With one end at each both lots have 1000.03 m².
  */
-export function settleCut(
-  lot: Part,
-  rest: Part,
-  ends: readonly CutEnd[],
-  { isLast, isColumn, isStraight }: Pick<Task, 'isLast' | 'isColumn'> & { isStraight: boolean },
-): void {
-  const [first, last] = [ends[0], ends.at(-1)];
-  if (!first || !last || lot.wantedM2 < leastPartM2 || rest.wantedM2 < leastPartM2) return;
-  if (first === last) slideToArea(first, lot);
-  const task: Task = {
-    lackingM2: missingArea(lot),
-    restLackingM2: missingArea(rest),
-    lotTurn: findTurn(lot, first, last),
-    restTurn: findTurn(rest, first, last),
-    isLast,
-    isColumn,
+export function settleCut(cut: Cut): void {
+  const ends = cut.ends.length > 1 ? [cut.ends[0]!, cut.ends.at(-1)!] : cut.ends;
+  if (ends.length === 0 || cut.wantedM2 < leastPartM2 || cut.restM2 < leastPartM2) return;
+  let best: { price: number; corners: PlanePoint[] } | undefined;
+  for (const [attempt, reach] of reaches.entries()) {
+    if (best && best.price < (attempt > 1 ? prices.wrongSum : fairPrice)) break;
+    const { price, moves } = chooseMoves(cut, ends, reach);
+    const corners = ends.map(({ corner }, i) =>
+      roundPoint({ x: corner.x + moves[2 * i]! / 1000, y: corner.y + moves[2 * i + 1]! / 1000 }),
+    );
+    for (const [i, { corner }] of ends.entries()) Object.assign(corner, corners[i]);
+    if (!best || price < best.price) best = { price, corners };
+  }
+  for (const [i, { corner }] of ends.entries()) Object.assign(corner, best!.corners[i]);
+}
+
+/** Steps of the ends by millimetres, two numbers an end, with what they change. */
+interface Step {
+  moves: number[];
+  /** Weighed: along and beside the side of each end, lots beside, the sum of all, and last the lot. */
+  effects: number[];
+}
+
+function chooseMoves(cut: Cut, ends: readonly Crossing[], reach: number): { price: number; moves: number[] } {
+  const steps = ends.flatMap((end) => [
+    describeStep(cut, ends, end, { x: 1, y: 0 }),
+    describeStep(cut, ends, end, { x: 0, y: 1 }),
+  ]);
+  shortenSteps(steps);
+  const start = describeStart(cut, ends);
+  shorten(start, steps);
+  const judge = createJudge(cut, ends);
+  let best = { price: Number.POSITIVE_INFINITY, moves: start.moves };
+  const look = (step: Step, next: number) => {
+    if (next < steps.length) {
+      for (let times = -reach; times <= reach; times++) look(addTimes(step, steps[next]!, times), next + 1);
+      return;
+    }
+    const price = judge(step);
+    if (price < best.price) best = { price, moves: step.moves };
   };
-  const cutM = Math.hypot(last.point.x - first.point.x, last.point.y - first.point.y);
-  const mostTurnMm = isStraight ? 0 : cutM * mostTurnMmPerM;
-  const stay: Move[] = [{ x: 0, y: 0, lotM2: 0, restM2: 0, cost: 0 }];
-  let best: Choice | undefined;
-  for (const { beside, along } of first === last ? [...reaches, reachOfOne] : reaches) {
-    const reach = { beside, along: Math.min(along, Math.max(leastAlongMm, mostTurnMm)) };
-    const firstMoves = first === last ? stay : listMoves(first, lot, rest, reach);
-    best = choosePair(firstMoves, listMoves(last, lot, rest, reach), task);
-    if (best.isExact) break;
-  }
-  if (first !== last) moveByMm(first, best!.first);
-  moveByMm(last, best!.last);
-}
-
-/** A cut from a corner turns about it until the lot has its area. */
-function slideToArea(end: CutEnd, lot: Part): void {
-  const { normal, printed, roomM } = end;
-  const gain = gainsPerMm(lot.ring, printed);
-  const mm = missingArea(lot) / (gain.x * normal.y - gain.y * normal.x);
-  if (Math.abs(mm) < 400 * roomM) moveByMm(end, { x: mm * normal.y, y: -mm * normal.x });
-}
-
-function moveByMm({ printed }: CutEnd, { x, y }: PlanePoint): void {
-  Object.assign(printed, roundPoint({ x: printed.x + x / 1000, y: printed.y + y / 1000 }));
-}
-
-/** The whole millimetres along the side, with what each gives to the areas on both sides of the cut. */
-function listMoves(end: CutEnd, lot: Part, rest: Part, reach: { beside: number; along: number }): Move[] {
-  const { point, printed, normal, roomM, settledM } = end;
-  const [gainLot, gainRest] = [gainsPerMm(lot.ring, printed), gainsPerMm(rest.ring, printed)];
-  const start = 1000 * ((printed.x - point.x) * normal.x + (printed.y - point.y) * normal.y);
-  const costBeside = worthOfStep.beside + (weightOfNeighbour * settledM) / 2000;
-  // Steps along the axis that the side follows more than the other.
-  const isEast = Math.abs(normal.y) >= Math.abs(normal.x);
-  const [across, along] = isEast ? [normal.y, normal.x] : [normal.x, normal.y];
-  const most = Math.floor(Math.min(reach.along, 400 * roomM) * Math.abs(across));
-  const width = reach.beside / Math.abs(across);
-  const moves: Move[] = [];
-  for (let i = -most; i <= most; i++) {
-    const middle = -(start + along * i) / across;
-    for (let j = Math.ceil(middle - width); j <= middle + width; j++) {
-      const [x, y] = isEast ? [i, j] : [j, i];
-      const besideMm = Math.abs(start + along * i + across * j);
-      moves.push({
-        x,
-        y,
-        lotM2: gainLot.x * x + gainLot.y * y,
-        restM2: gainRest.x * x + gainRest.y * y,
-        cost: besideMm * costBeside + Math.abs(i) * worthOfStep.along,
-      });
-    }
-  }
-  return moves;
-}
-
-/** Which way the ring goes from one end of the cut to the other; 0 when another corner lies between. */
-function findTurn({ ring }: Part, first: CutEnd, last: CutEnd): number {
-  const steps = (ring.indexOf(last.printed) - ring.indexOf(first.printed) + ring.length) % ring.length;
-  return steps === 1 ? 1 : steps === ring.length - 1 ? -1 : 0;
-}
-
-/** What both ends add together, beside what each does alone. */
-const jointM2 = (a: PlanePoint, b: PlanePoint) => (a.x * b.y - a.y * b.x) / 2e6;
-
-interface Choice {
-  first: PlanePoint;
-  last: PlanePoint;
-  /** Nothing needs a farther move. */
-  isExact: boolean;
-}
-
-/** The moves of both ends that together give the lot what it lacks, for the least moving. */
-function choosePair(firstMoves: readonly Move[], lastMoves: readonly Move[], task: Task): Choice {
-  const sorted = [...lastMoves].sort((a, b) => a.lotM2 - b.lotM2);
-  const farthest = sorted.reduce((most, { x, y }) => Math.max(most, Math.hypot(x, y)), 0);
-  let least = Number.POSITIVE_INFINITY;
-  let best: Choice = { first: { x: 0, y: 0 }, last: { x: 0, y: 0 }, isExact: false };
-  for (const first of firstMoves) {
-    if (first.cost >= least) continue;
-    const wanted = task.lackingM2 - first.lotM2;
-    const reachM2 =
-      (firstMoves.length === 1 ? reachOfOne.areaM2 : unseenAreaM2) +
-      (Math.hypot(first.x, first.y) * farthest) / 2e6;
-    // Where nothing fits, those next to the gap come nearest.
-    for (let k = Math.max(0, findFirst(sorted, wanted - reachM2) - 1); k < sorted.length; k++) {
-      const last = sorted[k]!;
-      const joint = jointM2(first, last);
-      const excess = excessOf(wanted - last.lotM2 - task.lotTurn * joint);
-      const cost = first.cost + last.cost + excess * weightOfLot;
-      const rest = judgeRest(task.restLackingM2 - first.restM2 - last.restM2 - task.restTurn * joint, task);
-      if (cost + rest.cost < least) {
-        least = cost + rest.cost;
-        const isExact = excess + rest.excess === 0 && first.cost + last.cost < mostLossCost;
-        best = { first, last, isExact };
-      }
-      if (last.lotM2 > wanted + reachM2) break;
-    }
-  }
+  look(start, 0);
   return best;
 }
 
-const excessOf = (errorM2: number) => Math.max(0, Math.abs(errorM2) - unseenAreaM2);
+function weighMove({ isColumn, ends }: Cut, { normal }: Crossing, { x, y }: PlanePoint): number[] {
+  const along = x * normal.y - y * normal.x;
+  // Lots in columns can only be as high as each other between parallel cuts; over a bay a cut has parts in one line.
+  const weight = isColumn || ends.length > 2 ? weights.alongOfStraight : weights.along;
+  return [along * weight, x * normal.x + y * normal.y];
+}
 
-/**
- * The last lot takes what whole millimetres leave, but a whole number of hundredths, so that the printed areas sum up.
- */
-function judgeRest(lackingM2: number, { isLast, isColumn }: Task) {
-  const weight = !isColumn ? weightOfLast.tract : isLast ? weightOfLast.column : weightOfPassedOn;
-  const excess = isLast ? excessOf(lackingM2 - roundArea(lackingM2)) : 0;
+function describeStep(cut: Cut, ends: readonly Crossing[], end: Crossing, step: PlanePoint): Step {
+  const gain = (ring: readonly PlanePoint[]) => gainOf(ring, end.corner, step);
+  const besideM2 = cut.beside.map(({ ring }) => gain(ring));
+  const sumM2 = besideM2.reduce((sum, m2) => sum + m2, gain(cut.lot) + gain(cut.rest));
   return {
-    excess: excess + Math.max(0, Math.abs(lackingM2) - (isLast ? passableM2 : passedOnM2)),
-    cost: excess * weightOfLot + Math.abs(lackingM2) * weight,
+    moves: ends.flatMap((other) => (other === end ? [step.x, step.y] : [0, 0])),
+    effects: [
+      ...ends.flatMap((other) => weighMove(cut, other, other === end ? step : { x: 0, y: 0 })),
+      ...besideM2.map((m2) => m2 * weights.lotM2),
+      sumM2 * weightsOfSum[cut.restIs],
+      gain(cut.lot) * weights.lotM2,
+    ],
   };
 }
 
-function findFirst(sorted: readonly Move[], lotM2: number): number {
-  let [low, high] = [0, sorted.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (sorted[middle]!.lotM2 < lotM2) low = middle + 1;
-    else high = middle;
-  }
-  return low;
+/** What is wrong where the ends stand now. */
+function describeStart(cut: Cut, ends: readonly Crossing[]): Step {
+  const lotM2 = areaOf(cut.lot) - cut.wantedM2;
+  const besideM2 = cut.beside.map(({ ring, areaM2 }) => areaOf(ring) - areaM2);
+  const sumM2 = besideM2.reduce((sum, m2) => sum + m2, lotM2 + areaOf(cut.rest) - cut.restM2);
+  return {
+    moves: ends.flatMap(() => [0, 0]),
+    effects: [
+      ...ends.flatMap((end) =>
+        weighMove(cut, end, {
+          x: 1000 * (end.corner.x - end.exact.x),
+          y: 1000 * (end.corner.y - end.exact.y),
+        }),
+      ),
+      ...besideM2.map((m2) => m2 * weights.lotM2),
+      sumM2 * weightsOfSum[cut.restIs],
+      lotM2 * weights.lotM2,
+    ],
+  };
 }
 
-/**
- * The ring of what is left, as the next cut will find it: that one ends on the tract's sides again, so that a hair beside
- * them here costs the tract a hair of one lot's width, not of the whole side.
- */
-export function expectNextCut(rest: readonly PlanePoint[], lot: Part['ring'], ends: readonly CutEnd[]) {
-  const ring = [...rest];
-  for (const { point, printed } of ends) {
-    const [before, after] = neighboursOf(ring, printed);
-    const isCut = (other: PlanePoint) => ends.some((end) => end.printed === other);
-    const beyond = isCut(before) ? after : before;
-    const width = Math.min(
-      ...neighboursOf(lot, printed).map((other) => (isCut(other) ? Infinity : distance(other, point))),
+/** Tells what moves cost, with what both ends add together beside what each does alone. */
+function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step) => number {
+  const turn = ends.length > 1 ? findTurn(cut.lot, ends[0]!.corner, ends[1]!.corner) : 0;
+  return ({ moves, effects }) => {
+    const [x = 0, y = 0, otherX = 0, otherY = 0] = moves;
+    const lotM2 = effects.at(-1)! / weights.lotM2 + (turn * (x * otherY - y * otherX)) / 2e6;
+    const isFar = ends.some(
+      ({ roomM }, i) => Math.hypot(moves[2 * i]!, moves[2 * i + 1]!) > Math.max(2, 400 * roomM),
     );
-    const share = Math.min(0.5, width / distance(beyond, point));
-    if (isCut(beyond) || !(share > 0)) continue;
-    const next = { x: point.x + share * (beyond.x - point.x), y: point.y + share * (beyond.y - point.y) };
-    const at = ring.indexOf(printed);
-    ring.splice(beyond === after ? at + 1 : at, 0, next);
+    const alone = effects.slice(0, -1);
+    const price = dot(alone, alone) + (lotM2 * weights.lotM2) ** 2 + (isFar ? prices.tooFar : 0);
+    if (cut.isColumn) return price;
+    const isDigitWrong = Math.abs(lotM2) > unseen.lotM2;
+    const besideM2 = effects.slice(2 * ends.length, -2).map((effect) => effect / weights.lotM2);
+    return (
+      price +
+      (isDigitWrong ? prices.wrongDigit : 0) +
+      (isSumWrong(cut, lotM2, besideM2, effects.at(-2)! / weightsOfSum.last) ? prices.wrongSum : 0)
+    );
+  };
+}
+
+/** Whether the printed areas of the lots would add up to another one than the tract's. */
+function isSumWrong(cut: Cut, lotM2: number, besideM2: readonly number[], sumM2: number): boolean {
+  const unprintedM2 = cut.beside.reduce(
+    (sum, { areaM2 }, i) => sum + unprintedOf(areaM2 + besideM2[i]!) - unprintedOf(areaM2),
+    cut.unprintedM2 + unprintedOf(cut.wantedM2 + lotM2),
+  );
+  return (
+    Math.abs(unprintedM2) > unseen.lotsM2 ||
+    (cut.restIs === 'last' && Math.abs(unprintedM2 - sumM2) > unseen.sumM2)
+  );
+}
+
+const dot = (a: readonly number[], b: readonly number[]) =>
+  a.reduce((sum, value, i) => sum + value * b[i]!, 0);
+
+const addTimes = (to: Step, step: Step, times: number): Step => ({
+  effects: to.effects.map((value, i) => value + times * step.effects[i]!),
+  moves: to.moves.map((value, i) => value + times * step.moves[i]!),
+});
+
+const lengthOf = ({ effects }: Step) => dot(effects, effects);
+
+/** Takes whole steps off until none makes the effects smaller; tells whether there was one. */
+function shorten(target: Step, steps: readonly Step[]): boolean {
+  let isShorter = false;
+  for (let isChanged = true; isChanged; ) {
+    isChanged = false;
+    for (const step of steps) {
+      if (step === target) continue;
+      const share = dot(target.effects, step.effects) / lengthOf(step);
+      // At a half it would go to and fro for ever.
+      if (!(Math.abs(share) > 0.501)) continue;
+      const times = Math.round(share);
+      Object.assign(target, addTimes(target, step, -times));
+      isChanged = isShorter = true;
+    }
   }
-  return ring;
+  return isShorter;
 }
 
-const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
-
-function neighboursOf(ring: readonly PlanePoint[], vertex: PlanePoint): [PlanePoint, PlanePoint] {
-  const at = ring.indexOf(vertex);
-  return [ring.at(at - 1)!, ring[(at + 1) % ring.length]!];
+/** The same with sums of steps, each taken once at most. */
+function shortenBySums(target: Step, steps: readonly Step[]): boolean {
+  let best = target;
+  const look = (step: Step, next: number) => {
+    if (next === steps.length) {
+      if (lengthOf(step) < lengthOf(best) * 0.999) best = step;
+      return;
+    }
+    for (const times of steps[next] === target ? [0] : [-1, 0, 1]) {
+      look(times === 0 ? step : addTimes(step, steps[next]!, times), next + 1);
+    }
+  };
+  look(target, 0);
+  const isShorter = best !== target;
+  Object.assign(target, best);
+  return isShorter;
 }
 
-/** What the signed area of a ring lacks. */
-function missingArea({ ring, wantedM2 }: Part): number {
-  const area = signedRingArea(ring);
-  return wantedM2 * Math.sign(area) - area;
+/** Other steps that lead to the same places, with effects as small as can be. */
+function shortenSteps(steps: readonly Step[]): void {
+  for (let isChanged = true; isChanged; ) {
+    while (steps.map((step) => shorten(step, steps)).includes(true));
+    isChanged = steps.some((step) => shortenBySums(step, steps));
+  }
 }
 
-/** What a vertex adds to the signed area of its ring with each millimetre that it moves east or north. */
-function gainsPerMm(ring: readonly PlanePoint[], vertex: PlanePoint): PlanePoint {
-  const [previous, next] = neighboursOf(ring, vertex);
-  return { x: (next.y - previous.y) / 2000, y: (previous.x - next.x) / 2000 };
+const areaOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
+
+/** Which way the ring goes from one end of the cut to the other; 0 when another corner lies between. */
+function findTurn(ring: readonly PlanePoint[], first: PlanePoint, last: PlanePoint): number {
+  const steps = (ring.indexOf(last) - ring.indexOf(first) + ring.length) % ring.length;
+  return Math.sign(signedRingArea(ring)) * (steps === 1 ? 1 : steps === ring.length - 1 ? -1 : 0);
+}
+
+/** What a corner adds to the area of its ring when it moves by so many millimetres. */
+function gainOf(ring: readonly PlanePoint[], corner: PlanePoint, { x, y }: PlanePoint): number {
+  const at = ring.indexOf(corner);
+  if (at < 0) return 0;
+  const [previous, next] = [ring.at(at - 1)!, ring[(at + 1) % ring.length]!];
+  return (Math.sign(signedRingArea(ring)) * (x * (next.y - previous.y) + y * (previous.x - next.x))) / 2000;
 }

@@ -11,7 +11,6 @@ import {
   subdivideGrid,
   sweepPosition,
 } from './divideTract';
-import { withLotCorners } from './lotNeighbours';
 import {
   checkFrontages,
   checkLotAreas,
@@ -124,13 +123,41 @@ describe('many lots', () => {
   const across = cutAzimuthForRoad({ a: stairs[4]!, b: stairs[0]! });
 
   it.each<[string, LatLon[], number, number[], number]>([
-    ['after the ends of many cuts', quad, 90, shares, 0.5],
+    ['after the ends of many cuts', quad, 90, shares, 0.7],
     ['where a cut comes close to a corner', stairs, across, [...Array(9).fill(247), 248.6889], 0.01],
   ])('have the areas that were asked for, also %s', (_, ring, azimuth, weights, most) => {
     const { parcels, totalM2 } = divideByWeights(ring, azimuth, weights);
     const sum = weights.reduce((a, b) => a + b);
     const errors = parcels.map(({ areaM2 }, i) => Math.abs(areaM2 - (totalM2 * weights[i]!) / sum));
     expect(Math.max(...errors.slice(0, -1))).toBeLessThan(most);
+  });
+});
+
+describe('lots of any tract', () => {
+  const star = [
+    at(0, 0),
+    at(310.207, 95.031),
+    at(702.4, -88.55),
+    at(655.113, 402.9),
+    at(361.7, 250.04),
+    at(-47.3, 511.6),
+  ];
+  const farm = star.map((place) => {
+    const [e, n] = planeOf(place);
+    return at(9 * e!, 9 * n!);
+  });
+  const printed = (area: number) => Math.round(area * 100);
+
+  it.each<[string, LatLon[], (ring: LatLon[]) => SubdivisionResult, number]>([
+    ['strips', star, (ring) => divideEqual(ring, 17, 12), 0.02],
+    ['a grid', star, (ring) => subdivideGrid(ring, 17, 7, 5), 0.1],
+    ['strips of a large farm', farm, (ring) => divideEqual(ring, 101, 20), 0.2],
+    ['a grid on a large farm', farm, (ring) => subdivideGrid(ring, 101, 9, 8), 1],
+  ])('add up to it to the last printed digit: %s', (_, ring, divide, most) => {
+    const areas = divide(ring).parcels.map((parcel) => computeRingArea(parcel.ring));
+    const total = computeRingArea(ring);
+    expect(areas.reduce((sum, area) => sum + printed(area), 0)).toBe(printed(total));
+    for (const area of areas) expect(Math.abs(area - total / areas.length)).toBeLessThan(most);
   });
 });
 
@@ -142,8 +169,10 @@ it('uses the cuts between the edges, in their order', () => {
 
 it('gives each lot its share, and one without a share no area', () => {
   const [first, second, rest] = areasOf(divideByWeights(rectangle(100, 100), 0, [50, 30, 30]));
-  expect([first, second]).toEqual([4545.45, 2727.28]);
-  expect(Math.abs(rest! - 2727.27)).toBeLessThan(0.2);
+  // A millimetre more of a side 100 m long is 0.05 m².
+  expect(first).toBe(4545.45);
+  expect(Math.abs(second! - 2727.28)).toBeLessThan(0.05);
+  expect(first! + second! + rest!).toBeCloseTo(10_000, 6);
   expect(areasOf(divideByWeights(rectangle(100, 100), 0, [0, 1, Number.NaN, 1, 0]))).toEqual([
     0, 5000, 0, 5000, 0,
   ]);
@@ -215,18 +244,13 @@ it('gives lots of a rectangle four corners each, those of their neighbours', () 
   // The same where lots side by side are divided one after the other.
   const [west, east] = divideEqual(ring, 0, 2).parcels.map((parcel) => parcel.ring);
   const southWest = divideEqual(west!, 90, 2, [east!]).parcels;
-  const eastern = withLotCorners(
+  const eastern = divideEqual(
     east!,
+    90,
+    2,
     southWest.map((parcel) => parcel.ring),
   );
-  expect(
-    divideEqual(
-      eastern,
-      90,
-      2,
-      southWest.map((parcel) => parcel.ring),
-    ).parcels.map((parcel) => parcel.ring.length),
-  ).toEqual([4, 4]);
+  expect(eastern.parcels.map((parcel) => parcel.ring.length)).toEqual([4, 4]);
 });
 
 it('lets nothing add up in the last lots of a large grid', () => {

@@ -3,7 +3,7 @@ import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import type { PlaneVertex } from '../../core/ringGeometry';
 import { inferUtmZone, latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
-import { type Crossing, expectNextCut, roundArea, roundPoint, settleCut } from './cutEnds';
+import { type Crossing, type Cut, roundArea, roundPoint, settleCut, unprintedOf } from './cutEnds';
 
 /** Plane metres, x east and y north. */
 interface LocalProjection {
@@ -22,8 +22,8 @@ export interface DivisionFrame {
   nrm: PlanePoint;
   sMin: number;
   sMax: number;
-  /** Lots beside the tract that have their areas already: a cut that ends at one of them gives it a corner. */
-  settled: readonly (readonly PlanePoint[])[];
+  /** Beside lots that stay as they are: cuts go on from theirs. */
+  isAmongLots?: boolean;
 }
 
 export type Rings = readonly (readonly LatLon[])[];
@@ -147,13 +147,14 @@ function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number,
     const share = crossedShare(i);
     if (share !== undefined) {
       const { from, x, y, lengthM } = sides[i]!;
-      const point = { x: ring[from]!.x + share * x, y: ring[from]!.y + share * y };
-      below!.push(point);
-      above!.push(point);
+      const exact = { x: ring[from]!.x + share * x, y: ring[from]!.y + share * y };
+      const corner = { ...exact };
+      below!.push(corner);
+      above!.push(corner);
       crossings.push({
-        point,
+        corner,
+        exact,
         normal: { x: -y / lengthM, y: x / lengthM },
-        lengthM,
         roomM: Math.min(share, 1 - share) * lengthM,
       });
     }
@@ -170,20 +171,23 @@ export function sweepFrame(
 ): DivisionFrame | undefined {
   if (ring.length < 3) return undefined;
   const proj = printedProjection(ring[0]!);
-  const poly = ring.map((vertex) => roundPoint(proj.fwd(vertex)));
+  const toPlane = (outline: readonly LatLon[]) => outline.map((vertex) => roundPoint(proj.fwd(vertex)));
+  const poly = toPlane(ring);
   // Vertices in line on the earth bend a little in the plane.
   const isFlat = !(planarRingArea(poly) > flatShare * extentDiagonal(poly) ** 2);
-  const toPlane = (outline: readonly LatLon[]) => outline.map((vertex) => roundPoint(proj.fwd(vertex)));
-  return isFlat ? undefined : layFrame(proj, poly, azimuthDeg, settled.map(toPlane));
+  if (isFlat) return undefined;
+  const total = roundArea(planarRingArea(poly));
+  const isAmongLots = settled.length > 0;
+  const outline = isAmongLots ? withCornersOf(settled.map(toPlane), poly) : poly;
+  return { ...layFrame(proj, outline, azimuthDeg, total), isAmongLots };
 }
 
 function layFrame(
   proj: LocalProjection,
   poly: PlanePoint[],
   azimuthDeg: number,
-  settled: DivisionFrame['settled'],
+  total: number,
 ): DivisionFrame {
-  const total = planarRingArea(poly);
   const azimuth = (azimuthDeg * Math.PI) / 180;
   const u = { x: Math.sin(azimuth), y: Math.cos(azimuth) };
   const nrm = { x: u.y, y: -u.x };
@@ -193,7 +197,7 @@ function layFrame(
     if (s < sMin) sMin = s;
     if (s > sMax) sMax = s;
   }
-  return { proj, poly, total, u, nrm, sMin, sMax, settled };
+  return { proj, poly, total, u, nrm, sMin, sMax };
 }
 
 const crossingRings = new WeakMap<readonly LatLon[], boolean>();
@@ -253,10 +257,9 @@ function cutFrame(frame: DivisionFrame, azimuthDeg: number, fractions: readonly 
   const { proj, total } = frame;
   const positions = fractions.filter((fraction) => fraction > 0 && fraction < 1).sort((a, b) => a - b);
   const levels = positions.map((fraction) => levelAt(frame, fraction));
-  const isAmongLots = frame.settled.length > 0;
   return {
-    parcels: [...sliceFrame(frame, levels, isAmongLots ? { ...alone, parts: 'rows' } : alone)].map((strip) =>
-      toParcel(strip, proj, [frame.u]),
+    parcels: [...sliceFrame(frame, levels, frame.isAmongLots ? { ...alone, parts: 'rows' } : alone)].map(
+      (strip) => toParcel(strip.ring, proj, [frame.u]),
     ),
     cuts: levels.map((level, i) => ({ ...locateCut(frame, level), pos: positions[i]! })),
     totalM2: total,
@@ -275,6 +278,8 @@ function toParcel(ring: PlanePoint[], { inv }: LocalProjection, cutUnits: PlaneP
 
 /** The ends of a cut stand on whole millimetres, a few of them beside its line. */
 const sameLineM = 0.02;
+/** Those of cuts some kilometres long. */
+const mostBesideM = 0.05;
 
 /** Whether two sides along the cuts lie on each other, one against the other: between them there is no land. */
 function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolean {
@@ -304,6 +309,11 @@ interface Surroundings {
   complete: (lot: PlanePoint[]) => PlanePoint[];
   /** What the cuts part: columns of a grid, or lots with others beside them, whose cuts they go on from. */
   parts?: 'columns' | 'rows';
+  /** Lots beside it that get the corners on their sides too. */
+  finished?: readonly PlanePoint[][];
+  /** What all lots so far have beyond their printed areas. */
+  unprintedM2?: number;
+  restIs?: Cut['restIs'];
 }
 
 const alone: Surroundings = { complete: (lot) => lot };
@@ -311,63 +321,88 @@ const alone: Surroundings = { complete: (lot) => lot };
 /** So much of its length, but no more than so many metres, a cut between rows turns to begin where the last one ended. */
 const rowTurn = { share: 0.01, mostM: 0.4 };
 
-/** Else lots in a rectangle would have sides of some centimetres, between their neighbour's corner and their own. */
-function cornerReachOfRow({ crossings }: SplitRing): number {
-  const [from, to] = [crossings[0]?.point, crossings.at(-1)?.point];
+/** Cuts a ring so that the lot below has the wanted area. */
+function cutOff(frame: DivisionFrame, wantedM2: number, { parts, finished = [] }: Surroundings): SplitRing {
+  const level = levelForArea(frame, wantedM2);
+  const split = (cornerM: number) => splitRing(frame.poly, frame.nrm, level, cornerM);
+  if (parts !== 'rows') return split(sameCornerM);
+  // Else lots in a rectangle would have sides of some centimetres, between their neighbour's corner and their own.
+  const straight = split(0).crossings;
+  const [from, to] = [straight[0]?.exact, straight.at(-1)?.exact];
   const lengthM = from && to ? Math.hypot(to.x - from.x, to.y - from.y) : 0;
-  return Math.max(sameCornerM, Math.min(rowTurn.mostM, rowTurn.share * lengthM));
+  const turned = split(Math.max(sameCornerM, Math.min(rowTurn.mostM, rowTurn.share * lengthM)));
+  // An end must stay free to give the lot its area, and one that is no finished lot's corner, to put the sum right.
+  const isFree = turned.crossings.some(({ exact }) => finished.every((lot) => findSideAt(lot, exact) < 0));
+  return isFree ? turned : split(sameCornerM);
 }
+
+interface Strip {
+  ring: PlanePoint[];
+  /** What it and all before it should have together. */
+  untilM2: number;
+}
+
+const sumAreas = (rings: readonly PlanePoint[][]) =>
+  rings.reduce((sum, ring) => sum + planarRingArea(ring), 0);
 
 /** One strip more than there are levels. What is cut off one strip is what the next begins from. */
 function* sliceFrame(
   frame: DivisionFrame,
   levels: readonly number[],
-  { complete, parts }: Surroundings = alone,
-): Generator<PlanePoint[]> {
-  // The ends of cuts are printed a hair beside the sides. Were the next cut made from there, lots would creep out.
-  const printed = new Map<PlanePoint, PlanePoint>();
-  const print = (ring: readonly PlanePoint[]) => ring.map((point) => printed.get(point) ?? point);
+  surroundings: Surroundings = alone,
+): Generator<Strip> {
+  const { complete, parts, finished = [], restIs = 'last' } = surroundings;
+  const isColumn = parts === 'columns';
+  const togetherM2 = frame.total + sumAreas(finished);
   let rest = frame.poly;
-  let areaBefore = 0;
-  const cutOff = (level: number, cornerM: number) => {
-    const split = splitRing(rest, frame.nrm, level, cornerM);
-    for (const { point } of split.crossings) printed.set(point, roundPoint(point));
-    return { ...split, lot: complete(print(split.below)) };
-  };
-  const total = roundArea(frame.total);
-  // What the lots so far have beyond their printed areas, which must not add up to another printed sum.
-  let unprintedM2 = 0;
+  let [areaBefore, cutOffM2, unprintedM2] = [0, 0, surroundings.unprintedM2 ?? 0];
   for (const [index, level] of levels.entries()) {
+    rest = complete(rest);
     const area = roundArea(areaBelow(frame, level));
-    const wantedM2 = area - areaBefore;
-    // What the printed ends of the former cut took from this lot, or gave to it.
-    const straight = cutOff(level, 0);
-    const lackM2 = wantedM2 - planarRingArea(straight.lot);
-    const exactLevel = levelAt(frame, offsetForArea(frame, area + lackM2));
-    let cut = cutOff(exactLevel, parts === 'rows' ? cornerReachOfRow(straight) : sameCornerM);
-    // With both ends in corners nothing is left to give the lot its area.
-    if (cut.crossings.length === 0) cut = cutOff(exactLevel, sameCornerM);
-    const { lot, crossings, above } = cut;
-    const ends = crossings.map((crossing) => ({
-      ...crossing,
-      printed: printed.get(crossing.point)!,
-      settledM: findSideLength(frame.settled, crossing.point),
-    }));
-    const isLast = index === levels.length - 1;
-    const left = isLast ? print(above) : expectNextCut(print(above), lot, ends);
-    settleCut(
-      { ring: lot, wantedM2: wantedM2 - unprintedM2 },
-      { ring: left, wantedM2: total - area - unprintedM2 },
-      ends,
-      { isLast, isColumn: parts !== undefined, isStraight: parts === 'columns' },
-    );
-    const lotM2 = planarRingArea(lot);
-    unprintedM2 += lotM2 - roundArea(lotM2);
+    // A column makes up for what its neighbours' rows took from it.
+    const wantedM2 = area - (isColumn ? frame.total - planarRingArea(rest) : areaBefore);
+    const { below, above, crossings } = cutOff({ ...frame, poly: rest }, wantedM2, surroundings);
+    const restM2 = togetherM2 - cutOffM2 - wantedM2 - sumAreas(finished);
+    const beside = crossings.flatMap((crossing) => giveCorner(finished, crossing));
+    settleCut({
+      lot: below,
+      rest: above,
+      beside,
+      ends: crossings,
+      wantedM2,
+      restM2,
+      unprintedM2,
+      restIs: index < levels.length - 1 || isColumn ? 'cut' : restIs,
+      isColumn,
+    });
+    const lotM2 = planarRingArea(below);
+    unprintedM2 += unprintedOf(lotM2);
+    for (const { ring, areaM2 } of beside) {
+      unprintedM2 += unprintedOf(planarRingArea(ring)) - unprintedOf(areaM2);
+    }
+    cutOffM2 += lotM2;
     areaBefore = area;
     rest = above;
-    yield lot;
+    yield { ring: below, untilM2: area };
   }
-  yield complete(print(rest));
+  yield { ring: complete(rest), untilM2: frame.total };
+}
+
+/** Puts the end of a cut on a whole millimetre, and into the finished lots on whose sides it lies. */
+function giveCorner(finished: readonly PlanePoint[][], { corner, exact }: Crossing): Cut['beside'] {
+  Object.assign(corner, roundPoint(corner));
+  return finished.flatMap((ring) => {
+    const side = findSideAt(ring, exact);
+    if (side < 0) return [];
+    const areaM2 = planarRingArea(ring);
+    ring.splice(side, 0, corner);
+    return { ring, areaM2 };
+  });
+}
+
+/** The index of the corner at the end of the side that a point lies on; -1 beside the ring. */
+function findSideAt(ring: readonly PlanePoint[], { x, y }: PlanePoint): number {
+  return ring.findIndex((to, i) => squaredDistanceToSegment(x, y, ring.at(i - 1)!, to) < sameLineM ** 2);
 }
 
 /** From the first to the last crossing with the tract, over the gaps of a concave one. */
@@ -423,6 +458,12 @@ function areaBelow({ poly, nrm, u }: DivisionFrame, level: number): number {
 
 /** The fraction at which the low side of the tract has the wanted area. */
 export function offsetForArea(frame: DivisionFrame, targetM2: number): number {
+  const fraction = (levelForArea(frame, targetM2) - frame.sMin) / (frame.sMax - frame.sMin);
+  // A lot without area keeps its cut, or the others would take each other's numbers.
+  return Math.min(1 - nextToEdge, Math.max(nextToEdge, fraction));
+}
+
+function levelForArea(frame: DivisionFrame, targetM2: number): number {
   let [low, high] = [frame.sMin, frame.sMax];
   // Halved down to the last digits: less than a thousandth of a square metre on any tract.
   for (let i = 0; i < 60; i++) {
@@ -431,9 +472,7 @@ export function offsetForArea(frame: DivisionFrame, targetM2: number): number {
     if (areaBelow(frame, middle) < targetM2) low = middle;
     else high = middle;
   }
-  const fraction = ((low + high) / 2 - frame.sMin) / (frame.sMax - frame.sMin);
-  // A lot without area keeps its cut, or the others would take each other's numbers.
-  return Math.min(1 - nextToEdge, Math.max(nextToEdge, fraction));
+  return (low + high) / 2;
 }
 
 const nextToEdge = 1e-12;
@@ -480,32 +519,18 @@ const equalWeights = (count: number): number[] => Array(Math.max(1, Math.floor(c
  * neighbour only.
  */
 function withCornersOf(lots: readonly PlanePoint[][], ring: readonly PlanePoint[]): PlanePoint[] {
-  const corners = [...new Set(lots.flat())];
+  const corners = [...new Map(lots.flat().map((corner) => [`${corner.x} ${corner.y}`, corner])).values()];
   return ring.flatMap((from, i) => {
     const to = ring[(i + 1) % ring.length]!;
     const distance = (point: PlanePoint) => Math.hypot(point.x - from.x, point.y - from.y);
     const between = corners.filter(
       (point) =>
-        squaredDistanceToSegment(point.x, point.y, from, to) < sameLineM ** 2 &&
+        squaredDistanceToSegment(point.x, point.y, from, to) < mostBesideM ** 2 &&
         distance(point) > sameLineM &&
         Math.hypot(point.x - to.x, point.y - to.y) > sameLineM,
     );
     return [from, ...between.sort((a, b) => distance(a) - distance(b))];
   });
-}
-
-/** Of the lots' side that a point lies on; 0 beside all of them. */
-function findSideLength(lots: DivisionFrame['settled'], { x, y }: PlanePoint): number {
-  for (const lot of lots) {
-    let from = lot.at(-1)!;
-    for (const to of lot) {
-      if (squaredDistanceToSegment(x, y, from, to) < sameLineM ** 2) {
-        return Math.hypot(to.x - from.x, to.y - from.y);
-      }
-      from = to;
-    }
-  }
-  return 0;
 }
 
 /** Strips of equal area, each cut crosswise into lots of equal area. */
@@ -529,14 +554,19 @@ export function subdivideGrid(
   const cells: PlanePoint[][] = [];
   let former: PlanePoint[][] = [];
   const complete = (column: PlanePoint[]) => withCornersOf(former, column);
-  for (const column of slice(frame, columnWeights, { complete, parts: 'columns' })) {
+  for (const { ring: column, untilM2 } of slice(frame, columnWeights, { complete, parts: 'columns' })) {
     if (column.length < 3) continue;
-    const part = layFrame(frame.proj, column, azimuthDeg2, [...frame.settled, ...former]);
-    const lots = [...slice(part, rowWeights, { parts: 'rows' })].filter(({ length }) => length >= 3);
-    cells.push(...former.map((lot) => withCornersOf(lots, lot)));
+    const areas = cells.map(planarRingArea);
+    const beforeM2 = areas.reduce((sum, area) => sum + area, 0);
+    const unprintedM2 = areas.reduce((sum, area) => sum + unprintedOf(area), 0);
+    const part = layFrame(frame.proj, column, azimuthDeg2, untilM2 - beforeM2);
+    const restIs = untilM2 < frame.total ? 'lot' : 'last';
+    const lots = [...slice(part, rowWeights, { parts: 'rows', finished: former, unprintedM2, restIs })]
+      .map((strip) => strip.ring)
+      .filter(({ length }) => length >= 3);
+    cells.push(...lots);
     former = lots;
   }
-  cells.push(...former);
   const parcels = cells.map((cell) => toParcel(cell, frame.proj, [frame.u, frame.nrm]));
   return {
     parcels,

@@ -1,7 +1,7 @@
 import { formatDecimal } from '../../core/format';
 import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import { computeRingArea, projectRing, type RingVertex } from '../../core/surveyFromRing';
+import { projectRing, type RingVertex } from '../../core/surveyFromRing';
 import {
   type AlqueireUnit,
   alqueireUnits,
@@ -22,7 +22,7 @@ import {
   type SubdivisionLayer,
   type SubdivisionLot,
 } from './divisionStore';
-import { createNeighbourFinder, withLotCorners } from './lotNeighbours';
+import { createNeighbourFinder } from './lotNeighbours';
 import { formatHectares, lotColor, lotColorPalette, lotName, type NamedLot } from './lots';
 import {
   checkFrontages,
@@ -136,8 +136,8 @@ export function wrapIndex(index: number, length: number): number {
 }
 
 /**
- * The lots that the settings give, with what keeps them from being applied. `settled` are lots beside the ring whose
- * areas must stay.
+ * The lots that the settings give, with what keeps them from being applied. `settled` are lots beside the ring, which
+ * stay as they are.
  */
 export function recomputeDivision(
   ring: readonly LatLon[],
@@ -443,14 +443,7 @@ export function replaceLot(
 ): SubdivisionLayer {
   let number = 0;
   const lots = toLots(preview, settings);
-  const rings = lots.map(({ ring }) => ring);
-  const divided = layer.parcels
-    .map((lot) => {
-      // The cuts end on sides of other lots, which have a second neighbour from there on.
-      const ring = withLotCorners(lot.ring, rings);
-      return ring.length > lot.ring.length ? { ...lot, ring, areaM2: computeRingArea(ring) } : lot;
-    })
-    .toSpliced(index, 1, ...lots);
+  const divided = layer.parcels.toSpliced(index, 1, ...lots);
   const parcels = setOffFromNeighbours(divided, index, preview.parcels.length, settings).map((lot) =>
     lot.remanescente ? lot : { ...lot, label: `Lote ${++number}` },
   );

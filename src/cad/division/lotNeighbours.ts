@@ -6,8 +6,6 @@ import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
 const besideM = 0.1;
 /** Lots that touch for less only meet in a corner. */
 const leastSharedM = 0.2;
-/** Nearer ones are the same corner. */
-const sameCornerM = 0.015;
 
 /** Where documents measure: UTM in the zone of the first place. */
 function createPlane([first]: readonly LatLon[]): (place: LatLon) => PlanePoint {
@@ -86,32 +84,5 @@ function sharesSide(ring: readonly PlanePoint[], from: PlanePoint, to: PlanePoin
     const sharedM =
       Math.min(lengthM, Math.max(start.along, end.along)) - Math.max(0, Math.min(start.along, end.along));
     return sharedM > Math.min(leastSharedM, lengthM / 2);
-  });
-}
-
-/**
- * The tract's ring with the corners that lots have on its sides. Documents print them a hair beside the sides: without
- * them the areas of the lots would add up to another one than the tract's.
- */
-export function withLotCorners(ring: readonly LatLon[], lots: readonly (readonly LatLon[])[]): LatLon[] {
-  const toPlane = createPlane(ring);
-  const corners = lots.flat().map((place) => ({ place, point: toPlane(place) }));
-  const taken = new Set<string>();
-  return ring.flatMap((start, side) => {
-    const [from, to] = [toPlane(start), toPlane(ring[(side + 1) % ring.length]!)];
-    const lengthM = Math.hypot(to.x - from.x, to.y - from.y);
-    const locate = locateAlong(from, to);
-    const between = corners
-      .map(({ place, point }) => ({ place, ...locate(point) }))
-      .filter(
-        ({ along, beside }) =>
-          Math.abs(beside) < besideM && along > sameCornerM && along < lengthM - sameCornerM,
-      )
-      .sort((a, b) => a.along - b.along)
-      .filter(({ place: { lat, lon } }) => {
-        const key = `${lat.toFixed(9)} ${lon.toFixed(9)}`;
-        return !taken.has(key) && taken.add(key);
-      });
-    return [start, ...between.map(({ place }) => place)];
   });
 }

@@ -82,15 +82,15 @@ describe('lots as drafts', () => {
     ]);
   });
 
-  it('have a corner, and the same area, where a neighbour was divided again', () => {
+  it('name both lots of a neighbour that was divided again, and stay as they were', () => {
     const settings = { ...defaultDivisionSettings, parts: 2 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 2), settings);
     const [before, other] = layer.parcels;
     const second = divideEqual(other!.ring, 80, 2, [before!.ring]);
     const lots = listAppliedLots(replaceLot(layer, 1, second, settings));
     const [first] = buildLotDrafts(lots, unknown, undefined);
-    expect(first!.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2', 'Lote 3']);
-    expect(lots[0]!.areaM2).toBeCloseTo(before!.areaM2, 1);
+    expect(first!.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2 e Lote 3']);
+    expect(lots[0]).toMatchObject({ ring: before!.ring, areaM2: before!.areaM2 });
     expect(new Set(lots.map(({ color }) => color)).size).toBe(3);
   });
 
@@ -141,8 +141,6 @@ describe('corners of a divided tract', () => {
     expect(describeCorners(loadProject(parentId)!.snapshot.orderedVertices)).toEqual([
       'D1 walked —',
       'D2 registry —',
-      'D3 divided —',
-      'D4 divided —',
       'M-01 measured 412,500',
       'P1 measured 412,500',
     ]);
@@ -179,7 +177,7 @@ describe('lots as projects', () => {
     expect(parent).toMatchObject({
       name: 'Sítio Novo',
       autoName: false,
-      pointCount: 8,
+      pointCount: 4,
       snapshot: { step: 'result' },
     });
     expect(parent.subdivision!.childIds).toEqual(lots.map(({ id }) => id));

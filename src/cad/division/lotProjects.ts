@@ -4,12 +4,7 @@ import { recordToolUsage } from '../../platform/usageLog';
 import { beginProject, type OpenProject, toSavedProject } from '../../project/openProject';
 import { newProjectId, removeProjectLocally, saveProject } from '../../project/projectStore';
 import type { ProjectMeta, SavedProject } from '../../project/savedProject';
-import {
-  createNeighbourFinder,
-  createOuterNeighbourFinder,
-  type TractSide,
-  withLotCorners,
-} from './lotNeighbours';
+import { createNeighbourFinder, createOuterNeighbourFinder, type TractSide } from './lotNeighbours';
 import { cleanLotRing, type NamedLot } from './lots';
 import { type FrontLine, segmentOnRoad } from './roadLots';
 import { createRingSurveyor, type TractOutline } from './tractCorners';
@@ -127,10 +122,7 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
     ),
   );
   const nomeImovel = parentName || untitledTract;
-  const outline = withLotCorners(
-    tract.ring,
-    subdivision.lots.map((lot) => lot.ring),
-  );
+  const outline = tract.ring;
   const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
   const whole = {
     ...beginRingProject(toSurvey(outline), 'satellite', { ...tractInfo, nomeImovel }),
