@@ -39,3 +39,29 @@ test('where nothing is free a neighbour stays unnamed', () => {
   const { segments } = buildTestModel(4);
   expect(placeNeighbourNames(square, segments, frame, [frame])).toEqual([]);
 });
+
+/** The frame's left margin takes no usual line of the western neighbour's name. */
+test('a long name stands in narrow lines where there is little room, never in letters too small to read', () => {
+  const owner = 'Espólio de Antônio Carlos Albuquerque de Vasconcelos e sua mulher Maria das Graças & Outros';
+  const { segments } = buildTestModel(4);
+  const west = segments.map((side, i) => ({ ...side, confrontante: i === 3 ? owner : '' }));
+  const [name] = placeNeighbourNames(square, west, { ...frame, x0: 220 }, []);
+  expect(name!.lines.join(' ')).toBe(owner);
+  expect(name!.size).toBeGreaterThanOrEqual(6.5);
+  expect(name!.box.x0).toBeGreaterThan(220);
+  expect(name!.box.x1).toBeLessThan(300);
+});
+
+test('the end of a strip is named at the end of a line', () => {
+  const strip = [
+    { x: 300, y: 300 },
+    { x: 500, y: 300 },
+    { x: 500, y: 302 },
+    { x: 300, y: 302 },
+  ];
+  const { segments } = buildTestModel(4);
+  const named = segments.map((side, i) => ({ ...side, confrontante: i === 1 ? 'Rodovia' : '' }));
+  const [name] = placeNeighbourNames(strip, named, frame, []);
+  expect(name).toMatchObject({ lines: ['Rodovia'], leader: { x1: 500, y1: 301 } });
+  expect(name!.box.x0).toBeGreaterThan(510);
+});

@@ -1,25 +1,51 @@
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialSegment } from '../core/records';
-import { fitText, measureText, renderOutlinedText } from '../print/sheetText';
-import { isOnOutline, type LabelBox, type LeaderLine, listSides, overlapsAnyBox } from './labelBoxes';
-import type { PagePoint } from './planGeometry';
+import { fitText, measureText, renderOutlinedText, wrapText } from '../print/sheetText';
+import {
+  isOnOutline,
+  type LabelBox,
+  type LeaderLine,
+  leaderBetween,
+  listSides,
+  overlapsAnyBox,
+} from './labelBoxes';
+import { clampValue, type PagePoint } from './planGeometry';
+import { renderLine } from './sheetShapes';
 
 /** A neighbour's name outside the stretch of the outline that is shared with it. */
 export interface NeighbourName {
   lines: string[];
   size: number;
   box: LabelBox;
+  /** From a stretch that is too short, or has no room, for a name right beside it. */
+  leader?: LeaderLine;
 }
 
-const font = { size: 7.5 };
-const widestLine = 130;
+/** The usual form, then narrower ones for the room beside a property; smaller letters can't be read on paper. */
+const forms = [
+  { size: 7.5, width: 130 },
+  { size: 7.5, width: 200 },
+  { size: 7.5, width: 95 },
+  { size: 7.5, width: 70 },
+  { size: 6.5, width: 160 },
+  { size: 6.5, width: 48 },
+] as const;
 const lineHeight = 1.2;
 const gaps = Array.from({ length: 15 }, (_, step) => 8 + 8 * step);
+/** Rather another form than a place farther away. */
+const gapRanges = [gaps.slice(0, 6), gaps.slice(6)];
 /** Places along a side, as shares of its length. */
-const shares = [0.5, 0.35, 0.65, 0.2, 0.8];
+const shares = [0.5, 0.4, 0.6, 0.3, 0.7, 0.2, 0.8, 0.1, 0.9];
 const mostSides = 6;
-/** A shorter stretch has no room for a name of its own. */
+/** How far a line may turn from straight outwards, in degrees. */
+const leaderTurns = [0, 25, -25, 50, -50];
+/** A shorter line is taken for none. */
+const shortestLeader = 16;
+/** A shorter stretch needs a line to its name. */
 const shortestStretch = 12;
+
+/** A sheet without room for so many is full, and looking for more takes seconds. */
+const mostMisses = 12;
 
 interface Stretch {
   name: string;
@@ -44,9 +70,21 @@ function listStretches(segments: readonly MemorialSegment[], lengths: readonly n
     stretch.length = stretch.sides.reduce((sum, side) => sum + lengths[side]!, 0);
     stretch.sides.sort((a, b) => lengths[b]! - lengths[a]!);
   }
-  return stretches
-    .filter(({ name, length }) => name && length >= shortestStretch)
-    .sort((a, b) => b.length - a.length);
+  return stretches.filter(({ name }) => name).sort((a, b) => b.length - a.length);
+}
+
+type NameText = Pick<NeighbourName, 'lines' | 'size'>;
+
+function listForms(name: string): NameText[] {
+  const texts = forms.flatMap(({ size, width }): NameText[] => {
+    const lines = wrapText(name, width, { size });
+    return lines.every((line) => measureText(line, { size }) <= width) ? [{ lines, size }] : [];
+  });
+  // Only a word without end fits none.
+  if (texts.length === 0) return [fitText(name, forms[0].width, forms[0], 2)];
+  const isNew = ({ lines }: NameText, i: number) =>
+    texts.findIndex((other) => other.lines.length === lines.length) === i;
+  return texts.filter(isNew);
 }
 
 /** The neighbours that have room within the frame; `leaders` are the lines that lead to vertex names. */
@@ -62,7 +100,6 @@ export function placeNeighbourNames(
   const turn = Math.sign(outline.reduce((sum, { x1, y1, x2, y2 }) => sum + x1 * y2 - x2 * y1, 0)) || 1;
   const lines = [...outline, ...leaders];
   const taken = [...obstacles];
-  const names: NeighbourName[] = [];
 
   const isNearest = (x: number, y: number, sides: readonly number[]) => {
     const distances = outline.map(({ x1, y1, x2, y2 }) =>
@@ -70,38 +107,72 @@ export function placeNeighbourNames(
     );
     return sides.includes(distances.indexOf(Math.min(...distances)));
   };
-  for (const { name, sides } of listStretches(segments, lengths)) {
-    const text = fitText(name, widestLine, font, 2);
-    const halfWidth = Math.max(...text.lines.map((line) => measureText(line, { size: text.size }))) / 2 + 3;
-    const halfHeight = (text.lines.length * text.size * lineHeight) / 2 + 2;
-    const findBox = () => {
-      for (const gap of gaps) {
-        for (const side of sides.slice(0, mostSides)) {
-          const { x1, y1, x2, y2 } = outline[side]!;
-          const out = {
-            x: (turn * (y2 - y1)) / (lengths[side] || 1),
-            y: (-turn * (x2 - x1)) / (lengths[side] || 1),
-          };
-          const distance = gap + Math.abs(out.x) * halfWidth + Math.abs(out.y) * halfHeight;
-          for (const share of shares) {
-            const x = x1 + (x2 - x1) * share + out.x * distance;
-            const y = y1 + (y2 - y1) * share + out.y * distance;
-            const box = { x0: x - halfWidth, y0: y - halfHeight, x1: x + halfWidth, y1: y + halfHeight };
-            const isInFrame =
-              box.x0 > frame.x0 && box.x1 < frame.x1 && box.y0 > frame.y0 && box.y1 < frame.y1;
-            if (!isInFrame || overlapsAnyBox(box, taken) || isOnOutline(box, lines)) continue;
-            if (isNearest(x, y, sides)) return box;
-          }
+  /** Where the middle of a text may stand, straight outwards from its side or, with a line to it, aslant too. */
+  const listPlaces = function* (side: number, gap: number, half: PagePoint, isLed: boolean) {
+    const { x1, y1, x2, y2 } = outline[side]!;
+    const outwards = Math.atan2(-turn * (x2 - x1), turn * (y2 - y1));
+    for (const step of isLed ? leaderTurns : shares) {
+      const share = isLed ? 0.5 : step;
+      const angle = outwards + (isLed ? (step * Math.PI) / 180 : 0);
+      const out = { x: Math.cos(angle), y: Math.sin(angle) };
+      const distance = gap + Math.abs(out.x) * half.x + Math.abs(out.y) * half.y;
+      yield { x: x1 + (x2 - x1) * share + out.x * distance, y: y1 + (y2 - y1) * share + out.y * distance };
+    }
+  };
+  const findPlace = (text: NameText, sides: readonly number[], range: readonly number[], isLed: boolean) => {
+    const width = Math.max(...text.lines.map((line) => measureText(line, { size: text.size })));
+    const half = { x: width / 2 + 3, y: (text.lines.length * text.size * lineHeight) / 2 + 2 };
+    for (const gap of isLed ? range.filter((length) => length >= shortestLeader) : range) {
+      for (const side of sides.slice(0, mostSides)) {
+        for (const { x, y } of listPlaces(side, gap, half, isLed)) {
+          const box = { x0: x - half.x, y0: y - half.y, x1: x + half.x, y1: y + half.y };
+          const isInFrame = box.x0 > frame.x0 && box.x1 < frame.x1 && box.y0 > frame.y0 && box.y1 < frame.y1;
+          if (!isInFrame || overlapsAnyBox(box, taken) || isOnOutline(box, lines)) continue;
+          if (!isLed && isNearest(x, y, sides)) return { ...text, box };
+          const leader = isLed && leadFrom(outline[side]!, box);
+          if (leader && !taken.some((other) => isUnder(leader, other))) return { ...text, box, leader };
         }
       }
-      return undefined;
-    };
-    const box = findBox();
-    if (!box) continue;
-    taken.push(box);
-    names.push({ ...text, box });
-  }
-  return names;
+    }
+    return undefined;
+  };
+  const findName = ({ name, sides, length }: Stretch): NeighbourName | undefined => {
+    const texts = listForms(name);
+    for (const isLed of length < shortestStretch ? [true] : [false, true]) {
+      for (const range of gapRanges) {
+        for (const text of texts) {
+          const place = findPlace(text, sides, range, isLed);
+          if (place) return place;
+        }
+      }
+    }
+    return undefined;
+  };
+  let misses = 0;
+  return listStretches(segments, lengths).flatMap((stretch) => {
+    const name = misses < mostMisses ? findName(stretch) : undefined;
+    if (!name) {
+      misses += 1;
+      return [];
+    }
+    taken.push(name.box);
+    if (name.leader) lines.push(name.leader);
+    return [name];
+  });
+}
+
+/** Whether a line runs through a box, other than that of the vertex where it begins. */
+function isUnder(line: LeaderLine, box: LabelBox): boolean {
+  const isAtStart = line.x1 > box.x0 && line.x1 < box.x1 && line.y1 > box.y0 && line.y1 < box.y1;
+  return !isAtStart && isOnOutline(box, [line]);
+}
+
+function leadFrom({ x1, y1, x2, y2 }: LeaderLine, box: LabelBox): LeaderLine {
+  const middle = { x: (x1 + x2) / 2, y: (y1 + y2) / 2 };
+  return leaderBetween(middle, {
+    x: clampValue(middle.x, box.x0, box.x1),
+    y: clampValue(middle.y, box.y0, box.y1),
+  });
 }
 
 export function renderNeighbourNames(
@@ -109,10 +180,16 @@ export function renderNeighbourNames(
   colors: { fill: string; outline: string },
 ): string {
   return names
-    .flatMap(({ lines, size, box }) => {
+    .flatMap(({ lines, size, box, leader }) => {
       const middleY = (box.y0 + box.y1) / 2;
       const firstY = middleY - ((lines.length - 1) * size * lineHeight) / 2;
-      return lines.map((line, i) =>
+      const line =
+        leader &&
+        renderLine(leader.x1, leader.y1, leader.x2, leader.y2, {
+          stroke: colors.fill,
+          strokeWidth: 0.5,
+        });
+      const texts = lines.map((line, i) =>
         renderOutlinedText(
           (box.x0 + box.x1) / 2,
           firstY + i * size * lineHeight,
@@ -121,6 +198,7 @@ export function renderNeighbourNames(
           { color: colors.outline, width: 2 },
         ),
       );
+      return line ? [line, ...texts] : texts;
     })
     .join('');
 }

@@ -169,7 +169,7 @@ export function formatUnits(value: number, decimals = 1): string {
 
 /** Steps are round numbers: the shortest text is exact. */
 export function formatStep(metres: number): string {
-  return String(Number(metres.toPrecision(3)));
+  return String(Number(metres.toPrecision(3))).replace('.', ',');
 }
 
 export function renderText(x: number, y: number, text: string, style: SheetTextStyle): string {
