@@ -4,6 +4,7 @@ import type { CadEditorDrawing } from '../core/drawing';
 import type { LatLon, ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
 import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
+import { satelliteCredit } from '../platform/satelliteCredit';
 import { getUserScope } from '../platform/userScope';
 import { onceProjectStored } from '../project/projectStore';
 import type { Travel } from '../surface/gestures';
@@ -181,6 +182,59 @@ function ToolBar({ chosen, run }: { chosen: EditorState['tool']; run: (command: 
   );
 }
 
+const cancelOffset: Command = (state) => ({ state: { ...state, offset: undefined } });
+
+const changeOffset =
+  (change: Partial<OffsetRequest>): Command =>
+  (state) => ({ state: state.offset ? { ...state, offset: { ...state.offset, ...change } } : undefined });
+
+interface EditorSheetsProps {
+  surface: Surface;
+  editor: ReturnType<typeof useEditor>;
+  panels: ReturnType<typeof useCadPanels>;
+}
+
+/** What is typed for the drawing. */
+function EditorSheets({ surface, editor, panels }: EditorSheetsProps) {
+  const { state, run, request } = editor;
+  const { offset, draft } = state;
+  return (
+    <>
+      {offset && (
+        <OffsetSheet
+          offset={offset}
+          onDistanceChange={(distanceText) => run(changeOffset({ distanceText }))}
+          onFlip={() => {
+            recordCadUsage({ toolId: 'cad_offset_flip', action: 'change', label: 'Inverter offset CAD' });
+            run(changeOffset({ side: offset.side === 1 ? -1 : 1 }));
+          }}
+          onConfirm={() => run(applyOffset)}
+          onCancel={() => run(cancelOffset)}
+        />
+      )}
+      {panels.isOpen('cogo') && (
+        <CogoEntrySheet
+          last={draft.at(-1)}
+          onClose={() => panels.close('cogo')}
+          onAdd={(position) => {
+            run(addTypedVertex(position));
+            panels.close('cogo');
+            showVertex(surface, position);
+          }}
+        />
+      )}
+      {request && (
+        <TextPromptSheet
+          key={request.title}
+          {...request}
+          onClose={editor.closeRequest}
+          onAnswer={(text) => run(request.answer(text))}
+        />
+      )}
+    </>
+  );
+}
+
 interface EditorProps extends CadEditorProps, KeptProps {
   surface: Surface;
   isAlone?: boolean;
@@ -227,7 +281,7 @@ function Editor(props: EditorProps) {
     return { drawing, draft, center: { lat, lon }, zoom };
   };
   useKeptDrawing(state, readState);
-  const { drawing, draft, selection, offset } = state;
+  const { drawing, selection, offset } = state;
   const activeLayer = drawing.layers.find(({ id }) => id === state.activeLayerId);
   const selected = useMemo(() => {
     const ids = new Set(selection);
@@ -284,16 +338,11 @@ function Editor(props: EditorProps) {
     else onBack();
   };
   const toggleLayers = () => panels.toggle('layers');
-  const cancelOffset = () => run((current) => ({ state: { ...current, offset: undefined } }));
   useBackGesture(() => {
-    if (offset) cancelOffset();
+    if (offset) run(cancelOffset);
     else if (areLayersOpen) toggleLayers();
     else close();
   });
-  const changeOffset = (change: Partial<OffsetRequest>) =>
-    run((current) => ({
-      state: current.offset ? { ...current, offset: { ...current.offset, ...change } } : undefined,
-    }));
   return (
     <div className={styles.editor} data-map-control>
       <div ref={ground} className={styles.ground}>
@@ -357,7 +406,7 @@ function Editor(props: EditorProps) {
         <GroundButtons surface={surface} gps={gps} />
         {isMapShown && (
           <small className={styles.attribution}>
-            {isMapboxSatelliteActive() ? '© Mapbox © Maxar' : '© Esri, Maxar'}
+            {isMapboxSatelliteActive() ? satelliteCredit : '© Esri, Maxar'}
           </small>
         )}
         {(dxf.progress !== undefined || outputs.work) && (
@@ -385,37 +434,7 @@ function Editor(props: EditorProps) {
           />
         </div>
       </div>
-      {offset && (
-        <OffsetSheet
-          offset={offset}
-          onDistanceChange={(distanceText) => changeOffset({ distanceText })}
-          onFlip={() => {
-            recordCadUsage({ toolId: 'cad_offset_flip', action: 'change', label: 'Inverter offset CAD' });
-            changeOffset({ side: offset.side === 1 ? -1 : 1 });
-          }}
-          onConfirm={() => run(applyOffset)}
-          onCancel={cancelOffset}
-        />
-      )}
-      {panels.isOpen('cogo') && (
-        <CogoEntrySheet
-          last={draft.at(-1)}
-          onClose={() => panels.close('cogo')}
-          onAdd={(position) => {
-            run(addTypedVertex(position));
-            panels.close('cogo');
-            showVertex(surface, position);
-          }}
-        />
-      )}
-      {editor.request && (
-        <TextPromptSheet
-          key={editor.request.title}
-          {...editor.request}
-          onClose={editor.closeRequest}
-          onAnswer={(text) => run(editor.request!.answer(text))}
-        />
-      )}
+      <EditorSheets surface={surface} editor={editor} panels={panels} />
     </div>
   );
 }
