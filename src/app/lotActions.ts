@@ -11,15 +11,25 @@ import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
-import type { OpenProject } from '../project/openProject';
+import { type OpenProject, reopenProject } from '../project/openProject';
+import { loadProject } from '../project/projectStore';
 import { type App, changeTools, goTo } from './appState';
 import { recordBegin } from './projectActions';
 
 const samePlaceM = 0.5;
 
+/** Of a lot that is open, the project of the tract that it was cut from. */
+function findTractProject(open: OpenProject): OpenProject {
+  const parent = open.meta?.parentId && loadProject(open.meta.parentId);
+  if (!parent) return open;
+  const { project } = reopenProject(parent);
+  const nomeImovel = parent.autoName ? '' : project.propertyInfo.nomeImovel;
+  return { ...project, propertyInfo: { ...project.propertyInfo, nomeImovel } };
+}
+
 /** With what the open project says of owner, place, technician, corners and neighbours, when the divided tract is its land. */
-function describeTract(project: OpenProject, ring: readonly RingVertex[]): Tract {
-  const { meta, parsedData, propertyInfo, orderedVertices, confrontantes } = project;
+function describeTract(open: OpenProject, ring: readonly RingVertex[]): Tract {
+  const { meta, parsedData, propertyInfo, orderedVertices, confrontantes } = findTractProject(open);
   const unknown = { ring, propertyInfo: emptyPropertyInfo };
   if (!meta || !parsedData) return unknown;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);

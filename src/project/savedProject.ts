@@ -15,6 +15,8 @@ export interface ParcelInfo {
   index: number;
   label: string;
   areaM2: number;
+  /** Its corners as the division made them, by which the lot is known again. */
+  ground?: string;
 }
 
 export interface SubdivisionInfo {

@@ -11,6 +11,7 @@ import {
   listPendingCloudDeletions,
   listProjects,
   loadProject,
+  saveProject,
 } from '../../project/projectStore';
 import { createEmptyDrawing } from '../cadModel';
 import { keepDrawing, loadKeptDrawing } from '../keptDrawing';
@@ -161,10 +162,10 @@ describe('corners of a divided tract', () => {
 });
 
 describe('lots as projects', () => {
-  const save = (parentName: string) =>
+  const save = (parentName: string, lots = thirds()) =>
     saveSubdivisionProjects({
       tract: { ring: tract, propertyInfo: { ...emptyPropertyInfo, nomeImovel: parentName } },
-      lots: thirds(),
+      lots,
       road,
       companyInfo: emptyCompanyInfo,
     });
@@ -217,6 +218,60 @@ describe('lots as projects', () => {
     expect(tractArea).toBeCloseTo(rest + 32_000, 1);
   });
 
+  it('are opened again with what was changed in them, and renewed where the lots are others', () => {
+    const lotsOf = (parentId: string) => listChildProjects(parentId).map((lot) => [lot.id, lot.name]);
+    const first = save('Sítio');
+    const parentId = first.ok ? first.parentId : '';
+    const before = lotsOf(parentId);
+    expect(save('Sítio')).toEqual(first);
+    expect(lotsOf(parentId)).toEqual(before);
+
+    const edit = (index: number, confrontante: string) => {
+      const lot = listChildProjects(parentId)[index]!;
+      const { propertyInfo, confrontantes } = lot.snapshot;
+      const snapshot = {
+        ...lot.snapshot,
+        propertyInfo: { ...propertyInfo, proprietario: 'Rui Lima' },
+        confrontantes: confrontantes.map((name) => name || confrontante),
+      };
+      saveProject({ ...lot, snapshot, updatedAt: lot.updatedAt + 5000 });
+    };
+    edit(1, 'Ribeirão');
+    edit(2, 'Ana Souza');
+    const settings = { ...defaultDivisionSettings, parts: 3 };
+    const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 3), settings);
+    const saveAgain = (index: number) => {
+      const { ring } = layer.parcels[index]!;
+      const again = replaceLot(layer, index, divideEqual(ring, 90, 2), settings);
+      const propertyInfo = { ...emptyPropertyInfo, nomeImovel: 'Sítio' };
+      const lots = listAppliedLots(again);
+      return saveSubdivisionProjects({
+        tract: { ring: tract, propertyInfo },
+        lots,
+        road: undefined,
+        companyInfo: emptyCompanyInfo,
+      });
+    };
+
+    // The first lot becomes two, so that the others have new numbers and neighbours.
+    expect(saveAgain(0)).toEqual(first);
+    const renewed = listChildProjects(parentId);
+    expect(renewed.map(({ name }) => name)).toEqual([1, 2, 3, 4].map((number) => `Sítio — Lote ${number}`));
+    expect(renewed.slice(2).map(({ id }) => id)).toEqual(before.slice(1).map(([id]) => id));
+    expect(renewed[2]!.snapshot.propertyInfo.proprietario).toBe('Rui Lima');
+    expect([...renewed[2]!.snapshot.confrontantes].sort()).toEqual(
+      ['Estrada / via de acesso', 'Lote 1 e Lote 2', 'Lote 4', 'Ribeirão'].sort(),
+    );
+    expect(listProjects()).toHaveLength(5);
+
+    // What was written for a lot that is no more stays in a project of its own.
+    saveAgain(1);
+    expect(listChildProjects(parentId)).toHaveLength(4);
+    expect(listProjects().flatMap((lot) => (lot.parcel || lot.subdivision ? [] : lot.name))).toEqual([
+      'Sítio — Lote 3 (divisão anterior)',
+    ]);
+  });
+
   it('are all left out when the device has no room for the last of them', () => {
     save('');
     const used = JSON.stringify(listProjects()).length;
@@ -226,7 +281,7 @@ describe('lots as projects', () => {
     });
     limit.characters = used * 1.25;
     const before = listProjects();
-    const answer = save('Outra');
+    const answer = save('Outra', name(divideEqual(tract, 90, 3)));
     expect(answer).toMatchObject({ ok: false, message: expect.stringContaining('armazenamento cheio') });
     expect(listProjects()).toEqual(before);
     expect(listPendingCloudDeletions()).toEqual([]);

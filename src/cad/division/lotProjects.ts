@@ -2,10 +2,17 @@ import type { CompanyInfo, ConfrontanteList, ParsedData, PropertyInfo } from '..
 import { logClientError } from '../../platform/errorLog';
 import { recordToolUsage } from '../../platform/usageLog';
 import { beginProject, type OpenProject, toSavedProject } from '../../project/openProject';
-import { newProjectId, removeProjectLocally, saveProject } from '../../project/projectStore';
+import {
+  deleteProject,
+  loadProject,
+  newProjectId,
+  removeProjectLocally,
+  saveProject,
+} from '../../project/projectStore';
 import type { ProjectMeta, SavedProject } from '../../project/savedProject';
 import { createNeighbourFinder, createOuterNeighbourFinder, type TractSide } from './lotNeighbours';
 import { cleanLotRing, type NamedLot } from './lots';
+import { asEdit, describeGround, findFormerLots, isEdited, renewLots, setApart } from './renewLots';
 import { type FrontLine, segmentOnRoad } from './roadLots';
 import { createRingSurveyor, type TractOutline } from './tractCorners';
 
@@ -91,7 +98,10 @@ type SavedSubdivision = { ok: true; parentId: string } | { ok: false; message?: 
 
 const untitledTract = 'Área subdividida';
 
-/** Saves a project for each lot and one for the tract: all of them, or none when the device has no room. */
+/**
+ * Saves a project for each lot and one for the tract: all of them, or none when the device has no room. Lots that have
+ * theirs keep it, with all that was changed in it.
+ */
 export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivision {
   const { tract, road, companyInfo } = subdivision;
   const tractInfo = tract.propertyInfo;
@@ -105,7 +115,8 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
   if (drafts.length < 2) return { ok: false };
 
   const now = Date.now();
-  const parentId = newProjectId();
+  const former = findFormerLots(drafts);
+  const parentId = former.parent?.id ?? newProjectId();
   const toRecord = (project: OpenProject, meta: Partial<ProjectMeta>, step: string): SavedProject => ({
     ...toSavedProject(
       { ...project, meta: { ...project.meta!, createdAt: now, ...meta } },
@@ -114,27 +125,29 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
     )!,
     updatedAt: now,
   });
-  const lots = drafts.map(({ index, label, areaM2, parsedData, propertyInfo, confrontantes }) =>
+  const fresh = drafts.map(({ index, label, areaM2, parsedData, propertyInfo, confrontantes }) =>
     toRecord(
       { ...beginRingProject(parsedData, 'subdivision', propertyInfo), confrontantes },
-      { parentId, parcel: { index, label, areaM2 } },
+      { parentId, parcel: { index, label, areaM2, ground: describeGround(parsedData.points) } },
       'property-info',
     ),
   );
+  const { lots, replaced } = renewLots(former.lots, fresh);
   const nomeImovel = parentName || untitledTract;
-  const outline = tract.ring;
   const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
   const whole = {
-    ...beginRingProject(toSurvey(outline), 'satellite', { ...tractInfo, nomeImovel }),
-    confrontantes: outline.map((from, side) =>
-      findOuterNeighbour(from, outline[(side + 1) % outline.length]!),
+    ...beginRingProject(toSurvey(tract.ring), 'satellite', { ...tractInfo, nomeImovel }),
+    confrontantes: tract.ring.map((from, side) =>
+      findOuterNeighbour(from, tract.ring[(side + 1) % tract.ring.length]!),
     ),
   };
   const parent: SavedProject = {
-    ...toRecord(whole, { id: parentId, name: nomeImovel, autoName: parentName === '' }, 'result'),
+    ...(former.parent && isEdited(former.parent)
+      ? asEdit(former.parent)
+      : toRecord(whole, { id: parentId, name: nomeImovel, autoName: parentName === '' }, 'result')),
     subdivision: { childIds: lots.map(({ id }) => id), appliedAt: now },
   };
-  if (!saveAllOrNone([...lots, parent])) {
+  if (!saveAllOrNone([...lots, ...replaced.filter(isEdited).map(setApart), parent])) {
     logClientError('storage: aplicar subdivisão falhou (cota do localStorage?)');
     return {
       ok: false,
@@ -142,12 +155,19 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
         'Não foi possível salvar todas as parcelas (armazenamento cheio). Exclua projetos antigos em "Abrir projeto" e tente de novo.',
     };
   }
+  for (const lot of replaced) if (!isEdited(lot)) deleteProject(lot.id);
   return { ok: true, parentId };
 }
 
 function saveAllOrNone(projects: readonly SavedProject[]): boolean {
-  const refused = projects.findIndex((project) => !saveProject(project));
-  // They never left the device, so the cloud has nothing to delete.
-  for (const { id } of projects.slice(0, Math.max(0, refused))) removeProjectLocally(id);
+  const before = projects.map(({ id }) => loadProject(id));
+  const isKept = (project: SavedProject, i: number) => project.updatedAt === before[i]?.updatedAt;
+  const refused = projects.findIndex((project, i) => !isKept(project, i) && !saveProject(project));
+  for (const [i, { id }] of projects.slice(0, Math.max(0, refused)).entries()) {
+    const former = before[i];
+    // New ones never left the device, so the cloud has nothing to delete.
+    if (former) saveProject(former);
+    else removeProjectLocally(id);
+  }
   return refused < 0;
 }
