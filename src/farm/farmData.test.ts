@@ -158,9 +158,11 @@ test.each([
   ['fires without a place', '{"numberMatched":1,"features":[{"geometry":null}]}'],
   ['a place of which nothing is known', '{"features":[{"properties":{"legenda":null}}]}'],
   ['fewer fires than it counts', '{"numberMatched":3,"features":[]}'],
+  ['none of what there is', '{"totalFeatures":3,"exceededTransferLimit":true,"features":[]}'],
 ])('%s is no all-clear', async (_, body) => {
   vi.stubGlobal('fetch', async () => new Response(body));
-  if (!body.includes('"features"')) expect(await fetchMiningProcesses(exampleLot)).toBeNull();
+  if (!body.includes('"features"') || body.includes('exceeded'))
+    expect(await fetchMiningProcesses(exampleLot)).toBeNull();
   expect(await fetchFireSpots(box)).toBeNull();
   expect(await fetchClimate(-2.46, -48.49)).toBeNull();
   expect(await fetchLandAptitude(-2.46, -48.49)).toBeNull();

@@ -30,6 +30,7 @@ const isSummary = recordOf<FireSpotsSummary>({
 interface FireAnswer {
   /** A text where the service doesn't count. */
   numberMatched?: unknown;
+  totalFeatures?: unknown;
   features: {
     geometry?: { coordinates?: number[] };
     properties?: { data_hora_gmt?: string; data_pas?: string; data?: string };
@@ -82,8 +83,11 @@ export function fetchFireSpots(
       return [{ lat, lon, data }];
     });
     const spots = dropRepeated(listed);
+    const hasSome = [answer.features.length, answer.numberMatched, answer.totalFeatures].some(
+      (count) => Number(count) > 0,
+    );
     // Fires that nobody can place are no all-clear.
-    if (spots.length === 0 && (answer.features.length > 0 || Number(answer.numberMatched) > 0)) {
+    if (spots.length === 0 && hasSome) {
       throw new Error('No fire has a place.');
     }
     const counted = answer.numberMatched;

@@ -107,6 +107,8 @@ const unnamed = '—';
 
 interface MiningAnswer {
   error?: unknown;
+  /** There are more than were sent. */
+  exceededTransferLimit?: boolean;
   features?: { attributes?: Record<string, unknown>; geometry?: { rings?: unknown } }[];
 }
 
@@ -174,6 +176,8 @@ export function fetchMiningProcesses(
     });
     // Only an empty list says that there is none.
     if (answer.error || !Array.isArray(answer.features)) throw new Error('ANM answers an error.');
+    if (answer.features.length === 0 && answer.exceededTransferLimit)
+      throw new Error('ANM sends none of some.');
     const processes = dropRepeated(answer.features.map(readProcess));
     if (processes.length > 0 && processes.every(({ processo }) => processo === unnamed)) {
       throw new Error('No mining process has a number.');
