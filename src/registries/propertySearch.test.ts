@@ -211,6 +211,14 @@ it('says when a list leaves out embargoes, or properties for their sake', async 
   expect((await everywhere('flores', 'embargo', { offline: false })).capped).toBe(true);
 });
 
+it.each([
+  ['Fazenda', /^“Fazenda” está em muitos nomes/],
+  ['xy', /texto muito curto/],
+])('says why "%s" can’t be searched for', async (text, message) => {
+  const { describeSearchResult } = await import('./searchLabels');
+  expect(describeSearchResult(await everywhere(text, 'all', { offline: false }), text)).toMatch(message);
+});
+
 it('does not say that there is no embargo for a text too short to be asked for', async () => {
   expect((await everywhere('ab', 'embargo', { offline: false })).status).toBe('invalid');
   expect(web.countAsked('FeatureServer')).toBe(0);

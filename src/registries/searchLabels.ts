@@ -1,6 +1,6 @@
 import type { PropertySearchResult, SearchedRegistry } from './propertySearch';
 import { findPublicLayer } from './publicLayers';
-import type { SearchFilter, SearchIntent } from './searchIntent';
+import { nameTokens, type SearchFilter, type SearchIntent } from './searchIntent';
 
 export const searchFilterLabels: Readonly<Record<SearchFilter, string>> = {
   all: 'Todos',
@@ -34,6 +34,10 @@ export function describeSearchResult(
         ? 'Nada disso está nos pacotes deste aparelho. Desative o Modo Campo para buscar na internet.'
         : 'A busca não está disponível agora. Tente de novo com internet.';
     case 'invalid':
+      // "Fazenda" alone is no name.
+      if (/\p{L}{4}/u.test(text) && nameTokens(text).length === 0) {
+        return `“${text.trim()}” está em muitos nomes. Digite também o nome do imóvel.`;
+      }
       return 'Código inválido ou texto muito curto. Use ao menos 3 caracteres úteis.';
     case 'not_found': {
       const searched = isFromPackages ? ' nos pacotes deste aparelho' : '';
