@@ -13,6 +13,7 @@ import {
   View,
 } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
+import { a4PortraitSize } from '../print/pageUtils';
 import {
   boldFace,
   CardHeader,
@@ -155,17 +156,18 @@ function Cover({ input: { codigo, fonteCamada }, heading, issuedOn }: CoverProps
     { text: cutToWidth(fonteCamada, 150, { size: 6.5 }), style: small },
     { text: 'DADOS PÚBLICOS OFICIAIS', style: small },
   ].filter(({ text }) => text);
-  const band = { position: 'absolute', top: 0, left: 0, width: 595, height: 150 } as const;
+  const { W: width } = a4PortraitSize;
+  const band = { position: 'absolute', top: 0, left: 0, width, height: 150 } as const;
   return (
     <>
-      <Svg viewBox="0 0 595 150" style={band}>
+      <Svg viewBox={`0 0 ${width} 150`} style={band}>
         <Defs>
-          <LinearGradient id="band" gradientUnits="userSpaceOnUse" x1={0} y1={0} x2={595} y2={150}>
+          <LinearGradient id="band" gradientUnits="userSpaceOnUse" x1={0} y1={0} x2={width} y2={150}>
             <Stop offset="0" stopColor={c.heroA} />
             <Stop offset="1" stopColor={c.heroB} />
           </LinearGradient>
         </Defs>
-        <Rect x={0} y={0} width={595} height={150} fill="url(#band)" />
+        <Rect x={0} y={0} width={width} height={150} fill="url(#band)" />
         <Circle cx={560} cy={-40} r={180} fill="#ffffff" fillOpacity={0.03} />
         <Circle cx={620} cy={90} r={110} fill="#ffffff" fillOpacity={0.03} />
       </Svg>
