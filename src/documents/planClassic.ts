@@ -6,7 +6,7 @@ import {
   formatTextOrDash,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { titlePlan, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { maySpeakOfSurvey, titlePlan, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
 import { findCompanyLogo, isImageDataUrl } from '../print/companyIdentity';
 import {
@@ -109,9 +109,10 @@ function projectOnto(extent: SurveyExtent, scale: number, x: number, y: number, 
 export function renderPlanHtml(...facts: Parameters<typeof renderPlanSvg>): string {
   const svgs = renderPlanPages(...facts);
   if (svgs.length === 0) return '';
-  const [, info] = facts;
+  const [polygon, info] = facts;
+  const kind = maySpeakOfSurvey(polygon.vertices) ? 'Planta Topográfica' : 'Planta';
   return renderPlanPage({
-    title: `Planta Topográfica — ${info.nomeImovel || 'Imóvel'}`,
+    title: `${kind} — ${info.nomeImovel || 'Imóvel'}`,
     orientation: 'landscape',
     svgs,
   });

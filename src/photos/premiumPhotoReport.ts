@@ -17,7 +17,7 @@ import type {
   SurveyPoint,
 } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
-import { formatHeight } from '../core/vertexSources';
+import { formatHeight, maySpeakOfSurvey } from '../core/vertexSources';
 import { renderPointLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { satelliteCredit } from '../platform/satelliteCredit';
@@ -174,7 +174,13 @@ export function buildPhotoReportDocDefinition(
         pageCount,
       ),
     content: [
-      ...buildCover(companyInfo, company, images.logo, theme),
+      ...buildCover(
+        companyInfo,
+        company,
+        images.logo,
+        theme,
+        maySpeakOfSurvey(photographs.map(({ point }) => point)),
+      ),
       buildSummary(generatedAt, photographs.length, theme),
       buildPhotoSectionHeading(theme, contentWidth, '1', 'Identificação do imóvel'),
       ...buildIdentification(info, propertyName, theme),
@@ -200,6 +206,7 @@ function buildCover(
   company: string,
   logo: string | undefined,
   theme: PlanTheme,
+  isSurveyed: boolean,
 ): Content[] {
   const { ink, muted, primary, accent } = theme;
   const registrations = [creaEmpresa && formatCreaNumber(creaEmpresa), cnpj && `CNPJ ${cnpj}`].filter(
@@ -227,7 +234,7 @@ function buildCover(
             { text: 'DOCUMENTO TÉCNICO DE APOIO', style: 'eyebrow' },
             { text: 'Relatório Fotográfico', style: 'docTitle', margin: [0, 3, 0, 0] },
             {
-              text: 'Registro fotográfico dos vértices do levantamento topográfico',
+              text: `Registro fotográfico dos vértices do ${isSurveyed ? 'levantamento topográfico' : 'imóvel'}`,
               style: 'docSubtitle',
               margin: [0, 3, 0, 0],
             },

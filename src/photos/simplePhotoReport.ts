@@ -2,7 +2,7 @@ import { formatCoordinate, formatTextOrDash, formatTodayLong, missingMark } from
 import type { CompanyInfo, MemorialModel, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import { nameSurveyPoints } from '../core/vertexNames';
-import { formatHeight } from '../core/vertexSources';
+import { formatHeight, maySpeakOfSurvey } from '../core/vertexSources';
 import { loadImageElement } from '../platform/loadImageElement';
 import { pdfMakerFor } from '../print/makePdf';
 import { mmToPoints, type PaperItem, type PaperPage, pointsToMm, wrapToWidth } from '../print/paper';
@@ -94,7 +94,7 @@ export function layoutPhotoReport(
   company: CompanyInfo,
 ): PaperPage[] {
   return [
-    layoutCover(photographed.length, info, company),
+    layoutCover(photographed, info, company),
     ...photographed.flatMap((entry) => layoutPhotoPages(entry, info)),
   ];
 }
@@ -139,19 +139,25 @@ function placeHeading(
   ];
 }
 
-function layoutCover(photoCount: number, info: PropertyInfo, company: CompanyInfo): PaperPage {
+function layoutCover(
+  photographed: readonly PhotographedPoint[],
+  info: PropertyInfo,
+  company: CompanyInfo,
+): PaperPage {
   const centred = { x: middle, width: frameWidth, color: white, align: 'middle' } as const;
   const companyName = company.nomeEmpresa.trim();
+  const isSurveyed = maySpeakOfSurvey(photographed.map(({ point }) => point));
+  const subtitle = isSurveyed ? 'Vértices do Levantamento Topográfico' : 'Vértices do Imóvel';
   const rows = [
     ['Imóvel', formatTextOrDash(info.nomeImovel)],
     ['Proprietário', formatTextOrDash(info.proprietario)],
-    ['Total de vértices com foto', String(photoCount)],
+    ['Total de vértices com foto', String(photographed.length)],
     ['Data de geração', formatTodayLong()],
   ] as const;
   return [
     { kind: 'rect', x: 0, y: 0, width: 210, height: 60, fill: blue },
     ...placeText('RELATÓRIO FOTOGRÁFICO', { ...centred, y: 22, size: 20, bold: true }),
-    ...placeText('Vértices do Levantamento Topográfico', { ...centred, y: 32, size: 13, bold: true }),
+    ...placeText(subtitle, { ...centred, y: 32, size: 13, bold: true }),
     ...placeText(info.nomeImovel.trim() || 'Imóvel não identificado', { ...centred, y: 44, size: 11 }),
     ...(companyName ? placeText(companyName, { ...centred, y: 53, size: 10 }) : []),
     ...placeHeading('SUMÁRIO DO RELATÓRIO', 75, 11, 8),

@@ -57,6 +57,13 @@ test('a survey without measured vertices claims no precision', async () => {
   expect(text).toContain('Responsável técnico não informado');
 });
 
+test('ground that was traced is sent to no processing report', async () => {
+  const polygon = changeVertices(buildTestModel(4), () => ({ ...unmeasured, source: 'traced' }));
+  const text = joinPages(await print({ polygon }));
+  expect(text).toContain('é necessário levantar o perímetro em campo');
+  expect(text).not.toMatch(/processamento/);
+});
+
 test('corners that were only computed are told apart from the measured ones', async () => {
   const polygon = changeVertices(buildTestModel(6), (_vertex, i) =>
     i === 2 ? { ...unmeasured, source: 'divided' } : {},

@@ -42,6 +42,8 @@ const title = 'LAUDO TÉCNICO';
 const considerations = {
   unmeasured:
     'Como o conjunto de dados analisado não apresenta metadados de qualidade posicional GNSS, não é possível emitir juízo sobre a precisão do posicionamento a partir destas informações. Recomenda-se que o responsável técnico confirme os parâmetros de qualidade junto ao relatório de processamento original do levantamento antes de utilizar este material para fins que exijam precisão declarada.',
+  unsurveyed:
+    'As coordenadas analisadas não provêm de um levantamento com precisão conhecida. Antes de utilizar este material para fins que exijam precisão declarada, é necessário levantar o perímetro em campo.',
   usual:
     'Os indicadores de qualidade posicional apurados situam-se, no geral, em faixas usualmente aceitas para levantamentos georreferenciados. Os valores aqui apresentados constituem apoio à conferência e não dispensam a análise do relatório de processamento original pelo responsável técnico.',
   attention:
@@ -50,8 +52,11 @@ const considerations = {
     'Foram identificados, em número significativo de vértices, indicadores de qualidade posicional abaixo do usualmente recomendado para levantamentos georreferenciados. Recomenda-se a revisão do levantamento e/ou a reocupação dos pontos afetados pelo responsável técnico antes de qualquer utilização.',
 };
 
-export function buildLaudoConsiderationsText(gnss: GnssQualitySummary | null | undefined): string {
-  if (!gnss?.hasGnssData) return considerations.unmeasured;
+export function buildLaudoConsiderationsText(
+  gnss: GnssQualitySummary | null | undefined,
+  vertices: DocumentContext['vertices'] = [],
+): string {
+  if (!gnss?.hasGnssData) return considerations[maySpeakOfSurvey(vertices) ? 'unmeasured' : 'unsurveyed'];
   return gnss.status === 'attention' || gnss.status === 'critical'
     ? considerations[gnss.status]
     : considerations.usual;
@@ -90,7 +95,7 @@ export function buildLaudoDocDefinition(
       buildSection(
         '4',
         'Considerações Técnicas',
-        [{ text: buildLaudoConsiderationsText(gnss), style: 'para' }],
+        [{ text: buildLaudoConsiderationsText(gnss, context.vertices), style: 'para' }],
         kit,
       ),
       {
@@ -192,6 +197,9 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
     : maySpeakOfSurvey(vertices)
       ? 'o levantamento do perímetro'
       : 'a descrição do perímetro';
+  const processing = maySpeakOfSurvey(vertices)
+    ? ', que não substituem o relatório de processamento do levantamento'
+    : '';
   const registration = isNonBlank(imovel.matricula) ? `, matrícula ${imovel.matricula.trim()}` : '';
   const datum = isNonBlank(coordSystem.datum) ? ` (datum ${coordSystem.datum})` : '';
   const projection = utm ? `, projeção UTM, fuso ${utm.zone}, meridiano central ${utm.meridian}°` : '';
@@ -217,7 +225,7 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
       [
         {
           style: 'para',
-          text: `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}. Estão expressas no sistema de referência ${system}${datum}${projection}. No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções, que não substituem o relatório de processamento do levantamento.`,
+          text: `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}. Estão expressas no sistema de referência ${system}${datum}${projection}. No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções${processing}.`,
         },
       ],
       kit,
