@@ -19,12 +19,12 @@ export function computeRingArea(ring: readonly LatLon[], zone?: string): number 
   return computeRingAreaEn(projectRing(ring, zone));
 }
 
-/** Plane positions, all in one UTM zone: that of the first place, as in the documents made from them. */
+/** Plane positions, all in one UTM zone, that of the first place, and to the millimetre: as in the documents made from them. */
 export function projectRing(
   ring: readonly LatLon[],
   zone = ring[0] && inferUtmZone(ring[0].lon, ring[0].lat),
 ) {
-  return ring.map(({ lat, lon }) => latLonToUtm(lat, lon, zone));
+  return ring.map(({ lat, lon }) => roundToMillimetre(latLonToUtm(lat, lon, zone)));
 }
 
 const tracedPrefix = 'sat_';
@@ -58,20 +58,18 @@ export function buildParsedDataFromLatLon(
       coordinateSystem: `SIRGAS 2000 / UTM zone ${positions[0]!.zone}`,
       distanceUnit: 'm',
     },
-    points: positions.map(({ e, n }, index) =>
-      roundToMillimetre({
-        id: tracedPrefix + index,
-        name: vertices[index]!.name ?? `P${index + 1}`,
-        e,
-        n,
-        h: vertices[index]!.h ?? elevations?.[index] ?? 0,
-        solution: 'Autônomo',
-        pdop: 0,
-        hrms: 0,
-        vrms: 0,
-        source: vertices[index]!.source ?? 'traced',
-      }),
-    ),
+    points: positions.map(({ e, n }, index) => ({
+      id: tracedPrefix + index,
+      name: vertices[index]!.name ?? `P${index + 1}`,
+      e,
+      n,
+      h: vertices[index]!.h ?? elevations?.[index] ?? 0,
+      solution: 'Autônomo',
+      pdop: 0,
+      hrms: 0,
+      vrms: 0,
+      source: vertices[index]!.source ?? 'traced',
+    })),
     format: 'LS7',
   };
 }

@@ -22,17 +22,22 @@ export interface Crossing {
   roomM: number;
 }
 
+export interface FinishedLot {
+  ring: PlanePoint[];
+  wantedM2: number;
+}
+
 export interface Cut {
   lot: readonly PlanePoint[];
   rest: readonly PlanePoint[];
   ends: readonly Crossing[];
-  /** Finished lots that have got the corner of an end, too, with their areas before. */
-  beside: readonly { ring: readonly PlanePoint[]; areaM2: number }[];
+  /** Finished lots that have got the corner of an end, too. */
+  beside: readonly FinishedLot[];
   /** Of the lot. */
   wantedM2: number;
   /** Of what is left. */
   restM2: number;
-  /** What the lots so far have beyond their printed areas. */
+  /** What the other lots so far have beyond their printed areas. */
   unprintedM2: number;
   /** Whether another cut follows that can put the sum right, what is left is a lot, or even the last of all. */
   restIs: 'cut' | 'lot' | 'last';
@@ -64,7 +69,7 @@ export function settleCut(cut: Cut): void {
   let best: { price: number; corners: PlanePoint[] } | undefined;
   for (const [attempt, reach] of reaches.entries()) {
     if (best && best.price < (attempt > 1 ? prices.wrongSum : fairPrice)) break;
-    const { price, moves } = chooseMoves(cut, ends, reach);
+    const { price, moves } = chooseMoves(cut, ends, ends.length > 1 ? reach : 5 * reach);
     const corners = ends.map(({ corner }, i) =>
       roundPoint({ x: corner.x + moves[2 * i]! / 1000, y: corner.y + moves[2 * i + 1]! / 1000 }),
     );
@@ -128,7 +133,7 @@ function describeStep(cut: Cut, ends: readonly Crossing[], end: Crossing, step: 
 /** What is wrong where the ends stand now. */
 function describeStart(cut: Cut, ends: readonly Crossing[]): Step {
   const lotM2 = areaOf(cut.lot) - cut.wantedM2;
-  const besideM2 = cut.beside.map(({ ring, areaM2 }) => areaOf(ring) - areaM2);
+  const besideM2 = cut.beside.map(({ ring, wantedM2 }) => areaOf(ring) - wantedM2);
   const sumM2 = besideM2.reduce((sum, m2) => sum + m2, lotM2 + areaOf(cut.rest) - cut.restM2);
   return {
     moves: ends.flatMap(() => [0, 0]),
@@ -158,12 +163,13 @@ function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step) => numbe
     const alone = effects.slice(0, -1);
     const price = dot(alone, alone) + (lotM2 * weights.lotM2) ** 2 + (isFar ? prices.tooFar : 0);
     if (cut.isColumn) return price;
-    const isDigitWrong = Math.abs(lotM2) > unseen.lotM2;
     const besideM2 = effects.slice(2 * ends.length, -2).map((effect) => effect / weights.lotM2);
+    const sumM2 = effects.at(-2)! / weightsOfSum[cut.restIs];
+    const restM2 = besideM2.reduce((rest, m2) => rest - m2, sumM2 - lotM2);
+    const lots = [lotM2, ...besideM2, ...(cut.restIs === 'cut' ? [] : [restM2])];
+    const wrongCount = lots.filter((m2) => Math.abs(m2) > unseen.lotM2).length;
     return (
-      price +
-      (isDigitWrong ? prices.wrongDigit : 0) +
-      (isSumWrong(cut, lotM2, besideM2, effects.at(-2)! / weightsOfSum.last) ? prices.wrongSum : 0)
+      price + wrongCount * prices.wrongDigit + (isSumWrong(cut, lotM2, besideM2, sumM2) ? prices.wrongSum : 0)
     );
   };
 }
@@ -171,22 +177,24 @@ function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step) => numbe
 /** Whether the printed areas of the lots would add up to another one than the tract's. */
 function isSumWrong(cut: Cut, lotM2: number, besideM2: readonly number[], sumM2: number): boolean {
   const unprintedM2 = cut.beside.reduce(
-    (sum, { areaM2 }, i) => sum + unprintedOf(areaM2 + besideM2[i]!) - unprintedOf(areaM2),
+    (sum, { wantedM2 }, i) => sum + unprintedOf(wantedM2 + besideM2[i]!),
     cut.unprintedM2 + unprintedOf(cut.wantedM2 + lotM2),
   );
-  return (
-    Math.abs(unprintedM2) > unseen.lotsM2 ||
-    (cut.restIs === 'last' && Math.abs(unprintedM2 - sumM2) > unseen.sumM2)
-  );
+  return cut.restIs === 'last'
+    ? Math.abs(unprintedM2 - sumM2) > unseen.sumM2
+    : Math.abs(unprintedM2) > unseen.lotsM2;
 }
 
 const dot = (a: readonly number[], b: readonly number[]) =>
   a.reduce((sum, value, i) => sum + value * b[i]!, 0);
 
-const addTimes = (to: Step, step: Step, times: number): Step => ({
-  effects: to.effects.map((value, i) => value + times * step.effects[i]!),
-  moves: to.moves.map((value, i) => value + times * step.moves[i]!),
-});
+function addTimes(to: Step, step: Step, times: number): Step {
+  if (times === 0) return to;
+  return {
+    effects: to.effects.map((value, i) => value + times * step.effects[i]!),
+    moves: to.moves.map((value, i) => value + times * step.moves[i]!),
+  };
+}
 
 const lengthOf = ({ effects }: Step) => dot(effects, effects);
 
@@ -217,7 +225,7 @@ function shortenBySums(target: Step, steps: readonly Step[]): boolean {
       return;
     }
     for (const times of steps[next] === target ? [0] : [-1, 0, 1]) {
-      look(times === 0 ? step : addTimes(step, steps[next]!, times), next + 1);
+      look(addTimes(step, steps[next]!, times), next + 1);
     }
   };
   look(target, 0);

@@ -3,7 +3,15 @@ import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import type { PlaneVertex } from '../../core/ringGeometry';
 import { inferUtmZone, latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
-import { type Crossing, type Cut, roundArea, roundPoint, settleCut, unprintedOf } from './cutEnds';
+import {
+  type Crossing,
+  type Cut,
+  type FinishedLot,
+  roundArea,
+  roundPoint,
+  settleCut,
+  unprintedOf,
+} from './cutEnds';
 
 /** Plane metres, x east and y north. */
 interface LocalProjection {
@@ -309,10 +317,8 @@ interface Surroundings {
   complete: (lot: PlanePoint[]) => PlanePoint[];
   /** What the cuts part: columns of a grid, or lots with others beside them, whose cuts they go on from. */
   parts?: 'columns' | 'rows';
-  /** Lots beside it that get the corners on their sides too. */
-  finished?: readonly PlanePoint[][];
-  /** What all lots so far have beyond their printed areas. */
-  unprintedM2?: number;
+  /** Lots that get the corners on their sides too. */
+  finished?: readonly FinishedLot[];
   restIs?: Cut['restIs'];
 }
 
@@ -332,18 +338,18 @@ function cutOff(frame: DivisionFrame, wantedM2: number, { parts, finished = [] }
   const lengthM = from && to ? Math.hypot(to.x - from.x, to.y - from.y) : 0;
   const turned = split(Math.max(sameCornerM, Math.min(rowTurn.mostM, rowTurn.share * lengthM)));
   // An end must stay free to give the lot its area, and one that is no finished lot's corner, to put the sum right.
-  const isFree = turned.crossings.some(({ exact }) => finished.every((lot) => findSideAt(lot, exact) < 0));
+  const isFree = turned.crossings.some(({ exact }) =>
+    finished.every(({ ring }) => findSideAt(ring, exact) < 0),
+  );
   return isFree ? turned : split(sameCornerM);
 }
 
-interface Strip {
-  ring: PlanePoint[];
+interface Strip extends FinishedLot {
   /** What it and all before it should have together. */
   untilM2: number;
 }
 
-const sumAreas = (rings: readonly PlanePoint[][]) =>
-  rings.reduce((sum, ring) => sum + planarRingArea(ring), 0);
+const sumOf = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0);
 
 /** One strip more than there are levels. What is cut off one strip is what the next begins from. */
 function* sliceFrame(
@@ -353,50 +359,48 @@ function* sliceFrame(
 ): Generator<Strip> {
   const { complete, parts, finished = [], restIs = 'last' } = surroundings;
   const isColumn = parts === 'columns';
-  const togetherM2 = frame.total + sumAreas(finished);
+  const togetherM2 = frame.total + sumOf(finished.map(({ ring }) => planarRingArea(ring)));
+  const strips: Strip[] = [];
   let rest = frame.poly;
-  let [areaBefore, cutOffM2, unprintedM2] = [0, 0, surroundings.unprintedM2 ?? 0];
   for (const [index, level] of levels.entries()) {
     rest = complete(rest);
-    const area = roundArea(areaBelow(frame, level));
+    const untilM2 = roundArea(areaBelow(frame, level));
     // A column makes up for what its neighbours' rows took from it.
-    const wantedM2 = area - (isColumn ? frame.total - planarRingArea(rest) : areaBefore);
+    const beforeM2 = isColumn ? frame.total - planarRingArea(rest) : (strips.at(-1)?.untilM2 ?? 0);
+    const wantedM2 = untilM2 - beforeM2;
     const { below, above, crossings } = cutOff({ ...frame, poly: rest }, wantedM2, surroundings);
-    const restM2 = togetherM2 - cutOffM2 - wantedM2 - sumAreas(finished);
     const beside = crossings.flatMap((crossing) => giveCorner(finished, crossing));
+    const others = [...finished, ...strips].flatMap((lot) =>
+      beside.includes(lot) ? [] : planarRingArea(lot.ring),
+    );
+    const keptM2 = sumOf(others) + sumOf(beside.map((lot) => lot.wantedM2));
     settleCut({
       lot: below,
       rest: above,
       beside,
       ends: crossings,
       wantedM2,
-      restM2,
-      unprintedM2,
+      restM2: isColumn ? frame.total - untilM2 : togetherM2 - keptM2 - wantedM2,
+      unprintedM2: sumOf(others.map(unprintedOf)),
       restIs: index < levels.length - 1 || isColumn ? 'cut' : restIs,
       isColumn,
     });
-    const lotM2 = planarRingArea(below);
-    unprintedM2 += unprintedOf(lotM2);
-    for (const { ring, areaM2 } of beside) {
-      unprintedM2 += unprintedOf(planarRingArea(ring)) - unprintedOf(areaM2);
-    }
-    cutOffM2 += lotM2;
-    areaBefore = area;
+    const strip = { ring: below, wantedM2, untilM2 };
+    strips.push(strip);
     rest = above;
-    yield { ring: below, untilM2: area };
+    yield strip;
   }
-  yield { ring: complete(rest), untilM2: frame.total };
+  const untilM2 = frame.total;
+  yield { ring: complete(rest), wantedM2: untilM2 - (strips.at(-1)?.untilM2 ?? 0), untilM2 };
 }
 
 /** Puts the end of a cut on a whole millimetre, and into the finished lots on whose sides it lies. */
-function giveCorner(finished: readonly PlanePoint[][], { corner, exact }: Crossing): Cut['beside'] {
+function giveCorner(finished: readonly FinishedLot[], { corner, exact }: Crossing): FinishedLot[] {
   Object.assign(corner, roundPoint(corner));
-  return finished.flatMap((ring) => {
+  return finished.filter(({ ring }) => {
     const side = findSideAt(ring, exact);
-    if (side < 0) return [];
-    const areaM2 = planarRingArea(ring);
-    ring.splice(side, 0, corner);
-    return { ring, areaM2 };
+    if (side >= 0) ring.splice(side, 0, corner);
+    return side >= 0;
   });
 }
 
@@ -551,23 +555,21 @@ export function subdivideGrid(
     const levels = findCutsForWeights(part, weights).map((fraction) => levelAt(part, fraction));
     return sliceFrame(part, levels, { ...alone, ...surroundings });
   };
-  const cells: PlanePoint[][] = [];
-  let former: PlanePoint[][] = [];
-  const complete = (column: PlanePoint[]) => withCornersOf(former, column);
+  const lots: FinishedLot[] = [];
+  const complete = (column: PlanePoint[]) =>
+    withCornersOf(
+      lots.slice(-rowWeights.length).map(({ ring }) => ring),
+      column,
+    );
   for (const { ring: column, untilM2 } of slice(frame, columnWeights, { complete, parts: 'columns' })) {
     if (column.length < 3) continue;
-    const areas = cells.map(planarRingArea);
-    const beforeM2 = areas.reduce((sum, area) => sum + area, 0);
-    const unprintedM2 = areas.reduce((sum, area) => sum + unprintedOf(area), 0);
+    const beforeM2 = sumOf(lots.map((lot) => planarRingArea(lot.ring)));
     const part = layFrame(frame.proj, column, azimuthDeg2, untilM2 - beforeM2);
     const restIs = untilM2 < frame.total ? 'lot' : 'last';
-    const lots = [...slice(part, rowWeights, { parts: 'rows', finished: former, unprintedM2, restIs })]
-      .map((strip) => strip.ring)
-      .filter(({ length }) => length >= 3);
-    cells.push(...lots);
-    former = lots;
+    const strips = slice(part, rowWeights, { parts: 'rows', finished: [...lots], restIs });
+    lots.push(...[...strips].filter((strip) => strip.ring.length >= 3));
   }
-  const parcels = cells.map((cell) => toParcel(cell, frame.proj, [frame.u, frame.nrm]));
+  const parcels = lots.map((lot) => toParcel(lot.ring, frame.proj, [frame.u, frame.nrm]));
   return {
     parcels,
     cuts: [],
