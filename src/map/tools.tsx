@@ -45,6 +45,8 @@ export interface ToolFace {
   isDisabled?: boolean;
   /** The button deletes, or ends what runs. */
   isDanger?: boolean;
+  /** Found in another place as well just now: it goes where the ground has no room for it. */
+  isSpare?: boolean;
 }
 
 export interface MapTool {
@@ -258,14 +260,20 @@ export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = 
       run: ({ field }) => void field.toggleRecording(),
     },
   ],
+  [{ id: 'layers', Control: MapLayersControl }],
   [
     {
       id: 'field-photo',
-      face: () => ({ text: 'Foto', name: 'Marcar ponto de campo (foto + nota)', icon: Camera }),
+      face: ({ field }) => ({
+        text: 'Foto',
+        name: 'Marcar ponto de campo (foto + nota)',
+        icon: Camera,
+        // The recording's bar has one too.
+        isSpare: field.isRecording,
+      }),
       run: ({ surface }) => void captureFieldPhoto(surface.latest()),
     },
   ],
-  [{ id: 'layers', Control: MapLayersControl }],
   [
     {
       id: 'undo',

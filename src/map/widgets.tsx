@@ -6,11 +6,11 @@ import styles from './widgets.module.css';
 
 /** A round button over the picture, with a word of what it does. */
 export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () => void }) {
-  const { icon: Icon, text, name = text, title = name, isPressed, isDisabled, isDanger } = face;
+  const { icon: Icon, text, name = text, title = name, isPressed, isDisabled, isDanger, isSpare } = face;
   return (
     <button
       type="button"
-      className={`${styles.round} ${isDanger ? styles.danger : isPressed ? styles.pressed : ''}`}
+      className={`${styles.round} ${isDanger ? styles.danger : isPressed ? styles.pressed : ''} ${isSpare ? styles.spare : ''}`}
       aria-label={name}
       title={title}
       aria-pressed={isPressed}
