@@ -74,6 +74,17 @@ test('on a full device a record comes back that was written where a kept answer 
   expect((await startProgram(onDisk)).readText('drawing')).toBe('y'.repeat(200));
 });
 
+test('on a full device kept answers give way to the user’s work, but not in vain', async () => {
+  const program = await startProgram(new MemoryStorage({ characters: 300 }));
+  const answer = 'velunor:dossie:clima:a';
+  program.writeText(answer, 'x'.repeat(200));
+  expect(program.tryWriteText('drawing', 'y'.repeat(400))).toBe('full');
+  expect(program.readText(answer)).toHaveLength(200);
+  expect(program.tryWriteText('velunor:dossie:clima:b', 'z'.repeat(200))).toBe('full');
+  expect(program.tryWriteText('drawing', 'y'.repeat(200))).toBe('written');
+  expect(program.readText(answer)).toBeNull();
+});
+
 test('a write reaches the journal although the phone had closed its database', async () => {
   const store = new MemoryStorage();
   const program = await startProgram(store);

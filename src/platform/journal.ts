@@ -159,16 +159,21 @@ function putBack(missing: Write[]): void {
   const ordered = missing.map((write) => ({ ...write, growth: growthOf(write) }));
   for (const { key, text } of ordered.sort((a, b) => a.growth - b.growth)) {
     // One record that finds no room doesn't keep the others away.
-    if (!writeNote(key, text) && dropFleeting()) writeNote(key, text);
+    if (!writeNote(key, text) && text !== null) writeInPlaceOfAnswers(key, text);
   }
 }
 
-/** The user's work may have been written where these had just made room. */
-function dropFleeting(): boolean {
+/** On a full device what can be asked for again gives way to the user's work, but never in vain. */
+export function writeInPlaceOfAnswers(key: string, text: string): boolean {
+  if (fleeting.test(key)) return false;
   const all = Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index)!);
-  const keys = all.filter((key) => fleeting.test(key));
-  for (const key of keys) writeNote(key, null);
-  return keys.length > 0;
+  const answers = all
+    .filter((other) => fleeting.test(other))
+    .map((other) => [other, readNote(other)] as const);
+  for (const [other] of answers) writeNote(other, null);
+  const isWritten = answers.length > 0 && writeNote(key, text);
+  if (!isWritten) for (const [other, answer] of answers) writeNote(other, answer);
+  return isWritten;
 }
 
 /** Read anew when somebody wrote meanwhile: nothing older may come over it. */

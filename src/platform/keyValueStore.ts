@@ -1,4 +1,4 @@
-import { noteWrite } from './journal';
+import { noteWrite, writeInPlaceOfAnswers } from './journal';
 
 /**
  * The device's small-record store. Nothing here throws: an unreadable store reads as empty and a refused
@@ -31,11 +31,12 @@ type WriteAnswer = 'written' | 'full' | 'refused';
 export function tryWriteText(key: string, value: string): WriteAnswer {
   try {
     localStorage.setItem(key, value);
-    noteWrite(key, value);
-    return 'written';
   } catch (error) {
-    return isFullStore(error) ? 'full' : 'refused';
+    if (!isFullStore(error)) return 'refused';
+    if (!writeInPlaceOfAnswers(key, value)) return 'full';
   }
+  noteWrite(key, value);
+  return 'written';
 }
 
 /** Writes what belongs together: all of it or nothing. Null removes a record. */
