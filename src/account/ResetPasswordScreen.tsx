@@ -4,6 +4,7 @@ import { type AuthResult, invalidRecoveryLinkMessage } from './accountOperations
 import { AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
 import {
   isPasswordAcceptable,
+  minPasswordLengths,
   type PasswordLevel,
   passwordStrength,
   validateNewPassword,
@@ -77,7 +78,7 @@ function NewPasswordForm({ onSubmit, onAccepted, onLinkRefused }: NewPasswordFor
         type="password"
         name="password"
         autoComplete="new-password"
-        placeholder="Mínimo 8 caracteres"
+        placeholder={`Mínimo ${minPasswordLengths.change} caracteres`}
         value={password}
         onChange={setPassword}
       />

@@ -10,10 +10,11 @@ import {
   PrivacyLink,
 } from './authWidgets';
 import styles from './authWidgets.module.css';
+import { minPasswordLengths } from './passwordPolicy';
 import { useAuthRequest } from './useAuthRequest';
 import { useTypedEmail } from './useTypedEmail';
 
-const minPasswordLength = 6;
+const minPasswordLength = minPasswordLengths.signUp;
 const wordList = new Intl.ListFormat('pt-BR');
 
 interface SignupScreenProps {
@@ -32,7 +33,8 @@ export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
 
   const submit = async () => {
     setInfo(null);
-    if (password.length < minPasswordLength) return setError('A senha deve ter pelo menos 6 caracteres.');
+    if (password.length < minPasswordLength)
+      return setError(`A senha deve ter pelo menos ${minPasswordLength} caracteres.`);
     if (password !== confirmation) return setError('As senhas não conferem.');
     const result = await send(() => onSignUp({ name, email, password }));
     if (result.ok && !result.hasSession) {
@@ -44,7 +46,7 @@ export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
   const missing = [
     !name.trim() && 'o nome',
     !email.trim() && 'o e-mail',
-    password.length < minPasswordLength && 'uma senha de 6 caracteres ou mais',
+    password.length < minPasswordLength && `uma senha de ${minPasswordLength} caracteres ou mais`,
   ].filter((part) => part !== false);
 
   return (
@@ -76,7 +78,7 @@ export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
         type="password"
         name="password"
         autoComplete="new-password"
-        placeholder="Mínimo 6 caracteres"
+        placeholder={`Mínimo ${minPasswordLength} caracteres`}
         value={password}
         onChange={setPassword}
       />

@@ -3,6 +3,7 @@ import { getBackend, hasStoredAuthToken, onBackendLoaded, removeStoredSession } 
 import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
 import { settings } from '../platform/settings';
+import { minPasswordLengths } from './passwordPolicy';
 import type { SessionLink } from './sessionLink';
 
 /** What an account operation answers; the screens show the message as it stands. */
@@ -233,7 +234,7 @@ export function translateAuthError(message: string, status?: number): string {
     return 'Confirme seu e-mail antes de entrar — verifique sua caixa de entrada.';
   }
   if (has('password') && has('at least', 'should be', 'weak')) {
-    return 'A senha deve ter pelo menos 8 caracteres.';
+    return `A senha deve ter pelo menos ${minPasswordLengths.change} caracteres.`;
   }
   if (has('invalid') && has('email')) return 'E-mail inválido. Verifique o endereço e tente novamente.';
   return 'Não foi possível concluir agora. Tente novamente em instantes.';

@@ -7,7 +7,9 @@ export interface PasswordStrength {
   label: string;
 }
 
-const minLength = 8;
+/** The first password of an account, and every later one. */
+export const minPasswordLengths = { signUp: 6, change: 8 };
+const minLength = minPasswordLengths.change;
 
 const commonPasswords = new Set([
   '12345678',
@@ -34,7 +36,7 @@ export function validateNewPassword(
 ): { ok: true } | { ok: false; message: string } {
   const text = password ?? '';
   if (text.length < minLength) {
-    return { ok: false, message: 'A senha precisa ter pelo menos 8 caracteres.' };
+    return { ok: false, message: `A senha precisa ter pelo menos ${minLength} caracteres.` };
   }
   if (text === text[0].repeat(text.length)) {
     return { ok: false, message: 'Evite repetir o mesmo caractere. Escolha uma senha mais forte.' };

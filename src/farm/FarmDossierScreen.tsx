@@ -21,6 +21,7 @@ import { farmFeature, measureHa } from './farmFeatures';
 import { nameProperty } from './farmTexts';
 import { dossierSourcesLine } from './officialDocuments';
 import { buildClimateCsv, type ClimateSummary } from './sources/climate';
+import { warehouseRadiusKm } from './sources/warehouses';
 import { useDossierPdf } from './useDossierPdf';
 import { type DossierSources, useDossierSources } from './useDossierSources';
 import { WatchButton } from './WatchButton';
@@ -154,7 +155,7 @@ function DossierSections({ sources }: { sources: DossierSources }) {
       </SourceSection>
       <SourceSection
         icon="🏗"
-        title="Armazéns CONAB até 50 km"
+        title={`Armazéns CONAB até ${warehouseRadiusKm} km`}
         accent="#93c5fd"
         source={sources.warehouses}
         lines={2}

@@ -9,7 +9,7 @@ import type { NdviSeries } from './ndvi';
 import { officialDocuments } from './officialDocuments';
 import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { type ClimateSummary, climateFigureDays, countRainDays, rainyDayMm } from './sources/climate';
-import { endOfOldFirePeriod, type FireSpotsSummary } from './sources/fireSpots';
+import { endOfOldFirePeriod, type FireSpotsSummary, fireReachKm } from './sources/fireSpots';
 import { describeAptitude, type LandAptitude } from './sources/landAptitude';
 import {
   aroundFarmNote,
@@ -18,7 +18,7 @@ import {
   nameMiningProcess,
 } from './sources/mining';
 import type { SoilSample } from './sources/soil';
-import type { Warehouse } from './sources/warehouses';
+import { type Warehouse, warehouseRadiusKm } from './sources/warehouses';
 import type { DossierLoadState } from './useDossierLoader';
 
 /** One card body a source, once it has answered or failed. */
@@ -265,7 +265,7 @@ export function DossierFireCard({ source }: CardProps<FireSpotsSummary>) {
       <strong>
         🔥 {count} foco(s) de calor em 48h na região{lastDay && ` (até ${lastDay})`}
       </strong>
-      <p>INPE · satélite de referência · raio ~5 km do imóvel.</p>
+      <p>INPE · satélite de referência · raio ~{fireReachKm} km do imóvel.</p>
     </div>
   );
 }
@@ -274,7 +274,8 @@ const routeAddress = ({ lat, lon }: Warehouse) =>
   `https://www.google.com/maps/dir/?api=1&destination=${lat},${lon}`;
 
 export function DossierWarehousesCard({ source }: CardProps<Warehouse[]>) {
-  if (source.state === 'vazio') return <MutedNote>Nenhum armazém CONAB num raio de 50 km.</MutedNote>;
+  if (source.state === 'vazio')
+    return <MutedNote>Nenhum armazém CONAB num raio de {warehouseRadiusKm} km.</MutedNote>;
   if (source.state !== 'ok') return <MutedNote>Cadastro CONAB ainda não sincronizado.</MutedNote>;
   return (
     <ul className={styles.links}>

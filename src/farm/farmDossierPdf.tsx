@@ -47,6 +47,7 @@ import type { DossierSourceBlock, FarmDossierInput, FarmDossierIssue } from './f
 import { officialDocuments } from './officialDocuments';
 import { climateFigureDays, countRainDays } from './sources/climate';
 import { endOfOldFirePeriod } from './sources/fireSpots';
+import { warehouseRadiusKm } from './sources/warehouses';
 
 const c = pulsePalette;
 const gap = 10;
@@ -273,7 +274,6 @@ const warehouseColumns: TableColumn[] = [
   { label: 'CAP. (T)', width: 15, right: true },
 ];
 const shownWarehouses = 5;
-const searchedKm = 50;
 
 function WarehouseCard({ block }: { block: FarmDossierInput['armazens'] }) {
   const list = block?.data ?? [];
@@ -285,9 +285,15 @@ function WarehouseCard({ block }: { block: FarmDossierInput['armazens'] }) {
     );
   return (
     <ShadowCard>
-      <CardHeader icon="armazem" title="ARMAZÉNS CONAB — RAIO DE 50 KM" chip={block && chip} />
+      <CardHeader
+        icon="armazem"
+        title={`ARMAZÉNS CONAB — RAIO DE ${warehouseRadiusKm} KM`}
+        chip={block && chip}
+      />
       {!block && <Unavailable>Cadastro CONAB ainda não sincronizado.</Unavailable>}
-      {block && list.length === 0 && <Unavailable>Nenhum armazém CONAB num raio de 50 km.</Unavailable>}
+      {block && list.length === 0 && (
+        <Unavailable>{`Nenhum armazém CONAB num raio de ${warehouseRadiusKm} km.`}</Unavailable>
+      )}
       {list.length > 0 && (
         <>
           <DossierTableHeader columns={warehouseColumns} />
@@ -303,7 +309,7 @@ function WarehouseCard({ block }: { block: FarmDossierInput['armazens'] }) {
                 <Text style={{ ...boldFace, ...sized(8), color: c.ink, width: 38 }}>
                   {`${formatFixed(warehouse.distanciaKm, 1)} km`}
                 </Text>
-                <Bar width={54} height={4} share={warehouse.distanciaKm / searchedKm} color={c.rain} />
+                <Bar width={54} height={4} share={warehouse.distanciaKm / warehouseRadiusKm} color={c.rain} />
               </View>
               <Text style={{ ...sized(8), color: c.body, width: '15%', textAlign: 'right' }}>
                 {warehouse.capacidadeT?.toLocaleString('pt-BR') ?? '—'}

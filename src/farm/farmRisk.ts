@@ -8,15 +8,16 @@ export interface FarmRisk {
   motivos: string[];
 }
 
-const riskPeriodMs = 30 * 86_400_000;
+const dayMs = 86_400_000;
+const riskPeriodDays = 30;
 const highRisk = 40;
 
-/** How much has happened on a farm in the last 30 days. */
+/** How much has happened on a farm of late. */
 export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loadFarmAlerts()): FarmRisk {
   const now = Date.now();
   // Raised while the clock ran ahead, an alert would be recent for years.
   const recent = alerts.filter(
-    (alert) => alert.farmId === farmId && Math.abs(now - alert.detectedAt) < riskPeriodMs,
+    (alert) => alert.farmId === farmId && Math.abs(now - alert.detectedAt) < riskPeriodDays * dayMs,
   );
   const ofKind = (kind: FarmAlert['kind']) => recent.filter((alert) => alert.kind === kind);
   const motivos: string[] = [];
@@ -30,14 +31,17 @@ export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loa
   const fires = ofKind('queimada');
   const claims = ofKind('mineracao').length;
   if (clearings > 0) {
-    add(Math.min(40 + (clearings - 1) * 15, 60), `${clearings} alerta(s) de desmatamento em 30 dias`);
+    add(
+      Math.min(40 + (clearings - 1) * 15, 60),
+      `${clearings} alerta(s) de desmatamento em ${riskPeriodDays} dias`,
+    );
   }
   if (fires.some(({ severity }) => severity === 'critico')) add(30, 'Queimadas intensas na região');
   else if (fires.length > 0) add(15, 'Focos de calor na região');
   if (claims > 0) add(Math.min(12 * claims, 30), `${claims} novo(s) processo(s) minerário(s)`);
   if (ofKind('ndvi').length > 0) add(12, 'Queda de vigor da vegetação (NDVI)');
 
-  if (motivos.length === 0) motivos.push('Nenhuma ocorrência nos últimos 30 dias');
+  if (motivos.length === 0) motivos.push(`Nenhuma ocorrência nos últimos ${riskPeriodDays} dias`);
   score = Math.min(score, 100);
   const nivel = score === 0 ? 'tranquilo' : score < highRisk ? 'atencao' : 'alto';
   return { score, nivel, motivos };
@@ -47,7 +51,7 @@ export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loa
 export type FarmVerdict = FarmRisk['nivel'] | 'sem-desmatamento' | 'nao-verificada' | 'em-parte' | 'antiga';
 
 /** Nothing is said of today from a check of longer ago. */
-const recentCheckMs = 7 * 86_400_000;
+const recentCheckMs = 7 * dayMs;
 
 export function judgeFarm(farm: WatchedFarm, { score, nivel }: FarmRisk): FarmVerdict {
   if (score > 0) return nivel;

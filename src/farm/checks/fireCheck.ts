@@ -1,5 +1,5 @@
 import { circleAround } from '../farmGeometry';
-import { fetchFireSpots } from '../sources/fireSpots';
+import { fetchFireSpots, fireReachKm } from '../sources/fireSpots';
 import type { SourceCheck } from './sourceCheck';
 
 const manyFires = 3;
@@ -21,7 +21,7 @@ export const fireCheck: SourceCheck = {
               kind: 'queimada',
               severity: count >= manyFires ? 'critico' : 'atencao',
               titulo: `${count} foco(s) de calor em 48h`,
-              detalhe: 'Focos detectados pelo INPE na região do imóvel (raio ~5 km).',
+              detalhe: `Focos detectados pelo INPE na região do imóvel (raio ~${fireReachKm} km).`,
               local: { type: 'MultiPolygon', coordinates: spots.map((spot) => [circleAround(spot)]) },
             },
           ]

@@ -48,8 +48,10 @@ export function endOfOldFirePeriod(fetchedAt: number): string | undefined {
   return isRecent ? `${day} ${end.toLocaleTimeString('pt-BR', { timeStyle: 'short' })}` : day;
 }
 
-/** Degrees, about 5 km. */
-const surroundings = 0.05;
+/** Around the farm, as screen and alerts say. */
+export const fireReachKm = 5;
+/** The same in degrees, about. */
+const surroundings = fireReachKm / 100;
 
 export function fetchFireSpots(
   box: LatLonBounds,

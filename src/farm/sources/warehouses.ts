@@ -37,11 +37,14 @@ async function fetchWarehouseList(): Promise<ListedWarehouse[]> {
   return answer.filter(isListed);
 }
 
+/** As screen and paper say. */
+export const warehouseRadiusKm = 50;
+
 /** The nearest ones, nearest first. */
 export async function findNearbyWarehouses(
   lat: number,
   lon: number,
-  radiusKm = 50,
+  radiusKm = warehouseRadiusKm,
   count = 8,
 ): Promise<DossierFetchResult<Warehouse[]> | null> {
   const list = await cachedDossierFetch('conab', 'all', fetchWarehouseList, {

@@ -17,9 +17,11 @@ export interface PlaybackState {
   error?: string;
 }
 
+const usualSpeedMs = 1500;
+
 export const initialPlaybackState: PlaybackState = {
   status: 'stopped',
-  speedMs: 1500,
+  speedMs: usualSpeedMs,
   loop: false,
   generation: 0,
   playRequested: false,
@@ -27,7 +29,7 @@ export const initialPlaybackState: PlaybackState = {
 
 export const playbackSpeedOptions = [
   { label: 'Lenta', speedMs: 3000 },
-  { label: 'Normal', speedMs: 1500 },
+  { label: 'Normal', speedMs: usualSpeedMs },
   { label: 'Rápida', speedMs: 800 },
 ] as const;
 
