@@ -11,7 +11,7 @@ import type {
 } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
 import { isHeightKnown } from '../core/vertexSources';
-import { computeValueStats } from './gnssQuality';
+import { computeValueStats, gnssLimits } from './gnssQuality';
 
 export interface DiagnosisInput {
   vertices: readonly SurveyPoint[];
@@ -50,8 +50,6 @@ interface Finding extends DiagnosisItem {
 const identicalDistanceM = 0.001;
 const suspiciousDistanceM = 0.5;
 const suspiciousAreaM2 = 1;
-const highPdop = 5;
-const highHrmsM = 0.05;
 
 /** In the order in which the findings are shown. */
 const checks: readonly ((input: DiagnosisInput) => Finding | undefined)[] = [
@@ -363,8 +361,8 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
   const hrmsText = `${formatDecimal(hrms * 100, 1)} cm`;
   const problems = [
     weak > 0 && `${countOf(weak, 'ponto')} sem solução Fixo`,
-    pdop > highPdop && `PDOP médio elevado: ${formatDecimal(pdop, 1)}`,
-    hrms > highHrmsM && `HRMS médio: ${hrmsText}`,
+    pdop > gnssLimits.pdop && `PDOP médio elevado: ${formatDecimal(pdop, 1)}`,
+    hrms > gnssLimits.hrmsM && `HRMS médio: ${hrmsText}`,
   ].filter(Boolean);
   if (problems.length > 0) {
     return warning('gnss-quality', 5, 'Qualidade GNSS reduzida', problems.join(' · '));

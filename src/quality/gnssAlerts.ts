@@ -3,7 +3,7 @@ import { fixedSolution, isBaseStation, pointHasGnssData } from '../core/gnssSolu
 import type { SurveyPoint } from '../core/records';
 import { type VertexSource, vertexSourceOf } from '../core/vertexSources';
 
-/** A point is flagged above these values. The quality analysis and the reports judge by limits of their own. */
+/** A point is flagged above these values. The analysis and the reports judge by `gnssLimits`. */
 const limits = { hrmsM: 0.03, vrmsM: 0.05, pdop: 3 };
 
 interface GnssCheck {

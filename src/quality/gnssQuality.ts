@@ -12,8 +12,11 @@ import { isHeightKnown } from '../core/vertexSources';
 
 export type GnssStatus = GnssQualitySummary['status'];
 
-/** Above these a point is listed as one to look at. The points list warns by stricter limits of its own. */
-const alertLimits = { pdop: 5, hrmsM: 0.05 };
+/**
+ * Above these the analysis, the diagnosis and the GNSS report name a measurement as one to look at. The points list warns
+ * by stricter limits of its own.
+ */
+export const gnssLimits = { pdop: 5, hrmsM: 0.05 };
 
 /** What the score loses: the first row that the value reaches counts. */
 const fixedRatioDeductions = [
@@ -97,8 +100,8 @@ function describeAlert(point: SurveyPoint): GnssAlertPoint[] {
   const reasons = [
     isFloatSolution(point) && 'Solução Float',
     isAutonomousSolution(point) && 'Solução Autônoma',
-    pdop > alertLimits.pdop && `PDOP ${formatDecimal(pdop, 1)}`,
-    hrms > alertLimits.hrmsM && `HRMS ${formatDecimal(hrms * 100, 1)} cm`,
+    pdop > gnssLimits.pdop && `PDOP ${formatDecimal(pdop, 1)}`,
+    hrms > gnssLimits.hrmsM && `HRMS ${formatDecimal(hrms * 100, 1)} cm`,
   ].filter(Boolean);
   return reasons.length > 0 ? [{ name, solution, pdop, hrms, reason: reasons.join(' · ') }] : [];
 }

@@ -25,7 +25,7 @@ import {
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
-import { computeValueStats } from '../quality/gnssQuality';
+import { computeValueStats, gnssLimits } from '../quality/gnssQuality';
 import {
   buildDataTable,
   buildKvGrid,
@@ -43,9 +43,6 @@ import {
   statementSignatureBlock,
   statStrip,
 } from './gnssReportLook';
-
-/** A measured vertex above one of these, or without a fixed solution, needs attention. */
-const attentionLimits = { hrmsM: 0.05, pdop: 5 };
 
 export interface ValueStats extends MinAvgMax {
   n: number;
@@ -82,8 +79,7 @@ export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): 
     float,
     other: measured.length - fixed - float,
     attention: measured.filter(
-      (vertex) =>
-        !isFixedSolution(vertex) || vertex.hrms > attentionLimits.hrmsM || vertex.pdop > attentionLimits.pdop,
+      (vertex) => !isFixedSolution(vertex) || vertex.hrms > gnssLimits.hrmsM || vertex.pdop > gnssLimits.pdop,
     ).length,
     pdop: statsOf('pdop'),
     hrms: statsOf('hrms'),
