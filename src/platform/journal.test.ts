@@ -45,6 +45,24 @@ test('a start after a flat battery takes what the small store had not put on the
   expect(again.readText('sb-x-auth-token')).toBeNull();
 });
 
+test('a second flat battery takes nothing either, days after the first and right after a reload', async () => {
+  const store = new MemoryStorage();
+  const onDisk = copyStore(store);
+  const program = await startProgram(store);
+  for (const name of ['a', 'b']) {
+    program.writeText(`velunor:project:${name}`, 'new');
+    await settle();
+  }
+  const days = 3 * 24 * 60 * 60 * 1000;
+  vi.useFakeTimers({ now: Date.now() + days, toFake: ['Date'] });
+  const charged = copyStore(onDisk);
+  for (const _ of ['start', 'reload']) await startProgram(charged);
+  await settle();
+  const again = await startProgram(copyStore(onDisk));
+  vi.useRealTimers();
+  expect(['a', 'b'].map((name) => again.readText(`velunor:project:${name}`))).toEqual(['new', 'new']);
+});
+
 test('on a full device a record comes back that found room only after another had shrunk', async () => {
   const limit = { characters: 300 };
   const store = new MemoryStorage(limit);

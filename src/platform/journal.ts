@@ -1,7 +1,9 @@
 /**
  * What was written to the small store, once more in the device's database. Browsers put the small store on the disk
  * about once a minute, large records even more rarely: after a flat battery it stands as it did then, and the program
- * takes what is missing from here. Written without a library, since the first screen waits for it.
+ * takes what is missing from here. The last write of each record stays: no clock tells when the small store was put on
+ * the disk, and a phone whose battery was flat may begin in another year. Written without a library, since the first
+ * screen waits for it.
  */
 const databaseName = 'velunor-journal';
 const table = 'writes';
@@ -11,7 +13,6 @@ const stampKey = 'velunor:journal:v1';
 const [patienceMs, lessPatienceMs] = [6000, 1500];
 /** Stands in the small store while the journal was silent at the last start. */
 const silentKey = 'velunor:journal:silent';
-const keptMs = 24 * 60 * 60 * 1000;
 
 /** Of no worth after a restart, or made anew from the network. */
 const fleeting = /^velunor:(dossie|ndvi|errlog|tool-usage|tool-session):/;
@@ -149,7 +150,6 @@ async function takeOverWrites(isLate: () => boolean): Promise<void> {
       window.dispatchEvent(new StorageEvent('storage', { key, newValue }));
     }
   }
-  dropOldWrites(database, Math.min(known, Date.now() - keptMs));
 }
 
 /** What shrinks goes first: on a full device it makes the room that the others need. */
@@ -188,13 +188,4 @@ async function readWritesSince(database: IDBDatabase, known: number): Promise<Wr
     });
     if (readStamp() === before) return writes;
   }
-}
-
-/** By then the small store has long been on the disk. */
-function dropOldWrites(database: IDBDatabase, before: number): void {
-  const store = database.transaction(table, 'readwrite').objectStore(table);
-  const request = store.index('stamp').getAllKeys(IDBKeyRange.upperBound(before, true));
-  request.onsuccess = () => {
-    for (const key of request.result) store.delete(key);
-  };
 }
