@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { joinWords } from '../core/format';
 import { AuthScreenLayout } from './AuthScreenLayout';
 import type { AuthResult } from './accountOperations';
 import {
@@ -15,8 +16,6 @@ import { useAuthRequest } from './useAuthRequest';
 import { useTypedEmail } from './useTypedEmail';
 
 const minPasswordLength = minPasswordLengths.signUp;
-const wordList = new Intl.ListFormat('pt-BR');
-
 interface SignupScreenProps {
   onSignUp: (request: { name: string; email: string; password: string }) => Promise<AuthResult>;
   onLogin: () => void;
@@ -98,7 +97,7 @@ export function SignupScreen({ onSignUp, onLogin, onBack }: SignupScreenProps) {
       <AuthPrimaryButton disabled={isBusy || missing.length > 0} onClick={submit}>
         {isBusy ? 'Criando…' : 'Criar conta grátis'}
       </AuthPrimaryButton>
-      {missing.length > 0 && <p className={styles.missing}>Falta informar {wordList.format(missing)}.</p>}
+      {missing.length > 0 && <p className={styles.missing}>Falta informar {joinWords(missing)}.</p>}
     </AuthScreenLayout>
   );
 }

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { userLayerKey } from '../cad/division/divisionStore';
 import { userDrawingKey } from '../cad/keptDrawing';
+import { joinWords } from '../core/format';
 import { userDraftKey } from '../map/drawingDraft';
 import { readText, writeText } from '../platform/keyValueStore';
 import { exchangeOwnRecord, listLeftRecords } from '../platform/windowRecords';
@@ -119,14 +120,11 @@ export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
           }
         >
           <p>
-            Uma janela que foi fechada deixou {wordList.format(left.map(({ kind }) => works[kind].phrase))}. O
-            que está nesta janela continua guardado: na próxima vez que abrir o programa, você pode voltar a
-            ele.
+            Uma janela que foi fechada deixou {joinWords(left.map(({ kind }) => works[kind].phrase))}. O que
+            está nesta janela continua guardado: na próxima vez que abrir o programa, você pode voltar a ele.
           </p>
         </Dialog>
       )}
     </>
   );
 }
-
-const wordList = new Intl.ListFormat('pt-BR');

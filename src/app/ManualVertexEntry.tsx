@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
+import { joinWords } from '../core/format';
 import { type ManualVertex, parseVertexList } from '../core/manualSurvey';
 import { Button } from '../ui/Button';
 import { TextAreaField, TextField } from '../ui/Field';
@@ -150,13 +151,11 @@ export function VertexEditor({ texts, onEdit, zoneLabel, onSave, onCancel }: Ver
   );
 }
 
-const lineList = new Intl.ListFormat('pt-BR');
-
 function describeUnread(lines: number[]): string {
   const [noun, verb] = lines.length === 1 ? ['Linha', 'não reconhecida'] : ['Linhas', 'não reconhecidas'];
   const shown = lines.slice(0, 10).map(String);
   if (lines.length > shown.length) shown.push(`mais ${lines.length - shown.length}`);
-  return `${noun} ${lineList.format(shown)} ${verb}. Corrija no texto (E N em metros UTM) e importe de novo.`;
+  return `${noun} ${joinWords(shown)} ${verb}. Corrija no texto (E N em metros UTM) e importe de novo.`;
 }
 
 interface PasteEntryProps extends EntryProps {

@@ -1,8 +1,7 @@
 import { useState } from 'react';
+import { joinWords } from '../core/format';
 import { useRefusedWrites } from '../platform/refusedWrites';
 import { ShellNotice } from './ShellNotice';
-
-const wordList = new Intl.ListFormat('pt-BR');
 
 /** What the device has no room for, on whatever screen the user is; read once, it comes again with the next. */
 export function RefusedWritesNotice() {
@@ -11,7 +10,7 @@ export function RefusedWritesNotice() {
   if (refused.length === 0 || refused === read) return null;
   return (
     <ShellNotice isLasting onClose={() => setRead(refused)}>
-      {`O aparelho está sem espaço para guardar ${wordList.format(refused)}. Exporte o que é novo antes de sair e depois exclua projetos antigos.`}
+      {`O aparelho está sem espaço para guardar ${joinWords(refused)}. Exporte o que é novo antes de sair e depois exclua projetos antigos.`}
     </ShellNotice>
   );
 }

@@ -1,6 +1,6 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
-import { type DxfRecord, dxfGroupText, scanDxfEntities } from '../core/dxfScanner';
+import { type DxfRecord, dxfGroupText, polylineFlags, scanDxfEntities } from '../core/dxfScanner';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { createEmptyDrawing, newId } from './cadModel';
@@ -23,9 +23,6 @@ interface OutlineVertex extends PlaneVertex {
 /** The colours of the layers that only the file knows. */
 const dxfImportLayerPalette = ['#ef4444', '#22c55e', '#3b82f6', '#a855f7', '#eab308', '#f97316', '#14b8a6'];
 
-const closedFlag = 1;
-/** Surfaces, whose vertices are no outline. */
-const meshFlags = 16 | 64;
 /** Vertices that only pull at a curve. */
 const splineFrameFlag = 16;
 
@@ -117,7 +114,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
 
   const readers: Record<string, (record: DxfRecord) => void> = {
     POLYLINE(record) {
-      const isMesh = (dxfGroupNumber(record, 70) & meshFlags) !== 0;
+      const isMesh = (dxfGroupNumber(record, 70) & polylineFlags.mesh) !== 0;
       if (isMesh) leaveOut(otherObjects);
       else polyline = { record, vertices: [] };
     },
@@ -260,7 +257,7 @@ const withoutRadius = 'círculos e arcos sem raio';
 const usualTextHeightM = 2;
 const isLength = (metres: number) => metres > 0 && Number.isFinite(metres);
 
-const isClosed = (record: DxfRecord) => (dxfGroupNumber(record, 70) & closedFlag) !== 0;
+const isClosed = (record: DxfRecord) => (dxfGroupNumber(record, 70) & polylineFlags.closed) !== 0;
 
 /** Long texts are cut into several groups, the last of them with the code that short ones have. */
 function readText(record: DxfRecord): string {

@@ -26,12 +26,14 @@ const isBlank = (char: number) => char === 32 || char === 9;
 
 /** Their numbers belong to a plane of their own, which the extrusion (groups 210 to 230) places in the drawing. */
 const planarTypes = ['LWPOLYLINE', 'POLYLINE', 'CIRCLE', 'ARC', 'TEXT', 'INSERT'];
-const polyline3dFlag = 8;
+
+/** Bits of group 70. Meshes are surfaces, whose vertices are no outline. */
+export const polylineFlags = { closed: 1, spatial: 8, mesh: 16 | 64 };
 
 /** Mirroring leaves many entities to be seen from below: their x runs westwards. */
 function isSeenFromBelow(record: DxfRecord): boolean {
   if (!planarTypes.includes(record.type) || !(Number(dxfGroupText(record, 230, '1')) < 0)) return false;
-  return record.type !== 'POLYLINE' || (Number(dxfGroupText(record, 70, '0')) & polyline3dFlag) === 0;
+  return record.type !== 'POLYLINE' || (Number(dxfGroupText(record, 70, '0')) & polylineFlags.spatial) === 0;
 }
 
 /** An entity that is seen from below, as the drawing shows it. */

@@ -21,7 +21,7 @@ const monthNames = [
   'dezembro',
 ];
 
-const squareMetresPerHectare = 10_000;
+export const squareMetresPerHectare = 10_000;
 
 /**
  * pt-BR number with exactly `decimals` decimals. `toFixed` rounds the exact binary value, ties away from zero;
@@ -233,6 +233,11 @@ export function formatSegmentLine(segment: {
   const { fromLabel, toLabel, distance, azimuthDMS } = segment;
   return `${fromLabel}–${toLabel} (${formatDistance(distance)}, Az ${azimuthDMS})`;
 }
+
+const wordList = new Intl.ListFormat('pt-BR');
+
+/** "o nome, o e-mail e a senha" */
+export const joinWords = (words: readonly string[]): string => wordList.format(words);
 
 const markupEntities: Record<string, string> = {
   '&': '&amp;',

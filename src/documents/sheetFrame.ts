@@ -9,6 +9,7 @@ import { formatCoordinateSystemLabel, formatDecimal, formatSheetDms, formatTextO
 import type { LatLon, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { computeSystemCentralMeridian } from '../core/utmGrid';
+import { computeMetresPerPixel } from '../core/webMercator';
 import {
   measureText,
   renderFieldValue,
@@ -109,8 +110,6 @@ export function scaleBarBox({ scaleBar }: SheetFit): LabelBox {
   return { x0: 22, y0: 876, x1: 54 + scaleBar.length, y1: 904 };
 }
 
-const metresPerPixelAtEquator = 156543.03392;
-
 /** The picture where it lies on the ground, dimmed so that the drawing stands out. */
 function renderSheetBackground(fit: SheetFit, image: PlanSheetImage): string {
   let topLeft: PagePoint;
@@ -120,8 +119,7 @@ function renderSheetBackground(fit: SheetFit, image: PlanSheetImage): string {
     topLeft = fit.geoToSheet(north, west);
     bottomRight = fit.geoToSheet(south, east);
   } else {
-    const metresPerPixel =
-      (metresPerPixelAtEquator * Math.cos((image.centerLat * Math.PI) / 180)) / 2 ** image.zoom;
+    const metresPerPixel = computeMetresPerPixel(image.centerLat, image.zoom);
     const middle = fit.geoToSheet(image.centerLat, image.centerLon);
     const halfWidth = (image.imgW * metresPerPixel * fit.scale) / 2;
     const halfHeight = (image.imgH * metresPerPixel * fit.scale) / 2;

@@ -1,4 +1,4 @@
-import { formatDecimal } from '../core/format';
+import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { isPlausibleVertexName } from './cadAttributes';
 import { type CadLot, type CadLotSkipReason, reconstructCadLots } from './cadLots';
@@ -42,7 +42,6 @@ const frameSideLean = 0.001;
 
 /** Degrees: no property spans more, and few drawings in metres span less. */
 const largestGeographicExtent = 2;
-const squareMetresPerHectare = 10_000;
 
 const reconstructionMessages: Record<CadLotSkipReason, string> = {
   too_many_segments:

@@ -1,5 +1,11 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
-import { type DxfRecord, dxfGroupText, readDxfNumber, scanDxfEntities } from '../core/dxfScanner';
+import {
+  type DxfRecord,
+  dxfGroupText,
+  polylineFlags,
+  readDxfNumber,
+  scanDxfEntities,
+} from '../core/dxfScanner';
 import { type CadAttribute, readCadAttributes } from './cadAttributes';
 import { convertCadDrawing } from './cadDrawing';
 import { type CadDrawing, type CadPoint, straightenArc } from './cadRecords';
@@ -38,9 +44,6 @@ const readTypes = [
   'ATTRIB',
 ];
 
-const closedFlag = 1;
-/** Surfaces, whose vertices are no outline. */
-const meshFlags = 16 | 64;
 const splineFrameFlag = 16;
 
 /**
@@ -89,8 +92,8 @@ function extractDxfDrawing(text: string): CadDrawing {
       const flags = readFlags(record);
       polyline = {
         vertices: [],
-        closed: (flags & closedFlag) !== 0,
-        skipped: isInPaperSpace || (flags & meshFlags) !== 0,
+        closed: (flags & polylineFlags.closed) !== 0,
+        skipped: isInPaperSpace || (flags & polylineFlags.mesh) !== 0,
       };
     } else if (readTypes.includes(record.type)) {
       if (!isInPaperSpace) readSimpleEntity(record, drawing);
@@ -116,7 +119,7 @@ function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
   if (record.type === 'LWPOLYLINE') {
     const vertices = readOutline(record);
     if (vertices.length > 0) {
-      drawing.polylines.push({ vertices, closed: (readFlags(record) & closedFlag) !== 0 });
+      drawing.polylines.push({ vertices, closed: (readFlags(record) & polylineFlags.closed) !== 0 });
     }
     return;
   }

@@ -1,3 +1,4 @@
+import { squareMetresPerHectare } from '../core/format';
 import type { PropertyInfo, SigefData } from '../core/records';
 import { parseLocaleNumber } from './parseLocaleNumber';
 
@@ -7,8 +8,6 @@ export interface SigefMetadata {
   prefilledInfo?: Partial<PropertyInfo>;
   importedSigef: Partial<SigefData>;
 }
-
-const squareMetresPerHectare = 10_000;
 
 const valuePatterns = {
   nomeImovel: /Denomina[çc][ãa]o\s*:(.*?)(?: Natureza da [ÁA]rea\s*:|$)/i,

@@ -1,6 +1,6 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { hasExtension } from '../core/fileNames';
-import { countOf } from '../core/format';
+import { countOf, joinWords } from '../core/format';
 import { type KmlShapes, readKmlShapes } from '../core/kml';
 import type { PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
@@ -80,8 +80,6 @@ function isOneSurvey({ areas, points, lineCount }: KmlShapes): boolean {
   return points.length === 0 || String(points) === String(corners);
 }
 
-const joinWithE = (parts: readonly string[]) => parts.join(', ').replace(/, (?=[^,]*$)/, ' e ');
-
 /** Named one by one; nothing when the map shows all that the file draws. */
 function describeLeftOutShapes({ points, lines, unread }: LeftOutShapes): string | undefined {
   const kinds = [
@@ -91,7 +89,7 @@ function describeLeftOutShapes({ points, lines, unread }: LeftOutShapes): string
   ] as const;
   const named = kinds.flatMap(([count, one, many]) => (count > 0 ? [countOf(count, one, many)] : []));
   return named.length > 0
-    ? `O arquivo também tem ${joinWithE(named)}; o mapa mostra só as áreas.`
+    ? `O arquivo também tem ${joinWords(named)}; o mapa mostra só as áreas.`
     : undefined;
 }
 

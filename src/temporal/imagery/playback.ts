@@ -1,4 +1,4 @@
-import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
+import { compareTexts, dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 
 /**
  * Stepping through the old pictures. A picture becomes the current one only once the map has painted it: every
@@ -136,8 +136,6 @@ function reconcile(
   const status = currentReleaseNumber === targetReleaseNumber ? 'paused' : 'buffering';
   return { ...fresh, status, currentReleaseNumber, targetReleaseNumber };
 }
-
-const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 
 /** Oldest first. */
 export function orderReleasesForTimeline(releases: readonly WaybackRelease[]): WaybackRelease[] {

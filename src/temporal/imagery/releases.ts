@@ -76,7 +76,7 @@ export function releaseMetadataSignature(release: WaybackRelease): string {
   return JSON.stringify(listMetadata(release).map((value) => value ?? null));
 }
 
-const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
+export const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 
 /** Since when the ground looks like this, as far as it is known. */
 export const dateOfRelease = ({ acquisitionDate, releaseDate }: WaybackRelease) =>

@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../core/format';
+import { formatDecimal, joinWords } from '../../core/format';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { coverTitleSize } from '../deforestation/describeProdesReport';
@@ -354,13 +354,11 @@ export function describeTemporalReport(input: TemporalReportInput) {
 }
 
 const usualSubject: readonly TemporalClass[] = ['exploracao_seletiva', 'degradacao'];
-const wordList = new Intl.ListFormat('pt-BR');
-
 /** A clearing isn't announced as selective logging. */
 export function titleReport(isLaudo: boolean, classes: TemporalAnalysis['classes']): string {
   const subject = classes.every(({ classe }) => usualSubject.includes(classe))
     ? 'Exploração Seletiva e Degradação'
-    : wordList.format(
+    : joinWords(
         classes.map(({ classe }) =>
           temporalClassLabels[classe].replace(/ ./g, (initial) => initial.toUpperCase()),
         ),
