@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { inferUtmZone } from '../core/utmCoordinates';
-import { frameInGround, measureFreeGround } from '../surface/frameGround';
+import { fillGround, measureFreeGround } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { describeLeftOut, listPlaces, replaceDrawing } from './cadOutputs';
 import { readDxfFile } from './readDxfFile';
@@ -28,8 +28,8 @@ export function useDxfImport(surface: Surface, { apply, run, say }: Editor): Dxf
       if (places.length === 0) return say(unreadableText);
       run(replaceDrawing(result));
       const view = surface.latest();
-      const shown = frameInGround(view, places, measureFreeGround(view, '[data-cad-bar]'));
-      if (shown) surface.show(shown, shown.zoom);
+      const shown = fillGround(view, places, measureFreeGround(view, '[data-cad-bar]'));
+      surface.show(shown, shown.zoom);
     } catch {
       say(unreadableText);
     } finally {

@@ -1,6 +1,6 @@
 import { useDeferredValue, useRef, useState } from 'react';
 import type { CadState } from '../cad/cadModel';
-import { useDivision } from '../cad/division/useDivision';
+import { hasAppliedLots, useDivision } from '../cad/division/useDivision';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
@@ -88,7 +88,8 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     initialFeatures.length > (first.vertices.length > 0 ? 1 : 0) ||
     opensWithParcels(props.initialLayer) ||
     props.initialLayer === 'ibge';
-  const mode = useMapMode(isForAreas ? 'select-public' : 'draw', props.initialTool);
+  const [hasLots] = useState(() => hasAppliedLots(first.vertices));
+  const mode = useMapMode(isForAreas ? 'select-public' : hasLots ? 'pan' : 'draw', props.initialTool);
   const area = useDrawnArea(first.vertices, notices);
   useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);

@@ -179,7 +179,7 @@ export function DivisionPanel({ division, onOpenLots, onApplied }: DivisionPanel
         onClick={() => (loses ? setAsking(true) : apply())}
       >
         {source?.lotIndex === undefined
-          ? `✓ Aplicar — ${parcels.length} lotes ao projeto`
+          ? `✓ Aplicar — ${countOf(parcels.length, 'lote')} ao projeto`
           : `✓ Aplicar — substituir lote por ${parcels.length}`}
       </Button>
       {loses && isAsking && (

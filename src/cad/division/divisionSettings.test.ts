@@ -12,6 +12,7 @@ import {
   formatUnitArea,
   hasLaterWork,
   isApplicable,
+  isTractOf,
   listPreviewLots,
   outcomeOfLayer,
   recomputeDivision,
@@ -61,6 +62,18 @@ it('proposes what the fields begin with', () => {
   expect(configure(setParts(3), selectMode('percent')).inputs).toEqual([33.3, 33.3, 33.3]);
   expect(configure(selectMode('custom')).inputs).toEqual([5, 5]);
   expect(configure(selectMode('fixed')).inputs).toEqual([0, 0]);
+});
+
+it('proposes lots along the road that the tract has room for, in any unit', () => {
+  expect(configure(selectMode('areafront')).areaTarget).toBe(2);
+  expect(configure(selectMode('areafront'), setUnit({ unit: 'm2' })).areaTarget).toBe(50_000);
+});
+
+it('tells a divided tract whose corner moved from its neighbour', () => {
+  const settings = configure(setParts(2));
+  const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
+  expect(isTractOf(layer, tract.with(0, at(3, 201)))).toBe(true);
+  expect(isTractOf(layer, [tract[1]!, at(900, 200), at(900, 0), tract[2]!])).toBe(false);
 });
 
 it('keeps the settings in their limits', () => {

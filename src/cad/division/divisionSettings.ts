@@ -286,10 +286,22 @@ export const beginDivision = recut(() => ({
   colors: {},
 }));
 
+/** More lots than this are a tract in a unit that the area was not meant in. */
+const mostProposedLots = 100;
+
+/** The wanted area of lots along a road, or one that this tract has room for. */
+function proposeAreaTarget(ring: readonly LatLon[], settings: DivisionSettings): number {
+  const total = divisionTotalArea(ring) / squareMetresPerUnit(settings);
+  const lotCount = Math.round(total / settings.areaTarget);
+  if (lotCount >= 2 && lotCount <= mostProposedLots) return settings.areaTarget;
+  return Number((total / settings.parts).toFixed(2)) || settings.areaTarget;
+}
+
 export const selectMode = (mode: DivisionMode): DivisionChange =>
   recut((settings, ring) =>
     withInputs(ring, {
       ...settings,
+      areaTarget: mode === 'areafront' ? proposeAreaTarget(ring, settings) : settings.areaTarget,
       mode,
       frontEnabled: settings.frontEnabled || mode === 'areafront',
       cuts: undefined,
@@ -328,9 +340,12 @@ export function setMinFront(metres: number): DivisionChange {
 /** Areas that were typed are read in the new unit. */
 export const setUnit =
   (unit: Partial<UnitSettings>): DivisionChange =>
-  (settings) => {
+  (settings, ring) => {
     const isTyped = ['custom', 'fixed', 'areafront'].includes(settings.mode);
-    return { ...settings, ...unit, cuts: isTyped ? undefined : settings.cuts };
+    const changed = { ...settings, ...unit, cuts: isTyped ? undefined : settings.cuts };
+    return settings.mode === 'areafront'
+      ? { ...changed, areaTarget: proposeAreaTarget(ring, changed) }
+      : changed;
   };
 
 /** The settings with one cut dragged to a place on the map; the others stay where they were. */
@@ -370,9 +385,10 @@ export function buildSubdivisionLayer(
   };
 }
 
-/** Whether the ring is that of the divided tract, or was since some of its corners moved. */
+/** Whether the ring is that of the divided tract, or was since some of its corners moved: neighbours share corners, too. */
 export function isTractOf({ parentVertices }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
-  return parentVertices.some((a) => ring.some((b) => a.lat === b.lat && a.lon === b.lon));
+  const shared = parentVertices.filter((a) => ring.some((b) => a.lat === b.lat && a.lon === b.lon));
+  return 2 * shared.length > parentVertices.length;
 }
 
 export function isUnchangedTractOf({ parentVertices }: SubdivisionLayer, ring: readonly LatLon[]): boolean {

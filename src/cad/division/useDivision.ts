@@ -91,6 +91,12 @@ function record(toolId: string, action: string, label: string, metadata?: Record
   recordToolUsage('satellite', toolId, action, { label, metadata });
 }
 
+/** Whether lots of this tract stand on the map: a tap there opens one, and must not draw on. */
+export function hasAppliedLots(tract: readonly RingVertex[]): boolean {
+  const layer = loadSubdivisionLayer();
+  return layer !== undefined && isTractOf(layer, tract);
+}
+
 /**
  * The division of the drawn area into lots, and the one that was applied. `say` tells the user in a line what came
  * of it, or that the device had no room.
