@@ -84,6 +84,25 @@ test('what was not consulted is never called clean', async () => {
   expect(text).toContain('nadaseafirmasobreembargosnesteimóvel');
 });
 
+test('what the yearly map doesn’t have yet, alerts may: no all-clear beside them', async () => {
+  const deter = { ...emptyDeterSummary(true), totalAlerts: 1, desmatamentoHa: 31.5 };
+  const old = joinPages(await print([clearing(1, 2005)], { deter }));
+  const none = joinPages(await print([], { deter }));
+  for (const text of [old, none]) {
+    expect(text).toContain('Alertas DETER a verificar');
+    expect(text).toContain('alertas DETER de supressão no imóvel (31,50 ha)');
+    expect(text).not.toContain('Não foi identificado desmatamento posterior');
+    expect(dropBlanks(text)).not.toContain('SEMPASSIVO');
+  }
+});
+
+test('nothing is called free of liabilities under an embargo, nor while a source is silent', async () => {
+  const embargo = { geometry: box(-55, -12, 0.02), properties: { num_tad: '1' } };
+  const text = joinPages(await print([], { embargoes: [embargo], deter: emptyDeterSummary(true) }));
+  expect(dropBlanks(text)).toContain('EMBARGOAREGULARIZAR');
+  expect(dropBlanks(joinPages(await print([])))).toContain('SEMPASSIVONOPRODES');
+});
+
 test('a clearing without a year is never taken for none, nor for an old one', async () => {
   const text = joinPages(await print([clearing(1)]));
   expect(text).not.toMatch(/Nenhum polígono|é anterior a|Não foi identificado desmatamento posterior/);

@@ -9,6 +9,7 @@ import type { DeterSummary } from './deterAlerts';
 import {
   classifyProdesProperty,
   estimatePrad,
+  hasUndated,
   oneYearBefore,
   orderByArea,
   type PradEstimate,
@@ -144,7 +145,7 @@ export function describeProdesReport(input: ProdesReportInput): ProdesReportDocu
     deter,
     property,
     wereEmbargoesRead,
-    classification: classifyReport(analysis, wereEmbargoesRead),
+    classification: classifyReport(analysis, wereEmbargoesRead, deter),
     prad: estimatePrad(analysis, 3),
     title: nameReportProperty(property),
     place: [property.municipio, property.uf].filter(Boolean).join(' — '),
@@ -167,13 +168,48 @@ export function describeProdesReport(input: ProdesReportInput): ProdesReportDocu
   };
 }
 
-/** A clean property is no clean one while nobody looked for embargoes. */
-function classifyReport(analysis: ProdesAnalysis, wereEmbargoesRead: boolean): ProdesClassification {
+/** Hectares cleared of which alerts tell: the yearly map follows months later. */
+export const measureAlertedClearing = (deter: DeterSummary | null): number =>
+  deter ? deter.desmatamentoHa + deter.mineracaoHa : 0;
+
+/** A clean property is no clean one while nobody looked for embargoes, or while alerts tell of clearings. */
+function classifyReport(
+  analysis: ProdesAnalysis,
+  wereEmbargoesRead: boolean,
+  deter: DeterSummary | null,
+): ProdesClassification {
   const classification = classifyProdesProperty(analysis);
-  if (wereEmbargoesRead || classification.level === 'critico') return classification;
+  const { level, summary } = classification;
+  if (level === 'critico') return classification;
+  const alertedHa = measureAlertedClearing(deter);
+  const isAlerted = alertedHa > 0 && classification.tone === 'ok';
+  const reservations = [
+    isAlerted &&
+      `Há, porém, alertas DETER de supressão no imóvel (${formatDecimal(alertedHa, 2)} ha), que precisam ser verificados.`,
+    !wereEmbargoesRead && 'A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão.',
+  ].filter(Boolean);
+  if (reservations.length === 0) return classification;
   return {
     ...classification,
+    ...(isAlerted && { level: 'atencao', title: 'Alertas DETER a verificar' }),
     tone: 'warn',
-    summary: `${classification.summary} A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão.`,
+    summary: [summary, ...reservations].join(' '),
   };
+}
+
+/** Over the replanting that nothing asks for: why it may be asked for all the same. */
+export function judgeLiability({
+  analysis,
+  deter,
+  wereEmbargoesRead,
+}: Pick<ProdesReportDocument, 'analysis' | 'deter' | 'wereEmbargoesRead'>): {
+  tone: 'warn' | 'neutro' | 'ok';
+  label: string;
+} {
+  if (hasUndated(analysis)) return { tone: 'warn', label: 'SUPRESSÃO SEM ANO INFORMADO' };
+  if (analysis.embargos.length > 0) return { tone: 'warn', label: 'EMBARGO A REGULARIZAR' };
+  if (measureAlertedClearing(deter) > 0) return { tone: 'warn', label: 'ALERTAS DETER A VERIFICAR' };
+  return wereEmbargoesRead && deter?.available && deter.isWhole !== false
+    ? { tone: 'ok', label: 'SEM PASSIVO IDENTIFICADO' }
+    : { tone: 'neutro', label: 'SEM PASSIVO NO PRODES' };
 }

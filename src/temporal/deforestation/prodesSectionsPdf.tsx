@@ -15,7 +15,13 @@ import {
 } from '../report/reportBlocksPdf';
 import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../report/reportChartsPdf';
 import { type MapOverlayFeature, PropertyMapFigure } from '../report/reportMapPdf';
-import { describeMeasuredArea, formatIsoDay, type ProdesReportDocument } from './describeProdesReport';
+import {
+  describeMeasuredArea,
+  formatIsoDay,
+  judgeLiability,
+  measureAlertedClearing,
+  type ProdesReportDocument,
+} from './describeProdesReport';
 import { hasUndated, type ProdesAnalysis, prodesSummarySentence } from './prodesAnalysis';
 
 /** The sections of the deforestation report from the forest code's date to the recovery plan. */
@@ -319,9 +325,10 @@ const planItems = [
 ];
 
 export function PradSection({ num, report }: SectionProps) {
-  const { prad, issuedOn, analysis } = report;
+  const { prad, issuedOn, analysis, deter } = report;
   const isNeeded = prad.areaToRecoverHa > 0;
   const isUnclear = hasUndated(analysis);
+  const isAlerted = measureAlertedClearing(deter) > 0;
   const signatures = [
     ['Responsável Técnico', 'CREA / registro'],
     ['Data e carimbo', `Emitido em ${issuedOn}`],
@@ -335,10 +342,8 @@ export function PradSection({ num, report }: SectionProps) {
         chip={
           isNeeded ? (
             <ToneChip tone="warn" label="DIMENSIONAMENTO PRELIMINAR" />
-          ) : isUnclear ? (
-            <ToneChip tone="warn" label="SUPRESSÃO SEM ANO INFORMADO" />
           ) : (
-            <ToneChip tone="ok" label="SEM PASSIVO IDENTIFICADO" />
+            <ToneChip {...judgeLiability(report)} />
           )
         }
       />
@@ -349,7 +354,9 @@ export function PradSection({ num, report }: SectionProps) {
           <Text style={paragraph}>
             {isUnclear
               ? 'Não foi identificado desmatamento com ano informado posterior a 22/07/2008 no perímetro analisado.'
-              : 'Não foi identificado desmatamento posterior a 22/07/2008 no perímetro analisado.'}{' '}
+              : isAlerted
+                ? 'O PRODES não registra desmatamento posterior a 22/07/2008 no perímetro analisado; o que os alertas DETER apontam precisa ser verificado.'
+                : 'Não foi identificado desmatamento posterior a 22/07/2008 no perímetro analisado.'}{' '}
             Havendo exigência de recuperação por outro fundamento (APP, Reserva Legal ou auto de infração), o
             dimensionamento parte do levantamento de campo.
           </Text>
