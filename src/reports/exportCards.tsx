@@ -115,7 +115,7 @@ function Required({ children }: { children: ReactNode }) {
 
 function describeDetectedMethod(vertices: readonly DocumentVertex[]): string | undefined {
   if (vertices.some((vertex) => vertexSourceOf(vertex) === 'traced')) {
-    return `Vértices traçados sobre imagem não foram medidos: na planilha vão como ${tracedVertexMethod} (sensores orbitais).`;
+    return `Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam ${tracedVertexMethod} (sensores orbitais) na planilha.`;
   }
   const solutions = [
     ...new Set(
