@@ -26,6 +26,7 @@ interface PolygonStyle {
 
 const sketchWidth = 564;
 const sketchHeight = 528;
+const sketchMargin = 24;
 
 /** The polygon over its surroundings, filling the picture, or null when the capture cannot carry it. */
 export async function renderLocationImage(
@@ -41,7 +42,7 @@ export async function renderLocationImage(
   context.fillStyle = '#16324f';
   context.fillRect(0, 0, sketchWidth, sketchHeight);
 
-  const scale = Math.max(sketchWidth / extent.spanE, sketchHeight / extent.spanN);
+  const scale = fitSketch(extent, polygon.vertices);
   const width = extent.spanE * scale;
   const height = extent.spanN * scale;
   const left = (sketchWidth - width) / 2;
@@ -55,6 +56,20 @@ export async function renderLocationImage(
   );
   drawNorthMark(context);
   return canvasToJpeg(canvas);
+}
+
+/** Pixels a metre: the ground fills the sketch, unless that would cut off an end of the property. */
+function fitSketch({ west, north, spanE, spanN }: Extent, vertices: readonly PlaneVertex[]): number {
+  let [reachE, reachN] = [0, 0];
+  for (const { e, n } of vertices) {
+    reachE = Math.max(reachE, Math.abs(e - west - spanE / 2));
+    reachN = Math.max(reachN, Math.abs(north - n - spanN / 2));
+  }
+  return Math.min(
+    Math.max(sketchWidth / spanE, sketchHeight / spanN),
+    (sketchWidth / 2 - sketchMargin) / reachE,
+    (sketchHeight / 2 - sketchMargin) / reachN,
+  );
 }
 
 /** The capture with the polygon and one vertex marked, or null when the capture cannot carry them. */

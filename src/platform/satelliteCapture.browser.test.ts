@@ -232,6 +232,8 @@ test.each([
   expect(fetchMock).not.toHaveBeenCalled();
 });
 
+const isYellow = ([red, , blue]: number[]) => red! - blue! > 60;
+
 test('location images mark the polygon where it lies on the capture', async () => {
   const coordinateSystem = 'SIRGAS 2000 / UTM 22S';
   const vertices = field.map(([lon, lat]) => latLonToUtm(lat, lon, '22S'));
@@ -242,6 +244,16 @@ test('location images mark the polygon where it lies on the capture', async () =
   const capture = (await buildSatelliteImage(field, 640, 600, { source: tilesFrom(() => noisyTile) }))!;
   const sketch = await pixelsOf((await renderLocationImage({ vertices }, coordinateSystem, capture))!);
   expect([sketch.width, sketch.height]).toEqual([564, 528]);
+
+  // A wide property, whose ends a picture that fills the sketch would lose.
+  const strip = [0, 1, 2, 3].map((i) => [i % 3 ? -48.47 : -48.51, i < 2 ? -2.478 : -2.4785] as const);
+  const stripVertices = strip.map(([lon, lat]) => latLonToUtm(lat, lon, '22S'));
+  const wide = (await buildSatelliteImage(strip, 600, 380, { source: tilesFrom(() => noisyTile) }))!;
+  const whole = await pixelsOf(
+    (await renderLocationImage({ vertices: stripVertices }, coordinateSystem, wide))!,
+  );
+  const isDrawn = (x: number) => [...Array(528).keys()].some((y) => isYellow(whole.at(x, y)));
+  expect([2, 12, 24, 540, 552, 561].map(isDrawn)).toEqual([false, false, true, true, false, false]);
 
   const marked = (await renderPointLocationImage({ vertices }, coordinateSystem, capture, vertices[2]!))!;
   const pixels = await pixelsOf(marked);

@@ -353,28 +353,25 @@ function buildCards(sides: readonly DocumentSegment[], colors: AnuenciaColors): 
 
 /** Boundaries that nobody signs for. */
 function buildWaters(waters: readonly ConfrontanteGroup[], { ink, muted }: AnuenciaColors): Content {
-  return {
-    margin: [0, 2, 0, 12],
-    stack: [
-      {
-        text: 'Divisas com cursos d’água, sem confrontante que assine por elas:',
-        bold: true,
-        color: muted,
-        fontSize: 8.5,
-      },
-      ...waters.map(
-        ({ nome, segmentos, extensao }): Content => ({
-          text: [
-            ...wrapRuns(nome, { bold: true }),
-            { text: `  ·  ${segmentos.length} trecho(s), ${formatDistance(extensao)}` },
-          ],
-          color: ink,
-          fontSize: 9,
-          margin: [0, 3, 0, 0],
-        }),
-      ),
-    ],
+  const heading: Content = {
+    text: 'Divisas com cursos d’água, sem confrontante que assine por elas:',
+    bold: true,
+    color: muted,
+    fontSize: 8.5,
   };
+  const [first, ...others] = waters.map(
+    ({ nome, segmentos, extensao }): Content => ({
+      text: [
+        ...wrapRuns(nome, { bold: true }),
+        { text: `  ·  ${segmentos.length} trecho(s), ${formatDistance(extensao)}` },
+      ],
+      color: ink,
+      fontSize: 9,
+      margin: [0, 3, 0, 0],
+    }),
+  );
+  // A heading alone at a page's foot would announce nothing.
+  return { margin: [0, 2, 0, 12], stack: [{ unbreakable: true, stack: [heading, first!] }, ...others] };
 }
 
 function countGroups(groups: readonly ConfrontanteGroup[]): string {
