@@ -1,4 +1,4 @@
-import type { TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { BufferOptions, TDocumentDefinitions } from 'pdfmake/interfaces';
 import { resolveDocumentFonts } from './pdfFonts';
 
 type Engine = typeof import('pdfmake/build/pdfmake');
@@ -30,8 +30,11 @@ async function startEngine(): Promise<Engine> {
  * The PDF of a layout definition, as bytes of its own. The engine writes its measures into the
  * definition: build a new one for each call.
  */
-export async function renderDocumentPdf(definition: TDocumentDefinitions): Promise<Uint8Array<ArrayBuffer>> {
+export async function renderDocumentPdf(
+  definition: TDocumentDefinitions,
+  options?: BufferOptions,
+): Promise<Uint8Array<ArrayBuffer>> {
   const engine = await loadDocumentEngine();
-  const buffer = await engine.createPdf(definition).getBuffer();
+  const buffer = await engine.createPdf(definition, options).getBuffer();
   return new Uint8Array(buffer);
 }

@@ -1,3 +1,4 @@
+import type { TDocumentDefinitions } from 'pdfmake/interfaces';
 import { renderDocumentPdf } from './flowPdf';
 import type { PackedImages } from './packImages';
 import { getPageHeight, getPageWidth } from './pageUtils';
@@ -12,7 +13,7 @@ export async function renderSvgPagesPdf(
   if (svgs.length === 0) return new Uint8Array();
   const width = getPageWidth(orientation);
   const height = getPageHeight(orientation);
-  return renderDocumentPdf({
+  const definition: TDocumentDefinitions = {
     pageSize: 'A4',
     pageOrientation: orientation,
     pageMargins: [0, 0, 0, 0],
@@ -24,7 +25,9 @@ export async function renderSvgPagesPdf(
       stack: [{ svg, width, height, absolutePosition: { x: 0, y: 0 } }],
       pageBreak: i > 0 ? 'before' : undefined,
     })),
-  });
+  };
+  // Hardly a text of a plan comes twice: kept layouts of 2,000 vertices' figures took some 70 MB and saved no time.
+  return renderDocumentPdf(definition, { fontLayoutCache: false });
 }
 
 /** The first `svg` element of a page or document, with the elements of that name inside it. */
