@@ -10,7 +10,5 @@ declare global {
 export async function measurePeak(name: string, work: () => Promise<unknown>): Promise<Measurement[]> {
   await startMemoryWatch();
   await work();
-  return [
-    { name: `${name}, memory with a heap of 200 MB`, value: await stopMemoryWatch(), unit: 'MB', limit: 400 },
-  ];
+  return [{ name: `${name}, memory`, value: await stopMemoryWatch(), unit: 'MB', limit: 400 }];
 }

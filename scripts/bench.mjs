@@ -51,12 +51,11 @@ async function measureSources(inBrowser, text) {
 
 if (filter !== 'memory') await measureSources(browser, filter);
 if (!filter || 'memory'.includes(filter)) {
-  // The browser lets garbage lie about in the measure of the machine's memory: these are the bounds of a small phone.
-  const args = ['--js-flags=--max-old-space-size=200 --max-semi-space-size=8'];
+  // Each in a browser of its own, with the settings that its users have.
   for (const name of ['documents', 'completeZip', 'photoZips']) {
-    const smallBrowser = await chromium.launch({ executablePath: findChromium(), args });
-    await measureSources(smallBrowser, `memory/${name}`);
-    await smallBrowser.close();
+    const freshBrowser = await chromium.launch({ executablePath: findChromium() });
+    await measureSources(freshBrowser, `memory/${name}`);
+    await freshBrowser.close();
   }
 }
 await server.close();
