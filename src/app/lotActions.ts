@@ -5,6 +5,7 @@ import {
   type Tract,
 } from '../cad/division/lotProjects';
 import type { NamedLot } from '../cad/division/lots';
+import { describeGround, findLotProject } from '../cad/division/renewLots';
 import type { FrontLine } from '../cad/division/roadLots';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
@@ -13,8 +14,9 @@ import type { RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
 import { type OpenProject, reopenProject } from '../project/openProject';
 import { loadProject } from '../project/projectStore';
+import type { SavedProject } from '../project/savedProject';
 import { type App, changeTools, goTo } from './appState';
-import { recordBegin } from './projectActions';
+import { recordBegin, recordOpening } from './projectActions';
 
 const samePlaceM = 0.5;
 
@@ -69,12 +71,13 @@ export function openLots(
   return undefined;
 }
 
-/** Begins a project of one lot, its perimeter in order. */
+/** Opens the project of one lot, or begins it with its perimeter in order. */
 export function sendLotToDocuments(
   app: App,
   ring: readonly RingVertex[],
   lots: readonly NamedLot[],
   chosen: number,
+  openSavedProject: (saved: SavedProject) => void,
 ) {
   recordToolUsage('satellite', 'send_parcel_to_documents', 'open', {
     label: 'Enviar lote para documentos',
@@ -83,12 +86,20 @@ export function sendLotToDocuments(
   const drafts = buildLotDrafts(lots, describeTract(app.latest().project, ring), undefined);
   const draft = drafts.find(({ index }) => index === chosen);
   if (!draft) return;
-  const { parsedData, propertyInfo, confrontantes } = draft;
+  const saved = findLotProject(draft);
+  if (saved) {
+    recordOpening(saved);
+    openSavedProject(saved);
+    return;
+  }
+  const { index, label, areaM2, parsedData, propertyInfo, confrontantes } = draft;
+  const begun = beginRingProject(parsedData, 'satellite', propertyInfo);
+  const parcel = { index, label, areaM2, ground: describeGround(parsedData.points) };
   recordBegin('satellite', parsedData);
   changeTools(app, { map: null });
   app.update((state) => ({
     ...state,
-    project: { ...beginRingProject(parsedData, 'satellite', propertyInfo), confrontantes },
+    project: { ...begun, meta: { ...begun.meta!, parcel }, confrontantes },
     photos: new Map(),
     pointsListBack: 'satellite-draw',
     step: 'property-info',

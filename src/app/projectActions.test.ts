@@ -85,6 +85,9 @@ test('the next project names company and technician as they were typed last, but
   expect(app.latest().companyProfile.nomeEmpresa).toBe('Beta Agrimensura');
 });
 
+/** None is kept here. */
+const openSaved = () => expect.unreachable();
+
 test("a lot begins without the photos of its tract's vertices", () => {
   const app = openHome({ step: 'satellite-draw', photos: new Map([['sat_0', {} as PhotoEntry]]) });
   const ring = [
@@ -92,7 +95,7 @@ test("a lot begins without the photos of its tract's vertices", () => {
     { lat: -2.47, lon: -48.47 },
     { lat: -2.48, lon: -48.47 },
   ];
-  sendLotToDocuments(app, ring, [{ ring, areaM2: 1, name: 'Lote 1', color: '' }], 0);
+  sendLotToDocuments(app, ring, [{ ring, areaM2: 1, name: 'Lote 1', color: '' }], 0, openSaved);
   expect(app.latest()).toMatchObject({
     step: 'property-info',
     project: { propertyInfo: { nomeImovel: 'Lote 1' } },
@@ -110,7 +113,7 @@ test('a lot has the owner of the project whose land was divided, and of no other
     const project = beginProject(buildParsedDataFromLatLon(ring), 'satellite');
     const propertyInfo = { ...project.propertyInfo, nomeImovel: 'Sítio Novo', proprietario: 'Ana Souza' };
     const app = openHome({ step: 'satellite-draw', project: { ...project, propertyInfo } });
-    sendLotToDocuments(app, tract, [{ ring: tract, areaM2: 1, name: 'Lote 1', color: '' }], 0);
+    sendLotToDocuments(app, tract, [{ ring: tract, areaM2: 1, name: 'Lote 1', color: '' }], 0, openSaved);
     const { nomeImovel, proprietario } = app.latest().project.propertyInfo;
     return [nomeImovel, proprietario];
   };

@@ -48,7 +48,8 @@ export function Screen({ app, persistence }: StepProps) {
             if (refusal === undefined) persistence.followProjectList();
             return refusal;
           },
-          send: (ring, named, index) => sendLotToDocuments(app, ring, named, index),
+          send: (ring, named, index) =>
+            sendLotToDocuments(app, ring, named, index, persistence.openSavedProject),
           propertyInfo: meta ? propertyInfo : undefined,
         }}
         onBack={() => {

@@ -31,6 +31,7 @@ import {
   saveSubdivisionLayer,
 } from './divisionStore';
 import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
+import { findLotProject } from './renewLots';
 
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
 const tract = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];
@@ -225,6 +226,8 @@ describe('lots as projects', () => {
     const before = lotsOf(parentId);
     expect(save('Sítio')).toEqual(first);
     expect(lotsOf(parentId)).toEqual(before);
+    const [, second] = buildLotDrafts(thirds(), unknown, undefined);
+    expect(findLotProject(second!)?.id).toBe(before[1]![0]);
 
     const edit = (index: number, confrontante: string) => {
       const lot = listChildProjects(parentId)[index]!;

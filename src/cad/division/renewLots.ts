@@ -19,18 +19,24 @@ interface FormerLots {
   lots: SavedProject[];
 }
 
-/** The latest projects of a division that has one of these lots. */
+const loadLots = () => listProjectHeads().flatMap(({ id, parcel }) => (parcel && loadProject(id)) || []);
+
+/** The latest projects of a division that has one of these lots, and of lots that were sent alone. */
 export function findFormerLots(drafts: readonly Pick<LotDraft, 'parsedData'>[]): FormerLots {
   const grounds = new Set(drafts.map(({ parsedData }) => describeGround(parsedData.points)));
-  const saved = listProjectHeads()
-    .filter(({ parentId, parcel }) => parentId && parcel)
-    .flatMap(({ id }) => loadProject(id) ?? []);
-  const known = saved.find((lot) => grounds.has(groundOf(lot)));
-  if (!known) return { lots: [] };
+  const saved = loadLots();
+  const known = saved.filter((lot) => grounds.has(groundOf(lot)));
+  const parentId = known.find((lot) => lot.parentId)?.parentId;
   return {
-    parent: loadProject(known.parentId!),
-    lots: saved.filter(({ parentId }) => parentId === known.parentId),
+    parent: parentId === undefined ? undefined : loadProject(parentId),
+    lots: saved.filter((lot) => (lot.parentId ? lot.parentId === parentId : known.includes(lot))),
   };
+}
+
+/** The project that a lot has already. */
+export function findLotProject({ parsedData }: Pick<LotDraft, 'parsedData'>): SavedProject | undefined {
+  const ground = describeGround(parsedData.points);
+  return loadLots().find((lot) => groundOf(lot) === ground);
 }
 
 /** Whether it was saved again since the division made it. */
