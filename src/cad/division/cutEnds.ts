@@ -47,10 +47,11 @@ export interface Cut {
 
 /** What a millimetre along the side, or a square metre too much, weighs against one millimetre beside the side. */
 const weights = { along: 0.06, alongOfStraight: 0.3, lotM2: 300 };
+/** A square metre too much in all lots and what is left. */
 const weightsOfSum = { cut: 5, lot: 300, last: 4000 };
 const leastPartM2 = 1;
 /** Beyond these the lots would print another area, or add up to another one, than they should. */
-const unseen = { lotM2: 0.0045, lotsM2: 0.003, sumM2: 0.004 };
+const unseen = { lotM2: 0.0045, halfM2: 0.0049, lotsM2: 0.003, sumM2: 0.004 };
 const prices = { wrongDigit: 100, wrongSum: 1e9, tooFar: 1e12 };
 /** Dearer moves are looked for again from where they led, and farther around while the sum is wrong. */
 const fairPrice = 100;
@@ -69,6 +70,7 @@ export function settleCut(cut: Cut): void {
   let best: { price: number; corners: PlanePoint[] } | undefined;
   for (const [attempt, reach] of reaches.entries()) {
     if (best && best.price < (attempt > 1 ? prices.wrongSum : fairPrice)) break;
+    // One end alone has fewer ways to go.
     const { price, moves } = chooseMoves(cut, ends, ends.length > 1 ? reach : 5 * reach);
     const corners = ends.map(({ corner }, i) =>
       roundPoint({ x: corner.x + moves[2 * i]! / 1000, y: corner.y + moves[2 * i + 1]! / 1000 }),
@@ -176,10 +178,11 @@ function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step) => numbe
 
 /** Whether the printed areas of the lots would add up to another one than the tract's. */
 function isSumWrong(cut: Cut, lotM2: number, besideM2: readonly number[], sumM2: number): boolean {
-  const unprintedM2 = cut.beside.reduce(
-    (sum, { wantedM2 }, i) => sum + unprintedOf(wantedM2 + besideM2[i]!),
-    cut.unprintedM2 + unprintedOf(cut.wantedM2 + lotM2),
-  );
+  const areasM2 = [cut.wantedM2 + lotM2, ...cut.beside.map(({ wantedM2 }, i) => wantedM2 + besideM2[i]!)];
+  const unprinted = areasM2.map(unprintedOf);
+  // Half a hundredth is printed up or down by the last digit of a computation.
+  if (unprinted.some((m2) => Math.abs(m2) > unseen.halfM2)) return true;
+  const unprintedM2 = unprinted.reduce((sum, m2) => sum + m2, cut.unprintedM2);
   return cut.restIs === 'last'
     ? Math.abs(unprintedM2 - sumM2) > unseen.sumM2
     : Math.abs(unprintedM2) > unseen.lotsM2;
@@ -198,47 +201,29 @@ function addTimes(to: Step, step: Step, times: number): Step {
 
 const lengthOf = ({ effects }: Step) => dot(effects, effects);
 
+/** Some ten are enough; what is left then is short enough. */
+const mostRounds = 100;
+
 /** Takes whole steps off until none makes the effects smaller; tells whether there was one. */
 function shorten(target: Step, steps: readonly Step[]): boolean {
-  let isShorter = false;
-  for (let isChanged = true; isChanged; ) {
-    isChanged = false;
+  for (let round = 0; round < mostRounds; round++) {
+    let isChanged = false;
     for (const step of steps) {
-      if (step === target) continue;
-      const share = dot(target.effects, step.effects) / lengthOf(step);
-      // At a half it would go to and fro for ever.
+      const share = step === target ? 0 : dot(target.effects, step.effects) / lengthOf(step);
+      // At a half it would go to and fro.
       if (!(Math.abs(share) > 0.501)) continue;
-      const times = Math.round(share);
-      Object.assign(target, addTimes(target, step, -times));
-      isChanged = isShorter = true;
+      Object.assign(target, addTimes(target, step, -Math.round(share)));
+      isChanged = true;
     }
+    if (!isChanged) return round > 0;
   }
-  return isShorter;
-}
-
-/** The same with sums of steps, each taken once at most. */
-function shortenBySums(target: Step, steps: readonly Step[]): boolean {
-  let best = target;
-  const look = (step: Step, next: number) => {
-    if (next === steps.length) {
-      if (lengthOf(step) < lengthOf(best) * 0.999) best = step;
-      return;
-    }
-    for (const times of steps[next] === target ? [0] : [-1, 0, 1]) {
-      look(addTimes(step, steps[next]!, times), next + 1);
-    }
-  };
-  look(target, 0);
-  const isShorter = best !== target;
-  Object.assign(target, best);
-  return isShorter;
+  return true;
 }
 
 /** Other steps that lead to the same places, with effects as small as can be. */
 function shortenSteps(steps: readonly Step[]): void {
-  for (let isChanged = true; isChanged; ) {
-    while (steps.map((step) => shorten(step, steps)).includes(true));
-    isChanged = steps.some((step) => shortenBySums(step, steps));
+  for (let round = 0; round < mostRounds; round++) {
+    if (!steps.map((step) => shorten(step, steps)).includes(true)) return;
   }
 }
 

@@ -146,11 +146,26 @@ describe('lots of any tract', () => {
     const [e, n] = planeOf(place);
     return at(9 * e!, 9 * n!);
   });
+  /** A lot of its grid would have half a hundredth, printed up or down by chance. */
+  const garden = [
+    [-15.374323807, -50.06815481],
+    [-15.37453064, -50.067865314],
+    [-15.374731988, -50.067680277],
+    [-15.375045175, -50.067714746],
+    [-15.375129777, -50.067895586],
+    [-15.375331861, -50.068232049],
+    [-15.375298547, -50.068443276],
+    [-15.375101122, -50.068613388],
+    [-15.374873089, -50.068677859],
+    [-15.374513846, -50.068637426],
+    [-15.374378474, -50.068447252],
+  ].map(([lat, lon]) => ({ lat: lat!, lon: lon! }));
   const printed = (area: number) => Math.round(area * 100);
 
   it.each<[string, LatLon[], (ring: LatLon[]) => SubdivisionResult, number]>([
     ['strips', star, (ring) => divideEqual(ring, 17, 12), 0.02],
     ['a grid', star, (ring) => subdivideGrid(ring, 17, 7, 5), 0.1],
+    ['a grid in a garden', garden, (ring) => subdivideGrid(ring, 138, 9, 3), 0.03],
     ['strips of a large farm', farm, (ring) => divideEqual(ring, 101, 20), 0.2],
     ['a grid on a large farm', farm, (ring) => subdivideGrid(ring, 101, 9, 8), 1],
   ])('add up to it to the last printed digit: %s', (_, ring, divide, most) => {
