@@ -69,8 +69,12 @@ test('a search is asked once a word, and the answer to an older one is dropped',
   });
   await open('Contas');
   const search = page.getByRole('searchbox');
-  await search.fill('r');
-  await search.fill('ru');
+  // Both letters in one task, since a slow machine pauses between two fills.
+  const input = search.element() as HTMLInputElement;
+  for (const text of ['r', 'ru']) {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(input, text);
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+  }
   await vi.waitFor(() => expect(asked).toEqual([null, 'ru']));
   await search.fill(' rui ');
   await vi.waitFor(() => expect(asked).toEqual([null, 'ru', 'rui']));
