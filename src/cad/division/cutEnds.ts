@@ -7,8 +7,10 @@ import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;
 export const roundPoint = ({ x, y }: PlanePoint): PlanePoint => ({ x: toPrinted(x), y: toPrinted(y) });
 export const roundArea = (areaM2: number) => Math.round(areaM2 * 100) / 100;
+/** Areas under a hectare are printed to the ten-thousandth. */
+export const printedStepOf = (tractM2: number) => (tractM2 < 10_000 ? 0.0001 : 0.01);
 /** What an area has beyond its printed one. */
-export const unprintedOf = (areaM2: number) => areaM2 - roundArea(areaM2);
+export const unprintedOf = (areaM2: number, stepM2: number) => areaM2 - stepM2 * Math.round(areaM2 / stepM2);
 
 /** Where a cut crosses a side of the ring. */
 export interface Crossing {
@@ -37,6 +39,8 @@ export interface Cut {
   wantedM2: number;
   /** Of what is left. */
   restM2: number;
+  /** The last digit that is printed of the tract's area. */
+  stepM2: number;
   /** What the other lots so far have beyond their printed areas. */
   unprintedM2: number;
   /** Whether another cut follows that can put the sum right, what is left is a lot, or even the last of all. */
@@ -48,11 +52,14 @@ export interface Cut {
 /** What a millimetre along the side, or a square metre too much, weighs against one millimetre beside the side. */
 const weights = { along: 0.06, alongOfStraight: 0.3, lotM2: 300 };
 /** A square metre too much in all lots and what is left. */
-const weightsOfSum = { cut: 5, lot: 300, last: 4000 };
+const weightOfSum = ({ restIs, stepM2 }: Cut) => ({ cut: 5, lot: 300, last: 40 / stepM2 })[restIs];
 const leastPartM2 = 1;
-/** Beyond these the lots would print another area, or add up to another one, than they should. */
-const unseen = { lotM2: 0.0045, halfM2: 0.0049, lotsM2: 0.003, sumM2: 0.004 };
-const prices = { wrongDigit: 100, wrongSum: 1e9, tooFar: 1e12 };
+const unseenM2 = 0.0045;
+/** Beyond these shares of the last digit the lots would add up to another area than the tract's. */
+const unseenShares = { half: 0.49, lots: 0.3, sum: 0.4 };
+const prices = { wrongDigit: 100, tooFar: 1e12 };
+/** No lot is a square metre wrong for the last digit of the sum, and none of a small tract a tenth for its fourth decimal. */
+const priceOfWrongSum = ({ stepM2 }: Cut) => (stepM2 < 0.01 ? 2000 : 200_000);
 /** Dearer moves are looked for again from where they led, and farther around while the sum is wrong. */
 const fairPrice = 100;
 const reaches = [1, 2, 3, 4];
@@ -69,7 +76,7 @@ export function settleCut(cut: Cut): void {
   if (ends.length === 0 || cut.wantedM2 < leastPartM2 || cut.restM2 < leastPartM2) return;
   let best: { price: number; corners: PlanePoint[] } | undefined;
   for (const [attempt, reach] of reaches.entries()) {
-    if (best && best.price < (attempt > 1 ? prices.wrongSum : fairPrice)) break;
+    if (best && best.price < (attempt > 1 ? priceOfWrongSum(cut) : fairPrice)) break;
     // One end alone has fewer ways to go.
     const { price, moves } = chooseMoves(cut, ends, ends.length > 1 ? reach : 5 * reach);
     const corners = ends.map(({ corner }, i) =>
@@ -126,7 +133,7 @@ function describeStep(cut: Cut, ends: readonly Crossing[], end: Crossing, step: 
     effects: [
       ...ends.flatMap((other) => weighMove(cut, other, other === end ? step : { x: 0, y: 0 })),
       ...besideM2.map((m2) => m2 * weights.lotM2),
-      sumM2 * weightsOfSum[cut.restIs],
+      sumM2 * weightOfSum(cut),
       gain(cut.lot) * weights.lotM2,
     ],
   };
@@ -147,7 +154,7 @@ function describeStart(cut: Cut, ends: readonly Crossing[]): Step {
         }),
       ),
       ...besideM2.map((m2) => m2 * weights.lotM2),
-      sumM2 * weightsOfSum[cut.restIs],
+      sumM2 * weightOfSum(cut),
       lotM2 * weights.lotM2,
     ],
   };
@@ -166,12 +173,14 @@ function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step) => numbe
     const price = dot(alone, alone) + (lotM2 * weights.lotM2) ** 2 + (isFar ? prices.tooFar : 0);
     if (cut.isColumn) return price;
     const besideM2 = effects.slice(2 * ends.length, -2).map((effect) => effect / weights.lotM2);
-    const sumM2 = effects.at(-2)! / weightsOfSum[cut.restIs];
+    const sumM2 = effects.at(-2)! / weightOfSum(cut);
     const restM2 = besideM2.reduce((rest, m2) => rest - m2, sumM2 - lotM2);
     const lots = [lotM2, ...besideM2, ...(cut.restIs === 'cut' ? [] : [restM2])];
-    const wrongCount = lots.filter((m2) => Math.abs(m2) > unseen.lotM2).length;
+    const wrongCount = lots.filter((m2) => Math.abs(m2) > unseenM2).length;
     return (
-      price + wrongCount * prices.wrongDigit + (isSumWrong(cut, lotM2, besideM2, sumM2) ? prices.wrongSum : 0)
+      price +
+      wrongCount * prices.wrongDigit +
+      (isSumWrong(cut, lotM2, besideM2, sumM2) ? priceOfWrongSum(cut) : 0)
     );
   };
 }
@@ -179,13 +188,12 @@ function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step) => numbe
 /** Whether the printed areas of the lots would add up to another one than the tract's. */
 function isSumWrong(cut: Cut, lotM2: number, besideM2: readonly number[], sumM2: number): boolean {
   const areasM2 = [cut.wantedM2 + lotM2, ...cut.beside.map(({ wantedM2 }, i) => wantedM2 + besideM2[i]!)];
-  const unprinted = areasM2.map(unprintedOf);
-  // Half a hundredth is printed up or down by the last digit of a computation.
-  if (unprinted.some((m2) => Math.abs(m2) > unseen.halfM2)) return true;
-  const unprintedM2 = unprinted.reduce((sum, m2) => sum + m2, cut.unprintedM2);
-  return cut.restIs === 'last'
-    ? Math.abs(unprintedM2 - sumM2) > unseen.sumM2
-    : Math.abs(unprintedM2) > unseen.lotsM2;
+  const unprinted = areasM2.map((areaM2) => unprintedOf(areaM2, cut.stepM2) / cut.stepM2);
+  // Half a digit is printed up or down by the last digit of a computation.
+  if (unprinted.some((share) => Math.abs(share) > unseenShares.half)) return true;
+  const unprintedShare = unprinted.reduce((sum, share) => sum + share, cut.unprintedM2 / cut.stepM2);
+  if (cut.restIs !== 'last') return Math.abs(unprintedShare) > unseenShares.lots;
+  return Math.abs(unprintedShare - sumM2 / cut.stepM2) > unseenShares.sum;
 }
 
 const dot = (a: readonly number[], b: readonly number[]) =>

@@ -160,7 +160,6 @@ describe('lots of any tract', () => {
     [-15.374513846, -50.068637426],
     [-15.374378474, -50.068447252],
   ].map(([lat, lon]) => ({ lat: lat!, lon: lon! }));
-  const printed = (area: number) => Math.round(area * 100);
 
   it.each<[string, LatLon[], (ring: LatLon[]) => SubdivisionResult, number]>([
     ['strips', star, (ring) => divideEqual(ring, 17, 12), 0.02],
@@ -171,6 +170,8 @@ describe('lots of any tract', () => {
   ])('add up to it to the last printed digit: %s', (_, ring, divide, most) => {
     const areas = divide(ring).parcels.map((parcel) => computeRingArea(parcel.ring));
     const total = computeRingArea(ring);
+    // Areas under a hectare are printed with four decimals.
+    const printed = (area: number) => Math.round(area * (total < 10_000 ? 10_000 : 100));
     expect(areas.reduce((sum, area) => sum + printed(area), 0)).toBe(printed(total));
     for (const area of areas) expect(Math.abs(area - total / areas.length)).toBeLessThan(most);
   });

@@ -7,6 +7,7 @@ import {
   type Crossing,
   type Cut,
   type FinishedLot,
+  printedStepOf,
   roundArea,
   roundPoint,
   settleCut,
@@ -30,6 +31,8 @@ export interface DivisionFrame {
   nrm: PlanePoint;
   sMin: number;
   sMax: number;
+  /** The last digit that is printed of the whole tract's area. */
+  stepM2: number;
   /** Beside lots that stay as they are: cuts go on from theirs. */
   isAmongLots?: boolean;
 }
@@ -184,10 +187,12 @@ export function sweepFrame(
   // Vertices in line on the earth bend a little in the plane.
   const isFlat = !(planarRingArea(poly) > flatShare * extentDiagonal(poly) ** 2);
   if (isFlat) return undefined;
-  const total = roundArea(planarRingArea(poly));
+  const exactM2 = planarRingArea(poly);
+  const stepM2 = printedStepOf(exactM2);
+  const total = exactM2 - unprintedOf(exactM2, stepM2);
   const isAmongLots = settled.length > 0;
   const outline = isAmongLots ? withCornersOf(settled.map(toPlane), poly) : poly;
-  return { ...layFrame(proj, outline, azimuthDeg, total), isAmongLots };
+  return { ...layFrame(proj, outline, azimuthDeg, total, stepM2), isAmongLots };
 }
 
 function layFrame(
@@ -195,6 +200,7 @@ function layFrame(
   poly: PlanePoint[],
   azimuthDeg: number,
   total: number,
+  stepM2: number,
 ): DivisionFrame {
   const azimuth = (azimuthDeg * Math.PI) / 180;
   const u = { x: Math.sin(azimuth), y: Math.cos(azimuth) };
@@ -205,7 +211,7 @@ function layFrame(
     if (s < sMin) sMin = s;
     if (s > sMax) sMax = s;
   }
-  return { proj, poly, total, u, nrm, sMin, sMax };
+  return { proj, poly, total, u, nrm, sMin, sMax, stepM2 };
 }
 
 const crossingRings = new WeakMap<readonly LatLon[], boolean>();
@@ -368,23 +374,33 @@ function* sliceFrame(
     // A column makes up for what its neighbours' rows took from it.
     const beforeM2 = isColumn ? frame.total - planarRingArea(rest) : (strips.at(-1)?.untilM2 ?? 0);
     const wantedM2 = untilM2 - beforeM2;
-    const { below, above, crossings } = cutOff({ ...frame, poly: rest }, wantedM2, surroundings);
-    const beside = crossings.flatMap((crossing) => giveCorner(finished, crossing));
-    const others = [...finished, ...strips].flatMap((lot) =>
-      beside.includes(lot) ? [] : planarRingArea(lot.ring),
-    );
-    const keptM2 = sumOf(others) + sumOf(beside.map((lot) => lot.wantedM2));
-    settleCut({
-      lot: below,
-      rest: above,
-      beside,
-      ends: crossings,
-      wantedM2,
-      restM2: isColumn ? frame.total - untilM2 : togetherM2 - keptM2 - wantedM2,
-      unprintedM2: sumOf(others.map(unprintedOf)),
-      restIs: index < levels.length - 1 || isColumn ? 'cut' : restIs,
-      isColumn,
-    });
+    const restIsLast = index === levels.length - 1 && !isColumn;
+    const settle = ({ below, above, crossings }: SplitRing) => {
+      const beside = crossings.flatMap((crossing) => giveCorner(finished, crossing));
+      const others = [...finished, ...strips].flatMap((lot) =>
+        beside.includes(lot) ? [] : planarRingArea(lot.ring),
+      );
+      const keptM2 = sumOf(others) + sumOf(beside.map((lot) => lot.wantedM2));
+      settleCut({
+        lot: below,
+        rest: above,
+        beside,
+        ends: crossings,
+        wantedM2,
+        restM2: isColumn ? frame.total - untilM2 : togetherM2 - keptM2 - wantedM2,
+        stepM2: frame.stepM2,
+        unprintedM2: sumOf(others.map((areaM2) => unprintedOf(areaM2, frame.stepM2))),
+        restIs: restIsLast ? restIs : 'cut',
+        isColumn,
+      });
+      const isOff = Math.abs(planarRingArea(below) - wantedM2) > mostOffM2;
+      return { below, above, isStuck: isOff && crossings.length === 1 && beside.length === 0 };
+    };
+    const whole = { ...frame, poly: rest };
+    let cut = settle(cutOff(whole, wantedM2, surroundings));
+    // One end alone may not give the lot its area and put the sum right.
+    if (cut.isStuck && restIsLast) cut = settle(cutOff(whole, wantedM2, { complete, finished }));
+    const { below, above } = cut;
     const strip = { ring: below, wantedM2, untilM2 };
     strips.push(strip);
     rest = above;
@@ -393,6 +409,8 @@ function* sliceFrame(
   const untilM2 = frame.total;
   yield { ring: complete(rest), wantedM2: untilM2 - (strips.at(-1)?.untilM2 ?? 0), untilM2 };
 }
+
+const mostOffM2 = 0.5;
 
 /** Puts the end of a cut on a whole millimetre, and into the finished lots on whose sides it lies. */
 function giveCorner(finished: readonly FinishedLot[], { corner, exact }: Crossing): FinishedLot[] {
@@ -564,7 +582,7 @@ export function subdivideGrid(
   for (const { ring: column, untilM2 } of slice(frame, columnWeights, { complete, parts: 'columns' })) {
     if (column.length < 3) continue;
     const beforeM2 = sumOf(lots.map((lot) => planarRingArea(lot.ring)));
-    const part = layFrame(frame.proj, column, azimuthDeg2, untilM2 - beforeM2);
+    const part = layFrame(frame.proj, column, azimuthDeg2, untilM2 - beforeM2, frame.stepM2);
     const restIs = untilM2 < frame.total ? 'lot' : 'last';
     const strips = slice(part, rowWeights, { parts: 'rows', finished: [...lots], restIs });
     lots.push(...[...strips].filter((strip) => strip.ring.length >= 3));
