@@ -11,7 +11,7 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { hasExportablePolygon } from './export/featureExport';
 import { FramedGround } from './FramedGround';
-import { cornersOf } from './framing';
+import { cornersOf } from './featureBounds';
 import type { MapGroups } from './groups';
 import styles from './ParcelSheets.module.css';
 import { recordMapUsage } from './usage';

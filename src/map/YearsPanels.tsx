@@ -10,7 +10,7 @@ import { describeDrawing } from '../temporal/review/describeDrawing';
 import { nameOfReviewed } from '../temporal/review/openSurvey';
 import { SurveyBar } from '../temporal/review/SurveyBar';
 import { FramedGround } from './FramedGround';
-import { cornersOf } from './framing';
+import { cornersOf } from './featureBounds';
 import type { MapGroups } from './groups';
 import styles from './map.module.css';
 

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import type { Surface } from '../surface/surface';
 import { useLatestState } from '../ui/hooks/useLatestState';
-import { fitViewToFeatures } from './framing';
+import { fitViewToFeatures } from './featureBounds';
 
 interface FeatureState {
   /** Brought onto the map: from a file, a search, the import screen. */

@@ -6,7 +6,7 @@ import { mapFlyToKey, mapFlyToZoom } from '../farm/mapFlyTo';
 import { readText, removeKey } from '../platform/keyValueStore';
 import { showBox } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
-import { featuresBounds } from './framing';
+import { featuresBounds } from './featureBounds';
 import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
 import { recordMapUsage } from './usage';
 

@@ -15,7 +15,7 @@ import {
   type DeforestationReport,
   useDeforestationReport,
 } from '../temporal/deforestation/useDeforestationReport';
-import { featuresBounds } from './framing';
+import { featuresBounds } from './featureBounds';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
 import type { MapFeatures } from './useMapFeatures';

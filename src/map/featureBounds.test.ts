@@ -8,8 +8,8 @@ import {
   leaveEdges,
 } from '../surface/frameGround';
 import { groundAt, pixelOf } from '../surface/view';
+import { featuresBounds } from './featureBounds';
 import { findFirstView } from './firstView';
-import { featuresBounds } from './framing';
 
 const window = { width: 390, height: 844 };
 
