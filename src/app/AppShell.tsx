@@ -3,7 +3,7 @@ import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
 import { hasRequiredInfo } from '../core/propertyInfo';
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
-import { resumeTrackSession, useTrackSessionActive } from '../field/trackSession';
+import { resumeTrackSession, useTrackSessionText } from '../field/trackSession';
 import { noteFirstScreen } from '../platform/backGesture';
 import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
@@ -118,10 +118,10 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   const frameClass = `${isWizardStep ? styles.underWizard : ''} ${hasSupport ? styles.withSupport : ''}`;
   const isAuthStep = authSteps.includes(step);
   const needsLogin = account.needsLogin && !isAuthStep;
-  const isRecording = useTrackSessionActive();
+  const recordingText = useTrackSessionText();
   const isOnMap = step === 'satellite-draw';
   // A walk that is being recorded is not taken from anybody.
-  const isLocked = account.isBlocked && !isAuthStep && !(isRecording && isOnMap);
+  const isLocked = account.isBlocked && !isAuthStep && !(recordingText && isOnMap);
 
   return (
     <>
@@ -142,9 +142,9 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
           o relatório fotográfico antes ou libere espaço.
         </div>
       )}
-      {isRecording && !isOnMap && !isLocked && (
+      {recordingText && !isOnMap && !isLocked && !needsLogin && (
         <button type="button" className={styles.recording} onClick={() => goTo(app, 'satellite-draw')}>
-          ● Gravando trilha — toque para voltar ao mapa
+          ● {recordingText} — toque para voltar ao mapa
         </button>
       )}
       <Suspense fallback={<LoadingSign />}>
@@ -187,6 +187,7 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
       {notice && <ShellNotice onClose={() => notify(app, null)}>{notice}</ShellNotice>}
       {needsLogin && (
         <div className={styles.login}>
+          {recordingText && <p className={styles.recording}>● {recordingText} — entre para voltar ao mapa</p>}
           <LazyScreen part={loginCover} props={{ app, account }} />
         </div>
       )}

@@ -73,6 +73,7 @@ export function TrackPanel(props: TrackPanelProps) {
     setOpen(wasRecording && window.innerHeight >= leastHeightPx);
   }
   const dropSecondTap = useSingleTaps();
+  if (state.isRecordedElsewhere) return <TrackElsewhere />;
   if (!isRecording && !track.points.length) return null;
   const isRunning = isRecording && !isPaused;
   const word = isRunning ? 'Gravando' : isRecording ? 'Pausada' : 'Trilha';
@@ -115,6 +116,18 @@ export function TrackPanel(props: TrackPanelProps) {
           )}
         </div>
       )}
+    </section>
+  );
+}
+
+/** Neither its figures nor what can be done with it are this window's. */
+function TrackElsewhere() {
+  return (
+    <section className={styles.panel} aria-label="Trilha GPS" data-map-control>
+      <p className={styles.status}>
+        <span className={`${styles.dot} ${styles.running}`} />
+        <strong>Trilha sendo gravada em outra janela</strong>
+      </p>
     </section>
   );
 }

@@ -102,6 +102,9 @@ test('the track panel offers what the state of the recording allows', async () =
   updateField({ isPaused: true, nativeState: { profile: 'precise' } as NativeTrackState });
   await expect.element(page.getByText('Pausada')).toBeVisible();
   expect(names()).toEqual(['Continuar', 'Parar', 'Foto']);
+  updateField({ isRecording: false, isPaused: false, isRecordedElsewhere: true });
+  await expect.element(page.getByText('Trilha sendo gravada em outra janela')).toBeVisible();
+  expect(names()).toEqual([]);
 });
 
 test('the second tap of a double tap presses nothing that the first one brought', async () => {

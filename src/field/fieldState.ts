@@ -2,10 +2,11 @@ import { useSyncExternalStore } from 'react';
 import type { LatLon } from '../core/records';
 import type { GpsFixQuality } from '../platform/geolocation';
 import type { TrackProfile } from '../platform/trackRecorder';
+import { isHeldElsewhere } from './decideRecording';
 import type { TrackMark, TrackPhoto } from './track';
 import { emptyTrackLine, type TrackLine } from './trackLine';
 import type { NativeTrackState } from './trackService';
-import { onTrackSession, trackSession } from './trackSession';
+import { isTrackPaused, onTrackSession, trackSession } from './trackSession';
 
 export type FieldSheet = 'disclosure' | 'protect' | 'export' | 'discard';
 
@@ -27,6 +28,8 @@ export interface FieldState {
   /** As the track's session has it. */
   isRecording: boolean;
   isPaused: boolean;
+  /** Another window records into the same track: how long that is by now, only that one knows. */
+  isRecordedElsewhere: boolean;
   profile: TrackProfile;
   nativeState?: NativeTrackState;
   track: TrackLine;
@@ -42,6 +45,7 @@ export const initialFieldState: FieldState = {
   isSearching: false,
   isRecording: false,
   isPaused: false,
+  isRecordedElsewhere: false,
   profile: 'precise',
   track: emptyTrackLine,
   marks: [],
@@ -60,7 +64,13 @@ export function updateField(change: Partial<FieldState>): void {
   for (const listener of listeners) listener();
 }
 
-onTrackSession(() => updateField({ isRecording: trackSession() === 'running' }));
+onTrackSession(() =>
+  updateField({
+    isRecording: trackSession() === 'running',
+    isPaused: isTrackPaused(),
+    isRecordedElsewhere: isHeldElsewhere(trackSession()),
+  }),
+);
 
 function subscribe(listener: () => void): () => void {
   listeners.add(listener);

@@ -44,6 +44,12 @@ function walk(eastM: number, northM: number, accuracy = 5) {
   } as GeolocationPosition);
 }
 
+/** A point as the phone's recorder hands it over. */
+function native(seq: number, seconds: number, accuracy = 5) {
+  const { lat, lon, t } = stepTo(seconds * 2, 0, seconds);
+  return { lat, lon, t, accuracy, seq };
+}
+
 /** The program as a new page finds it: only what was stored is there. */
 async function openProgram() {
   vi.resetModules();
@@ -64,6 +70,8 @@ beforeEach(async () => {
   vi.stubGlobal('localStorage', new MemoryStorage());
   localStorage.setItem('velunor:bgloc:disclosed', '1');
   delete (globalThis as { Capacitor?: unknown }).Capacitor;
+  // Else the last test's user has his tracks open.
+  vi.resetModules();
   const store = await import('./trackStore');
   await Promise.all([
     store.clearTrackPoints(),
@@ -115,6 +123,55 @@ test('a walk goes on while its user signs in again; who else signs in ends it an
   setUserScope('ana');
   await vi.waitFor(() => expect(pointCount(program)).toBe(5));
   expect(program.fieldState().isRecording).toBe(false);
+});
+
+test('the next user sees nothing of a track that the program did not show before', async () => {
+  localStorage.setItem('velunor:user-scope:v1', 'ana');
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  for (const east of [0, 20]) walk(east, 0);
+  await program.toggleTrackRecording();
+
+  vi.resetModules();
+  await (await import('./trackSession')).resumeTrackSession();
+  (await import('../platform/userScope')).setUserScope('bia');
+  const { openFieldTools } = await import('./trackRecording');
+  await openFieldTools();
+  expect((await import('./fieldState')).fieldState().track.points).toHaveLength(0);
+});
+
+test("what the phone's recorder holds of one user's way gets into nobody else's track", async () => {
+  localStorage.setItem('velunor:user-scope:v1', 'ana');
+  const { bridge, script } = createScriptedPhone();
+  vi.stubGlobal('Capacitor', bridge);
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  script.recorder.points.push(native(1, 0), native(2, 10));
+  await program.toggleTrackRecording();
+  expect(pointCount(program)).toBe(2);
+
+  (await import('../platform/userScope')).setUserScope('bia');
+  const next = await openProgram();
+  expect(pointCount(next)).toBe(0);
+  await next.toggleTrackRecording();
+  script.recorder.points.push(native(1, 900));
+  await next.toggleTrackRecording();
+  expect(pointCount(next)).toBe(1);
+
+  (await import('../platform/userScope')).setUserScope('ana');
+  expect(pointCount(await openProgram())).toBe(2);
+});
+
+test('a clock that is set back by some seconds costs no point', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  walk(0, 0);
+  vi.setSystemTime(Date.now() - 10_000);
+  walk(20, 0);
+  await program.toggleTrackRecording();
+  vi.useRealTimers();
+  expect(pointCount(program)).toBe(2);
 });
 
 test('a recording that stood still tells for how long', async () => {
@@ -260,10 +317,6 @@ test('a map opened for another place stays there during a recording, until the s
 });
 
 test('what the phone recorded while the program was closed is there once, inaccurate points left out', async () => {
-  const native = (seq: number, seconds: number, accuracy = 5) => {
-    const { lat, lon, t } = stepTo(seconds * 2, 0, seconds);
-    return { lat, lon, t, accuracy, seq };
-  };
   const { bridge, script } = createScriptedPhone({
     recorder: { running: true, paused: false, points: [native(1, 0), native(2, 10), native(3, 20, 150)] },
   });

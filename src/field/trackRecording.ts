@@ -16,6 +16,7 @@ import { type PositionRecorder, startLocationWatch, stopLocationWatch } from './
 import { shouldRecordTrackPoint, type TrackPoint, toTrackPoint, trackRecordThresholds } from './track';
 import { buildTrackLine, extendTrackLine } from './trackLine';
 import {
+  clearNativeTrack,
   getNativeTrackStatus,
   type NativeTrackSnapshot,
   type NativeTrackState,
@@ -32,13 +33,16 @@ import {
   handOverTrackSession,
   inheritTrackSession,
   noteTrackSessionAlive,
+  setTrackPaused,
   trackSession,
 } from './trackSession';
 import {
   areTracksOfOtherUser,
+  isRecorderOfOtherUser,
   loadTrackMarks,
   loadTrackPhotos,
   loadTrackPoints,
+  noteRecorderOfUser,
   onTrackStoreChange,
   openTracksOfUser,
   saveTrackPoints,
@@ -68,21 +72,23 @@ function isAccurate({ accuracy }: { accuracy?: number | null }): boolean {
   return accuracy == null || accuracy <= trackRecordThresholds.maximumAccuracyM;
 }
 
-/** A browser begins with a position that it knows from before: another window may have recorded farther since. */
+/** Farther back it was the clock that was set. */
 function isCachedFix({ t }: TrackPoint, last: TrackPoint): boolean {
-  // Farther back it was the clock that was set.
   return t < last.t && last.t - t <= watchPositionOptions.maximumAge;
 }
 
 function createTrackRecorder(): PositionRecorder {
   let lastBearing: number | null = null;
+  let hasBegun = false;
   const isNew = (fix: PositionFix, point: TrackPoint, points: readonly TrackPoint[]) => {
     // The phone's recorder has chosen already.
     if (fix.seq !== undefined) {
       return isAccurate(fix) && !points.some(({ seq, t }) => seq === fix.seq && t === point.t);
     }
     const last = points.at(-1);
-    if (last && isCachedFix(point, last)) return false;
+    // A browser begins with a position that it knows from before: another window may have recorded farther since.
+    if (!hasBegun && last && isCachedFix(point, last)) return false;
+    hasBegun = true;
     const step = shouldRecordTrackPoint(last, fix.coord, lastBearing, fix.accuracy);
     if (step.record) lastBearing = step.bearing;
     return step.record;
@@ -107,8 +113,13 @@ export function showTrack(points: readonly TrackPoint[]): void {
   updateField({ track: buildTrackLine(points) });
 }
 
+/** Everything that the phone's recorder holds of this user's way: it knows no accounts. */
+async function readNativeTrack(): Promise<NativeTrackSnapshot | null> {
+  return isRecorderOfOtherUser() ? null : restoreNativeTrack();
+}
+
 /** Adds what the phone's recorder stored while the program didn't listen. */
-export async function mergeNativeTrackPoints(snapshot = restoreNativeTrack()): Promise<void> {
+export async function mergeNativeTrackPoints(snapshot = readNativeTrack()): Promise<void> {
   const { points } = (await snapshot) ?? {};
   if (!points) return;
   const known = fieldState().track.points;
@@ -123,7 +134,11 @@ let opening: Promise<void> | undefined;
 
 /** Reads the stored track and goes on with a recording that a restart interrupted; once a run. */
 export function openFieldTools(): Promise<void> {
-  opening ??= readStores().then(resumeRecording);
+  if (!opening) {
+    // Somebody else may have signed in since the program looked for a recording that goes on.
+    openTracksOfUser();
+    opening = readStores().then(resumeRecording);
+  }
   return opening;
 }
 
@@ -152,14 +167,14 @@ async function showTrackOfUser(): Promise<void> {
     showFieldNotice(otherUserMessage);
   }
   openTracksOfUser();
-  updateField({ photos: [] });
+  updateField({ photos: [], nativeState: undefined });
   await readStores();
 }
 onSignIn(() => void showTrackOfUser());
 
 async function resumeRecording(): Promise<void> {
   onTrackStoreChange(readOtherWindow);
-  const snapshot = await restoreNativeTrack();
+  const snapshot = await readNativeTrack();
   if (snapshot) await showNativeTrack(snapshot);
   if (!(await findCutOffSession(snapshot))) return;
   if (!snapshot) return void takeOverRecording();
@@ -195,7 +210,8 @@ async function readOtherWindow(): Promise<void> {
 }
 
 function showNativeState(nativeState: NativeTrackState): void {
-  updateField({ nativeState, isPaused: nativeState.paused, profile: nativeState.profile });
+  updateField({ nativeState, profile: nativeState.profile });
+  setTrackPaused(nativeState.paused);
 }
 
 function beginRecording(): void {
@@ -244,7 +260,6 @@ function tellOfGap(gapMs: number): void {
 /** The phone's points are added before its recorder may be cleared. */
 export async function endRecording(): Promise<void> {
   if (trackSession() !== 'running') return;
-  updateField({ isPaused: false });
   stopTending();
   stopLocationWatch();
   await endTrackSession();
@@ -292,11 +307,20 @@ async function startBackgroundTrack(): Promise<void> {
     label: 'Trilha em segundo plano',
     metadata: { profile: fieldState().profile },
   });
-  updateField({ isPaused: false, nativeState: undefined });
+  await takeRecorder();
+  updateField({ nativeState: undefined });
+  setTrackPaused(false);
   beginRecording();
   await promptBatteryOptimisation(showFieldNotice);
   if (readText(protectShownKey) === '1') return;
   if ((await loadDeviceProtectionInfo())?.aggressiveOem === true) updateField({ sheet: 'protect' });
+}
+
+/** What the phone's recorder still holds of somebody else's way stands in that user's own track. */
+async function takeRecorder(): Promise<void> {
+  if (!isNativeApp()) return;
+  if (isRecorderOfOtherUser()) await clearNativeTrack();
+  noteRecorderOfUser();
 }
 
 export function closeProtectSheet(): void {

@@ -13,9 +13,13 @@ const lockName = 'velunor-track';
 
 const own = {
   session: 'off' as TrackSession,
+  /** Only the phone's own recorder can pause. */
+  isPaused: false,
   /** When the recording was last seen running. */
   aliveAt: 0,
   releaseLock: undefined as (() => void) | undefined,
+  /** Done when the last recording of this window has left nothing behind. */
+  ending: undefined as Promise<void> | undefined,
 };
 
 /** The home screen asks whether a recording runs: it doesn't wait for the store. */
@@ -42,13 +46,36 @@ export function onTrackSession(listener: () => void): () => void {
   return () => listeners.delete(listener);
 }
 
-export function useTrackSessionActive(): boolean {
-  return useSyncExternalStore(onTrackSession, isTrackSessionActive);
+/** Also hears of the mark when another window sets it. */
+function followMark(listener: () => void): () => void {
+  const stop = onTrackSession(listener);
+  window.addEventListener('storage', listener);
+  return () => {
+    stop();
+    window.removeEventListener('storage', listener);
+  };
+}
+
+/** What a screen without a map says of the recording; nothing while there is none. */
+export function useTrackSessionText(): string | undefined {
+  return useSyncExternalStore(followMark, () => {
+    if (!isTrackSessionActive()) return undefined;
+    return own.isPaused ? 'Trilha pausada' : 'Gravando trilha';
+  });
 }
 
 export function trackSession(): TrackSession {
   // What another window sends comes a moment later than its mark.
   return own.session === 'off' && isTrackSessionActive() ? 'elsewhere' : own.session;
+}
+
+export function isTrackPaused(): boolean {
+  return own.isPaused;
+}
+
+export function setTrackPaused(isPaused: boolean): void {
+  own.isPaused = isPaused;
+  tellListeners();
 }
 
 function enter(session: TrackSession): void {
@@ -88,6 +115,8 @@ export async function claimTrackSession(): Promise<boolean> {
   // Waiting for the window that records, it would only stand in its own way.
   if (own.session !== 'off') return false;
   enter('starting');
+  // On a slow device this window may still hold the lock of the recording that it just ended.
+  await own.ending;
   own.releaseLock = await holdWindowLock(lockName, { wait: false });
   own.aliveAt = Date.now();
   if (!own.releaseLock) enter('off');
@@ -138,11 +167,11 @@ export function noteTrackSessionAlive(): number {
 
 export async function endTrackSession(): Promise<void> {
   const { releaseLock } = own;
-  const marking = markSession(false);
+  // The lock goes last: a window that waits for it goes on with a recording that looks cut off.
+  own.ending = markSession(false).then(() => releaseLock?.());
+  own.isPaused = false;
   enter('off');
-  await marking;
-  // Only now: a window that waits for the lock goes on with a recording that looks cut off.
-  releaseLock?.();
+  await own.ending;
 }
 
 /** Leaves the recording as if it were cut off, when another window is in view and waits for it. */

@@ -1,7 +1,7 @@
 import type { DBSchema } from 'idb';
 import { isRecord } from '../core/isRecord';
 import { databaseOpener } from '../platform/database';
-import { readJson, removeKey } from '../platform/keyValueStore';
+import { readJson, readText, removeKey, writeText } from '../platform/keyValueStore';
 import { userKey } from '../platform/userScope';
 import {
   isFiniteNumber,
@@ -56,6 +56,19 @@ export function areTracksOfOtherUser(): boolean {
 /** Turns to the tracks of who is signed in now. */
 export function openTracksOfUser(): void {
   databaseName = userKey(firstDatabase);
+}
+
+/** In whose tracks the way belongs that the phone's recorder holds. */
+const recorderKey = 'velunor:track:recorder-of:v1';
+
+export function isRecorderOfOtherUser(): boolean {
+  const name = readText(recorderKey);
+  return name !== null && name !== databaseName;
+}
+
+export function noteRecorderOfUser(): void {
+  // Without a name the way is that of whoever is signed in.
+  if (!databaseName || !writeText(recorderKey, databaseName)) removeKey(recorderKey);
 }
 
 /** Other windows of the program hear of what changed, except of single points. */

@@ -53,7 +53,7 @@ export function useFieldTools(
   const [isReadoutOn, setReadoutOn] = useState(false);
   const [downloadPercent, setDownloadPercent] = useState<number>();
   const download = useRef<AbortController>(undefined);
-  const toggledAtMs = useRef(0);
+  const toggledAtMs = useRef(Number.NEGATIVE_INFINITY);
 
   useEffect(() => {
     const { lat, lon, zoom } = surface.latest();
@@ -108,7 +108,8 @@ export function useFieldTools(
         setDownloadPercent(undefined);
       },
       async toggleRecording() {
-        const nowMs = Date.now();
+        // Not the time of day, which the phone may set back in between.
+        const nowMs = performance.now();
         if (nowMs - toggledAtMs.current < doubleTapMs) return;
         toggledAtMs.current = nowMs;
         const finished = await toggleTrackRecording();
