@@ -49,7 +49,7 @@ interface Pointer extends Pixel {
   id: number;
 }
 
-interface Sample extends Pixel {
+export interface Sample extends Pixel {
   timeMs: number;
 }
 
@@ -183,14 +183,20 @@ function liftPointer(state: GestureState, event: PointerStep, rules: GestureRule
   if (type === 'cancel' || !rules.isTap(finger.travel)) {
     return { state: { pointers }, gesture: { kind: 'abandon' } };
   }
-  const isDouble =
-    lastTap !== undefined &&
-    timeMs - lastTap.timeMs < doubleTapMs &&
-    Math.hypot(x - lastTap.x, y - lastTap.y) < doubleTapPx;
+  const isDouble = isSecondTap(lastTap, { x, y, timeMs });
   return {
     state: { pointers, lastTap: isDouble ? undefined : { x, y, timeMs } },
     gesture: { kind: 'tap', x, y, isDouble },
   };
+}
+
+/** Whether both taps are one double tap. */
+export function isSecondTap(first: Sample | undefined, { x, y, timeMs }: Sample): boolean {
+  return (
+    first !== undefined &&
+    timeMs - first.timeMs < doubleTapMs &&
+    Math.hypot(x - first.x, y - first.y) < doubleTapPx
+  );
 }
 
 /** Two fingers that only touched the map zoom out by one. */

@@ -2,8 +2,10 @@ import { type RefObject, useLayoutEffect, useRef } from 'react';
 import {
   type Gesture,
   type GestureState,
+  isSecondTap,
   noGesture,
   restingWheel,
+  type Sample,
   stepGesture,
   stepWheel,
   type Travel,
@@ -31,6 +33,7 @@ interface GestureHandlers {
 }
 
 const tapReachPx = 6;
+const sampleOf = ({ clientX: x, clientY: y, timeStamp: timeMs }: PointerEvent): Sample => ({ x, y, timeMs });
 const isFarFromStart = ({ reach }: Travel) => reach >= tapReachPx;
 
 /**
@@ -90,12 +93,21 @@ export function useGestures(
           break;
       }
     };
+    const isOnControl = (target: Element) =>
+      target.closest(latest.current.controls ?? '[data-map-control]') !== null;
+    /** The last press of a control, which may be gone when the second tap of a double tap comes. */
+    let controlTap: Sample | undefined;
+    const noteControlTap = (event: PointerEvent) => {
+      const target = event.target as Element;
+      if (!ground.contains(target) || isOnControl(target)) controlTap = sampleOf(event);
+    };
     const handle = (event: PointerEvent) => {
       const target = event.target as Element;
       const type = stepTypes[event.type as keyof typeof stepTypes];
-      const { controls = '[data-map-control]', isDrag = isFarFromStart, isTap } = latest.current;
+      const { isDrag = isFarFromStart, isTap } = latest.current;
       if (type === 'down') {
-        if (target.closest(controls) || event.button > 0) return;
+        if (isOnControl(target) || event.button > 0) return;
+        if (isSecondTap(controlTap, sampleOf(event))) return;
         try {
           ground.setPointerCapture(event.pointerId);
         } catch {
@@ -123,7 +135,7 @@ export function useGestures(
       if (step.gesture) act(step.gesture, target);
     };
     const handleWheel = (event: WheelEvent) => {
-      if ((event.target as Element).closest(latest.current.controls ?? '[data-map-control]')) return;
+      if (isOnControl(event.target as Element)) return;
       event.preventDefault();
       const step = stepWheel(wheel, event);
       wheel = step.state;
@@ -138,7 +150,7 @@ export function useGestures(
      * must not have one of its buttons pressed. With the click goes the loss of focus, which is made up for.
      */
     const keepTap = (event: TouchEvent) => {
-      if ((event.target as Element).closest(latest.current.controls ?? '[data-map-control]')) return;
+      if (isOnControl(event.target as Element)) return;
       if (event.cancelable) event.preventDefault();
       const { activeElement } = document;
       if (activeElement instanceof HTMLElement) activeElement.blur();
@@ -146,10 +158,12 @@ export function useGestures(
 
     const types = Object.keys(stepTypes) as (keyof typeof stepTypes)[];
     for (const type of types) ground.addEventListener(type, handle);
+    window.addEventListener('pointerdown', noteControlTap, true);
     ground.addEventListener('touchend', keepTap, { passive: false });
     ground.addEventListener('wheel', handleWheel, { passive: false });
     return () => {
       for (const type of types) ground.removeEventListener(type, handle);
+      window.removeEventListener('pointerdown', noteControlTap, true);
       ground.removeEventListener('touchend', keepTap);
       ground.removeEventListener('wheel', handleWheel);
     };
