@@ -19,7 +19,7 @@ export function computeRingArea(ring: readonly LatLon[], zone?: string): number 
   return computeRingAreaEn(projectRing(ring, zone));
 }
 
-/** Plane positions, all in one UTM zone, that of the first place, and to the millimetre: as in the documents made from them. */
+/** Plane positions, all in one UTM zone, by default that of the first place, and to the millimetre: as in the documents made from them. */
 export function projectRing(
   ring: readonly LatLon[],
   zone = ring[0] && inferUtmZone(ring[0].lon, ring[0].lat),
@@ -47,11 +47,12 @@ export interface RingVertex extends LatLon {
 export function buildParsedDataFromLatLon(
   vertices: readonly RingVertex[],
   elevations?: readonly (number | null | undefined)[],
+  zone?: string,
 ): ParsedData {
   if (vertices.length < 3) {
     throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
   }
-  const positions = projectRing(vertices);
+  const positions = projectRing(vertices, zone);
   return {
     info: {
       name: 'Desenho Satélite',

@@ -14,8 +14,8 @@ import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { RangeInput } from '../../ui/RangeInput';
 import styles from './DivisionPanel.module.css';
-import { type AlqueireRegion, alqueireUnits } from './divideTract';
 import {
+  alqueireUnits,
   countLots,
   cycleFrontEdge,
   type DivisionChange,
@@ -39,7 +39,7 @@ import {
   unitSymbols,
   wrapIndex,
 } from './divisionSettings';
-import type { AreaUnit, DivisionMode, LotFillStyle } from './divisionStore';
+import type { AlqueireRegion, AreaUnit, DivisionMode, LotFillStyle } from './divisionStore';
 import { lotColorPalette, type NamedLot } from './lots';
 import { NumberInput } from './NumberInput';
 import type { FrontLine } from './roadLots';

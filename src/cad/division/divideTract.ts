@@ -37,7 +37,12 @@ export interface DivisionFrame {
   isAmongLots?: boolean;
 }
 
-export type Rings = readonly (readonly LatLon[])[];
+/** Lots beside the divided ring, which stay as they are. */
+export interface SettledLots {
+  rings: readonly (readonly LatLon[])[];
+  /** UTM zone of the tract that all of them are parts of. */
+  zone: string;
+}
 
 export interface DivisionParcel {
   ring: LatLon[];
@@ -66,24 +71,6 @@ export interface SubdivisionResult {
   azimuthDeg2?: number;
 }
 
-export type AlqueireRegion = 'paulista' | 'mineiro' | 'baiano';
-
-export interface AlqueireUnit {
-  id: AlqueireRegion;
-  label: string;
-  m2: number;
-}
-
-export const alqueireUnits: readonly AlqueireUnit[] = [
-  { id: 'paulista', label: 'Alqueire Paulista (2,42 ha)', m2: 24_200 },
-  { id: 'mineiro', label: 'Alqueire Mineiro/Goiano (4,84 ha)', m2: 48_400 },
-  { id: 'baiano', label: 'Alqueire Baiano/do Norte (9,68 ha)', m2: 96_800 },
-];
-
-export function m2ToAlqueires(areaM2: number, unit: AlqueireUnit): number {
-  return areaM2 / unit.m2;
-}
-
 // --- The plane of the documents ---
 
 /**
@@ -96,8 +83,10 @@ export function localProjection(reference: LatLon): LocalProjection {
 }
 
 /** The same, counted from a whole metre: millimetres of the plane are millimetres of the documents. */
-function printedProjection(reference: LatLon): LocalProjection {
-  const zone = inferUtmZone(reference.lon, reference.lat);
+function printedProjection(
+  reference: LatLon,
+  zone = inferUtmZone(reference.lon, reference.lat),
+): LocalProjection {
   const { e, n } = latLonToUtm(reference.lat, reference.lon, zone);
   return countFrom({ e: Math.round(e), n: Math.round(n) }, zone);
 }
@@ -178,10 +167,10 @@ function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number,
 export function sweepFrame(
   ring: readonly LatLon[],
   azimuthDeg: number,
-  settled: Rings = [],
+  settled?: SettledLots,
 ): DivisionFrame | undefined {
   if (ring.length < 3) return undefined;
-  const proj = printedProjection(ring[0]!);
+  const proj = printedProjection(ring[0]!, settled?.zone);
   const toPlane = (outline: readonly LatLon[]) => outline.map((vertex) => roundPoint(proj.fwd(vertex)));
   const poly = toPlane(ring);
   // Vertices in line on the earth bend a little in the plane.
@@ -190,9 +179,8 @@ export function sweepFrame(
   const exactM2 = planarRingArea(poly);
   const stepM2 = printedStepOf(exactM2);
   const total = exactM2 - unprintedOf(exactM2, stepM2);
-  const isAmongLots = settled.length > 0;
-  const outline = isAmongLots ? withCornersOf(settled.map(toPlane), poly) : poly;
-  return { ...layFrame(proj, outline, azimuthDeg, total, stepM2), isAmongLots };
+  const outline = settled ? withCornersOf(settled.rings.map(toPlane), poly) : poly;
+  return { ...layFrame(proj, outline, azimuthDeg, total, stepM2), isAmongLots: settled !== undefined };
 }
 
 function layFrame(
@@ -261,7 +249,7 @@ export function divideByCuts(
   ring: readonly LatLon[],
   azimuthDeg: number,
   fractions: readonly number[],
-  settled?: Rings,
+  settled?: SettledLots,
 ): SubdivisionResult {
   const frame = sweepFrame(ring, azimuthDeg, settled);
   return frame ? cutFrame(frame, azimuthDeg, fractions) : nothingDivided(azimuthDeg);
@@ -508,7 +496,7 @@ export function divideByWeights(
   ring: readonly LatLon[],
   azimuthDeg: number,
   weights: readonly number[],
-  settled?: Rings,
+  settled?: SettledLots,
 ): SubdivisionResult {
   const frame = sweepFrame(ring, azimuthDeg, settled);
   if (!frame) return nothingDivided(azimuthDeg);
@@ -529,7 +517,7 @@ export function divideEqual(
   ring: readonly LatLon[],
   azimuthDeg: number,
   lotCount: number,
-  settled?: Rings,
+  settled?: SettledLots,
 ): SubdivisionResult {
   return divideByWeights(ring, azimuthDeg, equalWeights(lotCount), settled);
 }
@@ -561,7 +549,7 @@ export function subdivideGrid(
   azimuthDeg: number,
   columns: number,
   rows: number,
-  settled?: Rings,
+  settled?: SettledLots,
 ): SubdivisionResult {
   const [columnWeights, rowWeights] = [equalWeights(columns), equalWeights(rows)];
   const frame = sweepFrame(ring, azimuthDeg, settled);

@@ -38,7 +38,7 @@ export async function generateSubdivisionPlanPdf(
     label: 'Gerar planta da subdivisao',
     metadata: { parcels: layer.parcels.length },
   });
-  const first = layer.parcels[0]?.ring[0];
+  const first = layer.parentVertices[0] ?? layer.parcels[0]?.ring[0];
   if (!first) return false;
   const zone = inferUtmZone(first.lon, first.lat);
   const project = ({ lat, lon }: LatLon) => {

@@ -2,19 +2,19 @@ import { formatDecimal } from '../../core/format';
 import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { projectRing, type RingVertex } from '../../core/surveyFromRing';
+import { inferUtmZone } from '../../core/utmCoordinates';
 import {
-  type AlqueireUnit,
-  alqueireUnits,
   divideByCuts,
   divideByWeights,
   divideEqual,
   hasCrossingSides,
-  m2ToAlqueires,
+  type SettledLots,
   type SubdivisionResult,
   subdivideGrid,
   sweepPosition,
 } from './divideTract';
 import {
+  type AlqueireRegion,
   type AreaUnit,
   type DivisionMode,
   type DivisionSettings,
@@ -59,6 +59,18 @@ export interface DivisionOutcome {
 
 // --- Units ---
 
+interface AlqueireUnit {
+  id: AlqueireRegion;
+  label: string;
+  m2: number;
+}
+
+export const alqueireUnits: readonly AlqueireUnit[] = [
+  { id: 'paulista', label: 'Alqueire Paulista (2,42 ha)', m2: 24_200 },
+  { id: 'mineiro', label: 'Alqueire Mineiro/Goiano (4,84 ha)', m2: 48_400 },
+  { id: 'baiano', label: 'Alqueire Baiano/do Norte (9,68 ha)', m2: 96_800 },
+];
+
 type UnitSettings = Pick<DivisionSettings, 'unit' | 'regionId'>;
 
 function regionOf({ regionId }: UnitSettings): AlqueireUnit {
@@ -73,7 +85,7 @@ function squareMetresPerUnit(settings: UnitSettings): number {
 export const unitSymbols: Record<AreaUnit, string> = { alqueire: 'alq', hectare: 'ha', m2: 'm²' };
 
 const formatAlqueires = (areaM2: number, settings: UnitSettings) =>
-  `${formatDecimal(m2ToAlqueires(areaM2, regionOf(settings)), 2)} alq`;
+  `${formatDecimal(areaM2 / regionOf(settings).m2, 2)} alq`;
 
 export function formatUnitArea(areaM2: number, settings: UnitSettings): string {
   if (settings.unit === 'm2') return `${formatDecimal(areaM2, 0)} m²`;
@@ -135,14 +147,11 @@ export function wrapIndex(index: number, length: number): number {
   return ((index % count) + count) % count;
 }
 
-/**
- * The lots that the settings give, with what keeps them from being applied. `settled` are lots beside the ring, which
- * stay as they are.
- */
+/** The lots that the settings give, with what keeps them from being applied. */
 export function recomputeDivision(
   ring: readonly LatLon[],
   settings: DivisionSettings,
-  settled: readonly (readonly LatLon[])[] = [],
+  settled?: SettledLots,
 ): DivisionOutcome {
   const { mode, minFront, areaTarget, cuts } = settings;
   if (hasCrossingSides(ring)) {
@@ -152,7 +161,7 @@ export function recomputeDivision(
     };
   }
   const road = frontEdgeOf(ring, settings);
-  const azimuth = cutAzimuthOf(ring, settings);
+  const azimuth = cutAzimuthOf(ring, settings, settled?.zone);
   if (mode === 'areafront' && road && !cuts) {
     const { division, error } = subdivideByTargetArea(
       ring,
@@ -169,9 +178,9 @@ export function recomputeDivision(
   return { preview, frontageCheck: road ? checkFrontages(preview, road, minFront) : checkLotAreas(preview) };
 }
 
-function cutAzimuthOf(ring: readonly LatLon[], settings: DivisionSettings): number {
+function cutAzimuthOf(ring: readonly LatLon[], settings: DivisionSettings, zone?: string): number {
   const road = frontEdgeOf(ring, settings);
-  return road ? cutAzimuthForRoad(road) : alignWithSide(ring, settings.az);
+  return road ? cutAzimuthForRoad(road) : alignWithSide(ring, settings.az, zone);
 }
 
 /** As far as a side drawn straight up the map can lean in the plane of the documents. */
@@ -181,9 +190,9 @@ const leaningDeg = 2;
  * Whole degrees mean the sides of the tract that run nearly so, or square to it: cuts a hair askew to them would give the
  * lots of a grid corners beside those of their neighbours. The longest such side counts.
  */
-function alignWithSide(ring: readonly LatLon[], azimuthDeg: number): number {
+function alignWithSide(ring: readonly LatLon[], azimuthDeg: number, zone?: string): number {
   const mostTurnDeg = azimuthDeg === 0 ? leaningDeg : 0.5;
-  const corners = projectRing(ring);
+  const corners = projectRing(ring, zone);
   let [turnDeg, longestM] = [0, 0];
   corners.forEach((from, i) => {
     const to = corners[(i + 1) % corners.length]!;
@@ -202,7 +211,7 @@ function computeDivision(
   ring: readonly LatLon[],
   azimuth: number,
   settings: DivisionSettings,
-  settled: readonly (readonly LatLon[])[],
+  settled: SettledLots | undefined,
 ): SubdivisionResult {
   const { mode, parts, rows, split, inputs } = settings;
   if (mode === 'percent') return divideByWeights(ring, azimuth, inputs, settled);
@@ -448,6 +457,12 @@ export function findLotAt({ parcels }: SubdivisionLayer, { lat, lon }: LatLon): 
 
 export function countLots({ parcels }: SubdivisionLayer): number {
   return parcels.filter(({ remanescente }) => !remanescente).length;
+}
+
+/** What stays when one lot is divided again. */
+export function listSettledLots({ parentVertices, parcels }: SubdivisionLayer, divided: number): SettledLots {
+  const { lon, lat } = parentVertices[0]!;
+  return { rings: parcels.toSpliced(divided, 1).map(({ ring }) => ring), zone: inferUtmZone(lon, lat) };
 }
 
 /** The layer with one lot replaced by the lots it was divided into, and all of them numbered anew. */

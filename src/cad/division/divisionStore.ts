@@ -5,10 +5,10 @@ import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { noteKept } from '../../platform/refusedWrites';
 import { userKey } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
-import type { AlqueireRegion } from './divideTract';
 
 export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';
 export type AreaUnit = 'alqueire' | 'hectare' | 'm2';
+export type AlqueireRegion = 'paulista' | 'mineiro' | 'baiano';
 export type LotFillStyle = 'hatch' | 'solid' | 'outline';
 
 export interface SubdivisionLot {

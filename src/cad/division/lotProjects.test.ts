@@ -21,6 +21,7 @@ import {
   defaultDivisionSettings,
   listAppliedLots,
   listPreviewLots,
+  listSettledLots,
   replaceLot,
 } from './divisionSettings';
 import {
@@ -88,7 +89,7 @@ describe('lots as drafts', () => {
     const settings = { ...defaultDivisionSettings, parts: 2 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 2), settings);
     const [before, other] = layer.parcels;
-    const second = divideEqual(other!.ring, 80, 2, [before!.ring]);
+    const second = divideEqual(other!.ring, 80, 2, listSettledLots(layer, 1));
     const lots = listAppliedLots(replaceLot(layer, 1, second, settings));
     const [first] = buildLotDrafts(lots, unknown, undefined);
     expect(first!.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2 e Lote 3']);
@@ -217,6 +218,34 @@ describe('lots as projects', () => {
     const tractArea = buildMemorialModel(snapshot.orderedVertices, []).area;
     expect(areas.reduce((sum, area) => sum + Number(area), 0).toFixed(2)).toBe(tractArea.toFixed(2));
     expect(tractArea).toBeCloseTo(rest + 32_000, 1);
+  });
+
+  it('print a corner alike on both sides of the edge of a UTM zone, divided once or again', () => {
+    const ring = [
+      { lat: -15.01, lon: -48.012 },
+      { lat: -15.01, lon: -47.988 },
+      { lat: -15.03, lon: -47.991 },
+      { lat: -15.03, lon: -48.011 },
+    ];
+    const settings = { ...defaultDivisionSettings, parts: 4 };
+    const layer = buildSubdivisionLayer(ring, divideEqual(ring, 0, 4), settings);
+    const again = divideEqual(layer.parcels[3]!.ring, 0, 2, listSettledLots(layer, 3));
+    const lots = listAppliedLots(replaceLot(layer, 3, again, settings));
+    const saved = saveSubdivisionProjects({
+      tract: { ring, propertyInfo: emptyPropertyInfo },
+      lots,
+      road: undefined,
+      companyInfo: emptyCompanyInfo,
+    });
+    const parentId = saved.ok ? saved.parentId : '';
+    const surveys = [loadProject(parentId)!, ...listChildProjects(parentId)].map(({ snapshot }) => snapshot);
+    expect(new Set(surveys.map(({ parsedData }) => parsedData.info.coordinateSystem)).size).toBe(1);
+    const corners = surveys.flatMap(({ orderedVertices }) => orderedVertices.map(({ e, n }) => `${e} ${n}`));
+    expect(new Set(corners).size).toBe(12);
+    const [tractM2, ...lotsM2] = surveys.map(({ orderedVertices }) =>
+      Math.round(100 * buildMemorialModel(orderedVertices, []).area),
+    );
+    expect(lotsM2.reduce((sum, areaM2) => sum + areaM2, 0)).toBe(tractM2);
   });
 
   it('are opened again with what was changed in them, and renewed where the lots are others', () => {

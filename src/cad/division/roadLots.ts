@@ -5,7 +5,7 @@ import {
   divideByCuts,
   divideByWeights,
   localProjection,
-  type Rings,
+  type SettledLots,
   type SubdivisionResult,
 } from './divideTract';
 
@@ -127,7 +127,7 @@ export function subdivideByTargetArea(
   road: FrontLine,
   targetM2: number,
   minimumM: number,
-  settled?: Rings,
+  settled?: SettledLots,
 ): TargetAreaDivision {
   const azimuthDeg = cutAzimuthForRoad(road);
   const whole = divideByCuts(ring, azimuthDeg, []);

@@ -1,5 +1,6 @@
 import type { LatLon, ParsedData, SurveyPoint } from '../../core/records';
 import { buildParsedDataFromLatLon, type RingVertex } from '../../core/surveyFromRing';
+import { inferUtmZone } from '../../core/utmCoordinates';
 
 /** A point that a project knows, beside where it lies on the plane. */
 type KnownPoint = LatLon & Omit<SurveyPoint, 'id' | 'e' | 'n'>;
@@ -48,8 +49,10 @@ export function createRingSurveyor({
     all.push(withName({ ...place, source: 'divided' }));
     return all.at(-1)!;
   };
+  // Neighbours on both sides of a zone's edge print the same corner alike.
+  const zone = tractRing[0] && inferUtmZone(tractRing[0].lon, tractRing[0].lat);
   return (ring) => {
-    const survey = buildParsedDataFromLatLon(ring);
+    const survey = buildParsedDataFromLatLon(ring, undefined, zone);
     const points = survey.points.map((point, index) => {
       const { lat, lon, ...facts } = cornerAt(ring[index]!);
       return { ...point, ...facts };

@@ -22,6 +22,7 @@ import {
   isUnchangedTractOf,
   listAppliedLots,
   listPreviewLots,
+  listSettledLots,
   outcomeOfLayer,
   recomputeDivision,
   repaintLayer,
@@ -115,7 +116,7 @@ export function useDivision(
   const applied = isAsApplied ? layer : undefined;
   const settled = useMemo(() => {
     const divided = source?.lotIndex;
-    return divided === undefined ? [] : (layer?.parcels ?? []).toSpliced(divided, 1).map((lot) => lot.ring);
+    return layer && divided !== undefined ? listSettledLots(layer, divided) : undefined;
   }, [source, layer]);
   const outcome = useMemo(() => {
     if (!isOpen) return undefined;
