@@ -248,6 +248,48 @@ describe('lots as projects', () => {
     expect(lotsM2.reduce((sum, areaM2) => sum + areaM2, 0)).toBe(tractM2);
   });
 
+  it('make room for those of another division of the same tract', () => {
+    const first = save('Sítio');
+    const second = listProjects().find(({ name }) => name.endsWith('Lote 2'))!;
+    saveProject({ ...second, name: 'Terra do Rui', autoName: false, updatedAt: second.updatedAt + 5000 });
+    expect(save('Sítio', name(divideEqual(tract, 0, 2)))).toEqual(first);
+    expect(listChildProjects(first.ok ? first.parentId : '')).toHaveLength(2);
+    const names = listProjects().map((project) => project.name);
+    expect(names.sort()).toEqual([
+      'Sítio',
+      'Sítio — Lote 1',
+      'Sítio — Lote 2',
+      'Terra do Rui (divisão anterior)',
+    ]);
+  });
+
+  it('stay when a part of the tract is divided alone, and come along with what was written there', () => {
+    const whole = save('Sítio');
+    const settings = { ...defaultDivisionSettings, parts: 3 };
+    const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 3), settings);
+    const { ring } = layer.parcels[2]!;
+    const halves = divideEqual(ring, 90, 2, listSettledLots(layer, 2));
+    const part = saveSubdivisionProjects({
+      tract: { ring, propertyInfo: emptyPropertyInfo },
+      lots: name(halves),
+      road: undefined,
+      companyInfo: emptyCompanyInfo,
+    });
+    expect(part).not.toEqual(whole);
+    expect(listChildProjects(whole.ok ? whole.parentId : '')).toHaveLength(3);
+    const half = listChildProjects(part.ok ? part.parentId : '')[0]!;
+    saveProject({ ...half, name: 'Terra do Rui', autoName: false, updatedAt: half.updatedAt + 5000 });
+
+    expect(save('Sítio', listAppliedLots(replaceLot(layer, 2, halves, settings)))).toEqual(whole);
+    const lots = listChildProjects(whole.ok ? whole.parentId : '');
+    expect(lots.map((lot) => lot.name)).toEqual([
+      'Sítio — Lote 1',
+      'Sítio — Lote 2',
+      'Terra do Rui',
+      'Sítio — Lote 4',
+    ]);
+  });
+
   it('are opened again with what was changed in them, and renewed where the lots are others', () => {
     const lotsOf = (parentId: string) => listChildProjects(parentId).map((lot) => [lot.id, lot.name]);
     const first = save('Sítio');

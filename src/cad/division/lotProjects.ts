@@ -115,7 +115,8 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
   if (drafts.length < 2) return { ok: false };
 
   const now = Date.now();
-  const former = findFormerLots(drafts);
+  const outline = toSurvey(tract.ring);
+  const former = findFormerLots(outline.points, drafts);
   const parentId = former.parent?.id ?? newProjectId();
   const toRecord = (project: OpenProject, meta: Partial<ProjectMeta>, step: string): SavedProject => ({
     ...toSavedProject(
@@ -132,11 +133,11 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
       'property-info',
     ),
   );
-  const { lots, replaced } = renewLots(former.lots, fresh);
+  const { lots, replaced } = renewLots(former, fresh);
   const nomeImovel = parentName || untitledTract;
   const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
   const whole = {
-    ...beginRingProject(toSurvey(tract.ring), 'satellite', { ...tractInfo, nomeImovel }),
+    ...beginRingProject(outline, 'satellite', { ...tractInfo, nomeImovel }),
     confrontantes: tract.ring.map((from, side) =>
       findOuterNeighbour(from, tract.ring[(side + 1) % tract.ring.length]!),
     ),

@@ -1,14 +1,18 @@
 import type { SurveyPoint } from '../../core/records';
+import { computeRingAreaEn } from '../../core/ringGeometry';
 import { listProjectHeads, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import type { LotDraft } from './lotProjects';
 
-/** The corners as documents print them, whichever comes first. */
-export function describeGround(points: readonly Pick<SurveyPoint, 'e' | 'n'>[]): string {
-  return points
-    .map(({ e, n }) => `${e.toFixed(3)} ${n.toFixed(3)}`)
-    .sort()
-    .join('; ');
+type PlaneCorner = Pick<SurveyPoint, 'e' | 'n'>;
+
+/** As documents print them. */
+const printCorners = (points: readonly PlaneCorner[]) =>
+  points.map(({ e, n }) => `${e.toFixed(3)} ${n.toFixed(3)}`);
+
+/** The corners, whichever comes first. */
+export function describeGround(points: readonly PlaneCorner[]): string {
+  return printCorners(points).sort().join('; ');
 }
 
 const groundOf = ({ parcel, snapshot }: SavedProject) =>
@@ -21,16 +25,30 @@ interface FormerLots {
 
 const loadLots = () => listProjectHeads().flatMap(({ id, parcel }) => (parcel && loadProject(id)) || []);
 
-/** The latest projects of a division that has one of these lots, and of lots that were sent alone. */
-export function findFormerLots(drafts: readonly Pick<LotDraft, 'parsedData'>[]): FormerLots {
-  const grounds = new Set(drafts.map(({ parsedData }) => describeGround(parsedData.points)));
-  const saved = loadLots();
-  const known = saved.filter((lot) => grounds.has(groundOf(lot)));
-  const parentId = known.find((lot) => lot.parentId)?.parentId;
-  return {
-    parent: parentId === undefined ? undefined : loadProject(parentId),
-    lots: saved.filter((lot) => (lot.parentId ? lot.parentId === parentId : known.includes(lot))),
+/** A corner of the tract that was corrected since changes its area by less, a part that is divided alone by more. */
+const mostCorrectedShare = 0.05;
+
+/**
+ * The latest projects of the tract's division, and those that these lots have beside it: sent alone, or from the division
+ * of a part.
+ */
+export function findFormerLots(
+  tract: readonly PlaneCorner[],
+  drafts: readonly Pick<LotDraft, 'parsedData'>[],
+): FormerLots {
+  const corners = new Set(printCorners(tract));
+  const areaM2 = computeRingAreaEn(tract);
+  const isOfTract = ({ snapshot: { orderedVertices } }: SavedProject) => {
+    const shared = printCorners(orderedVertices).filter((corner) => corners.has(corner));
+    const changedM2 = Math.abs(computeRingAreaEn(orderedVertices) - areaM2);
+    return 2 * shared.length > orderedVertices.length && changedM2 < mostCorrectedShare * areaM2;
   };
+  const saved = loadLots();
+  const parentIds = new Set(saved.flatMap(({ parentId }) => parentId ?? []));
+  const parent = [...parentIds].flatMap((id) => loadProject(id) ?? []).find(isOfTract);
+  const grounds = new Set(drafts.map(({ parsedData }) => describeGround(parsedData.points)));
+  const isOfParent = ({ parentId }: SavedProject) => parent !== undefined && parentId === parent.id;
+  return { parent, lots: saved.filter((lot) => isOfParent(lot) || grounds.has(groundOf(lot))) };
 }
 
 /** The project that a lot has already. */
@@ -42,17 +60,22 @@ export function findLotProject({ parsedData }: Pick<LotDraft, 'parsedData'>): Sa
 /** Whether it was saved again since the division made it. */
 export const isEdited = ({ createdAt, updatedAt }: SavedProject) => updatedAt !== createdAt;
 
-/** The projects of the lots, those that there were renewed, and those whose lots are no more. */
-export function renewLots(former: readonly SavedProject[], fresh: readonly SavedProject[]) {
-  const left = new Map(former.map((lot) => [groundOf(lot), lot]));
+/** The projects of the lots, those that there were renewed, and those of the same division whose lots are no more. */
+export function renewLots({ parent, lots: former }: FormerLots, fresh: readonly SavedProject[]) {
+  // Of several that a lot has, the latest that the user worked on.
+  const latestLast = [...former.filter(isEdited), ...former.filter((lot) => !isEdited(lot))].reverse();
+  const keptOf = new Map(latestLast.map((lot) => [groundOf(lot), lot]));
   const formerNames = new Set(former.map(({ parcel }) => parcel!.label));
   const lots = fresh.map((lot) => {
-    const kept = left.get(groundOf(lot));
-    left.delete(groundOf(lot));
+    const kept = keptOf.get(groundOf(lot));
     if (!kept) return lot;
     return isEdited(kept) ? renewEdited(kept, lot, formerNames) : renewUnedited(kept, lot);
   });
-  return { lots, replaced: former.filter((lot) => left.get(groundOf(lot)) === lot) };
+  const ids = new Set(lots.map(({ id }) => id));
+  return {
+    lots,
+    replaced: former.filter(({ id, parentId }) => parentId && parentId === parent?.id && !ids.has(id)),
+  };
 }
 
 const contentOf = ({ name, parentId, parcel, snapshot }: SavedProject) => {
