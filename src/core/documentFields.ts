@@ -1,5 +1,5 @@
 import type { DocumentContext } from './documentContext';
-import { isNonBlank, trimOrNone } from './format';
+import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from './format';
 import { isFixedSolution, pointHasGnssData } from './gnssSolution';
 import type { SigefData } from './records';
 import { describeVertexSources, maySpeakOfSurvey } from './vertexSources';
@@ -68,6 +68,9 @@ const resolvers = {
   metodoPosicionamento: ({ vertices }) => {
     // Above what was chosen for the spreadsheet: nothing that a receiver does made this ground.
     if (!maySpeakOfSurvey(vertices)) return `coordenadas ${describeVertexSources(vertices)}`;
+    // These go to the spreadsheet, with which the memorial must agree.
+    const ownMethods = new Set(vertices.map(({ positioningMethod }) => trimOrEmpty(positioningMethod)));
+    if (ownMethods.size > 0 && !ownMethods.has('')) return joinWords([...ownMethods]);
     if (vertices.some(isFixedSolution)) return 'GNSS = RTK/PPK (solução Fixo)';
     const isMeasured = vertices.some((vertex) => isNonBlank(vertex.solution) && pointHasGnssData(vertex));
     return isMeasured ? 'GNSS' : undefined;

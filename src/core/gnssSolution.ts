@@ -26,7 +26,14 @@ export function isAutonomousSolution(point: Pick<SurveyPoint, 'solution'>): bool
   return !isFixedSolution(point) && !isFloatSolution(point) && !isBaseStation(point);
 }
 
-/** Whether the point was measured, and not typed, traced or imported without a word on its quality. */
-export function pointHasGnssData(point: Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms' | 'vrms'>): boolean {
+/** SIGEF's codes for what total stations measured, was computed, or was read from pictures and maps. */
+const otherMethod = /^\s*P[TABS]\d/i;
+
+/** Whether a receiver measured the point: it wasn't typed, traced or imported without a word on its quality. */
+export function pointHasGnssData(
+  point: Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms' | 'vrms' | 'positioningMethod'>,
+): boolean {
+  // Such a point has a precision too.
+  if (otherMethod.test(point.positioningMethod ?? '')) return false;
   return point.pdop > 0 || point.hrms > 0 || point.vrms > 0 || !isAutonomousSolution(point);
 }

@@ -19,6 +19,8 @@ test.each<[Partial<SurveyPoint>, ReturnType<typeof vertexSourceOf>]>([
   [{ ...fixed, source: 'file' }, 'measured'],
   [{ ...bare, positioningMethod: 'PT1', source: 'file' }, 'measured'],
   [{ ...bare, positioningMethod: 'PS4', source: 'file' }, 'file'],
+  // As SIGEF's spreadsheet has it: a precision for each vertex, however it came about.
+  [{ ...bare, positioningMethod: 'PA1', source: 'file', hrms: 0.02, vrms: 0.03 }, 'file'],
   [{ ...bare, source: 'traced' }, 'traced'],
   [{ ...bare, source: 'registry' }, 'registry'],
   [bare, 'file'],

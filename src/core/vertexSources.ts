@@ -1,4 +1,4 @@
-import { formatDecimal, isNonBlank, missingMark } from './format';
+import { formatDecimal, isNonBlank, joinWords, missingMark } from './format';
 import { pointHasGnssData } from './gnssSolution';
 import type { MemorialModel, SurveyPoint } from './records';
 
@@ -92,9 +92,9 @@ export function describeVertexSources(points: readonly Sourced[], names?: readon
     of: indices.length === 1 ? 'as do vértice' : 'as dos vértices',
   }));
   if (!names || exceptions.flatMap(({ named }) => named).length > mostNamed) {
-    return joinList([most, ...others].map(([phrase]) => `em parte ${phrase}`));
+    return joinWords([most, ...others].map(([phrase]) => `em parte ${phrase}`));
   }
-  return [most[0], ...exceptions.map(({ phrase, named, of }) => `${of} ${joinList(named)}, ${phrase}`)].join(
+  return [most[0], ...exceptions.map(({ phrase, named, of }) => `${of} ${joinWords(named)}, ${phrase}`)].join(
     '; ',
   );
 }
@@ -110,11 +110,6 @@ function nameRuns(indices: readonly number[], names: readonly string[]): string[
   return runs.flatMap((run) =>
     run.length < 3 ? run.map((index) => names[index]!) : `${names[run[0]!]} a ${names[run.at(-1)!]}`,
   );
-}
-
-/** "a, b e c" */
-function joinList(texts: readonly string[]): string {
-  return [texts.slice(0, -1).join(', '), ...texts.slice(-1)].filter(Boolean).join(' e ');
 }
 
 /** Over a plan: ground that nobody measured for it is not a topographic survey's. */

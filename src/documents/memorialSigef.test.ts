@@ -167,6 +167,16 @@ test.each([
   );
 });
 
+test('for vertices that have methods of their own the memorial names these, as the spreadsheet does', () => {
+  const model = buildTestModel(3);
+  model.vertices.forEach((vertex, i) => {
+    vertex.positioningMethod = ['PG6', 'PA1', 'PG6'][i];
+  });
+  const context = buildContext(model);
+  const provided = pickMemorialSigefData(context, { ...emptySigefData, metodoPosicionamento: 'PG3' });
+  expect(renderMemorialSigefText(context, provided)).toContain('Método de Posicionamento: PG6 e PA1\n');
+});
+
 const traced = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0, source: 'traced' } as const;
 
 test.each([

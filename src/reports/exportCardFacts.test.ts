@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import type { MemorialModel, PropertyInfo } from '../core/records';
+import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { buildExportEventId } from '../delivery/exportEvent';
 import { buildTestModel, testPropertyInfo } from '../documents/surveys.testkit';
-import { computeSignatureFingerprint, describeSigefIssue } from './exportCardFacts';
+import { computeSignatureFingerprint, describePositioning, describeSigefIssue } from './exportCardFacts';
 
 test.each([
   ['Memorial Descritivo (PDF)', 'export_memorial_descritivo_pdf'],
@@ -17,6 +17,32 @@ test.each([
   ['cns', 'ausente', 'cns: ausente'],
 ])('what is wrong with %s reads as the user knows it', (campo, motivo, text) => {
   expect(describeSigefIssue({ campo, motivo })).toBe(text);
+});
+
+const bare = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };
+
+test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
+  ['fixed solutions', [{}, {}], 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3'],
+  ['typed ones', [{ ...bare, source: 'typed' }], undefined],
+  [
+    'those of a SIGEF spreadsheet',
+    [{ positioningMethod: 'PG6' }, { positioningMethod: 'PA1' }, { positioningMethod: 'PG6' }],
+    'Na planilha valem os métodos que o arquivo traz: PG6 e PA1.',
+  ],
+  [
+    'a traced one among measured ones',
+    [{}, { ...bare, source: 'traced' }],
+    'Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam PS4 (sensores orbitais) na planilha.',
+  ],
+  [
+    'walked ones',
+    [{ ...bare, source: 'walked' }],
+    'A vértices tomados com o GPS de um celular não corresponde nenhum método do SIGEF.',
+  ],
+])('whoever chooses the method of %s is told what is known', (_, changes, note) => {
+  expect(
+    describePositioning(changes.map((change) => ({ ...buildTestModel(3).vertices[0]!, ...change }))),
+  ).toBe(note);
 });
 
 test('a signature holds until a fact it vouches for changes', () => {

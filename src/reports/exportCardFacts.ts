@@ -1,6 +1,10 @@
-import type { MemorialModel, PropertyInfo } from '../core/records';
+import { joinWords, trimOrEmpty } from '../core/format';
+import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
+import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
+import { listVertexSources } from '../core/vertexSources';
 import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import type { PlanThemeKey } from '../print/planThemes';
+import { officeMethods } from './sigefOds';
 
 /** The designs of the Memorial Premium, the first one chosen at first. */
 export const memorialPremiumTemplates: readonly { key: PlanThemeKey; label: string }[] = [
@@ -20,6 +24,32 @@ export function describeSigefIssue({ campo, motivo }: RequirementIssue): string 
   // "tipoLimite[2]" names one vertex of many, which the reason names too.
   const field = campo.replace(/\[\d+\]$/, '');
   return `${sigefFieldLabels[field] ?? field}: ${motivo}`;
+}
+
+const officeVertices = [
+  { source: 'traced', made: 'traçados sobre imagem', method: 'sensores orbitais' },
+  { source: 'divided', made: 'calculados na divisão', method: 'interseção de retas' },
+] as const;
+
+/** What whoever chooses one positioning method for all vertices should know of them. */
+export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]): string | undefined {
+  const own = new Set(vertices.map((vertex) => trimOrEmpty(vertex.positioningMethod)).filter(Boolean));
+  if (own.size > 0) return `Na planilha valem os métodos que o arquivo traz: ${joinWords([...own])}.`;
+  const sources = listVertexSources(vertices);
+  const notes = officeVertices
+    .filter(({ source }) => sources.includes(source))
+    .map(
+      ({ source, made, method }) =>
+        `Vértices ${made} não foram medidos: no lugar de PG ou PT, levam ${officeMethods[source]} (${method}) na planilha.`,
+    );
+  if (sources.includes('walked')) {
+    notes.push('A vértices tomados com o GPS de um celular não corresponde nenhum método do SIGEF.');
+  }
+  if (notes.length > 0) return notes.join(' ');
+  const solutions = new Set(vertices.filter(pointHasGnssData).map(({ solution }) => trimOrEmpty(solution)));
+  solutions.delete('');
+  if (solutions.has(fixedSolution)) return 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3';
+  return solutions.size > 0 ? `Detectado: soluções ${[...solutions].join(', ')}` : undefined;
 }
 
 /** What keeps a SIGEF document from being made, as the user reads it. */

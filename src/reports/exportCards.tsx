@@ -1,12 +1,6 @@
 import { type ReactNode, useMemo, useState } from 'react';
-import {
-  buildDocumentContext,
-  type DocumentContextRequest,
-  type DocumentVertex,
-} from '../core/documentContext';
+import { buildDocumentContext, type DocumentContextRequest } from '../core/documentContext';
 import { buildFileSlug, sanitizeFileBase } from '../core/fileNames';
-import { isNonBlank, trimOrEmpty } from '../core/format';
-import { pointHasGnssData } from '../core/gnssSolution';
 import {
   type CompanyInfo,
   emptySigefData,
@@ -15,7 +9,6 @@ import {
   type SigefData,
 } from '../core/records';
 import { odsMediaType, sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../core/sigefSheet';
-import { vertexSourceOf } from '../core/vertexSources';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { type ExportJobState, useExportJob } from '../delivery/useExportJob';
 import { exportMemorialSigefPdfWithFallback, renderMemorialPdf } from '../documents/exportMemorials';
@@ -32,12 +25,13 @@ import { Notice } from '../ui/Notice';
 import { SignaturePad } from '../ui/SignaturePad';
 import {
   computeSignatureFingerprint,
+  describePositioning,
   describeSigefIssue,
   listPendingItems,
   memorialPremiumTemplates,
 } from './exportCardFacts';
 import styles from './exportCards.module.css';
-import { buildSigefOds, checkSigefOdsRequirements, tracedVertexMethod } from './sigefOds';
+import { buildSigefOds, checkSigefOdsRequirements } from './sigefOds';
 
 type SurveyProps = Pick<DocumentContextRequest, 'polygon' | 'info' | 'parsedData' | 'companyInfo'>;
 
@@ -113,22 +107,6 @@ function Required({ children }: { children: ReactNode }) {
   );
 }
 
-function describeDetectedMethod(vertices: readonly DocumentVertex[]): string | undefined {
-  if (vertices.some((vertex) => vertexSourceOf(vertex) === 'traced')) {
-    return `Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam ${tracedVertexMethod} (sensores orbitais) na planilha.`;
-  }
-  const solutions = [
-    ...new Set(
-      vertices
-        .filter(pointHasGnssData)
-        .map(({ solution }) => trimOrEmpty(solution))
-        .filter(isNonBlank),
-    ),
-  ];
-  if (solutions.includes('Fixo')) return 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3';
-  return solutions.length > 0 ? `Detectado: soluções ${solutions.join(', ')}` : undefined;
-}
-
 interface SigefOdsCardProps extends SurveyProps {
   /** Read once, when the card is first shown. */
   initial?: SigefData;
@@ -173,7 +151,7 @@ export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps
         value={sigef.metodoPosicionamento}
         options={methodOptions}
         onChange={change('metodoPosicionamento')}
-        hint={describeDetectedMethod(context.vertices)}
+        hint={describePositioning(context.vertices)}
       />
       <SelectField
         label={<Required>Tipo de Limite</Required>}

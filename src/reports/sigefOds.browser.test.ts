@@ -128,15 +128,22 @@ test.each([
 });
 
 test.each([
-  ['PG3', ['PG3', 'PS4']],
-  ['PS1', ['PS1', 'PS1']],
-])('with %s chosen, measured and traced vertices carry the codes %j', async (metodoPosicionamento, codes) => {
-  const [first, second, third] = buildTestVertices(3);
-  const traced = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0, source: 'traced' } as const;
-  const context = describeSurvey([first!, { ...second!, ...traced }, third!]);
-  const { perimeter } = openSheets(await buildSigefOds(context, { ...answers, metodoPosicionamento }));
-  expect([11, 12].map((row) => readOdsCellText(perimeter, row, 7))).toEqual(codes);
-});
+  ['PG3', ['PG3', 'PS4', 'PA2']],
+  ['PS1', ['PS1', 'PS1', 'PS1']],
+])(
+  'with %s chosen, measured, traced and computed vertices carry the codes %j',
+  async (metodoPosicionamento, codes) => {
+    const [first, second, third] = buildTestVertices(3);
+    const unmeasured = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };
+    const context = describeSurvey([
+      first!,
+      { ...second!, ...unmeasured, source: 'traced' },
+      { ...third!, ...unmeasured, source: 'divided' },
+    ]);
+    const { perimeter } = openSheets(await buildSigefOds(context, { ...answers, metodoPosicionamento }));
+    expect([11, 12, 13].map((row) => readOdsCellText(perimeter, row, 7))).toEqual(codes);
+  },
+);
 
 test('formula, lists, styles and the rows after the last vertex stay the template’s', async () => {
   const reply = await fetch('/document-models/technical-library/SIGEF_PLANILHA_MODELO.ODS');

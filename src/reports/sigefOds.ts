@@ -19,7 +19,7 @@ import {
   sigefUtmType,
 } from '../core/sigefSheet';
 import { buildTechnicalLibraryUrl, findTechnicalLibraryEntry } from '../core/technicalLibrary';
-import { isHeightKnown, vertexSourceOf } from '../core/vertexSources';
+import { isHeightKnown, type VertexSource, vertexSourceOf } from '../core/vertexSources';
 import {
   findDatumIssues,
   type RequirementIssue,
@@ -63,15 +63,16 @@ export class SigefOdsPendingError extends Error {
   }
 }
 
-/** INCRA's code for positions read from a satellite picture. */
-export const tracedVertexMethod = 'PS4';
+/** INCRA's codes for vertices that nobody measured: read from a satellite picture, or where a division's lines cross. */
+export const officeMethods: { [source in VertexSource]?: string } = { traced: 'PS4', divided: 'PA2' };
 
-/** One choice holds for the whole perimeter, but GNSS and total stations measure nothing on a picture. */
+/** One choice holds for the whole perimeter, but GNSS and total stations measured nothing of what the office made. */
 function methodOf(vertex: DocumentVertex, givenMethod: string): string {
   const isMeasurement = /^P[GT]/.test(givenMethod);
   return (
     trimOrEmpty(vertex.positioningMethod) ||
-    (isMeasurement && vertexSourceOf(vertex) === 'traced' ? tracedVertexMethod : givenMethod)
+    (isMeasurement && officeMethods[vertexSourceOf(vertex)]) ||
+    givenMethod
   );
 }
 
