@@ -193,19 +193,25 @@ test('an Apple device asks the service for a smaller picture instead of composin
 });
 
 /** Keeps pictures on the device as looking at them on the map does. */
-async function keepTiles(zoom: number, tile: string): Promise<TileSource> {
+async function keepTiles(zoom: number, tile: string, rows = [-2, -1, 0, 1, 2]): Promise<TileSource> {
   const origin = `https://tiles.example/${crypto.randomUUID()}`;
   const source = tilesFrom((...place) => `${origin}/${place.join('/')}`);
   const cache = await openTileCache();
   const picture = Uint8Array.from(atob(tile.split(/,|#/)[1]!), (byte) => byte.charCodeAt(0));
   const { tileX, tileY } = listTilesAround(-2.4788, -48.48615, zoom, 1, 1)[0]!;
   for (const column of [-3, -2, -1, 0, 1, 2, 3]) {
-    for (const row of [-2, -1, 0, 1, 2]) {
+    for (const row of rows) {
       await cache.put(source.tileUrl(zoom, tileY + row, tileX + column), new Response(picture));
     }
   }
   return source;
 }
+
+test('without a network half a picture is none', async () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  const source = await keepTiles(14, noisyTile, [-2, -1, 0]);
+  expect(await buildSatelliteImage(field, 600, 380, { source })).toBeNull();
+});
 
 test.each([
   ['the wanted zoom', 14],

@@ -115,13 +115,16 @@ export async function buildSatelliteImage(
   };
 
   const isServerFirst = isIosDevice() && allowServer;
+  const isKeptOnly = isOffline || isServerFirst;
   const picture = await composeTiles(source, view, {
     ...options,
-    isOffline: isOffline || isServerFirst,
+    isOffline: isKeptOnly,
     mayBeCoarser: isDefaultSource,
   });
   const composed =
-    picture && isWorthShowing(picture, isDefaultSource) ? { dataUrl: picture.dataUrl, ...place } : null;
+    picture && isWorthShowing(picture, isDefaultSource, isKeptOnly)
+      ? { dataUrl: picture.dataUrl, ...place }
+      : null;
   const isSharp = picture?.drawn === picture?.visible && picture?.coarser === 0;
   if (!allowServer || (composed && (isSharp || !isServerFirst))) return composed;
   const patience = composed ? limitTime(patienceMs, signal) : signal;
@@ -131,11 +134,14 @@ export async function buildSatelliteImage(
 function isWorthShowing(
   { dataUrl, drawn, visible, coarser }: TilePicture,
   isDefaultSource: boolean,
+  isKeptOnly: boolean,
 ): boolean {
   const isWhole = drawn > 0 && drawn === visible;
+  // What the device keeps ends where the map was left: a plan would have half its ground under a dark band.
+  if (!isWhole && (isKeptOnly || !isDefaultSource)) return false;
   // An enlarged picture has less detail than a sharp one; a plain colour is no tile that anybody kept.
-  if (!isDefaultSource || (coarser > 0 && isWhole)) return isWhole && dataUrl.length >= minOtherDataUrlLength;
-  return drawn > 0 && dataUrl.length >= minDefaultDataUrlLength;
+  const isPlainer = !isDefaultSource || (coarser > 0 && isWhole);
+  return drawn > 0 && dataUrl.length >= (isPlainer ? minOtherDataUrlLength : minDefaultDataUrlLength);
 }
 
 async function askServer(
