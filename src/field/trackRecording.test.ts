@@ -174,6 +174,31 @@ test('a clock that is set back by some seconds costs no point', async () => {
   expect(pointCount(program)).toBe(2);
 });
 
+test('a recording that begins while the track of another window is read goes on from that one', async () => {
+  const channels: { onmessage?: () => void }[] = [];
+  vi.stubGlobal(
+    'BroadcastChannel',
+    class {
+      onmessage?: () => void;
+      postMessage() {}
+      constructor() {
+        channels.push(this);
+      }
+    },
+  );
+  const first = await openProgram();
+  const second = await openProgram();
+  vi.stubGlobal('BroadcastChannel', undefined);
+  await first.toggleTrackRecording();
+  for (const east of [0, 20, 40]) walk(east, 0);
+  await first.toggleTrackRecording();
+  channels.at(-1)!.onmessage!();
+  await second.toggleTrackRecording();
+  walk(60, 0);
+  await second.toggleTrackRecording();
+  expect(pointCount(await openProgram())).toBe(4);
+});
+
 test('a recording that stood still tells for how long', async () => {
   vi.useFakeTimers({ now: Date.now() - 12 * 60_000, toFake: ['Date'] });
   await (await import('./trackStore')).markRecording(true);

@@ -142,7 +142,15 @@ export function openFieldTools(): Promise<void> {
   return opening;
 }
 
-async function readStores(): Promise<void> {
+let reading = Promise.resolve();
+
+/** One reading after the other: the newest is shown last. */
+function readStores(): Promise<void> {
+  reading = reading.then(showStores);
+  return reading;
+}
+
+async function showStores(): Promise<void> {
   const [points, marks] = await Promise.all([loadTrackPoints(), loadTrackMarks(), readPhotos()]);
   updateField({ marks });
   showTrack(points);
@@ -308,6 +316,8 @@ async function startBackgroundTrack(): Promise<void> {
     metadata: { profile: fieldState().profile },
   });
   await takeRecorder();
+  // What another window has just recorded comes first: written over, it would be lost.
+  await reading;
   updateField({ nativeState: undefined });
   setTrackPaused(false);
   beginRecording();
