@@ -88,17 +88,11 @@ test('a recording outlives a killed page and other screens', async ({ page, cont
 });
 
 /** The driver's browser calls every window visible; a phone's shows one. */
-const turnTo = async (shown: Page, hidden: Page) => {
-  for (const [page, state] of [
-    [hidden, 'hidden'],
-    [shown, 'visible'],
-  ] as const) {
-    await page.evaluate((visibilityState) => {
-      Object.defineProperty(document, 'visibilityState', { configurable: true, value: visibilityState });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }, state);
-  }
-};
+const turn = (page: Page, state: 'visible' | 'hidden') =>
+  page.evaluate((visibilityState) => {
+    Object.defineProperty(document, 'visibilityState', { configurable: true, value: visibilityState });
+    document.dispatchEvent(new Event('visibilitychange'));
+  }, state);
 
 test('the window in view records, since browsers tell no other where the phone is', async ({
   page: first,
@@ -109,15 +103,16 @@ test('the window in view records, since browsers tell no other where the phone i
   await signUp(first);
   await openMap(first);
   await beginRecording(first);
+  await turn(first, 'hidden');
   const second = await context.newPage();
   await openProgram(second);
   await openMap(second);
-  await turnTo(second, first);
   await expect(panel(second)).toContainText('Gravando');
   await expect(panel(first)).not.toContainText('Gravando');
   await walk(second, [40, 0], [80, 0]);
 
-  await turnTo(first, second);
+  await turn(second, 'hidden');
+  await turn(first, 'visible');
   await expect(panel(first)).toContainText('Gravando');
   await expect(panel(first)).toContainText('3 pts');
   await walk(first, [80, 40]);

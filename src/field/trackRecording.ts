@@ -211,8 +211,12 @@ function tellOfInterruption({ lastStoredAt = 0, paused = false }: Partial<Native
 
 /** Another window began or ended a recording, or changed what was recorded. */
 async function readOtherWindow(): Promise<void> {
-  // Whoever records has the newest track, but photos can be taken in any window.
-  if (trackSession() === 'running') return readPhotos();
+  if (trackSession() === 'running') {
+    // A window opened over this one waits only since then.
+    void handOverRecording();
+    // Whoever records has the newest track, but photos can be taken in any window.
+    return readPhotos();
+  }
   void readStores();
   void takeOverRecording();
 }

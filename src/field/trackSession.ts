@@ -133,7 +133,10 @@ export async function inheritTrackSession(): Promise<boolean> {
   if (own.session !== 'off') return false;
   while (left === 'cut off') {
     enter('elsewhere');
-    const releaseLock = await holdWindowLock(lockName, { wait: true });
+    const turn = holdWindowLock(lockName, { wait: true });
+    // Only when the browser knows of it: the window that records hands over to one that waits.
+    if (await isWindowLockAwaited(lockName)) (await openStore()).announceWaiting();
+    const releaseLock = await turn;
     left = await readLeftSession();
     enter(left);
     if (left === 'cut off' && isInView()) {

@@ -271,6 +271,10 @@ export function noteRecordingAlive(): Promise<boolean> {
 
 /** Other windows hear that a recording began or ended. */
 export async function markRecording(isRunning: boolean): Promise<void> {
-  await (isRunning ? noteRecordingAlive() : write('session', (store) => store.delete('aliveAt')));
+  announce(await (isRunning ? noteRecordingAlive() : write('session', (store) => store.delete('aliveAt'))));
+}
+
+/** The window that records hears that this one waits for its turn. */
+export function announceWaiting(): void {
   announce(undefined);
 }
