@@ -171,7 +171,7 @@ function crossesBox(line: LeaderLine, box: LabelBox): boolean {
   );
 }
 
-function crossesLine(a: LeaderLine, b: LeaderLine): boolean {
+export function crossesLine(a: LeaderLine, b: LeaderLine): boolean {
   return (
     isLeftOf(a, b.x1, b.y1) !== isLeftOf(a, b.x2, b.y2) && isLeftOf(b, a.x1, a.y1) !== isLeftOf(b, a.x2, a.y2)
   );

@@ -65,3 +65,21 @@ test('the end of a strip is named at the end of a line', () => {
   expect(name).toMatchObject({ lines: ['Rodovia'], leader: { x1: 500, y1: 301 } });
   expect(name!.box.x0).toBeGreaterThan(510);
 });
+
+test('no line leads out of a narrow bay across the property', () => {
+  const bay = [
+    [200, 100],
+    [600, 100],
+    [600, 500],
+    [410, 500],
+    [410, 250],
+    [390, 250],
+    [390, 500],
+    [200, 500],
+  ].map(([x, y]) => ({ x: x!, y: y! }));
+  const { segments } = buildTestModel(8);
+  const named = segments.map((side, i) => ({ ...side, confrontante: i === 3 ? 'Rio Sereno' : '' }));
+  for (const { box } of placeNeighbourNames(bay, named, frame, [])) {
+    expect(isPointInsidePolygon((box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2, bay)).toBe(false);
+  }
+});

@@ -2,6 +2,7 @@ import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { MemorialSegment } from '../core/records';
 import { fitText, measureText, renderOutlinedText, wrapText } from '../print/sheetText';
 import {
+  crossesLine,
   isOnOutline,
   type LabelBox,
   type LeaderLine,
@@ -107,6 +108,10 @@ export function placeNeighbourNames(
     );
     return sides.includes(distances.indexOf(Math.min(...distances)));
   };
+  /** One that crossed the outline again would lead to a neighbour inside the property. */
+  const isClear = (leader: LeaderLine, side: LeaderLine) =>
+    !taken.some((box) => isUnder(leader, box)) &&
+    !lines.some((line) => line !== side && crossesLine(leader, line));
   /** Where the middle of a text may stand, straight outwards from its side or, with a line to it, aslant too. */
   const listPlaces = function* (side: number, gap: number, half: PagePoint, isLed: boolean) {
     const { x1, y1, x2, y2 } = outline[side]!;
@@ -130,7 +135,7 @@ export function placeNeighbourNames(
           if (!isInFrame || overlapsAnyBox(box, taken) || isOnOutline(box, lines)) continue;
           if (!isLed && isNearest(x, y, sides)) return { ...text, box };
           const leader = isLed && leadFrom(outline[side]!, box);
-          if (leader && !taken.some((other) => isUnder(leader, other))) return { ...text, box, leader };
+          if (leader && isClear(leader, outline[side]!)) return { ...text, box, leader };
         }
       }
     }
