@@ -20,8 +20,9 @@ export interface Crossing {
   exact: PlanePoint;
   /** Unit vector across the side. */
   normal: PlanePoint;
-  /** From the nearer end of the side. */
-  roomM: number;
+  /** Of the side, before and behind it. */
+  beforeM: number;
+  behindM: number;
 }
 
 export interface FinishedLot {
@@ -57,6 +58,8 @@ const leastPartM2 = 1;
 const unseenM2 = 0.0045;
 /** Beyond these shares of the last digit the lots would add up to another area than the tract's. */
 const unseenShares = { half: 0.49, lots: 0.3, sum: 0.4 };
+/** Of the way to the next corner. */
+const mostShare = 0.6;
 const prices = { wrongDigit: 100, tooFar: 1e12 };
 /** No lot is a square metre wrong for the last digit of the sum, and none of a small tract a tenth for its fourth decimal. */
 const priceOfWrongSum = ({ stepM2 }: Cut) => (stepM2 < 0.01 ? 2000 : 200_000);
@@ -102,9 +105,10 @@ function chooseMoves(cut: Cut, ends: readonly Crossing[], reach: number): { pric
   ]);
   shortenSteps(steps);
   const start = describeStart(cut, ends);
-  shorten(start, steps);
   const judge = createJudge(cut, ends);
-  let best = { price: Number.POSITIVE_INFINITY, moves: start.moves };
+  // All others may lead too far.
+  let best = { price: judge(start), moves: start.moves };
+  shorten(start, steps);
   const look = (step: Step, next: number) => {
     if (next < steps.length) {
       for (let times = -reach; times <= reach; times++) look(addTimes(step, steps[next]!, times), next + 1);
@@ -116,6 +120,12 @@ function chooseMoves(cut: Cut, ends: readonly Crossing[], reach: number): { pric
   look(start, 0);
   return best;
 }
+
+/** Millimetres from where cut and side meet. */
+const moveOf = ({ corner, exact }: Crossing): PlanePoint => ({
+  x: 1000 * (corner.x - exact.x),
+  y: 1000 * (corner.y - exact.y),
+});
 
 function weighMove({ isColumn, ends }: Cut, { normal }: Crossing, { x, y }: PlanePoint): number[] {
   const along = x * normal.y - y * normal.x;
@@ -147,12 +157,7 @@ function describeStart(cut: Cut, ends: readonly Crossing[]): Step {
   return {
     moves: ends.flatMap(() => [0, 0]),
     effects: [
-      ...ends.flatMap((end) =>
-        weighMove(cut, end, {
-          x: 1000 * (end.corner.x - end.exact.x),
-          y: 1000 * (end.corner.y - end.exact.y),
-        }),
-      ),
+      ...ends.flatMap((end) => weighMove(cut, end, moveOf(end))),
       ...besideM2.map((m2) => m2 * weights.lotM2),
       sumM2 * weightOfSum(cut),
       lotM2 * weights.lotM2,
@@ -162,13 +167,17 @@ function describeStart(cut: Cut, ends: readonly Crossing[]): Step {
 
 /** Tells what moves cost, with what both ends add together beside what each does alone. */
 function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step) => number {
+  // Moves go on from earlier ones, and together must not lead past the end of the side.
+  const starts = ends.map(moveOf);
   const turn = ends.length > 1 ? findTurn(cut.lot, ends[0]!.corner, ends[1]!.corner) : 0;
   return ({ moves, effects }) => {
     const [x = 0, y = 0, otherX = 0, otherY = 0] = moves;
     const lotM2 = effects.at(-1)! / weights.lotM2 + (turn * (x * otherY - y * otherX)) / 2e6;
-    const isFar = ends.some(
-      ({ roomM }, i) => Math.hypot(moves[2 * i]!, moves[2 * i + 1]!) > Math.max(2, 400 * roomM),
-    );
+    const isFar = ends.some(({ normal, beforeM, behindM }, i) => {
+      const [x, y] = [starts[i]!.x + moves[2 * i]!, starts[i]!.y + moves[2 * i + 1]!];
+      const along = x * normal.y - y * normal.x;
+      return Math.abs(along) > Math.max(2, 1000 * mostShare * (along < 0 ? beforeM : behindM));
+    });
     const alone = effects.slice(0, -1);
     const price = dot(alone, alone) + (lotM2 * weights.lotM2) ** 2 + (isFar ? prices.tooFar : 0);
     if (cut.isColumn) return price;

@@ -36,17 +36,19 @@ const planeOf = ({ lat, lon }: LatLon) => {
 };
 
 describe('a lot over a bay of the tract', () => {
-  // Two arms that reach south from a bar of 300 x 100 m.
-  const arms = [
-    at(0, 0),
-    at(100, 0),
-    at(100, 200),
-    at(200, 200),
-    at(200, 0),
-    at(300, 0),
-    at(300, 300),
-    at(0, 300),
-  ];
+  // Two arms that reach south from a bar of 300 x 100 m, or so many times as large.
+  const layArms = (times: number) =>
+    [
+      [0, 0],
+      [100, 0],
+      [100, 200],
+      [200, 200],
+      [200, 0],
+      [300, 0],
+      [300, 300],
+      [0, 300],
+    ].map(([e, n]) => at(times * e!, times * n!));
+  const arms = layArms(1);
   const partsOf = ({ parcels }: SubdivisionResult) => parcels.map(({ isInParts }) => isInParts === true);
 
   it.each<[string, SubdivisionResult, boolean[]]>([
@@ -59,6 +61,7 @@ describe('a lot over a bay of the tract', () => {
     ['cut along the arms', divideByCuts(arms, 0, [0.25, 0.5]), [false, false, false]],
     ['askew', divideByCuts(arms, 75, [0.3, 0.75]), [false, false, true]],
     ['a grid', subdivideGrid(arms, 90, 2, 1), [false, true]],
+    ['askew and long', divideEqual(layArms(5), 80, 5), [false, false, true, true, true]],
     ['no bay', divideEqual(rectangle(300, 100), 33, 5), [false, false, false, false, false]],
   ])('is told apart: %s', (_, division, expected) => {
     expect(partsOf(division)).toEqual(expected);
@@ -262,6 +265,16 @@ it('gives lots of a rectangle four corners each, those of their neighbours', () 
   const southWest = divideEqual(west!, 90, 2, { rings: [east!], zone: '22S' }).parcels;
   const eastern = divideEqual(east!, 90, 2, { rings: southWest.map((parcel) => parcel.ring), zone: '22S' });
   expect(eastern.parcels.map((parcel) => parcel.ring.length)).toEqual([4, 4]);
+});
+
+it('leaves no pointed tract to give its last lot its area', () => {
+  const ring = [at(0, 0), at(-18.392, -58.904), at(-55.092, -52.146)];
+  const { parcels, totalM2 } = subdivideGrid(ring, 164, 4, 2);
+  const eastings = (places: readonly LatLon[]) => places.map((place) => planeOf(place)[0]!);
+  const corners = eastings(parcels.flatMap((parcel) => parcel.ring));
+  expect(Math.min(...corners)).toBeGreaterThan(Math.min(...eastings(ring)) - 0.01);
+  expect(Math.max(...corners)).toBeLessThan(Math.max(...eastings(ring)) + 0.01);
+  for (const { areaM2 } of parcels) expect(Math.abs(areaM2 - totalM2 / parcels.length)).toBeLessThan(0.5);
 });
 
 it('lets nothing add up in the last lots of a large grid', () => {

@@ -112,6 +112,8 @@ interface SplitRing {
   above: PlanePoint[];
   /** Their points stand in both parts. */
   crossings: Crossing[];
+  /** At how many points the line meets the ring; more than two when it runs over a bay, or touches its tip. */
+  meetingCount: number;
 }
 
 /**
@@ -155,13 +157,15 @@ function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number,
         corner,
         exact,
         normal: { x: -y / lengthM, y: x / lengthM },
-        roomM: Math.min(share, 1 - share) * lengthM,
+        beforeM: share * lengthM,
+        behindM: (1 - share) * lengthM,
       });
     }
     if (beyond[i]! <= 0) below!.push(to);
     if (beyond[i]! >= 0) above!.push(to);
   });
-  return { below: below!, above: above!, crossings };
+  const metCorners = beyond.filter((distance) => distance === 0);
+  return { below: below!, above: above!, crossings, meetingCount: crossings.length + metCorners.length };
 }
 
 export function sweepFrame(
@@ -289,7 +293,7 @@ function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolea
   let last = ring.at(-1);
   for (const point of ring) {
     const across = point.x * unit.y - point.y * unit.x;
-    if (Math.abs(last!.x * unit.y - last!.y * unit.x - across) < sameLineM) {
+    if (Math.abs(last!.x * unit.y - last!.y * unit.x - across) < mostBesideM) {
       sides.push({ across, from: dot(last!, unit), to: dot(point, unit) });
     }
     last = point;
@@ -299,7 +303,7 @@ function runsThereAndBack(ring: readonly PlanePoint[], unit: PlanePoint): boolea
       (back) =>
         there.to > there.from &&
         back.to < back.from &&
-        Math.abs(there.across - back.across) < sameLineM &&
+        Math.abs(there.across - back.across) < mostBesideM &&
         Math.min(there.to, back.from) - Math.max(there.from, back.to) > sameLineM,
     ),
   );
@@ -331,6 +335,8 @@ function cutOff(frame: DivisionFrame, wantedM2: number, { parts, finished = [] }
   const [from, to] = [straight[0]?.exact, straight.at(-1)?.exact];
   const lengthM = from && to ? Math.hypot(to.x - from.x, to.y - from.y) : 0;
   const turned = split(Math.max(sameCornerM, Math.min(rowTurn.mostM, rowTurn.share * lengthM)));
+  // Turned over a bay its sides would cross.
+  if (turned.meetingCount > 2) return split(sameCornerM);
   // An end must stay free to give the lot its area, and one that is no finished lot's corner, to put the sum right.
   const isFree = turned.crossings.some(({ exact }) =>
     finished.every(({ ring }) => findSideAt(ring, exact) < 0),
