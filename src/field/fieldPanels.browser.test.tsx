@@ -12,6 +12,7 @@ import { TrackPanel } from './TrackPanel';
 import { stepTo } from './track.testkit';
 import { buildTrackLine } from './trackLine';
 import type { NativeTrackState } from './trackService';
+import { setTrackPaused, setTrackSessionActive, useTrackSessionText } from './trackSession';
 import { UtmTargetSheet } from './UtmTargetSheet';
 
 const target = makeStakeoutTarget({ ...stepTo(30, 40, 0), name: 'M-042', origin: 'sigef' });
@@ -161,4 +162,19 @@ test('a photo goes only when that is confirmed, whatever a double tap hits', asy
   await expect.element(page.getByText('Remover esta foto?')).toBeVisible();
   await page.getByRole('button', { name: 'Remover' }).click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+const RecordingText = () => <p>{useTrackSessionText() ?? 'Nada'}</p>;
+
+test('screens without a map tell of a recording as it stands, also in another window', async () => {
+  setTrackSessionActive(true);
+  await render(<RecordingText />);
+  await expect.element(page.getByText('Gravando trilha')).toBeVisible();
+  setTrackPaused(true);
+  await expect.element(page.getByText('Trilha pausada')).toBeVisible();
+  setTrackPaused(false);
+  // Ended in another window.
+  localStorage.removeItem('velunor:track:session-active:v1');
+  window.dispatchEvent(new StorageEvent('storage'));
+  await expect.element(page.getByText('Nada')).toBeVisible();
 });
