@@ -46,7 +46,7 @@ const shortestLeader = 16;
 const shortestStretch = 12;
 
 /** A sheet without room for so many is full, and looking for more takes seconds. */
-const mostMisses = 12;
+const mostMisses = 60;
 
 interface Stretch {
   name: string;

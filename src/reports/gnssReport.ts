@@ -262,6 +262,9 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
   const solutions = vertices.map((vertex) =>
     pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark,
   );
+  // What a total station or a calculation is precise to is no matter of this report.
+  const quality = (vertex: DocumentVertex, key: 'pdop' | 'hrms' | 'vrms', decimals: number) =>
+    number(pointHasGnssData(vertex) ? formatPositiveOrDash(vertex[key], decimals) : missingMark);
   const left: Alignment = 'left';
   return buildDataTable(p, {
     head: ['Vértice', 'Solução', 'PDOP', 'HRMS (m)', 'VRMS (m)', 'Alt (m)', 'Situação'],
@@ -282,9 +285,9 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
     rows: vertices.map((vertex, i) => [
       name(vertex.label),
       name(solutions[i]!),
-      number(formatPositiveOrDash(vertex.pdop, 2)),
-      number(formatPositiveOrDash(vertex.hrms, 3)),
-      number(formatPositiveOrDash(vertex.vrms, 3)),
+      quality(vertex, 'pdop', 2),
+      quality(vertex, 'hrms', 3),
+      quality(vertex, 'vrms', 3),
       number(formatHeight(vertex)),
       pointHasGnssData(vertex)
         ? { text: 'Medido por GNSS', fontSize, color: p.ink }
