@@ -5,12 +5,12 @@ import {
   type Tract,
 } from '../cad/division/lotProjects';
 import type { NamedLot } from '../cad/division/lots';
-import { describeGround, findLotProject } from '../cad/division/renewLots';
+import { describeGround, findDividedTract, findLotProject } from '../cad/division/renewLots';
 import type { FrontLine } from '../cad/division/roadLots';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import type { RingVertex } from '../core/surveyFromRing';
+import { projectRing, type RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
 import { type OpenProject, reopenProject } from '../project/openProject';
 import { loadProject } from '../project/projectStore';
@@ -23,33 +23,53 @@ const samePlaceM = 0.5;
 /** Of a lot that is open, the project of the tract that it was cut from. */
 function findTractProject(open: OpenProject): OpenProject {
   const parent = open.meta?.parentId && loadProject(open.meta.parentId);
-  if (!parent) return open;
-  const { project } = reopenProject(parent);
-  const nomeImovel = parent.autoName ? '' : project.propertyInfo.nomeImovel;
+  return parent ? reopenTract(parent) : open;
+}
+
+function reopenTract(saved: SavedProject): OpenProject {
+  const { project } = reopenProject(saved);
+  const nomeImovel = saved.autoName ? '' : project.propertyInfo.nomeImovel;
   return { ...project, propertyInfo: { ...project.propertyInfo, nomeImovel } };
 }
 
-/** With what the open project says of owner, place, technician, corners and neighbours, when the divided tract is its land. */
-function describeTract(open: OpenProject, ring: readonly RingVertex[]): Tract {
-  const { meta, parsedData, propertyInfo, orderedVertices, confrontantes } = findTractProject(open);
-  const unknown = { ring, propertyInfo: emptyPropertyInfo };
-  if (!meta || !parsedData) return unknown;
-  const system = readCoordinateSystem(parsedData.info.coordinateSystem);
-  const points = parsedData.points.map(({ id, e, n, ...point }) => ({
+const listPlaces = ({ parsedData }: OpenProject) => {
+  const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
+  return (parsedData?.points ?? []).map(({ id, e, n, ...point }) => ({
     ...point,
     ...surveyToLatLon({ e, n }, system),
   }));
+};
+
+/** Whether the tract is a project's land. One corner can be that of a neighbour, and some those of a lot. */
+function isLandOf(project: OpenProject, ring: readonly RingVertex[]): boolean {
+  const points = listPlaces(project);
   const shared = ring.filter((corner) =>
     points.some((point) => computeHaversineDistance(corner, point) < samePlaceM),
   );
-  // One corner can be that of a neighbour.
-  if (shared.length < 2) return unknown;
+  return shared.length >= 2 && (!project.meta?.parcel || shared.length === ring.length);
+}
+
+/** The project that tells of a tract: the open one, when the tract is its land, or that of its former division. */
+function findProjectOf(ring: readonly RingVertex[], open: OpenProject): OpenProject | undefined {
+  const project = findTractProject(open);
+  if (isLandOf(project, ring)) return project;
+  const divided = findDividedTract(projectRing(ring));
+  return divided && reopenTract(divided);
+}
+
+/** With what its project says of owner, place, technician, corners and neighbours. */
+function describeTract(open: OpenProject, ring: readonly RingVertex[]): Tract {
+  const project = findProjectOf(ring, open);
+  if (!project) return { ring, propertyInfo: emptyPropertyInfo };
+  const { parsedData, propertyInfo, orderedVertices, confrontantes } = project;
+  const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
   const sides = orderedVertices.map((vertex, index) => ({
     from: surveyToLatLon(vertex, system),
     to: surveyToLatLon(orderedVertices[(index + 1) % orderedVertices.length]!, system),
     confrontante: confrontantes[index] ?? '',
   }));
-  return { ring, propertyInfo, points, sides, preserveVertexNames: parsedData.preserveVertexNames };
+  const preserveVertexNames = parsedData?.preserveVertexNames;
+  return { ring, propertyInfo, points: listPlaces(project), sides, preserveVertexNames };
 }
 
 /** Saves the lots of a divided tract and lists them. Answers why it could not. */

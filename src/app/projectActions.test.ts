@@ -1,12 +1,14 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ParsedData, PhotoEntry } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { testPoint } from '../core/surveyPoint.testkit';
-import { beginProject } from '../project/openProject';
+import { MemoryStorage } from '../platform/memoryStorage.testkit';
+import { beginProject, reopenProject } from '../project/openProject';
+import { listChildProjects, listProjects, saveProject } from '../project/projectStore';
 import { type AppState, changeCompany, changePropertyInfo, emptyAppState, nameCompany } from './appState';
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
 import './exampleProject';
-import { sendLotToDocuments } from './lotActions';
+import { openLots, sendLotToDocuments } from './lotActions';
 import { leavePointsList, startMapProject } from './mapActions';
 import { loadExampleProject, startImportedProject } from './projectActions';
 
@@ -119,4 +121,36 @@ test('a lot has the owner of the project whose land was divided, and of no other
   };
   expect(ownerOf(ring)).toEqual(['Sítio Novo — Lote 1', 'Ana Souza']);
   expect(ownerOf(ring.map(({ lat, lon }) => ({ lat: lat + 1, lon })))).toEqual(['Lote 1', '']);
+});
+
+test('a tract that is divided again keeps its owner, and takes none from a lot', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const place = (x: number, y: number) => ({ lat: -2.47 - y / 100, lon: -48.48 + x / 100 });
+  const ring = [place(0, 0), place(1, 0), place(1, 1), place(0, 1)];
+  const cutAt = (x: number) =>
+    [
+      [place(0, 0), place(x, 0), place(x, 1), place(0, 1)],
+      [place(x, 0), place(1, 0), place(1, 1), place(x, 1)],
+    ].map((lot, i) => ({ ring: lot, areaM2: 1, name: `Lote ${i + 1}`, color: '' }));
+  const project = beginProject(buildParsedDataFromLatLon(ring), 'satellite');
+  const propertyInfo = { ...project.propertyInfo, nomeImovel: 'Sítio Novo', proprietario: 'Ana Souza' };
+  const app = openHome({ project: { ...project, propertyInfo } });
+  const divide = (x: number) => {
+    openLots(app, ring, cutAt(x), undefined);
+    const lots = listChildProjects(app.latest().tools.parcelsOf!);
+    return lots.map(({ name, snapshot }) => [name, snapshot.propertyInfo.proprietario]);
+  };
+  const expected = [1, 2].map((number) => [`Sítio Novo — Lote ${number}`, 'Ana Souza']);
+  expect(divide(0.5)).toEqual(expected);
+
+  const [lot] = listChildProjects(app.latest().tools.parcelsOf!);
+  const sold = { ...lot!.snapshot.propertyInfo, proprietario: 'Rui Lima' };
+  saveProject({ ...lot!, snapshot: { ...lot!.snapshot, propertyInfo: sold }, updatedAt: lot!.updatedAt + 1 });
+  app.update(() => emptyAppState);
+  expect(divide(0.4)).toEqual(expected);
+
+  const apart = listProjects().find(({ id }) => id === lot!.id)!;
+  app.update((state) => ({ ...state, project: reopenProject(apart).project }));
+  expect(divide(0.3)).toEqual(expected);
 });

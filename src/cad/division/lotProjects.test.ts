@@ -261,6 +261,11 @@ describe('lots as projects', () => {
       'Sítio — Lote 2',
       'Terra do Rui (divisão anterior)',
     ]);
+
+    expect(save('Sítio')).toEqual(first);
+    const restored = listChildProjects(first.ok ? first.parentId : '').map(({ id, name }) => [id, name]);
+    expect(restored[1]).toEqual([second.id, 'Terra do Rui']);
+    expect(listProjects()).toHaveLength(4);
   });
 
   it('stay when a part of the tract is divided alone, and come along with what was written there', () => {
@@ -341,7 +346,7 @@ describe('lots as projects', () => {
     // What was written for a lot that is no more stays in a project of its own.
     saveAgain(1);
     expect(listChildProjects(parentId)).toHaveLength(4);
-    expect(listProjects().flatMap((lot) => (lot.parcel || lot.subdivision ? [] : lot.name))).toEqual([
+    expect(listProjects().flatMap((lot) => (lot.parentId || lot.subdivision ? [] : lot.name))).toEqual([
       'Sítio — Lote 3 (divisão anterior)',
     ]);
   });

@@ -28,24 +28,30 @@ const loadLots = () => listProjectHeads().flatMap(({ id, parcel }) => (parcel &&
 /** A corner of the tract that was corrected since changes its area by less, a part that is divided alone by more. */
 const mostCorrectedShare = 0.05;
 
+/** The project that a division of the tract left for it, the latest if there are several. */
+export function findDividedTract(tract: readonly PlaneCorner[], lots = loadLots()): SavedProject | undefined {
+  const corners = new Set(printCorners(tract));
+  const areaM2 = computeRingAreaEn(tract);
+  const parentIds = new Set(lots.flatMap(({ parentId }) => parentId ?? []));
+  return [...parentIds]
+    .flatMap((id) => loadProject(id) ?? [])
+    .find(({ snapshot: { orderedVertices } }) => {
+      const shared = printCorners(orderedVertices).filter((corner) => corners.has(corner));
+      const changedM2 = Math.abs(computeRingAreaEn(orderedVertices) - areaM2);
+      return 2 * shared.length > orderedVertices.length && changedM2 < mostCorrectedShare * areaM2;
+    });
+}
+
 /**
- * The latest projects of the tract's division, and those that these lots have beside it: sent alone, or from the division
+ * The projects of the tract's latest division, and those that these lots have beside it: sent alone, or from the division
  * of a part.
  */
 export function findFormerLots(
   tract: readonly PlaneCorner[],
   drafts: readonly Pick<LotDraft, 'parsedData'>[],
 ): FormerLots {
-  const corners = new Set(printCorners(tract));
-  const areaM2 = computeRingAreaEn(tract);
-  const isOfTract = ({ snapshot: { orderedVertices } }: SavedProject) => {
-    const shared = printCorners(orderedVertices).filter((corner) => corners.has(corner));
-    const changedM2 = Math.abs(computeRingAreaEn(orderedVertices) - areaM2);
-    return 2 * shared.length > orderedVertices.length && changedM2 < mostCorrectedShare * areaM2;
-  };
   const saved = loadLots();
-  const parentIds = new Set(saved.flatMap(({ parentId }) => parentId ?? []));
-  const parent = [...parentIds].flatMap((id) => loadProject(id) ?? []).find(isOfTract);
+  const parent = findDividedTract(tract, saved);
   const grounds = new Set(drafts.map(({ parsedData }) => describeGround(parsedData.points)));
   const isOfParent = ({ parentId }: SavedProject) => parent !== undefined && parentId === parent.id;
   return { parent, lots: saved.filter((lot) => isOfParent(lot) || grounds.has(groundOf(lot))) };
@@ -79,8 +85,8 @@ export function renewLots({ parent, lots: former }: FormerLots, fresh: readonly 
 }
 
 const contentOf = ({ name, parentId, parcel, snapshot }: SavedProject) => {
-  const { propertyInfo, companyInfo, confrontantes } = snapshot;
-  return JSON.stringify([name, parentId, parcel, propertyInfo, companyInfo, confrontantes]);
+  const { propertyInfo, companyInfo, confrontantes, orderedVertices } = snapshot;
+  return JSON.stringify([name, parentId, parcel, propertyInfo, companyInfo, confrontantes, orderedVertices]);
 };
 
 function renewUnedited(kept: SavedProject, fresh: SavedProject): SavedProject {
@@ -96,14 +102,17 @@ function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: Readonly
   const sides = new Map(
     fresh.snapshot.confrontantes.map((name, i) => [sideKey(fresh.snapshot.orderedVertices, i), name]),
   );
+  const nomeImovel = rename(propertyInfo.nomeImovel);
+  const name = rename(kept.name.endsWith(apartMark) ? kept.name.slice(0, -apartMark.length) : kept.name);
   const renewed: SavedProject = {
     ...kept,
-    name: rename(kept.name),
+    name,
+    autoName: kept.autoName || name === nomeImovel,
     parentId: fresh.parentId,
     parcel: fresh.parcel,
     snapshot: {
       ...kept.snapshot,
-      propertyInfo: { ...propertyInfo, nomeImovel: rename(propertyInfo.nomeImovel) },
+      propertyInfo: { ...propertyInfo, nomeImovel },
       confrontantes: confrontantes.map((name, i) => {
         const isOfDivision = name !== '' && name.split(' e ').every((part) => lotNames.has(part));
         return (isOfDivision && sides.get(sideKey(orderedVertices, i))) || name;
@@ -116,9 +125,11 @@ function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: Readonly
 const sideKey = (ring: readonly SurveyPoint[], side: number) =>
   describeGround([ring[side]!, ring[(side + 1) % ring.length]!]);
 
-/** A project of its own, whose lot was divided otherwise since. */
-export function setApart({ parentId, parcel, ...lot }: SavedProject): SavedProject {
-  return asEdit({ ...lot, name: `${lot.name} (divisão anterior)`, autoName: false });
+const apartMark = ' (divisão anterior)';
+
+/** A project of its own, whose lot was divided otherwise since. It comes back with the lot. */
+export function setApart({ parentId, ...lot }: SavedProject): SavedProject {
+  return asEdit({ ...lot, name: lot.name + apartMark, autoName: false });
 }
 
 /** Saved without its sync status it waits for its upload. */
