@@ -7,7 +7,7 @@ import { exportThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
 import type { documentMakers } from './documentMakers';
 import type { PlanSvgOptions } from './planPremium';
-import type { CadSheetEntity, SubdivisionSheetLot } from './planSubdivision';
+import type { CadSheetEntity, SubdivisionSheetLot, TractCorner } from './planSubdivision';
 import type { PlanSheetImage } from './sheetFrame';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
@@ -84,7 +84,7 @@ export function exportPlantaSigefPdf(
 /** The subdivision plan, followed by the table of all lots where the sheet has no room for it. */
 export function exportPlantaLoteamentoPdf(
   lots: SubdivisionSheetLot[],
-  perimeter: { e: number; n: number }[],
+  perimeter: TractCorner[],
   info: PropertyInfo,
   coordinateSystem: string,
   background?: PlanSheetImage,

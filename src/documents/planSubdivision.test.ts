@@ -68,6 +68,16 @@ describe('subdivision plan sheet', () => {
     expect(texts.filter((text) => text === '24.800,00')).toHaveLength(12);
   });
 
+  it('says of a tract that nobody measured how it came about', () => {
+    const { lots, perimeter } = buildTestLots(2, 2);
+    const notice = 'Documento técnico — não substitui a certificação oficial do INCRA';
+    expect(textsOf(render({ lots, perimeter }))).toContain(notice);
+    const traced = perimeter.map((corner) => ({ ...corner, source: 'traced' as const }));
+    expect(textsOf(render({ lots, perimeter: traced }))).toContain(
+      `Coordenadas traçadas sobre imagem de satélite, sem medição em campo. ${notice}`,
+    );
+  });
+
   it('writes the length of each side of a lot once', () => {
     const texts = textsOf(render(buildTestLots(2, 2, 600, 620)));
     const count = (length: string) => texts.filter((text) => text === length).length;

@@ -2,6 +2,7 @@ import { readCoordinateSystem } from '../core/coordinateSystem';
 import { formatArea, formatDecimal } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { type VertexSource, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import {
   type FittedText,
@@ -69,10 +70,15 @@ interface DrawnLot {
   ring: PagePoint[];
 }
 
+/** A corner of the divided tract, which tells how it came about. */
+export interface TractCorner extends PlaneVertex {
+  source?: VertexSource;
+}
+
 /** The subdivision plan as a printable page; the empty text when there is nothing to draw. */
 export function renderSubdivisionPlanSheetHtml(
   lots: readonly SubdivisionSheetLot[],
-  perimeterRing: readonly PlaneVertex[],
+  perimeterRing: readonly TractCorner[],
   info: PropertyInfo,
   coordinateSystem: string,
   background?: PlanSheetImage,
@@ -102,6 +108,7 @@ export function renderSubdivisionPlanSheetHtml(
     .filter(({ ring }) => ring.length >= 3);
   const graticule = buildGraticule(fit, withBackground);
   const totalArea = formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0));
+  const corners = perimeterRing.map(({ source }) => ({ solution: '', pdop: 0, hrms: 0, vrms: 0, source }));
   const title = `PLANTA DE SUBDIVISÃO — ${companyName}`;
   const furniture = [
     northArrowBox,
@@ -116,7 +123,7 @@ export function renderSubdivisionPlanSheetHtml(
     clipId: 'subdivisionDrawing',
     header: [
       title,
-      'Documento técnico — não substitui a certificação oficial do INCRA',
+      `${warnOfUnmeasuredGround(corners)}Documento técnico — não substitui a certificação oficial do INCRA`,
       system.label,
       numberSheet(1, lots.length > mostTableLots ? countSheets(lots.length) : 1),
     ],

@@ -4,7 +4,8 @@ import { boxOfPlaces } from '../../core/featureGeometry';
 import { formatTodayLong } from '../../core/format';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../../core/records';
-import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
+import { projectRing } from '../../core/surveyFromRing';
+import { inferUtmZone } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 import { exportPlantaLoteamentoPdf } from '../../documents/exportPlans';
 import type { CadSheetEntity } from '../../documents/planSubdivision';
@@ -41,10 +42,7 @@ export async function generateSubdivisionPlanPdf(
   const first = layer.parentVertices[0] ?? layer.parcels[0]?.ring[0];
   if (!first) return false;
   const zone = inferUtmZone(first.lon, first.lat);
-  const project = ({ lat, lon }: LatLon) => {
-    const { e, n } = latLonToUtm(lat, lon, zone);
-    return { e, n };
-  };
+  const project = (ring: readonly LatLon[]) => projectRing(ring, zone).map(({ e, n }) => ({ e, n }));
   // The drawing may hold another property's figures: on this sheet they would leave the lots no room.
   const isBesideLots = nearTestOf(layer.parcels.flatMap(({ ring }) => ring));
   const shown = listShownEntities(drawing).filter(({ entity }) =>
@@ -54,11 +52,14 @@ export async function generateSubdivisionPlanPdf(
     const bytes = await exportPlantaLoteamentoPdf(
       layer.parcels.map((lot) => ({
         name: lotName(lot),
-        ringUtm: lot.ring.map(project),
+        ringUtm: project(lot.ring),
         areaM2: lot.areaM2,
         color: lot.color,
       })),
-      layer.parentVertices.map(project),
+      project(layer.parentVertices).map((corner, i) => ({
+        ...corner,
+        source: layer.parentVertices[i]!.source ?? 'traced',
+      })),
       info,
       `SIRGAS 2000 / UTM zone ${zone}`,
       await capturePicture(layer, shown),
@@ -95,10 +96,10 @@ function listShownEntities(drawing: CadEditorDrawing | undefined): ShownEntity[]
 function toSheetEntity(
   entity: CadEntity,
   color: string,
-  project: (position: LatLon) => { e: number; n: number },
+  project: (positions: readonly LatLon[]) => { e: number; n: number }[],
 ): CadSheetEntity {
   const { pts, kind } = entityDrawPoints(entity);
-  return { kind, ptsUtm: pts.map(project), color, text: entity.text, filled: entity.filled };
+  return { kind, ptsUtm: project(pts), color, text: entity.text, filled: entity.filled };
 }
 
 async function capturePicture({ parentVertices, parcels }: SubdivisionLayer, shown: readonly ShownEntity[]) {
