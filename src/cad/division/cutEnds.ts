@@ -114,7 +114,7 @@ function chooseMoves(cut: Cut, ends: readonly Crossing[], reach: number): { pric
       for (let times = -reach; times <= reach; times++) look(addTimes(step, steps[next]!, times), next + 1);
       return;
     }
-    const price = judge(step);
+    const price = judge(step, best.price);
     if (price < best.price) best = { price, moves: step.moves };
   };
   look(start, 0);
@@ -165,12 +165,15 @@ function describeStart(cut: Cut, ends: readonly Crossing[]): Step {
   };
 }
 
-/** Tells what moves cost, with what both ends add together beside what each does alone. */
-function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step) => number {
+/**
+ * Tells what moves cost, with what both ends add together beside what each does alone. Of those that cost more than the
+ * best so far it doesn't tell how much more.
+ */
+function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step, bestPrice?: number) => number {
   // Moves go on from earlier ones, and together must not lead past the end of the side.
   const starts = ends.map(moveOf);
   const turn = ends.length > 1 ? findTurn(cut.lot, ends[0]!.corner, ends[1]!.corner) : 0;
-  return ({ moves, effects }) => {
+  return ({ moves, effects }, bestPrice = Number.POSITIVE_INFINITY) => {
     const [x = 0, y = 0, otherX = 0, otherY = 0] = moves;
     const lotM2 = effects.at(-1)! / weights.lotM2 + (turn * (x * otherY - y * otherX)) / 2e6;
     const isFar = ends.some(({ normal, beforeM, behindM }, i) => {
@@ -180,7 +183,7 @@ function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step) => numbe
     });
     const alone = effects.slice(0, -1);
     const price = dot(alone, alone) + (lotM2 * weights.lotM2) ** 2 + (isFar ? prices.tooFar : 0);
-    if (cut.isColumn) return price;
+    if (cut.isColumn || price >= bestPrice) return price;
     const besideM2 = effects.slice(2 * ends.length, -2).map((effect) => effect / weights.lotM2);
     const sumM2 = effects.at(-2)! / weightOfSum(cut);
     const restM2 = besideM2.reduce((rest, m2) => rest - m2, sumM2 - lotM2);
