@@ -59,6 +59,8 @@ export interface GnssQualitySummary {
   fixedCount: number;
   floatCount: number;
   autonomousCount: number;
+  /** Measured, but the file names no solution. */
+  unknownCount: number;
   pdop?: MinAvgMax | null;
   hrms?: MinAvgMax | null;
   vrms?: MinAvgMax | null;

@@ -19,6 +19,11 @@ export function isBaseStation({ solution }: Pick<SurveyPoint, 'solution'>): bool
   return /^\s*base\s*$/i.test(solution);
 }
 
+/** Whether the file kept to itself how the position was solved, as SIGEF's spreadsheets do: that is no bad solution. */
+export function isUnknownSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
+  return /^\s*(desconhecido)?\s*$/i.test(solution);
+}
+
 /** Whatever is neither fixed nor float, a missing solution included. */
 export function isAutonomousSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
   // Nearly all points of a survey without quality data have just this word.

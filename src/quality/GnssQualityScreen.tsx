@@ -99,6 +99,14 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
             total={totalPoints}
             color="var(--text-soft)"
           />
+          {summary.unknownCount > 0 && (
+            <SolutionCountCard
+              label="Não informada"
+              count={summary.unknownCount}
+              total={totalPoints}
+              color="var(--text-soft)"
+            />
+          )}
           {unmeasuredCount > 0 && (
             <SolutionCountCard
               label="Sem medição"

@@ -85,6 +85,9 @@ export function renderGnssReportHtml(summary: GnssQualitySummary, info: Property
         renderSolutionCard('Fixa', '#16a34a', summary.fixedCount, totalPoints),
         renderSolutionCard('Float', '#ca8a04', summary.floatCount, totalPoints),
         renderSolutionCard('Autônoma', '#64748b', summary.autonomousCount, totalPoints),
+        ...(summary.unknownCount > 0
+          ? [renderSolutionCard('Não informada', '#64748b', summary.unknownCount, totalPoints)]
+          : []),
         ...(unmeasuredCount > 0
           ? [renderSolutionCard('Sem medição', '#64748b', unmeasuredCount, totalPoints)]
           : []),

@@ -24,6 +24,19 @@ test.each<[string, SurveyPoint[], object]>([
     },
   ],
   [
+    'a SIGEF spreadsheet, which names methods and no solutions',
+    [
+      testPoint(0, 0, { name: 'M', solution: 'Desconhecido', pdop: 0, hrms: 0.01, positioningMethod: 'PG1' }),
+      testPoint(1, 1, { name: 'V', solution: 'Desconhecido', pdop: 0, hrms: 0.4, positioningMethod: 'PT5' }),
+    ],
+    {
+      autonomousCount: 0,
+      unknownCount: 1,
+      hrms: { min: 0.01, avg: 0.01, max: 0.01 },
+      alertPoints: [expect.objectContaining({ name: 'M', reason: 'Solução não informada' })],
+    },
+  ],
+  [
     'one float in ten',
     [...points(9, fine), testPoint(9, 9, { ...fine, name: 'F', solution: 'Float' })],
     {

@@ -5,6 +5,7 @@ import {
   isBaseStation,
   isFixedSolution,
   isFloatSolution,
+  isUnknownSolution,
   pointHasGnssData,
 } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
@@ -60,10 +61,11 @@ export function computeValueStats(values: readonly number[]): MinAvgMax | undefi
 /** How well the points were measured, as the collector recorded it. The base station isn't one of them. */
 export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualitySummary {
   const points = survey.filter((point) => !isBaseStation(point));
+  const measured = points.filter(pointHasGnssData);
   const statsOf = (key: 'pdop' | 'hrms' | 'vrms') =>
-    computeValueStats(points.map((point) => point[key]).filter((value) => value > 0));
+    computeValueStats(measured.map((point) => point[key]).filter((value) => value > 0));
   const fixedCount = points.filter(isFixedSolution).length;
-  const hasGnssData = points.some(pointHasGnssData);
+  const hasGnssData = measured.length > 0;
   const pdop = statsOf('pdop');
   const hrms = statsOf('hrms');
   const vrms = statsOf('vrms');
@@ -74,12 +76,14 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
     fixedCount,
     floatCount: points.filter(isFloatSolution).length,
     // Typed or computed points carry the same word without ever having had a solution.
-    autonomousCount: points.filter((point) => isAutonomousSolution(point) && pointHasGnssData(point)).length,
+    autonomousCount: measured.filter((point) => isAutonomousSolution(point) && !isUnknownSolution(point))
+      .length,
+    unknownCount: measured.filter(isUnknownSolution).length,
     pdop,
     hrms,
     vrms,
     noAltitudeCount: points.filter((point) => !isHeightKnown(point)).length,
-    alertPoints: points.filter(pointHasGnssData).flatMap(describeAlert),
+    alertPoints: measured.flatMap(describeAlert),
     score,
     status: rateScore(score),
   };
@@ -91,15 +95,16 @@ export function countUnmeasured({
   fixedCount,
   floatCount,
   autonomousCount,
+  unknownCount,
 }: GnssQualitySummary): number {
-  return totalPoints - fixedCount - floatCount - autonomousCount;
+  return totalPoints - fixedCount - floatCount - autonomousCount - unknownCount;
 }
 
 function describeAlert(point: SurveyPoint): GnssAlertPoint[] {
   const { name, solution, pdop, hrms } = point;
   const reasons = [
     isFloatSolution(point) && 'Solução Float',
-    isAutonomousSolution(point) && 'Solução Autônoma',
+    isAutonomousSolution(point) && (isUnknownSolution(point) ? 'Solução não informada' : 'Solução Autônoma'),
     pdop > gnssLimits.pdop && `PDOP ${formatDecimal(pdop, 1)}`,
     hrms > gnssLimits.hrmsM && `HRMS ${formatDecimal(hrms * 100, 1)} cm`,
   ].filter(Boolean);

@@ -12,7 +12,7 @@ import {
   missingMark,
   notInformedText,
 } from '../core/format';
-import { isFixedSolution, isFloatSolution, pointHasGnssData } from '../core/gnssSolution';
+import { isFixedSolution, isFloatSolution, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
 import { formatHeight } from '../core/vertexSources';
 import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
@@ -58,7 +58,8 @@ interface GnssFigures {
   measured: number;
   fixed: number;
   float: number;
-  other: number;
+  autonomous: number;
+  unknown: number;
   attention: number;
   pdop?: ValueStats;
   hrms?: ValueStats;
@@ -72,12 +73,14 @@ export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): 
     computeValueStatsWithCount(measured.map((vertex) => vertex[key]).filter((value) => value > 0));
   const fixed = measured.filter(isFixedSolution).length;
   const float = measured.filter(isFloatSolution).length;
+  const unknown = measured.filter(isUnknownSolution).length;
   return {
     total: vertices.length,
     measured: measured.length,
     fixed,
     float,
-    other: measured.length - fixed - float,
+    autonomous: measured.length - fixed - float - unknown,
+    unknown,
     attention: measured.filter(
       (vertex) => !isFixedSolution(vertex) || vertex.hrms > gnssLimits.hrmsM || vertex.pdop > gnssLimits.pdop,
     ).length,
@@ -223,7 +226,8 @@ function listIdentification(
 }
 
 function listQuality(figures: GnssFigures): LabelledValue[][] {
-  const { total, measured, fixed, float, other, attention, pdop, hrms, vrms } = figures;
+  const { total, measured, fixed, float, autonomous, unknown, attention, pdop, hrms, vrms } = figures;
+  const untold = unknown > 0 ? ` · ${unknown} sem informação` : '';
   return [
     labelledValues([
       ['Total de vértices', String(total)],
@@ -231,7 +235,10 @@ function listQuality(figures: GnssFigures): LabelledValue[][] {
     ]),
     labelledValues([
       ['Não medidos (manual/import.)', String(total - measured)],
-      ['Solução (Fixo/Float/Autônomo)', measured > 0 ? `${fixed} / ${float} / ${other}` : missingMark],
+      [
+        'Solução (Fixo/Float/Autônomo)',
+        measured > 0 ? `${fixed} / ${float} / ${autonomous}${untold}` : missingMark,
+      ],
     ]),
     labelledValues([
       ['PDOP  (mín/méd/máx)', formatMinAvgMax(pdop, 2)],

@@ -285,7 +285,7 @@ export function buildLaudoGnssSection(
   return [
     {
       style: 'para',
-      text: `${measured} A tabela a seguir consolida os indicadores de qualidade posicional ${isWhole ? 'dos vértices' : 'destes'}, predominando soluções do tipo ${nameUsualSolution(gnss)}.`,
+      text: `${measured} A tabela a seguir consolida os indicadores de qualidade posicional ${isWhole ? 'dos vértices' : 'destes'}, ${describeUsualSolution(gnss)}.`,
     },
     buildCountsLine(gnss, kit),
     kit.dataTable(
@@ -306,6 +306,13 @@ export function buildLaudoGnssSection(
   ];
 }
 
+function describeUsualSolution(gnss: GnssQualitySummary): string {
+  const { fixedCount, floatCount, autonomousCount, unknownCount } = gnss;
+  return unknownCount > Math.max(fixedCount, floatCount, autonomousCount)
+    ? 'sem que o arquivo de origem informe o tipo de solução'
+    : `predominando soluções do tipo ${nameUsualSolution(gnss)}`;
+}
+
 function nameUsualSolution({ fixedCount, floatCount, autonomousCount }: GnssQualitySummary): string {
   if (fixedCount >= floatCount && fixedCount >= autonomousCount) return 'Fixo';
   return floatCount >= autonomousCount ? 'Float' : 'Autônomo';
@@ -318,6 +325,7 @@ function buildCountsLine(gnss: GnssQualitySummary, kit: ReportKit): Content {
     ['Float', gnss.floatCount],
     ['Autônomo', gnss.autonomousCount],
   ];
+  if (gnss.unknownCount > 0) counts.push(['Solução não informada', gnss.unknownCount]);
   const unmeasuredCount = countUnmeasured(gnss);
   if (unmeasuredCount > 0) counts.push(['Sem medição', unmeasuredCount]);
   if (gnss.noAltitudeCount > 0) counts.push(['Sem altitude', gnss.noAltitudeCount]);
