@@ -1,6 +1,6 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import type { ParsedData } from '../core/records';
+import type { ParsedData, PropertyInfo } from '../core/records';
 import { vertexSourceOf } from '../core/vertexSources';
 import { beginProject, type OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/importedLayers';
@@ -13,9 +13,14 @@ export function openMap(app: App, map: MapStart) {
   goTo(app, 'satellite-draw');
 }
 
-function featuresOf({ points, info, surveyKey }: ParsedData) {
+/** With what is known of the property: its reports name it by that. */
+function featuresOf(
+  { points, info, surveyKey, fundiarioMeta, prefilledInfo }: ParsedData,
+  { municipio, uf }: Partial<PropertyInfo> = prefilledInfo ?? {},
+) {
   const feature = buildSurveyFeature(points, info.coordinateSystem, info.name.trim() || 'Levantamento');
-  return feature && [{ ...feature, surveyKey }];
+  const known = { cod_imovel: fundiarioMeta?.codImovel, municipio, uf };
+  return feature && [{ ...feature, surveyKey, properties: { ...feature.properties, ...known } }];
 }
 
 /** Shows a survey over the imagery, if it has a place in the world. */
@@ -68,7 +73,7 @@ export function setTemporalSurvey(app: App, key: string, survey: unknown) {
 
 /** The open project's points and outline over the imagery. */
 export function showProjectOnMap(app: App) {
-  const { parsedData } = app.latest().project;
+  const { parsedData, propertyInfo } = app.latest().project;
   if (!parsedData) return;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
   openMap(app, {
@@ -77,7 +82,7 @@ export function showProjectOnMap(app: App) {
       const height = source === 'measured' && { h: point.h };
       return { ...surveyToLatLon(point, system), name: point.name, source, ...height };
     }),
-    features: featuresOf(parsedData),
+    features: featuresOf(parsedData, propertyInfo),
   });
 }
 

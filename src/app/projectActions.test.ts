@@ -8,6 +8,7 @@ import { listChildProjects, listProjects, saveProject } from '../project/project
 import { type AppState, changeCompany, changePropertyInfo, emptyAppState, nameCompany } from './appState';
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
 import './exampleProject';
+import { identifyProperty } from '../temporal/report/reportProperty';
 import { openLots, sendLotToDocuments } from './lotActions';
 import { leavePointsList, startMapProject } from './mapActions';
 import { loadExampleProject, startImportedProject } from './projectActions';
@@ -66,6 +67,24 @@ test('an area from the map goes back there with its vertices in place', () => {
   expect(tools.map?.vertices).toEqual([
     { lat: expect.closeTo(-15.8288, 4), lon: expect.closeTo(-45, 6), name: 'M1', source: 'traced' },
   ]);
+});
+
+test('back on the map a parcel has its code and place, by which its reports name it', () => {
+  const app = openHome();
+  const corners = [0, 1000, 1500].map((x) => testPoint(500_000 + x, 8_250_000 + x * (x - 900)));
+  const fundiarioMeta = { sourceId: 'car-area-imovel', sourceLabel: 'CAR', codImovel: 'PA-1-AB' };
+  startMapProject(app, { ...survey, points: corners, fundiarioMeta });
+  app.update((state) =>
+    changePropertyInfo(state, { ...state.project.propertyInfo, municipio: 'Porto Sereno', uf: 'PA' }),
+  );
+  leavePointsList(app);
+  expect(identifyProperty(app.latest().tools.map!.features![0]!)).toEqual({
+    code: 'PA-1-AB',
+    label: 'Levantamento',
+    municipio: 'Porto Sereno',
+    uf: 'PA',
+    sourceLabel: 'Perímetro do levantamento',
+  });
 });
 
 test('the next project names company and technician as they were typed last, but not those of another’s file', () => {

@@ -265,18 +265,23 @@ function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
   const [earlier, later] = pair.map((release) => Date.parse(release?.acquisitionDate ?? ''));
   const isBesideYear = hasValidPair && year !== undefined && !showsYear(earlier!, later!, year);
   const isLate = new Date(earlier!).getUTCFullYear() === year;
+  const isOfMosaic = pair.some((release) => release && isLandsatRelease(release));
   return (
     <button
       type="button"
       className={styles.save}
-      disabled={!isOnline || !hasValidPair || isBusy}
+      disabled={!isOnline || !hasValidPair || isBusy || isOfMosaic}
       onClick={onSave}
     >
       <strong>{isSavingPair ? 'Salvando par…' : 'Salvar par no levantamento'}</strong>
-      <small>
-        {year && `${isBesideYear ? 'não mostra ' : isLate ? 'só parte de ' : ''}${year}: `}
-        {from} → {to}
-      </small>
+      {isOfMosaic ? (
+        <small>mosaico anual não serve de prova</small>
+      ) : (
+        <small>
+          {year && `${isBesideYear ? 'não mostra ' : isLate ? 'só parte de ' : ''}${year}: `}
+          {from} → {to}
+        </small>
+      )}
     </button>
   );
 }

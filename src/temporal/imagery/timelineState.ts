@@ -120,7 +120,8 @@ export function setPairSide(
   side: 'before' | 'after',
   releaseNumber: number,
 ): TimelineState {
-  return { ...selectRelease(state, releaseNumber), [side]: releaseNumber };
+  // What was wrong with the former pair is not said of this one.
+  return { ...selectRelease(state, releaseNumber), [side]: releaseNumber, error: undefined };
 }
 
 /**
@@ -184,7 +185,7 @@ export function resetImagery(state: TimelineState): TimelineState {
 }
 
 export function closeTimeline(state: TimelineState): TimelineState {
-  return { ...pausePlayback(state), isOpen: false };
+  return { ...pausePlayback(state), isOpen: false, error: undefined };
 }
 
 /** The map shows a picture wholly; without a release the one of today. */

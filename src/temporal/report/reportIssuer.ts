@@ -32,7 +32,7 @@ export function chooseIssuer(
   if (!project) {
     return {
       ...none,
-      text: 'Para emitir como laudo técnico, abra o projeto deste imóvel com técnico, conselho/registro e ART.',
+      text: 'Para emitir como laudo técnico, abra o projeto deste imóvel (ou crie um: “Usar esta geometria”), preencha técnico, conselho/registro e ART e volte da exportação por “Voltar ao satélite”.',
     };
   }
   if (!isSame(project.perimeter, property)) {

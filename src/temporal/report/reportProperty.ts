@@ -35,17 +35,18 @@ export function identifyProperty({ properties, sourceId, sourceLabel }: PublicFe
   // Some registries write numbers in the place of municipality and state.
   const readPlace = (...keys: string[]) =>
     keys.map((key) => read(key)).find((text) => text && !/^\d+$/.test(text)) ?? '';
+  // A survey is called by its project or its file, which says nothing of where its perimeter comes from.
+  const surveyName = sourceId === 'imported-survey' ? sourceLabel : '';
   return {
     code,
     label:
       read('Nome do imóvel', 'nom_imovel', 'nome_imovel', 'nome', 'Imóvel', ...otherNames, 'proprietario') ||
+      surveyName ||
       code ||
-      // A survey is called by its project or its file.
-      (sourceId === 'imported-survey' && sourceLabel) ||
       'Imóvel sem identificação',
     municipio: readPlace('Município', 'municipio', 'nom_municipio', 'municipio_', 'no_municipio'),
     uf: readPlace('UF', 'uf', 'sigla_uf', 'estado', 'uf_id', 'uf_municip', 'sg_uf'),
-    sourceLabel: sourceLabel ?? '',
+    sourceLabel: surveyName ? 'Perímetro do levantamento' : (sourceLabel ?? ''),
   };
 }
 

@@ -171,10 +171,15 @@ export function OfficialSection({ report: { crosscheck } }: SectionProps) {
   );
 }
 
-function concludeReport({ analysis, hasPositiveArea, classSummary }: TemporalReportFacts): string {
+function concludeReport({
+  analysis,
+  hasPositiveArea,
+  classSummary,
+  yearSummary,
+}: TemporalReportFacts): string {
   const { totalVectors, yearsWithIntervention, reviewedYears } = analysis;
   if (hasPositiveArea) {
-    return `O conjunto contém ${totalVectors} polígono(s) válidos em ${yearsWithIntervention} ano(s), classificados interpretativamente como ${classSummary}. Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.`;
+    return `O conjunto contém ${totalVectors} polígono(s) válidos em ${yearsWithIntervention} ano(s), classificados interpretativamente como ${classSummary}. Por ano: ${yearSummary}. Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.`;
   }
   if (reviewedYears.length > 0) {
     return `Não foram registrados polígonos positivos nos ${reviewedYears.length} ano(s) com revisão confirmada. Esse resultado descreve apenas o conjunto informado e não comprova ausência de alteração, dano ou obrigação ambiental.`;

@@ -120,6 +120,11 @@ test('a sum over five years names the years that somebody looked at', () => {
   expect(windowOf([2012, 2022])).toBe('só de 2022: os outros anos não foram revisados');
 });
 
+test('the summary says in which years how much was found', () => {
+  const { yearSummary } = describeTemporalReport(build([2019, 2015]));
+  expect(yearSummary).toBe('2015\u00a0(2,77\u00a0ha), 2019\u00a0(2,77\u00a0ha)');
+});
+
 test('a review without findings and without a technician claims nothing', async () => {
   const pages = await print(build([], { evidence: [], campaign: undefined }));
   const text = joinPages(pages);

@@ -337,6 +337,12 @@ export function describeTemporalReport(input: TemporalReportInput) {
     classSummary: analysis.classes
       .map(({ label, areaHa }) => `${label.toLowerCase()} (${formatDecimal(areaHa, 2)} ha)`)
       .join(', '),
+    /** The answer to "when, and how much?". */
+    yearSummary: analysis.years
+      .filter(({ areaHa }) => areaHa > 0)
+      .toSorted((a, b) => a.year - b.year)
+      .map(({ year, areaHa }) => `${year}\u00a0(${formatDecimal(areaHa, 2)}\u00a0ha)`)
+      .join(', '),
     reviewedWithoutPositive:
       analysis.reviewedYears.filter((year) => !positiveYears.has(year)).join(' · ') || 'Nenhum',
     mapOverlays: analysis.mapFeatures

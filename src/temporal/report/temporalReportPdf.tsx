@@ -156,7 +156,7 @@ function Cover({ report }: SectionProps) {
         }
         text={
           hasPositiveArea
-            ? `${totalVectors} polígono(s) vetorizados ou importados pelo usuário em ${yearsWithIntervention} ano(s) informado(s). ${reviewed} ano(s) tiveram revisão confirmada separadamente. Classes interpretativas: ${report.classSummary}.`
+            ? `${totalVectors} polígono(s) vetorizados ou importados pelo usuário em ${yearsWithIntervention} ano(s) informado(s). ${reviewed} ano(s) tiveram revisão confirmada separadamente. Classes interpretativas: ${report.classSummary}. Por ano: ${report.yearSummary}.`
             : `${reviewed} ano(s) com revisão confirmada, sem polígonos positivos registrados. A ausência não constitui certidão negativa.`
         }
       />

@@ -51,13 +51,14 @@ export function buildPolygonActions(
           removed: [...(now.removed ?? []), id],
         }),
       ),
-    setVectorClass: (id, classe) =>
-      change((now) => {
-        const updatedAt = new Date().toISOString();
-        const correct = (vector: TemporalVector) =>
-          vector.id === id ? { ...vector, classe, updatedAt } : vector;
-        return changeSurvey(now, { vectors: now.vectors.map(correct) });
-      }),
+    setVectorClass(id, classe) {
+      const updatedAt = new Date().toISOString();
+      const correct = (vector: TemporalVector) =>
+        vector.id === id ? { ...vector, classe, updatedAt } : vector;
+      change((now) => changeSurvey(now, { vectors: now.vectors.map(correct) }));
+      // The next polygon would be wrong in the same way.
+      update((open) => ({ ...open, activeClass: classe }));
+    },
     reshapeVector(id) {
       const vector = latest().survey.vectors.find((one) => one.id === id);
       if (!vector) return;

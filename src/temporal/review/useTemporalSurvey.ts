@@ -99,7 +99,7 @@ function buildOpeningActions(
       const active = drawnFor ?? firstObservation(opened);
       update((before) => ({
         ...closedSurvey(),
-        activeClass: before.activeClass,
+        activeClass: opened.vectors.at(-1)?.classe ?? before.activeClass,
         feature: chosen,
         key,
         survey: opened,
