@@ -160,10 +160,15 @@ export function countProjects(): number {
   return listKeys(keyPrefix('project')).filter((key) => isProjectText(readText(key) ?? '')).length;
 }
 
-/** The lots of a subdivided project, by their number. */
+/**
+ * The lots of a subdivided project, by their number. Another window may have saved one that is no more, or a copy of one
+ * that was edited in both.
+ */
 export function listChildProjects(parentId: string): SavedProject[] {
+  const subdivision = readProjectHead(readText(projectKey(parentId)))?.subdivision;
+  const childIds = subdivision && new Set(subdivision.childIds);
   return listProjects()
-    .filter((project) => project.parentId === parentId)
+    .filter((project) => project.parentId === parentId && (!childIds || childIds.has(project.id)))
     .sort((a, b) => (a.parcel?.index ?? 0) - (b.parcel?.index ?? 0));
 }
 

@@ -250,10 +250,11 @@ describe('lots as projects', () => {
 
   it('make room for those of another division of the same tract', () => {
     const first = save('Sítio');
-    const second = listProjects().find(({ name }) => name.endsWith('Lote 2'))!;
-    saveProject({ ...second, name: 'Terra do Rui', autoName: false, updatedAt: second.updatedAt + 5000 });
+    const parentId = first.ok ? first.parentId : '';
+    const [second, third] = [1, 2].map((index) => listChildProjects(parentId)[index]!);
+    saveProject({ ...second!, name: 'Terra do Rui', autoName: false, updatedAt: second!.updatedAt + 5000 });
     expect(save('Sítio', name(divideEqual(tract, 0, 2)))).toEqual(first);
-    expect(listChildProjects(first.ok ? first.parentId : '')).toHaveLength(2);
+    expect(listChildProjects(parentId)).toHaveLength(2);
     const names = listProjects().map((project) => project.name);
     expect(names.sort()).toEqual([
       'Sítio',
@@ -262,9 +263,13 @@ describe('lots as projects', () => {
       'Terra do Rui (divisão anterior)',
     ]);
 
+    // In another window one of the former lots was open.
+    saveProject({ ...third!, updatedAt: third!.updatedAt + 5000 });
+    expect(listChildProjects(parentId)).toHaveLength(2);
+
     expect(save('Sítio')).toEqual(first);
-    const restored = listChildProjects(first.ok ? first.parentId : '').map(({ id, name }) => [id, name]);
-    expect(restored[1]).toEqual([second.id, 'Terra do Rui']);
+    const restored = listChildProjects(parentId).map(({ id, name }) => [id, name]);
+    expect(restored[1]).toEqual([second!.id, 'Terra do Rui']);
     expect(listProjects()).toHaveLength(4);
   });
 
