@@ -361,6 +361,20 @@ test('what the phone recorded while the program was closed is there once, inaccu
   expect(pointCount(program)).toBe(5);
 });
 
+test('a recording that ended in a pause does not begin with it', async () => {
+  const { bridge, script } = createScriptedPhone();
+  vi.stubGlobal('Capacitor', bridge);
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  await program.toggleTrackPause();
+  expect(program.fieldState().isPaused).toBe(true);
+  await program.toggleTrackRecording();
+  await program.toggleTrackRecording();
+  await vi.waitFor(() => expect(script.recorder).toMatchObject({ running: true, paused: false }));
+  expect(program.fieldState().isPaused).toBe(false);
+  await program.toggleTrackRecording();
+});
+
 test('a recording that the phone had stopped asks to be protected', async () => {
   const { bridge } = createScriptedPhone({
     recorder: { running: true, paused: false, points: [], lastStoredAt: Date.now() - 240_000 },

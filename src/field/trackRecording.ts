@@ -335,6 +335,8 @@ async function takeRecorder(): Promise<void> {
   if (!isNativeApp()) return;
   if (isRecorderOfOtherUser()) await clearNativeTrack();
   noteRecorderOfUser();
+  // Stopped in a pause, it would begin with it.
+  if ((await getNativeTrackStatus())?.paused) await resumeNativeTrack();
 }
 
 export function closeProtectSheet(): void {
