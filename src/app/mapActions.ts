@@ -80,7 +80,7 @@ export function showProjectOnMap(app: App) {
     vertices: parsedData.points.map((point) => {
       const source = vertexSourceOf(point);
       const height = source === 'measured' && { h: point.h };
-      return { ...surveyToLatLon(point, system), name: point.name, source, ...height };
+      return { ...surveyToLatLon(point, system), name: point.name, source, ...height, zone: system.zone };
     }),
     features: featuresOf(parsedData, propertyInfo),
   });

@@ -1,16 +1,18 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { divideEqual } from '../cad/division/divideTract';
 import type { ParsedData, PhotoEntry } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { testPoint } from '../core/surveyPoint.testkit';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { beginProject, reopenProject } from '../project/openProject';
 import { listChildProjects, listProjects, saveProject } from '../project/projectStore';
+import { outlineOfFeature } from '../registries/featureImport';
 import { type AppState, changeCompany, changePropertyInfo, emptyAppState, nameCompany } from './appState';
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
 import './exampleProject';
 import { identifyProperty } from '../temporal/report/reportProperty';
 import { openLots, sendLotToDocuments } from './lotActions';
-import { leavePointsList, startMapProject } from './mapActions';
+import { leavePointsList, showProjectOnMap, startMapProject } from './mapActions';
 import { loadExampleProject, startImportedProject } from './projectActions';
 
 function openHome(change: Partial<AppState> = {}) {
@@ -65,7 +67,13 @@ test('an area from the map goes back there with its vertices in place', () => {
   const { step, tools } = app.latest();
   expect(step).toBe('satellite-draw');
   expect(tools.map?.vertices).toEqual([
-    { lat: expect.closeTo(-15.8288, 4), lon: expect.closeTo(-45, 6), name: 'M1', source: 'traced' },
+    {
+      lat: expect.closeTo(-15.8288, 4),
+      lon: expect.closeTo(-45, 6),
+      name: 'M1',
+      source: 'traced',
+      zone: '23S',
+    },
   ]);
 });
 
@@ -172,4 +180,33 @@ test('a tract that is divided again keeps its owner, and takes none from a lot',
   const apart = listProjects().find(({ id }) => id === lot!.id)!;
   app.update((state) => ({ ...state, project: reopenProject(apart).project }));
   expect(divide(0.3)).toEqual(expected);
+});
+
+test('the lots of a tract that was surveyed in the zone beside its own stand among its corners', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const corners = [
+    [167_000.125, 8_250_000.5],
+    [167_400.25, 8_250_010.75],
+    [167_390, 8_250_300.375],
+    [167_010.5, 8_250_290],
+  ].map(([e, n], i) => testPoint(e!, n!, { id: `${i}`, name: `M${i + 1}` }));
+  const project = beginProject({ ...survey, points: corners }, 'import');
+  const app = openHome({ project: { ...project, orderedVertices: project.parsedData!.points } });
+  showProjectOnMap(app);
+  const { vertices, features } = app.latest().tools.map!;
+  const [ring, outline] = [vertices!, outlineOfFeature(features![0]!)];
+  expect(outline).toMatchObject(ring.map(({ name, zone }) => ({ name, zone })));
+  const lots = divideEqual(ring, 0, 2).parcels.map((lot, i) => ({
+    ...lot,
+    name: `Lote ${i + 1}`,
+    color: '',
+  }));
+  openLots(app, ring, lots, undefined);
+  const surveys = listChildProjects(app.latest().tools.parcelsOf!).map(({ snapshot }) => snapshot);
+  const places = surveys.flatMap(({ orderedVertices }) => orderedVertices.map(({ e, n }) => `${e} ${n}`));
+  expect(places).toEqual(expect.arrayContaining(corners.map(({ e, n }) => `${e} ${n}`)));
+  expect(surveys.map(({ parsedData }) => parsedData.info.coordinateSystem)).toEqual(
+    Array(2).fill(survey.info.coordinateSystem),
+  );
 });

@@ -51,6 +51,8 @@ export interface PublicFeature {
   externalLinks?: ExternalLink[];
   /** Under which its review through the years is kept, when its outline was changed a little since. */
   surveyKey?: string;
+  /** UTM zone of the survey whose outline it is. */
+  zone?: string;
 }
 
 /** A parcel beside a property, as a plan shows it. */

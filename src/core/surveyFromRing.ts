@@ -15,15 +15,17 @@ export function computeRingPerimeter(ring: readonly LatLon[]): number {
 }
 
 /** Square metres, in the given UTM zone or that of the first point. */
-export function computeRingArea(ring: readonly LatLon[], zone?: string): number {
+export function computeRingArea(ring: readonly RingVertex[], zone?: string): number {
   return computeRingAreaEn(projectRing(ring, zone));
 }
 
-/** Plane positions, all in one UTM zone, by default that of the first place, and to the millimetre: as in the documents made from them. */
-export function projectRing(
-  ring: readonly LatLon[],
-  zone = ring[0] && inferUtmZone(ring[0].lon, ring[0].lat),
-) {
+/** The UTM zone in which a ring's documents measure; land on the edge of two is often surveyed in the other one. */
+export function zoneOfRing(ring: readonly RingVertex[]): string | undefined {
+  return ring.find(({ zone }) => zone)?.zone ?? (ring[0] && inferUtmZone(ring[0].lon, ring[0].lat));
+}
+
+/** Plane positions, all in one UTM zone, and to the millimetre: as in the documents made from them. */
+export function projectRing(ring: readonly RingVertex[], zone = zoneOfRing(ring)) {
   return ring.map(({ lat, lon }) => roundToMillimetre(latLonToUtm(lat, lon, zone)));
 }
 
@@ -41,18 +43,19 @@ export interface RingVertex extends LatLon {
   source?: VertexSource;
   /** Measured; the ground's own is looked up for the others. */
   h?: number;
+  /** UTM zone of the survey that it comes from. */
+  zone?: string;
 }
 
 /** The survey of a ring on a map. Throws a sentence for the user when there are fewer than 3 vertices. */
 export function buildParsedDataFromLatLon(
   vertices: readonly RingVertex[],
   elevations?: readonly (number | null | undefined)[],
-  zone?: string,
 ): ParsedData {
   if (vertices.length < 3) {
     throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
   }
-  const positions = projectRing(vertices, zone);
+  const positions = projectRing(vertices);
   return {
     info: {
       name: 'Desenho Satélite',

@@ -27,7 +27,7 @@ const vertexNameKeys = new Set([
 
 /**
  * The survey of a new project over the feature's main polygon. Throws when the feature has none.
- * Every vertex lies in the UTM zone of the first.
+ * Every vertex lies in the UTM zone of the survey that it comes from, or else of the first.
  */
 export function buildImportFromFeature(feature: PublicFeature): ParsedData {
   const outer = getMainPolygonRings(feature.geometry)?.[0];
@@ -38,7 +38,7 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
   if (ring.length < 3) {
     throw new Error(`Feição "${feature.id}" tem menos de 3 vértices no anel externo.`);
   }
-  const zone = inferUtmZone(...ring[0]!);
+  const zone = feature.zone ?? inferUtmZone(...ring[0]!);
   const names = findVertexNames(feature.properties, ring.length);
   const source = sourceOfVertices(feature);
   const preserveVertexNames = names !== undefined || /sigef|incra|snci/i.test(feature.sourceId);
@@ -82,7 +82,13 @@ export function outlineOfFeature(feature: PublicFeature): RingVertex[] {
   const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
   const names = findVertexNames(feature.properties, ring.length);
   const source = sourceOfVertices(feature);
-  return ring.map(([lon, lat], index) => ({ lat, lon, source, ...(names && { name: names[index] }) }));
+  return ring.map(([lon, lat], index) => ({
+    lat,
+    lon,
+    source,
+    ...(names && { name: names[index] }),
+    ...(feature.zone && { zone: feature.zone }),
+  }));
 }
 
 export function dropClosingPosition(ring: LonLatRing): LonLatRing {

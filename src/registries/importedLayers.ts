@@ -195,8 +195,10 @@ export function buildSurveyFeature(
 ): PublicFeature | undefined {
   if (points.length < 3) return undefined;
   const system = readCoordinateSystem(coordinateSystem);
-  const ring = points.map(({ e, n }): LonLat => {
-    if (Math.abs(e) <= 180 && Math.abs(n) <= 90) return [e, n];
+  const isInDegrees = ({ e, n }: SurveyPoint) => Math.abs(e) <= 180 && Math.abs(n) <= 90;
+  const ring = points.map((point): LonLat => {
+    const { e, n } = point;
+    if (isInDegrees(point)) return [e, n];
     const { lat, lon } = surveyToLatLon({ e, n }, system);
     return [lon, lat];
   });
@@ -213,6 +215,7 @@ export function buildSurveyFeature(
     properties,
     sanitizedProperties: properties,
     isUsableAsProject: true,
+    zone: points.some(isInDegrees) ? undefined : system.zone,
     warning:
       'Geometria importada para conferência visual sobre o satélite. Confira antes de usar em documentos técnicos.',
   };

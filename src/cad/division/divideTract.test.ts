@@ -262,8 +262,13 @@ it('gives lots of a rectangle four corners each, those of their neighbours', () 
 
   // The same where lots side by side are divided one after the other.
   const [west, east] = divideEqual(ring, 0, 2).parcels.map((parcel) => parcel.ring);
-  const southWest = divideEqual(west!, 90, 2, { rings: [east!], zone: '22S' }).parcels;
-  const eastern = divideEqual(east!, 90, 2, { rings: southWest.map((parcel) => parcel.ring), zone: '22S' });
+  const southWest = divideEqual(west!, 90, 2, [east!]).parcels;
+  const eastern = divideEqual(
+    east!,
+    90,
+    2,
+    southWest.map((parcel) => parcel.ring),
+  );
   expect(eastern.parcels.map((parcel) => parcel.ring.length)).toEqual([4, 4]);
 });
 

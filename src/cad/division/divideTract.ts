@@ -2,7 +2,8 @@ import { extentDiagonal, type PlanePoint, signedRingArea } from '../../core/geom
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import type { PlaneVertex } from '../../core/ringGeometry';
-import { inferUtmZone, latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
+import { type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
+import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
 import {
   type Crossing,
   type Cut,
@@ -37,12 +38,7 @@ export interface DivisionFrame {
   isAmongLots?: boolean;
 }
 
-/** Lots beside the divided ring, which stay as they are. */
-export interface SettledLots {
-  rings: readonly (readonly LatLon[])[];
-  /** UTM zone of the tract that all of them are parts of. */
-  zone: string;
-}
+export type Rings = readonly (readonly LatLon[])[];
 
 export interface DivisionParcel {
   ring: LatLon[];
@@ -77,17 +73,15 @@ export interface SubdivisionResult {
  * The plane in which memorials and plans measure: UTM in the zone of the reference, counted from it. In any other
  * plane a lot of exactly two hectares would have some square metres less in its own memorial.
  */
-export function localProjection(reference: LatLon): LocalProjection {
-  const zone = inferUtmZone(reference.lon, reference.lat);
+export function localProjection(reference: RingVertex): LocalProjection {
+  const zone = zoneOfRing([reference])!;
   return countFrom(latLonToUtm(reference.lat, reference.lon, zone), zone);
 }
 
 /** The same, counted from a whole metre: millimetres of the plane are millimetres of the documents. */
-function printedProjection(
-  reference: LatLon,
-  zone = inferUtmZone(reference.lon, reference.lat),
-): LocalProjection {
-  const { e, n } = latLonToUtm(reference.lat, reference.lon, zone);
+function printedProjection(ring: readonly RingVertex[]): LocalProjection {
+  const zone = zoneOfRing(ring)!;
+  const { e, n } = latLonToUtm(ring[0]!.lat, ring[0]!.lon, zone);
   return countFrom({ e: Math.round(e), n: Math.round(n) }, zone);
 }
 
@@ -171,10 +165,10 @@ function splitRing(ring: readonly PlanePoint[], unit: PlanePoint, level: number,
 export function sweepFrame(
   ring: readonly LatLon[],
   azimuthDeg: number,
-  settled?: SettledLots,
+  settled?: Rings,
 ): DivisionFrame | undefined {
   if (ring.length < 3) return undefined;
-  const proj = printedProjection(ring[0]!, settled?.zone);
+  const proj = printedProjection(ring);
   const toPlane = (outline: readonly LatLon[]) => outline.map((vertex) => roundPoint(proj.fwd(vertex)));
   const poly = toPlane(ring);
   // Vertices in line on the earth bend a little in the plane.
@@ -183,7 +177,7 @@ export function sweepFrame(
   const exactM2 = planarRingArea(poly);
   const stepM2 = printedStepOf(exactM2);
   const total = exactM2 - unprintedOf(exactM2, stepM2);
-  const outline = settled ? withCornersOf(settled.rings.map(toPlane), poly) : poly;
+  const outline = settled ? withCornersOf(settled.map(toPlane), poly) : poly;
   return { ...layFrame(proj, outline, azimuthDeg, total, stepM2), isAmongLots: settled !== undefined };
 }
 
@@ -253,7 +247,7 @@ export function divideByCuts(
   ring: readonly LatLon[],
   azimuthDeg: number,
   fractions: readonly number[],
-  settled?: SettledLots,
+  settled?: Rings,
 ): SubdivisionResult {
   const frame = sweepFrame(ring, azimuthDeg, settled);
   return frame ? cutFrame(frame, azimuthDeg, fractions) : nothingDivided(azimuthDeg);
@@ -502,7 +496,7 @@ export function divideByWeights(
   ring: readonly LatLon[],
   azimuthDeg: number,
   weights: readonly number[],
-  settled?: SettledLots,
+  settled?: Rings,
 ): SubdivisionResult {
   const frame = sweepFrame(ring, azimuthDeg, settled);
   if (!frame) return nothingDivided(azimuthDeg);
@@ -523,7 +517,7 @@ export function divideEqual(
   ring: readonly LatLon[],
   azimuthDeg: number,
   lotCount: number,
-  settled?: SettledLots,
+  settled?: Rings,
 ): SubdivisionResult {
   return divideByWeights(ring, azimuthDeg, equalWeights(lotCount), settled);
 }
@@ -555,7 +549,7 @@ export function subdivideGrid(
   azimuthDeg: number,
   columns: number,
   rows: number,
-  settled?: SettledLots,
+  settled?: Rings,
 ): SubdivisionResult {
   const [columnWeights, rowWeights] = [equalWeights(columns), equalWeights(rows)];
   const frame = sweepFrame(ring, azimuthDeg, settled);

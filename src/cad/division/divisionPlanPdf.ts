@@ -4,8 +4,7 @@ import { boxOfPlaces } from '../../core/featureGeometry';
 import { formatTodayLong } from '../../core/format';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../../core/records';
-import { projectRing } from '../../core/surveyFromRing';
-import { inferUtmZone } from '../../core/utmCoordinates';
+import { projectRing, zoneOfRing } from '../../core/surveyFromRing';
 import type { LonLat } from '../../core/webMercator';
 import { exportPlantaLoteamentoPdf } from '../../documents/exportPlans';
 import type { CadSheetEntity } from '../../documents/planSubdivision';
@@ -39,9 +38,8 @@ export async function generateSubdivisionPlanPdf(
     label: 'Gerar planta da subdivisao',
     metadata: { parcels: layer.parcels.length },
   });
-  const first = layer.parentVertices[0] ?? layer.parcels[0]?.ring[0];
-  if (!first) return false;
-  const zone = inferUtmZone(first.lon, first.lat);
+  const zone = zoneOfRing([...layer.parentVertices, ...(layer.parcels[0]?.ring ?? [])]);
+  if (!zone) return false;
   const project = (ring: readonly LatLon[]) => projectRing(ring, zone).map(({ e, n }) => ({ e, n }));
   // The drawing may hold another property's figures: on this sheet they would leave the lots no room.
   const isBesideLots = nearTestOf(layer.parcels.flatMap(({ ring }) => ring));

@@ -1,14 +1,13 @@
 import { formatDecimal } from '../../core/format';
 import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import { projectRing, type RingVertex } from '../../core/surveyFromRing';
-import { inferUtmZone } from '../../core/utmCoordinates';
+import { projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
 import {
   divideByCuts,
   divideByWeights,
   divideEqual,
   hasCrossingSides,
-  type SettledLots,
+  type Rings,
   type SubdivisionResult,
   subdivideGrid,
   sweepPosition,
@@ -139,7 +138,7 @@ export function frontEdgeOf(
 ): FrontLine | undefined {
   if (!frontEnabled || ring.length < 3) return undefined;
   const a = wrapIndex(frontEdgeIdx, ring.length);
-  return { a: ring[a]!, b: ring[(a + 1) % ring.length]! };
+  return { a: { ...ring[a]!, zone: zoneOfRing(ring) }, b: ring[(a + 1) % ring.length]! };
 }
 
 export function wrapIndex(index: number, length: number): number {
@@ -151,7 +150,7 @@ export function wrapIndex(index: number, length: number): number {
 export function recomputeDivision(
   ring: readonly LatLon[],
   settings: DivisionSettings,
-  settled?: SettledLots,
+  settled?: Rings,
 ): DivisionOutcome {
   const { mode, minFront, areaTarget, cuts } = settings;
   if (hasCrossingSides(ring)) {
@@ -161,7 +160,7 @@ export function recomputeDivision(
     };
   }
   const road = frontEdgeOf(ring, settings);
-  const azimuth = cutAzimuthOf(ring, settings, settled?.zone);
+  const azimuth = cutAzimuthOf(ring, settings);
   if (mode === 'areafront' && road && !cuts) {
     const { division, error } = subdivideByTargetArea(
       ring,
@@ -178,9 +177,9 @@ export function recomputeDivision(
   return { preview, frontageCheck: road ? checkFrontages(preview, road, minFront) : checkLotAreas(preview) };
 }
 
-function cutAzimuthOf(ring: readonly LatLon[], settings: DivisionSettings, zone?: string): number {
+function cutAzimuthOf(ring: readonly LatLon[], settings: DivisionSettings): number {
   const road = frontEdgeOf(ring, settings);
-  return road ? cutAzimuthForRoad(road) : alignWithSide(ring, settings.az, zone);
+  return road ? cutAzimuthForRoad(road) : alignWithSide(ring, settings.az);
 }
 
 /** As far as a side drawn straight up the map can lean in the plane of the documents. */
@@ -190,9 +189,9 @@ const leaningDeg = 2;
  * Whole degrees mean the sides of the tract that run nearly so, or square to it: cuts a hair askew to them would give the
  * lots of a grid corners beside those of their neighbours. The longest such side counts.
  */
-function alignWithSide(ring: readonly LatLon[], azimuthDeg: number, zone?: string): number {
+function alignWithSide(ring: readonly LatLon[], azimuthDeg: number): number {
   const mostTurnDeg = azimuthDeg === 0 ? leaningDeg : 0.5;
-  const corners = projectRing(ring, zone);
+  const corners = projectRing(ring);
   let [turnDeg, longestM] = [0, 0];
   corners.forEach((from, i) => {
     const to = corners[(i + 1) % corners.length]!;
@@ -211,7 +210,7 @@ function computeDivision(
   ring: readonly LatLon[],
   azimuth: number,
   settings: DivisionSettings,
-  settled: SettledLots | undefined,
+  settled: Rings | undefined,
 ): SubdivisionResult {
   const { mode, parts, rows, split, inputs } = settings;
   if (mode === 'percent') return divideByWeights(ring, azimuth, inputs, settled);
@@ -459,10 +458,10 @@ export function countLots({ parcels }: SubdivisionLayer): number {
   return parcels.filter(({ remanescente }) => !remanescente).length;
 }
 
-/** What stays when one lot is divided again. */
-export function listSettledLots({ parentVertices, parcels }: SubdivisionLayer, divided: number): SettledLots {
-  const { lon, lat } = parentVertices[0]!;
-  return { rings: parcels.toSpliced(divided, 1).map(({ ring }) => ring), zone: inferUtmZone(lon, lat) };
+/** A lot as a tract of its own, which is measured like the whole. */
+export function tractOfLot({ parentVertices, parcels }: SubdivisionLayer, index: number): RingVertex[] {
+  const zone = zoneOfRing(parentVertices);
+  return parcels[index]!.ring.map((place) => ({ ...place, zone }));
 }
 
 /** The layer with one lot replaced by the lots it was divided into, and all of them numbered anew. */

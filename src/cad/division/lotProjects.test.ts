@@ -21,8 +21,8 @@ import {
   defaultDivisionSettings,
   listAppliedLots,
   listPreviewLots,
-  listSettledLots,
   replaceLot,
+  tractOfLot,
 } from './divisionSettings';
 import {
   clearSubdivisionLayer,
@@ -47,6 +47,8 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 const name = (division: SubdivisionResult) => listPreviewLots(division, defaultDivisionSettings);
+const othersOf = ({ parcels }: SubdivisionLayer, index: number) =>
+  parcels.toSpliced(index, 1).map(({ ring }) => ring);
 const unknown = { ring: tract, propertyInfo: emptyPropertyInfo };
 const thirds = () => name(divideEqual(tract, 0, 3));
 const info = {
@@ -89,7 +91,7 @@ describe('lots as drafts', () => {
     const settings = { ...defaultDivisionSettings, parts: 2 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 2), settings);
     const [before, other] = layer.parcels;
-    const second = divideEqual(other!.ring, 80, 2, listSettledLots(layer, 1));
+    const second = divideEqual(other!.ring, 80, 2, [before!.ring]);
     const lots = listAppliedLots(replaceLot(layer, 1, second, settings));
     const [first] = buildLotDrafts(lots, unknown, undefined);
     expect(first!.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2 e Lote 3']);
@@ -220,16 +222,19 @@ describe('lots as projects', () => {
     expect(tractArea).toBeCloseTo(rest + 32_000, 1);
   });
 
-  it('print a corner alike on both sides of the edge of a UTM zone, divided once or again', () => {
+  it.each([
+    ['22S', undefined],
+    ['23S', '23S'],
+  ])('print a corner alike on both sides of the edge of a UTM zone, in %s', (expected, zone) => {
     const ring = [
       { lat: -15.01, lon: -48.012 },
       { lat: -15.01, lon: -47.988 },
       { lat: -15.03, lon: -47.991 },
-      { lat: -15.03, lon: -48.011 },
+      { lat: -15.03, lon: -48.011, zone },
     ];
     const settings = { ...defaultDivisionSettings, parts: 4 };
     const layer = buildSubdivisionLayer(ring, divideEqual(ring, 0, 4), settings);
-    const again = divideEqual(layer.parcels[3]!.ring, 0, 2, listSettledLots(layer, 3));
+    const again = divideEqual(tractOfLot(layer, 3), 0, 2, othersOf(layer, 3));
     const lots = listAppliedLots(replaceLot(layer, 3, again, settings));
     const saved = saveSubdivisionProjects({
       tract: { ring, propertyInfo: emptyPropertyInfo },
@@ -239,7 +244,9 @@ describe('lots as projects', () => {
     });
     const parentId = saved.ok ? saved.parentId : '';
     const surveys = [loadProject(parentId)!, ...listChildProjects(parentId)].map(({ snapshot }) => snapshot);
-    expect(new Set(surveys.map(({ parsedData }) => parsedData.info.coordinateSystem)).size).toBe(1);
+    expect(new Set(surveys.map(({ parsedData }) => parsedData.info.coordinateSystem))).toEqual(
+      new Set([`SIRGAS 2000 / UTM zone ${expected}`]),
+    );
     const corners = surveys.flatMap(({ orderedVertices }) => orderedVertices.map(({ e, n }) => `${e} ${n}`));
     expect(new Set(corners).size).toBe(12);
     const [tractM2, ...lotsM2] = surveys.map(({ orderedVertices }) =>
@@ -278,7 +285,7 @@ describe('lots as projects', () => {
     const settings = { ...defaultDivisionSettings, parts: 3 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 3), settings);
     const { ring } = layer.parcels[2]!;
-    const halves = divideEqual(ring, 90, 2, listSettledLots(layer, 2));
+    const halves = divideEqual(ring, 90, 2, othersOf(layer, 2));
     const part = saveSubdivisionProjects({
       tract: { ring, propertyInfo: emptyPropertyInfo },
       lots: name(halves),

@@ -1,17 +1,18 @@
 import { countOf, formatDecimal } from '../../core/format';
 import { normalizeDegrees } from '../../core/geometry/greatCircle';
 import type { LatLon } from '../../core/records';
+import type { RingVertex } from '../../core/surveyFromRing';
 import {
   divideByCuts,
   divideByWeights,
   localProjection,
-  type SettledLots,
+  type Rings,
   type SubdivisionResult,
 } from './divideTract';
 
 /** The side of the tract that faces the road. */
 export interface FrontLine {
-  a: LatLon;
+  a: RingVertex;
   b: LatLon;
 }
 
@@ -127,7 +128,7 @@ export function subdivideByTargetArea(
   road: FrontLine,
   targetM2: number,
   minimumM: number,
-  settled?: SettledLots,
+  settled?: Rings,
 ): TargetAreaDivision {
   const azimuthDeg = cutAzimuthForRoad(road);
   const whole = divideByCuts(ring, azimuthDeg, []);

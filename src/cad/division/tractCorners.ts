@@ -1,6 +1,5 @@
 import type { LatLon, ParsedData, SurveyPoint } from '../../core/records';
-import { buildParsedDataFromLatLon, type RingVertex } from '../../core/surveyFromRing';
-import { inferUtmZone } from '../../core/utmCoordinates';
+import { buildParsedDataFromLatLon, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
 
 /** A point that a project knows, beside where it lies on the plane. */
 type KnownPoint = LatLon & Omit<SurveyPoint, 'id' | 'e' | 'n'>;
@@ -50,11 +49,11 @@ export function createRingSurveyor({
     return all.at(-1)!;
   };
   // Neighbours on both sides of a zone's edge print the same corner alike.
-  const zone = tractRing[0] && inferUtmZone(tractRing[0].lon, tractRing[0].lat);
+  const zone = zoneOfRing(tractRing);
   return (ring) => {
-    const survey = buildParsedDataFromLatLon(ring, undefined, zone);
+    const survey = buildParsedDataFromLatLon(ring.map((place) => ({ ...place, zone })));
     const points = survey.points.map((point, index) => {
-      const { lat, lon, ...facts } = cornerAt(ring[index]!);
+      const { lat, lon, zone: _, ...facts } = cornerAt(ring[index]!);
       return { ...point, ...facts };
     });
     return { ...survey, points, preserveVertexNames };

@@ -22,13 +22,13 @@ import {
   isUnchangedTractOf,
   listAppliedLots,
   listPreviewLots,
-  listSettledLots,
   outcomeOfLayer,
   recomputeDivision,
   repaintLayer,
   replaceLot,
   selectMode,
   setParts,
+  tractOfLot,
 } from './divisionSettings';
 import {
   clearSubdivisionLayer,
@@ -116,7 +116,9 @@ export function useDivision(
   const applied = isAsApplied ? layer : undefined;
   const settled = useMemo(() => {
     const divided = source?.lotIndex;
-    return layer && divided !== undefined ? listSettledLots(layer, divided) : undefined;
+    return layer && divided !== undefined
+      ? layer.parcels.toSpliced(divided, 1).map((lot) => lot.ring)
+      : undefined;
   }, [source, layer]);
   const outcome = useMemo(() => {
     if (!isOpen) return undefined;
@@ -209,9 +211,10 @@ export function useDivision(
     divideLot(index) {
       record('land_resubdivision', 'open', 'Subdividir lote', { layerIdx: index });
       const lot = layer?.parcels[index];
-      if (!lot || lot.ring.length < 3) return;
-      const begun = beginDivision(latest().settings, lot.ring);
-      open({ settings: setParts(2)(begun, lot.ring), source: { ring: lot.ring, lotIndex: index } });
+      if (!layer || !lot || lot.ring.length < 3) return;
+      const ring = tractOfLot(layer, index);
+      const begun = beginDivision(latest().settings, ring);
+      open({ settings: setParts(2)(begun, ring), source: { ring, lotIndex: index } });
     },
     exit() {
       record('land_division', 'close', 'Sair da divisao');
