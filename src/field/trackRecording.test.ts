@@ -162,6 +162,23 @@ test("what the phone's recorder holds of one user's way gets into nobody else's 
   expect(pointCount(await openProgram())).toBe(2);
 });
 
+test('points that a full device refused are stored as soon as it has room', async () => {
+  const { saveTrackPoints, loadTrackPoints } = await import('./trackStore');
+  // The next point but one begins a block of its own.
+  await saveTrackPoints(Array.from({ length: 255 }, (_, index) => stepTo(-20 * index, 0, index)));
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError');
+  });
+  walk(100, 0);
+  await vi.waitFor(() => expect(program.fieldState().notice).toContain('Memória do aparelho cheia'));
+  put.mockRestore();
+  walk(200, 0);
+  await vi.waitFor(async () => expect(await loadTrackPoints()).toHaveLength(257));
+  await program.toggleTrackRecording();
+});
+
 test('a clock that is set back by some seconds costs no point', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const program = await openProgram();

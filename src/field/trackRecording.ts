@@ -105,8 +105,15 @@ function createTrackRecorder(): PositionRecorder {
   };
 }
 
+/** On a full device some points are only in this window. */
+let isTrackKept = true;
+
 async function storeTrack(firstChanged = 0): Promise<void> {
-  if (!(await saveTrackPoints(fieldState().track.points, firstChanged))) showFieldNotice(fullStoreMessage);
+  // What was refused before is written too, as soon as there is room.
+  const first = isTrackKept ? firstChanged : 0;
+  const isStored = await saveTrackPoints(fieldState().track.points, first);
+  if (!isStored || first === 0) isTrackKept = isStored;
+  if (!isStored) showFieldNotice(fullStoreMessage);
 }
 
 export function showTrack(points: readonly TrackPoint[]): void {
@@ -254,7 +261,8 @@ function tendRecording(): () => void {
 }
 
 async function handOverRecording(): Promise<void> {
-  if (!(await handOverTrackSession())) return;
+  // The other window would go on without the points that only this one has.
+  if (!isTrackKept || !(await handOverTrackSession())) return;
   stopTending();
   stopLocationWatch();
   void takeOverRecording();
