@@ -6,7 +6,7 @@ import { chooseFirstDrawing, forgetDrawingDraft, loadDrawingDraft, saveDrawingDr
 test('a drawing comes back as it was left, whatever else lies in the store', () => {
   vi.stubGlobal('localStorage', new MemoryStorage());
   const drawing = [
-    { source: 'measured' as const, h: 412.5, lat: -15.1, lon: -48, name: 'M1' },
+    { source: 'measured' as const, h: 412.5, lat: -15.1, lon: -48, name: 'M1', zone: '22S' },
     { lat: -15.2, lon: -48 },
   ];
   saveDrawingDraft(drawing);

@@ -22,7 +22,7 @@ export function loadDrawingDraft(): AreaVertex[] {
   return Array.isArray(stored) ? stored.filter(isRecord).flatMap(readVertex) : [];
 }
 
-function readVertex({ lat, lon, name, source, h }: Record<string, unknown>): AreaVertex | [] {
+function readVertex({ lat, lon, name, source, h, zone }: Record<string, unknown>): AreaVertex | [] {
   if (!Number.isFinite(lat) || !Number.isFinite(lon)) return [];
   return {
     lat: lat as number,
@@ -30,6 +30,7 @@ function readVertex({ lat, lon, name, source, h }: Record<string, unknown>): Are
     ...(typeof name === 'string' && { name }),
     ...(isVertexSource(source) && { source }),
     ...(Number.isFinite(h) && { h: h as number }),
+    ...(typeof zone === 'string' && { zone }),
   };
 }
 
