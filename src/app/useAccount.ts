@@ -55,6 +55,10 @@ function readStoredIdentity(userId: string | null): AccountIdentity | null {
   return userId && stored?.id === userId ? { userId, email: stored.email } : null;
 }
 
+/** Whose records are open as long as no session answers. A session that came back late has nobody noted beside it. */
+const readStoredScope = () =>
+  hasStoredAuthToken() ? (getUserScope() ?? readStoredUser()?.id ?? null) : null;
+
 export function useAccount(app: App, persistence: Persistence, foreignLink: SessionLink | null): Account {
   const { switchUserScope } = persistence;
   const [identity, setIdentity] = useState(() => readStoredIdentity(getUserScope()));
@@ -129,7 +133,7 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
       if (ended) return;
       const known = session !== null || hasStoredAuthToken();
       setSessionKnown(known ? 'yes' : 'no');
-      changeScope(session?.user.id ?? (known ? getUserScope() : null));
+      changeScope(session?.user.id ?? readStoredScope());
       if (known) void refresh();
     });
     const stop = followAuthEvents((event, session) => {
@@ -142,9 +146,8 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
         setSessionKnown('yes');
         if (!isRenewed) void refresh();
       } else {
-        const known = hasStoredAuthToken();
-        setSessionKnown(known ? 'yes' : 'no');
-        changeScope(known ? getUserScope() : null);
+        setSessionKnown(hasStoredAuthToken() ? 'yes' : 'no');
+        changeScope(readStoredScope());
       }
     });
     return () => {

@@ -36,13 +36,31 @@ test('a start after a flat battery takes what the small store had not put on the
   program.writeText('velunor:project:a', 'new');
   program.writeText('velunor:project:b', 'first');
   program.removeKey('velunor:project:gone');
-  program.writeText('sb-x-auth-token', 'secret');
   await settle();
 
   const again = await startProgram(onDisk);
   const texts = ['a', 'b', 'gone'].map((name) => again.readText(`velunor:project:${name}`));
   expect(texts).toEqual(['new', 'first', null]);
-  expect(again.readText('sb-x-auth-token')).toBeNull();
+});
+
+test('after a flat battery whoever signed in last is signed in, and whoever signed out stays out', async () => {
+  const key = 'sb-x-auth-token';
+  const store = new MemoryStorage();
+  const program = await startProgram(store);
+  const signedOut = copyStore(store);
+  program.writeText(key, 'ana');
+  await settle();
+  const signedIn = copyStore(store);
+  expect((await startProgram(signedOut)).readText(key)).toBe('ana');
+
+  const next = await startProgram(store);
+  next.removeKey(key);
+  await settle();
+  expect((await startProgram(copyStore(signedIn))).readText(key)).toBeNull();
+  const last = await startProgram(store);
+  last.writeText(key, 'rui');
+  await settle();
+  expect((await startProgram(signedIn)).readText(key)).toBe('rui');
 });
 
 test('a second flat battery takes nothing either, days after the first and right after a reload', async () => {

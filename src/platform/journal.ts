@@ -16,8 +16,11 @@ const silentKey = 'velunor:journal:silent';
 
 /** Of no worth after a restart, or made anew from the network. */
 const fleeting = /^velunor:(dossie|ndvi|errlog|tool-usage|tool-session):/;
-/** Sessions stay in one place. */
-const isNoted = (key: string) => !fleeting.test(key) && !/^(sb-|velunor:journal:)/.test(key);
+/**
+ * Sessions are noted too: the small store alone would sign a user out again after a flat battery in the field, and
+ * bring back the one who had signed out before the next took the phone.
+ */
+const isNoted = (key: string) => !fleeting.test(key) && !key.startsWith('velunor:journal:');
 
 interface Write {
   key: string;
