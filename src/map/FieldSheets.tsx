@@ -7,10 +7,10 @@ import { UtmTargetSheet } from '../field/UtmTargetSheet';
 import { computeUtmReadout, formatUtmReadout } from '../field/utmReadout';
 import { copyText } from '../platform/clipboard';
 import { useRestingView } from '../surface/useSurfaceView';
+import { parseCoordinateQuery } from './coordinateQuery';
 import styles from './FieldSheets.module.css';
 import { FramedGround } from './FramedGround';
 import type { MapGroups } from './groups';
-import { parseCoordinateQuery } from './placeSearch';
 
 interface SheetProps {
   map: MapGroups;

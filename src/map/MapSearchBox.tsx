@@ -3,13 +3,13 @@ import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { isFieldMode } from '../platform/fieldMode';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useTimer } from '../ui/hooks/useTimer';
+import { parseCoordinateQuery } from './coordinateQuery';
 import styles from './MapSearchBox.module.css';
 import {
   clearRecentPlaces,
   geocodePlace,
   loadRecentPlaces,
   type PlaceSearchResult,
-  parseCoordinateQuery,
   saveRecentPlace,
 } from './placeSearch';
 
@@ -141,7 +141,7 @@ export function MapSearchBox({
             {state === 'empty' && (
               <p className={styles.message}>
                 <strong>Nenhum resultado encontrado</strong>
-                Tente outro termo ou cole coordenadas decimais
+                Tente outro termo. Uma coordenada UTM precisa do fuso: 193000 8250000 23S
               </p>
             )}
             {state === 'field-mode' && (
@@ -153,7 +153,7 @@ export function MapSearchBox({
             {state === 'unavailable' && (
               <p className={styles.message}>
                 <strong>Busca de lugares indisponível agora</strong>
-                Tente de novo com internet ou cole coordenadas decimais
+                Tente de novo com internet ou digite uma coordenada
               </p>
             )}
           </div>

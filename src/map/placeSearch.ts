@@ -1,11 +1,11 @@
 import { isRecord } from '../core/isRecord';
 import type { LatLon } from '../core/records';
-import { utmToLatLon } from '../core/utmCoordinates';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
+import { isOnEarth } from './coordinateQuery';
 
-/** Positions and places that a text names: coordinates are read here, names are asked of OpenStreetMap's search. */
+/** Places that a name may mean, asked of OpenStreetMap's search, and those that were chosen last. */
 
 export interface PlaceSearchResult extends LatLon {
   label: string;
@@ -14,101 +14,8 @@ export interface PlaceSearchResult extends LatLon {
   source: 'coordinate' | 'geocode' | 'recent';
 }
 
-const coordinateZoom = 17;
 const geocoderLimit = 5;
 const geocoderTimeoutMs = 8000;
-
-// -- Coordinates -----------------------------------------------------------------------------------------------------
-
-const decimal = String.raw`(-?\d{1,3}(?:\.\d+)?)`;
-const anyDecimal = String.raw`(-?\d{1,3}(?:[.,]\d+)?)`;
-const dms = (letters: string) =>
-  String.raw`(\d{1,3})[°º\s]\s*(\d{1,2})['′’\s]\s*(\d{1,2}(?:[.,]\d+)?)["″”]?\s*([${letters}])`;
-const easting = String.raw`(\d{5,7}(?:[.,]\d+)?)`;
-const northing = String.raw`(\d{6,8}(?:[.,]\d+)?)`;
-const zone = String.raw`(\d{1,2}[NS])`;
-
-const readNumber = (text = '') => Number(text.replace(',', '.'));
-const readPair = ([, lat, lon]: string[]): LatLon => ({ lat: readNumber(lat), lon: readNumber(lon) });
-
-interface CoordinateForm {
-  pattern: RegExp;
-  read: (match: string[]) => LatLon | undefined;
-}
-
-/** In the order in which they are tried. */
-const coordinateForms: readonly CoordinateForm[] = [
-  {
-    pattern: new RegExp(
-      String.raw`lat(?:itude)?[:\s]\s*${anyDecimal}\s*[°,;\s]\s*lon(?:gitude)?[:\s]\s*${anyDecimal}`,
-      'i',
-    ),
-    read: readPair,
-  },
-  {
-    pattern: new RegExp(String.raw`${dms('NS')}[,\s]+${dms('EWLO')}`, 'i'),
-    read: ([, ...parts]) => ({
-      lat: dmsToDecimal(...(parts.slice(0, 4) as DmsParts)),
-      lon: dmsToDecimal(...(parts.slice(4) as DmsParts)),
-    }),
-  },
-  {
-    pattern: new RegExp(String.raw`${easting}\s*E\s+${northing}\s*N\s+${zone}`, 'i'),
-    read: ([, e, n, label]) => utmToLatLonWgs84(readNumber(e), readNumber(n), label!),
-  },
-  {
-    pattern: new RegExp(String.raw`${northing}\s*N\s+${easting}\s*E\s+${zone}`, 'i'),
-    read: ([, n, e, label]) => utmToLatLonWgs84(readNumber(e), readNumber(n), label!),
-  },
-  {
-    pattern: new RegExp(String.raw`^${easting}\s+${northing}\s+${zone}$`, 'i'),
-    read: ([, e, n, label]) => utmToLatLonWgs84(readNumber(e), readNumber(n), label!),
-  },
-  // As the map's own read-out is copied: 22S  E 779.563,32  N 9.725.966,86
-  {
-    pattern: new RegExp(String.raw`^${zone}\s+E\s*([\d.]+,\d+)\s+N\s*([\d.]+,\d+)$`, 'i'),
-    read: ([, label, ...parts]) => {
-      const [e, n] = parts.map((part) => readNumber(part.replaceAll('.', '')));
-      return utmToLatLonWgs84(e!, n!, label!);
-    },
-  },
-  {
-    pattern: new RegExp(String.raw`^${decimal}\s*[,;]\s*${decimal}$`),
-    // "-15,79" is one number with a decimal comma, not a place in the Indian Ocean.
-    read: (match) => (/^-?\d+,\d+$/.test(match[0]!) ? undefined : readPair(match)),
-  },
-  { pattern: /^(-?\d{1,3}\.\d{3,})\s+(-?\d{1,3}\.\d{3,})$/, read: readPair },
-  // Decimal commas, as Brazilian documents print them.
-  { pattern: /^(-?\d{1,3},\d{3,})\s*[;,]?\s+(-?\d{1,3},\d{3,})$/, read: readPair },
-  { pattern: /^(-?\d{1,3},\d{3,});(-?\d{1,3},\d{3,})$/, read: readPair },
-];
-
-type DmsParts = [degrees: string, minutes: string, seconds: string, hemisphere: string];
-
-function dmsToDecimal(...[degrees, minutes, seconds, hemisphere]: DmsParts): number {
-  const angle = Number(degrees) + Number(minutes) / 60 + readNumber(seconds) / 3600;
-  return /[SWO]/i.test(hemisphere) ? -angle : angle;
-}
-
-function utmToLatLonWgs84(e: number, n: number, label: string): LatLon | undefined {
-  const number = Number.parseInt(label, 10);
-  return number >= 1 && number <= 60 ? utmToLatLon(e, n, label.toUpperCase()) : undefined;
-}
-
-function isValidLatLon({ lat, lon }: LatLon): boolean {
-  return Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
-}
-
-/** The position that a text gives in one of the usual forms. */
-export function parseCoordinateQuery(text: string): (LatLon & { zoom: number }) | undefined {
-  const trimmed = text.trim();
-  for (const { pattern, read } of coordinateForms) {
-    const match = pattern.exec(trimmed);
-    const position = match && read(match);
-    if (position && isValidLatLon(position)) return { ...position, zoom: coordinateZoom };
-  }
-  return undefined;
-}
 
 // -- Names -----------------------------------------------------------------------------------------------------------
 
@@ -138,7 +45,7 @@ export async function geocodePlace(
       signal: limitTime(geocoderTimeoutMs, signal),
     });
     const places: unknown = response.ok ? await response.json() : undefined;
-    return Array.isArray(places) ? places.filter(isRecord).map(readPlace).filter(isValidLatLon) : undefined;
+    return Array.isArray(places) ? places.filter(isRecord).map(readPlace).filter(isOnEarth) : undefined;
   } catch {
     return undefined;
   }
