@@ -2,6 +2,7 @@ import { Check, ChevronLeft, Crosshair, Layers, Minus, Plus } from 'lucide-react
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { CadEditorDrawing } from '../core/drawing';
 import type { LatLon, ParsedData } from '../core/records';
+import type { RingVertex } from '../core/surveyFromRing';
 import { useConnectivity } from '../platform/fieldMode';
 import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
 import { satelliteCredit } from '../platform/satelliteCredit';
@@ -54,7 +55,7 @@ interface CadEditorProps {
   /** Receives the outline when the user goes on to its memorial. */
   onImported: (parsedData: ParsedData) => void;
   /** The user leaves; with the outline of the property when there is one, which may be as old as the drawing. */
-  onBack: (ring?: LatLon[], isOld?: boolean) => void;
+  onBack: (ring?: RingVertex[], isOld?: boolean) => void;
   initialCenter?: LatLon;
   initialZoom?: number;
   initialDrawing?: CadEditorDrawing;

@@ -7,8 +7,7 @@ import {
 } from '../core/drawingGeometry';
 import { formatDecimal, formatDistance } from '../core/format';
 import type { LatLon } from '../core/records';
-import { computeRingArea } from '../core/surveyFromRing';
-import { latLonToUtm } from '../core/utmCoordinates';
+import { computeRingArea, projectRing, type RingVertex } from '../core/surveyFromRing';
 import styles from './CadPanels.module.css';
 import { findPerimeterPolygon } from './cadModel';
 import { hasCrossingSides } from './division/divideTract';
@@ -32,13 +31,7 @@ export function MeasureChip({ state }: { state: EditorState }) {
 const arrivedM = 0.3;
 
 /** Which way to walk to the target. */
-export function StakeoutReadout({
-  target,
-  position,
-}: {
-  target: LatLon & { name?: string };
-  position?: LatLon;
-}) {
+export function StakeoutReadout({ target, position }: { target: RingVertex; position?: LatLon }) {
   if (!position) return <p className={styles.stakeout}>Buscando GPS…</p>;
   const { distM, azimuthDeg, dN, dE } = utmDistanceAzimuth(position, target);
   return (
@@ -72,6 +65,7 @@ export function CoordinateTable({ state, lookedAt }: { state: EditorState; looke
   const selected = state.selection.length === 1 ? findEntity(state, state.selection[0]) : undefined;
   const entity = selected ?? findPerimeterPolygon(state.drawing, lookedAt);
   if (!entity) return null;
+  const positions = projectRing(entity.vertices);
   const more = entity.vertices.length - mostRows;
   return (
     <section className={`${styles.panel} ${styles.table}`} aria-label="Coordenadas (UTM)">
@@ -85,8 +79,8 @@ export function CoordinateTable({ state, lookedAt }: { state: EditorState; looke
           </tr>
         </thead>
         <tbody>
-          {entity.vertices.slice(0, mostRows).map(({ id, lat, lon, name }, i) => {
-            const { e, n } = latLonToUtm(lat, lon);
+          {entity.vertices.slice(0, mostRows).map(({ id, name }, i) => {
+            const { e, n } = positions[i]!;
             return (
               <tr key={id}>
                 <td>{name || `V${i + 1}`}</td>

@@ -1,6 +1,7 @@
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
+import type { RingVertex } from '../core/surveyFromRing';
 
 /** What outlasts the editor: the drawing and where it was looked at. */
 export interface CadState {
@@ -102,6 +103,7 @@ export function findPerimeterPolygon(
   return (lookedAt && find(isHere)) ?? find(isClosedPolygon);
 }
 
-export function toPosition({ lat, lon }: LatLon): LatLon {
-  return { lat, lon };
+/** With the UTM zone of the survey that it comes from: documents print the coordinates that stand there. */
+export function toPosition({ lat, lon, zone }: RingVertex): RingVertex {
+  return zone ? { lat, lon, zone } : { lat, lon };
 }

@@ -5,7 +5,7 @@ import { countOf } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../core/records';
-import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
+import { buildParsedDataFromLatLon, type RingVertex, zoneOfRing } from '../core/surveyFromRing';
 import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/exportPlans';
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { beginProject } from '../project/openProject';
@@ -19,7 +19,7 @@ import type { DxfImport } from './readDxf';
 export function findOutline(
   { drawing, draft }: Pick<EditorState, 'drawing' | 'draft'>,
   lookedAt?: LatLon,
-): LatLon[] | undefined {
+): RingVertex[] | undefined {
   const vertices = findPerimeterPolygon(drawing, lookedAt)?.vertices ?? draft;
   return vertices.length >= 3 ? vertices.map(toPosition) : undefined;
 }
@@ -89,7 +89,7 @@ export function replaceDrawing(result: DxfImport): Command {
 // --- Plan ---
 
 /** The plan of the outline alone: nobody has said yet whose property it is. */
-export async function exportCadPlanPdf(outline: readonly LatLon[]): Promise<string> {
+export async function exportCadPlanPdf(outline: readonly RingVertex[]): Promise<string> {
   try {
     // As a project has them: the figures on the paper follow from the coordinates that it prints.
     const { parsedData } = beginProject(buildParsedDataFromLatLon(outline), 'satellite');
@@ -163,6 +163,8 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
     }
     const { parcels, totalM2 } = division;
     const named = parcels.map((parcel, i) => ({ ...parcel, name: `L${i + 1}` }));
+    // As the whole is measured, also where a lot lies beyond the edge of its zone.
+    const zone = zoneOfRing(perimeter.vertices);
     const lots = beginAtCornersApart(named).map(({ ring, name }) => ({
       id: newId('lot'),
       type: 'polygon' as const,
@@ -170,6 +172,7 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
       closed: true,
       vertices: ring.map((position, k) => ({
         ...position,
+        zone,
         id: newId('v'),
         ...(k === 0 && { name }),
       })),

@@ -1,7 +1,7 @@
 import { pointAtDistanceAzimuth } from '../core/drawingGeometry';
 import { locateVertex, parseTypedNumber } from '../core/manualSurvey';
-import type { LatLon } from '../core/records';
-import { inferUtmZone, isEasting, isNorthing } from '../core/utmCoordinates';
+import { type RingVertex, zoneOfRing } from '../core/surveyFromRing';
+import { defaultZone, isEasting, isNorthing } from '../core/utmCoordinates';
 import { isUtmZoneLabel } from './readDxf';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';
@@ -26,15 +26,15 @@ export function parseAzimuth(text: string): number {
   return m < 60 && s < 60 ? Number(degrees) + m / 60 + s / 3600 : Number.NaN;
 }
 
-export function suggestCogoZone(last: LatLon | undefined): string {
-  return last ? inferUtmZone(last.lon, last.lat) : '22S';
+export function suggestCogoZone(last: RingVertex | undefined): string {
+  return zoneOfRing(last ? [last] : []) ?? defaultZone;
 }
 
 /** The position that was typed, or why it is none. */
 export function readCogoEntry(
   { mode, first, second, zone }: CogoEntry,
-  last: LatLon | undefined,
-): LatLon | string {
+  last: RingVertex | undefined,
+): RingVertex | string {
   const a = parseTypedNumber(first);
   if (mode === 'polar') {
     if (!last) return 'Coloque o 1º ponto (toque no mapa) antes de usar rumo+distância.';
@@ -50,10 +50,11 @@ export function readCogoEntry(
   }
   if (!isEasting(a) || !isNorthing(b)) return 'E/N inválidos.';
   const label = zone.trim().toUpperCase();
-  return keepPlace(isUtmZoneLabel(label) ? locateVertex({ e: a, n: b }, label) : undefined);
+  const place = isUtmZoneLabel(label) ? locateVertex({ e: a, n: b }, label) : undefined;
+  return keepPlace(place && { ...place, zone: label });
 }
 
-function keepPlace(place: LatLon | undefined): LatLon | string {
+function keepPlace(place: RingVertex | undefined): RingVertex | string {
   const isPlace = place && Number.isFinite(place.lat) && Number.isFinite(place.lon);
   return isPlace ? place : 'Não foi possível converter as coordenadas.';
 }

@@ -1,5 +1,5 @@
 import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
-import type { LatLon } from '../core/records';
+import type { RingVertex } from '../core/surveyFromRing';
 import type { SurfaceView } from '../surface/view';
 import { addEntity, createEmptyDrawing, newId, perimeterLayerId } from './cadModel';
 
@@ -34,10 +34,10 @@ export interface EditorState extends Snapshot {
   selection: readonly string[];
   selectedVertex?: VertexRef;
   /** First taps of tools that need several. */
-  circleCenter?: LatLon;
+  circleCenter?: RingVertex;
   arcPoints: readonly CadVertex[];
   adjustedEnd?: VertexRef;
-  stakeoutTarget?: LatLon & { name?: string };
+  stakeoutTarget?: RingVertex;
   offset?: OffsetRequest;
 }
 

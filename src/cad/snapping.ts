@@ -1,6 +1,6 @@
-import type { LatLon } from '../core/records';
+import { type RingVertex, surveyZoneOfRing } from '../core/surveyFromRing';
 import { groundAt } from '../surface/view';
-import { toPosition } from './cadModel';
+import { nearTestOf, toPosition } from './cadModel';
 import type { EditorState, TapPlace } from './editorState';
 import { findPoint, findVertex } from './entityShape';
 
@@ -11,7 +11,7 @@ export function findSnapTarget(
   { drawing, draft }: Pick<EditorState, 'drawing' | 'draft'>,
   at: TapPlace,
   reachPx: number,
-): LatLon | undefined {
+): RingVertex | undefined {
   const ofEntity = findVertex(drawing.entities, at, reachPx);
   const ofDraft = findPoint(draft, at, ofEntity?.distancePx ?? reachPx);
   if (ofDraft) return toPosition(ofDraft.point);
@@ -21,6 +21,19 @@ export function findSnapTarget(
 }
 
 /** Where a new point goes: onto a vertex close by, else under the finger. */
-export function snapPoint(state: EditorState, at: TapPlace): LatLon {
-  return findSnapTarget(state, at, snapReachPx) ?? groundAt(at.view, at.x, at.y);
+export function snapPoint(state: EditorState, at: TapPlace): RingVertex {
+  return findSnapTarget(state, at, snapReachPx) ?? joinSurvey(state, groundAt(at.view, at.x, at.y));
+}
+
+/** What is drawn beside the figures of a survey is measured in their UTM zone, not in that of the land. */
+export function joinSurvey(
+  { drawing, draft }: Pick<EditorState, 'drawing' | 'draft'>,
+  place: RingVertex,
+): RingVertex {
+  if (place.zone) return place;
+  const isNear = nearTestOf([place]);
+  const beside = [{ vertices: draft }, ...drawing.entities].find(({ vertices }) =>
+    vertices.some((vertex) => vertex.zone && isNear(vertex)),
+  );
+  return beside ? { ...place, zone: surveyZoneOfRing(beside.vertices) } : place;
 }

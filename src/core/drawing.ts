@@ -3,6 +3,8 @@ import type { LatLon } from './records';
 export interface CadVertex extends LatLon {
   id: string;
   name?: string;
+  /** UTM zone of the file or the typed coordinates that it comes from. */
+  zone?: string;
 }
 
 export type CadEntityType = 'point' | 'line' | 'polyline' | 'polygon' | 'circle' | 'arc' | 'text';

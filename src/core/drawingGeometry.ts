@@ -3,15 +3,20 @@ import { formatDecimal } from './format';
 import { formatDmsCompact } from './manualSurvey';
 import type { LatLon } from './records';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from './ringGeometry';
-import { computeRingArea } from './surveyFromRing';
-import { inferUtmZone, latLonToUtm, utmToLatLon } from './utmCoordinates';
+import { computeRingArea, type RingVertex, surveyZoneOfRing, zoneOfRing } from './surveyFromRing';
+import { latLonToUtm, utmToLatLon } from './utmCoordinates';
 
-/** UTM metres in the zone of one reference point, also for points beyond that zone. */
-function planeAt(reference: LatLon) {
-  const zone = inferUtmZone(reference.lon, reference.lat);
+/** UTM metres in the zone in which the documents of these places measure, also for points beyond that zone. */
+function planeOf(places: readonly RingVertex[]) {
+  const zone = zoneOfRing(places)!;
+  const surveyZone = surveyZoneOfRing(places);
   return {
     project: ({ lat, lon }: LatLon): PlaneVertex => latLonToUtm(lat, lon, zone),
-    locate: ({ e, n }: PlaneVertex): LatLon => utmToLatLon(e, n, zone),
+    /** What is constructed from surveyed places is measured like them. */
+    locate: ({ e, n }: PlaneVertex): RingVertex => ({
+      ...utmToLatLon(e, n, zone),
+      ...(surveyZone && { zone: surveyZone }),
+    }),
   };
 }
 
@@ -25,9 +30,12 @@ interface DistanceAzimuth {
   dE: number;
 }
 
-/** Measured as in the documents: in the plane of the first point's UTM zone. */
-export function utmDistanceAzimuth(from: LatLon, to: LatLon): DistanceAzimuth {
-  const { project } = planeAt(from);
+/** Measured as in the documents: in the plane of the first point's UTM zone, or that of the survey. */
+export function utmDistanceAzimuth(
+  from: RingVertex,
+  to: RingVertex,
+  { project } = planeOf([from, to]),
+): DistanceAzimuth {
   const a = project(from);
   const b = project(to);
   return {
@@ -50,8 +58,9 @@ export function drawingSegments({
   vertices,
   closed,
 }: Pick<CadEntity, 'vertices' | 'closed'>): DrawingSegment[] {
+  const plane = planeOf(vertices);
   return listSides(vertices, closed === true).map(([from, to]) => {
-    const { distM, azimuthDeg } = utmDistanceAzimuth(from, to);
+    const { distM, azimuthDeg } = utmDistanceAzimuth(from, to, plane);
     return { from, to, distM, azimuthDeg };
   });
 }
@@ -71,8 +80,12 @@ export function entityLengthM(entity: Pick<CadEntity, 'vertices' | 'closed'>): n
   return drawingSegments(entity).reduce((sum, { distM }) => sum + distM, 0);
 }
 
-export function pointAtDistanceAzimuth(origin: LatLon, distanceM: number, azimuthDeg: number): LatLon {
-  const plane = planeAt(origin);
+export function pointAtDistanceAzimuth(
+  origin: RingVertex,
+  distanceM: number,
+  azimuthDeg: number,
+): RingVertex {
+  const plane = planeOf([origin]);
   const { e, n } = plane.project(origin);
   const azimuth = (azimuthDeg * Math.PI) / 180;
   return plane.locate({ e: e + distanceM * Math.sin(azimuth), n: n + distanceM * Math.cos(azimuth) });
@@ -98,8 +111,13 @@ export function circumcenter(p1: PlaneVertex, p2: PlaneVertex, p3: PlaneVertex):
 const fullTurn = 2 * Math.PI;
 
 /** `segments` + 1 points from start to end by way of the middle; the three points themselves when in line. */
-export function arcThroughPoints(start: LatLon, middle: LatLon, end: LatLon, segments = 28): LatLon[] {
-  const plane = planeAt(start);
+export function arcThroughPoints(
+  start: RingVertex,
+  middle: RingVertex,
+  end: RingVertex,
+  segments = 28,
+): LatLon[] {
+  const plane = planeOf([start, middle, end]);
   const [a, m, b] = [start, middle, end].map(plane.project) as [PlaneVertex, PlaneVertex, PlaneVertex];
   const center = circumcenter(a, m, b);
   if (!center) return [start, middle, end].map(({ lat, lon }) => ({ lat, lon }));
@@ -116,8 +134,8 @@ export function arcThroughPoints(start: LatLon, middle: LatLon, end: LatLon, seg
 }
 
 /** From due east counter-clockwise; the last of the `segments` + 1 points is the first again. */
-export function circleRing(center: LatLon, radiusM: number, segments = 48): LatLon[] {
-  const plane = planeAt(center);
+export function circleRing(center: RingVertex, radiusM: number, segments = 48): LatLon[] {
+  const plane = planeOf([center]);
   const { e, n } = plane.project(center);
   const ring = Array.from({ length: segments }, (_, k) => {
     const angle = (fullTurn * k) / segments;
@@ -130,8 +148,13 @@ export function circleRing(center: LatLon, radiusM: number, segments = 48): LatL
 const parallelSine = 1e-6;
 
 /** Where the lines cross that run on through both segments; none when they are parallel. */
-export function lineIntersection(a1: LatLon, a2: LatLon, b1: LatLon, b2: LatLon): LatLon | undefined {
-  const plane = planeAt(a1);
+export function lineIntersection(
+  a1: RingVertex,
+  a2: RingVertex,
+  b1: RingVertex,
+  b2: RingVertex,
+): RingVertex | undefined {
+  const plane = planeOf([a1, a2, b1, b2]);
   const [p, q, r, s] = [a1, a2, b1, b2].map(plane.project) as [
     PlaneVertex,
     PlaneVertex,
@@ -150,9 +173,13 @@ export function lineIntersection(a1: LatLon, a2: LatLon, b1: LatLon, b2: LatLon)
 const sharpestMiter = 0.4;
 
 /** The parallel to the left of the vertex order, or at a negative distance to its right. */
-export function offsetPolyline(vertices: readonly LatLon[], distanceM: number, isClosed: boolean): LatLon[] {
+export function offsetPolyline(
+  vertices: readonly RingVertex[],
+  distanceM: number,
+  isClosed: boolean,
+): RingVertex[] {
   if (vertices.length < 2) return vertices.map(({ lat, lon }) => ({ lat, lon }));
-  const plane = planeAt(vertices[0]!);
+  const plane = planeOf(vertices);
   const points = vertices.map(plane.project);
   const normals = listSides(points, isClosed).map(([from, to]) => {
     const length = computeSideDistance(from, to) || 1;

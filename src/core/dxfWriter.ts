@@ -2,7 +2,8 @@ import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from './drawing
 import { arcThroughPoints } from './drawingGeometry';
 import type { LatLon } from './records';
 import type { PlaneVertex } from './ringGeometry';
-import { inferUtmZone, latLonToUtm } from './utmCoordinates';
+import { zoneOfRing } from './surveyFromRing';
+import { latLonToUtm } from './utmCoordinates';
 import { encodeWindows1252, replaceBeyondWindows1252 } from './windows1252';
 
 export interface DxfExport {
@@ -32,10 +33,9 @@ const aciColorTable: readonly [index: number, red: number, green: number, blue: 
 const nameHeightM = 1.5;
 const defaultTextHeightM = 2;
 
-/** The drawing as ASCII DXF of AutoCAD Release 12, in the UTM zone of its first vertex. */
+/** The drawing as ASCII DXF of AutoCAD Release 12, in the UTM zone of its survey or else its first vertex. */
 export function writeDxf({ layers, entities }: CadEditorDrawing): DxfExport {
-  const first = entities.find(({ vertices }) => vertices.length > 0)?.vertices[0];
-  const zone = first ? inferUtmZone(first.lon, first.lat) : '';
+  const zone = zoneOfRing(entities.flatMap(({ vertices }) => vertices)) ?? '';
   const project = ({ lat, lon }: LatLon): PlaneVertex => latLonToUtm(lat, lon, zone);
 
   const lines: string[] = [];

@@ -19,9 +19,14 @@ export function computeRingArea(ring: readonly RingVertex[], zone?: string): num
   return computeRingAreaEn(projectRing(ring, zone));
 }
 
+/** The UTM zone of the survey that a ring comes from; none when it was traced. */
+export function surveyZoneOfRing(ring: readonly RingVertex[]): string | undefined {
+  return ring.find(({ zone }) => zone)?.zone;
+}
+
 /** The UTM zone in which a ring's documents measure; land on the edge of two is often surveyed in the other one. */
 export function zoneOfRing(ring: readonly RingVertex[]): string | undefined {
-  return ring.find(({ zone }) => zone)?.zone ?? (ring[0] && inferUtmZone(ring[0].lon, ring[0].lat));
+  return surveyZoneOfRing(ring) ?? (ring[0] && inferUtmZone(ring[0].lon, ring[0].lat));
 }
 
 /** Plane positions, all in one UTM zone, and to the millimetre: as in the documents made from them. */

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import type { CadState } from '../cad/cadModel';
 import { loadKeptDrawing } from '../cad/keptDrawing';
 import type { LatLon, ParsedData } from '../core/records';
+import type { RingVertex } from '../core/surveyFromRing';
 import type { Surface } from '../surface/surface';
 import { extentOf } from '../surface/view';
 import { findFirstView, mapZoomRange } from './firstView';
@@ -19,7 +20,7 @@ export interface CadMode {
   isAsking: boolean;
   open: () => void;
   /** The outline drawn in the editor becomes the map's area. */
-  leave: (ring?: LatLon[], isOld?: boolean) => void;
+  leave: (ring?: RingVertex[], isOld?: boolean) => void;
   showDrawing: (isShown: boolean) => void;
   keep: (state: CadState) => void;
   /** Begins a project from the outline drawn in the editor. */

@@ -1,9 +1,10 @@
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import type { LatLon } from '../../core/records';
-import { addEntity, nearTestOf, newId } from '../cadModel';
+import type { RingVertex } from '../../core/surveyFromRing';
+import { addEntity, nearTestOf, newId, toPosition } from '../cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../editorState';
 import { findPoint } from '../entityShape';
-import { findSnapTarget, snapPoint } from '../snapping';
+import { findSnapTarget, joinSurvey, snapPoint } from '../snapping';
 
 const closingReachPx = 24;
 const snapOnlyReachPx = 26;
@@ -32,23 +33,24 @@ export const addDraftVertex: Tap = (state, at) => {
   };
 };
 
-function appendToDraft(state: EditorState, { lat, lon }: LatLon): EditorState {
+function appendToDraft(state: EditorState, position: RingVertex): EditorState {
   const { draft } = state;
-  return record(state, { draft: [...draft, { lat, lon, id: newId('v'), name: `V${draft.length + 1}` }] });
+  const vertex = { ...toPosition(position), id: newId('v'), name: `V${draft.length + 1}` };
+  return record(state, { draft: [...draft, vertex] });
 }
 
 /** Typed sides end a few centimetres beside their first vertex; a boundary has no side as short as that. */
 const misclosureM = 0.05;
 
 /** A vertex whose position was typed. The last side of a traverse leads back to its first vertex and closes it. */
-export function addTypedVertex(position: LatLon): Command {
+export function addTypedVertex(position: RingVertex): Command {
   return (state) => {
     const usage = { toolId: 'cad_cogo', action: 'add_vertex', label: 'Adicionar vertice por COGO' };
     const { draft } = state;
     if (draft.length >= 3 && utmDistanceAzimuth(draft[0]!, position).distM < misclosureM) {
       return { ...finishDraft(true)(state), usage, toast: 'Polígono fechado no primeiro vértice.' };
     }
-    return { usage, state: appendToDraft(state, position) };
+    return { usage, state: appendToDraft(state, joinSurvey(state, position)) };
   };
 }
 

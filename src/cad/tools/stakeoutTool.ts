@@ -1,4 +1,5 @@
 import { groundAt } from '../../surface/view';
+import { toPosition } from '../cadModel';
 import { findEntity, type Tap } from '../editorState';
 import { findVertex } from '../entityShape';
 
@@ -8,7 +9,7 @@ export const pickStakeoutTarget: Tap = (state, at) => {
   const hit = findVertex(state.drawing.entities, at, targetReachPx);
   const vertex = hit && findEntity(state, hit.entityId)!.vertices[hit.index]!;
   const stakeoutTarget = vertex
-    ? { lat: vertex.lat, lon: vertex.lon, name: vertex.name }
+    ? { ...toPosition(vertex), name: vertex.name }
     : { ...groundAt(at.view, at.x, at.y), name: 'Alvo' };
   return {
     state: { ...state, stakeoutTarget },

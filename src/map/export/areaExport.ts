@@ -1,8 +1,6 @@
 import { buildAreasKml, clampedToGround, closeRing, kmlMimeType, kmlPolygonXml } from '../../core/kml';
-import type { LatLon } from '../../core/records';
 import { computeRingPerimeterEn } from '../../core/ringGeometry';
-import { computeRingArea, projectRing } from '../../core/surveyFromRing';
-import { inferUtmZone } from '../../core/utmCoordinates';
+import { computeRingArea, projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
 import type { LonLat } from '../../core/webMercator';
 import { buildZipBlob, type ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
@@ -26,7 +24,7 @@ export interface AreaExportModel {
   vertexCount: number;
   areaM2: number;
   perimeterM: number;
-  /** UTM zone of the first vertex. */
+  /** UTM zone in which the area is measured. */
   zone: string;
   coordSystem: string;
   exportedAt: string;
@@ -39,14 +37,13 @@ const areaExportBaseName = 'velunor-area-desenhada';
 
 /** Throws a sentence for the user when there are fewer than 3 vertices. */
 export function buildAreaExport(
-  vertices: readonly LatLon[],
+  vertices: readonly RingVertex[],
   { name, coordSystem, exportedAt = new Date().toISOString() }: AreaExportOptions = {},
 ): AreaExportModel {
-  const [first] = vertices;
-  if (!first || vertices.length < 3) {
+  const zone = zoneOfRing(vertices);
+  if (!zone || vertices.length < 3) {
     throw new Error('São necessários pelo menos 3 vértices para exportar a área.');
   }
-  const zone = inferUtmZone(first.lon, first.lat);
   return {
     ring: closeRing(vertices.map(({ lat, lon }) => [lon, lat] as const)),
     vertexCount: vertices.length,
@@ -131,7 +128,7 @@ function buildAreaExportBlob(model: AreaExportModel, format: AreaExportFormat): 
 
 /** Hands the drawn area to the user as a file. Throws a sentence for the user when it has no area to write. */
 export async function saveDrawnAreaFile(
-  vertices: readonly LatLon[],
+  vertices: readonly RingVertex[],
   format: AreaExportFormat,
   options?: AreaExportOptions,
 ): Promise<DeliveryResult> {

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { closeRing } from '../../core/kml';
 import type { PublicFeature } from '../../core/publicFeature';
 import { computeRingPerimeterEn } from '../../core/ringGeometry';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
+import { utmToLatLon } from '../../core/utmCoordinates';
 import { buildAreaDxf, buildAreaExport, buildAreaKml, buildAreaShapefileFiles } from './areaExport';
 import {
   buildFeatureDxf,
@@ -41,6 +43,22 @@ test('the perimeter of a drawn area is that of the survey made from it', () => {
   expect(perimeterM).toBeCloseTo(computeRingPerimeterEn(points), 2);
   // Along a sphere it would be 7 m longer.
   expect(perimeterM).toBeCloseTo(4438.4, 1);
+});
+
+test('an area or outline from a survey in the zone beside its land keeps its coordinates', () => {
+  const places = [
+    [167_000.125, 8_250_000.5],
+    [167_400.25, 8_250_010.75],
+    [167_390.001, 8_250_300.375],
+  ] as const;
+  const ring = places.map(([e, n]) => ({ ...utmToLatLon(e, n, '23S'), zone: '23S' }));
+  const area = buildAreaExport(ring);
+  expect(buildAreaKml(area)).toContain('UTM zone 23S');
+  const outline = closeRing(ring.map(({ lat, lon }) => [lon, lat] as const));
+  const feature = makeFeature({ geometry: { type: 'Polygon', coordinates: [outline] }, zone: '23S' });
+  for (const dxf of [buildAreaDxf(area), buildFeatureDxf(feature)]) {
+    for (const [e, n] of places) expect(dxf).toContain(`\n10\n${e.toFixed(3)}\n20\n${n.toFixed(3)}\n`);
+  }
 });
 
 test('what a user typed stays text in every format', () => {

@@ -96,7 +96,7 @@ export function buildFeatureExportModel(feature: PublicFeature): FeatureExportMo
   if (polygons.length === 0) return undefined;
   const [west, south, east, north] = boxOfRings(polygons.flat());
   const centroid: LonLat = [(west + east) / 2, (south + north) / 2];
-  const zone = inferUtmZone(...centroid);
+  const zone = feature.zone ?? inferUtmZone(...centroid);
   const attributes = exportAttributes(feature);
   const origin = exportOriginCode(feature);
   return {
