@@ -91,7 +91,7 @@ describe('a check', () => {
     });
   });
 
-  test('asks a source that keeps silent for one farm only', async () => {
+  test('asks a source that keeps silent for one farm only, also when the user asks meanwhile', async () => {
     for (const id of ['car_1', 'car_2', 'car_3']) watchFarm({ ...farmRequest, id });
     let nowMs = 0;
     vi.spyOn(performance, 'now').mockImplementation(() => nowMs);
@@ -101,6 +101,7 @@ describe('a check', () => {
     });
     const fetchDeter = vi.fn(async () => null);
     const onProgress = vi.fn();
+    const atStart = checkAllWatchedFarms({ fetchNdvi, fetchDeter }, { onlyDue: true });
     expect(await checkAllWatchedFarms({ fetchNdvi, fetchDeter }, { onProgress })).toMatchObject({
       farms: 3,
       semResposta: ['MapBiomas Alerta', 'INPE Brazil Data Cube'],
@@ -110,7 +111,8 @@ describe('a check', () => {
       [1, 3],
       [2, 3],
     ]);
-    expect([fetchNdvi.mock.calls.length, fetchDeter.mock.calls.length]).toEqual([1, 3]);
+    expect(await atStart).toMatchObject({ farms: 3 });
+    expect([fetchNdvi.mock.calls.length, fetchDeter.mock.calls.length]).toEqual([1, 6]);
   });
 
   test('without a network none runs, and none counts', async () => {

@@ -113,6 +113,7 @@ async function askSource(
 interface RunningCheck {
   owner: string;
   isOfAll: boolean;
+  givenUp: GivenUp;
   summary: Promise<FarmCheckSummary>;
 }
 
@@ -136,12 +137,20 @@ export function checkAllWatchedFarms(
   const { onlyDue = false } = options;
   const owner = watchlistOwner();
   if (running?.owner === owner && (running.isOfAll || onlyDue)) return running.summary;
-  const before = running?.summary.catch(() => {});
+  const before = running;
+  const givenUp: GivenUp = new Map();
   const started: RunningCheck = {
     owner,
     isOfAll: !onlyDue,
-    summary: Promise.resolve(before)
-      .then(() => checkFarms(sources, options))
+    givenUp,
+    summary: Promise.resolve(before?.summary.catch(() => {}))
+      .then(() => {
+        // Who waited for a source's silence once doesn't wait for it again.
+        for (const [source, answer] of before?.givenUp ?? []) {
+          if (answer === 'failed') givenUp.set(source, answer);
+        }
+        return checkFarms(sources, options, givenUp);
+      })
       .finally(() => {
         if (running === started) running = undefined;
       }),
@@ -175,12 +184,12 @@ function isDue(farm: WatchedFarm): boolean {
 async function checkFarms(
   sources: MonitorSources,
   { onlyDue, onProgress }: CheckOptions,
+  givenUp: GivenUp,
 ): Promise<FarmCheckSummary> {
   if (isFieldMode() || !isOnline()) throw new Error('Nothing can be asked of the network.');
   const owner = watchlistOwner();
   const watched = loadWatchedFarms().filter((farm) => !onlyDue || isDue(farm));
   const summary: FarmCheckSummary = { farms: 0, ...emptyFindings() };
-  const givenUp: GivenUp = new Map();
   for (const [done, { id }] of watched.entries()) {
     if (watchlistOwner() !== owner) break;
     onProgress?.(done, watched.length);

@@ -255,6 +255,16 @@ test.each([
   expect(classifySoilTexture({ clay, sand, silt })).toMatchObject({ classe, grupamento });
 });
 
+test.each([
+  ['NetworkError', 2],
+  ['TimeoutError', 1],
+])('after a %s the vegetation service is asked %i time(s)', async (name, times) => {
+  const ask = vi.fn().mockRejectedValue(new DOMException('', name));
+  vi.stubGlobal('fetch', ask);
+  expect(await fetchNdviSeries(exampleLot)).toBeNull();
+  expect(ask).toHaveBeenCalledTimes(times);
+});
+
 test('no amounts, no texture', () => {
   expect(classifySoilTexture({ clay: 0, sand: 0, silt: 0 })).toBeUndefined();
   expect(classifySoilTexture({ clay: -1, sand: 50, silt: 51 })).toBeUndefined();

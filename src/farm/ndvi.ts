@@ -2,7 +2,7 @@ import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import { logClientError } from '../platform/errorLog';
 import { isFieldMode } from '../platform/fieldMode';
 import { readJson, writeJson } from '../platform/keyValueStore';
-import { limitTime } from '../platform/limitTime';
+import { isTimeout, limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
 import { type Asking, isYoungerThan } from './dossierCache';
 import { decimateRing, largestOuterRing, outlineKey } from './farmGeometry';
@@ -85,6 +85,8 @@ export async function fetchNdviSeries(
       return series;
     } catch (error) {
       logClientError(`ndvi: ${coverage} falhou (${(error as Error)?.message ?? error})`);
+      // The same service would keep silent about the other one too.
+      if (isTimeout(error)) return null;
     }
   }
   return null;
