@@ -55,6 +55,8 @@ test('a vertex is meant within 22 pixels, the nearest one first', () => {
 
 test('a moved vertex gives its name up, a removed one takes the selection with it', () => {
   expect(names(moveVertex(square, 1, place(9, 9)))).toBe('A+CD');
+  const surveyed = { ...square, vertices: [{ ...place(0, 0), name: 'M1', zone: '23S' }] };
+  expect(moveVertex(surveyed, 0, place(9, 9)).vertices).toEqual([{ ...place(9, 9), zone: '23S' }]);
   expect(removeSelectedVertex({ ...square, selected: 1 })).toMatchObject({ selected: undefined });
   expect(names(removeSelectedVertex({ ...square, selected: 1 }))).toBe('ACD');
 });

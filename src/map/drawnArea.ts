@@ -58,9 +58,10 @@ export function insertVertex(
   return { ...drawing, vertices: vertices.toSpliced(selected, 0, place), selected };
 }
 
-/** A vertex that was moved by hand is no longer the point whose name it had: it is traced now. */
+/** A vertex that was moved by hand is no longer the point whose name it had: it is traced now, in the outline's zone. */
 export function moveVertex(drawing: AreaDrawing, index: number, { lat, lon }: LatLon): AreaDrawing {
-  return { ...drawing, vertices: drawing.vertices.with(index, { lat, lon }) };
+  const { zone } = drawing.vertices[index]!;
+  return { ...drawing, vertices: drawing.vertices.with(index, { lat, lon, ...(zone && { zone }) }) };
 }
 
 export function removeLastVertex({ vertices }: AreaDrawing): AreaDrawing {
