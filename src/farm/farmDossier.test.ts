@@ -109,6 +109,9 @@ test('what could not be asked is said to be so; an empty answer of last week kee
   expect(text).toContain('Nenhum armazém CONAB num raio de 50 km.');
   expect(text.match(/Fonte indisponível no momento da emissão\./g)).toHaveLength(4);
   expect(text.match(/consultado em 24\/12\/2026/g)).toHaveLength(2);
+  expect(text).toContain(
+    'sem resposta até a emissão: NASA POWER; ISRIC SoilGrids; Embrapa GeoInfo; INPE TerraBrasilis.',
+  );
 });
 
 test.each([

@@ -385,6 +385,11 @@ function SourcesCard({ input }: { input: FarmDossierInput }) {
     ['INPE TerraBrasilis', input.queimadas],
     ['CONAB', input.armazens],
   ];
+  const silent = blocks.flatMap(([name, block]) => (block ? [] : name));
+  const sources =
+    silent.length === 0
+      ? '(ANM/SIGMINE — atualização diária; NASA POWER; ISRIC SoilGrids; Embrapa GeoInfo; INPE TerraBrasilis; CONAB)'
+      : `das fontes acima; sem resposta até a emissão: ${silent.join('; ')}`;
   return (
     <ShadowCard style={{ marginTop: 12 }}>
       <CardHeader icon="fontes" title="FONTES E METODOLOGIA" />
@@ -403,9 +408,7 @@ function SourcesCard({ input }: { input: FarmDossierInput }) {
       </View>
       <View style={pulseStyles.divider} />
       <Text style={{ ...sized(6.5, 1.4), ...oneLine, maxLines: 4, fontStyle: 'italic', color: c.faint }}>
-        Documento informativo gerado pelo Velunor com dados públicos oficiais (ANM/SIGMINE — atualização
-        diária; NASA POWER; ISRIC SoilGrids; Embrapa GeoInfo; INPE TerraBrasilis; CONAB). Não substitui
-        certidões oficiais, matrícula, georreferenciamento ou laudo de responsável técnico.
+        {`Documento informativo gerado pelo Velunor com dados públicos oficiais ${sources}. Não substitui certidões oficiais, matrícula, georreferenciamento ou laudo de responsável técnico.`}
       </Text>
     </ShadowCard>
   );
