@@ -65,6 +65,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
           <FieldModeBanner />
           <ImageryBadge imagery={map.imagery} />
           {isOnGround && <Bars map={map} />}
+          {isGroundFree && <ProdesLegend map={map} />}
           <Notices map={map} />
           <FieldNotices />
         </div>
@@ -72,7 +73,6 @@ export function MapControls({ map, onBack }: MapControlsProps) {
       <div className={styles.middle}>
         {isGroundFree && (
           <div className={styles.left} data-edge>
-            <ProdesLegend map={map} />
             <Zoom surface={map.surface} />
             <ExportMenu map={map} />
           </div>

@@ -35,6 +35,10 @@ test('a coordinate needs no network and is taken with the search key', async () 
   await userEvent.keyboard('{Enter}');
   expect(navigate).toHaveBeenCalledWith(-2.4788, -48.4861, 17);
   await expect.element(field).toHaveValue('-2,4788 -48,4861');
+
+  await field.click();
+  await page.getByRole('button', { name: 'Ir para coordenada' }).click();
+  expect(navigate).toHaveBeenCalledTimes(2);
   expect(fetch).not.toHaveBeenCalled();
   expect(localStorage).toHaveLength(0);
 });

@@ -108,6 +108,8 @@ export function MapSearchBox({
           onChange={(event) => changeText(event.target.value)}
           onFocus={() => {
             closing.cancel();
+            // The ground was moved since: what was looked for is offered again.
+            if (!isBlank && results.length === 0) changeText(text);
             setRecents(loadRecentPlaces());
             setIsOpen(true);
           }}

@@ -12,18 +12,25 @@ export function ProdesLegend({ map: { registries } }: { map: MapGroups }) {
     [clearings],
   );
   if (entries.length === 0) return null;
+  const groups = [
+    { title: 'PRODES pós-08', years: entries.filter(({ consolidated }) => !consolidated) },
+    { title: 'PRODES até 2008', years: entries.filter(({ consolidated }) => consolidated) },
+  ];
   return (
     <section className={styles.legend} aria-label="Anos do desmatamento">
-      <h2>PRODES — ANO</h2>
-      <ul>
-        {entries.map(({ year, color, consolidated }) => (
-          <li key={year}>
-            <i style={{ background: color }} />
-            {year}
-            {!consolidated && <small>pós-08</small>}
-          </li>
+      {groups
+        .filter(({ years }) => years.length > 0)
+        .map(({ title, years }) => (
+          <ul key={title} aria-label={title}>
+            <li aria-hidden="true">{title}</li>
+            {years.map(({ year, color }) => (
+              <li key={year}>
+                <i style={{ background: color }} />
+                {year}
+              </li>
+            ))}
+          </ul>
         ))}
-      </ul>
     </section>
   );
 }
