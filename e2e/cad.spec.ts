@@ -63,6 +63,8 @@ test('a tract typed by azimuths and distances goes through a DXF file to its mem
 
   await tap(page, 'Memorial', true);
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
+  // Not "Traçado no mapa": they come from the file.
+  await expect(page.getByText('Sem dados GNSS', { exact: true })).toHaveCount(4);
   await tap(page, 'Selecionar Pontos do Perímetro');
   await tap(page, 'Todos', true);
   await tap(page, 'Ordenar 4 Vértices');

@@ -103,7 +103,7 @@ export function findPerimeterPolygon(
   return (lookedAt && find(isHere)) ?? find(isClosedPolygon);
 }
 
-/** With the UTM zone of the survey that it comes from: documents print the coordinates that stand there. */
-export function toPosition({ lat, lon, zone }: RingVertex): RingVertex {
-  return zone ? { lat, lon, zone } : { lat, lon };
+/** With what documents say of it: the coordinates in the UTM zone of its survey, and how they came about. */
+export function toPosition({ lat, lon, zone, source }: RingVertex): RingVertex {
+  return { lat, lon, ...(zone && { zone }), ...(source && { source }) };
 }

@@ -5,13 +5,14 @@ import { countOf } from '../core/format';
 import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../core/records';
-import { buildParsedDataFromLatLon, type RingVertex, zoneOfRing } from '../core/surveyFromRing';
+import { buildParsedDataFromLatLon, type RingVertex } from '../core/surveyFromRing';
 import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/exportPlans';
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { beginProject } from '../project/openProject';
 import { addEntity, findPerimeterPolygon, lotLayerId, newId, toPosition } from './cadModel';
 import { divideEqual, hasCrossingSides, type SubdivisionResult } from './division/divideTract';
 import { describeLotsInParts } from './division/divisionSettings';
+import { describeLotRing } from './division/tractCorners';
 import { type Command, type EditorState, findKnownLayer, record } from './editorState';
 import type { DxfImport } from './readDxf';
 
@@ -163,16 +164,13 @@ export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Comma
     }
     const { parcels, totalM2 } = division;
     const named = parcels.map((parcel, i) => ({ ...parcel, name: `L${i + 1}` }));
-    // As the whole is measured, also where a lot lies beyond the edge of its zone.
-    const zone = zoneOfRing(perimeter.vertices);
     const lots = beginAtCornersApart(named).map(({ ring, name }) => ({
       id: newId('lot'),
       type: 'polygon' as const,
       layerId: lotLayerId,
       closed: true,
-      vertices: ring.map((position, k) => ({
+      vertices: describeLotRing(ring, perimeter.vertices).map((position, k) => ({
         ...position,
-        zone,
         id: newId('v'),
         ...(k === 0 && { name }),
       })),

@@ -46,7 +46,7 @@ export function readCogoEntry(
   const b = parseTypedNumber(second);
   if (mode === 'geographic') {
     const isPlace = Math.abs(a) <= 90 && Math.abs(b) <= 180;
-    return isPlace ? { lat: a, lon: b } : 'Latitude/longitude inválidas.';
+    return isPlace ? { lat: a, lon: b, source: 'typed' } : 'Latitude/longitude inválidas.';
   }
   if (!isEasting(a) || !isNorthing(b)) return 'E/N inválidos.';
   const label = zone.trim().toUpperCase();
@@ -56,5 +56,5 @@ export function readCogoEntry(
 
 function keepPlace(place: RingVertex | undefined): RingVertex | string {
   const isPlace = place && Number.isFinite(place.lat) && Number.isFinite(place.lon);
-  return isPlace ? place : 'Não foi possível converter as coordenadas.';
+  return isPlace ? { ...place, source: 'typed' } : 'Não foi possível converter as coordenadas.';
 }

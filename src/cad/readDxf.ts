@@ -98,7 +98,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
   const locate = (e: number, n: number, name?: string): CadVertex => {
     const { lat, lon } = utmToLatLon(e, n, zone);
     if (!Number.isFinite(lat) || !Number.isFinite(lon)) throw new RangeError(`No position: ${e} ${n}`);
-    return { lat, lon, zone, id: newId('v'), ...(name && { name }) };
+    return { lat, lon, zone, source: 'file', id: newId('v'), ...(name && { name }) };
   };
   const locateGroup = (record: DxfRecord, xCode = 10, name?: string) =>
     locate(dxfGroupNumber(record, xCode), dxfGroupNumber(record, xCode + 10), name);

@@ -1,10 +1,13 @@
 import type { LatLon } from './records';
+import type { VertexSource } from './vertexSources';
 
 export interface CadVertex extends LatLon {
   id: string;
   name?: string;
   /** UTM zone of the file or the typed coordinates that it comes from. */
   zone?: string;
+  /** How it came about, if it was not traced with a finger. */
+  source?: VertexSource;
 }
 
 export type CadEntityType = 'point' | 'line' | 'polyline' | 'polygon' | 'circle' | 'arc' | 'text';

@@ -10,12 +10,14 @@ import { latLonToUtm, utmToLatLon } from './utmCoordinates';
 function planeOf(places: readonly RingVertex[]) {
   const zone = zoneOfRing(places)!;
   const surveyZone = surveyZoneOfRing(places);
+  const isTraced = places.every(({ source }) => !source);
   return {
     project: ({ lat, lon }: LatLon): PlaneVertex => latLonToUtm(lat, lon, zone),
-    /** What is constructed from surveyed places is measured like them. */
+    /** What is constructed from surveyed places is measured like them, and from traced ones it is traced, too. */
     locate: ({ e, n }: PlaneVertex): RingVertex => ({
       ...utmToLatLon(e, n, zone),
       ...(surveyZone && { zone: surveyZone }),
+      ...(!isTraced && { source: 'computed' }),
     }),
   };
 }

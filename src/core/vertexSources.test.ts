@@ -73,6 +73,7 @@ test.each<[VertexSource[], RegExp, RegExp]>([
   [['file'], /foram fornecidas pelo responsável técnico\. Azimutes/, /^PLANTA TOPOGRÁFICA/],
   [['registry'], /foram copiadas de uma base pública, sem nova medição em campo/, /^PLANTA DO IMÓVEL$/],
   [['divided'], /foram calculadas na divisão/, /^PLANTA DO IMÓVEL$/],
+  [['computed'], /foram calculadas a partir de outras linhas do desenho/, /^PLANTA DO IMÓVEL$/],
   [['measured', 'traced'], /^As coordenadas .* as do vértice P2, traçadas/, /^PLANTA DO IMÓVEL$/],
 ])('papers on vertices that were %s say so', (sources, declaration, title) => {
   const points = sources.map((source) =>

@@ -4,9 +4,11 @@ import type { MemorialModel, SurveyPoint } from './records';
 
 /**
  * How a vertex came about. "file" is a point of an imported file that says nothing of how it was measured, "walked" a
- * corner taken with the phone's own receiver, "divided" one that a division of a larger tract computed.
+ * corner taken with the phone's own receiver, "divided" one that a division of a larger tract computed, "computed" one
+ * constructed from others in a drawing.
  */
-export type VertexSource = 'measured' | 'file' | 'typed' | 'walked' | 'traced' | 'registry' | 'divided';
+export type VertexSource =
+  'measured' | 'file' | 'typed' | 'walked' | 'traced' | 'registry' | 'divided' | 'computed';
 
 type Sourced = Pick<SurveyPoint, 'solution' | 'pdop' | 'hrms' | 'vrms' | 'positioningMethod' | 'source'>;
 
@@ -59,6 +61,7 @@ const howObtained: Record<VertexSource, string> = {
   traced: 'traçadas sobre imagem de satélite, sem medição em campo',
   registry: 'copiadas de uma base pública, sem nova medição em campo',
   divided: 'calculadas na divisão de uma área maior',
+  computed: 'calculadas a partir de outras linhas do desenho',
 };
 
 /** What the technician brings in a file or types may come from a survey; what was traced, copied or computed doesn't. */

@@ -57,6 +57,7 @@ const sourceLabels: Record<VertexSource, string> = {
   traced: 'Traçado no mapa',
   registry: 'Base pública',
   divided: 'Calculado',
+  computed: 'Calculado',
 };
 
 export function describeSolution(point: SurveyPoint): string {

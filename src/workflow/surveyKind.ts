@@ -9,6 +9,7 @@ const kindOfSource: Record<VertexSource, string> = {
   traced: 'Mapa',
   registry: 'Base pública',
   divided: 'Divisão',
+  computed: 'CAD',
 };
 
 /** "CSV", "Digitado": what the survey was read from, in a word. */

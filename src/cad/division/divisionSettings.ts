@@ -31,6 +31,7 @@ import {
   type FrontLine,
   subdivideByTargetArea,
 } from './roadLots';
+import { describeLotRing } from './tractCorners';
 
 export const defaultDivisionSettings: DivisionSettings = {
   mode: 'equal',
@@ -458,10 +459,9 @@ export function countLots({ parcels }: SubdivisionLayer): number {
   return parcels.filter(({ remanescente }) => !remanescente).length;
 }
 
-/** A lot as a tract of its own, which is measured like the whole. */
+/** A lot as a tract of its own. */
 export function tractOfLot({ parentVertices, parcels }: SubdivisionLayer, index: number): RingVertex[] {
-  const zone = zoneOfRing(parentVertices);
-  return parcels[index]!.ring.map((place) => ({ ...place, zone }));
+  return describeLotRing(parcels[index]!.ring, parentVertices);
 }
 
 /** The layer with one lot replaced by the lots it was divided into, and all of them numbered anew. */

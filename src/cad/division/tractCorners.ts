@@ -12,6 +12,15 @@ const sameCornerDeg = 2e-7;
 const isSameCorner = (a: LatLon, b: LatLon) =>
   Math.abs(a.lat - b.lat) < sameCornerDeg && Math.abs(a.lon - b.lon) < sameCornerDeg;
 
+/** A lot's ring, measured like the whole tract. Corners that were the tract's came about as they did there. */
+export function describeLotRing(ring: readonly LatLon[], tract: readonly RingVertex[]): RingVertex[] {
+  const zone = zoneOfRing(tract);
+  return ring.map((place) => {
+    const { source } = tract.find((corner) => isSameCorner(corner, place)) ?? { source: 'divided' };
+    return { ...place, zone, ...(source && { source }) };
+  });
+}
+
 export interface TractOutline {
   ring: readonly RingVertex[];
   /** Points of its project. */

@@ -41,7 +41,7 @@ export function moveVertex(
 ): EditorState {
   const drawing = changeEntities(before.drawing, new Set([entityId]), (entity) => ({
     ...entity,
-    vertices: entity.vertices.with(index, { ...entity.vertices[index]!, lat, lon }),
+    vertices: entity.vertices.with(index, { ...entity.vertices[index]!, lat, lon, source: undefined }),
   }));
   return record(before, { drawing });
 }
@@ -55,6 +55,7 @@ export function moveSelection(before: EditorState, from: LatLon, to: LatLon): Ed
       ...vertex,
       lat: vertex.lat + dLat,
       lon: vertex.lon + dLon,
+      source: undefined,
     })),
   }));
   return record(before, { drawing });

@@ -4,6 +4,7 @@ import { writeDxf } from '../core/dxfWriter';
 import type { LatLon } from '../core/records';
 import { buildParsedDataFromLatLon, type RingVertex } from '../core/surveyFromRing';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
+import { vertexSourceOf } from '../core/vertexSources';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { beginProject } from '../project/openProject';
 import { pixelOf } from '../surface/view';
@@ -14,7 +15,8 @@ import { applyOffset, clearDrawing, openOffsetSheet } from './editCommands';
 import { type Command, createEditorState, type EditorState } from './editorState';
 import { keepDrawing, loadKeptDrawing } from './keptDrawing';
 import { readDxf } from './readDxf';
-import { addTypedVertex } from './tools/outlineTool';
+import { addTypedVertex, finishDraft } from './tools/outlineTool';
+import { moveSelection, moveVertex } from './tools/selectTool';
 
 /** Of a file in zone 23S; the land lies at 48.1° W, in 22S. */
 const corners = [
@@ -45,9 +47,14 @@ function print(ring: readonly RingVertex[] | undefined) {
   return {
     system: info.coordinateSystem,
     places: points.map(({ e, n }) => [e.toFixed(3), n.toFixed(3)]),
+    sources: points.map(vertexSourceOf),
   };
 }
-const asInFile = { system: 'SIRGAS 2000 / UTM zone 23S', places: corners };
+const asInFile = {
+  system: 'SIRGAS 2000 / UTM zone 23S',
+  places: corners,
+  sources: ['file', 'file', 'file', 'file'],
+};
 
 beforeEach(() => vi.stubGlobal('localStorage', new MemoryStorage()));
 
@@ -104,8 +111,74 @@ test('a traverse from typed coordinates goes on in their zone', () => {
       ['167100.125', '8250000.500'],
       ['167100.125', '8250050.500'],
     ],
+    sources: ['typed', 'typed', 'typed'],
   });
   const { lat, lon } = first;
   expect(latLonToUtm(lat, lon).zone).toBe('22S');
   expect(utmDistanceAzimuth({ lat, lon }, second).azimuthDeg).toBeCloseTo(90, 6);
+});
+
+const at = (e: number, n: number) => utmToLatLon(e, n, '23S');
+const drawTriangle = (state: EditorState, first: LatLon) =>
+  run(
+    state,
+    ...[first, at(167_600, 8_250_100), at(167_700, 8_250_000)].map((corner) => tapAt('polygon', corner)),
+    finishDraft(true),
+  );
+const lastOf = ({ drawing }: EditorState) => drawing.entities.at(-1)!;
+const firstCorner = () => lastOf(openFile()).vertices[0]!;
+
+test.each<[string, () => EditorState, string]>([
+  [
+    'a corner that was dragged',
+    () => {
+      const opened = openFile();
+      return moveVertex(opened, { entityId: lastOf(opened).id, index: 1 }, at(167_500, 8_250_000));
+    },
+    'file traced file file',
+  ],
+  [
+    'a figure that was dragged',
+    () => {
+      const opened = openFile();
+      return moveSelection(
+        { ...opened, selection: [lastOf(opened).id] },
+        at(167_000, 8_250_000),
+        at(167_005, 8_250_000),
+      );
+    },
+    'traced traced traced traced',
+  ],
+  [
+    'a figure begun on a corner of the file',
+    () => drawTriangle(openFile(), firstCorner()),
+    'file traced traced',
+  ],
+  [
+    'a parallel of the file',
+    () => run(openFile(), openOffsetSheet, applyOffset),
+    'computed computed computed computed',
+  ],
+  [
+    'a parallel of what was traced',
+    () => run(drawTriangle(openFile(), at(167_600, 8_250_000)), openOffsetSheet, applyOffset),
+    'traced traced traced',
+  ],
+  ['a lot', () => run(openFile(), subdivideEqualAreas('2')), 'file file divided divided'],
+  [
+    'a line trimmed at a side of the file',
+    () =>
+      run(
+        openFile(),
+        ...[at(167_200, 8_249_900), at(167_200, 8_249_950), at(167_200, 8_250_100)].map((corner) =>
+          tapAt('line', corner),
+        ),
+        finishDraft(false),
+        tapAt('trimext', at(167_200, 8_250_100)),
+        tapAt('trimext', at(167_250, 8_250_002.6)),
+      ),
+    'traced traced computed',
+  ],
+])('documents say of %s how each vertex came about', (_, draw, sources) => {
+  expect(print(lastOf(draw()).vertices).sources.join(' ')).toBe(sources);
 });
