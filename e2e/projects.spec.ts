@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test';
-import { cutNetwork, openProgram, signUp, tap } from './road';
+import { cutNetwork, expectStored, openProgram, signUp, startExampleProject, tap } from './road';
 
 test('a typed project is saved, found again, renamed, reopened and deleted, without a network', async ({
   page,
@@ -75,4 +75,23 @@ test('the example opens finished, and the tutorial shows itself only once', asyn
   });
   await tap(page, 'Voltar');
   await expect(page.getByText('este projeto não está sendo salvo')).toBeVisible();
+});
+
+test('nothing on the home screen moves away from a finger once it is drawn', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await startExampleProject(page);
+  await expectStored(page, 'Fazenda Modelo (exemplo)');
+  await page.addInitScript(() => {
+    const moved: unknown[] = [];
+    Object.assign(window, { moved });
+    new PerformanceObserver((list) => moved.push(...list.getEntries())).observe({
+      type: 'layout-shift',
+      buffered: true,
+    });
+  });
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Continuar: Fazenda Modelo (exemplo)' })).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  expect(await page.evaluate(() => (window as unknown as { moved: unknown[] }).moved)).toEqual([]);
 });

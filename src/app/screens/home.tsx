@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { hasBackend } from '../../platform/backend';
 import { recordToolUsage } from '../../platform/usageLog';
 import { listProjectHeads, onProjectsChanged, projectDisplayName } from '../../project/projectStore';
@@ -8,14 +8,12 @@ import { HomeScreen } from '../HomeScreen';
 import { loadExampleProject, openTool, recordOpening } from '../projectActions';
 import { readProject } from '../readProject';
 
-/** Found after the first drawing, which waits for nothing. */
+const findLastProject = () => listProjectHeads()[0];
+
+/** Known at the first drawing: its button would push the others away from under a finger that is on its way. */
 function useLastProject(): ProjectHead | undefined {
-  const [last, setLast] = useState<ProjectHead>();
-  useEffect(() => {
-    const look = () => setLast(listProjectHeads()[0]);
-    look();
-    return onProjectsChanged(look);
-  }, []);
+  const [last, setLast] = useState(findLastProject);
+  useLayoutEffect(() => onProjectsChanged(() => setLast(findLastProject)), []);
   return last;
 }
 
