@@ -323,3 +323,21 @@ test('refuses coordinates that a spreadsheet rounded to kilometres', () => {
     n: 7456123.456,
   });
 });
+
+test.each([
+  ['its sums', 'TOTAL;1500006;22368366;2403', 'A linha "TOTAL" resume a tabela'],
+  ['its means', 'Média;500002,0;7456122,0;801', 'A linha "Média" resume a tabela'],
+  ['the first point once more', 'A;500000;7456120;800', 'O vértice final duplicado (A) foi removido'],
+])('takes no point from a table that ends with %s', (_case, end, notice) => {
+  const lines = 'Ponto;E;N;H\nA;500000;7456120;800\nB;500002;7456122;801\nC;500004;7456124;802\n';
+  const { points, warnings } = read(`${lines}${end}\n`);
+  expect(points.map(({ name }) => name)).toEqual(['A', 'B', 'C']);
+  expect(warnings[0]?.message).toContain(notice);
+  expect(codes(warnings)).not.toContain('DUPLICATE_NAME');
+});
+
+test('keeps a last point that is only called like a sum, or like the first point', () => {
+  const lines = 'Ponto;E;N;H\nA;500000;7456120;800\nB;500002;7456122;801\nC;500004;7456124;802\n';
+  expect(read(`${lines}Total;500900;7456900;803\n`).points).toHaveLength(4);
+  expect(read(`${lines}A;500000,05;7456120;800\n`).points[3]?.name).toBe('A_2');
+});

@@ -13,6 +13,7 @@ import {
   type RawValue,
   type TextImporter,
 } from './results';
+import { trimListEnd } from './trimListEnd';
 
 /** Tried in this order; an earlier one keeps a tie. */
 const separators = [';', '\t', ',', ' '];
@@ -326,6 +327,7 @@ export const csvImporter: TextImporter = {
       }
     }
     refuseRoundedMetres(rawPoints);
+    const endNotices = trimListEnd(rawPoints);
     const { points, warnings, invalidIndices, usedZone } = normalizeRawPoints(rawPoints, {
       utmZone: options.utmZone,
       parserId: 'csv',
@@ -344,6 +346,7 @@ export const csvImporter: TextImporter = {
         .filter((i) => !summaryLine.test(lines[lineOfPoint[i]!]!))
         .map((i) => rawPoints[i]!),
       warnings: [
+        ...endNotices,
         ...warnings,
         ...(usedZone ? noticeShiftedDegrees(named.coordinateSystem) : named.warnings),
         ...(points.length > 0 ? findCutLine(text, lines.slice(-2).map(splitLine), columns) : []),

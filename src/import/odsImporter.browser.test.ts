@@ -223,6 +223,16 @@ describe('choice of a sheet', () => {
     expect({ detectedFormat, sourceSheet }).toEqual({ detectedFormat: 'ods', sourceSheet: 'Pontos' });
     expect(points.map(({ name, e, n, h }) => [name, e, n, h])).toEqual(rows.slice(1));
   });
+
+  test('refuses a table of written angles as the same list in a CSV is refused', () => {
+    const rows = [
+      ['Ponto', 'Latitude', 'Longitude'],
+      ['M-01', `22°29'28,08223"S`, `49°54'29,83711"W`],
+    ];
+    expect(() => readSheets([sheetXml('Notas', [['nada']]), sheetXml('Pontos', rows)])).toThrow(
+      'As coordenadas deste arquivo estão em graus, minutos e segundos',
+    );
+  });
 });
 
 describe('coordinates of a SIGEF sheet', () => {

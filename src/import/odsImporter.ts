@@ -28,6 +28,7 @@ import {
   type OdsSheetOption,
   type SkippedRow,
 } from './results';
+import { noticeClosingRepeat } from './trimListEnd';
 
 type OdsField =
   | 'name'
@@ -416,11 +417,7 @@ function buildOdsResult(
     Math.abs(last.n - first.n) <= closingTolerance
   ) {
     rows.pop();
-    warnings.push({
-      code: 'DUPLICATE_CLOSING_VERTEX',
-      message: `O vértice final duplicado (${last.name}) foi removido do fechamento do perímetro.`,
-      pointName: last.name,
-    });
+    warnings.push(noticeClosingRepeat(last.name));
   }
   if (needsCoordinateSystem) {
     warnings.push({

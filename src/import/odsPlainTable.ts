@@ -1,7 +1,7 @@
 import { escapeCsvCell } from '../core/format';
 import { csvImporter } from './csvImporter';
 import { type OdsCell, type OdsSheet, odsCellText } from './odsSheets';
-import type { ImportOptions, ImportResult } from './results';
+import { type ImportOptions, ImportParseError, type ImportResult } from './results';
 
 /** The number behind the text has all its decimals; a comma can't be taken for a mark of thousands. */
 const writeCell = (cell: OdsCell | undefined) =>
@@ -16,15 +16,18 @@ export function readPlainTable(
   fileName: string,
   options: ImportOptions,
 ): ImportResult | undefined {
+  let refusal: ImportParseError | undefined;
   for (const sheet of sheets) {
     try {
       const result = csvImporter.parse(writeSheet(sheet), fileName, { ...options, separator: ';' });
       if (result.points.length > 0 && result.rawHeaders) {
         return { ...result, detectedFormat: 'ods', sourceSheet: sheet.name };
       }
-    } catch {
-      // No list of points: another sheet may be one.
+    } catch (error) {
+      // Another sheet may be a list that can be read. An empty one says nothing about the others.
+      if (error instanceof ImportParseError && error.code === 'NO_POINTS_FOUND') refusal ??= error;
     }
   }
+  if (refusal) throw refusal;
   return undefined;
 }

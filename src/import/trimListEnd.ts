@@ -1,0 +1,59 @@
+import { parseLocaleNumber } from './parseLocaleNumber';
+import type { ImportIssue, RawPoint } from './results';
+
+const positionFields = ['e', 'n', 'lat', 'lon'] as const;
+
+const positionOf = (row: RawPoint) => positionFields.map((field) => parseLocaleNumber(row[field]));
+
+const nameOf = ({ name }: RawPoint) => String(name ?? '').trim();
+
+export const noticeClosingRepeat = (name: string): ImportIssue => ({
+  code: 'DUPLICATE_CLOSING_VERTEX',
+  message: `O vértice final duplicado (${name}) foi removido do fechamento do perímetro.`,
+  pointName: name,
+});
+
+/** The first point once more, by its name and place. */
+function closesRing(rows: readonly RawPoint[]): boolean {
+  const [first, last] = [rows[0]!, rows.at(-1)!];
+  if (rows.length < 4 || !nameOf(first) || nameOf(first) !== nameOf(last)) return false;
+  const position = positionOf(first);
+  return (
+    position.some(Number.isFinite) && positionOf(last).every((value, i) => Object.is(value, position[i]))
+  );
+}
+
+const summaryName = /^(?:(?:sub-?)?total|soma|somat[óo]rio|m[ée]dia):?$/i;
+
+/** Spreadsheets round what they sum up. */
+const isAbout = (value: number, expected: number) =>
+  Number.isNaN(value) || Math.abs(value - expected) <= Math.abs(expected) * 1e-6;
+
+/** Sum or mean of the points above: read as a point, it would lie among them or far outside the country. */
+function isSummary(row: RawPoint, points: readonly RawPoint[]): boolean {
+  if (points.length < 2 || !summaryName.test(nameOf(row))) return false;
+  const position = positionOf(row);
+  if (!position.some(Number.isFinite)) return false;
+  const sums = positionFields.map((field) =>
+    points.reduce((sum, point) => sum + parseLocaleNumber(point[field]), 0),
+  );
+  return [1, points.length].some((parts) => position.every((value, i) => isAbout(value, sums[i]! / parts)));
+}
+
+/** Takes off what tables add below their points, and answers what to tell about it. */
+export function trimListEnd(rows: RawPoint[]): ImportIssue[] {
+  const notices: ImportIssue[] = [];
+  let end = rows.length;
+  while (end > 0 && summaryName.test(nameOf(rows[end - 1]!))) end--;
+  const points = rows.slice(0, end);
+  while (rows.length > end && isSummary(rows.at(-1)!, points)) {
+    const name = nameOf(rows.pop()!);
+    notices.unshift({
+      code: 'INCOMPLETE_FILE',
+      message: `A linha "${name}" resume a tabela e não é um ponto: ficou de fora.`,
+      pointName: name,
+    });
+  }
+  if (rows.length > 0 && closesRing(rows)) notices.push(noticeClosingRepeat(nameOf(rows.pop()!)));
+  return notices;
+}
