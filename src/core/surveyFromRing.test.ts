@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { computeHaversineDistance } from './geometry/greatCircle';
 import { computePointSegmentDistance } from './geometry/segment';
 import { buildParsedDataFromLatLon, computeRingArea, computeRingPerimeter } from './surveyFromRing';
 
@@ -11,12 +10,7 @@ const square = [
 ];
 
 test('distances, perimeter and area of a ring on the ground', () => {
-  expect(computeHaversineDistance({ lat: 0, lon: 0 }, { lat: 0, lon: 1 })).toBeCloseTo(111194.93, 2);
-  expect(computeHaversineDistance({ lat: 0, lon: 0 }, { lat: 0, lon: 180 })).toBeCloseTo(
-    Math.PI * 6371000,
-    3,
-  );
-  expect(computeRingPerimeter(square)).toBeCloseTo(2 * 1111.95 + 1074.05 + 1074.0, 0);
+  expect(computeRingPerimeter(square)).toBeCloseTo(2 * 1106.49 + 1075.5 + 1075.45, 1);
   // 1106.5 m by 1075.2 m on the ellipsoid, and the grid's scale 0.9996 on both sides
   expect(computeRingArea(square)).toBeGreaterThan(1.186e6);
   expect(computeRingArea(square)).toBeLessThan(1.191e6);

@@ -115,7 +115,7 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
         <>
           <dl className={styles.cells}>
             <div>
-              <dt>Azimute</dt>
+              <dt>Azimute verdadeiro</dt>
               <dd>{bearingText ?? '—'}</dd>
               {metrics && <dd className={styles.exact}>{formatBearingDms(metrics.bearingDeg)}</dd>}
             </div>

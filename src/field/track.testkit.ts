@@ -1,6 +1,7 @@
+import { localProjection } from '../core/geometry/localPlane';
 import type { TrackPoint } from './track';
 
-const metresPerDegree = 111_194.93;
+const plane = localProjection(-47.93, -15.78);
 
 /** A point so many metres east and north of a place near Brasília, so many seconds after the start; for tests. */
 export function stepTo(
@@ -9,10 +10,10 @@ export function stepTo(
   seconds: number,
   rest: Partial<TrackPoint> = {},
 ): TrackPoint {
-  const lat = -15.78;
+  const [lon, lat] = plane.inverse({ x: eastM, y: northM });
   return {
-    lat: lat + northM / metresPerDegree,
-    lon: -47.93 + eastM / (metresPerDegree * Math.cos((lat * Math.PI) / 180)),
+    lat,
+    lon,
     t: Date.UTC(2026, 5, 21, 15) + seconds * 1000,
     ...rest,
   };

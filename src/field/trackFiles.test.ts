@@ -22,7 +22,7 @@ test('GPX has a segment for each piece walked, and marks as waypoints', () => {
     '<?xml version="1.0" encoding="UTF-8"?>',
     '<gpx version="1.1" creator="Velunor Lumbrava" xmlns="http://www.topografix.com/GPX/1/1">',
     expect.stringMatching(
-      /^ {2}<wpt lat="-15\.7799550" lon="-47\.9300000"><time>2026-06-21T15:00:05\.000Z<\/time><name>M1 &lt;&amp;&gt; "<\/name><\/wpt>$/,
+      /^ {2}<wpt lat="-15\.7799548" lon="-47\.9300000"><time>2026-06-21T15:00:05\.000Z<\/time><name>M1 &lt;&amp;&gt; "<\/name><\/wpt>$/,
     ),
     '  <trk>',
     '    <name>Trilha Velunor</name>',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { computeBearing, normalizeDegrees } from './greatCircle';
+import { computeBearing, computeHaversineDistance, normalizeDegrees } from './greatCircle';
 
 test.each([
   ['north', { lat: -15, lon: -47 }, 0],
@@ -13,4 +13,14 @@ test.each([
 test('directions a hair west of north stay below the full circle', () => {
   expect(normalizeDegrees(-1e-15)).toBe(0);
   expect(normalizeDegrees(725)).toBe(5);
+});
+
+// By a geodesic solver on GRS 80.
+test.each([
+  [{ lat: -2.4785145, lon: -48.48669534 }, { lat: -2.47604918, lon: -48.48637347 }, 274.946, 7.48097],
+  [{ lat: -15.78, lon: -47.93 }, { lat: -15.77, lon: -47.92 }, 1540.347, 44.07995],
+  [{ lat: -30, lon: -52 }, { lat: -30.01, lon: -52 }, 1108.525, 180],
+])('a way on the ground', (from, to, distanceM, bearingDeg) => {
+  expect(computeHaversineDistance(from, to)).toBeCloseTo(distanceM, 2);
+  expect(computeBearing(from, to)).toBeCloseTo(bearingDeg, 3);
 });

@@ -15,15 +15,20 @@ export interface LocalPlane {
   inverse: (point: MetrePoint) => [lon: number, lat: number];
 }
 
+/** How the ground curves towards the east and towards the north, at a latitude in radians. */
+export function curvatureAt(lat: number): { radiusEastM: number; radiusNorthM: number } {
+  const flattening = 1 - eccentricitySquared * Math.sin(lat) ** 2;
+  const radiusEastM = equatorRadiusM / Math.sqrt(flattening);
+  return { radiusEastM, radiusNorthM: (radiusEastM * (1 - eccentricitySquared)) / flattening };
+}
+
 /**
  * Areas on it are those of the ellipsoid, which registries certify: on a sphere they would be up to 0.7 % larger. The
  * reference should be the middle of what is measured.
  */
 export function localProjection(lon0: number, lat0: number): LocalPlane {
   const lat = (lat0 * Math.PI) / 180;
-  const flattening = 1 - eccentricitySquared * Math.sin(lat) ** 2;
-  const radiusEastM = equatorRadiusM / Math.sqrt(flattening);
-  const radiusNorthM = (radiusEastM * (1 - eccentricitySquared)) / flattening;
+  const { radiusEastM, radiusNorthM } = curvatureAt(lat);
   const metresPerLatitude = (Math.PI / 180) * radiusNorthM;
   const metresPerLongitude = (Math.PI / 180) * radiusEastM * Math.cos(lat);
   return {
