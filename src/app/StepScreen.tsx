@@ -6,6 +6,7 @@ import { type App, goTo, notify, type StepProps } from './appState';
 import { LoadingSign, unreachableScreen } from './LazyScreen';
 import { Screen as HomeStep } from './screens/home';
 import { type AppStep, steps } from './steps';
+import { TapShield } from './TapShield';
 
 type Screen = ComponentType<StepProps>;
 
@@ -57,41 +58,6 @@ export function useShownStep(app: App): AppStep | undefined {
     };
   }, [step]);
   return screens.has(step) ? step : shown;
-}
-
-const doubleTapMs = 350;
-const fingerPx = 48;
-
-const lastTap = { x: -fingerPx, y: -fingerPx };
-window.addEventListener(
-  'pointerdown',
-  ({ clientX, clientY }) => Object.assign(lastTap, { x: clientX, y: clientY }),
-  { capture: true, passive: true },
-);
-
-/**
- * The second half of a double tap would land on whatever the next screen has under the finger: for a moment this lies
- * there. Each step has its own, also one that is left and opened again within that moment.
- */
-function TapShield() {
-  const [isOver, setOver] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setOver(true), doubleTapMs);
-    return () => clearTimeout(timer);
-  }, []);
-  if (isOver) return null;
-  const place = { left: lastTap.x - fingerPx / 2, top: lastTap.y - fingerPx / 2 };
-  return (
-    <div
-      style={{
-        ...place,
-        position: 'fixed',
-        width: fingerPx,
-        height: fingerPx,
-        zIndex: 'var(--layer-blocked)',
-      }}
-    />
-  );
 }
 
 const productName = 'Velunor';

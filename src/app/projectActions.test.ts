@@ -4,8 +4,9 @@ import type { ParsedData, PhotoEntry } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { testPoint } from '../core/surveyPoint.testkit';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import { beginProject, reopenProject } from '../project/openProject';
+import { beginProject, reopenProject, toSavedProject } from '../project/openProject';
 import { listChildProjects, listProjects, saveProject } from '../project/projectStore';
+import type { SavedProject } from '../project/savedProject';
 import { outlineOfFeature } from '../registries/featureImport';
 import { type AppState, changeCompany, changePropertyInfo, emptyAppState, nameCompany } from './appState';
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
@@ -35,6 +36,26 @@ test('two taps on the example begin one project', async () => {
   expect(app.latest()).toMatchObject({ step: 'result', project: { propertyInfo: { uf: 'PA' } } });
   expect(app.projectIds.size).toBe(1);
   expect(app.latest().isOpening).toBe(false);
+});
+
+test('another look takes the place of an example that was left as it was, never of one that was edited', async () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const look = async () => {
+    const app = openHome();
+    await loadExampleProject(app);
+    return toSavedProject(app.latest().project, app.latest().companyInfo, 'result')!;
+  };
+  const first = await look();
+  saveProject(first);
+  expect((await look()).id).toBe(first.id);
+  const isReplacedAfter = async (edit: Partial<SavedProject>) => {
+    saveProject({ ...first, ...edit });
+    return (await look()).id === first.id;
+  };
+  expect(await isReplacedAfter({ name: 'Sítio', autoName: false })).toBe(false);
+  // Edited on a device whose clock lags by hours.
+  expect(await isReplacedAfter({ updatedAt: first.createdAt - 7 * 3_600_000 })).toBe(false);
 });
 
 test('the example stays away when another way was taken while it was loaded', async () => {

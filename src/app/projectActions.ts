@@ -83,13 +83,17 @@ export async function loadExampleProject(app: App) {
   }
 }
 
-/** Looked at and left as it was: the next look takes its place, or each would leave a copy. */
-function isUntouched({ origin, createdAt, updatedAt, snapshot }: ProjectHead, name = ''): boolean {
+/**
+ * Looked at and left as it was: the next look takes its place, or each would leave a copy. One that was edited on a
+ * device whose clock lags seems to be older than itself.
+ */
+function isUntouched({ origin, autoName, createdAt, updatedAt, snapshot }: ProjectHead, name = ''): boolean {
   return (
     origin === 'manual' &&
+    autoName &&
     snapshot.propertyInfo.nomeImovel === name &&
     snapshot.step === 'result' &&
-    updatedAt - createdAt < lookMs
+    Math.abs(updatedAt - createdAt) < lookMs
   );
 }
 
