@@ -1,3 +1,4 @@
+import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import type { SavedProject } from './savedProject';
@@ -315,6 +316,24 @@ test('deletions travel both ways and never take unseen work with them', async ()
     name: expect.stringMatching(/^Editado — conflito/),
     syncStatus: 'synced',
   });
+});
+
+test('photos that only this device has go on with what was edited here and deleted elsewhere', async () => {
+  const phone = await startDevice();
+  phone.store.saveProject(buildTestProject('a'));
+  await phone.sync();
+  const { savePhotos, loadPhotos, dropOrphanedPhotos } = await import('./photoStore');
+  const photos = new Map([['p_0', { pointId: 'p_0', dataUrl: 'data:,marco', note: '' }]]);
+  await savePhotos('a', new Map(), photos);
+  const tablet = await startDevice();
+  await tablet.sync();
+  tablet.store.deleteProject('a');
+  await tablet.sync();
+  phone.edit('a', 'Editado', 8000);
+  const { projectIdReplacements } = await phone.sync();
+  await dropOrphanedPhotos();
+  expect(await loadPhotos(projectIdReplacements.a!)).toEqual(photos);
+  expect(await loadPhotos('a')).toEqual(new Map());
 });
 
 test('a deletion leaves what another device made of an upload whose answer was lost', async () => {

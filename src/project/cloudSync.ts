@@ -7,6 +7,7 @@ import { getUserScope, setUserScope } from '../platform/userScope';
 import { companyImageFields } from './companyImages';
 import { conflictCopy } from './conflictCopy';
 import { decideSync, hasUnsyncedChanges } from './decideSync';
+import { copyPhotos } from './photoStore';
 import {
   addPendingCloudDeletion,
   clearPendingCloudDeletion,
@@ -14,6 +15,7 @@ import {
   listPendingCloudDeletions,
   listProjectHeads,
   loadProject,
+  loadProjectVersion,
   loadSentVersion,
   newProjectId,
   noteSentVersion,
@@ -434,17 +436,7 @@ async function keepBoth(pass: Pass, { id }: SavedProject, row: RemoteProject): P
   }
   const copyId = `conflict:${row.remoteId}:${row.deletedAt ? 'deleted' : 'remote'}:${row.revision}`;
   if (row.deletedAt) {
-    const copy = conflictCopy(project, copyId, project.name.trim() || 'Projeto', Date.parse(row.deletedAt));
-    const earlier = loadProject(copyId);
-    // Another device kept its own version under this id.
-    if (earlier && !sameProjectContent(earlier, copy)) copy.id = newProjectId();
-    if (!saveProject(copy) || !removeProjectLocally(id)) {
-      result.errors += 1;
-      return;
-    }
-    result.projectIdReplacements[id] = copy.id;
-    if ((await uploadCopy(pass, copy.id)).ok) result.uploaded += 1;
-    else result.errors += 1;
+    await moveToCopy(pass, project, copyId, Date.parse(row.deletedAt));
     return;
   }
   const other = toLocalProject(row, project);
@@ -462,6 +454,34 @@ async function keepBoth(pass: Pass, { id }: SavedProject, row: RemoteProject): P
     return;
   }
   if ((await uploadProject(pass, id, row.revision)).ok) result.uploaded += 1;
+  else result.errors += 1;
+}
+
+/** What was edited here and deleted elsewhere goes on under another id, with the photos that only this device has. */
+async function moveToCopy(
+  pass: Pass,
+  project: SavedProject,
+  copyId: string,
+  deletedAt: number,
+): Promise<void> {
+  const { userId, result } = pass;
+  const { id } = project;
+  const copy = conflictCopy(project, copyId, project.name.trim() || 'Projeto', deletedAt);
+  const earlier = loadProject(copyId);
+  // Another device kept its own version under this id.
+  if (earlier && !sameProjectContent(earlier, copy)) copy.id = newProjectId();
+  const arePhotosKept = await copyPhotos(id, copy.id);
+  if (!isCurrent(pass)) return;
+  if (loadProjectVersion(id) !== project.updatedAt) {
+    usersToRunAgain.add(userId);
+    return;
+  }
+  if (!arePhotosKept || !saveProject(copy) || !removeProjectLocally(id)) {
+    result.errors += 1;
+    return;
+  }
+  result.projectIdReplacements[id] = copy.id;
+  if ((await uploadCopy(pass, copy.id)).ok) result.uploaded += 1;
   else result.errors += 1;
 }
 

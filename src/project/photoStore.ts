@@ -58,6 +58,12 @@ export async function savePhotos(projectId: string, before: PhotoMap, after: Pho
   }
 }
 
+/** Has a copy of the project keep its photos too. False when the device has no room for them. */
+export async function copyPhotos(projectId: string, copyId: string): Promise<boolean> {
+  const photos = await loadPhotos(projectId);
+  return photos.size === 0 || savePhotos(copyId, new Map(), photos);
+}
+
 /** Deletes the photos of the user's projects that are no longer on the device. */
 export async function dropOrphanedPhotos(): Promise<void> {
   const user = currentUser();
