@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { type BrowserContext, expect, type Page, test } from '@playwright/test';
+import { localProjection } from '../src/core/geometry/localPlane';
 import { computeUtmReadout, formatUtmReadout } from '../src/field/utmReadout';
 import { createScriptedPhone } from '../src/platform/scriptedPhone.testkit';
 import { openProgram, signUp, tap } from './road';
@@ -8,14 +9,11 @@ test.slow(); // each walks, and waits for every step
 
 /** A corner of the example farm, in the middle of the stand-in world. */
 const corner = { latitude: -2.478755, longitude: -48.48614 };
-const metresPerDegree = 111_195;
+const plane = localProjection(corner.longitude, corner.latitude);
 
 function placeAt(eastM: number, northM: number, accuracy = 5) {
-  return {
-    latitude: corner.latitude + northM / metresPerDegree,
-    longitude: corner.longitude + eastM / metresPerDegree,
-    accuracy,
-  };
+  const [longitude, latitude] = plane.inverse({ x: eastM, y: northM });
+  return { latitude, longitude, accuracy };
 }
 
 const panel = (page: Page) => page.getByLabel('Trilha GPS');
@@ -186,6 +184,11 @@ test('the surveyor is led to a buried mark by arrow and distance', async ({ page
   await expect(arrow).toHaveAttribute('style', /rotate\(5[5-9]\./);
   await context.setGeolocation(placeAt(299, 398));
   await expect(guide).toContainText('● No alvo');
+
+  // With another way to use the map its tools come back.
+  await guide.getByRole('button', { name: 'Fechar' }).click();
+  await tap(page, 'Desenhar', true);
+  await expect(page.getByRole('button', { name: 'Gravar trilha (GPS)' })).toBeVisible();
 });
 
 test('a refused location ends the recording and says what to do', async ({ page }) => {

@@ -37,3 +37,9 @@ export function buildFileSlug(text: string | null | undefined): string {
     .toLowerCase();
   return shortenToFit(slug) || 'imovel';
 }
+
+/** A day as files are named after it, such as "2026-06-21": the user's own, which in Brazil isn't yet UTC's at night. */
+export function formatFileDay(date = new Date()): string {
+  const two = (part: number) => String(part).padStart(2, '0');
+  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+}

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react';
+import { formatFileDay } from '../core/fileNames';
 import { countOf, formatDecimal } from '../core/format';
 import type { PublicFeature } from '../core/publicFeature';
 import { deliverFile } from '../platform/deliverFile';
@@ -102,7 +103,7 @@ export function FarmDossierScreen({
 function downloadClimateCsv(summary: ClimateSummary) {
   recordToolUsage('satellite', 'farm_dossier_csv', 'download', { label: 'CSV clima do dossiê' });
   void deliverFile({
-    filename: `clima-fazenda-${new Date().toISOString().slice(0, 10)}.csv`,
+    filename: `clima-fazenda-${formatFileDay()}.csv`,
     mimeType: 'text/csv',
     data: `\uFEFF${buildClimateCsv(summary)}`,
   });

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { formatFileDay } from '../core/fileNames';
 import type { PublicFeature } from '../core/publicFeature';
 import { deliverFile } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
@@ -45,7 +46,7 @@ export function useDossierPdf(feature: PublicFeature, sources: DossierSources) {
         queimadas: toBlock(fire),
         armazens: toBlock(warehouses),
       });
-      const filename = `relatorio-fazenda-${new Date().toISOString().slice(0, 10)}.pdf`;
+      const filename = `relatorio-fazenda-${formatFileDay()}.pdf`;
       const { ok, canceled } = await deliverFile({ filename, mimeType: 'application/pdf', data });
       setHasFailed(!ok && !canceled);
     } catch (error) {

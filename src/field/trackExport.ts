@@ -1,4 +1,5 @@
 import { encodeDxf } from '../core/dxfWriter';
+import { formatFileDay } from '../core/fileNames';
 import { countOf } from '../core/format';
 import { deliverFile } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
@@ -104,7 +105,7 @@ export async function exportTrack(format: TrackFormat): Promise<string | undefin
   if (format.isForPhotos) showFieldNotice('Juntando as fotos…');
   try {
     const { data, message } = await format.build({ track, marks, photos });
-    const filename = `trilha-${new Date().toISOString().slice(0, 10)}${format.ending}`;
+    const filename = `trilha-${formatFileDay()}${format.ending}`;
     const { ok, canceled, error } = await deliverFile({ filename, mimeType: format.mimeType, data });
     if (ok && message) showFieldNotice(message);
     else if (!ok && !canceled) report(error ?? '');

@@ -27,7 +27,13 @@ export function useMapMode(first: MapMode, soughtFirst?: SoughtTool): MapModeSta
   return useMemo(
     () => ({
       ...value,
-      set: (current: MapMode) => update((state) => ({ ...state, current })),
+      // Navigating put the tools away, and takes them along no further: a tap that draws needs its button in sight.
+      set: (current: MapMode) =>
+        update(({ areToolsHidden, ...state }) => ({
+          ...state,
+          current,
+          areToolsHidden: areToolsHidden && (current === 'navigate' || state.current !== 'navigate'),
+        })),
       pickInsteadOfDrawing: () =>
         update((state) => (state.current === 'draw' ? { ...state, current: 'select-public' } : state)),
       seek: (sought?: SoughtTool) =>

@@ -1,6 +1,7 @@
 import type { CadEditorDrawing, CadEntity } from '../../core/drawing';
 import { entityDrawPoints } from '../../core/drawingGeometry';
 import { boxOfPlaces } from '../../core/featureGeometry';
+import { formatFileDay } from '../../core/fileNames';
 import { formatTodayLong } from '../../core/format';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { LatLon, PropertyInfo } from '../../core/records';
@@ -66,7 +67,7 @@ export async function generateSubdivisionPlanPdf(
     );
     if (bytes.length === 0) return false;
     const { ok, canceled } = await deliverFile({
-      filename: `planta-subdivisao-velunor-${new Date().toISOString().slice(0, 10)}.pdf`,
+      filename: `planta-subdivisao-velunor-${formatFileDay()}.pdf`,
       mimeType: 'application/pdf',
       data: bytes,
     });

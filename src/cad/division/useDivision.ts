@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { CadEditorDrawing } from '../../core/drawing';
+import { formatFileDay } from '../../core/fileNames';
 import { buildLotsKml, kmlMimeType } from '../../core/kml';
 import type { LatLon, PropertyInfo } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
@@ -253,7 +254,7 @@ export function useDivision(
       const named = !isOpen && layer ? listAppliedLots(layer) : lots;
       if (named.length < 2) return;
       const { ok, canceled } = await deliverFile({
-        filename: `subdivisao-velunor-${new Date().toISOString().slice(0, 10)}.kml`,
+        filename: `subdivisao-velunor-${formatFileDay()}.kml`,
         mimeType: kmlMimeType,
         data: buildLotsKml(named),
       });

@@ -1,3 +1,4 @@
+import { formatFileDay } from '../../core/fileNames';
 import type { PublicFeature } from '../../core/publicFeature';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
@@ -13,7 +14,7 @@ export async function issueDeforestationReport(feature: PublicFeature): Promise<
     if (!context) return 'Não foi possível ler a geometria deste imóvel para o relatório.';
     const pictures = await takeReportPictures(feature.geometry);
     const { ok, canceled } = await deliverFile({
-      filename: `relatorio-desmatamento-${new Date().toISOString().slice(0, 10)}.pdf`,
+      filename: `relatorio-desmatamento-${formatFileDay()}.pdf`,
       mimeType: 'application/pdf',
       data: await buildProdesReportPdfBlob({
         context,

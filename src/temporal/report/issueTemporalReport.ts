@@ -1,3 +1,4 @@
+import { formatFileDay } from '../../core/fileNames';
 import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
 import { deliverFile } from '../../platform/deliverFile';
 import { tellFailure } from '../../platform/failureText';
@@ -55,7 +56,7 @@ export async function issueTemporalReport(review: ReviewToReport): Promise<strin
     const { satellite, coverSatellite } = await takeReportPictures(geometry);
     const isLaudo = Boolean(issuer?.nome && issuer.registro && issuer.art);
     const { ok, canceled } = await deliverFile({
-      filename: `${isLaudo ? 'laudo-tecnico' : 'relatorio-preliminar'}-fotointerpretacao-${new Date().toISOString().slice(0, 10)}.pdf`,
+      filename: `${isLaudo ? 'laudo-tecnico' : 'relatorio-preliminar'}-fotointerpretacao-${formatFileDay()}.pdf`,
       mimeType: 'application/pdf',
       data: await buildTemporalReportPdfBlob({
         analysis,
