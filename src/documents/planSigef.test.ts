@@ -188,6 +188,14 @@ describe('SIGEF plan sheet', () => {
     expect(drawing.match(/<circle/g)).toHaveLength(6);
   });
 
+  it('tells monuments by their names in the survey where it numbers the vertices itself', () => {
+    const { vertices } = buildTestModel(9, { nameOf: (i) => (i < 4 ? `M-0${i}` : `MP ${i}`) });
+    const html = render(buildMemorialModel(vertices, []));
+    expect(textsOf(html)).toContain('P9');
+    const drawing = svgOf(html).split('id="sigefDrawing"')[1].split('</g>')[0];
+    expect(drawing.match(/<circle/g)).toHaveLength(5);
+  });
+
   it('names the datum of its degrees, not that of the metres', () => {
     const texts = textsOf(
       renderSigefPlanSheetHtml(buildTestModel(4), testPropertyInfo, 'SAD 69 / UTM zone 22S'),

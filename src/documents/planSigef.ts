@@ -142,7 +142,10 @@ export function renderSigefPlanSheetHtml(
       renderNeighbours(neighbours, fit, points, withBackground, occupied),
       withBackground ? '' : renderPath(points, { fill: palette.fill }),
       renderSheetOutline(points, withBackground, 1.4),
-      ...points.map((point, i) => renderVertexMark(point, labels[i], markScale)),
+      ...points.map((point, i) =>
+        // Where the sheet numbers the vertices itself, the survey's own name tells what stands there.
+        renderVertexMark(point, `${labels[i]} ${model.vertices[i].name}`, markScale),
+      ),
       renderNeighbourNames(
         ownNames,
         withBackground
@@ -210,7 +213,7 @@ function describeFigures({ vertices, area, perimeter }: MemorialModel): PanelFig
   };
 }
 
-const isMonument = (label: string) => /(^|[-\s])m(?=$|[-\s])/i.test(label);
+const isMonument = (names: string) => /(^|[-\s])m(?=$|[-\s])/i.test(names);
 
 function renderMonument(x: number, tipY: number, baseY: number, halfWidth: number): string {
   const corners = [
@@ -221,8 +224,8 @@ function renderMonument(x: number, tipY: number, baseY: number, halfWidth: numbe
   return renderPath(corners, { fill: palette.ink });
 }
 
-function renderVertexMark({ x, y }: PagePoint, label: string, scale: number): string {
-  if (isMonument(label)) return renderMonument(x, y - 3 * scale, y + 2.5 * scale, 3 * scale);
+function renderVertexMark({ x, y }: PagePoint, names: string, scale: number): string {
+  if (isMonument(names)) return renderMonument(x, y - 3 * scale, y + 2.5 * scale, 3 * scale);
   return renderCircle(x, y, 2.1 * scale, { fill: palette.white, stroke: palette.ink, strokeWidth: scale });
 }
 
