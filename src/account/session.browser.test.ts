@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { hasStoredAuthToken, onBackendLoaded } from '../platform/backend';
+import { getBackend, hasStoredAuthToken, onBackendLoaded } from '../platform/backend';
 import { fetchCurrentUser, followAuthEvents, getAuthSession, signOutUser } from './accountOperations';
 
 const session = {
@@ -38,6 +38,32 @@ test('the session of a followed link is opened, reported and ended without a net
   expect(hasStoredAuthToken()).toBe(false);
   await vi.waitFor(() => expect(events).toContain('SIGNED_OUT nobody'));
   stop();
+});
+
+test.each([
+  ['asked too often', () => Response.json({ code: 429, msg: 'rate limit' }, { status: 429 }), true],
+  ['a proxy', () => new Response('<html>', { status: 403 }), true],
+  ['a sign-in page of a hotel', () => new Response('<html>'), true],
+  [
+    'the session was ended',
+    () => Response.json({ error_code: 'refresh_token_not_found', msg: 'Not Found' }, { status: 400 }),
+    false,
+  ],
+])('only the backend ends a session that can’t be renewed: %s', async (name, answer, isKept) => {
+  const { auth } = (await getBackend())!;
+  const expired = { ...session, refresh_token: name, expires_in: -60, user: { id: 'user-1' } };
+  vi.stubGlobal('fetch', async () => Response.json(expired));
+  await auth.signInWithPassword({ email: 'ana@x.example', password: 'terra-boa-77' });
+  expect(hasStoredAuthToken()).toBe(true);
+  // The client tries again for half a minute.
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', async () => answer());
+  const renewal = auth.refreshSession();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await renewal;
+  vi.useRealTimers();
+  expect(hasStoredAuthToken()).toBe(isKept);
+  localStorage.clear();
 });
 
 test('a stored record without an access token is no session', () => {

@@ -36,7 +36,22 @@ export function getBackend(): Promise<SupabaseClient> | undefined {
 async function fetchFromBackend(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const response = await fetch(input, { ...init, body: toStorableJson(init?.body) });
   const address = input instanceof Request ? input.url : String(input);
-  return /\/auth\/v1\/(token|signup|verify)\b/.test(address) ? withoutServerTime(response) : response;
+  if (!/\/auth\/v1\/(token|signup|verify)\b/.test(address)) return response;
+  const answer: unknown = await response
+    .clone()
+    .json()
+    .catch(() => null);
+  const isRenewal = address.includes('grant_type=refresh_token');
+  if (isRenewal && !isAnswerToRenewal(response, answer)) return new Response(null, { status: 503 });
+  return isRecord(answer) ? withoutServerTime(response, answer) : response;
+}
+
+/**
+ * The client signs the user out for whatever refuses to renew a session: also for a backend that is asked too often, as
+ * from the one address that a whole town's phones share, and for a hotel's sign-in page.
+ */
+function isAnswerToRenewal({ ok, status }: Response, answer: unknown): boolean {
+  return isRecord(answer) && (ok ? 'access_token' in answer : status < 429);
 }
 
 /**
@@ -44,14 +59,10 @@ async function fetchFromBackend(input: RequestInfo | URL, init?: RequestInit): P
  * once and renewed without end, on one that lags it would never be renewed; without it the client reckons from the
  * session's life.
  */
-async function withoutServerTime(response: Response): Promise<Response> {
-  const answer: unknown = await response
-    .clone()
-    .json()
-    .catch(() => null);
-  if (!isRecord(answer)) return response;
-  delete answer.expires_at;
-  const { status, statusText } = response;
+function withoutServerTime(
+  { status, statusText }: Response,
+  { expires_at: _, ...answer }: Record<string, unknown>,
+): Response {
   return Response.json(answer, { status, statusText });
 }
 
