@@ -208,8 +208,10 @@ test('lots of a CAD drawing stand on the map, and a tap presses nothing of the c
   await expect(page.getByText('7.512.400,505')).toBeVisible();
 });
 
-test('the first tap after a file came onto the map opens its area and draws nothing', async ({ page }) => {
-  await openProgram(page);
+test('a tap on a file that came onto the map opens its area and draws nothing, also after a reload', async ({
+  page,
+}) => {
+  await openProgram(page, true);
   await signUp(page);
   await openMap(page);
   const corners = [
@@ -238,4 +240,11 @@ test('the first tap after a file came onto the map opens its area and draws noth
   await expect(page.getByRole('heading', { name: 'Gleba do Buriti' })).toBeVisible();
   await tap(page, 'Fechar ficha de feição');
   await expect(page.getByText('Adicione 3 pontos')).toBeVisible();
+
+  // The phone throws the page away while another program is looked at.
+  await page.reload();
+  await expect(page.getByText('1 imóvel importado')).toBeVisible();
+  const middle = await corner('P1');
+  await page.touchscreen.tap(middle.x + 60, middle.y - 40);
+  await expect(page.getByRole('heading', { name: 'Gleba do Buriti' })).toBeVisible();
 });

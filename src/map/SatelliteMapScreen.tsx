@@ -29,6 +29,7 @@ import { useElevationProfile } from './useElevationProfile';
 import { useFieldTools } from './useFieldTools';
 import { useFileImport } from './useFileImport';
 import { useImageOverlay } from './useImageOverlay';
+import { useKeptFeatures } from './useKeptFeatures';
 import { useMapFeatures } from './useMapFeatures';
 import { useMapMode } from './useMapMode';
 import { useMapNotices } from './useMapNotices';
@@ -93,6 +94,9 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const area = useDrawnArea(first.vertices, notices);
   useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);
+  useKeptFeatures(features, () => {
+    if (area.latest().vertices.length === 0) mode.pickInsteadOfDrawing();
+  });
   const files = useFileImport(features, notices, area, mode);
   const isOffline = network.effectiveOffline;
   const reference = useReferenceLayers(surface, notices, isOffline, props.initialLayer);

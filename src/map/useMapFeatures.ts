@@ -17,6 +17,8 @@ export interface MapFeatures extends FeatureState {
   isCardOpen: () => boolean;
   /** Adds them to what is there, in place of those with the same id, and shows everything. */
   add: (features: readonly PublicFeature[]) => void;
+  /** Shows those of before a reload, where the map stands. */
+  bringBack: (features: readonly PublicFeature[]) => void;
   /** What is left of it may stay in its place. */
   remove: (id: string, rest?: PublicFeature) => void;
   removeAll: () => void;
@@ -39,6 +41,8 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
         }));
         fitViewToFeatures(surface, latest().imported);
       },
+      bringBack: (features: readonly PublicFeature[]) =>
+        update((state) => (state.imported.length > 0 ? state : { ...state, imported: features })),
       showAll: () => fitViewToFeatures(surface, latest().imported),
       remove: (id: string, rest?: PublicFeature) =>
         update((state) => ({
