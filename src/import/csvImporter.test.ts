@@ -336,6 +336,12 @@ test.each([
   expect(codes(warnings)).not.toContain('DUPLICATE_NAME');
 });
 
+test('takes the repeated first point from a list without names, too', () => {
+  const { points, warnings } = read('E;N\n500000;7456120\n500002;7456122\n500004;7456124\n500000;7456120\n');
+  expect(points.map(({ name }) => name)).toEqual(['P1', 'P2', 'P3']);
+  expect(warnings[0]?.message).toContain('O vértice final duplicado (P4) foi removido');
+});
+
 test('keeps a last point that is only called like a sum, or like the first point', () => {
   const lines = 'Ponto;E;N;H\nA;500000;7456120;800\nB;500002;7456122;801\nC;500004;7456124;802\n';
   expect(read(`${lines}Total;500900;7456900;803\n`).points).toHaveLength(4);

@@ -13,10 +13,10 @@ export const noticeClosingRepeat = (name: string): ImportIssue => ({
   pointName: name,
 });
 
-/** The first point once more, by its name and place. */
+/** The first point once more, by its place and, in a list with names, by its name. */
 function closesRing(rows: readonly RawPoint[]): boolean {
   const [first, last] = [rows[0]!, rows.at(-1)!];
-  if (rows.length < 4 || !nameOf(first) || nameOf(first) !== nameOf(last)) return false;
+  if (rows.length < 4 || nameOf(first) !== nameOf(last)) return false;
   const position = positionOf(first);
   return (
     position.some(Number.isFinite) && positionOf(last).every((value, i) => Object.is(value, position[i]))
@@ -54,6 +54,9 @@ export function trimListEnd(rows: RawPoint[]): ImportIssue[] {
       pointName: name,
     });
   }
-  if (rows.length > 0 && closesRing(rows)) notices.push(noticeClosingRepeat(nameOf(rows.pop()!)));
+  if (rows.length > 0 && closesRing(rows)) {
+    const name = nameOf(rows.pop()!);
+    notices.push(noticeClosingRepeat(name || `P${rows.length + 1}`));
+  }
   return notices;
 }
