@@ -56,6 +56,11 @@ test.each([
     ['L-1', 'L-2', 'L-3', 'L-4', 'L-5', 'L-6', 'L-7'],
   ],
   [
+    'a path that ends where it began as the boundary it is',
+    `<Placemark><name>D</name><LineString><coordinates>-50,-15 -50,-16 -51,-16 -50,-15</coordinates></LineString></Placemark>`,
+    ['D-1', 'D-2', 'D-3'],
+  ],
+  [
     'positions with a blank after each comma',
     `<Placemark><name>L</name><Polygon>${ring('-47.1, -15.1, 900 -47.2, -15.1, 900 -47.2, -15.2, 900 -47.1, -15.1, 900')}</Polygon></Placemark>`,
     ['L-1', 'L-2', 'L-3'],

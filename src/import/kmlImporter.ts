@@ -16,7 +16,8 @@ function isSamePosition(a: KmlPosition, b: KmlPosition): boolean {
 function readRingVertices(placemark: Element): KmlPosition[] {
   return elementsNamed(placemark, 'coordinates').flatMap((element) => {
     const tuples = readKmlCoordinateTuples(element.textContent);
-    const isRing = element.parentElement?.localName === 'LinearRing';
+    // Many draw a boundary as a path that ends where it began.
+    const isRing = element.parentElement?.localName === 'LinearRing' || tuples.length > 3;
     if (isRing && tuples.length >= 2 && isSamePosition(tuples[0]!, tuples.at(-1)!)) tuples.pop();
     return tuples;
   });
