@@ -77,8 +77,8 @@ test('the example opens finished, and the tutorial shows itself only once', asyn
   await expect(page.getByText('este projeto não está sendo salvo')).toBeVisible();
 });
 
-test('nothing on the home screen moves away from a finger once it is drawn', async ({ page }) => {
-  await openProgram(page);
+test('nothing moves away from a finger once a screen is drawn', async ({ page }) => {
+  await openProgram(page, true);
   await signUp(page);
   await startExampleProject(page);
   await expectStored(page, 'Fazenda Modelo (exemplo)');
@@ -90,8 +90,18 @@ test('nothing on the home screen moves away from a finger once it is drawn', asy
       buffered: true,
     });
   });
+  const expectStill = async () => {
+    await page.waitForLoadState('networkidle');
+    expect(await page.evaluate(() => (window as unknown as { moved: unknown[] }).moved)).toEqual([]);
+  };
+  await page.reload();
+  await expect(page.getByText('289,4721 ha').first()).toBeVisible();
+  await expectStill();
+
+  await tap(page, 'Início', true);
+  await tap(page, 'Sair do projeto');
+  await expect(page.getByRole('button', { name: 'Novo Projeto', exact: true })).toBeVisible();
   await page.reload();
   await expect(page.getByRole('button', { name: 'Continuar: Fazenda Modelo (exemplo)' })).toBeVisible();
-  await page.waitForLoadState('networkidle');
-  expect(await page.evaluate(() => (window as unknown as { moved: unknown[] }).moved)).toEqual([]);
+  await expectStill();
 });

@@ -138,7 +138,7 @@ export function OpenProjectScreen({
             <SpokenOnly>Sincronizar projetos</SpokenOnly>
           </Button>
           {lastSyncAt !== undefined && <span>Última: {shortDateTime.format(lastSyncAt)}</span>}
-          {syncMessage && <p role="status">{syncMessage}</p>}
+          <p role="status">{syncMessage}</p>
         </div>
       )}
       {projects.length === 0 ? (

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { planPageHeight, planPageWidth } from '../documents/planGeometry';
 
 /** None after a zoom by hand. */
@@ -33,11 +33,13 @@ function fitTo(mode: 'fitWidth' | 'fitPage', viewer: HTMLElement): PlanZoom {
 export function usePlanZoom() {
   const [viewer, viewerRef] = useState<HTMLElement | null>(null);
   const [zoom, setZoom] = useState<PlanZoom>({ mode: 'fitWidth', width: planMinPreviewWidth });
-  useEffect(() => {
+  // Before it is drawn: what stands below must not move once it is seen.
+  useLayoutEffect(() => {
     if (!viewer) return;
-    const observer = new ResizeObserver(() =>
-      setZoom((current) => (current.mode === 'none' ? current : fitTo(current.mode, viewer))),
-    );
+    const follow = () =>
+      setZoom((current) => (current.mode === 'none' ? current : fitTo(current.mode, viewer)));
+    follow();
+    const observer = new ResizeObserver(follow);
     observer.observe(viewer);
     return () => observer.disconnect();
   }, [viewer]);
