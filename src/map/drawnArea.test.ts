@@ -7,6 +7,7 @@ import {
   insertVertex,
   moveVertex,
   removeSelectedVertex,
+  undoStep,
 } from './drawnArea';
 
 /** One degree is one pixel, north is up. */
@@ -59,4 +60,14 @@ test('a moved vertex gives its name up, a removed one takes the selection with i
   expect(moveVertex(surveyed, 0, place(9, 9)).vertices).toEqual([{ ...place(9, 9), zone: '23S' }]);
   expect(removeSelectedVertex({ ...square, selected: 1 })).toMatchObject({ selected: undefined });
   expect(names(removeSelectedVertex({ ...square, selected: 1 }))).toBe('ACD');
+});
+
+test('each step is taken back by itself: what was moved or deleted returns, and no other vertex goes', () => {
+  const before = square.vertices;
+  const dragged = moveVertex(moveVertex(square, 1, place(90, 9), before), 1, place(80, 9), before);
+  const deleted = removeSelectedVertex({ ...dragged, selected: 3 });
+  const added = addVertex(deleted, place(50, 150), pixelOf);
+  const back = [added];
+  for (let step = 0; step < 4; step++) back.push(undoStep(back.at(-1)!));
+  expect(back.map(names)).toEqual(['A+C+', 'A+C', 'A+CD', 'ABCD', 'ABC']);
 });

@@ -11,9 +11,24 @@ export interface AreaDrawing {
   selected?: number;
   /** "Limpar" was pressed once; the second press clears. */
   isClearing: boolean;
+  /** The vertices as they were before each step since the map was opened, the latest last. */
+  former?: readonly (readonly AreaVertex[])[];
 }
 
 export const noDrawing: AreaDrawing = { vertices: [], isClearing: false };
+
+const mostSteps = 100;
+
+/** The drawing after a step that can be undone. A vertex that goes with a finger is one step, however often it moves. */
+function takeStep(
+  drawing: AreaDrawing,
+  change: Pick<AreaDrawing, 'vertices' | 'selected'>,
+  before = drawing.vertices,
+): AreaDrawing {
+  const { former = [] } = drawing;
+  const isSameStep = former.at(-1) === before;
+  return { ...drawing, ...change, former: isSameStep ? former : [...former, before].slice(-mostSteps) };
+}
 
 export function nameOfVertex(vertices: readonly AreaVertex[], index: number): string {
   return vertices[index]?.name || `P${index + 1}`;
@@ -30,7 +45,7 @@ export function addVertex(
 ): AreaDrawing {
   const { vertices, selected } = drawing;
   const count = vertices.length;
-  if (selected === undefined || count < 2) return { ...drawing, vertices: [...vertices, place] };
+  if (selected === undefined || count < 2) return takeStep(drawing, { vertices: [...vertices, place] });
   const tap = pixelOf(place);
   const corner = pixelOf(vertices[selected]!);
   const distanceToSide = (neighbour: number) => {
@@ -38,7 +53,7 @@ export function addVertex(
     return computePointSegmentDistance(tap.x, tap.y, corner.x, corner.y, end.x, end.y);
   };
   const index = distanceToSide(selected + 1) <= distanceToSide(selected - 1) ? selected + 1 : selected;
-  return { ...drawing, vertices: vertices.toSpliced(index, 0, place), selected: index };
+  return takeStep(drawing, { vertices: vertices.toSpliced(index, 0, place), selected: index });
 }
 
 /** Puts a vertex on the nearest side of a finished outline, and selects it. */
@@ -55,23 +70,33 @@ export function insertVertex(
     return computePointSegmentDistance(tap.x, tap.y, corner.x, corner.y, end.x, end.y);
   });
   const selected = distances.indexOf(Math.min(...distances)) + 1;
-  return { ...drawing, vertices: vertices.toSpliced(selected, 0, place), selected };
+  return takeStep(drawing, { vertices: vertices.toSpliced(selected, 0, place), selected });
 }
 
-/** A vertex that was moved by hand is no longer the point whose name it had: it is traced now, in the outline's zone. */
-export function moveVertex(drawing: AreaDrawing, index: number, { lat, lon }: LatLon): AreaDrawing {
+/**
+ * A vertex that was moved by hand is no longer the point whose name it had: it is traced now, in the outline's zone.
+ * `before` are the vertices at the start of the drag.
+ */
+export function moveVertex(
+  drawing: AreaDrawing,
+  index: number,
+  { lat, lon }: LatLon,
+  before?: readonly AreaVertex[],
+): AreaDrawing {
   const { zone } = drawing.vertices[index]!;
-  return { ...drawing, vertices: drawing.vertices.with(index, { lat, lon, ...(zone && { zone }) }) };
+  const vertices = drawing.vertices.with(index, { lat, lon, ...(zone && { zone }) });
+  return takeStep(drawing, { vertices }, before);
 }
 
-export function removeLastVertex({ vertices }: AreaDrawing): AreaDrawing {
-  return { vertices: vertices.slice(0, -1), isClearing: false };
+/** Takes the last step back: a vertex that was put, moved or deleted. Of a drawing from before a reload the last vertex goes. */
+export function undoStep({ vertices, former = [] }: AreaDrawing): AreaDrawing {
+  return { vertices: former.at(-1) ?? vertices.slice(0, -1), isClearing: false, former: former.slice(0, -1) };
 }
 
 export function removeSelectedVertex(drawing: AreaDrawing): AreaDrawing {
   const { vertices, selected } = drawing;
   if (selected === undefined) return drawing;
-  return { ...drawing, vertices: vertices.toSpliced(selected, 1), selected: undefined };
+  return takeStep(drawing, { vertices: vertices.toSpliced(selected, 1), selected: undefined });
 }
 
 /** The vertex nearest to a pixel, if a finger there can mean it. */

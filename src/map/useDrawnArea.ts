@@ -17,8 +17,8 @@ import {
   insertVertex,
   moveVertex,
   noDrawing,
-  removeLastVertex,
   removeSelectedVertex,
+  undoStep,
 } from './drawnArea';
 import { recordMapUsage } from './usage';
 import type { MapNotices } from './useMapNotices';
@@ -35,7 +35,8 @@ export interface DrawnArea extends AreaDrawing {
   add: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
   /** On the nearest side, wherever the last one was put. */
   insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) => void;
-  move: (index: number, place: LatLon) => void;
+  /** `before` are the vertices when the finger went down. */
+  move: (index: number, place: LatLon, before: readonly AreaVertex[]) => void;
   /** Without an index nothing is selected. */
   select: (index?: number) => void;
   /** The first press asks, the second clears. */
@@ -76,7 +77,8 @@ export function useDrawnArea(
         update((drawing) => addVertex(drawing, place, pixelOf)),
       insert: (place: LatLon, pixelOf: (place: LatLon) => Pixel) =>
         update((drawing) => insertVertex(drawing, place, pixelOf)),
-      move: (index: number, place: LatLon) => update((drawing) => moveVertex(drawing, index, place)),
+      move: (index: number, place: LatLon, before: readonly AreaVertex[]) =>
+        update((drawing) => moveVertex(drawing, index, place, before)),
       select: (selected?: number) =>
         update((drawing) => (drawing.selected === selected ? drawing : { ...drawing, selected })),
       clear() {
@@ -88,7 +90,7 @@ export function useDrawnArea(
         update((drawing) => (drawing.isClearing ? { ...drawing, isClearing: false } : drawing)),
       undo() {
         record('draw_undo_vertex', 'undo', 'Desfazer ponto');
-        update(removeLastVertex);
+        update(undoStep);
       },
       removeSelected() {
         if (latest().selected === undefined) return;

@@ -21,12 +21,13 @@ export const drawMode: MapModeRow = {
   },
   press(map, at) {
     const { area } = map;
-    const index = findVertexAt(area.latest().vertices, at, pixelNow(map));
+    const { vertices } = area.latest();
+    const index = findVertexAt(vertices, at, pixelNow(map));
     if (index === undefined) return undefined;
     // A clearing is traced from dozens of points: one that went wrong follows the finger.
-    const start = pixelNow(map)(area.latest().vertices[index]!);
+    const start = pixelNow(map)(vertices[index]!);
     const move: Drag['move'] = (_, { dx, dy }) =>
-      area.move(index, groundAt(map.surface.latest(), start.x + dx, start.y + dy));
+      area.move(index, groundAt(map.surface.latest(), start.x + dx, start.y + dy), vertices);
     return {
       ...(map.survey?.feature && { move }),
       tap(isDouble) {

@@ -23,7 +23,8 @@ export const editMode: MapModeRow = {
     // It keeps its place under the finger, wherever on its handle that went down.
     const start = pixelNow(map)(vertices[index]!);
     return {
-      move: (_, { dx, dy }) => area.move(index, groundAt(surface.latest(), start.x + dx, start.y + dy)),
+      move: (_, { dx, dy }) =>
+        area.move(index, groundAt(surface.latest(), start.x + dx, start.y + dy), vertices),
     };
   },
   tap: zoomInOnDoubleTap,
