@@ -56,6 +56,8 @@ const numberFormat = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 }
 function describeValue(value: unknown, label: string): string {
   if (value == null || value === '') return '—';
   if (typeof value === 'number' && /\((ha|km²)\)$/.test(label)) return numberFormat.format(value);
+  // A year or a code has no groups of thousands.
+  if (typeof value === 'number') return String(value).replace('.', ',');
   if (Array.isArray(value)) return value.join(', ');
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
