@@ -63,3 +63,25 @@ test('each kind of survey file arrives on the points list, without a network', {
     });
   }
 });
+
+test('whoever looks at the points on the map comes back to them, with the zone that was chosen', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await tap(page, 'Importar Arquivo');
+  const fixture = new URL('../src/import/fixtures/planilha-brasil.csv', import.meta.url);
+  const file = { name: 'pontos.csv', mimeType: 'text/csv', buffer: readFileSync(fixture) };
+  await page.locator('input[type=file]').setInputFiles(file);
+  await page.getByLabel('Fuso UTM').selectOption('23');
+  await tap(page, 'Conferir no satélite');
+  await expect(page.getByText('1 imóvel importado')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByLabel('Fuso UTM')).toHaveValue('23');
+  await expect(page.getByRole('cell', { name: 'ABCD-M-0001' })).toBeVisible();
+
+  // Whoever begins anew finds the picker.
+  await tap(page, 'Voltar');
+  await tap(page, 'Importar arquivo da coletora');
+  await expect(page.getByText('Toque para selecionar arquivo')).toBeVisible();
+});

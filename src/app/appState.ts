@@ -2,6 +2,7 @@ import type { CadState } from '../cad/cadModel';
 import type { PublicFeature } from '../core/publicFeature';
 import { type CompanyInfo, emptyCompanyInfo, type PhotoMap, type PropertyInfo } from '../core/records';
 import type { RingVertex } from '../core/surveyFromRing';
+import type { CheckedImport } from '../import/ImportScreen';
 import type { SoughtTool } from '../map/soughtTool';
 import { noProject, type OpenProject } from '../project/openProject';
 import type { LatestState } from '../ui/hooks/useLatestState';
@@ -20,6 +21,8 @@ export interface MapStart {
   /** The drawing begins with these. */
   vertices?: RingVertex[];
   features?: PublicFeature[];
+  /** The import preview that the user left for a look at its points. */
+  checked?: CheckedImport;
   /** The property whose review through the years is open. */
   reviewed?: PublicFeature;
 }
@@ -27,13 +30,15 @@ export interface MapStart {
 /** What the tools are handed when they open. */
 interface ToolStarts {
   map: MapStart | null;
+  /** The import screen goes on with this preview. */
+  checkedImport: CheckedImport | null;
   /** The CAD editor's drawing and view, kept while the program runs. */
   cad: CadState | null;
   /** The saved project whose lots are listed. */
   parcelsOf: string | null;
 }
 
-export const noToolStarts: ToolStarts = { map: null, cad: null, parcelsOf: null };
+export const noToolStarts: ToolStarts = { map: null, checkedImport: null, cad: null, parcelsOf: null };
 
 /** What the root screen holds. */
 export interface AppState {

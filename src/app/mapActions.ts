@@ -24,9 +24,9 @@ function featuresOf(
 }
 
 /** Shows a survey over the imagery, if it has a place in the world. */
-export function showSurveyOnMap(app: App, parsedData: ParsedData) {
+export function showSurveyOnMap(app: App, parsedData: ParsedData, checked: MapStart['checked']) {
   const features = featuresOf(parsedData);
-  if (features) openMap(app, { features });
+  if (features) openMap(app, { features, checked });
 }
 
 /** A survey made on the map: a drawn area or a parcel of a public registry, perhaps with its temporal review. */
@@ -43,7 +43,7 @@ export function startMapProject(
     review?.survey ? { [review.key]: review.survey } : undefined,
   );
   const { map } = app.latest().tools;
-  changeTools(app, { map: map && { ...map, features: undefined, vertices: undefined } });
+  changeTools(app, { map: map && { ...map, features: undefined, vertices: undefined, checked: undefined } });
   startOnPointsList(
     app,
     { ...project, propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo } },

@@ -8,7 +8,14 @@ import { beginProject, reopenProject, toSavedProject } from '../project/openProj
 import { listChildProjects, listProjects, saveProject } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
 import { outlineOfFeature } from '../registries/featureImport';
-import { type AppState, changeCompany, changePropertyInfo, emptyAppState, nameCompany } from './appState';
+import {
+  type AppState,
+  changeCompany,
+  changePropertyInfo,
+  emptyAppState,
+  nameCompany,
+  noToolStarts,
+} from './appState';
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
 import './exampleProject';
 import { identifyProperty } from '../temporal/report/reportProperty';
@@ -75,7 +82,7 @@ const survey: ParsedData = {
 test('an area from the map goes back there with its vertices in place', () => {
   const app = openHome({
     step: 'satellite-draw',
-    tools: { map: { features: [], vertices: [{ lat: -2, lon: -48 }] }, cad: null, parcelsOf: null },
+    tools: { ...noToolStarts, map: { features: [], vertices: [{ lat: -2, lon: -48 }] } },
   });
   startMapProject(app, survey, { key: 'k', survey: { years: 3 } });
   expect(app.latest()).toMatchObject({

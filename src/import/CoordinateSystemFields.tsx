@@ -2,7 +2,7 @@ import type { SurveySystem } from '../core/coordinateSystem';
 import { SelectField } from '../ui/Field';
 import styles from './ImportScreen.module.css';
 
-interface CoordinateSystemChoice {
+export interface CoordinateSystemChoice {
   datum: string;
   zone: string;
   hemisphere: string;

@@ -7,6 +7,7 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { buildParsedData } from './buildParsedData';
 import {
+  type CoordinateSystemChoice,
   CoordinateSystemFields,
   chosenCoordinateSystem,
   noCoordinateSystem,
@@ -128,14 +129,17 @@ function Summary({ result }: { result: ImportResult }) {
 
 interface ImportPreviewProps {
   result: ImportResult;
+  /** What the user had chosen before looking at the map. */
+  choiceBefore?: CoordinateSystemChoice;
   onImported: (parsedData: ParsedData) => void;
-  onSendToSatellite?: (parsedData: ParsedData) => void;
+  onSendToSatellite?: (parsedData: ParsedData, choice: CoordinateSystemChoice) => void;
   onChooseAnother: () => void;
   onBack?: () => void;
 }
 
 export function ImportPreview({
   result,
+  choiceBefore,
   onImported,
   onSendToSatellite,
   onChooseAnother,
@@ -150,7 +154,7 @@ export function ImportPreview({
     findNamedSystem(ownText, result.points[0]?.n ?? Number.NaN) ?? ownText,
   );
   const suggestion = lacksZone ? suggestCoordinateSystem(likelySystem) : noCoordinateSystem;
-  const [choice, setChoice] = useState(suggestion);
+  const [choice, setChoice] = useState(choiceBefore ?? suggestion);
   const chosenSystem = chosenCoordinateSystem(choice);
   const isHalfChosen = !chosenSystem && Object.values(choice).some(Boolean);
   const isWaiting = (needsSystem && !chosenSystem) || isHalfChosen;
@@ -186,7 +190,7 @@ export function ImportPreview({
       )}
       <PointTable points={result.points} boundaries={result.boundaries} />
       {onSendToSatellite && (
-        <Button block disabled={isWaiting} onClick={() => onSendToSatellite(buildSurvey())}>
+        <Button block disabled={isWaiting} onClick={() => onSendToSatellite(buildSurvey(), choice)}>
           🛰️ Conferir no satélite
         </Button>
       )}

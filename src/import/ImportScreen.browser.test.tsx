@@ -95,7 +95,8 @@ describe('a picked file arrives as a survey', () => {
     await useThesePoints.click();
     const [survey] = onImported.mock.calls[0]!;
     expect(survey.info.coordinateSystem).toBe('SAD 69 / UTM zone 23S');
-    expect(onSendToSatellite).toHaveBeenCalledWith(survey);
+    const choice = { datum: 'SAD 69', zone: '23', hemisphere: 'S' };
+    expect(onSendToSatellite).toHaveBeenCalledWith(survey, { result: expect.anything(), choice });
   });
 
   test('points without a zone go on in the one announced, or in another that is chosen', async () => {

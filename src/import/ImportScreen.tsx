@@ -6,22 +6,31 @@ import { Card } from '../ui/Card';
 import { focusHeading } from '../ui/focusHeading';
 import { ChoiceList } from './ChoiceList';
 import { ColumnMappingForm } from './ColumnMappingForm';
+import type { CoordinateSystemChoice } from './CoordinateSystemFields';
 import { FilePicker } from './FilePicker';
 import { ImportFrame } from './ImportFrame';
 import { ImportPreview } from './ImportPreview';
 import { LotChooser, type SendLotsToSatellite } from './LotChooser';
-import type { CadParcelOption } from './results';
+import type { CadParcelOption, ImportResult } from './results';
 import { useImport } from './useImport';
 
+/** The preview that the user leaves to look at its points on the map. */
+export interface CheckedImport {
+  result: ImportResult;
+  choice: CoordinateSystemChoice;
+}
+
 interface ImportScreenProps {
+  checked?: CheckedImport;
   onImported: (parsedData: ParsedData) => void;
   onBack?: () => void;
   onSatelliteDraw?: () => void;
-  onSendToSatellite?: (parsedData: ParsedData) => void;
+  onSendToSatellite?: (parsedData: ParsedData, checked: CheckedImport) => void;
   onSendCadParcelsToSatellite?: (lots: CadParcelOption[], coordinateSystem: string, fileName: string) => void;
 }
 
 export function ImportScreen({
+  checked,
   onImported,
   onBack,
   onSatelliteDraw,
@@ -29,7 +38,7 @@ export function ImportScreen({
   onSendCadParcelsToSatellite,
 }: ImportScreenProps) {
   const fileInput = useRef<HTMLInputElement>(null);
-  const { isBusy, error, result, fileName, ...reader } = useImport();
+  const { isBusy, error, result, fileName, ...reader } = useImport(checked?.result);
 
   // Each view is read from its top, which may ask for the zone.
   useLayoutEffect(() => {
@@ -131,8 +140,11 @@ export function ImportScreen({
   return (
     <ImportPreview
       result={result}
+      choiceBefore={result === checked?.result ? checked.choice : undefined}
       onImported={onImported}
-      onSendToSatellite={onSendToSatellite}
+      onSendToSatellite={
+        onSendToSatellite && ((survey, choice) => onSendToSatellite(survey, { result, choice }))
+      }
       onChooseAnother={chooseAnother}
       onBack={onBack}
     />

@@ -58,11 +58,11 @@ function recordResult(result: ImportResult) {
 /** Text formats are read in one go on this thread: the notice that reading goes on must be on screen first. */
 const letScreenPaint = () => new Promise((resolve) => setTimeout(resolve, 50));
 
-/** Reading a picked file, and reading it again with what the user answered. */
-export function useImport() {
+/** Reading a picked file, and reading it again with what the user answered; begins with what was read before. */
+export function useImport(before?: ImportResult) {
   const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState('');
-  const [result, setResult] = useState<ImportResult>();
+  const [result, setResult] = useState(before);
   const isReading = useRef(false);
   const chosen = useRef<{ file: File; text: string }>(undefined);
 

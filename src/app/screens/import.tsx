@@ -1,15 +1,23 @@
+import { useEffect, useState } from 'react';
 import { convertCadLotsToFeatures } from '../../import/cadLotsToFeatures';
 import { ImportScreen } from '../../import/ImportScreen';
-import { goTo, type StepProps } from '../appState';
+import { changeTools, goTo, type StepProps } from '../appState';
 import { openMap, showSurveyOnMap } from '../mapActions';
 import { startImportedProject } from '../projectActions';
 
 export function Screen({ app }: StepProps) {
+  const [checked] = useState(() => app.latest().tools.checkedImport ?? undefined);
+  // Whoever comes here another way begins with another file.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
+  useEffect(() => {
+    if (checked) changeTools(app, { checkedImport: null });
+  }, []);
   return (
     <ImportScreen
+      checked={checked}
       onImported={(parsedData) => startImportedProject(app, parsedData)}
       onSatelliteDraw={() => goTo(app, 'satellite-draw')}
-      onSendToSatellite={(parsedData) => showSurveyOnMap(app, parsedData)}
+      onSendToSatellite={(parsedData, preview) => showSurveyOnMap(app, parsedData, preview)}
       onSendCadParcelsToSatellite={(lots, coordinateSystem, fileName) => {
         const features = convertCadLotsToFeatures(lots, coordinateSystem, fileName);
         if (features.length > 0) openMap(app, { features });

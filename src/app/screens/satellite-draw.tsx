@@ -53,8 +53,9 @@ export function Screen({ app, persistence }: StepProps) {
           propertyInfo: meta ? propertyInfo : undefined,
         }}
         onBack={() => {
-          changeTools(app, { map: null });
-          goTo(app, 'new-project');
+          const checkedImport = app.latest().tools.map?.checked ?? null;
+          changeTools(app, { map: null, checkedImport });
+          goTo(app, checkedImport ? 'import' : 'new-project');
         }}
       />
     </LeftWork>
