@@ -118,7 +118,11 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
         <ul className={styles.hits} aria-busy={isBusy}>
           {answer?.result.items.map((hit, index) => (
             <li key={`${hit.source} ${hit.key} ${hit.chunkId} ${hit.featureIndex} ${index}`}>
-              <HitButton hit={hit} onPick={() => void run(async () => setFailure(await onPick(hit)))} />
+              <HitButton
+                hit={hit}
+                isNameShared={answer.result.items.some((other) => other !== hit && hasSameName(other, hit))}
+                onPick={() => void run(async () => setFailure(await onPick(hit)))}
+              />
             </li>
           ))}
         </ul>
@@ -127,7 +131,19 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
   );
 }
 
-function HitButton({ hit, onPick }: { hit: PropertySearchHit; onPick: () => void }) {
+const hasSameName = (a: PropertySearchHit, b: PropertySearchHit) =>
+  a.source === b.source && a.nome !== undefined && a.nome === b.nome && a.municipio === b.municipio;
+
+function HitButton({
+  hit,
+  isNameShared,
+  onPick,
+}: {
+  hit: PropertySearchHit;
+  /** Only the end of its code tells it from another one. */
+  isNameShared: boolean;
+  onPick: () => void;
+}) {
   const { label, color } = describeHitKind(hit.source);
   const place = `${hit.municipio ? ` · ${hit.municipio}` : ''}${hit.uf ? `/${hit.uf}` : ''}`;
   return (
@@ -138,6 +154,7 @@ function HitButton({ hit, onPick }: { hit: PropertySearchHit; onPick: () => void
         <span>
           {label}
           {place}
+          {isNameShared && ` · código …${hit.key.slice(-6)}`}
         </span>
       </span>
       <span className={styles.open}>Abrir →</span>
