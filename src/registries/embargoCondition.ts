@@ -6,9 +6,9 @@ export function quoteQueryText(text: string): string {
   return text.replaceAll("'", "''");
 }
 
-/** Between the words of a name, and before a number, they tell nothing apart. */
-const particles = new Set(['DE', 'DA', 'DO', 'DAS', 'DOS', 'E']);
-const numberWords = new Set(['TAD', 'TERMO', 'EMBARGO', 'AUTO', 'INFRACAO', 'PROCESSO', 'N', 'NO', 'NUMERO']);
+/** Between the words of a name, as what is looked for, and before a number, they tell nothing apart. */
+const particles = new Set(['DE', 'DA', 'DO', 'DAS', 'DOS', 'E', 'EMBARGO', 'EMBARGOS', 'IBAMA']);
+const numberWords = new Set(['TAD', 'TERMO', 'AUTO', 'INFRACAO', 'PROCESSO', 'N', 'NO', 'NUMERO']);
 
 /** Of more the service would refuse the address; the first ones find few enough. */
 const mostWords = 6;

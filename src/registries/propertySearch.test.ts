@@ -158,6 +158,7 @@ it.each([
   ['zelia abreu porto sereno', 1],
   ['Abreu, Zélia (PA)', 1],
   ['Zélia Abreu Pará', 1],
+  ['embargo IBAMA Zélia Abreu', 1],
   ['Abreu, Zélia - Porto Sereno/PA', 1],
   ['Zélia Abreu Porto Sereno-MT', 0],
   ['TAD 155696', 1],
