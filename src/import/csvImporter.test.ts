@@ -327,6 +327,11 @@ test('refuses coordinates that a spreadsheet rounded to kilometres', () => {
 test.each([
   ['its sums', 'TOTAL;1500006;22368366;2403', 'A linha "TOTAL" resume a tabela'],
   ['its means', 'Média;500002,0;7456122,0;801', 'A linha "Média" resume a tabela'],
+  [
+    'its means below a remark',
+    'Lado da estrada;;;\nMédia;500002;7456122;801',
+    'A linha "Média" resume a tabela',
+  ],
   ['the first point once more', 'A;500000;7456120;800', 'O vértice final duplicado (A) foi removido'],
 ])('takes no point from a table that ends with %s', (_case, end, notice) => {
   const lines = 'Ponto;E;N;H\nA;500000;7456120;800\nB;500002;7456122;801\nC;500004;7456124;802\n';

@@ -34,10 +34,14 @@ function isSummary(row: RawPoint, points: readonly RawPoint[]): boolean {
   if (points.length < 2 || !summaryName.test(nameOf(row))) return false;
   const position = positionOf(row);
   if (!position.some(Number.isFinite)) return false;
-  const sums = positionFields.map((field) =>
-    points.reduce((sum, point) => sum + parseLocaleNumber(point[field]), 0),
+  // Remarks between the points have no place.
+  const columns = positionFields.map((field) =>
+    points.map((point) => parseLocaleNumber(point[field])).filter(Number.isFinite),
   );
-  return [1, points.length].some((parts) => position.every((value, i) => isAbout(value, sums[i]! / parts)));
+  const sumOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0);
+  return [sumOf, (values: readonly number[]) => sumOf(values) / values.length].some((figureOf) =>
+    position.every((value, i) => isAbout(value, figureOf(columns[i]!))),
+  );
 }
 
 /** Takes off what tables add below their points, and answers what to tell about it. */
