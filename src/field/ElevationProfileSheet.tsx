@@ -1,3 +1,4 @@
+import { useConnectivity } from '../platform/fieldMode';
 import { Progress } from '../ui/Notice';
 import styles from './ElevationProfileSheet.module.css';
 import type { ElevationSample, ElevationStats } from './elevation';
@@ -46,6 +47,7 @@ interface ElevationProfileSheetProps {
 /** How the ground rises and falls around the drawn area. */
 export function ElevationProfileSheet({ profile, stats, loading, onClose }: ElevationProfileSheetProps) {
   const points = placeOnChart(profile, stats);
+  const { effectiveOffline } = useConnectivity();
   return (
     <MapSheet
       kicker="Topografia do terreno"
@@ -57,8 +59,9 @@ export function ElevationProfileSheet({ profile, stats, loading, onClose }: Elev
         <Progress label="Lendo altitudes do terreno…" />
       ) : points.length < 2 ? (
         <p className={styles.text}>
-          Altitudes indisponíveis nesta área (sem internet e fora do pacote baixado). Conecte-se uma vez sobre
-          a área para usar offline depois.
+          {effectiveOffline
+            ? 'Altitudes indisponíveis nesta área (sem internet e fora do pacote baixado). Conecte-se uma vez sobre a área para usar offline depois.'
+            : 'Não foi possível ler as altitudes desta área agora. Feche e tente de novo daqui a pouco.'}
         </p>
       ) : (
         <>
