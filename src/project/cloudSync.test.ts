@@ -208,7 +208,9 @@ test('two hundred projects reach another device, and a pass over projects in ste
   const write = vi.spyOn(phone.storage, 'setItem');
   expect(await phone.sync()).toMatchObject({ ok: true, uploaded: 0, downloaded: 0 });
   expect(cloud.calls).toEqual(['getUser', 'list_user_projects_rpc']);
-  expect(write.mock.calls.map(([key]) => key)).toEqual(['velunor:projects:last-sync:v1:ana']);
+  // The journal notes by its own clock how far it is.
+  const written = write.mock.calls.map(([key]) => key).filter((key) => !key.startsWith('velunor:journal:'));
+  expect(written).toEqual(['velunor:projects:last-sync:v1:ana']);
   expect(phone.loadLastProjectSyncTime()).toBeGreaterThan(0);
 
   cloud.sentWhole = [];
