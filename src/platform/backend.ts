@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { isRecord } from '../core/isRecord';
+import { whenRestored } from './journal';
 import { sessionStore } from './sessionStore';
 import { settings } from './settings';
 
@@ -16,7 +17,10 @@ const awaitingClient = new Set<(client: SupabaseClient) => void>();
 export function getBackend(): Promise<SupabaseClient> | undefined {
   if (!hasBackend()) return undefined;
   loading ??= import('@supabase/supabase-js').then(
-    ({ createClient }) => {
+    async ({ createClient }) => {
+      // Errors that wait to be sent load the client at once. With the session of before a flat battery it would ask for
+      // one that was renewed long ago, which counts as stolen.
+      await whenRestored();
       client = createClient(settings.backendUrl, settings.backendPublicKey, {
         auth: { persistSession: true, autoRefreshToken: true, storage: sessionStore },
         global: { fetch: fetchFromBackend },

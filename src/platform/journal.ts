@@ -125,7 +125,17 @@ function writeNote(key: string, text: string | null): boolean {
  * Brings the small store to where it was when the program ended. Runs before anything reads it. After a flat battery the
  * database itself may need seconds to open. What it holds after that comes in late, as if another window had written it.
  */
-export async function restoreWrites(): Promise<void> {
+export function restoreWrites(): Promise<void> {
+  restoring = restoreInTime();
+  return restoring;
+}
+
+let restoring: Promise<void> | undefined;
+
+/** For what may begin before the first screen and must not go by an older record. */
+export const whenRestored = async () => restoring;
+
+async function restoreInTime(): Promise<void> {
   if (typeof indexedDB === 'undefined') return;
   let isLate = false;
   writtenMeanwhile = new Set();

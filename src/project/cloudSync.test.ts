@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto';
+import { IDBFactory } from 'fake-indexeddb';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import type { SavedProject } from './savedProject';
@@ -162,6 +163,7 @@ beforeEach(() => {
   cloud = new Cloud();
   hasBackend = true;
   vi.stubGlobal('navigator', { onLine: true });
+  vi.stubGlobal('indexedDB', undefined);
 });
 
 afterEach(() => vi.unstubAllGlobals());
@@ -321,6 +323,7 @@ test('deletions travel both ways and never take unseen work with them', async ()
 });
 
 test('photos that only this device has go on with what was edited here and deleted elsewhere', async () => {
+  vi.stubGlobal('indexedDB', new IDBFactory());
   const phone = await startDevice();
   phone.store.saveProject(buildTestProject('a'));
   await phone.sync();
