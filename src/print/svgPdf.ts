@@ -22,12 +22,37 @@ export async function renderSvgPagesPdf(
     // Inside the drawing each picture would be held several times over while it is parsed.
     images: images as never,
     content: svgs.map((svg, i) => ({
-      stack: [{ svg, width, height, absolutePosition: { x: 0, y: 0 } }],
+      stack: [drawnSheet(svg, width, height)],
       pageBreak: i > 0 ? 'before' : undefined,
     })),
   };
   // Hardly a text of a plan comes twice: kept layouts of 2,000 vertices' figures took some 70 MB and saved no time.
   return renderDocumentPdf(definition, { fontLayoutCache: false });
+}
+
+const wide = /[^\0-\xff]/gu;
+
+/**
+ * The engine reads a drawing twice for its size before it draws it: it gets the drawing's first element until then. With
+ * wide characters written as numbers a drawing takes half the memory.
+ */
+function drawnSheet(text: string, width: number, height: number) {
+  const start = text.indexOf('>') + 1;
+  const sized = text.slice(0, start).replace(/ (?:width|height)="[^"]*"/g, '');
+  const head = sized.replace('<svg', `<svg width="${width}" height="${height}"`);
+  const rest = text.slice(start).replace(wide, (character) => `&#${character.codePointAt(0)};`);
+  let svg = head.replace(/>$/, '/>');
+  return {
+    width,
+    height,
+    absolutePosition: { x: 0, y: 0 },
+    get svg() {
+      return svg;
+    },
+    set svg(_) {
+      svg = head + rest;
+    },
+  };
 }
 
 /** The first `svg` element of a page or document, with the elements of that name inside it. */
