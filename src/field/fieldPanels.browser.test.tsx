@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FieldDialogs } from './FieldDialogs';
-import { initialFieldState, updateField } from './fieldState';
+import { fieldState, initialFieldState, updateField } from './fieldState';
 import { FieldNotices, GpsStatusChip } from './GpsStatusChip';
 import { PhotoViewer } from './PhotoViewer';
 import { StakeoutPanel } from './StakeoutPanel';
@@ -166,15 +166,17 @@ test('a photo goes only when that is confirmed, whatever a double tap hits', asy
 
 const RecordingText = () => <p>{useTrackSessionText() ?? 'Nada'}</p>;
 
-test('screens without a map tell of a recording as it stands, also in another window', async () => {
+test('all screens tell of a recording as it stands, also in another window', async () => {
   setTrackSessionActive(true);
   await render(<RecordingText />);
   await expect.element(page.getByText('Gravando trilha')).toBeVisible();
   setTrackPaused(true);
   await expect.element(page.getByText('Trilha pausada')).toBeVisible();
   setTrackPaused(false);
+  expect(fieldState().isRecordedElsewhere).toBe(true);
   // Ended in another window.
   localStorage.removeItem('velunor:track:session-active:v1');
   window.dispatchEvent(new StorageEvent('storage'));
   await expect.element(page.getByText('Nada')).toBeVisible();
+  expect(fieldState().isRecordedElsewhere).toBe(false);
 });

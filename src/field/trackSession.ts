@@ -46,19 +46,16 @@ export function onTrackSession(listener: () => void): () => void {
   return () => listeners.delete(listener);
 }
 
-/** Also hears of the mark when another window sets it. */
-function followMark(listener: () => void): () => void {
-  const stop = onTrackSession(listener);
-  window.addEventListener('storage', listener);
-  return () => {
-    stop();
-    window.removeEventListener('storage', listener);
-  };
+// What another window did to the mark is seen last of all, after its messages and its lock.
+if (typeof window !== 'undefined') {
+  window.addEventListener('storage', ({ key }) => {
+    if (key === sessionKey || key === null) tellListeners();
+  });
 }
 
 /** What a screen without a map says of the recording; nothing while there is none. */
 export function useTrackSessionText(): string | undefined {
-  return useSyncExternalStore(followMark, () => {
+  return useSyncExternalStore(onTrackSession, () => {
     if (!isTrackSessionActive()) return undefined;
     return own.isPaused ? 'Trilha pausada' : 'Gravando trilha';
   });
