@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { expect, type Page, test } from '@playwright/test';
+import { expect, type Locator, type Page, test } from '@playwright/test';
 import { cutNetwork, openProgram, signUp, tap } from './road';
 
 async function openMap(page: Page) {
@@ -23,6 +23,11 @@ async function drag(page: Page, [from, ...way]: [x: number, y: number][]) {
   // A finger that rests doesn't throw the map.
   await page.waitForTimeout(150);
   await send('touchEnd', []);
+}
+
+async function readMove(element: Locator, before: { x: number; y: number }) {
+  const { x, y } = (await element.boundingBox())!;
+  return [Math.round(x - before.x), Math.round(y - before.y)];
 }
 
 /** Until the view shows its own tiles everywhere, not coarser ones that stand in. */
@@ -92,9 +97,7 @@ test('a boundary is drawn, corrected, taken along and made a project, without a 
     [215, 380],
     [230, 360],
   ]);
-  const after = (await pin.boundingBox())!;
-  expect(Math.round(after.x - before.x)).toBe(30);
-  expect(Math.round(after.y - before.y)).toBe(-40);
+  await expect.poll(() => readMove(pin, before)).toEqual([30, -40]);
   expect(await readArea(page)).toBe(drawn);
 
   // A corner pulled outwards makes the area larger; a tap on the free ground lets it go.
@@ -105,7 +108,7 @@ test('a boundary is drawn, corrected, taken along and made a project, without a 
     [310, 470],
   ]);
   await expect(page.getByText('P3 selecionado')).toBeVisible();
-  expect(await readArea(page)).toBeGreaterThan(drawn);
+  await expect.poll(() => readArea(page)).toBeGreaterThan(drawn);
 
   const kml = (await download(page, 'KML')).toString();
   expect(kml.match(/-48\.0\d+,-1\d\.\d+/g)!.length).toBeGreaterThanOrEqual(5);
@@ -151,9 +154,9 @@ test('an old plan is laid over the ground and traced', async ({ page }) => {
 
   const picture = page.locator('img[src^="data:image/png"]');
   const width = async () => Math.round((await picture.boundingBox())!.width);
-  expect(await width()).toBe(195);
+  await expect.poll(width).toBe(195);
   await tap(page, 'Aumentar escala');
-  expect(await width()).toBe(211);
+  await expect.poll(width).toBe(211);
   await tap(page, 'Arrastar imagem com o dedo');
   const before = (await picture.boundingBox())!;
   await drag(page, [
@@ -161,8 +164,7 @@ test('an old plan is laid over the ground and traced', async ({ page }) => {
     [190, 310],
     [200, 330],
   ]);
-  const after = (await picture.boundingBox())!;
-  expect([Math.round(after.x - before.x), Math.round(after.y - before.y)]).toEqual([20, 30]);
+  await expect.poll(() => readMove(picture, before)).toEqual([20, 30]);
 
   await tap(page, 'Concluir ajuste');
   await page.touchscreen.tap(200, 330);

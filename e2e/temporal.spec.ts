@@ -116,9 +116,9 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
     page
       .locator('[data-comparison-ready] > :first-child')
       .evaluate((element) => getComputedStyle(element).clipPath);
-  expect(await comparisonWidth()).toBe('inset(0px 50% 0px 0px)');
+  await expect.poll(comparisonWidth).toBe('inset(0px 50% 0px 0px)');
   await page.getByLabel('Divisão da comparação').fill('80');
-  expect(await comparisonWidth()).toBe('inset(0px 20% 0px 0px)');
+  await expect.poll(comparisonWidth).toBe('inset(0px 20% 0px 0px)');
   await tap(page, 'Fechar imagens históricas');
   await expect(page.getByText('08/08/2014')).toBeVisible();
   await openTimeline(page);
