@@ -110,6 +110,15 @@ test('the window in view records, since browsers tell no other where the phone i
   await walk(second, [40, 0], [80, 0]);
 
   await turn(second, 'hidden');
+  // Out of view neither can record: both wait for their user.
+  await expect
+    .poll(() =>
+      first.evaluate(async () => {
+        const { held = [], pending = [] } = await navigator.locks.query();
+        return [...held, ...pending].filter(({ name }) => name === 'velunor-track').length;
+      }),
+    )
+    .toBe(0);
   await turn(first, 'visible');
   await expect(panel(first)).toContainText('Gravando');
   await expect(panel(first)).toContainText('3 pts');

@@ -126,6 +126,8 @@ export async function claimTrackSession(): Promise<boolean> {
  */
 export async function inheritTrackSession(): Promise<boolean> {
   let left = await readLeftSession();
+  // Out of view it waits for its user: meanwhile another window may have ended what was cut off.
+  if (own.session === 'cut off') enter(left);
   // It waits already, or records.
   if (own.session !== 'off') return false;
   while (left === 'cut off') {
