@@ -18,6 +18,7 @@ import {
   newProjectId,
   onProjectsChanged,
   saveProject,
+  saveProjectScreen,
 } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
@@ -65,6 +66,9 @@ export function useAutoSave(app: App): AutoSave {
   /** The open project as this window last saved it or took it from the store. */
   const stored = useRef<Pick<SavedProject, 'id' | 'updatedAt'> | null>(null);
 
+  /** What the stored record was made of. Without a change of that only the screen is new. */
+  const storedContent = useRef<Pick<AppState, 'project' | 'companyInfo'> | null>(null);
+
   /** What this window last wrote. */
   const lastWritten = useRef<SavedProject | null>(null);
 
@@ -82,6 +86,7 @@ export function useAutoSave(app: App): AutoSave {
       update((state) => {
         const next = change(state, opened);
         asOpened.current = next.project;
+        storedContent.current = { project: next.project, companyInfo: next.companyInfo };
         return next;
       });
     },
@@ -135,11 +140,11 @@ export function useAutoSave(app: App): AutoSave {
   );
 
   const storeRecord = useCallback(
-    (record: SavedProject): boolean => {
+    (record: SavedProject, save = saveProject): boolean => {
       const known = stored.current;
       stored.current = record;
       noteRefusal(false);
-      const isSaved = saveProject(record);
+      const isSaved = save(record);
       if (isSaved) {
         lastWritten.current = record;
         update((state) =>
@@ -160,7 +165,12 @@ export function useAutoSave(app: App): AutoSave {
     const record = toSavedProject(open, company, lastStep.current);
     if (!record) return false;
     const decision = decideSave(record.id, stored.current, loadProjectVersion(record.id));
-    return storeRecord(decision === 'save as copy' ? continueAsCopy(record) : record);
+    if (decision === 'save as copy') return storeRecord(continueAsCopy(record));
+    const before = storedContent.current;
+    const isEdited = before?.project !== open || before.companyInfo !== company;
+    const isSaved = storeRecord(record, isEdited ? saveProject : saveProjectScreen);
+    if (isSaved) storedContent.current = { project: open, companyInfo: company };
+    return isSaved;
   }, [latest, continueAsCopy, storeRecord]);
 
   const scheduleSave = useCallback(() => {

@@ -6,12 +6,13 @@ import { readText, writeText } from '../platform/keyValueStore';
 import { getUserScope, setUserScope } from '../platform/userScope';
 import { companyImageFields } from './companyImages';
 import { conflictCopy } from './conflictCopy';
-import { decideSync, hasUnsyncedChanges } from './decideSync';
+import { decideSync } from './decideSync';
 import { copyPhotos } from './photoStore';
 import {
   addPendingCloudDeletion,
   clearPendingCloudDeletion,
   forgetSentVersion,
+  hasUnsyncedChanges,
   listPendingCloudDeletions,
   listProjectHeads,
   loadProject,

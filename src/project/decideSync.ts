@@ -1,13 +1,6 @@
+import { hasUnsyncedChanges } from './projectStore';
 import { type RemoteProject, sameProjectContent } from './remoteProjects';
-import type { LocalSyncFields, SavedProject } from './savedProject';
-
-/** Whether the cloud still lacks this version. An upload that stands as under way was interrupted. */
-export function hasUnsyncedChanges(project: Pick<SavedProject, 'updatedAt'> & LocalSyncFields): boolean {
-  const { syncStatus, cloudRevision, lastSyncedProjectUpdatedAt, updatedAt } = project;
-  if (syncStatus && syncStatus !== 'synced') return true;
-  if (lastSyncedProjectUpdatedAt === undefined) return cloudRevision === undefined;
-  return updatedAt > lastSyncedProjectUpdatedAt;
-}
+import type { SavedProject } from './savedProject';
 
 /** What brings a project of this device and its row in the cloud in step. */
 export type SyncStep =

@@ -189,6 +189,21 @@ export function saveProject(project: SavedProject): boolean {
   return isSaved;
 }
 
+/** Stores a project of which nothing is new but the screen that it was left on: for the cloud that is no edit. */
+export function saveProjectScreen(project: SavedProject): boolean {
+  const stored = readProjectHead(readText(projectKey(project.id)));
+  if (!stored || hasUnsyncedChanges(stored)) return saveProject(project);
+  return saveProject({ ...project, syncStatus: 'synced', lastSyncedProjectUpdatedAt: project.updatedAt });
+}
+
+/** Whether the cloud still lacks this version. An upload that stands as under way was interrupted. */
+export function hasUnsyncedChanges(project: Pick<SavedProject, 'updatedAt'> & LocalSyncFields): boolean {
+  const { syncStatus, cloudRevision, lastSyncedProjectUpdatedAt, updatedAt } = project;
+  if (syncStatus && syncStatus !== 'synced') return true;
+  if (lastSyncedProjectUpdatedAt === undefined) return cloudRevision === undefined;
+  return updatedAt > lastSyncedProjectUpdatedAt;
+}
+
 function pickSyncFields(stored: LocalSyncFields | undefined): LocalSyncFields {
   return Object.fromEntries(localSyncFields.map((field) => [field, stored?.[field]]));
 }
