@@ -125,28 +125,37 @@ export async function claimTrackSession(): Promise<boolean> {
  * with `beginTrackSession`.
  */
 export async function inheritTrackSession(): Promise<boolean> {
-  let left = await readLeftSession();
+  const left = await readLeftSession();
+  const { session } = own;
   // Out of view it waits for its user: meanwhile another window may have ended what was cut off.
-  if (own.session === 'cut off') enter(left);
+  if (session === 'cut off') enter(left);
   // It waits already, or records.
-  if (own.session !== 'off') return false;
-  while (left === 'cut off') {
-    enter('elsewhere');
-    const turn = holdWindowLock(lockName, { wait: true });
-    // Only when the browser knows of it: the window that records hands over to one that waits.
-    if (await isWindowLockAwaited(lockName)) (await openStore()).announceWaiting();
-    const releaseLock = await turn;
-    left = await readLeftSession();
-    enter(left);
-    if (left === 'cut off' && isInView()) {
+  if (session !== 'off' || left === 'off') return false;
+  do {
+    const releaseLock = await waitForTurn();
+    if (own.session === 'cut off' && isInView()) {
       own.releaseLock = releaseLock;
       return true;
     }
     releaseLock?.();
-    if (left === 'cut off')
-      await new Promise((resolve) => document.addEventListener('visibilitychange', resolve, { once: true }));
-  }
+    if (own.session === 'cut off') await waitForView();
+  } while (own.session === 'cut off');
   return false;
+}
+
+/** Until no window records any more: the session then is as that one left it. Answers what gives the lock back. */
+async function waitForTurn(): Promise<(() => void) | undefined> {
+  enter('elsewhere');
+  const turn = holdWindowLock(lockName, { wait: true });
+  // Only when the browser knows of it: the window that records hands over to one that waits.
+  if (await isWindowLockAwaited(lockName)) (await openStore()).announceWaiting();
+  const releaseLock = await turn;
+  enter(await readLeftSession());
+  return releaseLock;
+}
+
+function waitForView(): Promise<unknown> {
+  return new Promise((resolve) => document.addEventListener('visibilitychange', resolve, { once: true }));
 }
 
 function isInView(): boolean {
