@@ -1,55 +1,28 @@
-import { Check, ChevronLeft, Crosshair, Layers, Minus, Plus } from 'lucide-react';
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { CadEditorDrawing } from '../core/drawing';
 import type { LatLon, ParsedData } from '../core/records';
 import type { RingVertex } from '../core/surveyFromRing';
-import { useConnectivity } from '../platform/fieldMode';
-import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
-import { satelliteCredit } from '../platform/satelliteCredit';
-import { getUserScope } from '../platform/userScope';
-import { onceProjectStored } from '../project/projectStore';
-import type { Travel } from '../surface/gestures';
-import { PinchedStack } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
-import { TileLayer } from '../surface/TileLayer';
-import { useGestures } from '../surface/useGestures';
 import { useSurfaceView } from '../surface/useSurfaceView';
 import { extentOf } from '../surface/view';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { Progress } from '../ui/Notice';
-import { CadActionBar } from './CadActionBar';
 import styles from './CadEditor.module.css';
 import { CogoEntrySheet, OffsetSheet, TextPromptSheet } from './CadEntrySheets';
-import { CadLayersPanel } from './CadLayersPanel';
-import { CoordinateTable, MeasureChip, StakeoutReadout } from './CadPanels';
 import { type CadState, findPerimeterPolygon, toPosition } from './cadModel';
 import { countDrawn } from './cadOutputs';
-import { cadTools } from './cadTools';
-import { EditorMarks, SelectionWindow } from './EditorMarks';
-import { EntityCanvas } from './EntityCanvas';
+import { EditorBottomBar, EditorTopBar } from './EditorBars';
+import { EditorGround } from './EditorGround';
 import { applyOffset } from './editCommands';
-import {
-  type Command,
-  chooseTool,
-  createEditorState,
-  type EditorState,
-  type OffsetRequest,
-} from './editorState';
-import {
-  isLargeDrawingKept,
-  type KeptDrawing,
-  keepDrawing,
-  loadKeptDrawing,
-  loadLargeDrawing,
-} from './keptDrawing';
+import { type Command, createEditorState, type OffsetRequest } from './editorState';
+import { isLargeDrawingKept, type KeptDrawing, loadKeptDrawing, loadLargeDrawing } from './keptDrawing';
 import { addTypedVertex, putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
 import { useCadPanels } from './useCadPanels';
 import { useDxfImport } from './useDxfImport';
-import { recordCadUsage, useEditor } from './useEditor';
+import { type Editor as EditorHandle, recordCadUsage, useEditor } from './useEditor';
 import { useKeptDrawing } from './useKeptDrawing';
-import { useSelectDrag } from './useSelectDrag';
 
 interface CadEditorProps {
   /** Receives the outline when the user goes on to its memorial. */
@@ -116,11 +89,6 @@ function StandaloneEditor(props: CadEditorProps & KeptProps) {
   );
 }
 
-/** Small movements of a finger that lifts are a tap; longer ones drag. */
-const tapPathPx = 8;
-const isTap = ({ path }: Travel) => path < tapPathPx;
-const isDrag = ({ path }: Travel) => path > tapPathPx;
-
 function findOutlineVertices(drawing: CadEditorDrawing, lookedAt: LatLon) {
   const outline =
     findPerimeterPolygon(drawing, lookedAt) ?? drawing.entities.find(({ type }) => type === 'polygon');
@@ -134,55 +102,6 @@ function showVertex(surface: Surface, position: LatLon): void {
   if (lat < south || lat > north || lon < west || lon > east) surface.show(position);
 }
 
-function GroundButtons({ surface, gps }: { surface: Surface; gps: ReturnType<typeof useCadGps> }) {
-  const zoomBy = (steps: number) => surface.zoomTo(surface.latest().zoom + steps);
-  return (
-    <div className={styles.round}>
-      <button
-        type="button"
-        aria-label="Minha localização (GPS)"
-        aria-pressed={gps.position !== undefined}
-        onClick={gps.locate}
-      >
-        <Crosshair size={20} aria-hidden />
-      </button>
-      <button type="button" aria-label="Aproximar" onClick={() => zoomBy(1)}>
-        <Plus size={20} aria-hidden />
-      </button>
-      <button type="button" aria-label="Afastar" onClick={() => zoomBy(-1)}>
-        <Minus size={20} aria-hidden />
-      </button>
-    </div>
-  );
-}
-
-/** What the next tap does, and the other tools. */
-function ToolBar({ chosen, run }: { chosen: EditorState['tool']; run: (command: Command) => void }) {
-  const tool = cadTools.find(({ id }) => id === chosen)!;
-  return (
-    <>
-      <p className={styles.hint}>
-        <tool.icon size={18} aria-hidden />
-        <strong>{tool.name}</strong> · {tool.tip}
-      </p>
-      <div className={styles.tools}>
-        {cadTools.map(({ id, name, short, icon: Icon }) => (
-          <button
-            key={id}
-            type="button"
-            aria-label={name}
-            aria-pressed={id === chosen}
-            onClick={() => run(chooseTool(id, name))}
-          >
-            <Icon size={22} aria-hidden />
-            {short ?? name}
-          </button>
-        ))}
-      </div>
-    </>
-  );
-}
-
 const cancelOffset: Command = (state) => ({ state: { ...state, offset: undefined } });
 
 const changeOffset =
@@ -191,7 +110,7 @@ const changeOffset =
 
 interface EditorSheetsProps {
   surface: Surface;
-  editor: ReturnType<typeof useEditor>;
+  editor: EditorHandle;
   panels: ReturnType<typeof useCadPanels>;
 }
 
@@ -242,17 +161,7 @@ interface EditorProps extends CadEditorProps, KeptProps {
 }
 
 function Editor(props: EditorProps) {
-  const {
-    surface,
-    isAlone = false,
-    initialDrawing,
-    initialDraft,
-    kept,
-    onImported,
-    onBack,
-    onPersist,
-  } = props;
-  const ground = useRef<HTMLDivElement>(null);
+  const { surface, isAlone = false, initialDrawing, initialDraft, kept, onImported, onBack } = props;
   const followGps = useRef(() => {});
   const editor = useEditor(
     () =>
@@ -266,41 +175,14 @@ function Editor(props: EditorProps) {
   const [firstDrawing] = useState(state.drawing);
   const gps = useCadGps(surface, say, recordCadUsage);
   const dxf = useDxfImport(surface, editor);
-  const selectDrag = useSelectDrag(surface, editor);
-  const { effectiveOffline } = useConnectivity();
   const panels = useCadPanels();
-  const isMapShown = panels.isOpen('map');
-  const areLayersOpen = panels.isOpen('layers');
-  const isHandedOver = useRef(false);
+  const leaveToProject = useKeptDrawing(surface, editor, props.onPersist);
   const outputs = useCadOutputs(surface, editor, (survey) => {
-    isHandedOver.current = true;
+    leaveToProject();
     onImported(survey);
   });
-  const readState = (): KeptDrawing => {
-    const { lat, lon, zoom } = surface.latest();
-    const { drawing, draft } = latest();
-    return { drawing, draft, center: { lat, lon }, zoom };
-  };
-  useKeptDrawing(state, readState);
-  const { drawing, selection, offset } = state;
-  const activeLayer = drawing.layers.find(({ id }) => id === state.activeLayerId);
-  const selected = useMemo(() => {
-    const ids = new Set(selection);
-    return ids.size > 0 ? drawing.entities.filter(({ id }) => ids.has(id)) : [];
-  }, [drawing.entities, selection]);
-
   useLayoutEffect(() => {
     followGps.current = gps.follow;
-  });
-  useGestures(ground, surface, {
-    controls: 'button',
-    isTap,
-    isDrag,
-    onPress: state.tool === 'select' ? selectDrag.press : undefined,
-    onTap: ({ x, y }) => {
-      const { tap } = cadTools.find(({ id }) => id === latest().tool)!;
-      if (tap) run((current) => tap(current, { view: surface.latest(), x, y }));
-    },
   });
   const noteOpening = useEffectEvent(() => {
     recordCadUsage({
@@ -312,19 +194,7 @@ function Editor(props: EditorProps) {
     if (state.past.length > 0)
       say('A linha que você deixou em aberto em outro ponto do mapa foi concluída (↶ desfaz).');
   });
-  const [owner] = useState(getUserScope);
-  const handOver = useEffectEvent(() => {
-    // Signing out closes the editor: the next user must not find this drawing.
-    if (getUserScope() !== owner) return;
-    void keepDrawing(readState());
-    if (!isHandedOver.current) onPersist?.(readState());
-    // The project has the boundary once it is stored.
-    else onceProjectStored(() => getUserScope() === owner && void keepDrawing(undefined));
-  });
-  useEffect(() => {
-    noteOpening();
-    return () => handOver();
-  }, []);
+  useEffect(() => noteOpening(), []);
 
   const close = () => {
     recordCadUsage({
@@ -338,103 +208,24 @@ function Editor(props: EditorProps) {
     if (outline) onBack(outline.map(toPosition), outline === findOutlineVertices(firstDrawing, lookedAt));
     else onBack();
   };
-  const toggleLayers = () => panels.toggle('layers');
   useBackGesture(() => {
-    if (offset) run(cancelOffset);
-    else if (areLayersOpen) toggleLayers();
+    if (state.offset) run(cancelOffset);
+    else if (panels.isOpen('layers')) panels.toggle('layers');
     else close();
   });
+  const isMapShown = panels.isOpen('map');
+  const shared = { surface, editor, panels, gps };
   return (
     <div className={styles.editor} data-map-control>
-      <div ref={ground} className={styles.ground}>
-        {isAlone && !isMapShown && <div className={styles.grid} />}
-        <PinchedStack surface={surface}>
-          {isMapShown && <TileLayer surface={surface} offline={effectiveOffline} />}
-          <EntityCanvas
-            surface={surface}
-            entities={selectDrag.resting ?? drawing.entities}
-            layers={drawing.layers}
-            snapOnly={state.snapOnly}
-            isSelected={false}
-          />
-          <EntityCanvas
-            surface={surface}
-            entities={selected}
-            layers={drawing.layers}
-            snapOnly={state.snapOnly}
-            isSelected
-            isOutline={!selectDrag.resting}
-            selectedVertex={state.selectedVertex}
-          />
-          <EditorMarks surface={surface} state={state} gpsPosition={gps.position} />
-        </PinchedStack>
-        {selectDrag.window && <SelectionWindow {...selectDrag.window} />}
-      </div>
-
-      <div className={styles.top}>
-        <header className={styles.header} data-cad-bar>
-          <button type="button" onClick={close}>
-            {isAlone ? <ChevronLeft size={18} aria-hidden /> : <Check size={18} aria-hidden />}
-            {isAlone ? 'Voltar' : 'Concluir CAD'}
-          </button>
-          {isAlone && (
-            <h1>
-              Projeto CAD <span>Velunor</span>
-            </h1>
-          )}
-          <button
-            type="button"
-            className={styles.layerButton}
-            style={{ borderColor: activeLayer?.color }}
-            aria-expanded={areLayersOpen}
-            onClick={toggleLayers}
-          >
-            <Layers size={18} aria-hidden />
-            <span>{activeLayer?.name}</span>
-          </button>
-        </header>
-        <MeasureChip state={state} />
-        {state.tool === 'stakeout' && state.stakeoutTarget && (
-          <StakeoutReadout target={state.stakeoutTarget} position={gps.position} />
-        )}
-        {panels.isOpen('table') && <CoordinateTable state={state} lookedAt={surface.latest()} />}
-        {areLayersOpen && (
-          <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />
-        )}
-      </div>
-
-      <div className={styles.bottom}>
-        <GroundButtons surface={surface} gps={gps} />
-        {isMapShown && (
-          <small className={styles.attribution}>
-            {isMapboxSatelliteActive() ? satelliteCredit : '© Esri, Maxar'}
-          </small>
-        )}
-        {(dxf.progress !== undefined || outputs.work) && (
-          <div className={styles.progress}>
-            <Progress
-              label={outputs.work ?? 'Abrindo o DXF…'}
-              value={outputs.work ? undefined : dxf.progress}
-            />
-          </div>
-        )}
-        {editor.toast && (
-          <p className={offset ? styles.toastOverSheet : styles.toast} role="status">
-            {editor.toast}
-          </p>
-        )}
-        <div className={styles.bars} data-cad-bar>
-          <ToolBar chosen={state.tool} run={run} />
-          <CadActionBar
-            state={state}
-            run={run}
-            surface={surface}
-            panels={panels}
-            outputs={outputs}
-            onImportDxf={dxf.start}
-          />
-        </div>
-      </div>
+      <EditorGround
+        surface={surface}
+        editor={editor}
+        gpsPosition={gps.position}
+        hasGrid={isAlone && !isMapShown}
+        isMapShown={isMapShown}
+      />
+      <EditorTopBar {...shared} isAlone={isAlone} onClose={close} />
+      <EditorBottomBar {...shared} outputs={outputs} dxf={dxf} />
       <EditorSheets surface={surface} editor={editor} panels={panels} />
     </div>
   );

@@ -1,16 +1,48 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { onAppLeaving } from '../platform/appLeaving';
+import { getUserScope } from '../platform/userScope';
+import { onceProjectStored } from '../project/projectStore';
+import type { Surface } from '../surface/surface';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
-import type { EditorState } from './editorState';
+import type { CadState } from './cadModel';
 import { type KeptDrawing, keepDrawing } from './keptDrawing';
+import type { Editor } from './useEditor';
 
 const saveDelayMs = 800;
 
-/** Writes the drawing down a moment after each change, and at once when the program leaves the screen. */
-export function useKeptDrawing({ drawing, draft }: EditorState, read: () => KeptDrawing): void {
+/**
+ * Writes the drawing down a moment after each change, and at once when the program leaves the screen. When the editor
+ * closes `onPersist` gets it, unless the answered function was called before: its outline begins a project then, and
+ * the drawing is forgotten as soon as that is stored.
+ */
+export function useKeptDrawing(
+  surface: Surface,
+  { state: { drawing, draft }, latest }: Editor,
+  onPersist: ((state: CadState) => void) | undefined,
+): () => void {
+  const read = (): KeptDrawing => {
+    const { lat, lon, zoom } = surface.latest();
+    const { drawing, draft } = latest();
+    return { drawing, draft, center: { lat, lon }, zoom };
+  };
   const timer = useTimer(saveDelayMs, longestUnsavedMs);
   const keep = useEffectEvent(() => keepDrawing(read()));
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each change of what is drawn
   useEffect(() => timer.start(() => keep()), [timer, drawing, draft]);
   useEffect(() => onAppLeaving(timer.flush), [timer]);
+
+  const isOfProject = useRef(false);
+  const [owner] = useState(getUserScope);
+  const handOver = useEffectEvent(() => {
+    // Signing out closes the editor: the next user must not find this drawing.
+    if (getUserScope() !== owner) return;
+    void keepDrawing(read());
+    if (!isOfProject.current) onPersist?.(read());
+    // The project has the boundary once it is stored.
+    else onceProjectStored(() => getUserScope() === owner && void keepDrawing(undefined));
+  });
+  useEffect(() => () => handOver(), []);
+  return () => {
+    isOfProject.current = true;
+  };
 }

@@ -1,0 +1,163 @@
+import { Check, ChevronLeft, Crosshair, Layers, Minus, Plus } from 'lucide-react';
+import { isMapboxSatelliteActive } from '../platform/satelliteCapture';
+import { satelliteCredit } from '../platform/satelliteCredit';
+import type { Surface } from '../surface/surface';
+import { Progress } from '../ui/Notice';
+import { CadActionBar } from './CadActionBar';
+import styles from './CadEditor.module.css';
+import { CadLayersPanel } from './CadLayersPanel';
+import { CoordinateTable, MeasureChip, StakeoutReadout } from './CadPanels';
+import { cadTools } from './cadTools';
+import { type Command, chooseTool, type EditorState } from './editorState';
+import type { useCadGps } from './useCadGps';
+import type { useCadOutputs } from './useCadOutputs';
+import type { useCadPanels } from './useCadPanels';
+import type { useDxfImport } from './useDxfImport';
+import { type Editor, recordCadUsage } from './useEditor';
+
+interface BarProps {
+  surface: Surface;
+  editor: Editor;
+  panels: ReturnType<typeof useCadPanels>;
+  gps: ReturnType<typeof useCadGps>;
+}
+
+interface TopBarProps extends BarProps {
+  /** There is no map to go back to. */
+  isAlone: boolean;
+  onClose: () => void;
+}
+
+/** The way out, the layer that is drawn on, and what is told of the drawing. */
+export function EditorTopBar({ surface, editor, panels, gps, isAlone, onClose }: TopBarProps) {
+  const { state, run } = editor;
+  const areLayersOpen = panels.isOpen('layers');
+  const toggleLayers = () => panels.toggle('layers');
+  const activeLayer = state.drawing.layers.find(({ id }) => id === state.activeLayerId);
+  return (
+    <div className={styles.top}>
+      <header className={styles.header} data-cad-bar>
+        <button type="button" onClick={onClose}>
+          {isAlone ? <ChevronLeft size={18} aria-hidden /> : <Check size={18} aria-hidden />}
+          {isAlone ? 'Voltar' : 'Concluir CAD'}
+        </button>
+        {isAlone && (
+          <h1>
+            Projeto CAD <span>Velunor</span>
+          </h1>
+        )}
+        <button
+          type="button"
+          className={styles.layerButton}
+          style={{ borderColor: activeLayer?.color }}
+          aria-expanded={areLayersOpen}
+          onClick={toggleLayers}
+        >
+          <Layers size={18} aria-hidden />
+          <span>{activeLayer?.name}</span>
+        </button>
+      </header>
+      <MeasureChip state={state} />
+      {state.tool === 'stakeout' && state.stakeoutTarget && (
+        <StakeoutReadout target={state.stakeoutTarget} position={gps.position} />
+      )}
+      {panels.isOpen('table') && <CoordinateTable state={state} lookedAt={surface.latest()} />}
+      {areLayersOpen && (
+        <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />
+      )}
+    </div>
+  );
+}
+
+interface BottomBarProps extends BarProps {
+  outputs: ReturnType<typeof useCadOutputs>;
+  dxf: ReturnType<typeof useDxfImport>;
+}
+
+/** The tools and actions, and above them what came of the last one. */
+export function EditorBottomBar({ surface, editor, panels, gps, outputs, dxf }: BottomBarProps) {
+  const { state, run, toast } = editor;
+  return (
+    <div className={styles.bottom}>
+      <GroundButtons surface={surface} gps={gps} />
+      {panels.isOpen('map') && (
+        <small className={styles.attribution}>
+          {isMapboxSatelliteActive() ? satelliteCredit : '© Esri, Maxar'}
+        </small>
+      )}
+      {(dxf.progress !== undefined || outputs.work) && (
+        <div className={styles.progress}>
+          <Progress
+            label={outputs.work ?? 'Abrindo o DXF…'}
+            value={outputs.work ? undefined : dxf.progress}
+          />
+        </div>
+      )}
+      {toast && (
+        <p className={state.offset ? styles.toastOverSheet : styles.toast} role="status">
+          {toast}
+        </p>
+      )}
+      <div className={styles.bars} data-cad-bar>
+        <ToolBar chosen={state.tool} run={run} />
+        <CadActionBar
+          state={state}
+          run={run}
+          surface={surface}
+          panels={panels}
+          outputs={outputs}
+          onImportDxf={dxf.start}
+        />
+      </div>
+    </div>
+  );
+}
+
+function GroundButtons({ surface, gps }: { surface: Surface; gps: ReturnType<typeof useCadGps> }) {
+  const zoomBy = (steps: number) => surface.zoomTo(surface.latest().zoom + steps);
+  return (
+    <div className={styles.round}>
+      <button
+        type="button"
+        aria-label="Minha localização (GPS)"
+        aria-pressed={gps.position !== undefined}
+        onClick={gps.locate}
+      >
+        <Crosshair size={20} aria-hidden />
+      </button>
+      <button type="button" aria-label="Aproximar" onClick={() => zoomBy(1)}>
+        <Plus size={20} aria-hidden />
+      </button>
+      <button type="button" aria-label="Afastar" onClick={() => zoomBy(-1)}>
+        <Minus size={20} aria-hidden />
+      </button>
+    </div>
+  );
+}
+
+/** What the next tap does, and the other tools. */
+function ToolBar({ chosen, run }: { chosen: EditorState['tool']; run: (command: Command) => void }) {
+  const tool = cadTools.find(({ id }) => id === chosen)!;
+  return (
+    <>
+      <p className={styles.hint}>
+        <tool.icon size={18} aria-hidden />
+        <strong>{tool.name}</strong> · {tool.tip}
+      </p>
+      <div className={styles.tools}>
+        {cadTools.map(({ id, name, short, icon: Icon }) => (
+          <button
+            key={id}
+            type="button"
+            aria-label={name}
+            aria-pressed={id === chosen}
+            onClick={() => run(chooseTool(id, name))}
+          >
+            <Icon size={22} aria-hidden />
+            {short ?? name}
+          </button>
+        ))}
+      </div>
+    </>
+  );
+}

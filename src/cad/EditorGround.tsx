@@ -1,0 +1,70 @@
+import { useMemo, useRef } from 'react';
+import type { LatLon } from '../core/records';
+import { useConnectivity } from '../platform/fieldMode';
+import type { Travel } from '../surface/gestures';
+import { PinchedStack } from '../surface/MovedGroup';
+import type { Surface } from '../surface/surface';
+import { TileLayer } from '../surface/TileLayer';
+import { useGestures } from '../surface/useGestures';
+import styles from './CadEditor.module.css';
+import { cadTools } from './cadTools';
+import { EditorMarks, SelectionWindow } from './EditorMarks';
+import { EntityCanvas } from './EntityCanvas';
+import type { Editor } from './useEditor';
+import { useSelectDrag } from './useSelectDrag';
+
+/** Small movements of a finger that lifts are a tap; longer ones drag. */
+const tapPathPx = 8;
+const isTap = ({ path }: Travel) => path < tapPathPx;
+const isDrag = ({ path }: Travel) => path > tapPathPx;
+
+interface EditorGroundProps {
+  surface: Surface;
+  editor: Editor;
+  gpsPosition?: LatLon;
+  /** Lines in place of a map that the editor doesn't lie over. */
+  hasGrid: boolean;
+  isMapShown: boolean;
+}
+
+/** The drawing, and what fingers do to it. */
+export function EditorGround({ surface, editor, gpsPosition, hasGrid, isMapShown }: EditorGroundProps) {
+  const ground = useRef<HTMLDivElement>(null);
+  const selectDrag = useSelectDrag(surface, editor);
+  const { effectiveOffline } = useConnectivity();
+  const { state, latest, run } = editor;
+  const { drawing, selection, snapOnly } = state;
+  const selected = useMemo(() => {
+    const ids = new Set(selection);
+    return ids.size > 0 ? drawing.entities.filter(({ id }) => ids.has(id)) : [];
+  }, [drawing.entities, selection]);
+  useGestures(ground, surface, {
+    controls: 'button',
+    isTap,
+    isDrag,
+    onPress: state.tool === 'select' ? selectDrag.press : undefined,
+    onTap: ({ x, y }) => {
+      const { tap } = cadTools.find(({ id }) => id === latest().tool)!;
+      if (tap) run((current) => tap(current, { view: surface.latest(), x, y }));
+    },
+  });
+  const look = { surface, layers: drawing.layers, snapOnly };
+  return (
+    <div ref={ground} className={styles.ground}>
+      {hasGrid && <div className={styles.grid} />}
+      <PinchedStack surface={surface}>
+        {isMapShown && <TileLayer surface={surface} offline={effectiveOffline} />}
+        <EntityCanvas {...look} entities={selectDrag.resting ?? drawing.entities} isSelected={false} />
+        <EntityCanvas
+          {...look}
+          entities={selected}
+          isSelected
+          isOutline={!selectDrag.resting}
+          selectedVertex={state.selectedVertex}
+        />
+        <EditorMarks surface={surface} state={state} gpsPosition={gpsPosition} />
+      </PinchedStack>
+      {selectDrag.window && <SelectionWindow {...selectDrag.window} />}
+    </div>
+  );
+}
