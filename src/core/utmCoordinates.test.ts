@@ -19,6 +19,8 @@ describe('zones of a coordinate-system text', () => {
     ['SIRGAS 2000 South America / UTM zone 20N', '20N', 'SIRGAS 2000', 'UTM'],
     ['Córrego  Alegre UTM-24S', '22S', 'Córrego Alegre', 'UTM'],
     ['SAD_1969_UTM_Zone_23S', '22S', 'SAD 69', 'UTM'],
+    ['South_American_1969_UTM_Zone_23S', '22S', 'SAD 69', 'UTM'],
+    ['Corrego_Alegre_UTM_Zone_23S', '22S', 'Córrego Alegre', 'UTM'],
     ['SIRGAS_2000_UTM_Zone_23S', '22S', 'SIRGAS 2000', 'UTM'],
     ['SIRGAS 2000 Geográficas', '22S', 'SIRGAS 2000', 'GEO'],
     ['Lat Long SAD-69 zone 21S', '21S', 'SAD 69', 'GEO'],

@@ -112,8 +112,8 @@ export interface CoordinateSystemInfo {
 const datumPatterns: [RegExp, string][] = [
   [/sirgas[\s_-]*2000/i, 'SIRGAS 2000'],
   [/wgs[\s_-]*(?:19)?84/i, 'WGS 84'],
-  [/(?:sad|south american(?: datum)?)[\s_-]*(?:19)?69/i, 'SAD 69'],
-  [/c[óo]rrego\s+alegre/i, 'Córrego Alegre'],
+  [/(?:sad|south[\s_]american(?:[\s_]datum)?)[\s_-]*(?:19)?69/i, 'SAD 69'],
+  [/c[óo]rrego[\s_-]+alegre/i, 'Córrego Alegre'],
 ];
 
 const geographicPattern = /geogr|long\s*lat|lat\s*long|geod[ée]sic/i;

@@ -221,6 +221,10 @@ test.each([
   ['a last line', 'Ponto;E;N\nA;512000;7456000\nSistema;SIRGAS 2000 / UTM 24S', 'SIRGAS 2000 / UTM zone 24S'],
   ['only a datum', 'Ponto;E;N;Datum\nA;512000;7456000;SAD69', 'SAD 69'],
   ['a lot that looks like a zone', 'Quadra 12 S\nPonto;E;N\nA;512000;7456000', undefined],
+  ['a quarter of a town', 'Maringá, Zona 7 Sul\nPonto;E;N\nA;512000;7456000', undefined],
+  ['a time zone', 'Ponto;E;N;Timezone\nA;512000;7456000;-03:00', undefined],
+  ['a reference number', 'id,x,y,srid\n1,512000.1,7456000.4,31983', 'SIRGAS 2000 / UTM zone 23S'],
+  ['a GIS', 'Corrego_Alegre_UTM_Zone_23S\nPonto,E,N\nA,512000,7456000', 'Córrego Alegre / UTM zone 23S'],
 ])('reads the system that %s names', (_case, text, system) => {
   const { points, coordSystem } = read(text);
   expect(coordSystem).toBe(system);

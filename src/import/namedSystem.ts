@@ -2,8 +2,11 @@ import { nameEpsgSystem } from '../core/coordinateSystem';
 import { removeAccents } from '../core/format';
 import { parseCoordinateSystem } from '../core/utmCoordinates';
 
-/** The zones of Brazil: a number and a letter anywhere else in a title can be a lot or a street. */
 export const brazilianZones = { first: 18, last: 25 };
+
+/** Any other number may be a lot's, a quarter's ("Zona 7") or a time zone's. */
+const isBrazilianZone = (zone: number | undefined) =>
+  zone !== undefined && zone >= brazilianZones.first && zone <= brazilianZones.last;
 
 /** "MC 45" or "meridiano central -45°": as many surveyors name a zone. */
 function findZoneOfMeridian(plain: string): number | undefined {
@@ -24,7 +27,7 @@ export const southernNorthing = 1_000_000;
  */
 export function findNamedSystem(text: string, northing: number): string | undefined {
   const plain = removeAccents(text).toLowerCase();
-  const code = Number(/epsg\D{0,3}(\d{4,5})(?!\d)/.exec(plain)?.[1]);
+  const code = Number(/(?:epsg|srid|crs|srs)\D{0,3}(\d{4,5})(?!\d)/.exec(plain)?.[1]);
   const registered = nameEpsgSystem(code);
   if (registered) return registered;
 
@@ -32,13 +35,13 @@ export function findNamedSystem(text: string, northing: number): string | undefi
   const [, number] = /(?:fuso|zona|zone|utm)(?:\W+utm)?\W{0,3}(\d{1,2})(?!\d)/.exec(plain) ?? [];
   const banded = datum ? bandedZone.exec(plain)?.[1] : undefined;
   const namedZone = Number(number ?? banded) || findZoneOfMeridian(plain);
-  const isNamed = namedZone !== undefined && namedZone >= 1 && namedZone <= 60;
-  const isBrazilian =
-    (datum || /utm|fuso/.test(plain)) && zone && zone >= brazilianZones.first && zone <= brazilianZones.last;
+  const isNumbered = Number(number) === zone;
+  const isPlane = datum || /utm|fuso/.test(plain);
+  const isSure = isPlane ? isNumbered || isBrazilianZone(zone) : isNumbered && isBrazilianZone(zone);
   const label =
-    zoneLabel && (Number(number) === zone || isBrazilian)
+    zoneLabel && isSure
       ? zoneLabel
-      : isNamed && `${namedZone}${northing < southernNorthing ? 'N' : 'S'}`;
+      : isBrazilianZone(namedZone) && `${namedZone}${northing < southernNorthing ? 'N' : 'S'}`;
   if (label) return `${datum || 'SIRGAS 2000'} / UTM zone ${label}`;
   return datum || undefined;
 }
