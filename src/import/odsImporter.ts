@@ -222,7 +222,9 @@ export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): Ods
 /** Signed degrees of an angle such as "48°12'34,5"W", "-15.78" or "-0 30 15"; NaN when it is none. */
 export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
   const hemisphere = /[NSEWLO](?=\s*$)/i.exec(text)?.[0];
-  return joinAngle(text.match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [], hemisphere, kind);
+  // Word processors set a real minus or a dash, some people a blank after it.
+  const signed = text.replace(/^\s*[-−–]\s*/, '-');
+  return joinAngle(signed.match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [], hemisphere, kind);
 }
 
 function odsCellAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): number {
