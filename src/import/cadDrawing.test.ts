@@ -54,6 +54,13 @@ describe('the boundary is', () => {
     expect(boundary({ polylines })).toEqual([farm]);
   });
 
+  test('whole, also where the last corner of a large farm is near its first', () => {
+    const large = [...farm.map(([x, y]): Place => [20 * x, 20 * y]), [998, 1003] as Place];
+    for (const closed of [true, false]) {
+      expect(boundary({ polylines: [polyline(closed, ...large)] })).toEqual([large]);
+    }
+  });
+
   test('the named markers when they reach as far as the polyline', () => {
     const warning =
       'Foram importados 5 marcos nomeados do desenho (blocos com atributos). Confira a sequência dos vértices.';
@@ -197,6 +204,23 @@ describe('a plan of lots', () => {
     const list = convertCadDrawing(drawing({ polylines }), 'dxf');
     expect(list.cadParcelOptions!.map(({ name }) => name)).toEqual(['Lote 1', 'Lote 2']);
     expect(convertCadDrawing(drawing({ polylines: [...polylines, closed] }), 'dxf').points).toHaveLength(5);
+  });
+
+  test('in UTM is the same beside a frame left at the origin', () => {
+    const move = <P extends { x: number; y: number }>(place: P) => ({
+      ...place,
+      x: 500_000 + place.x,
+      y: 7_450_000 + place.y,
+    });
+    const placed = polylines.map((line) => ({ ...line, vertices: line.vertices.map(move) }));
+    const result = convertCadDrawing(
+      drawing({ polylines: [...placed, frame], texts: [...texts.map(move), text('PLANTA', 200, 20)] }),
+      'dxf',
+    );
+    expect(result.cadParcelOptions?.map(({ name, areaLabel }) => [name, areaLabel])).toEqual([
+      ['Quadra A', '0,50 ha'],
+      ['Quadra A (2)', '0,50 ha'],
+    ]);
   });
 
   test('in degrees has no areas in hectares and needs no coordinate system', () => {

@@ -2,7 +2,13 @@ import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { isPlausibleVertexName } from './cadAttributes';
 import { type CadLot, type CadLotSkipReason, reconstructCadLots } from './cadLots';
-import { type CadDrawing, type CadPoint, type CadPolyline, keepFinitePositions } from './cadRecords';
+import {
+  type CadDrawing,
+  type CadPoint,
+  type CadPolyline,
+  dropWhatLiesAtOrigin,
+  keepFinitePositions,
+} from './cadRecords';
 import { matchNearest } from './nearestMatches';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import {
@@ -40,6 +46,9 @@ const textReachShare = 0.02;
 /** How far a side may lean, as a share of its length, and still be taken for the edge of a sheet frame. */
 const frameSideLean = 0.001;
 
+/** Metres: in a large farm that share of the extent has room for two corners. */
+const farthestRepeatM = 0.5;
+
 /** Degrees: no property spans more, and few drawings in metres span less. */
 const largestGeographicExtent = 2;
 
@@ -61,10 +70,11 @@ export function convertCadDrawing(
   format: CadFormat,
   options: ImportOptions = {},
 ): ImportResult {
-  if (!drawing.incomplete) return convertFiniteDrawing(keepFinitePositions(drawing), format, options);
+  const placed = dropWhatLiesAtOrigin(keepFinitePositions(drawing));
+  if (!drawing.incomplete) return convertFiniteDrawing(placed, format, options);
   let result: ImportResult;
   try {
-    result = convertFiniteDrawing(keepFinitePositions(drawing), format, options);
+    result = convertFiniteDrawing(placed, format, options);
   } catch (error) {
     if (options.cadParcel !== undefined) throw error;
     throw new ImportParseError('CORRUPT_FILE', damagedMessage);
@@ -295,9 +305,10 @@ function cleanClosedPolyline(polyline: CadPolyline): ClosedPolyline | undefined 
     const last = vertices.at(-1);
     if (!last || distanceBetween(last, vertex) > diagonal * repeatedVertexShare) vertices.push(vertex);
   }
-  const repeatsFirst = distanceBetween(vertices[0]!, vertices.at(-1)!) <= diagonal * closingVertexShare;
-  if (repeatsFirst) vertices.pop();
-  if (vertices.length < 3 || !(polyline.closed || repeatsFirst)) return undefined;
+  const gap = distanceBetween(vertices[0]!, vertices.at(-1)!);
+  const endsAtFirst = gap <= diagonal * closingVertexShare;
+  if (endsAtFirst && gap <= farthestRepeatM) vertices.pop();
+  if (vertices.length < 3 || !(polyline.closed || endsAtFirst)) return undefined;
   return { vertices, area: Math.abs(signedRingArea(vertices)) };
 }
 

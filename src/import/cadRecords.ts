@@ -1,3 +1,5 @@
+import { isEasting, isNorthing } from '../core/utmCoordinates';
+
 /** What the survey import uses of a CAD drawing, in the drawing's own numbers and units. */
 export interface CadDrawing {
   /** Lines are polylines of two vertices. */
@@ -69,5 +71,33 @@ export function keepFinitePositions(drawing: CadDrawing): CadDrawing {
     texts: drawing.texts.filter(hasFinitePosition),
     inserts: drawing.inserts.filter(hasFinitePosition),
     arcs: drawing.arcs?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
+  };
+}
+
+/** Metres; Brazil's northings south of the equator are greater. */
+const surveyedNorthing = 6_000_000;
+/** Metres; no easting is so small. */
+const nearOrigin = 100_000;
+
+/**
+ * Beside a survey in UTM many drawings keep a frame, a legend or a forgotten line at their origin. Thousands of
+ * kilometres away, these would make every tolerance and comparison by the drawing's extent meaningless.
+ */
+export function dropWhatLiesAtOrigin(drawing: CadDrawing): CadDrawing {
+  const isSurveyed = ({ x, y }: CadPoint) => isEasting(x) && isNorthing(y) && y > surveyedNorthing;
+  if (!drawing.polylines.some(({ vertices }) => vertices.length > 0 && vertices.every(isSurveyed))) {
+    return drawing;
+  }
+  const isAtOrigin = ({ x, y }: CadPoint) => Math.abs(x) < nearOrigin && Math.abs(y) < nearOrigin;
+  const isElsewhere = (place: CadPoint) => !isAtOrigin(place);
+  const keepElsewhere = (polylines: CadPolyline[]) =>
+    polylines.filter(({ vertices }) => !vertices.every(isAtOrigin));
+  return {
+    ...drawing,
+    polylines: keepElsewhere(drawing.polylines),
+    points: drawing.points.filter(isElsewhere),
+    texts: drawing.texts.filter(isElsewhere),
+    inserts: drawing.inserts.filter(isElsewhere),
+    arcs: drawing.arcs && keepElsewhere(drawing.arcs),
   };
 }
