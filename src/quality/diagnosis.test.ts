@@ -145,6 +145,12 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'gnss-fixed',
     'Todos os pontos com solução Fixo | HRMS não informado',
   ],
+  [
+    'a total station',
+    Array(4).fill({ solution: 'Desconhecido', hrms: 0.01, positioningMethod: 'PT1' }),
+    'gnss-unknown',
+    'O levantamento não traz dados de qualidade GNSS.',
+  ],
   // Neither of them is a quality record for this check.
   [
     'vertical precision and an unmeasured solution',

@@ -1,6 +1,6 @@
 import { countOf, formatArea, formatDecimal, formatDistance } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
-import { fixedSolution } from '../core/gnssSolution';
+import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
 import { parseTypedNumber } from '../core/manualSurvey';
 import type {
   CompanyInfo,
@@ -343,9 +343,12 @@ function checkVisualIdentity({ companyInfo }: DiagnosisInput): Finding | undefin
 
 /** Judges by rules of its own: a vertical precision alone is no quality record here, and unknown solutions pass. */
 function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
-  const measured = vertices.filter(
-    ({ pdop, hrms, solution }) => pdop > 0 || hrms > 0 || solution === fixedSolution || solution === 'Float',
-  );
+  const measured = vertices
+    .filter(pointHasGnssData)
+    .filter(
+      ({ pdop, hrms, solution }) =>
+        pdop > 0 || hrms > 0 || solution === fixedSolution || solution === 'Float',
+    );
   if (measured.length === 0) {
     return approved(
       'gnss-unknown',

@@ -110,7 +110,13 @@ test('coincident vertices are listed up to the fourth pair', () => {
 
 test.each<[string, Partial<SurveyPoint>[], string | undefined, string]>([
   ['nothing measured', [{ solution: 'Float' }], undefined, ''],
-  ['good', [{ hrms: 0.5, solution: 'Fixo' }, { hrms: 0.02 }], 'ok', 'Todos os 2 vértices medidos com'],
+  ['good', [{ hrms: 0.5, solution: 'Fixo' }], 'ok', 'Todos os 1 vértices medidos com solução Fixo e'],
+  [
+    'good, of a SIGEF spreadsheet',
+    [{ hrms: 0.5, solution: 'Desconhecido' }, { hrms: 0.02 }],
+    'ok',
+    'Todos os 2 vértices com precisão informada têm RMS ≤ 0,50 m.',
+  ],
   [
     'imprecise',
     [{ hrms: 0.6, solution: 'Fixo' }],

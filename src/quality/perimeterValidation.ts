@@ -1,6 +1,6 @@
 import { countOf, formatDecimal } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
-import { fixedSolution } from '../core/gnssSolution';
+import { isFixedSolution, isUnknownSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance, type PlaneVertex, segmentsMeet } from '../core/ringGeometry';
 import { describeVertexSources, isWhollyMeasured } from '../core/vertexSources';
@@ -132,7 +132,9 @@ function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | und
     ({ vertex }) => vertex.hrms > artificialLimitPrecision || hasWeakSolution(vertex),
   );
   if (flagged.length === 0) {
-    const detail = `Todos os ${measured.length} vértices medidos com solução Fixo e RMS ≤ 0,50 m.`;
+    const detail = measured.every(({ vertex }) => isFixedSolution(vertex))
+      ? `Todos os ${measured.length} vértices medidos com solução Fixo e RMS ≤ 0,50 m.`
+      : `Todos os ${measured.length} vértices com precisão informada têm RMS ≤ 0,50 m.`;
     return { ...check, status: 'ok', detail };
   }
   const texts = flagged.map(({ vertex, index }) => {
@@ -169,8 +171,9 @@ export function describeValidation({ checks }: PerimeterValidation): string {
   return `Geometria correta · ${isPartlyMeasured ? 'parte dos vértices sem medição' : 'sem dados da medição'}`;
 }
 
-function hasWeakSolution({ solution }: SurveyPoint): boolean {
-  return solution !== '' && solution !== fixedSolution;
+/** SIGEF's spreadsheets state the precision but not the solution: that is no weak one. */
+function hasWeakSolution(vertex: SurveyPoint): boolean {
+  return !isFixedSolution(vertex) && !isUnknownSolution(vertex);
 }
 
 function checkArea({ area, perimeter }: MemorialModel): ValidationCheck | undefined {
