@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { onAppLeaving } from '../platform/appLeaving';
-import { logClientError } from '../platform/errorLog';
 import { getUserScope } from '../platform/userScope';
 import { conflictCopy } from '../project/conflictCopy';
 import { decideOnStoreChange, decideSave, saveDelayMs } from '../project/decideSave';
@@ -17,15 +16,13 @@ import {
   loadProjectVersion,
   newProjectId,
   onProjectsChanged,
-  saveProject,
-  saveProjectScreen,
 } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App, AppState } from './appState';
-import { emptyManualDraft } from './manualDraft';
 import { type AppStep, projectSteps, stepToReopen } from './steps';
 import { useKeptForms } from './useKeptForms';
+import { useProjectRecord } from './useProjectRecord';
 
 export interface AutoSave {
   openSavedProject: (saved: SavedProject) => void;
@@ -53,25 +50,11 @@ export function useAutoSave(app: App): AutoSave {
   const { step, project, companyInfo } = app.value;
   const projectTimer = useTimer(saveDelayMs, longestUnsavedMs);
   const saveForms = useKeptForms(app);
-  const [isSaveRefused, setSaveRefused] = useState(false);
-  const wasRefused = useRef(false);
-  const noteRefusal = useCallback((isRefused: boolean) => {
-    wasRefused.current = isRefused;
-    setSaveRefused(isRefused);
-  }, []);
+  const { known, written, wasRefused, isRefused, noteTaken, noteContent, write } = useProjectRecord(app);
   const [replacedCount, setReplacedCount] = useState(0);
   const [savedCount, setSavedCount] = useState(0);
   /** The project exactly as it was opened: showing it is no edit, so it is not written back. */
   const asOpened = useRef<OpenProject | null>(null);
-  /** The open project as this window last saved it or took it from the store. */
-  const stored = useRef<Pick<SavedProject, 'id' | 'updatedAt'> | null>(null);
-
-  /** What the stored record was made of. Without a change of that only the screen is new. */
-  const storedContent = useRef<Pick<AppState, 'project' | 'companyInfo'> | null>(null);
-
-  /** What this window last wrote. */
-  const lastWritten = useRef<SavedProject | null>(null);
-
   /** The last of the project's own screens: it reopens there, wherever the user has gone since. */
   const lastStep = useRef<AppStep>('points-list');
   const lastProject = useRef(project);
@@ -80,17 +63,16 @@ export function useAutoSave(app: App): AutoSave {
   const showStored = useCallback(
     (saved: SavedProject, change: (state: AppState, opened: ReopenedProject) => AppState) => {
       const opened = reopenProject(saved);
-      stored.current = saved;
-      noteRefusal(false);
+      noteTaken(saved);
       projectTimer.cancel();
       update((state) => {
         const next = change(state, opened);
         asOpened.current = next.project;
-        storedContent.current = { project: next.project, companyInfo: next.companyInfo };
+        noteContent(next);
         return next;
       });
     },
-    [update, projectTimer, noteRefusal],
+    [update, projectTimer, noteTaken, noteContent],
   );
 
   const openSavedProject = useCallback(
@@ -139,39 +121,13 @@ export function useAutoSave(app: App): AutoSave {
     [update],
   );
 
-  const storeRecord = useCallback(
-    (record: SavedProject, save = saveProject): boolean => {
-      const known = stored.current;
-      stored.current = record;
-      noteRefusal(false);
-      const isSaved = save(record);
-      if (isSaved) {
-        lastWritten.current = record;
-        update((state) =>
-          state.manualDraft.usedBy === record.id ? { ...state, manualDraft: emptyManualDraft } : state,
-        );
-      } else {
-        stored.current = known;
-        noteRefusal(true);
-        logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
-      }
-      return isSaved;
-    },
-    [noteRefusal, update],
-  );
-
   const saveOpenProject = useCallback((): boolean => {
-    const { project: open, companyInfo: company } = latest();
-    const record = toSavedProject(open, company, lastStep.current);
+    const content = latest();
+    const record = toSavedProject(content.project, content.companyInfo, lastStep.current);
     if (!record) return false;
-    const decision = decideSave(record.id, stored.current, loadProjectVersion(record.id));
-    if (decision === 'save as copy') return storeRecord(continueAsCopy(record));
-    const before = storedContent.current;
-    const isEdited = before?.project !== open || before.companyInfo !== company;
-    const isSaved = storeRecord(record, isEdited ? saveProject : saveProjectScreen);
-    if (isSaved) storedContent.current = { project: open, companyInfo: company };
-    return isSaved;
-  }, [latest, continueAsCopy, storeRecord]);
+    const decision = decideSave(record.id, known.current, loadProjectVersion(record.id));
+    return decision === 'save as copy' ? write(continueAsCopy(record)) : write(record, content);
+  }, [latest, known, continueAsCopy, write]);
 
   const scheduleSave = useCallback(() => {
     const scope = getUserScope();
@@ -182,9 +138,9 @@ export function useAutoSave(app: App): AutoSave {
 
   const closeDeleted = useCallback(() => {
     const { meta } = latest().project;
-    if (!meta || meta.id !== stored.current?.id || isProjectStored(meta.id)) return;
+    if (!meta || meta.id !== known.current?.id || isProjectStored(meta.id)) return;
     update((state) => ({ ...state, project: noProject, photos: new Map() }));
-  }, [latest, update]);
+  }, [latest, known, update]);
 
   // A sync pass, the list of saved projects or another window may change the record of the open project.
   useEffect(
@@ -193,10 +149,10 @@ export function useAutoSave(app: App): AutoSave {
         const id = latest().project.meta?.id;
         const decision = decideOnStoreChange({
           openId: id,
-          known: stored.current,
+          known: known.current,
           isStored: id !== undefined && isProjectStored(id),
           storedVersion: id === undefined ? undefined : loadProjectVersion(id),
-          written: lastWritten.current,
+          written: written.current,
           isRefused: wasRefused.current,
           isPending: projectTimer.isPending(),
           isElsewhere,
@@ -206,11 +162,11 @@ export function useAutoSave(app: App): AutoSave {
         } else if (decision === 'take over') {
           const newer = loadProject(id!);
           if (newer) takeOver(newer, isElsewhere);
-        } else if (decision === 'restore as copy' && storeRecord(continueAsCopy(lastWritten.current!))) {
+        } else if (decision === 'restore as copy' && write(continueAsCopy(written.current!))) {
           setSavedCount((count) => count + 1);
         }
       }),
-    [latest, projectTimer, takeOver, storeRecord, scheduleSave, continueAsCopy],
+    [latest, known, written, wasRefused, projectTimer, takeOver, write, scheduleSave, continueAsCopy],
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit
@@ -251,7 +207,7 @@ export function useAutoSave(app: App): AutoSave {
     closeDeleted,
     replacedCount,
     savedCount,
-    isSaveRefused,
+    isSaveRefused: isRefused,
     isPending: projectTimer.isPending,
     saveNow,
     saveForSync,
