@@ -33,6 +33,7 @@ test.each([
     { solution: 'Desconhecido', pdop: 0 },
     { measured: 1, autonomous: 0, unknown: 1 },
   ],
+  ['the base station', { solution: 'Base', pdop: 0 }, { measured: 1, bases: 1, autonomous: 0, attention: 0 }],
   ['drawn on a picture', unmeasured, { measured: 0, attention: 0, pdop: undefined }],
 ])('a vertex that is %s', (_name, change, figures) => {
   const { vertices } = buildTestContext({ polygon: changeVertices(buildTestModel(3), () => change) });

@@ -1,6 +1,7 @@
 import type { Alignment, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext, DocumentVertex } from '../core/documentContext';
 import {
+  countOf,
   formatCreaNumber,
   formatFusoSystemOrDash,
   formatMinAvgMax,
@@ -12,7 +13,13 @@ import {
   missingMark,
   notInformedText,
 } from '../core/format';
-import { isFixedSolution, isFloatSolution, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
+import {
+  isBaseStation,
+  isFixedSolution,
+  isFloatSolution,
+  isUnknownSolution,
+  pointHasGnssData,
+} from '../core/gnssSolution';
 import { formatHeight } from '../core/vertexSources';
 import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
@@ -60,6 +67,8 @@ interface GnssFigures {
   float: number;
   autonomous: number;
   unknown: number;
+  /** Stations whose own position was given to them: no solution, good or bad, is theirs. */
+  bases: number;
   attention: number;
   pdop?: ValueStats;
   hrms?: ValueStats;
@@ -69,19 +78,21 @@ interface GnssFigures {
 /** What the receiver recorded: only measured vertices count. */
 export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): GnssFigures {
   const measured = vertices.filter(pointHasGnssData);
+  const solved = measured.filter((vertex) => !isBaseStation(vertex));
   const statsOf = (key: 'pdop' | 'hrms' | 'vrms') =>
-    computeValueStatsWithCount(measured.map((vertex) => vertex[key]).filter((value) => value > 0));
-  const fixed = measured.filter(isFixedSolution).length;
-  const float = measured.filter(isFloatSolution).length;
-  const unknown = measured.filter(isUnknownSolution).length;
+    computeValueStatsWithCount(solved.map((vertex) => vertex[key]).filter((value) => value > 0));
+  const fixed = solved.filter(isFixedSolution).length;
+  const float = solved.filter(isFloatSolution).length;
+  const unknown = solved.filter(isUnknownSolution).length;
   return {
     total: vertices.length,
     measured: measured.length,
     fixed,
     float,
-    autonomous: measured.length - fixed - float - unknown,
+    autonomous: solved.length - fixed - float - unknown,
     unknown,
-    attention: measured.filter(
+    bases: measured.length - solved.length,
+    attention: solved.filter(
       (vertex) => !isFixedSolution(vertex) || vertex.hrms > gnssLimits.hrmsM || vertex.pdop > gnssLimits.pdop,
     ).length,
     pdop: statsOf('pdop'),
@@ -226,8 +237,9 @@ function listIdentification(
 }
 
 function listQuality(figures: GnssFigures): LabelledValue[][] {
-  const { total, measured, fixed, float, autonomous, unknown, attention, pdop, hrms, vrms } = figures;
-  const untold = unknown > 0 ? ` · ${unknown} sem informação` : '';
+  const { total, measured, fixed, float, autonomous, unknown, bases, attention, pdop, hrms, vrms } = figures;
+  const others =
+    (unknown > 0 ? ` · ${unknown} sem informação` : '') + (bases > 0 ? ` · ${countOf(bases, 'base')}` : '');
   return [
     labelledValues([
       ['Total de vértices', String(total)],
@@ -237,7 +249,7 @@ function listQuality(figures: GnssFigures): LabelledValue[][] {
       ['Não medidos (manual/import.)', String(total - measured)],
       [
         'Solução (Fixo/Float/Autônomo)',
-        measured > 0 ? `${fixed} / ${float} / ${autonomous}${untold}` : missingMark,
+        measured > 0 ? `${fixed} / ${float} / ${autonomous}${others}` : missingMark,
       ],
     ]),
     labelledValues([
