@@ -109,7 +109,7 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
           )}
           {unmeasuredCount > 0 && (
             <SolutionCountCard
-              label="Sem medição"
+              label="Sem dados GNSS"
               count={unmeasuredCount}
               total={totalPoints}
               color="var(--text-soft)"

@@ -89,7 +89,7 @@ export function renderGnssReportHtml(summary: GnssQualitySummary, info: Property
           ? [renderSolutionCard('Não informada', '#64748b', summary.unknownCount, totalPoints)]
           : []),
         ...(unmeasuredCount > 0
-          ? [renderSolutionCard('Sem medição', '#64748b', unmeasuredCount, totalPoints)]
+          ? [renderSolutionCard('Sem dados GNSS', '#64748b', unmeasuredCount, totalPoints)]
           : []),
         '</div>',
       ]),

@@ -89,7 +89,7 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
   };
 }
 
-/** Points that were typed, traced, computed or imported without a word on their quality. */
+/** Points that no receiver measured: typed, traced, computed, or a total station's. */
 export function countUnmeasured({
   totalPoints,
   fixedCount,

@@ -64,16 +64,20 @@ test('ground that was traced is sent to no processing report', async () => {
   expect(text).not.toMatch(/processamento/);
 });
 
-test('corners that were only computed are told apart from the measured ones', async () => {
+test('corners that were only computed are told apart from the measured ones, a total station’s among them', async () => {
   const polygon = changeVertices(buildTestModel(6), (_vertex, i) =>
-    i === 2 ? { ...unmeasured, source: 'divided' } : {},
+    i === 2
+      ? { ...unmeasured, source: 'divided' }
+      : i === 4
+        ? { solution: 'Desconhecido', positioningMethod: 'PT1' }
+        : {},
   );
   const text = joinPages(await print({ polygon }));
   expect(text).toContain(
     'levantamento georreferenciado; as do vértice P3, calculadas na divisão de uma área maior. Estão expressas',
   );
-  expect(text).toContain('(GNSS) acompanham 5 dos 6 vértices.');
-  expect(text).toContain('Autônomo: 0 · Sem medição: 1');
+  expect(text).toContain('(GNSS) acompanham 4 dos 6 vértices.');
+  expect(text).toContain('Autônomo: 0 · Sem dados GNSS: 2');
 });
 
 test('points to look at are listed, and the usual solution is named', async () => {

@@ -288,15 +288,20 @@ export function buildLaudoGnssSection(
       text: `${measured} A tabela a seguir consolida os indicadores de qualidade posicional ${isWhole ? 'dos vértices' : 'destes'}, ${describeUsualSolution(gnss)}.`,
     },
     buildCountsLine(gnss, kit),
-    kit.dataTable(
-      ['Indicador', 'Mínimo', 'Médio', 'Máximo'],
-      [
-        buildIndicatorRow('PDOP', gnss.pdop, 2),
-        buildIndicatorRow('HRMS (m)', gnss.hrms, 3),
-        buildIndicatorRow('VRMS (m)', gnss.vrms, 3),
+    {
+      unbreakable: true,
+      stack: [
+        kit.dataTable(
+          ['Indicador', 'Mínimo', 'Médio', 'Máximo'],
+          [
+            buildIndicatorRow('PDOP', gnss.pdop, 2),
+            buildIndicatorRow('HRMS (m)', gnss.hrms, 3),
+            buildIndicatorRow('VRMS (m)', gnss.vrms, 3),
+          ],
+          ['*', 'auto', 'auto', 'auto'],
+        ),
       ],
-      ['*', 'auto', 'auto', 'auto'],
-    ),
+    },
     kit.badgePanel(
       pickGnssStatusColor(gnss.status, kit),
       `Qualidade posicional: ${laudoGnssStatusLabels[gnss.status]}`,
@@ -327,13 +332,17 @@ function buildCountsLine(gnss: GnssQualitySummary, kit: ReportKit): Content {
   ];
   if (gnss.unknownCount > 0) counts.push(['Solução não informada', gnss.unknownCount]);
   const unmeasuredCount = countUnmeasured(gnss);
-  if (unmeasuredCount > 0) counts.push(['Sem medição', unmeasuredCount]);
+  if (unmeasuredCount > 0) counts.push(['Sem dados GNSS', unmeasuredCount]);
   if (gnss.noAltitudeCount > 0) counts.push(['Sem altitude', gnss.noAltitudeCount]);
   return {
     style: 'para',
     margin: [0, 0, 0, 4],
     text: counts.flatMap(([label, count], i) => [
-      { text: `${i > 0 ? '     ·     ' : ''}${label}: `, color: kit.colors.muted },
+      {
+        // No line ends within a label, or between it and its number.
+        text: (i > 0 ? '     ·     ' : '') + `${label}: `.replaceAll(' ', '\u00a0'),
+        color: kit.colors.muted,
+      },
       { text: String(count), bold: true },
     ]),
   };
