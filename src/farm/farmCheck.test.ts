@@ -168,6 +168,27 @@ describe('a check', () => {
     expect(loadFarmAlerts().slice(-novos.length)).toEqual(novos);
   });
 
+  test('raises the fires of another week, though they are as many as the last ones', async () => {
+    const answer = globalThis.fetch;
+    const features = [
+      { geometry: { coordinates: [-48.49, -2.46] } },
+      { geometry: { coordinates: [-48.5, -2.46] } },
+    ];
+    vi.stubGlobal('fetch', (address: string, options?: RequestInit) =>
+      address.includes('/queimadas/')
+        ? Promise.resolve(Response.json({ features }))
+        : answer(address, options),
+    );
+    watchFarm(farmRequest);
+    const countFires = async () =>
+      (await checkAllWatchedFarms()).novos.filter(({ kind }) => kind === 'queimada').length;
+    expect(await countFires()).toBe(1);
+    vi.setSystemTime(Date.now() + 86_400_000);
+    expect(await countFires()).toBe(0);
+    vi.setSystemTime(Date.now() + 7 * 86_400_000);
+    expect(await countFires()).toBe(1);
+  });
+
   test('ends with its user: the next one hears nothing of it', async () => {
     setUserScope('ana');
     watchFarm(farmRequest);

@@ -27,6 +27,7 @@ const isBox = recordOf<LatLonBounds>({
 const snapshotFields = {
   anmProcessos: listOf(isText),
   focos48h: isNumber,
+  focosEm: isNumber,
   deterAlertIds: listOf(isText),
   ndviUltimo: isNumber,
   atualizadoEm: isNumber,

@@ -37,6 +37,8 @@ export interface WatchFarmRequest {
 export interface WatchedFarmSnapshot {
   anmProcessos?: string[];
   focos48h?: number;
+  /** When the fires were last counted; older records lack it. */
+  focosEm?: number;
   deterAlertIds?: string[];
   ndviUltimo?: number;
   atualizadoEm?: number;

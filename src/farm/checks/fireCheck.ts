@@ -1,8 +1,11 @@
+import { isYoungerThan } from '../dossierCache';
 import { circleAround } from '../farmGeometry';
 import { fetchFireSpots, fireReachKm } from '../sources/fireSpots';
 import type { SourceCheck } from './sourceCheck';
 
 const manyFires = 3;
+/** So long the service lists a fire. */
+const listedMs = 48 * 3_600_000;
 
 /** Fires of the last two days are news also at the first answer. */
 export const fireCheck: SourceCheck = {
@@ -13,7 +16,10 @@ export const fireCheck: SourceCheck = {
     if (!answer || answer.stale) return 'failed';
     const spots = answer.data.focosProximos;
     const count = spots.length;
-    const isNews = count > 0 && count !== snapshot.focos48h;
+    // As many as the last time may still be others: none of those is listed any more.
+    const areSame =
+      count === snapshot.focos48h && isYoungerThan(listedMs, snapshot.focosEm ?? snapshot.atualizadoEm ?? 0);
+    const isNews = count > 0 && !areSame;
     return {
       news: isNews
         ? [
@@ -26,7 +32,7 @@ export const fireCheck: SourceCheck = {
             },
           ]
         : [],
-      seen: { focos48h: count },
+      seen: { focos48h: count, focosEm: Date.now() },
     };
   },
 };
