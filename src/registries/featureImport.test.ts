@@ -149,6 +149,15 @@ it.each([
   expect(rings?.[0]?.[0]).toEqual(place?.map((degrees) => expect.closeTo(degrees, 6)));
 });
 
+it.each([
+  [{ area_ha: 66.2 }, 66.2],
+  [{ area: 661_234.5 }, 66.12345],
+  [{ area: '661234,5', area_ha: 66.12 }, 66.12345],
+])('reads the hectares of a file that says %j of 66 ha', (properties, areaHa) => {
+  const text = JSON.stringify({ type: 'Feature', geometry: polygon, properties });
+  expect(parseVectorLayerFile(text, 'a.json').features[0]!.areaHa).toBeCloseTo(areaHa, 6);
+});
+
 it('takes coordinates beyond degrees for the metres of web maps', () => {
   const { features } = parseVectorLayerFile(collection(inMetres, { name: 'Talhões' }), 'a.js');
   const { geometry } = features[0]!;

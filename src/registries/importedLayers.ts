@@ -1,4 +1,5 @@
 import { nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { listOuterRings, lonLatRingArea } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
@@ -137,11 +138,18 @@ export function buildImportedFeature(
     confidenceLevel: source.confidenceLevel,
     geometry,
     ...splitFeatureProperties(attributes),
-    areaHa: readDeclaredArea(attributes.area ?? attributes.area_ha ?? attributes.qtd_area_p),
+    areaHa: readAreaHa(attributes, geometry),
     fetchedAt: new Date().toISOString(),
     isUsableAsProject: true,
     warning: source.warning,
   };
+}
+
+/** Programs write "area" in square metres as often as in hectares: the outline tells which. */
+function readAreaHa(attributes: Record<string, unknown>, geometry: FeatureGeometry): number | undefined {
+  const area = readDeclaredArea(attributes.area ?? attributes.area_ha ?? attributes.qtd_area_p);
+  const drawnM2 = listOuterRings(geometry).reduce((sum, ring) => sum + lonLatRingArea(ring), 0);
+  return area && area > drawnM2 / 100 ? area / 10_000 : area;
 }
 
 function newFeatureId(prefix: string): string {
