@@ -62,14 +62,19 @@ export function summarizePackageEstimate({ sources }: PackageEstimate): PackageE
 export function packageDoneMessage({ status, counts, sizeBytes, sources }: OfflinePackage): string {
   const features = formatCount(counts.features);
   if (status === 'complete') {
-    return `Pacote baixado — ${describeCount(counts.features, 'imóvel', 'imóveis')} + mapa base (${formatPackageSize(sizeBytes)}).`;
+    // It may not be published.
+    const hasBasemap = sources.some(({ baseId, layers }) => baseId === 'basemap' && layers.length > 0);
+    return `Pacote baixado — ${describeCount(counts.features, 'imóvel', 'imóveis')}${hasBasemap ? ' + mapa base' : ''} (${formatPackageSize(sizeBytes)}).`;
   }
   const isIncomplete = (...ids: string[]) =>
     sources.some(({ baseId, incomplete }) => incomplete && ids.includes(baseId));
-  if (!isIncomplete('car', 'sigef') && isIncomplete('basemap')) {
-    return `Imóveis CAR/SIGEF baixados (${features}). O mapa base (contexto) ficou incompleto — com internet, baixe a área novamente para completar o fundo.`;
+  if (isIncomplete('car', 'sigef')) {
+    return 'Pacote incompleto — parte dos imóveis não baixou. Com internet, baixe a área novamente para completar.';
   }
-  return 'Pacote incompleto — parte dos imóveis não baixou. Com internet, baixe a área novamente para completar.';
+  if (isIncomplete('ambiental')) {
+    return `Imóveis CAR/SIGEF baixados (${features}). As camadas ambientais (embargos, desmatamento) ficaram incompletas — com internet, baixe a área novamente para completar.`;
+  }
+  return `Imóveis CAR/SIGEF baixados (${features}). O mapa base (contexto) ficou incompleto — com internet, baixe a área novamente para completar o fundo.`;
 }
 
 /** Why no property is seen in a view without a network. */
