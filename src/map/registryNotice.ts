@@ -11,6 +11,8 @@ export interface LoadedLayer extends Pick<PublicLayer, 'id' | 'label' | 'base' |
   count: number;
   state: ReadState;
   tooManyFeatures: boolean;
+  /** Of the publication that was read: a package on the device may be older than what is published now. */
+  generatedAt?: string;
 }
 
 /** What the layers of a view answered. */

@@ -254,7 +254,7 @@ function isAvailable(datasets: RegistryState['datasets'], layerId: string): bool
   return dataset === undefined || dataset.layerIds.includes(layerId);
 }
 
-function listRows({ datasets, on, features }: RegistryState): StaticLayerRow[] {
+function listRows({ datasets, on, features, lastRead }: RegistryState): StaticLayerRow[] {
   return staticLayerCatalog.map(({ id, label, color, base }) => ({
     id,
     label,
@@ -262,6 +262,7 @@ function listRows({ datasets, on, features }: RegistryState): StaticLayerRow[] {
     active: on.has(id),
     featureCount: features.get(id)?.length || undefined,
     isAvailable: isAvailable(datasets, id),
-    generatedAt: datasets[base]?.generatedAt,
+    generatedAt:
+      lastRead?.layers.find((layer) => layer.id === id)?.generatedAt || datasets[base]?.generatedAt,
   }));
 }

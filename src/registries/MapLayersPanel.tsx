@@ -210,11 +210,13 @@ function Panel(props: PanelProps) {
   );
 }
 
-function listAttributions({ allLayers, visibility, ibgeLayer, basemapLayer }: PanelProps): string {
+function listAttributions(props: PanelProps): string {
+  const { allLayers, visibility, ibgeLayer, basemapLayer, staticLayers = [] } = props;
   const texts = allLayers.filter(({ id }) => visibility[id]).map(({ attribution }) => attribution);
   if (ibgeLayer?.active) texts.push('© IBGE');
   if (basemapLayer?.active) texts.push('Fonte: IBGE / BC250');
-  return texts.join(' · ') || 'Nenhuma camada ativa';
+  const hasAreas = staticLayers.some(({ active, isAvailable }) => active && isAvailable);
+  return texts.join(' · ') || (hasAreas ? '' : 'Nenhuma camada ativa');
 }
 
 function Section({ title, text, children }: { title: string; text?: string; children: ReactNode }) {

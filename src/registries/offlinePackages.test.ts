@@ -123,6 +123,18 @@ it('is not whole without a dataset that could not be read', async () => {
   expect((await packages.redownloadPackage(done.id))!.status).toBe('complete');
 });
 
+it('says which of the data are there, and nothing of a background map that is not published', async () => {
+  expect(packageDoneMessage(await packages.downloadPackage(area))).toMatch(/^Pacote baixado — 2 imóveis \(/);
+  web.publish('basemap', 'basemap-vias', 'v1', [west]);
+  web.files.set(`${staticSources.ambiental.folder}/manifest.json`, 503);
+  await restart();
+  const message = packageDoneMessage(await packages.downloadPackage(area));
+  expect(message).toMatch(/^Imóveis CAR\/SIGEF baixados \(2\)\. As camadas ambientais/);
+  web.files.delete(`${staticSources.ambiental.folder}/manifest.json`);
+  await restart();
+  expect(packageDoneMessage(await packages.downloadPackage(area))).toContain('2 imóveis + mapa base');
+});
+
 it('keeps the old package until the new one is complete, whatever is published meanwhile', async () => {
   const old = await packages.downloadPackage(area);
   // Newly published: the same file names with other content.
@@ -140,6 +152,19 @@ it('keeps the old package until the new one is complete, whatever is published m
   expect((await packages.listOfflinePackages()).map(({ id }) => id)).toEqual([renewed!.id]);
   expect(codes(await readOffline())).toEqual(['GO-2', 'GO-3']);
   expect(await packages.findOutdatedPackages()).toEqual(new Set());
+});
+
+it('tells a paper what is published now, and what an older package holds only when that is out of reach', async () => {
+  await packages.downloadPackage(area);
+  web.publish('car', layerId, 'v2', [west], [{ ...east, code: 'GO-3' }]);
+  await restart();
+  const read = () => datasets.loadAllFeaturesInBbox('car', layerId, area, { isStrict: true });
+  const now = await read();
+  expect([now.state, now.generatedAt, codes(now)]).toEqual(['complete', 'v2', ['GO-1', 'GO-3']]);
+  web.isDown = true;
+  await restart();
+  const before = await read();
+  expect([before.state, before.generatedAt, codes(before)]).toEqual(['complete', 'v1', ['GO-1', 'GO-2']]);
 });
 
 it('keeps a file as long as one package needs it', async () => {

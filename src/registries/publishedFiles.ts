@@ -216,8 +216,9 @@ interface LayerRead<Item> {
 const chunksAtOnce = 6;
 
 /**
- * Everything that a layer has in a box. A complete package that covers the box answers alone. Else the published
- * files are read, and what packages hold fills the gaps of those that can't be.
+ * Everything that a layer has in a box. A complete package that covers the box answers alone, but for strict readers:
+ * they are told what is published now. Else the published files are read, and what packages hold fills the gaps of
+ * those that can't be.
  */
 export async function readLayerInBox<Item>(
   id: DatasetId,
@@ -233,16 +234,23 @@ export async function readLayerInBox<Item>(
     bboxesOverlapStrict(bbox, box),
   );
   const fromDevice = { ...options, offline: true };
+  const readCovering = async () => {
+    for (const held of packages) {
+      if (!containsBox(held.bbox, box)) continue;
+      const answer = await readPackage(held, id, layerId, box, readChunk, fromDevice);
+      if (answer?.state === 'complete') return answer;
+    }
+    return undefined;
+  };
 
-  for (const held of packages) {
-    if (!containsBox(held.bbox, box)) continue;
-    const answer = await readPackage(held, id, layerId, box, readChunk, fromDevice);
-    if (answer?.state === 'complete') return answer;
-  }
-
+  const covering = options.isStrict ? undefined : await readCovering();
+  if (covering) return covering;
   const published = options.offline ? undefined : await loadPublishedManifest(id);
   const answer = published && (await readFromManifest(published, layerId, box, readChunk, options));
   if (answer?.state === 'complete') return answer;
+  // What was read of the newer files may hold what the package lacks.
+  const older = options.isStrict && answer?.state !== 'partial' ? await readCovering() : undefined;
+  if (older) return older;
 
   const answers = answer ? [answer] : [];
   for (const held of packages) {

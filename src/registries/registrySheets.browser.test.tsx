@@ -43,6 +43,25 @@ it('lists government maps that draw or are on, and names the sources of what is 
     .toBeVisible();
 });
 
+it('does not say that no layer is on while areas are shown', async () => {
+  const car = { id: 'car-area-imovel', label: 'CAR', color: '#22c55e', isAvailable: true };
+  const panel = (active: boolean) => (
+    <MapLayersPanel
+      open
+      layers={[]}
+      visibility={{}}
+      opacity={{}}
+      onToggle={nothing}
+      onOpacity={nothing}
+      staticLayers={[{ ...car, active }]}
+    />
+  );
+  const screen = await render(panel(false));
+  await expect.element(screen.getByText('Nenhuma camada ativa')).toBeVisible();
+  await screen.rerender(panel(true));
+  await expect.element(screen.getByText('Nenhuma camada ativa')).not.toBeInTheDocument();
+});
+
 it('gives the focus back to its button when a key closes the layers', async () => {
   const screen = await render(
     <MapLayersPanel layers={[]} visibility={{}} opacity={{}} onToggle={nothing} onOpacity={nothing} />,

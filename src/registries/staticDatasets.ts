@@ -20,6 +20,8 @@ export interface LayerFeaturesResult {
   state: ReadState;
   /** There are more than the map draws. */
   tooManyFeatures: boolean;
+  /** When the files read were published; none where several publications answered. */
+  generatedAt?: string;
   loadedChunks: number;
   /** In the files read, near the view, and without repeated ids. */
   rawCount: number;
@@ -155,7 +157,7 @@ export async function loadFeaturesInView(
   view: LonLatBox,
   options: ReadOptions = {},
 ): Promise<LayerFeaturesResult> {
-  const { items, loadedChunks, state } = await readLayerInBox(
+  const { items, loadedChunks, state, generatedAt } = await readLayerInBox(
     id,
     layerId,
     view,
@@ -168,6 +170,7 @@ export async function loadFeaturesInView(
     features: deduped.slice(0, maxFeaturesInView),
     state,
     tooManyFeatures: deduped.length > maxFeaturesInView,
+    generatedAt,
     loadedChunks,
     rawCount: items.length,
     visibleCount: visible.length,
