@@ -165,6 +165,16 @@ describe('themed plan', () => {
     }
   });
 
+  it('keeps the grid lines of a long strip apart', () => {
+    const vertices = buildTestStrip().map((vertex, i) => ({ ...vertex, e: 700_000 + (i < 3 ? 0 : 30) }));
+    const model = buildMemorialModel(vertices, []);
+    const svg = renderPremiumPlanSvg(model, testPropertyInfo, testCoordinateSystem, undefined, 'B');
+    const lines = [...svg.matchAll(/<line x1="([\d.]+)" y1="([\d.]+)"[^>]*stroke="#cdd9e1"/g)];
+    const xs = lines.filter(([, , y]) => y === '87').map(([, x]) => Number(x));
+    expect(lines.length).toBeGreaterThan(xs.length);
+    expect(xs.every((x, i) => i === 0 || x - xs[i - 1]! > 8)).toBe(true);
+  });
+
   it.each([4, 9, 17, 19, 25.5, 26, 34, 60, 1000])(
     'draws a property %d m wide true to the printed scale, all its texts in the frame',
     (widthM) => {

@@ -21,6 +21,7 @@ import { renderNeighbourNames } from './neighbourNames';
 import {
   clampValue,
   computeMarkerScale,
+  computeNiceStep,
   computePointsCentroid,
   computeScaleBarStep,
   listGridTicks,
@@ -305,10 +306,12 @@ function listLabelBoxes(
   ];
 }
 
+const leastGridGap = 12;
+
 /** Coordinate lines over the perimeter's extent, each named at the end that is free. */
 function renderGrid(
   t: PlanTheme,
-  { minE, maxE, minN, maxN, toX, toY }: Drawing,
+  { minE, maxE, minN, maxN, toX, toY, scale }: Drawing,
   occupied: readonly LabelBox[],
 ): { lines: string; texts: string } {
   const paint = { stroke: '#cdd9e1', strokeWidth: 0.4, dashes: '2,5' };
@@ -326,8 +329,9 @@ function renderGrid(
     if (free) texts.push(haloText(free.x, free.y, 6, t.muted, text, { anchor: free.anchor }));
   };
 
-  // At least 1: the lines are named in whole metres.
-  const stepE = Math.max(1, computeScaleBarStep(maxE - minE || 1, page.drawingWidth));
+  // The lines are named in whole metres. Across a long strip those of its short extent would run together.
+  const leastStep = Math.max(1, computeNiceStep(leastGridGap / scale));
+  const stepE = Math.max(leastStep, computeScaleBarStep(maxE - minE || 1, page.drawingWidth));
   let previousX = Number.NEGATIVE_INFINITY;
   for (const e of listGridTicks(minE, maxE, stepE)) {
     const x = toX(e);
@@ -339,7 +343,7 @@ function renderGrid(
       { x, y: page.drawingY + 6, anchor: 'middle' },
     ]);
   }
-  const stepN = Math.max(1, computeScaleBarStep(maxN - minN || 1, page.drawingHeight));
+  const stepN = Math.max(leastStep, computeScaleBarStep(maxN - minN || 1, page.drawingHeight));
   let previousY = Number.POSITIVE_INFINITY;
   for (const n of listGridTicks(minN, maxN, stepN)) {
     const y = toY(n);
