@@ -1,6 +1,6 @@
-import { latLonToSurvey, readCoordinateSystem } from '../core/coordinateSystem';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { MemorialModel } from '../core/records';
-import type { LonLatBox } from '../core/webMercator';
+import { type LonLatBox, latLonToTile } from '../core/webMercator';
 import { satelliteCredit } from '../platform/satelliteCredit';
 import { renderOutlinedText } from '../print/sheetText';
 import type { PagePoint } from './planGeometry';
@@ -26,8 +26,8 @@ interface SheetArea {
 }
 
 /**
- * A picture of the ground, as large as it fits into an area of a sheet, and the vertices where they lie on it: both
- * share one plane frame.
+ * A picture of the ground, as large as it fits into an area of a sheet, and the vertices where they lie on it. The
+ * picture's north is the true one: towards a zone's edge a survey's grid is turned against it by up to a degree and a half.
  */
 export function fitGroundPicture(
   [west, south, east, north]: LonLatBox,
@@ -36,19 +36,19 @@ export function fitGroundPicture(
   area: SheetArea,
 ): { picture: SheetArea; points: PagePoint[] } {
   const system = readCoordinateSystem(coordinateSystem);
-  const northWest = latLonToSurvey({ lat: north, lon: west }, system);
-  const southEast = latLonToSurvey({ lat: south, lon: east }, system);
-  const widthM = southEast.e - northWest.e || 1;
-  const heightM = northWest.n - southEast.n || 1;
-  const scale = Math.min(area.width / widthM, area.height / heightM);
-  const [width, height] = [widthM * scale, heightM * scale];
-  const x = area.x + (area.width - width) / 2;
-  const y = area.y + (area.height - height) / 2;
+  const northWest = latLonToTile(north, west, 0);
+  const southEast = latLonToTile(south, east, 0);
+  const [tilesWide, tilesHigh] = [southEast.x - northWest.x || 1, southEast.y - northWest.y || 1];
+  const scale = Math.min(area.width / tilesWide, area.height / tilesHigh);
+  const [width, height] = [tilesWide * scale, tilesHigh * scale];
+  const left = area.x + (area.width - width) / 2;
+  const top = area.y + (area.height - height) / 2;
   return {
-    picture: { x, y, width, height },
-    points: polygon.vertices.map(({ e, n }) => ({
-      x: x + (e - northWest.e) * scale,
-      y: y + (northWest.n - n) * scale,
-    })),
+    picture: { x: left, y: top, width, height },
+    points: polygon.vertices.map((vertex) => {
+      const { lat, lon } = surveyToLatLon(vertex, system);
+      const { x, y } = latLonToTile(lat, lon, 0);
+      return { x: left + (x - northWest.x) * scale, y: top + (y - northWest.y) * scale };
+    }),
   };
 }

@@ -30,7 +30,14 @@ import {
   type ScaleBar,
   planSheetGeometry as sheet,
 } from './planGeometry';
-import { renderBox, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
+import {
+  renderBox,
+  renderImage,
+  renderLine,
+  renderPath,
+  renderSheetSvg,
+  renderSlantedImage,
+} from './sheetShapes';
 
 /** What the upright plan sheets share: fit, background, graticule, north arrow, scale bar and title block. */
 
@@ -112,28 +119,32 @@ export function scaleBarBox({ scaleBar }: SheetFit): LabelBox {
 
 /** The picture where it lies on the ground, dimmed so that the drawing stands out. */
 function renderSheetBackground(fit: SheetFit, image: PlanSheetImage): string {
-  let topLeft: PagePoint;
-  let bottomRight: PagePoint;
-  if (image.bbox) {
-    const [west, south, east, north] = image.bbox;
-    topLeft = fit.geoToSheet(north, west);
-    bottomRight = fit.geoToSheet(south, east);
-  } else {
-    const metresPerPixel = computeMetresPerPixel(image.centerLat, image.zoom);
-    const middle = fit.geoToSheet(image.centerLat, image.centerLon);
-    const halfWidth = (image.imgW * metresPerPixel * fit.scale) / 2;
-    const halfHeight = (image.imgH * metresPerPixel * fit.scale) / 2;
-    topLeft = { x: middle.x - halfWidth, y: middle.y - halfHeight };
-    bottomRight = { x: middle.x + halfWidth, y: middle.y + halfHeight };
-  }
-  const width = bottomRight.x - topLeft.x;
-  const height = bottomRight.y - topLeft.y;
   return (
-    renderImage(image.dataUrl, topLeft.x, topLeft.y, width, height, 'stretch') +
+    renderGround(fit, image) +
     renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
       fill: '#000000',
       opacity: 0.16,
     })
+  );
+}
+
+function renderGround(fit: SheetFit, { dataUrl, bbox, ...image }: PlanSheetImage): string {
+  if (!bbox) {
+    const metresPerPixel = computeMetresPerPixel(image.centerLat, image.zoom);
+    const middle = fit.geoToSheet(image.centerLat, image.centerLon);
+    const width = image.imgW * metresPerPixel * fit.scale;
+    const height = image.imgH * metresPerPixel * fit.scale;
+    return renderImage(dataUrl, middle.x - width / 2, middle.y - height / 2, width, height, 'stretch');
+  }
+  // Towards a zone's edge the grid is turned against the picture's north by up to a degree and a half.
+  const [west, south, east, north] = bbox;
+  const [middleLat, middleLon] = [(south + north) / 2, (west + east) / 2];
+  const between = (from: PagePoint, to: PagePoint) => ({ x: to.x - from.x, y: to.y - from.y });
+  return renderSlantedImage(
+    dataUrl,
+    fit.geoToSheet(middleLat, middleLon),
+    between(fit.geoToSheet(middleLat, west), fit.geoToSheet(middleLat, east)),
+    between(fit.geoToSheet(north, middleLon), fit.geoToSheet(south, middleLon)),
   );
 }
 

@@ -63,6 +63,22 @@ export function renderImage(
   return `<image href="${escapeSheetText(dataUrl)}" x="${units(x)}" y="${units(y)}" width="${units(width)}" height="${units(height)}" preserveAspectRatio="${aspect}"/>`;
 }
 
+/** A picture stretched over a parallelogram: `across` leads along its upper side, `down` along its left one. */
+export function renderSlantedImage(
+  dataUrl: string,
+  middle: PagePoint,
+  across: PagePoint,
+  down: PagePoint,
+): string {
+  const [width, height] = [Math.hypot(across.x, across.y) || 1, Math.hypot(down.x, down.y) || 1];
+  const turn = [across.x / width, across.y / width, down.x / height, down.y / height].map((value) =>
+    formatUnits(value, 6),
+  );
+  const transform = `matrix(${turn.join(' ')} ${units(middle.x)} ${units(middle.y)})`;
+  const image = renderImage(dataUrl, -width / 2, -height / 2, width, height, 'stretch');
+  return `<g transform="${transform}">${image}</g>`;
+}
+
 /** The root element of a sheet. */
 export function renderSheetSvg(width: number, height: number, parts: readonly string[]): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}" font-family="Arial">\n${parts.filter(Boolean).join('\n')}\n</svg>`;

@@ -25,7 +25,9 @@ export async function buildSigefPlanBackground(
   const { toGeo } = fitToSheet(vertices, system);
   for (const [x, y] of [
     [-1, -1],
+    [1, -1],
     [1, 1],
+    [-1, 1],
   ] as const) {
     include(
       toGeo({

@@ -1,5 +1,6 @@
-import { latLonToSurvey, readCoordinateSystem } from '../core/coordinateSystem';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { latLonToTile } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';
 import { canvasToJpeg, type SatelliteCapture } from './satelliteCapture';
 
@@ -7,15 +8,15 @@ interface Polygon {
   vertices: readonly PlaneVertex[];
 }
 
-/** The part of the plane that a capture shows. Its picture is laid on this rectangle without reprojection. */
-interface Extent {
-  west: number;
-  north: number;
-  spanE: number;
-  spanN: number;
-}
-
 type Placement = (vertex: PlaneVertex) => [x: number, y: number];
+
+/** A capture's picture, and where a survey's vertices lie on it in its own pixels. */
+interface Ground {
+  image: HTMLImageElement;
+  width: number;
+  height: number;
+  place: Placement;
+}
 
 interface PolygonStyle {
   fill: string;
@@ -38,37 +39,41 @@ export async function renderLocationImage(
   const surface = ground && createSurface(sketchWidth, sketchHeight);
   if (!surface) return null;
   const { canvas, context } = surface;
-  const { image, extent } = ground;
   context.fillStyle = '#16324f';
   context.fillRect(0, 0, sketchWidth, sketchHeight);
 
-  const scale = fitSketch(extent, polygon.vertices);
-  const width = extent.spanE * scale;
-  const height = extent.spanN * scale;
+  const scale = fitSketch(ground, polygon.vertices);
+  const width = ground.width * scale;
+  const height = ground.height * scale;
   const left = (sketchWidth - width) / 2;
   const top = (sketchHeight - height) / 2;
-  context.drawImage(image, left, top, width, height);
-  drawPolygon(
-    context,
-    polygon.vertices,
-    ({ e, n }) => [left + (e - extent.west) * scale, top + (extent.north - n) * scale],
-    { fill: 'rgba(245,158,11,0.18)', outerWidth: 3.2, innerWidth: 1.4, discRadius: 3.2 },
-  );
+  context.drawImage(ground.image, left, top, width, height);
+  const place: Placement = (vertex) => {
+    const [x, y] = ground.place(vertex);
+    return [left + x * scale, top + y * scale];
+  };
+  drawPolygon(context, polygon.vertices, place, {
+    fill: 'rgba(245,158,11,0.18)',
+    outerWidth: 3.2,
+    innerWidth: 1.4,
+    discRadius: 3.2,
+  });
   drawNorthMark(context);
   return canvasToJpeg(canvas);
 }
 
-/** Pixels a metre: the ground fills the sketch, unless that would cut off an end of the property. */
-function fitSketch({ west, north, spanE, spanN }: Extent, vertices: readonly PlaneVertex[]): number {
-  let [reachE, reachN] = [0, 0];
-  for (const { e, n } of vertices) {
-    reachE = Math.max(reachE, Math.abs(e - west - spanE / 2));
-    reachN = Math.max(reachN, Math.abs(north - n - spanN / 2));
+/** The ground fills the sketch, unless that would cut off an end of the property. */
+function fitSketch({ width, height, place }: Ground, vertices: readonly PlaneVertex[]): number {
+  let [reachX, reachY] = [0, 0];
+  for (const vertex of vertices) {
+    const [x, y] = place(vertex);
+    reachX = Math.max(reachX, Math.abs(x - width / 2));
+    reachY = Math.max(reachY, Math.abs(y - height / 2));
   }
   return Math.min(
-    Math.max(sketchWidth / spanE, sketchHeight / spanN),
-    (sketchWidth / 2 - sketchMargin) / reachE,
-    (sketchHeight / 2 - sketchMargin) / reachN,
+    Math.max(sketchWidth / width, sketchHeight / height),
+    (sketchWidth / 2 - sketchMargin) / reachX,
+    (sketchHeight / 2 - sketchMargin) / reachY,
   );
 }
 
@@ -81,18 +86,12 @@ export async function renderPointLocationImage(
 ): Promise<string | null> {
   const ground = await loadGround(capture, coordinateSystem);
   if (!ground) return null;
-  const { image, extent } = ground;
-  const width = image.naturalWidth || 640;
-  const height = image.naturalHeight || 600;
+  const { image, width, height, place } = ground;
   const surface = createSurface(width, height);
   if (!surface) return null;
   const { canvas, context } = surface;
   context.drawImage(image, 0, 0, width, height);
 
-  const place: Placement = ({ e, n }) => [
-    ((e - extent.west) / extent.spanE) * width,
-    ((extent.north - n) / extent.spanN) * height,
-  ];
   drawPolygon(context, polygon.vertices, place, {
     fill: 'rgba(245,158,11,0.14)',
     outerWidth: 3,
@@ -106,21 +105,27 @@ export async function renderPointLocationImage(
   return canvasToJpeg(canvas);
 }
 
-async function loadGround(capture: SatelliteCapture | null | undefined, coordinateSystem: string) {
+async function loadGround(
+  capture: SatelliteCapture | null | undefined,
+  coordinateSystem: string,
+): Promise<Ground | null> {
   if (typeof document === 'undefined' || !capture?.dataUrl || !capture.bbox) return null;
   const system = readCoordinateSystem(coordinateSystem);
   const [minLon, minLat, maxLon, maxLat] = capture.bbox;
-  const northWest = latLonToSurvey({ lat: maxLat, lon: minLon }, system);
-  const southEast = latLonToSurvey({ lat: minLat, lon: maxLon }, system);
-  const extent: Extent = {
-    west: northWest.e,
-    north: northWest.n,
-    spanE: southEast.e - northWest.e,
-    spanN: northWest.n - southEast.n,
-  };
-  if (!(extent.spanE > 0 && extent.spanN > 0)) return null;
+  const northWest = latLonToTile(maxLat, minLon, 0);
+  const southEast = latLonToTile(minLat, maxLon, 0);
+  const [tilesWide, tilesHigh] = [southEast.x - northWest.x, southEast.y - northWest.y];
+  if (!(tilesWide > 0 && tilesHigh > 0)) return null;
   const image = await loadImageElement(capture.dataUrl);
-  return image && { image, extent };
+  if (!image) return null;
+  const width = image.naturalWidth || 640;
+  const height = image.naturalHeight || 600;
+  const place: Placement = (vertex) => {
+    const { lat, lon } = surveyToLatLon(vertex, system);
+    const { x, y } = latLonToTile(lat, lon, 0);
+    return [((x - northWest.x) / tilesWide) * width, ((y - northWest.y) / tilesHigh) * height];
+  };
+  return { image, width, height, place };
 }
 
 function createSurface(width: number, height: number) {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { latLonToUtm } from '../core/utmCoordinates';
-import { type LonLat, listTilesAround } from '../core/webMercator';
+import { type LonLat, latLonToScreen, listTilesAround } from '../core/webMercator';
 import { loadImageElement } from './loadImageElement';
 import { renderLocationImage, renderPointLocationImage } from './locationImages';
 import {
@@ -270,6 +270,21 @@ test('location images mark the polygon where it lies on the capture', async () =
   const [red, green, blue] = pixels.at(x, y);
   expect(red).toBeGreaterThan(200);
   expect(green! + blue!).toBeLessThan(220);
+
+  // Beside the limit of two zones the survey's grid is turned against the picture by 1.4 degrees.
+  const farm: LonLat[] = [-28.32, -28.38].flatMap((lat): LonLat[] => [
+    [-54.05, lat],
+    [-54.02, lat],
+  ]);
+  const corners = farm.map(([lon, lat]) => latLonToUtm(lat, lon, '21S'));
+  const onEdge = (await buildSatelliteImage(farm, 640, 600, { source: tilesFrom(() => noisyTile) }))!;
+  const turned = await pixelsOf(
+    (await renderPointLocationImage({ vertices: corners }, 'SIRGAS 2000 / UTM 21S', onEdge, corners[1]!))!,
+  );
+  const { px, py } = latLonToScreen(-28.32, -54.02, -28.35, -54.035, onEdge.zoom, 640, 600);
+  const [turnedRed, turnedGreen, turnedBlue] = turned.at(px, py);
+  expect(turnedRed).toBeGreaterThan(200);
+  expect(turnedGreen! + turnedBlue!).toBeLessThan(220);
 
   expect(
     await renderLocationImage({ vertices }, coordinateSystem, { ...capture, bbox: undefined }),
