@@ -6,6 +6,7 @@ import {
   figureProjection,
   figureScaleLength,
   fitMercatorFrame,
+  fitPictureFrame,
   formatScaleLength,
 } from '../report/reportMapPdf';
 import { nameReportProperty, type ReportProperty } from '../report/reportProperty';
@@ -40,7 +41,12 @@ const identity: ReportProperty = {
 
 async function print(
   clearings: ProdesFeature[],
-  { embargoes = [] as ProdesFeature[], wereEmbargoesRead = true, deter = null as DeterSummary | null } = {},
+  {
+    embargoes = [] as ProdesFeature[],
+    wereEmbargoesRead = true,
+    deter = null as DeterSummary | null,
+    prodesChunks = 1,
+  } = {},
 ): Promise<PrintedPage[]> {
   const blob = await buildProdesReportPdfBlob({
     context: {
@@ -48,7 +54,7 @@ async function print(
       deter,
       property: identity,
       collection: {
-        prodesChunks: 1,
+        prodesChunks,
         embargoChunks: wereEmbargoesRead ? 1 : -1,
         prodesCandidates: 0,
         embargoCandidates: 0,
@@ -90,10 +96,17 @@ test('what the yearly map doesn’t have yet, alerts may: no all-clear beside th
   const none = joinPages(await print([], { deter }));
   for (const text of [old, none]) {
     expect(text).toContain('Alertas DETER a verificar');
-    expect(text).toContain('alertas DETER de supressão no imóvel (31,50 ha)');
+    // On the cover, and beside the sentence on the forest code's date.
+    expect(text.match(/alertas DETER de supressão no imóvel \(31,50 ha\)/g)).toHaveLength(2);
     expect(text).not.toContain('Não foi identificado desmatamento posterior');
     expect(dropBlanks(text)).not.toContain('SEMPASSIVO');
   }
+});
+
+test('a region of which the base has nothing at all is not called free of clearings', async () => {
+  const text = joinPages(await print([], { deter: emptyDeterSummary(true), prodesChunks: 0 }));
+  expect(text).toContain('não tem nenhum registro nesta região');
+  expect(dropBlanks(text)).not.toContain('SEMPASSIVO');
 });
 
 test('nothing is called free of liabilities under an embargo, nor while a source is silent', async () => {
@@ -162,6 +175,18 @@ test('the same content keeps its number but for the day, and a registry code is 
     'Imóvel Rural — São José do Rio Claro/MT',
   );
   expect(nameReportProperty({ ...identity, label: '', municipio: '' })).toBe('Imóvel Rural');
+});
+
+test('a picture of the ground keeps its shape in any figure, which shows the whole property', () => {
+  const picture = fitMercatorFrame(property.coordinates, 1, 0.125);
+  for (const aspect of [0.5, 1, 1.4]) {
+    const frame = fitPictureFrame(picture, property.coordinates, aspect);
+    const { x, y } = figureProjection(frame, 100 * aspect, 100);
+    const [west, south, east, north] = picture;
+    expect((x(east) - x(west)) / (y(south) - y(north))).toBeCloseTo(1, 6);
+    expect([x(-55), y(-11.9)].every((edge) => edge > 0)).toBe(true);
+  }
+  expect(fitPictureFrame(picture, property.coordinates, 1)[0]).toBeCloseTo(picture[0], 9);
 });
 
 test('a map figure shows the whole property in the shape asked for, and a round scale', () => {

@@ -72,12 +72,16 @@ export function describeMeasuredArea({
   return ` O perímetro, medido do mesmo modo, tem ${measured} ha; o cadastro declara ${declared} ha. Os percentuais referem-se à área medida.`;
 }
 
-export const trendLabels: Record<ProdesTrend, string> = {
+const trendLabels: Record<ProdesTrend, string> = {
   alta: 'EM ALTA',
   queda: 'EM QUEDA',
   estavel: 'ESTÁVEL',
   indefinida: 'SÉRIE CURTA',
 };
+
+/** Of the years with clearings: the last of them may lie long back. */
+export const describeTrend = ({ trend, lastYear }: Pick<ProdesAnalysis, 'trend' | 'lastYear'>) =>
+  `TENDÊNCIA${trend === 'indefinida' ? '' : ` ATÉ ${lastYear}`}: ${trendLabels[trend]}`;
 
 const embargoRed = '#FF3B3B';
 const mostHighlights = 9;
@@ -145,7 +149,7 @@ export function describeProdesReport(input: ProdesReportInput): ProdesReportDocu
     deter,
     property,
     wereEmbargoesRead,
-    classification: classifyReport(analysis, wereEmbargoesRead, deter),
+    classification: classifyReport(analysis, collection, deter),
     prad: estimatePrad(analysis, 3),
     title: nameReportProperty(property),
     place: [property.municipio, property.uf].filter(Boolean).join(' — '),
@@ -172,21 +176,34 @@ export function describeProdesReport(input: ProdesReportInput): ProdesReportDocu
 export const measureAlertedClearing = (deter: DeterSummary | null): number =>
   deter ? deter.desmatamentoHa + deter.mineracaoHa : 0;
 
-/** A clean property is no clean one while nobody looked for embargoes, or while alerts tell of clearings. */
+/** Beside whatever says that nothing was cleared of late. */
+export function describeAlertedClearing(deter: DeterSummary | null): string {
+  const alertedHa = measureAlertedClearing(deter);
+  return alertedHa > 0
+    ? `Há, porém, alertas DETER de supressão no imóvel (${formatDecimal(alertedHa, 2)} ha), que precisam ser verificados.`
+    : '';
+}
+
+/** Clearings are mapped nearly everywhere: where the base has none at all it may not have been published. */
+export const isRegionBlank = ({ prodesChunks }: ProdesReportContext['collection']) => prodesChunks === 0;
+export const regionBlankText =
+  'A base PRODES consultada não tem nenhum registro nesta região: confirme na fonte oficial se ela já foi mapeada.';
+
+/** A clean property is no clean one while a source has nothing to say of it, or while alerts tell of clearings. */
 function classifyReport(
   analysis: ProdesAnalysis,
-  wereEmbargoesRead: boolean,
+  collection: ProdesReportContext['collection'],
   deter: DeterSummary | null,
 ): ProdesClassification {
   const classification = classifyProdesProperty(analysis);
   const { level, summary } = classification;
   if (level === 'critico') return classification;
-  const alertedHa = measureAlertedClearing(deter);
-  const isAlerted = alertedHa > 0 && classification.tone === 'ok';
+  const isAlerted = measureAlertedClearing(deter) > 0 && classification.tone === 'ok';
   const reservations = [
-    isAlerted &&
-      `Há, porém, alertas DETER de supressão no imóvel (${formatDecimal(alertedHa, 2)} ha), que precisam ser verificados.`,
-    !wereEmbargoesRead && 'A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão.',
+    isRegionBlank(collection) && regionBlankText,
+    isAlerted && describeAlertedClearing(deter),
+    collection.embargoChunks < 0 &&
+      'A base de embargos do IBAMA não pôde ser consultada por inteiro nesta emissão.',
   ].filter(Boolean);
   if (reservations.length === 0) return classification;
   return {
@@ -202,13 +219,15 @@ export function judgeLiability({
   analysis,
   deter,
   wereEmbargoesRead,
-}: Pick<ProdesReportDocument, 'analysis' | 'deter' | 'wereEmbargoesRead'>): {
+  context,
+}: Pick<ProdesReportDocument, 'analysis' | 'deter' | 'wereEmbargoesRead' | 'context'>): {
   tone: 'warn' | 'neutro' | 'ok';
   label: string;
 } {
   if (hasUndated(analysis)) return { tone: 'warn', label: 'SUPRESSÃO SEM ANO INFORMADO' };
   if (analysis.embargos.length > 0) return { tone: 'warn', label: 'EMBARGO A REGULARIZAR' };
   if (measureAlertedClearing(deter) > 0) return { tone: 'warn', label: 'ALERTAS DETER A VERIFICAR' };
+  if (isRegionBlank(context.collection)) return { tone: 'neutro', label: 'REGIÃO SEM REGISTROS NA BASE' };
   return wereEmbargoesRead && deter?.available && deter.isWhole !== false
     ? { tone: 'ok', label: 'SEM PASSIVO IDENTIFICADO' }
     : { tone: 'neutro', label: 'SEM PASSIVO NO PRODES' };

@@ -166,7 +166,8 @@ export function DeterSection({ num, report }: SectionProps) {
           <Text style={paragraph}>
             Nenhum alerta DETER incidente sobre o perímetro do imóvel. O DETER é um sistema de aviso em quase
             tempo real — a ausência de alerta não substitui a análise consolidada do PRODES nem a verificação
-            de campo.
+            de campo. Foram consultados os serviços da Amazônia e do Cerrado: fora dessas áreas eles não
+            emitem alertas.
           </Text>
         )}
         {deter && hasAlerts && (

@@ -43,9 +43,9 @@ test('areas count within the property alone, by year, class and side of the date
       cleared(900, 300, { year: '2015', main_class: 'D2015', satellite: 'cbers 4a' }),
       cleared(200, 200, { main_class: 'RESÍDUO de DESMATAMENTO' }),
       cleared(500, 100, { year: 2020, main_class: 'Cicatriz de queimada', image_date: '2020-08-01' }),
-      // Beside the property, and on its edge by less than a square metre.
+      // Beside the property, and over its edge by what would print as 0,00 ha.
       cleared(1100, 100, { year: 2019 }),
-      cleared(999.995, 100, { year: 2018 }),
+      cleared(999.6, 100, { year: 2018 }),
     ],
     [{ geometry: square(-50, 500, 100), properties: { num_tad: ' 71 ' }, areaHa: 1 }],
   );
@@ -68,6 +68,12 @@ test('areas count within the property alone, by year, class and side of the date
   });
   expect(analysis.embargos).toEqual([expect.objectContaining({ tad: '71', embargado: '', areaHaTotal: 1 })]);
   expect(analysis.embargoAreaHa).toBeCloseTo(0.5, 3);
+});
+
+test('a neighbour’s clearing that reaches over the corner is no liability; an embargo is one', () => {
+  const corner = { geometry: square(995, 995, 100), properties: { year: 2015, main_class: 'DESMATAMENTO' } };
+  expect(classifyProdesProperty(analyze([corner])).level).toBe('limpo');
+  expect(classifyProdesProperty(analyze([corner], [corner])).level).toBe('critico');
 });
 
 test('ground under two embargoes is embargoed once', () => {

@@ -144,8 +144,12 @@ export interface ProdesAnalysis {
   mapEmbargoFeatures: { rings: MapRing[] }[];
 }
 
-/** Less of a polygon within the property is how its outline was drawn, not what happened there. */
-export const leastClippedM2 = 1;
+/**
+ * Less of a clearing within the property prints as 0,00 ha: it is how the outlines were drawn, not what happened there.
+ */
+export const leastClippedM2 = 50;
+/** An embargo counts however little of the property it takes. */
+const leastEmbargoedM2 = 1;
 
 /** The same calendar day; 29 February becomes 1 March. */
 export function oneYearBefore(date: string): string {
@@ -417,7 +421,7 @@ function readEmbargoes(
   const mapFeatures: ProdesAnalysis['mapEmbargoFeatures'] = [];
   for (const { geometry, properties, areaHa } of features) {
     const { areaM2, pieces } = clip(geometry);
-    if (areaM2 < leastClippedM2) continue;
+    if (areaM2 < leastEmbargoedM2) continue;
     allPieces.push(...pieces);
     mapFeatures.push({ rings: polygonRings(geometry) });
     const texts = Object.fromEntries(

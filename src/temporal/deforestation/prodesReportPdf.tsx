@@ -20,6 +20,7 @@ import {
   reportStyles,
   SectionHeader,
   Swatch,
+  shortHectares,
 } from '../report/reportBlocksPdf';
 import { CumulativeCurve, mainMapHeight, YearBarsChart, YearChips } from '../report/reportChartsPdf';
 import { CoverBox, CoverChips, CoverFigures, coverHectares, ReportCover } from '../report/reportCoverPdf';
@@ -27,11 +28,11 @@ import { PropertyMapFigure } from '../report/reportMapPdf';
 import {
   coverTitleSize,
   describeProdesReport,
+  describeTrend,
   formatIsoDay,
   listAnswered,
   type ProdesReportDocument,
   type ProdesReportInput,
-  trendLabels,
 } from './describeProdesReport';
 import { DeterSection, EmbargoSection } from './prodesAlertsPdf';
 import { hasUndated } from './prodesAnalysis';
@@ -279,7 +280,6 @@ function ChronologySection({ num, report: { analysis } }: SectionProps) {
   const {
     years,
     supressaoPolygons,
-    trend,
     postCutoffHa,
     peakYear,
     peakYearHa,
@@ -297,14 +297,18 @@ function ChronologySection({ num, report: { analysis } }: SectionProps) {
     },
     {
       label: 'ÚLTIMOS 5 ANOS DA SÉRIE',
-      value: `${formatFixed(recentHa, recentHa >= 100 ? 0 : 1)} ha`,
+      value: `${shortHectares(recentHa)} ha`,
       foot: recentFromYear === null ? ' ' : `de ${recentFromYear} em diante`,
       color: recentHa > 0 ? c.danger : c.ok,
     },
     {
       label: 'IMAGEM MAIS RECENTE',
       value: formatIsoDay(lastImageDate),
-      foot: satellites.length > 0 ? `Sensores: ${satellites.join(', ')}` : ' ',
+      foot: lastImageDate
+        ? ['dos polígonos no imóvel', satellites.length > 0 && `Sensores: ${satellites.join(', ')}`]
+            .filter(Boolean)
+            .join(' · ')
+        : ' ',
       color: c.ink,
     },
   ];
@@ -313,7 +317,7 @@ function ChronologySection({ num, report: { analysis } }: SectionProps) {
       <SectionHeader
         num={num}
         title="Cronologia do desmatamento"
-        chip={<ToneChip tone={postCutoffHa > 0 ? 'warn' : 'ok'} label={`TENDÊNCIA: ${trendLabels[trend]}`} />}
+        chip={<ToneChip tone={postCutoffHa > 0 ? 'warn' : 'ok'} label={describeTrend(analysis)} />}
       />
       <ReportCard>
         <Overline below={8}>HECTARES DESMATADOS POR ANO — CADA BARRA NA COR DO ANO</Overline>

@@ -16,13 +16,14 @@ import {
 import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../report/reportChartsPdf';
 import { type MapOverlayFeature, PropertyMapFigure } from '../report/reportMapPdf';
 import {
+  describeAlertedClearing,
   describeMeasuredArea,
   formatIsoDay,
   judgeLiability,
   measureAlertedClearing,
   type ProdesReportDocument,
 } from './describeProdesReport';
-import { hasUndated, type ProdesAnalysis, prodesSummarySentence } from './prodesAnalysis';
+import { hasUndated, leastClippedM2, type ProdesAnalysis, prodesSummarySentence } from './prodesAnalysis';
 
 /** The sections of the deforestation report from the forest code's date to the recovery plan. */
 
@@ -90,7 +91,7 @@ const levelLabels = {
 };
 
 export function LegalSection({ num, report }: SectionProps) {
-  const { analysis, classification, layers } = report;
+  const { analysis, classification, layers, deter } = report;
   const { consolidatedHa, postCutoffHa, consolidatedPolygons, postCutoffPolygons } = analysis;
   const sides = [
     {
@@ -117,7 +118,9 @@ export function LegalSection({ num, report }: SectionProps) {
       />
       <ReportCard>
         <Text style={{ ...boldFace, ...sized(11.5, 1.4), color: c.ink, marginBottom: 12 }}>
-          {prodesSummarySentence(analysis)}
+          {[prodesSummarySentence(analysis), postCutoffHa <= 0 && describeAlertedClearing(deter)]
+            .filter(Boolean)
+            .join(' ')}
         </Text>
         <ConsolidationBar
           consolidatedHa={consolidatedHa}
@@ -309,7 +312,7 @@ export function YearTableSection({ num, report: { analysis } }: SectionProps) {
       <ReportCard isWhole style={{ marginTop: 10 }}>
         <Overline below={5}>COMO OS NÚMEROS FORAM APURADOS</Overline>
         <Text style={sized(8, 1.55)}>
-          {`Cada polígono das bases oficiais foi recortado pelo perímetro do imóvel; a área informada corresponde exclusivamente à porção interna, calculada em projeção métrica local. Foram avaliados ${totalPolygons} polígono(s) incidente(s) do PRODES${sensors}. Polígonos que apenas tangenciam a divisa (área interna inferior a 1 m²) são descartados como ruído de digitalização.${describeMeasuredArea(analysis)}`}
+          {`Cada polígono das bases oficiais foi recortado pelo perímetro do imóvel; a área informada corresponde exclusivamente à porção interna, calculada em projeção métrica local. Foram avaliados ${totalPolygons} polígono(s) incidente(s) do PRODES${sensors}. Polígonos que apenas tangenciam a divisa (área interna inferior a ${leastClippedM2} m²) são descartados como ruído de digitalização.${describeMeasuredArea(analysis)}`}
         </Text>
       </ReportCard>
     </>

@@ -11,7 +11,7 @@ import {
   sized,
 } from '../../print/pulseKit';
 import type { ProdesAnalysis, TypeAreaRow, YearAreaRow } from '../deforestation/prodesAnalysis';
-import { reportContentWidth, Swatch } from './reportBlocksPdf';
+import { reportContentWidth, Swatch, shortHectares } from './reportBlocksPdf';
 import { overlay } from './reportMapPdf';
 
 /** The figures of the deforestation and the temporal report. Sizes are points. */
@@ -20,9 +20,6 @@ const c = pulsePalette;
 const baseLineColor = '#CBD5E1';
 
 export const donutPalette = ['#DC2626', '#EA580C', '#CA8A04', '#65A30D', '#0891B2', '#7C3AED'] as const;
-
-/** Large areas without decimals. */
-const shortHectares = (areaHa: number) => formatFixed(areaHa, areaHa >= 100 ? 0 : 1);
 
 /** The main map leaves room on its page for the years under it, six in a row, the figures, and a note if there is one. */
 export const mainMapHeight = (yearCount: number, noteHeight: number) =>
@@ -149,7 +146,7 @@ export function YearBarsChart({
           color: c.muted,
         }}
       >
-        {`${formatFixed(largest, largest < 10 ? 1 : 0)} ha`}
+        {`${shortHectares(largest, 10)} ha`}
       </Text>
       {marker >= 0 && (
         <View

@@ -18,14 +18,13 @@ import {
   boldFace,
   cutToWidth,
   cutWords,
-  formatFixed,
   monoFace,
   pulsePalette,
   pulseStyles,
   sized,
 } from '../../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
-import { reportCoverColors } from './reportBlocksPdf';
+import { reportCoverColors, shortHectares } from './reportBlocksPdf';
 
 /** The dark first page that the deforestation report and the temporal report share. */
 
@@ -41,8 +40,7 @@ const sealTones: Record<CoverTone, { accent: string; surface: string; edge: stri
 
 const { W: coverWidth, H: coverHeight } = a4PortraitSize;
 const wholeCover = { position: 'absolute', top: 0, left: 0, width: coverWidth, height: coverHeight } as const;
-/** Large areas without decimals. */
-export const coverHectares = (areaHa: number) => formatFixed(areaHa, areaHa >= 1000 ? 0 : 1);
+export const coverHectares = (areaHa: number) => shortHectares(areaHa, 1000);
 
 interface ReportCoverProps {
   /** As a data URL; without one the page is a plain dark gradient. */

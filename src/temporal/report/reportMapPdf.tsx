@@ -2,6 +2,7 @@ import { ClipPath, Defs, G, Line, Path, Polygon, Svg, Text, View } from '@react-
 import type { ReactNode } from 'react';
 import { boxOfRings } from '../../core/featureGeometry';
 import { geometryPolygons } from '../../core/geometry/pieces';
+import { signedRingArea } from '../../core/geometry/ring';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { Picture } from '../../print/componentPdf';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
@@ -59,6 +60,29 @@ export function fitMercatorFrame(rings: readonly MapRing[], aspect: number, pad 
   ];
 }
 
+/**
+ * What a figure shows of a picture of the ground: as much as fills its shape, and never less than the property.
+ */
+export function fitPictureFrame(picture: Frame, rings: readonly MapRing[], aspect: number): Frame {
+  const [west, south, east, north] = picture;
+  const widthOf = ([left, , right]: Frame) => right - left;
+  const heightOf = ([, low, , high]: Frame) => mercatorY(high) - mercatorY(low);
+  const whole = fitMercatorFrame(
+    [
+      [
+        [west, south],
+        [east, north],
+      ],
+    ],
+    aspect,
+    0,
+  );
+  const filled = Math.min(widthOf(picture) / widthOf(whole), heightOf(picture) / heightOf(whole));
+  const needed = widthOf(fitMercatorFrame(rings, aspect, 0.05)) / widthOf(whole);
+  const cut = (Math.min(1, Math.max(filled, needed)) - 1) / 2;
+  return fitMercatorFrame([[whole.slice(0, 2), whole.slice(2)]], aspect, cut);
+}
+
 interface FigureProjection {
   x: (lon: number) => number;
   y: (lat: number) => number;
@@ -86,6 +110,18 @@ export function ringsPath(rings: readonly MapRing[], projection: FigureProjectio
     .map((ring) => ringPath(ring, projection))
     .filter(Boolean)
     .join(' ');
+}
+
+/** Where a picture of the ground lies in a figure; it may reach beyond it. */
+export function placePicture([west, south, east, north]: Frame, { x, y }: FigureProjection) {
+  const [left, top] = [x(west), y(north)];
+  return { position: 'absolute', left, top, width: x(east) - left, height: y(south) - top } as const;
+}
+
+/** Outer rings run one way and holes the other: a clip path knows no other rule. */
+function windRings(polygon: readonly MapRing[]): MapRing[] {
+  const runsLeft = (ring: MapRing) => signedRingArea(ring.map(([lon, lat]) => ({ x: lon!, y: lat! }))) > 0;
+  return polygon.map((ring, place) => (runsLeft(ring) === (place === 0) ? ring : ring.toReversed()));
 }
 
 /** The largest of 1, 2 or 5 times a power of ten that is not above the value. */
@@ -146,13 +182,17 @@ export function PropertyMapFigure({
   showChips = true,
   imageryAttribution,
 }: PropertyMapFigureProps) {
-  const outerRings = geometryPolygons(propertyGeometry).flatMap(([outer]) => (outer?.length ? [outer] : []));
-  if (outerRings.length === 0) {
+  const rings = geometryPolygons(propertyGeometry)
+    .filter(([outer]) => outer?.length)
+    .flatMap(windRings);
+  if (rings.length === 0) {
     return <Text style={{ ...sized(9), color: c.muted }}>Geometria do imóvel indisponível.</Text>;
   }
-  const frame = satellite?.bbox ?? fitMercatorFrame(outerRings, width / height);
+  const frame = satellite
+    ? fitPictureFrame(satellite.bbox, rings, width / height)
+    : fitMercatorFrame(rings, width / height);
   const projection = figureProjection(frame, width, height);
-  const property = ringsPath(outerRings, projection);
+  const property = ringsPath(rings, projection);
   const hasImage = Boolean(satellite?.dataUrl);
   const isLarge = width >= 400;
   const outlineWidth = isLarge ? 2 : 1.3;
@@ -169,7 +209,10 @@ export function PropertyMapFigure({
       }}
     >
       {hasImage && (
-        <Picture src={satellite!.dataUrl} style={{ ...overlay, width, height, objectFit: 'fill' }} />
+        <Picture
+          src={satellite!.dataUrl}
+          style={{ ...placePicture(satellite!.bbox, projection), objectFit: 'fill' }}
+        />
       )}
       <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, width, height }}>
         <Defs>

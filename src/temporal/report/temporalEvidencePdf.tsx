@@ -7,7 +7,7 @@ import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../prin
 import { nameMethod } from '../review/surveyTexts';
 import { breakLongWords } from './breakLongWords';
 import { ReportCard, reportCardWidth } from './reportBlocksPdf';
-import { type Frame, figureProjection, fitMercatorFrame, ringsPath } from './reportMapPdf';
+import { type Frame, figureProjection, fitMercatorFrame, placePicture, ringsPath } from './reportMapPdf';
 import {
   formatFileSize,
   formatReportDate,
@@ -69,22 +69,10 @@ function EvidencePicture({ scene, outlines, color, frame, width, height }: Evide
     );
   }
   const projection = figureProjection(frame ?? box, width, height);
-  const [west, south, east, north] = box;
-  const [left, top] = [projection.x(west), projection.y(north)];
   const path = ringsPath(outlines.flat(), projection);
   return (
     <View style={place}>
-      <Picture
-        src={dataUrl!}
-        style={{
-          position: 'absolute',
-          left,
-          top,
-          width: projection.x(east) - left,
-          height: projection.y(south) - top,
-          objectFit: 'fill',
-        }}
-      />
+      <Picture src={dataUrl!} style={{ ...placePicture(box, projection), objectFit: 'fill' }} />
       <Svg
         viewBox={`0 0 ${width} ${height}`}
         style={{ position: 'absolute', top: 0, left: 0, width, height }}

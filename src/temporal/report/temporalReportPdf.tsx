@@ -20,6 +20,7 @@ import {
   reportContentWidth,
   reportStyles,
   SectionHeader,
+  shortHectares,
   TableCell,
   TableHeadCell,
 } from './reportBlocksPdf';
@@ -284,7 +285,7 @@ function ChronologySection({ report }: SectionProps) {
     },
     {
       label: 'JANELA FINAL DE 5 ANOS-CALENDÁRIO',
-      value: recentFromYear === null ? '—' : `${formatFixed(recentHa, recentHa >= 100 ? 0 : 1)} ha`,
+      value: recentFromYear === null ? '—' : `${shortHectares(recentHa)} ha`,
       foot: describeWindow(analysis),
       color: recentHa > 0 ? c.warn : c.ink,
       size: 17,

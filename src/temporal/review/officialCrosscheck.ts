@@ -9,6 +9,7 @@ import {
 } from '../../core/geometry/pieces';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { ProdesReportContext } from '../deforestation/buildProdesReport';
+import { isRegionBlank, regionBlankText } from '../deforestation/describeProdesReport';
 import { formatReportDate, type OfficialCheck, type OfficialCrosscheck } from '../report/temporalReportFacts';
 import type { TemporalAnalysis } from './areaAnalysis';
 
@@ -104,6 +105,7 @@ export function crossOfficialBases(
             }
           : null,
       ),
+      ...(collection && isRegionBlank(collection) && { note: regionBlankText }),
       years: official?.years.filter(({ areaHa }) => areaHa > 0).map(({ year }) => year) ?? [],
     },
     deter: {
