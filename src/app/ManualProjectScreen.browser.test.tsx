@@ -161,6 +161,15 @@ test('a GPS capture waits for a good position and takes one', async () => {
   expect(gps.clearWatch).toHaveBeenCalledWith(7);
 });
 
+test('a position far from the chosen zone is no vertex of it', async () => {
+  const gps = fakeGps();
+  await showScreen();
+  await page.getByRole('button', { name: 'Capturar posição GPS' }).click();
+  gps.moveTo(-8.05, -34.95, 5);
+  await expect.element(page.getByText('Você está na zona 25S, longe da zona 22S.')).toBeVisible();
+  expect(page.getByRole('button', { name: /^Remover vértice/ }).elements()).toHaveLength(0);
+});
+
 test('a refused location is said, and leaving the screen ends the watch', async () => {
   const gps = fakeGps();
   const { screen } = await showScreen();

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { latLonToUtm } from '../core/utmCoordinates';
+import { inferUtmZone, isEasting, latLonToUtm } from '../core/utmCoordinates';
 import { classifyGpsFix, watchGpsPosition } from '../platform/geolocation';
 
 /** The short buzz that confirms a new vertex. */
@@ -39,7 +39,14 @@ export function useGpsCapture(
       (fix) => {
         if (isDone || !classifyGpsFix(fix).usable) return;
         end();
-        const { e, n } = latLonToUtm(fix.coord.lat, fix.coord.lon, zoneLabel);
+        const { lat, lon } = fix.coord;
+        const { e, n } = latLonToUtm(lat, lon, zoneLabel);
+        // So far from its zone's middle the plane is stretched by several per cent, and the area with it.
+        if (!isEasting(e)) {
+          return onError(
+            `Você está na zona ${inferUtmZone(lon, lat)}, longe da zona ${zoneLabel}. Corrija a zona UTM e capture de novo.`,
+          );
+        }
         onCapture({ e: Number(e.toFixed(2)), n: Number(n.toFixed(2)) });
       },
       (reason) => {
