@@ -2,12 +2,7 @@ import { after, integerFormatPtBr, Stage } from './art';
 import motion from './motion.module.css';
 import { useCountUp } from './useCountUp';
 
-const checks = [
-  'Fechamento do polígono',
-  'Qualidade GNSS / RTK',
-  'Consistência de área',
-  'Confronto fundiário',
-];
+const checks = ['Fechamento do polígono', 'Qualidade GNSS / RTK', 'Consistência de área', 'Confrontantes'];
 
 export function TutorialHeroDiagnosis() {
   return (

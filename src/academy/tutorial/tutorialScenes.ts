@@ -63,7 +63,7 @@ export const tutorialScenes: readonly TutorialScene[] = [
     accent: '#4ade80',
     kicker: 'Diagnóstico Inteligente',
     title: 'Conferência antes da entrega',
-    desc: 'Fechamento do polígono, qualidade GNSS/RTK, consistência de área e confronto fundiário — verificados automaticamente.',
+    desc: 'Fechamento do polígono, qualidade GNSS/RTK, consistência de área e confrontantes — verificados automaticamente.',
     Hero: TutorialHeroDiagnosis,
   },
   {
