@@ -2,7 +2,12 @@ import { expect, test } from 'vitest';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { buildExportEventId } from '../delivery/exportEvent';
 import { buildTestModel, testPropertyInfo } from '../documents/surveys.testkit';
-import { computeSignatureFingerprint, describePositioning, describeSigefIssue } from './exportCardFacts';
+import {
+  computeSignatureFingerprint,
+  describePositioning,
+  describeRegistryCode,
+  describeSigefIssue,
+} from './exportCardFacts';
 
 test.each([
   ['Memorial Descritivo (PDF)', 'export_memorial_descritivo_pdf'],
@@ -17,6 +22,19 @@ test.each([
   ['cns', 'ausente', 'cns: ausente'],
 ])('what is wrong with %s reads as the user knows it', (campo, motivo, text) => {
   expect(describeSigefIssue({ campo, motivo })).toBe(text);
+});
+
+const registryHint = 'O CNS só tem números, como 06.386-4.';
+
+test.each([
+  ['', undefined],
+  ['06.386-4', undefined],
+  ['063864', undefined],
+  [' 0024237 ', undefined],
+  ['abc', registryHint],
+  ['06.386', registryHint],
+])('beside the registry code %j stands the hint %j', (cns, hint) => {
+  expect(describeRegistryCode(cns)).toBe(hint);
 });
 
 const bare = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };

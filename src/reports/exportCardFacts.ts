@@ -26,6 +26,15 @@ export function describeSigefIssue({ campo, motivo }: RequirementIssue): string 
   return `${sigefFieldLabels[field] ?? field}: ${motivo}`;
 }
 
+/** As registries write it, with or without its marks. */
+const registryCode = /^\d{2}\.?\d{3}-?\d{1,2}$/;
+
+/** Says how a registry's code looks while what stands in its field is none. */
+export function describeRegistryCode(cns: string | undefined): string | undefined {
+  const code = trimOrEmpty(cns);
+  return code && !registryCode.test(code) ? 'O CNS só tem números, como 06.386-4.' : undefined;
+}
+
 const officeVertices = [
   { source: 'traced', made: 'traçados sobre imagem', method: 'sensores orbitais' },
   { source: 'divided', made: 'calculados na divisão', method: 'interseção de retas' },

@@ -26,6 +26,7 @@ import { SignaturePad } from '../ui/SignaturePad';
 import {
   computeSignatureFingerprint,
   describePositioning,
+  describeRegistryCode,
   describeSigefIssue,
   listPendingItems,
   memorialPremiumTemplates,
@@ -145,6 +146,7 @@ export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps
         placeholder="Ex.: 0024237"
         value={sigef.cns}
         onChange={change('cns')}
+        hint={describeRegistryCode(sigef.cns)}
       />
       <SelectField
         label={<Required>Método de Posicionamento</Required>}
