@@ -1,4 +1,4 @@
-import { sanitizeFileBase } from '../core/fileNames';
+import { nameFolders, sanitizeFileBase } from '../core/fileNames';
 import { buildMemorialModel, renderMemorialText } from '../core/memorial';
 import { trimTexts } from '../core/trimTexts';
 import { keepsVertexNames } from '../core/vertexNames';
@@ -27,10 +27,12 @@ export async function exportAllLots(
   const takePicture = takePicturesWhileTheyCome();
   const entries: ZipEntry[] = [];
   const missing: string[] = [];
+  const names = lots.map(({ parcel }, i) => parcel?.label ?? `Lote ${i + 1}`);
+  const folders = nameFolders(names);
   for (const [i, lot] of lots.entries()) {
-    const name = lot.parcel?.label ?? `Lote ${i + 1}`;
+    const name = names[i]!;
     try {
-      const made = await makeLotPackage(lot, `${name.replace(/\s+/g, '-')}/`, takePicture, (share) =>
+      const made = await makeLotPackage(lot, `${folders[i]}/`, takePicture, (share) =>
         onProgress((i + share) / lots.length),
       );
       entries.push(...made.entries);

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { buildFileSlug, packageFileBase, packageFileName, sanitizeFileBase } from './fileNames';
+import { buildFileSlug, nameFolders, packageFileBase, packageFileName, sanitizeFileBase } from './fileNames';
 
 describe('file names', () => {
   it.each([
@@ -28,6 +28,11 @@ describe('file names', () => {
     expect(bytesOf(base)).toBeGreaterThan(190);
     expect(`1${'ÁGUA_FRIA_'.repeat(60)}`.startsWith(base)).toBe(true);
     expect(buildFileSlug(name)).toHaveLength(200);
+  });
+
+  it('give each lot a folder, also two remainders of one tract', () => {
+    const lots = ['Lote 1', 'Remanescente', 'Lote 2', 'Remanescente'];
+    expect(nameFolders(lots)).toEqual(['Lote-1', 'Remanescente', 'Lote-2', 'Remanescente-2']);
   });
 
   it.each([

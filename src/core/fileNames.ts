@@ -43,3 +43,14 @@ export function formatFileDay(date = new Date()): string {
   const two = (part: number) => String(part).padStart(2, '0');
   return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 }
+
+/** A folder for each name; several of the same name are numbered, or unpacking would lay one over the other. */
+export function nameFolders(names: readonly string[]): string[] {
+  const counts = new Map<string, number>();
+  return names.map((name) => {
+    const folder = name.replace(/\s+/g, '-');
+    const count = (counts.get(folder) ?? 0) + 1;
+    counts.set(folder, count);
+    return count === 1 ? folder : `${folder}-${count}`;
+  });
+}
