@@ -130,6 +130,12 @@ export function changeTools(app: App, change: Partial<ToolStarts>) {
   app.update((state) => ({ ...state, tools: { ...state.tools, ...change } }));
 }
 
+/** Who goes on from the map with a project has done with what it was sent: the next drawing begins without. */
+export function forgetSentGround(app: App) {
+  const { map } = app.latest().tools;
+  changeTools(app, { map: map && { ...map, features: undefined, vertices: undefined, checked: undefined } });
+}
+
 export function notify(app: App, notice: string | null) {
   app.update((state) => ({ ...state, notice }));
 }

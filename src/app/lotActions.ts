@@ -15,7 +15,7 @@ import { recordToolUsage } from '../platform/usageLog';
 import { type OpenProject, reopenProject } from '../project/openProject';
 import { loadProject } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
-import { type App, changeTools, goTo } from './appState';
+import { type App, changeTools, forgetSentGround, goTo } from './appState';
 import { recordBegin, recordOpening } from './projectActions';
 
 const samePlaceM = 0.5;
@@ -79,14 +79,12 @@ export function openLots(
   lots: readonly NamedLot[],
   road: FrontLine | undefined,
 ): string | undefined {
-  const { project, companyInfo, tools } = app.latest();
+  const { project, companyInfo } = app.latest();
   const tract = describeTract(project, ring);
   const saved = saveSubdivisionProjects({ tract, lots, road, companyInfo });
   if (!saved.ok) return saved.message;
-  changeTools(app, {
-    parcelsOf: saved.parentId,
-    map: tools.map && { ...tools.map, features: undefined, vertices: undefined },
-  });
+  forgetSentGround(app);
+  changeTools(app, { parcelsOf: saved.parentId });
   goTo(app, 'parcels');
   return undefined;
 }
@@ -106,6 +104,7 @@ export function sendLotToDocuments(
   const drafts = buildLotDrafts(lots, describeTract(app.latest().project, ring), undefined);
   const draft = drafts.find(({ index }) => index === chosen);
   if (!draft) return;
+  changeTools(app, { map: null });
   const saved = findLotProject(draft);
   if (saved) {
     recordOpening(saved);
@@ -116,7 +115,6 @@ export function sendLotToDocuments(
   const begun = beginRingProject(parsedData, 'satellite', propertyInfo);
   const parcel = { index, label, areaM2, ground: describeGround(parsedData.points) };
   recordBegin('satellite', parsedData);
-  changeTools(app, { map: null });
   app.update((state) => ({
     ...state,
     project: { ...begun, meta: { ...begun.meta!, parcel }, confrontantes },

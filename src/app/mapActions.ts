@@ -5,7 +5,7 @@ import { vertexSourceOf } from '../core/vertexSources';
 import { beginProject, type OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/importedLayers';
 import type { LendingProject } from '../temporal/report/reportIssuer';
-import { type App, changeProject, changeTools, goTo, type MapStart } from './appState';
+import { type App, changeProject, changeTools, forgetSentGround, goTo, type MapStart } from './appState';
 import { recordBegin, startOnPointsList } from './projectActions';
 
 export function openMap(app: App, map: MapStart) {
@@ -42,8 +42,7 @@ export function startMapProject(
     origin,
     review?.survey ? { [review.key]: review.survey } : undefined,
   );
-  const { map } = app.latest().tools;
-  changeTools(app, { map: map && { ...map, features: undefined, vertices: undefined, checked: undefined } });
+  forgetSentGround(app);
   startOnPointsList(
     app,
     { ...project, propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo } },

@@ -3,6 +3,7 @@ import { divideEqual } from '../cad/division/divideTract';
 import type { ParsedData, PhotoEntry } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { testPoint } from '../core/surveyPoint.testkit';
+import type { CheckedImport } from '../import/ImportScreen';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { beginProject, reopenProject, toSavedProject } from '../project/openProject';
 import { listChildProjects, listProjects, saveProject } from '../project/projectStore';
@@ -208,6 +209,21 @@ test('a tract that is divided again keeps its owner, and takes none from a lot',
   const apart = listProjects().find(({ id }) => id === lot!.id)!;
   app.update((state) => ({ ...state, project: reopenProject(apart).project }));
   expect(divide(0.3)).toEqual(expected);
+});
+
+test('after a look at an import that ended in lots, the next drawing leads back to no import', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const ring = [
+    { lat: -2.47, lon: -48.48 },
+    { lat: -2.47, lon: -48.47 },
+    { lat: -2.48, lon: -48.47 },
+  ];
+  const lots = divideEqual(ring, 0, 2).parcels.map((lot) => ({ ...lot, name: 'Lote', color: '' }));
+  const map = { features: [], checked: {} as CheckedImport };
+  const app = openHome({ step: 'satellite-draw', tools: { ...noToolStarts, map } });
+  openLots(app, ring, lots, undefined);
+  expect(app.latest()).toMatchObject({ step: 'parcels', tools: { map: { checked: undefined } } });
 });
 
 test('the lots of a tract that was surveyed in the zone beside its own stand among its corners', () => {
