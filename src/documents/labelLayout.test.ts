@@ -46,6 +46,18 @@ describe('label layout', () => {
     for (const { cx, cy, lx, ly } of vertexLabels) expect(Math.hypot(lx - cx, ly - cy)).toBeCloseTo(26);
   });
 
+  it.each([1, -1])('names the vertices of a strip on their own side of it', (hand) => {
+    const ys = [150, 250, 350, 450, 550, 650];
+    const side = (x: number, order: number[]) => order.map((y) => ({ x, y }));
+    const pts = [...side(400 - hand * 0.2, ys), ...side(400 + hand * 0.2, ys.toReversed())];
+    const { vertexLabels } = layoutPlanLabels(inputOf(buildTestModel(12), pts));
+    for (const { cx, cy, lx, showLabel } of vertexLabels) {
+      expect(showLabel).toBe(true);
+      // Those at the ends may stand above and below.
+      if (cy > 150 && cy < 650) expect(Math.sign(lx - cx)).toBe(Math.sign(cx - 400));
+    }
+  });
+
   it('moves a label to the next free direction and keeps the first place when nothing is free', () => {
     const vertex = { x: 400, y: 400 };
     const above: LabelBox = { x0: 380, y0: 360, x1: 420, y1: 390 };

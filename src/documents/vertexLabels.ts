@@ -1,6 +1,7 @@
 import {
   computeLabelBox,
   computeRotatedTextBox,
+  crossesLine,
   isLineNear,
   isOnOutline,
   isUnmistakable,
@@ -205,7 +206,13 @@ export function nameVertices(
         isUnmistakable({ box, leaders: [leaderBetween(point, place)] }, around.named, around.vertices)
       );
     };
-    const isTidy = (place: PagePoint) => isFree(place) && !isOnOutline(boxAt(place), around.sides);
+    const ownSides = [ground.sides[i], ground.sides[(i + count - 1) % count]];
+    const otherSides = around.sides.filter((side) => !ownSides.includes(side));
+    // Across a narrow strip a name would be taken for a vertex of its other side.
+    const isAcross = (place: PagePoint) =>
+      otherSides.some((side) => crossesLine(leaderBetween(point, place), side));
+    const isTidy = (place: PagePoint) =>
+      isFree(place) && !isOnOutline(boxAt(place), around.sides) && !isAcross(place);
     const findNearest = (isFit: (place: PagePoint) => boolean) => {
       for (const { x, y } of placesFor(size)) {
         const place = clampLabelPosition(point.x + x, point.y + y, sideX, halfWidth);
