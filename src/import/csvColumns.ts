@@ -193,8 +193,8 @@ function holdsCoordinates(row: RawPoint): boolean {
 /** No place at all, a latitude in whole degrees, or a northing of UTM size without an easting of that size. */
 function isMisplaced(row: RawPoint): boolean {
   if (!holdsCoordinates(row)) return true;
-  if (row.lat !== undefined) return !isDecimal(row.lat);
   const metres = [row.e, row.n].map((value) => Math.abs(parseLocaleNumber(value)));
+  if (metres.some(Number.isNaN)) return !isDecimal(row.lat);
   return Math.max(...metres) > largestEasting && Math.min(...metres) < aboveAnyHeight;
 }
 

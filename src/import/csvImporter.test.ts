@@ -105,6 +105,10 @@ test.each([
     'Código;Sigma N;Y (m);Sigma E;X (m)\nA;0,007;7456123,456;0,006;512345,678',
   ],
   ['northing and easting written out', 'Vértice;NORTE(m);LESTE(m)\nA;7456123,456;512345,678'],
+  [
+    'written angles beside its metres',
+    'Nome,Norte,Este,Latitude,Longitude\nA,7456123.456,512345.678,-023:00:11.4379,-044:52:46.3069',
+  ],
   ['a header over two rows', 'Ponto;Coordenadas;;Altitude\n;E (m);N (m);(m)\nA;512345,678;7456123,456;800'],
   [
     'line breaks in its cells',
@@ -220,6 +224,12 @@ test.each([
   ['a comment', '# WGS 84 UTM 21S\nA;512000;7456000;80', 'WGS 84 / UTM zone 21S'],
   ['a last line', 'Ponto;E;N\nA;512000;7456000\nSistema;SIRGAS 2000 / UTM 24S', 'SIRGAS 2000 / UTM zone 24S'],
   ['only a datum', 'Ponto;E;N;Datum\nA;512000;7456000;SAD69', 'SAD 69'],
+  [
+    'the longitude beside the metres',
+    'Ponto,E,N,Lat,Lon\nA,512000,7456000,-23.0042949,-44.8829021',
+    'SIRGAS 2000 / UTM zone 23S',
+  ],
+  ['degrees of another datum', 'Ponto,E,N,Lat,Lon\nA,512000,7456000,-23.0047,-44.8833', undefined],
   ['a lot that looks like a zone', 'Quadra 12 S\nPonto;E;N\nA;512000;7456000', undefined],
   ['a quarter of a town', 'Maringá, Zona 7 Sul\nPonto;E;N\nA;512000;7456000', undefined],
   ['a time zone', 'Ponto;E;N;Timezone\nA;512000;7456000;-03:00', undefined],

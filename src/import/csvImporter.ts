@@ -1,9 +1,11 @@
 import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
 import { hasExtension } from '../core/fileNames';
+import { latLonToUtm } from '../core/utmCoordinates';
 import { findListLayout, hasCoordinates, mappedColumns, rawPointOf, ungroupThousands } from './csvColumns';
 import { importFormatRows } from './formats';
 import { findNamedSystem } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
+import { parseLocaleNumber } from './parseLocaleNumber';
 import {
   type ImportIssue,
   ImportParseError,
@@ -233,6 +235,21 @@ function findListSystem(
   return { coordinateSystem, warnings: [] };
 }
 
+/** Metres within which a point's degrees and its easting and northing are the same place. */
+const samePlaceM = 1;
+
+/** Collectors write longitudes beside the metres: they tell the zone that the list doesn't name. */
+function findZoneOfDegrees(rows: readonly RawPoint[], namedSystem: string | undefined): string | undefined {
+  for (const row of rows) {
+    const [e, n, lat, lon] = [row.e, row.n, row.lat, row.lon].map(parseLocaleNumber) as number[];
+    if (![e, n, lat, lon].every(Number.isFinite)) continue;
+    const place = latLonToUtm(lat!, lon!);
+    if (Math.hypot(place.e - e!, place.n - n!) > samePlaceM) return undefined;
+    return `${namedSystem ?? 'SIRGAS 2000'} / UTM zone ${place.zone}`;
+  }
+  return undefined;
+}
+
 /** Degrees are taken for those of SIRGAS 2000, whatever datum the list names. */
 function noticeShiftedDegrees(namedSystem: string | undefined): ImportIssue[] {
   const { datum } = readCoordinateSystem(namedSystem);
@@ -339,6 +356,10 @@ export const csvImporter: TextImporter = {
       ...lines.slice(0, firstPoint),
     ];
     const named = findListSystem([...remarks, ...lastLines], systemTexts, points[0]?.n ?? Number.NaN);
+    const namesZone = named.coordinateSystem?.includes('zone');
+    const planeSystem =
+      (namesZone ? undefined : findZoneOfDegrees(rawPoints.slice(0, 5), named.coordinateSystem)) ??
+      named.coordinateSystem;
     return {
       ...found,
       points,
@@ -358,7 +379,7 @@ export const csvImporter: TextImporter = {
           : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
       coordSystem:
         options.coordSystem ??
-        (usedZone ? nameConvertedSystem(usedZone, named.coordinateSystem) : named.coordinateSystem),
+        (usedZone ? nameConvertedSystem(usedZone, named.coordinateSystem) : planeSystem),
     };
   },
 };
