@@ -16,7 +16,7 @@ import {
 import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
-import { findNamedSystem } from './namedSystem';
+import { guessSystem } from './namedSystem';
 import type { ImportFormat, ImportResult } from './results';
 import { TableFrame } from './TableFrame';
 import { WarningList } from './WarningList';
@@ -149,10 +149,7 @@ export function ImportPreview({
   const ownText = result.coordSystem ?? result.info?.coordinateSystem ?? '';
   // Points of a delimited file seldom name their zone, and no later screen asks for it.
   const lacksZone = !needsSystem && readCoordinateSystem(ownText).projection !== 'UTM';
-  // "SIRGAS2000 Fuso 23" is no name that later screens read, but it says enough for a suggestion.
-  const likelySystem = readCoordinateSystem(
-    findNamedSystem(ownText, result.points[0]?.n ?? Number.NaN) ?? ownText,
-  );
+  const likelySystem = guessSystem(ownText, result.points[0]!);
   const suggestion = lacksZone ? suggestCoordinateSystem(likelySystem) : noCoordinateSystem;
   const [choice, setChoice] = useState(choiceBefore ?? suggestion);
   const chosenSystem = chosenCoordinateSystem(choice);

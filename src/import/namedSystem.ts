@@ -1,6 +1,7 @@
-import { nameEpsgSystem } from '../core/coordinateSystem';
+import { nameEpsgSystem, readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
 import { removeAccents } from '../core/format';
-import { parseCoordinateSystem } from '../core/utmCoordinates';
+import type { PlaneVertex } from '../core/ringGeometry';
+import { isEasting, parseCoordinateSystem } from '../core/utmCoordinates';
 
 export const brazilianZones = { first: 18, last: 25 };
 
@@ -44,4 +45,12 @@ export function findNamedSystem(text: string, northing: number): string | undefi
       : isBrazilianZone(namedZone) && `${namedZone}${northing < southernNorthing ? 'N' : 'S'}`;
   if (label) return `${datum || 'SIRGAS 2000'} / UTM zone ${label}`;
   return datum || undefined;
+}
+
+/** What a survey most likely is in whose own text names no zone that later screens read: it says enough to suggest one. */
+export function guessSystem(ownText: string, { e, n }: PlaneVertex): SurveySystem {
+  const system = readCoordinateSystem(findNamedSystem(ownText, n) ?? ownText);
+  // The usual zone is a southern one, in which such a northing lies in Antarctica.
+  const isNorthern = system.projection !== 'UTM' && isEasting(e) && n < southernNorthing;
+  return isNorthern ? { ...system, zone: system.zone.replace('S', 'N'), hemisphere: 'N' } : system;
 }
