@@ -127,3 +127,17 @@ test('a phone with a wrong clock has current positions too, one thawed after a p
   expect([90_000, 90_400, 89_900, 690_000, 90_100].map(isStale)).toEqual([true, false, false, true, false]);
   vi.useRealTimers();
 });
+
+test('positions of a phone whose clock is behind have the time of that clock, from the first one on', () => {
+  vi.useFakeTimers({ now });
+  const geolocation = { getCurrentPosition: vi.fn(), watchPosition: vi.fn(() => 7), clearWatch: vi.fn() };
+  vi.stubGlobal('navigator', { geolocation });
+  const { onFix } = watch();
+  const [report] = geolocation.watchPosition.mock.calls[0] as unknown as [(given: unknown) => void];
+  for (const second of [0, 1, 2]) {
+    report({ ...position, timestamp: Date.now() + 7_200_000 });
+    expect(onFix.mock.lastCall![0].timestamp).toBe(now + 1000 * second);
+    vi.advanceTimersByTime(1000);
+  }
+  vi.useRealTimers();
+});

@@ -142,7 +142,11 @@ export function createClockCheck(): (takenAt: number) => number {
   let clockErrorMs = 0;
   return (takenAt) => {
     const ageMs = Date.now() - takenAt;
-    if (last && takenAt > last.takenAt && Math.abs(ageMs - last.ageMs) < steadyAgeMs) {
+    // Too old the first one may be; too new it can't be.
+    const isSure = last
+      ? takenAt > last.takenAt && Math.abs(ageMs - last.ageMs) < steadyAgeMs
+      : ageMs < -oldestReadingMs;
+    if (isSure) {
       clockErrorMs = Math.abs(ageMs) > oldestReadingMs ? ageMs : 0;
     }
     last = { takenAt, ageMs };
