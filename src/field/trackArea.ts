@@ -9,6 +9,7 @@ import {
   fullStoreMessage,
   isRecordedElsewhere,
   mergeNativeTrackPoints,
+  readMissedTrack,
   showTrack,
 } from './trackRecording';
 import { clearNativeTrack } from './trackService';
@@ -43,11 +44,10 @@ export async function markTrackVertex(): Promise<void> {
     label: 'Marcar vértice na trilha',
     metadata: { name, ...(accuracy !== null && { accuracy }) },
   });
-  const extended = [...marks, { ...position, t: Date.now(), name, accuracy }];
-  updateField({ marks: extended });
+  updateField({ marks: [...marks, { ...position, t: Date.now(), name, accuracy }] });
   const metres = accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
   const doubt = quality?.stale ? ' O GPS parou de responder: a posição pode ser antiga.' : '';
-  const isStored = await saveTrackMarks(extended);
+  const isStored = (await readMissedTrack()) && (await saveTrackMarks(fieldState().marks));
   showFieldNotice(isStored ? `Vértice ${name} marcado${metres}.${doubt}` : fullStoreMessage);
 }
 

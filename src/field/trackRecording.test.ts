@@ -179,6 +179,25 @@ test('points that a full device refused are stored as soon as it has room', asyn
   await program.toggleTrackRecording();
 });
 
+test('a track that the device does not hand over at the start is not written over', async () => {
+  const { saveTrackPoints, saveTrackMarks } = await import('./trackStore');
+  await saveTrackPoints([0, 1, 2].map((index) => stepTo(-20 * index, 0, index)));
+  await saveTrackMarks([{ ...stepTo(0, 0, 0), name: 'M1', accuracy: 5 }]);
+  const refusal = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(() => {
+    throw new DOMException('', 'UnknownError');
+  });
+  const program = await openProgram();
+  refusal.mockRestore();
+  expect(pointCount(program)).toBe(0);
+  await program.toggleTrackRecording();
+  for (const east of [100, 200]) walk(east, 0);
+  await program.markTrackVertex();
+  await program.toggleTrackRecording();
+  const next = await openProgram();
+  expect(pointCount(next)).toBe(5);
+  expect(next.fieldState().marks).toHaveLength(2);
+});
+
 test('a clock that is set back by some seconds costs no point', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const program = await openProgram();

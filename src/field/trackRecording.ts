@@ -107,11 +107,26 @@ function createTrackRecorder(): PositionRecorder {
 
 /** On a full device some points are only in this window. */
 let isTrackKept = true;
+/** Else a track may be stored that is not shown, and must not be written over. */
+let isTrackRead = false;
+
+/** Reads what the device didn't hand over at the start. False while it still doesn't. */
+export async function readMissedTrack(): Promise<boolean> {
+  if (isTrackRead) return true;
+  const [points, marks] = await Promise.all([loadTrackPoints(), loadTrackMarks()]);
+  if (!points || !marks) return false;
+  // Another point may have asked meanwhile.
+  if (isTrackRead) return true;
+  isTrackRead = true;
+  showTrack([...points, ...fieldState().track.points]);
+  updateField({ marks: [...marks, ...fieldState().marks] });
+  return true;
+}
 
 async function storeTrack(firstChanged = 0): Promise<void> {
   // What was refused before is written too, as soon as there is room.
-  const first = isTrackKept ? firstChanged : 0;
-  const isStored = await saveTrackPoints(fieldState().track.points, first);
+  const first = isTrackKept && isTrackRead ? firstChanged : 0;
+  const isStored = (await readMissedTrack()) && (await saveTrackPoints(fieldState().track.points, first));
   if (!isStored || first === 0) isTrackKept = isStored;
   if (!isStored) showFieldNotice(fullStoreMessage);
 }
@@ -159,8 +174,9 @@ function readStores(): Promise<void> {
 
 async function showStores(): Promise<void> {
   const [points, marks] = await Promise.all([loadTrackPoints(), loadTrackMarks(), readPhotos()]);
-  updateField({ marks });
-  showTrack(points);
+  isTrackRead = points !== undefined && marks !== undefined;
+  updateField({ marks: marks ?? [] });
+  showTrack(points ?? []);
 }
 
 /** Reads the photos again; those that the device had no room for are only in this window. */

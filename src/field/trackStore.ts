@@ -118,7 +118,8 @@ function announce<Answer>(answer: Answer): Answer {
   return answer;
 }
 
-export async function loadTrackPoints(): Promise<TrackPoint[]> {
+/** Undefined when the device doesn't hand over what it may hold. */
+export async function loadTrackPoints(): Promise<TrackPoint[] | undefined> {
   const old = readOld('points').map(normalizeTrackPoint).filter(isPresent);
   try {
     const database = await openStore();
@@ -133,7 +134,7 @@ export async function loadTrackPoints(): Promise<TrackPoint[]> {
     if (await saveTrackPoints(all)) removeKey(oldKeys.points);
     return all;
   } catch {
-    return old;
+    return old.length > 0 ? old : undefined;
   }
 }
 
@@ -162,7 +163,8 @@ export async function clearTrackPoints(): Promise<void> {
   announce(await saveTrackPoints([]));
 }
 
-export async function loadTrackMarks(): Promise<TrackMark[]> {
+/** Undefined when the device doesn't hand over what it may hold. */
+export async function loadTrackMarks(): Promise<TrackMark[] | undefined> {
   const old = readOld('marks').filter(isTrackMark);
   try {
     const marks = ((await (await openStore()).get('lists', 'marks')) ?? []).filter(isTrackMark);
@@ -171,7 +173,7 @@ export async function loadTrackMarks(): Promise<TrackMark[]> {
     if (await saveTrackMarks(all)) removeKey(oldKeys.marks);
     return all;
   } catch {
-    return old;
+    return old.length > 0 ? old : undefined;
   }
 }
 
