@@ -90,3 +90,20 @@ it('adds no vertex for a touch that the system takes over', async () => {
   await screen.unmount();
   expect(onPersist.mock.calls[0]![0].drawing.entities[0]!.vertices).toHaveLength(2);
 });
+
+it('leaves a large drawing where it is that the device does not hand over now', async () => {
+  const key = 'velunor:cad:drawing:v1:local';
+  localStorage.setItem(key, '"large"');
+  const refusal = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(() => {
+    throw new DOMException('', 'UnknownError');
+  });
+  const { screen, tap } = await openEditor();
+  await expect.element(screen.getByText(/O desenho guardado não pôde ser lido agora/)).toBeVisible();
+  refusal.mockRestore();
+  const editor = document.querySelector('[data-map-control]')!;
+  for (const [x, y] of corners) await userEvent.click(editor, { position: { x, y } });
+  await tap('Fechar');
+  await screen.unmount();
+  expect(localStorage.getItem(key)).toBe('"large"');
+  expect(localStorage.getItem(`${key}:2`)).toContain('"closed":true');
+});

@@ -15,7 +15,13 @@ import { EditorBottomBar, EditorTopBar } from './EditorBars';
 import { EditorGround } from './EditorGround';
 import { applyOffset } from './editCommands';
 import { type Command, createEditorState, type OffsetRequest } from './editorState';
-import { isLargeDrawingKept, type KeptDrawing, loadKeptDrawing, loadLargeDrawing } from './keptDrawing';
+import {
+  isLargeDrawingKept,
+  type KeptDrawing,
+  leaveDrawing,
+  loadKeptDrawing,
+  loadLargeDrawing,
+} from './keptDrawing';
 import { addTypedVertex, putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
@@ -48,12 +54,12 @@ const zoomRange = { min: 3, max: 20 };
 export function CadEditor(props: CadEditorProps) {
   const [kept, setKept] = useState(() => (props.initialDrawing ? undefined : loadKeptDrawing()));
   const [isLoading, setLoading] = useState(() => !props.initialDrawing && isLargeDrawingKept());
+  const [isLeft, setLeft] = useState(false);
   useEffect(() => {
     if (!isLoading) return;
-    void loadLargeDrawing().then((drawing) => {
-      setKept(drawing);
-      setLoading(false);
-    });
+    void loadLargeDrawing()
+      .then(setKept, () => leaveDrawing().then(() => setLeft(true)))
+      .then(() => setLoading(false));
   }, [isLoading]);
   if (isLoading) {
     return (
@@ -62,13 +68,15 @@ export function CadEditor(props: CadEditorProps) {
       </div>
     );
   }
-  if (!props.surface) return <StandaloneEditor {...props} kept={kept} />;
-  return <Editor {...props} kept={kept} surface={props.surface} />;
+  if (!props.surface) return <StandaloneEditor {...props} kept={kept} isLeft={isLeft} />;
+  return <Editor {...props} kept={kept} isLeft={isLeft} surface={props.surface} />;
 }
 
 interface KeptProps {
   /** What was being drawn when the program ended without being asked. */
   kept?: KeptDrawing;
+  /** That could not be read, and stays for the next start. */
+  isLeft: boolean;
 }
 
 function StandaloneEditor(props: CadEditorProps & KeptProps) {
@@ -191,8 +199,13 @@ function Editor(props: EditorProps) {
       label: isAlone ? 'Projeto CAD' : 'Modo CAD no satelite',
       metadata: { embedded: !isAlone, hasDrawing: initialDrawing !== undefined },
     });
-    if (state.past.length > 0)
+    if (props.isLeft) {
+      say(
+        'O desenho guardado não pôde ser lido agora. Ele continua no aparelho: feche e abra o Velunor de novo.',
+      );
+    } else if (state.past.some((before) => before.draft.length > 1)) {
       say('A linha que você deixou em aberto em outro ponto do mapa foi concluída (↶ desfaz).');
+    }
   });
   useEffect(() => noteOpening(), []);
 

@@ -6,7 +6,7 @@ import { writeMark } from '../platform/largeMarks';
 import { readLargeList, writeLargeList } from '../platform/largeRecords';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope } from '../platform/userScope';
-import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
+import { claimOwnRecord, leaveOwnRecord, ownRecordKey } from '../platform/windowRecords';
 import type { CadState } from './cadModel';
 
 /** What stands in the editor, with the figure that is being drawn. */
@@ -19,6 +19,9 @@ const drawingKey = () => ownRecordKey(userDrawingKey());
 
 /** Two windows draw apart; settles once this one knows which drawing is its own. */
 export const claimDrawing = () => claimOwnRecord(userDrawingKey());
+
+/** What is drawn from now on must not take the place of a drawing that can't be read at the moment. */
+export const leaveDrawing = () => leaveOwnRecord(userDrawingKey());
 
 /** Larger drawings would take the room that projects are saved in: they have a store of their own. */
 const mostVertices = 3000;
@@ -76,10 +79,12 @@ export function isLargeDrawingKept(): boolean {
   return readText(drawingKey()) === largeMark;
 }
 
+/** Throws when the device doesn't hand over what it holds. */
 export async function loadLargeDrawing(): Promise<KeptDrawing | undefined> {
   const stored = await readLargeList(drawingKey());
-  const head = checkDrawing(stored?.head);
-  if (!stored || !head) return undefined;
+  if (!stored) throw new Error('The stored drawing was not handed over');
+  const head = checkDrawing(stored.head);
+  if (!head) return undefined;
   // Earlier versions kept all entities in the head.
   const entities = [...head.drawing.entities, ...stored.blocks.flat()];
   return checkDrawing({ ...head, drawing: { ...head.drawing, entities } });

@@ -69,6 +69,14 @@ export async function exchangeOwnRecord(base: string, name: string): Promise<voi
   releases.get(own)?.();
 }
 
+/** This window begins another record, and leaves its own to the next start of the program. */
+export async function leaveOwnRecord(base: string): Promise<void> {
+  const next = listNames(base).find((name) => !isUsed(name));
+  if (!next) return;
+  if (navigator.locks) await exchangeOwnRecord(base, next);
+  else names.set(base, next);
+}
+
 /** Until the page is gone, or gives it back. */
 function hold(name: string, options: LockOptions): Promise<boolean> {
   return new Promise((resolve) => {
