@@ -63,6 +63,10 @@ function changePhoto(t: number, change: Partial<TrackPhoto>): void {
   });
 }
 
+async function keepChange(what: string, t: number, change: Partial<TrackPhoto>): Promise<boolean> {
+  return noteKept(what, await changeTrackPhoto(t, change));
+}
+
 const positionWaitMs = 15_000;
 
 /** A position known before is that of an earlier moment: the surveyor may stand at another corner since. */
@@ -76,7 +80,7 @@ async function placePhoto(t: number): Promise<void> {
   const { coord, accuracy } = fix;
   const place = { lat: coord.lat, lon: coord.lon, isUnplaced: undefined };
   changePhoto(t, place);
-  await changeTrackPhoto(t, place);
+  if (!(await keepChange('o local da foto de campo', t, place))) return;
   const metres = accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
   showFieldNotice(`Local da foto marcado pelo GPS${metres}.`);
 }
@@ -95,7 +99,7 @@ export function saveNote(): void {
   noteTimer = undefined;
   const photo = fieldState().photos.find(({ t }) => t === unsavedNote);
   unsavedNote = undefined;
-  if (photo) void changeTrackPhoto(photo.t, { note: photo.note });
+  if (photo) void keepChange('a anotação da foto de campo', photo.t, { note: photo.note });
 }
 
 export function deleteFieldPhoto(t: number): void {

@@ -466,3 +466,24 @@ test('a note that is typed without a pause is stored while it grows', async () =
   vi.useRealTimers();
   await vi.waitFor(async () => expect(await loadTrackPhotos()).toMatchObject([{ note: 'Ma' }]));
 });
+
+test('a note that the device has no room for is not taken for kept', async () => {
+  const { saveTrackPhoto } = await import('./trackStore');
+  const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
+  await saveTrackPhoto(photo);
+  const noteKept = vi.fn();
+  vi.doMock('../platform/refusedWrites', () => ({ noteKept }));
+  await openProgram();
+  const { saveNote, setFieldPhotoNote } = await import('./fieldPhotos');
+  vi.doUnmock('../platform/refusedWrites');
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError');
+  });
+  setFieldPhotoNote(photo.t, 'Porteira');
+  saveNote();
+  await vi.waitFor(() => expect(noteKept).toHaveBeenLastCalledWith('a anotação da foto de campo', false));
+  put.mockRestore();
+  setFieldPhotoNote(photo.t, 'Porteira nova');
+  saveNote();
+  await vi.waitFor(() => expect(noteKept).toHaveBeenLastCalledWith('a anotação da foto de campo', true));
+});
