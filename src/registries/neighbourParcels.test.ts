@@ -40,6 +40,14 @@ it('tells neighbours from the property by their outlines', async () => {
   expect(unread).toEqual([]);
 });
 
+it('keeps the nearest of more parcels than a sheet shows', async () => {
+  const farther = Array.from({ length: 50 }, (_, i) => parcel(`farther ${i}`, 2.2 + (i % 5) / 100, 0));
+  web.publish('car', 'car-area-imovel', 'v1', farther);
+  web.publish('sigef', 'sigef-parcela', 'v1', [parcel('beside', 1, 1)]);
+  const { parcels } = await findNeighbours();
+  expect([parcels.length, parcels.at(-1)!.label]).toEqual([40, 'beside']);
+});
+
 it('makes do with the registry that answers, and names those that did not', async () => {
   web.publish('sigef', 'sigef-parcela', 'v1', [parcel('certified', -1, 1)]);
   const certifiedOnly = await findNeighbours();

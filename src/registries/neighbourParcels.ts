@@ -2,6 +2,7 @@ import simplify from 'simplify-js';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { boxOfRings, getMainPolygonRings } from '../core/featureGeometry';
 import { isPointInRing, type PlanePoint } from '../core/geometry/ring';
+import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
@@ -52,15 +53,43 @@ export async function findNeighbourParcels(
   if (!box.every(Number.isFinite)) return { parcels: [], unread: [] };
   const { features, unread } = await readAround(growBox(box, marginM));
   const detail = Math.max(box[2] - box[0], box[3] - box[1]) * shownDetail;
-  const parcels = features
-    .flatMap((feature) => {
-      const rings = getMainPolygonRings(feature.geometry);
-      if (!rings?.[0] || isSameGround(property, rings[0])) return [];
-      const ringsLatLon = rings.map((ring) => thinRing(ring, detail));
-      return [{ label: getNeighbourParcelLabel(feature), ringsLatLon }];
-    })
-    .slice(0, limit);
-  return { parcels, unread };
+  const parcels = features.flatMap((feature) => {
+    const rings = getMainPolygonRings(feature.geometry);
+    if (!rings?.[0] || isSameGround(property, rings[0])) return [];
+    const ringsLatLon = rings.map((ring) => thinRing(ring, detail));
+    return [{ label: getNeighbourParcelLabel(feature), ringsLatLon }];
+  });
+  return { parcels: keepNearest(parcels, thinRing(property, detail), limit), unread };
+}
+
+/** Among hundreds of small lots the sheet has room for some: those that border the property. */
+function keepNearest<Parcel extends { ringsLatLon: LonLatRing[] }>(
+  parcels: Parcel[],
+  property: LonLatRing,
+  limit: number,
+): Parcel[] {
+  if (parcels.length <= limit) return parcels;
+  const distances = new Map(
+    parcels.map((parcel) => [parcel, distanceBetween(property, parcel.ringsLatLon[0]!)]),
+  );
+  const nearest = parcels.toSorted((a, b) => distances.get(a)! - distances.get(b)!).slice(0, limit);
+  return parcels.filter((parcel) => nearest.includes(parcel));
+}
+
+/** Squared, in degrees: for comparing. */
+function distanceBetween(a: LonLatRing, b: LonLatRing): number {
+  const [first, second] = [toPoints(a), toPoints(b)];
+  return Math.min(distanceFromCorners(first, second), distanceFromCorners(second, first));
+}
+
+function distanceFromCorners(corners: PlanePoint[], outline: PlanePoint[]): number {
+  let least = Number.POSITIVE_INFINITY;
+  for (const { x, y } of corners) {
+    outline.forEach((to, index) => {
+      least = Math.min(least, squaredDistanceToSegment(x, y, outline.at(index - 1)!, to));
+    });
+  }
+  return least;
 }
 
 function growBox([west, south, east, north]: LonLatBox, marginM: number): LonLatBox {
