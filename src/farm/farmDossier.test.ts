@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import type { PublicFeature } from '../core/publicFeature';
 import { findTextFaults, joinPages, readPdf } from '../documents/pdf.testkit';
 import { dropBlanks } from '../reports/reports.testkit';
 import { buildFarmDossierPdfBlob, type FarmDossierInput } from './farmDossier';
+import { nameProperty } from './farmTexts';
 import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
 import { summarizeClimate } from './sources/climate';
 import type { MiningProcess } from './sources/mining';
@@ -112,6 +114,15 @@ test('what could not be asked is said to be so; an empty answer of last week kee
   expect(text).toContain(
     'sem resposta até a emissão: NASA POWER; ISRIC SoilGrids; Embrapa GeoInfo; INPE TerraBrasilis.',
   );
+});
+
+test.each([
+  ['sigef-snci', { nome_imove: 'Sítio Açaizal', cod_imovel: '272' }, 'Sítio Açaizal', '272'],
+  ['sigef-parcela', { nome_area: 'Boa Vista', parcela_co: '80c6' }, 'Boa Vista', '80c6'],
+  ['sigef-parcela', { nome_area: '' }, 'Registro', ''],
+])('a property of %s with %j is called as on the map', (sourceId, shown, titulo, codigo) => {
+  const feature = { sourceId, sourceLabel: 'Registro', sanitizedProperties: shown, properties: shown };
+  expect(nameProperty(feature as unknown as PublicFeature)).toEqual({ titulo, codigo });
 });
 
 test.each([

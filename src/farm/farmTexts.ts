@@ -1,4 +1,5 @@
 import type { PublicFeature } from '../core/publicFeature';
+import { titleOfFeature } from '../registries/featureTexts';
 import type { FarmCheckSummary } from './farmCheck';
 import type { WatchedFarm } from './watchlist';
 
@@ -16,9 +17,10 @@ export function nameFarm({ titulo, sourceLabel, codigo }: WatchedFarm): string {
 const firstText = (...values: unknown[]) => String(values.find((value) => value != null) ?? '');
 
 /** Name and code of a property that a map shows. */
-export function nameProperty({ sanitizedProperties: shown, properties, sourceLabel }: PublicFeature) {
+export function nameProperty(feature: PublicFeature) {
+  const { sanitizedProperties: shown } = feature;
   return {
-    titulo: firstText(shown.nome_area, shown.nome, properties.nome_area, shown.nome_imovel, sourceLabel),
+    titulo: titleOfFeature(feature),
     codigo: firstText(shown.cod_imovel, shown.codigo_imovel, shown.parcela_codigo, shown.parcela_co),
   };
 }
