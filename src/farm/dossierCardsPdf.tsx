@@ -18,12 +18,14 @@ import {
   cardRoom,
   DossierTableHeader,
   firstPageGap,
+  oldAnswerDay,
   SourceFootnote,
   TableRow,
   tableWidth,
   Unavailable,
 } from './dossierPartsPdf';
 import type { FarmDossierInput } from './farmDossier';
+import { formatDay } from './farmTexts';
 import { anmPhaseShortLabel, anmPhaseTone } from './miningPhases';
 import { classifySoilTexture, wrbToSibcsNames } from './soilTexture';
 import { climateFigureDays } from './sources/climate';
@@ -36,6 +38,7 @@ const sideCardWidth = 175;
 
 export function ClimateCard({ block, missing }: CardProps<'clima'>) {
   const degrees = (value: number | null) => (value === null ? '—' : `${formatFixed(value, 1)} °C`);
+  const lastDay = block && oldAnswerDay(block.fetchedAt) && block.data.dias.at(-1)?.date;
   const figures: [string, string][] = block
     ? [
         ['T. MÁXIMA', degrees(block.data.tMaxAbs)],
@@ -50,7 +53,7 @@ export function ClimateCard({ block, missing }: CardProps<'clima'>) {
     <ShadowCard style={{ flex: 1 }}>
       <CardHeader
         icon="clima"
-        title="CLIMA — ÚLTIMOS 30 DIAS"
+        title={lastDay ? `CLIMA — 30 DIAS ATÉ ${formatDay(lastDay)}` : 'CLIMA — ÚLTIMOS 30 DIAS'}
         chip={<ToneChip tone="info" label="NASA POWER" />}
       />
       {block ? (
@@ -148,23 +151,27 @@ const shownProcesses = 6;
 
 export function MiningCard({ block, missing }: CardProps<'mineracao'>) {
   const count = block?.data.length ?? 0;
+  const lastDay = block && oldAnswerDay(block.fetchedAt);
   const chip =
     count > 0 ? (
       <ToneChip tone="warn" label={`${count} PROCESSO(S)`} />
     ) : (
-      <ToneChip tone="ok" label="NADA CONSTA" />
+      <ToneChip
+        tone={lastDay ? 'neutro' : 'ok'}
+        label={lastDay ? `NADA CONSTAVA EM ${lastDay}` : 'NADA CONSTA'}
+      />
     );
   return (
     <ShadowCard style={{ marginTop: firstPageGap }}>
       <CardHeader icon="mina" title="PROCESSOS MINERÁRIOS — ANM/SIGMINE" chip={block && chip} />
       {!block && <Unavailable>{missing}</Unavailable>}
-      {block && count === 0 && <NoMining />}
+      {block && count === 0 && <NoMining lastDay={lastDay} />}
       {block && count > 0 && <MiningTable block={block} />}
     </ShadowCard>
   );
 }
 
-function NoMining() {
+function NoMining({ lastDay }: { lastDay?: string }) {
   return (
     <View
       style={{
@@ -193,7 +200,9 @@ function NoMining() {
           Nenhum processo minerário incidente sobre o imóvel.
         </Text>
         <Text style={{ ...sized(7), color: c.muted, marginTop: 1 }}>
-          Base diária da Agência Nacional de Mineração.
+          {lastDay
+            ? `Conforme a base da Agência Nacional de Mineração em ${lastDay}. Consulte-a de novo.`
+            : 'Base diária da Agência Nacional de Mineração.'}
         </Text>
       </View>
     </View>

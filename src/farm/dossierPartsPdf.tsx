@@ -1,6 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import { formatShortDate, pulsePalette, pulseStyles, sized } from '../print/pulseKit';
+import { isYoungerThan } from './dossierCache';
 import type { FarmDossierInput } from './farmDossier';
 
 const c = pulsePalette;
@@ -16,6 +17,12 @@ export interface CardProps<Name extends keyof FarmDossierInput> {
   /** Stands where there is no answer. */
   missing: string;
 }
+
+const dayMs = 86_400_000;
+
+/** The day of an answer that is not of today: what it says of a daily source may have changed since. */
+export const oldAnswerDay = (fetchedAt: number): string | undefined =>
+  isYoungerThan(dayMs, fetchedAt) ? undefined : formatShortDate(fetchedAt);
 
 export const Unavailable = ({ children }: { children: string }) => (
   <Text style={{ ...sized(8), color: c.faint }}>{children}</Text>

@@ -108,6 +108,9 @@ test('what could not be asked is said to be so; an empty answer of last week kee
   expect(pages).toHaveLength(2);
   expect(text).toContain('IMÓVEL RURAL');
   expect(text).toContain('Nenhum processo minerário incidente sobre o imóvel.');
+  // Nine days later it is no answer about today.
+  expect(text).toContain('Mineração em 24/12/2026. Consulte-a de novo.');
+  expect(text).not.toMatch(/nada consta$/m);
   expect(text).toContain('Nenhum armazém CONAB num raio de 50 km.');
   expect(text.match(/Fonte indisponível no momento da emissão\./g)).toHaveLength(4);
   expect(text.match(/consultado em 24\/12\/2026/g)).toHaveLength(2);

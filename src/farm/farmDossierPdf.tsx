@@ -38,12 +38,14 @@ import {
   contentWidth,
   DossierTableHeader,
   firstPageGap,
+  oldAnswerDay,
   SourceFootnote,
   TableRow,
   tableWidth,
   Unavailable,
 } from './dossierPartsPdf';
 import type { DossierSourceBlock, FarmDossierInput, FarmDossierIssue } from './farmDossier';
+import { formatDay } from './farmTexts';
 import { officialDocuments } from './officialDocuments';
 import { climateFigureDays, countRainDays } from './sources/climate';
 import { endOfOldFirePeriod } from './sources/fireSpots';
@@ -224,6 +226,8 @@ function Tiles({ input }: { input: FarmDossierInput }) {
   const fires = queimadas?.data.focosProximos.length;
   const claims = mineracao?.data.length;
   const lastFireDay = queimadas && endOfOldFirePeriod(queimadas.fetchedAt);
+  const lastClaimsDay = mineracao && oldAnswerDay(mineracao.fetchedAt);
+  const lastRainDay = clima && oldAnswerDay(clima.fetchedAt) && clima.data.dias.at(-1)?.date;
   const describe = (count: number | undefined, some: string, none: string) => {
     if (count === undefined) return noSource;
     return count > 0 ? some : none;
@@ -246,7 +250,13 @@ function Tiles({ input }: { input: FarmDossierInput }) {
         value={clima ? formatFixed(clima.data.chuvaTotalMm, 0) : '—'}
         unit="mm"
         dotColor={clima ? c.info : unknownColor}
-        foot={clima ? `${clima.data.diasComChuva} dias c/ chuva` : noSource}
+        foot={
+          lastRainDay
+            ? `até ${formatDay(lastRainDay)}`
+            : clima
+              ? `${clima.data.diasComChuva} dias c/ chuva`
+              : noSource
+        }
       />
       <KpiTile
         label="FOCOS DE CALOR 48H"
@@ -260,8 +270,10 @@ function Tiles({ input }: { input: FarmDossierInput }) {
       <KpiTile
         label="PROCESSOS ANM"
         value={claims === undefined ? '—' : String(claims)}
-        dotColor={judge(claims, c.warn)}
-        foot={describe(claims, 'há processos na área', 'nada consta')}
+        dotColor={lastClaimsDay && !claims ? unknownColor : judge(claims, c.warn)}
+        foot={
+          lastClaimsDay ? `até ${lastClaimsDay}` : describe(claims, 'há processos na área', 'nada consta')
+        }
       />
     </View>
   );
