@@ -123,4 +123,10 @@ test('reports missing quality and impossible coordinates once each, in point ord
   ]);
   expect(checkPointRanges([{ ...point, e: 100_000, n: 0 }]).warnings).toEqual([]);
   expect(checkPointRanges([{ ...point, e: 1, pdop: 0 }]).warnings[0]!.code).toBe('COORD_OUTSIDE_BRAZIL');
+
+  expect(warnings[0]!.message).toMatch(/^Alguns pontos não têm/);
+  const bare = { ...point, pdop: 0 };
+  const base = { ...bare, solution: 'Base' };
+  expect(checkPointRanges([bare, base]).warnings[0]!.message).toMatch(/^Os pontos não têm/);
+  expect(checkPointRanges([point, base]).warnings).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import { isBaseStation } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { parseLocaleNumber } from './parseLocaleNumber';
@@ -162,14 +163,17 @@ export function checkPointRanges(points: readonly SurveyPoint[]): { warnings: Im
       },
     });
   }
-  const withoutQuality = points.findIndex((p) => p.pdop === 0 && p.hrms === 0 && p.vrms === 0);
+  // A base station's position was given to it.
+  const isWithoutQuality = (p: SurveyPoint) =>
+    p.pdop === 0 && p.hrms === 0 && p.vrms === 0 && !isBaseStation(p);
+  const withoutQuality = points.findIndex(isWithoutQuality);
   if (withoutQuality >= 0) {
+    const who = points.every((p) => isWithoutQuality(p) || isBaseStation(p)) ? 'Os pontos' : 'Alguns pontos';
     found.push({
       index: withoutQuality,
       warning: {
         code: 'MISSING_QUALITY',
-        message:
-          'Os pontos não têm informação de qualidade GNSS (PDOP/RMS). Os documentos serão gerados mesmo assim.',
+        message: `${who} não têm informação de qualidade GNSS (PDOP/RMS). Os documentos serão gerados mesmo assim.`,
       },
     });
   }
