@@ -34,6 +34,11 @@ test.each<[string, number, number]>([
   ['(-15.7939, -47.8828)', -15.7939, -47.8828],
   ['https://maps.google.com/?q=-15.7939,-47.8828', -15.7939, -47.8828],
   ['https://www.google.com/maps/place/Sede/@-15.7939,-47.8828,15z/data=!3m1', -15.7939, -47.8828],
+  [
+    'https://www.google.com/maps/place/Sede/@-15.8,-47.9,15z/data=!8m2!3d-15.7939!4d-47.8828',
+    -15.7939,
+    -47.8828,
+  ],
   ['geo:-15.7939,-47.8828?z=15', -15.7939, -47.8828],
   ['23 K 193000 m E 8250000 m S', -15.809894, -47.865665],
   ['23S 193000 8250000', -15.809894, -47.865665],
@@ -46,9 +51,15 @@ test.each<[string, number, number]>([
   expect(position?.zoom).toBe(17);
 });
 
-test.each(['', '-15,79', '91, 10', '193000 8250000 61S', '15.7 47.8', 'Rua 15, 47', '193000 E 8250000 N'])(
-  '"%s" is none',
-  (text) => {
-    expect(parseCoordinateQuery(text)).toBeUndefined();
-  },
-);
+test.each([
+  '',
+  '-15,79',
+  '91, 10',
+  '193000 8250000 61S',
+  '15.7 47.8',
+  'Rua 15, 47',
+  '68.180-000',
+  '193000 E 8250000 N',
+])('"%s" is none', (text) => {
+  expect(parseCoordinateQuery(text)).toBeUndefined();
+});

@@ -21,9 +21,10 @@ const coordinateForms: readonly RegExp[] = [
   /^(-?\d{1,3}\.\d{3,})\s+(-?\d{1,3}\.\d{3,})$/,
   new RegExp(String.raw`^([nslowe]\s*${angle})${between}([nslowe]\s*${angle})$`),
   new RegExp(`^(${angle}[nslowe])${between}(${angle}[nslowe])$`),
-  // The sign tells the second angle from the decimals or minutes of the first.
-  new RegExp(`^(${angle})${between}(-${angle})$`),
-  // A place that was sent from a map program.
+  // The sign tells the second angle from the decimals or minutes of the first; "68.180-000" is a postal code.
+  new RegExp(String.raw`^(?!\d\d\.\d{3}-\d{3}$)(${angle})${between}(-${angle})$`),
+  // A place that was sent from a map program: its mark, else the middle of the map.
+  /^https?:.*!3d(-?\d{1,3}\.\d+)!4d(-?\d{1,3}\.\d+)/,
   /^(?:https?:.*?[@=/]|geo:)(-?\d{1,3}\.\d+),\+?(-?\d{1,3}\.\d+)/,
 ];
 
