@@ -45,7 +45,9 @@ export function useFileImport(
         features.add(answer.features);
         // The next tap is meant for one of them: it must not become the first corner of a drawing.
         if (area.latest().vertices.length === 0) pickInsteadOfDrawing();
+        // What was said of another file is not true of this one.
         if (answer.caution) notices.tell('place', answer.caution);
+        else notices.clear('place');
         // What is said of them lies over the ground from now on.
         requestAnimationFrame(features.showAll);
       }
