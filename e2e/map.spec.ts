@@ -78,6 +78,14 @@ test('a boundary is drawn, corrected, taken along and made a project, without a 
   await goToField(page);
   await seeGround(page);
 
+  // A tap beside an open list only folds it.
+  await page.getByLabel('Buscar cidade, rua ou coordenadas').tap();
+  await page.touchscreen.tap(200, 420);
+  await expect(page.getByRole('button', { name: 'Limpar busca' })).toBeHidden();
+  await tap(page, 'Ver todas as ferramentas');
+  await page.touchscreen.tap(200, 420);
+  await expect(page.getByRole('button', { name: 'Ver todas as ferramentas' })).toBeVisible();
+
   for (const [x, y] of [
     [110, 300],
     [250, 290],

@@ -1,9 +1,10 @@
 import { Download } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import type { AreaExportFormat } from './export/areaExport';
 import type { MapGroups } from './groups';
 import styles from './map.module.css';
+import { useFoldElsewhere } from './openLists';
 import { recordMapUsage } from './usage';
 import { MapRoundButton } from './widgets';
 
@@ -12,11 +13,15 @@ const formats: readonly AreaExportFormat[] = ['kml', 'dxf', 'shp'];
 /** Takes the drawn area along as a file. */
 export function ExportMenu({ map }: { map: MapGroups }) {
   const [isOpen, setOpen] = useState(false);
+  const frame = useRef<HTMLDivElement>(null);
   const isReady = map.area.vertices.length >= 3;
-  useBackGesture(isOpen && isReady ? () => setOpen(false) : undefined);
+  const isShown = isOpen && isReady;
+  const close = () => setOpen(false);
+  useBackGesture(isShown ? close : undefined);
+  useFoldElsewhere(frame, isShown, close);
   return (
-    <div className={styles.exports}>
-      {isOpen && isReady && (
+    <div ref={frame} className={styles.exports} data-unfolded={isShown || undefined}>
+      {isShown && (
         <div role="menu" aria-label="Baixar desenho">
           {formats.map((format) => {
             const name = format.toUpperCase();
@@ -27,7 +32,7 @@ export function ExportMenu({ map }: { map: MapGroups }) {
                 role="menuitem"
                 aria-label={`Baixar ${name}`}
                 onClick={() => {
-                  setOpen(false);
+                  close();
                   void exportDrawnArea(map, format);
                 }}
               >
@@ -43,7 +48,7 @@ export function ExportMenu({ map }: { map: MapGroups }) {
           text: 'Baixar',
           name: 'Baixar desenho',
           icon: Download,
-          isPressed: isOpen && isReady,
+          isPressed: isShown,
           isDisabled: !isReady,
         }}
         onClick={() => setOpen(!isOpen)}

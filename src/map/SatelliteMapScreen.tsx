@@ -21,6 +21,7 @@ import { MapControls } from './MapControls';
 import { MapSheets } from './MapSheets';
 import styles from './map.module.css';
 import { pressMap, tapMap } from './modes/modes';
+import { isListOpen } from './openLists';
 import type { SoughtTool } from './soughtTool';
 import { useAreaProject } from './useAreaProject';
 import { useCadMode } from './useCadMode';
@@ -155,9 +156,16 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     imagery,
   };
 
+  // A tap beside an open list is meant to fold it: it must not draw a corner as well.
+  const isFolding = useRef(false);
   useGestures(ground, surface, {
-    onPress: (at, target) => pressMap(map, at, target),
-    onTap: (at, isDouble) => tapMap(map, at, isDouble),
+    onPress(at, target) {
+      isFolding.current = isListOpen();
+      return isFolding.current ? undefined : pressMap(map, at, target);
+    },
+    onTap(at, isDouble) {
+      if (!isFolding.current) tapMap(map, at, isDouble);
+    },
   });
 
   return (

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import type { MapGroups } from './groups';
 import styles from './map.module.css';
+import { useFoldElsewhere } from './openLists';
 import { columnPlaces, type MapTool, rowTools } from './tools';
 import { MapRoundButton } from './widgets';
 
@@ -17,21 +18,19 @@ export function ToolRow({ map }: { map: MapGroups }) {
   const frame = useRef<HTMLDivElement>(null);
   const row = useRef<HTMLDivElement>(null);
   useBackGesture(isUnfolded ? () => setUnfolded(false) : undefined);
-  useEffect(() => {
-    if (!isUnfolded) return undefined;
-    const foldOutside = ({ target }: PointerEvent) => {
-      if (!frame.current?.contains(target as Node)) setUnfolded(false);
-    };
-    document.addEventListener('pointerdown', foldOutside);
-    return () => document.removeEventListener('pointerdown', foldOutside);
-  }, [isUnfolded]);
+  useFoldElsewhere(frame, isUnfolded, () => setUnfolded(false));
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each tool that is looked for
   useEffect(() => {
     row.current?.querySelector('[data-sought]')?.scrollIntoView({ inline: 'center', block: 'nearest' });
   }, [sought]);
   const tools = rowTools.filter((tool) => isToolShown(tool, map));
   return (
-    <div ref={frame} className={`${styles.tools} ${isUnfolded ? styles.unfolded : ''}`} data-map-control>
+    <div
+      ref={frame}
+      className={`${styles.tools} ${isUnfolded ? styles.unfolded : ''}`}
+      data-map-control
+      data-unfolded={isUnfolded || undefined}
+    >
       <div ref={row} className={styles.row} role="toolbar" aria-label="Ferramentas do mapa">
         {tools.map((tool) => {
           const { icon: Icon, text, name = text, title, isPressed, isDisabled } = tool.face(map);
