@@ -72,6 +72,12 @@ describe('the boundary is', () => {
     expect(boundary({ polylines: [polyline(true, ...farm)], inserts: inner })).toEqual([farm]);
   });
 
+  test('the markers in the order of the outline, not in that of the drawing', () => {
+    const drawn = [marker(150, 150, 'POSTE-1'), ...[3, 0, 4, 1, 2].map((i) => cornerMarkers[i]!)];
+    const [places] = boundary({ polylines: [polyline(true, ...farm)], inserts: drawn })!;
+    expect(places).toEqual([...farm, [150, 150]]);
+  });
+
   test('loose points, then markers, when the closed polylines are too small for it', () => {
     const polylines = [polyline(true, ...house)];
     const points = farm.map(([x, y]) => ({ x, y }));

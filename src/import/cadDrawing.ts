@@ -42,6 +42,7 @@ const repeatedVertexShare = 0.000001;
 const closingVertexShare = 0.001;
 const representativeShare = 0.3;
 const textReachShare = 0.02;
+const markerReachShare = 0.0005;
 
 /** How far a side may lean, as a share of its length, and still be taken for the edge of a sheet frame. */
 const frameSideLean = 0.001;
@@ -243,7 +244,7 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
 
   if (areNamedMarkers(markers) && (!representsAll || extentDiagonal(markers) >= chosenExtent)) {
     return fallBackTo(
-      markers,
+      representsAll ? orderAlongRing(markers, chosen.vertices) : markers,
       `Foram importados ${markers.length} marcos nomeados do desenho (blocos com atributos). Confira a sequência dos vértices.`,
     );
   }
@@ -277,6 +278,13 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
     longest,
     'Nenhuma polilinha fechada no desenho — foi importada a polilinha aberta com mais vértices.',
   );
+}
+
+/** Drawings hold their markers as they were set: where the outline runs through them all, it tells their order. */
+function orderAlongRing(markers: BoundaryVertex[], ring: readonly CadPoint[]): BoundaryVertex[] {
+  const nearest = matchNearest(ring, markers, extentDiagonal(ring) * markerReachShare);
+  const corners = new Set(nearest.filter((marker) => marker !== undefined));
+  return corners.size < ring.length ? markers : [...corners, ...markers.filter((each) => !corners.has(each))];
 }
 
 const fallBackTo = (vertices: BoundaryVertex[], message: string): CadBoundary => ({
