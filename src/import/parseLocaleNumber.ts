@@ -5,6 +5,8 @@ export function parseLocaleNumber(value: RawValue | null): number {
   if (typeof value === 'number') return value;
   let text = value?.trim();
   if (!text || text === '-' || text === '—') return Number.NaN;
+  // Word processors and statistics programs write the real minus.
+  if (text.startsWith('−')) text = `-${text.slice(1)}`;
   const comma = text.lastIndexOf(',');
   const point = text.lastIndexOf('.');
   if (comma > point) text = (point < 0 ? text : text.replaceAll('.', '')).replace(',', '.');
