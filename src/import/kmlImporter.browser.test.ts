@@ -34,6 +34,26 @@ test.each([
   }
 });
 
+test('takes the names and heights of points from their data where a GIS left them there', () => {
+  const placemark = (lon: number, data: Record<string, string>) => {
+    const fields = Object.entries(data).map(
+      ([key, value]) => `<SimpleData name="${key}">${value}</SimpleData>`,
+    );
+    return `<Placemark><ExtendedData><SchemaData>${fields.join('')}</SchemaData></ExtendedData>
+      <Point><coordinates>${lon},-15,0</coordinates></Point></Placemark>`;
+  };
+  const { points } = read(
+    document(
+      placemark(-50, { id: '1', ponto: 'M-01', cota: '800.5' }) +
+        placemark(-50.01, { nome_municipio: 'Água Boa' }),
+    ),
+  );
+  expect(points.map(({ name, h }) => [name, h])).toEqual([
+    ['M-01', 800.5],
+    ['P2', 0],
+  ]);
+});
+
 const ring = (tuples: string) => `<LinearRing><coordinates>${tuples}</coordinates></LinearRing>`;
 
 test.each([

@@ -1,5 +1,14 @@
 import { hasExtension } from '../core/fileNames';
-import { childText, elementsNamed, type KmlPosition, parseKml, readKmlCoordinateTuples } from '../core/kml';
+import {
+  childText,
+  elementsNamed,
+  type KmlPosition,
+  parseKml,
+  readKmlCoordinateTuples,
+  readKmlData,
+} from '../core/kml';
+import { isPlausibleVertexName } from './cadAttributes';
+import { mapHeaderColumns } from './csvColumns';
 import { importFormatRows } from './formats';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { ImportParseError, type RawPoint, type TextImporter } from './results';
@@ -34,7 +43,7 @@ export function readKmlPlacemarks(document: Document): RawPoint[] {
     if (pointElements.length > 0) {
       for (const point of pointElements) {
         const [position] = readKmlCoordinateTuples(elementsNamed(point, 'coordinates')[0]?.textContent);
-        if (position) points.push({ name, ...position, description });
+        if (position) points.push(completePoint({ name, ...position, description }, placemark));
       }
       continue;
     }
@@ -47,6 +56,20 @@ export function readKmlPlacemarks(document: Document): RawPoint[] {
     }
   }
   return points.length > 0 ? restoreSurveyNames(points) : vertices;
+}
+
+/** GIS programs write a point's name and height among its data, under the names that the columns of lists have. */
+function completePoint(point: RawPoint, placemark: Element): RawPoint {
+  if (point.name && Number(point.h)) return point;
+  const data = readKmlData(placemark);
+  const { mapping } = mapHeaderColumns(Object.keys(data));
+  const findValue = (field: 'name' | 'h') => Object.values(data)[Number(mapping[field])];
+  const name = findValue('name');
+  return {
+    ...point,
+    name: point.name || (name && isPlausibleVertexName(name) ? name : undefined),
+    h: Number(point.h) ? point.h : (findValue('h') ?? point.h),
+  };
 }
 
 /** "P1 (M-01)" is what this program's own KML calls the vertex M-01. */
