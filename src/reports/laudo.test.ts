@@ -103,6 +103,15 @@ test.each<[GnssQualitySummary['status'], RegExp]>([
   );
 });
 
+test('no solution that the file keeps to itself is called a bad one', async () => {
+  const textOf = async (hrms: number) => {
+    const certified = { solution: 'Desconhecido', pdop: 0, hrms, positioningMethod: 'PG1' };
+    return joinPages(await print({ polygon: changeVertices(buildTestModel(4), () => certified) }));
+  };
+  expect(await textOf(0.012)).toMatch(/não informa o tipo de solução GNSS(?!.*soluções não fixas)/);
+  expect(await textOf(0.3)).toContain('Recomenda-se a revisão do levantamento');
+});
+
 test.each<[PlanThemeKey, number]>([
   ['A', 4],
   ['B', 13],

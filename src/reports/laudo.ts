@@ -14,6 +14,7 @@ import {
   missingMark,
   trimOrEmpty,
 } from '../core/format';
+import { isUnknownSolution } from '../core/gnssSolution';
 import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
 import { fitColumn, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
@@ -27,7 +28,7 @@ import {
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
-import { countUnmeasured } from '../quality/gnssQuality';
+import { countUnmeasured, gnssLimits } from '../quality/gnssQuality';
 import { createReportKit, type ReportKit } from './laudoLook';
 
 export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {
@@ -46,6 +47,8 @@ const considerations = {
     'As coordenadas analisadas não provêm de um levantamento com precisão conhecida. Antes de utilizar este material para fins que exijam precisão declarada, é necessário levantar o perímetro em campo.',
   usual:
     'Os indicadores de qualidade posicional apurados situam-se, no geral, em faixas usualmente aceitas para levantamentos georreferenciados. Os valores aqui apresentados constituem apoio à conferência e não dispensam a análise do relatório de processamento original pelo responsável técnico.',
+  untold:
+    'O arquivo de origem não informa o tipo de solução GNSS de todos os vértices; os valores de PDOP e HRMS que ele traz não ultrapassam os limites de alerta. Sugere-se a conferência junto ao processamento original antes da utilização do material.',
   attention:
     'Parte dos vértices apresenta indicadores de qualidade posicional que recomendam verificação — soluções não fixas, PDOP elevado ou desvios acima das faixas usuais. Sugere-se a conferência dos pontos assinalados junto ao processamento original antes da utilização do material.',
   critical:
@@ -57,9 +60,18 @@ export function buildLaudoConsiderationsText(
   vertices: DocumentContext['vertices'] = [],
 ): string {
   if (!gnss?.hasGnssData) return considerations[maySpeakOfSurvey(vertices) ? 'unmeasured' : 'unsurveyed'];
-  return gnss.status === 'attention' || gnss.status === 'critical'
-    ? considerations[gnss.status]
-    : considerations.usual;
+  if (gnss.status !== 'attention' && gnss.status !== 'critical') return considerations.usual;
+  return considerations[lacksOnlySolutions(gnss) ? 'untold' : gnss.status];
+}
+
+/** SIGEF's spreadsheets tell how precise each vertex is, and never its solution: that is no measurement to repeat. */
+function lacksOnlySolutions({ unknownCount, alertPoints }: GnssQualitySummary): boolean {
+  return (
+    unknownCount > 0 &&
+    alertPoints.every(
+      (point) => isUnknownSolution(point) && point.pdop <= gnssLimits.pdop && point.hrms <= gnssLimits.hrmsM,
+    )
+  );
 }
 
 /** The technical report on the survey; its wording follows whether the vertices were measured by satellite. */
