@@ -58,6 +58,27 @@ test('closes lots whose lines stop short of, or run past, the ones they meet', (
   expect(summary(drawing([outline, gap])).map(([, , area]) => area)).toEqual([300]);
 });
 
+test('gives each lot the corners of its own outline where neighbours differ by centimetres', () => {
+  const west: [number, number][] = [
+    [0, 2000],
+    [2000, 2000],
+    [2000, 0],
+    [0, 0],
+  ];
+  const east: [number, number][] = [
+    [2000.08, 2000.05],
+    [4000, 2010],
+    [4000, 0],
+    [2000.06, -0.07],
+  ];
+  const labels = [text('Lote 1', 1000, 1000), text('Lote 2', 3000, 1000)];
+  for (const eastern of [ring(...east), line(...east, east[0]!)]) {
+    const [first, second] = reconstructCadLots(drawing([ring(...west), eastern], labels)).parcels;
+    expect(first!.vertices.map(({ x, y }) => [x, y])).toEqual([...west.slice(1), west[0]]);
+    expect(second!.vertices.map(({ x, y }) => [x, y])).toEqual([...east.slice(1), east[0]]);
+  }
+});
+
 test('chooses the label nearest to the middle, and leaves out heights, areas and remarks', () => {
   const texts = [
     text('Fulano de Tal', 2, 2),

@@ -98,10 +98,10 @@ export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
 
   const heights = vertices.filter((vertex) => vertex.z !== undefined);
   const parcels = lots.slice(0, cadMaxListedLots).map((face, k): CadLot => {
-    const ring = orientLotFromTop(face.vertices);
+    const ring = orientLotFromTop(restoreOwnCorners(face.vertices, drawing, tolerance));
     const named = attachMarkersToLotVertices(ring, drawing.inserts, diagonal * markerShare);
     fillLotVertexHeights(named, heights, tolerance * heightReachInSnaps);
-    return { id: `p${k}`, name: face.label, vertices: named, area: face.area };
+    return { id: `p${k}`, name: face.label, vertices: named, area: Math.abs(signedRingArea(ring)) };
   });
   return lots.length > cadMaxListedLots ? { parcels, totalFound: lots.length } : { parcels };
 }
@@ -348,6 +348,30 @@ function sortLots(faces: readonly CadFace[]): CadFace[] {
     ...labelled.sort((a, b) => labelOrder.compare(a.label!, b.label!)),
     ...others.sort((a, b) => b.area - a.area),
   ];
+}
+
+/**
+ * Neighbours that were surveyed apart differ by centimetres at the corners they share, and joining them moves one to
+ * the other's: a lot that is drawn as a closed line of its own keeps that line's corners.
+ */
+function restoreOwnCorners(
+  face: readonly PlanePoint[],
+  { polylines }: CadDrawing,
+  tolerance: number,
+): readonly PlanePoint[] {
+  const box = findBox(face);
+  for (const { vertices, closed } of polylines) {
+    const [first, last] = [vertices[0]!, vertices.at(-1)!];
+    const endsAtFirst = first.x === last.x && first.y === last.y;
+    const outline = endsAtFirst ? vertices.slice(0, -1) : vertices;
+    if (!(closed || endsAtFirst) || outline.length < 3 || outline.length > face.length) continue;
+    const own = findBox(outline);
+    const sides = [own.minX - box.minX, own.minY - box.minY, own.maxX - box.maxX, own.maxY - box.maxY];
+    if (sides.some((distance) => Math.abs(distance) > tolerance)) continue;
+    const corners = matchNearest(face, outline, tolerance);
+    if (corners.filter(Boolean).length === outline.length) return face.map((place, i) => corners[i] ?? place);
+  }
+  return face;
 }
 
 function orientLotFromTop(ring: readonly PlanePoint[]): PlanePoint[] {
