@@ -68,6 +68,15 @@ test('every vertex is listed with what its receiver recorded', async () => {
   expect(text).not.toContain('SEM MEDIÇÃO');
 });
 
+test('a vertex that a total station measured is not called unmeasured', async () => {
+  const polygon = changeVertices(buildTestModel(4), (_vertex, i) =>
+    i === 0 ? unmeasured : i === 1 ? { solution: 'Desconhecido', positioningMethod: 'PT1' } : {},
+  );
+  const text = joinPages(await print({ polygon }));
+  expect(text).toContain('NÃO MEDIDOS (MANUAL/IMPORT.) 1 · 1 medido sem dados GNSS');
+  expect(text).toMatch(/P1 — .* Não medido \(manual\/import\.\) P2 — .* Medido, sem dados GNSS P3 Fixo/);
+});
+
 test('a survey without measured vertices says so first', async () => {
   const polygon = changeVertices(buildTestModel(4), () => unmeasured);
   const text = joinPages(await print({ polygon, system: 'Local' }));

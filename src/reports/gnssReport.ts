@@ -20,7 +20,7 @@ import {
   isUnknownSolution,
   pointHasGnssData,
 } from '../core/gnssSolution';
-import { formatHeight } from '../core/vertexSources';
+import { formatHeight, vertexSourceOf } from '../core/vertexSources';
 import { fitColumn, type LabelledValue, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
@@ -62,7 +62,10 @@ export function computeValueStatsWithCount(values: readonly number[]): ValueStat
 
 interface GnssFigures {
   total: number;
+  /** By a receiver. */
   measured: number;
+  /** By a total station, or so that the file tells nothing of a receiver. */
+  measuredOtherwise: number;
   fixed: number;
   float: number;
   autonomous: number;
@@ -74,6 +77,9 @@ interface GnssFigures {
   hrms?: ValueStats;
   vrms?: ValueStats;
 }
+
+const isMeasuredOtherwise = (vertex: DocumentVertex) =>
+  vertexSourceOf(vertex) === 'measured' && !pointHasGnssData(vertex);
 
 /** What the receiver recorded: only measured vertices count. */
 export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): GnssFigures {
@@ -87,6 +93,7 @@ export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): 
   return {
     total: vertices.length,
     measured: measured.length,
+    measuredOtherwise: vertices.filter(isMeasuredOtherwise).length,
     fixed,
     float,
     autonomous: solved.length - fixed - float - unknown,
@@ -196,13 +203,21 @@ export function buildGnssReportDocDefinition(
   };
 }
 
+function countUnmeasured({ total, measured, measuredOtherwise }: GnssFigures): string {
+  const unmeasured = String(total - measured - measuredOtherwise);
+  return measuredOtherwise > 0
+    ? `${unmeasured} · ${countOf(measuredOtherwise, 'medido', 'medidos')} sem dados GNSS`
+    : unmeasured;
+}
+
 function listIdentification(
   context: DocumentContext,
-  { total, measured }: GnssFigures,
+  figures: GnssFigures,
   system: string,
   issuedAt: string,
 ): LabelledValue[][] {
   const { imovel, coordSystem } = context;
+  const { total, measured } = figures;
   const { utm } = describeProjection(context);
   return [
     labelledValues([
@@ -223,7 +238,7 @@ function listIdentification(
     ]),
     labelledValues([
       ['Vértices medidos (GNSS)', String(measured)],
-      ['Não medidos (manual/import.)', String(total - measured)],
+      ['Não medidos (manual/import.)', countUnmeasured(figures)],
     ]),
     labelledValues([
       ['Responsável técnico', formatTextOrNotInformed(imovel.tecnico)],
@@ -246,7 +261,7 @@ function listQuality(figures: GnssFigures): LabelledValue[][] {
       ['Medidos por GNSS/RTK', String(measured)],
     ]),
     labelledValues([
-      ['Não medidos (manual/import.)', String(total - measured)],
+      ['Não medidos (manual/import.)', countUnmeasured(figures)],
       [
         'Solução (Fixo/Float/Autônomo)',
         measured > 0 ? `${fixed} / ${float} / ${autonomous}${others}` : missingMark,
@@ -310,7 +325,11 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
       number(formatHeight(vertex)),
       pointHasGnssData(vertex)
         ? { text: 'Medido por GNSS', fontSize, color: p.ink }
-        : { text: 'Não medido (manual/import.)', fontSize, color: p.muted },
+        : {
+            text: isMeasuredOtherwise(vertex) ? 'Medido, sem dados GNSS' : 'Não medido (manual/import.)',
+            fontSize,
+            color: p.muted,
+          },
     ]),
   });
 }
