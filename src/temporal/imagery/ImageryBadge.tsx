@@ -6,9 +6,10 @@ import type { ImageryTimeline } from './useImageryTimeline';
 
 /** Says over the map that the ground is seen as it was, and when; of two pictures beside each other both. */
 export function ImageryBadge({ imagery }: { imagery: ImageryTimeline }) {
-  const { displayed, isComparing, isBuffering, playback, before, after } = imagery;
-  if (isComparing) {
-    const [left, right] = [before, after].map((number) => shortAcquisition(findRelease(imagery, number)));
+  const { displayed, isComparing, isBuffering, playback, before, after, comparison } = imagery;
+  const [left, right] = [before, after].map((number) => shortAcquisition(findRelease(imagery, number)));
+  // Until the earlier picture is painted the later one fills the map.
+  if (isComparing && comparison?.isReady) {
     return (
       <p className={`${styles.badge} ${styles.pair}`} role="status" data-map-control>
         <strong>{left}</strong>
@@ -25,6 +26,7 @@ export function ImageryBadge({ imagery }: { imagery: ImageryTimeline }) {
         Imagem histórica · <DateOf release={displayed} />
       </span>
       {isBuffering && <small>{next}</small>}
+      {isComparing && <small>{`Preparando a imagem de ${left}…`}</small>}
       {playback.error && <small className={styles.error}>{playback.error}</small>}
     </p>
   );

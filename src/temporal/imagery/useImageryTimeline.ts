@@ -386,6 +386,10 @@ function useCatalogue({
   }, [isActive, placeKey, reloadCount]);
 }
 
+/** A service that was silent is asked again after so long, then after twice as long … */
+const scenesRetryMs = 3000;
+const mostRetryDoublings = 5;
+
 /** Learns when and by whom the pictures in use were taken. */
 function useReleaseDetails({
   isOffline,
@@ -418,6 +422,7 @@ function useReleaseDetails({
   const undescribed = listOnce(isOpen || displayed ? [target, ...pair, ...aroundYear] : []).filter(
     (release) => !isLandsatRelease(release) && scenePlaces[release.releaseNumber] !== placeKey,
   );
+  const [attempt, setAttempt] = useState(0);
   const askScenes = useEffectEvent(async (signal: AbortSignal) => {
     // What another place showed is no answer here.
     const bare = undescribed.map((release) => applyReleaseMetadata(release, {}));
@@ -425,6 +430,11 @@ function useReleaseDetails({
       bare.map((release) => ensureReleaseMetadata(release, focus, zoom, signal).catch(() => undefined)),
     );
     if (signal.aborted) return;
+    if (found.includes(undefined)) {
+      const pause = scenesRetryMs * 2 ** Math.min(attempt, mostRetryDoublings);
+      const timer = setTimeout(() => setAttempt(attempt + 1), pause);
+      signal.addEventListener('abort', () => clearTimeout(timer));
+    }
     const news = found.map((release, index) => release ?? bare[index]!);
     update((now) => ({
       ...learnOfReleases(now, news, ({ acquisitionDate, provider, source, resolutionM, accuracyM }) => ({
@@ -444,7 +454,7 @@ function useReleaseDetails({
   });
   useAborted(isOffline ? '' : unnamed.map(({ itemId }) => itemId).join(), askMakers);
   const scenesKey = undescribed.map(({ releaseNumber }) => releaseNumber).join();
-  useAborted(isOffline || !scenesKey ? '' : `${scenesKey} ${placeKey} ${zoom}`, askScenes);
+  useAborted(isOffline || !scenesKey ? '' : `${scenesKey} ${placeKey} ${zoom} ${attempt}`, askScenes);
 }
 
 function listOnce(releases: readonly (WaybackRelease | undefined)[]): WaybackRelease[] {

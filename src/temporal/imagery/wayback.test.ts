@@ -68,6 +68,13 @@ test.each<[string, Parameters<typeof tilemap>[0], number[]]>([
   expect(releases).toHaveLength(expected.length + 9);
 });
 
+test('an answer that a weak line lost is asked for again', async () => {
+  const tiles = tilemap({ 6: { data: [1], size: [9] }, 5: { data: [1], size: [8] }, 4: { data: [0] } });
+  const isFirst = (address: string) => asked.filter((other) => other === address).length === 1;
+  answer((address) => (isFirst(address) ? undefined : tiles(address)));
+  expect(recentOf(await wayback.loadImageryTimeline(place, 16))).toEqual([6, 5]);
+});
+
 test('shows the newest picture at once, and keeps it when the rest can not be read', async () => {
   answer(() => undefined);
   const partial: number[][] = [];
