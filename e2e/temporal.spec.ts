@@ -224,6 +224,13 @@ test('a review that the phone throws away opens again, with the polygon that was
   await page.reload();
   await expect(page.getByRole('heading', { name: farm })).toBeVisible();
   await expect(drawing(page)).toContainText('Concluir polígono');
+  await tap(page, 'Concluir o polígono desenhado e adicionar ao ano ativo');
+  await expect(drawing(page)).toContainText('1 polígono');
+  // With nothing under the finger the next tap still draws.
+  await page.reload();
+  await expect(drawing(page)).toContainText('1 polígono');
+  await drawPolygon(page, [[250, 250]]);
+  await expect(drawing(page)).toContainText('1/3 pontos');
   await tap(page, 'Fechar levantamento temporal');
   await page.reload();
   await expect(page.getByRole('button', { name: 'Buscar imóvel CAR ou SIGEF' })).toBeVisible();

@@ -50,6 +50,11 @@ export function useMapSurvey(
     },
     kept,
   );
+  // Areas that come back after a reload would have taps choose among them: here every tap draws.
+  const isDrawing = survey.feature === undefined || mode.current !== 'select-public';
+  useEffect(() => {
+    if (!isDrawing) mode.set('draw');
+  }, [isDrawing, mode.set]);
   const goOn = useEffectEvent(() => {
     if (kept.reviewed) void survey.start(kept.reviewed);
   });
