@@ -49,8 +49,9 @@ const columnAliases: [PointField, string[]][] = [
 const countingNames = ['no', 'num', 'numero', 'id'];
 const givenNames = ['nome', 'name', 'ponto', 'point', 'pt', 'vertice', 'marco', 'estacao', 'station'];
 
-/** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
-const foreignHeight = /anten|bastao|prisma|instrument|ondulac|undulation|altura_geoid|geoid_(?:height|sep)/;
+/** Heights of the instrument or its target over the ground and of the geoid, which no point has for its own. */
+const foreignHeight =
+  /anten|bastao|prisma|(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|altura_medida|measured|ondulac|undulation|altura_geoid|geoid_(?:height|sep)/;
 
 /** "Sigma N" is how exact a northing is. */
 const accuracy = /sigma|precis|desvio|erro|rms|(?:^|_)(?:std|sd|dp)_/;

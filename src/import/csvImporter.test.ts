@@ -258,6 +258,9 @@ test.each([
   ['Nome,E,N,Altura da antena,Altitude Geométrica', 800],
   ['Name,Easting,Northing,Antenna height,Height', 800],
   ['Nome,Este,Norte,Alt. Antena,Cota', 800],
+  ['Nome,Este,Norte,Altura do Alvo,Cota (m)', 800],
+  ['Name,Easting,Northing,Rod height,Elevation (m)', 800],
+  ['Nome,Este,Norte,Alt. Inst.,Cota (m)', 800],
 ])('takes no antenna for the height in %s', (header, height) => {
   expect(read(`${header}\nM-01,512000.123,7456000.456,2.000,800`).points[0]!.h).toBe(height);
 });
