@@ -39,3 +39,18 @@ it('names every vertex of a corner cut by short sides', () => {
   const names = placeVertexNames(points, ['P1', 'P2', 'P3', 'P4', 'P5', 'P6', 'P7'], []);
   expect(names.map(({ text }) => text).sort()).toEqual(['P1', 'P2', 'P3', 'P4', 'P5', 'P6', 'P7']);
 });
+
+it('names the vertices of a strip on their own side of it', () => {
+  const ys = [200, 320, 440, 560, 680];
+  const side = (x: number, order: number[]) => order.map((y) => ({ x, y }));
+  const points = [...side(399.8, ys), ...side(400.2, ys.toReversed())];
+  const names = placeVertexNames(
+    points,
+    points.map((_, i) => `P${i + 1}`),
+    [],
+  );
+  expect(names).toHaveLength(10);
+  for (const { vertex, box } of names.filter(({ vertex: { y } }) => y > 200 && y < 680)) {
+    expect(Math.sign((box.x0 + box.x1) / 2 - 400)).toBe(Math.sign(vertex.x - 400));
+  }
+});

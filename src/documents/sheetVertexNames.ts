@@ -1,5 +1,6 @@
 import { measureText, renderText } from '../print/sheetText';
 import {
+  crossesLine,
   isOnOutline,
   isUnmistakable,
   type LabelBox,
@@ -171,9 +172,13 @@ function placeSingleName(
   const away = { x: vertex.x - middle.x, y: vertex.y - middle.y };
   const length = Math.hypot(away.x, away.y) || 1;
   const directions = [{ x: away.x / length, y: away.y / length }, ...labelDirections];
-  for (const { rings, outline } of [
-    { rings: tidyRings, outline: sides },
-    { rings: mostRings, outline: [] },
+  const touches = (x: number, y: number) => x === vertex.x && y === vertex.y;
+  const otherSides = sides.filter(({ x1, y1, x2, y2 }) => !touches(x1, y1) && !touches(x2, y2));
+  for (const { rings, outline, barriers } of [
+    // Across a narrow strip a name would be taken for a vertex of its other side.
+    { rings: tidyRings, outline: sides, barriers: otherSides },
+    { rings: tidyRings, outline: sides, barriers: [] },
+    { rings: mostRings, outline: [], barriers: [] },
   ]) {
     for (let ring = 0; ring < rings; ring++) {
       for (const { x, y } of directions) {
@@ -189,7 +194,9 @@ function placeSingleName(
           halfHeight,
         );
         const name = { text, vertex, box, inColumn: false };
-        if (isFree(name) && !isOnOutline(box, outline)) return name;
+        if (!isFree(name) || isOnOutline(box, outline)) continue;
+        const leader = leaderBetween(vertex, findLeaderEnd(name));
+        if (!barriers.some((side) => crossesLine(leader, side))) return name;
       }
     }
   }
