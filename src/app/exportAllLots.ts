@@ -7,8 +7,8 @@ import { captureProjectSatelliteImage } from '../documents/exportPlans';
 import { deliverFile } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
+import { silenceMs } from '../platform/lineSilence';
 import { recordToolUsage } from '../platform/usageLog';
-import { pictureWaitMs } from '../platform/waitForPicture';
 import { listChildProjects, loadProject } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
 import { buildDeliveryPackage, type PictureTaker } from '../reports/deliveryPackage';
@@ -86,7 +86,7 @@ function takePicturesWhileTheyCome(): PictureTaker {
     if (isNetworkDead) return null;
     const startedAt = Date.now();
     const picture = await captureProjectSatelliteImage(...ground);
-    isNetworkDead = !picture && Date.now() - startedAt >= pictureWaitMs - 100;
+    isNetworkDead = !picture && Date.now() - startedAt >= silenceMs - 100;
     return picture;
   };
 }

@@ -14,6 +14,7 @@ import { type CaptureTileOptions, loadCaptureTile, patienceMs } from './captureT
 import { isOnline } from './connectivity';
 import { isFieldMode } from './fieldMode';
 import { limitTime } from './limitTime';
+import { isLineSilent, loadUntilSilence } from './lineSilence';
 import { readFileAsDataUrl } from './readFileAsDataUrl';
 import { defaultSatelliteSource, type TileSource } from './satelliteSource';
 import { settings } from './settings';
@@ -95,9 +96,9 @@ export async function buildSatelliteImage(
   height = defaultHeight,
   options: CaptureOptions = {},
 ): Promise<SatelliteCapture | null> {
-  const { source = defaultSatelliteSource, signal } = options;
+  const { source = defaultSatelliteSource } = options;
   const isDefaultSource = source.id === defaultSatelliteSource.id;
-  const isOffline = isFieldMode() || !isOnline();
+  const isOffline = isFieldMode() || !isOnline() || isLineSilent();
   const allowServer = (options.allowServerFallback ?? isDefaultSource) && !isOffline;
 
   const [minLon, minLat, maxLon, maxLat] = boxOfRings([coords]);
@@ -116,19 +117,29 @@ export async function buildSatelliteImage(
 
   const isServerFirst = isIosDevice() && allowServer;
   const isKeptOnly = isOffline || isServerFirst;
-  const picture = await composeTiles(source, view, {
-    ...options,
-    isOffline: isKeptOnly,
-    mayBeCoarser: isDefaultSource,
-  });
-  const composed =
-    picture && isWorthShowing(picture, isDefaultSource, isKeptOnly)
-      ? { dataUrl: picture.dataUrl, ...place }
-      : null;
-  const isSharp = picture?.drawn === picture?.visible && picture?.coarser === 0;
-  if (!allowServer || (composed && (isSharp || !isServerFirst))) return composed;
-  const patience = composed ? limitTime(patienceMs, signal) : signal;
-  return (await askServer(place, view, isServerFirst ? iosSizeShare : 1, patience)) ?? composed;
+  const load = async (signal?: AbortSignal, noteArrival?: () => void) => {
+    const picture = await composeTiles(
+      source,
+      view,
+      { ...options, signal, isOffline: isKeptOnly, mayBeCoarser: isDefaultSource },
+      noteArrival,
+    );
+    const composed =
+      picture && isWorthShowing(picture, isDefaultSource, isKeptOnly)
+        ? { dataUrl: picture.dataUrl, ...place }
+        : null;
+    const isSharp = picture?.drawn === picture?.visible && picture?.coarser === 0;
+    if (!allowServer || (composed && (isSharp || !isServerFirst))) return composed;
+    const patience = composed ? limitTime(patienceMs, signal) : signal;
+    return (await askServer(place, view, isServerFirst ? iosSizeShare : 1, patience)) ?? composed;
+  };
+  if (isOffline) return load(options.signal);
+  const { x, y } = latLonToTile(centerLat, centerLon, zoom);
+  const addresses = [
+    source.tileUrl(zoom, Math.floor(y), Math.floor(x)),
+    ...(allowServer ? [staticMapUrl('')] : []),
+  ];
+  return loadUntilSilence(addresses, load, options.signal);
 }
 
 function isWorthShowing(
@@ -198,6 +209,7 @@ async function composeTiles(
   source: TileSource,
   view: View,
   { overlayRings, overlayCoords, ...tileOptions }: CaptureOptions & CaptureTileOptions,
+  noteArrival?: () => void,
 ): Promise<TilePicture | null> {
   const canvas = document.createElement('canvas');
   canvas.width = view.width;
@@ -213,6 +225,7 @@ async function composeTiles(
     tiles.map(async ({ place, x, y }) => {
       const piece = await loadCaptureTile(source, place, tileOptions);
       if (!piece) return;
+      if (!tileOptions.isOffline) noteArrival?.();
       const { image, left, top, share } = piece;
       const [w, h] = [image.naturalWidth, image.naturalHeight];
       try {
