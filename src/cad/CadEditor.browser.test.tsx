@@ -1,5 +1,5 @@
 import '../ui/tokens.css';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../core/records';
@@ -89,6 +89,23 @@ it('adds no vertex for a touch that the system takes over', async () => {
   await tap('Aberta');
   await screen.unmount();
   expect(onPersist.mock.calls[0]![0].drawing.entities[0]!.vertices).toHaveLength(2);
+});
+
+it('tells beside the way to a target how far the phone knows where it is', async () => {
+  const watchPosition = vi.spyOn(navigator.geolocation, 'watchPosition').mockReturnValue(1);
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockReturnValue();
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval'] });
+  onTestFinished(() => void vi.useRealTimers().restoreAllMocks());
+  const { screen, tapAt, tap } = await openEditor();
+  await tap('Locação');
+  await tapAt(200, 300);
+  watchPosition.mock.calls[0]![0]({
+    coords: { latitude: -3.4663, longitude: -51.2, accuracy: 38 },
+    timestamp: Date.now(),
+  } as GeolocationPosition);
+  await expect.element(screen.getByText('GPS confiável ± 38 m')).toBeVisible();
+  vi.advanceTimersByTime(36_000);
+  await expect.element(screen.getByText('Aguardando GPS atual…')).toBeVisible();
 });
 
 it('leaves a large drawing where it is that the device does not hand over now', async () => {

@@ -233,7 +233,7 @@ function Editor(props: EditorProps) {
       <EditorGround
         surface={surface}
         editor={editor}
-        gpsPosition={gps.position}
+        gpsPosition={gps.marker?.position}
         hasGrid={isAlone && !isMapShown}
         isMapShown={isMapShown}
       />

@@ -12,6 +12,7 @@ import styles from './CadPanels.module.css';
 import { findPerimeterPolygon } from './cadModel';
 import { hasCrossingSides } from './division/divideTract';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';
+import type { GpsMarker } from './useCadGps';
 
 /** Length and area of what is being drawn. */
 export function MeasureChip({ state }: { state: EditorState }) {
@@ -31,9 +32,9 @@ export function MeasureChip({ state }: { state: EditorState }) {
 const arrivedM = 0.3;
 
 /** Which way to walk to the target. */
-export function StakeoutReadout({ target, position }: { target: RingVertex; position?: LatLon }) {
-  if (!position) return <p className={styles.stakeout}>Buscando GPS…</p>;
-  const { distM, azimuthDeg, dN, dE } = utmDistanceAzimuth(position, target);
+export function StakeoutReadout({ target, marker }: { target: RingVertex; marker?: GpsMarker }) {
+  if (!marker) return <p className={styles.stakeout}>Buscando GPS…</p>;
+  const { distM, azimuthDeg, dN, dE } = utmDistanceAzimuth(marker.position, target);
   return (
     <div className={styles.stakeout} role="status">
       <p>
@@ -53,6 +54,7 @@ export function StakeoutReadout({ target, position }: { target: RingVertex; posi
           </p>
         </>
       )}
+      <p>{marker.label}</p>
     </div>
   );
 }

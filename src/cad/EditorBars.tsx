@@ -59,7 +59,7 @@ export function EditorTopBar({ surface, editor, panels, gps, isAlone, onClose }:
       </header>
       <MeasureChip state={state} />
       {state.tool === 'stakeout' && state.stakeoutTarget && (
-        <StakeoutReadout target={state.stakeoutTarget} position={gps.position} />
+        <StakeoutReadout target={state.stakeoutTarget} marker={gps.marker} />
       )}
       {panels.isOpen('table') && <CoordinateTable state={state} lookedAt={surface.latest()} />}
       {areLayersOpen && (
@@ -120,7 +120,7 @@ function GroundButtons({ surface, gps }: { surface: Surface; gps: ReturnType<typ
       <button
         type="button"
         aria-label="Minha localização (GPS)"
-        aria-pressed={gps.position !== undefined}
+        aria-pressed={gps.marker !== undefined}
         onClick={gps.locate}
       >
         <Crosshair size={20} aria-hidden />

@@ -1,13 +1,20 @@
 import { useEffect, useRef, useState } from 'react';
 import type { LatLon } from '../core/records';
-import { classifyGpsFix, watchGpsPosition } from '../platform/geolocation';
+import { classifyGpsFix, type PositionFix, watchGpsPosition } from '../platform/geolocation';
 import type { Surface } from '../surface/surface';
 import type { UsageNote } from './editorState';
 
 const closeZoom = 18;
+const stalenessCheckMs = 5000;
+
+export interface GpsMarker {
+  position: LatLon;
+  /** How far it can be trusted. */
+  label: string;
+}
 
 interface CadGps {
-  position?: LatLon;
+  marker?: GpsMarker;
   /** Begins to follow the position, unless it is followed already. */
   follow: () => void;
   /** Begins to follow the position, or looks at it again. */
@@ -20,10 +27,19 @@ export function useCadGps(
   say: (text: string) => void,
   onUse: (usage: UsageNote) => void,
 ): CadGps {
-  const [position, setPosition] = useState<LatLon>();
-  const latest = useRef<LatLon>(undefined);
+  const [marker, setMarker] = useState<GpsMarker>();
+  const latest = useRef<PositionFix>(undefined);
   const stopWatch = useRef<() => void>(undefined);
   useEffect(() => () => stopWatch.current?.(), []);
+  useEffect(() => {
+    // A receiver that fell silent keeps its last position on the drawing.
+    const timer = setInterval(() => {
+      const fix = latest.current;
+      const quality = fix && classifyGpsFix(fix);
+      if (quality?.stale) setMarker({ position: fix!.coord, label: quality.label });
+    }, stalenessCheckMs);
+    return () => clearInterval(timer);
+  }, []);
 
   const lookAt = (place: LatLon) => surface.show(place, Math.max(closeZoom, surface.latest().zoom));
   const follow = () => {
@@ -35,8 +51,8 @@ export function useCadGps(
       (fix) => {
         const { showable, usable, label } = classifyGpsFix(fix);
         if (!showable) return say(label);
-        latest.current = fix.coord;
-        setPosition(fix.coord);
+        latest.current = fix;
+        setMarker({ position: fix.coord, label });
         if (!usable || hasUsableFix) return;
         hasUsableFix = true;
         lookAt(fix.coord);
@@ -53,7 +69,7 @@ export function useCadGps(
   const locate = () => {
     if (!stopWatch.current) return follow();
     onUse({ toolId: 'cad_gps_location', action: 'focus', label: 'GPS no CAD' });
-    if (latest.current) lookAt(latest.current);
+    if (latest.current) lookAt(latest.current.coord);
   };
-  return { position, follow, locate };
+  return { marker, follow, locate };
 }
