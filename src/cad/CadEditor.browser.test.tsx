@@ -54,6 +54,7 @@ it('keeps the drawing and the unfinished figure when it is left or the program e
   await first.tap('Fechar');
   await first.tapAt(120, 300);
   window.dispatchEvent(new Event('pagehide'));
+  window.dispatchEvent(new Event('pageshow'));
   const atEnd = localStorage.getItem('velunor:cad:drawing:v1:local')!;
   await first.tap('Voltar');
   expect(first.onBack.mock.calls[0]![0]).toHaveLength(4);
@@ -106,6 +107,17 @@ it('tells beside the way to a target how far the phone knows where it is', async
   await expect.element(screen.getByText('GPS confiável ± 38 m')).toBeVisible();
   vi.advanceTimersByTime(36_000);
   await expect.element(screen.getByText('Aguardando GPS atual…')).toBeVisible();
+});
+
+it('looks for the position again that was refused before', async () => {
+  const watchPosition = vi.spyOn(navigator.geolocation, 'watchPosition').mockReturnValue(1);
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockReturnValue();
+  onTestFinished(() => void vi.restoreAllMocks());
+  const { tap } = await openEditor();
+  await tap('Minha localização (GPS)');
+  watchPosition.mock.calls[0]![1]!({ code: 1 } as GeolocationPositionError);
+  await tap('Minha localização (GPS)');
+  expect(watchPosition).toHaveBeenCalledTimes(2);
 });
 
 it('leaves a large drawing where it is that the device does not hand over now', async () => {

@@ -58,12 +58,13 @@ export function useCadGps(
         lookAt(fix.coord);
         say(label);
       },
-      (error) =>
-        say(
-          error === 'denied'
-            ? 'Permissão de localização negada — ative nas configurações.'
-            : 'GPS indisponível. Vá para área aberta.',
-        ),
+      (error) => {
+        if (error !== 'denied') return say('GPS indisponível. Vá para área aberta.');
+        say('Permissão de localização negada — ative nas configurações.');
+        // Once it is allowed the button begins anew.
+        stopWatch.current?.();
+        stopWatch.current = undefined;
+      },
     );
   };
   const locate = () => {
