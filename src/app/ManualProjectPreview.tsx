@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { countOf } from '../core/format';
 import { formatDistanceCompact, formatDmsCompact, type ManualVertex, vertexName } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
@@ -69,7 +70,11 @@ interface ManualProjectPreviewProps {
 }
 
 /** The ring so far, over the ground where it lies when there is a picture of it. */
-export function ManualProjectPreview({ vertices, positions, picture }: ManualProjectPreviewProps) {
+export const ManualProjectPreview = memo(function ManualProjectPreview({
+  vertices,
+  positions,
+  picture,
+}: ManualProjectPreviewProps) {
   const drawing = picture ? drawOnPicture(positions, picture) : drawPlain(vertices);
   return (
     <div className={styles.preview}>
@@ -95,7 +100,7 @@ export function ManualProjectPreview({ vertices, positions, picture }: ManualPro
       )}
     </div>
   );
-}
+});
 
 function EmptyField() {
   const x = previewWidth / 2;

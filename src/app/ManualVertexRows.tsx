@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { memo, useRef } from 'react';
 import { formatCoordinate } from '../core/format';
 import {
   computeInternalAngles,
@@ -71,7 +71,16 @@ interface VertexRowsProps {
   zoneLabel: string | undefined;
 }
 
-export function VertexRows({ list, zoneLabel }: VertexRowsProps) {
+/** Hundreds of rows stay as they are while the next vertex is typed. */
+export const VertexRows = memo(
+  AllVertexRows,
+  (before, after) =>
+    before.list.vertices === after.list.vertices &&
+    before.list.edited === after.list.edited &&
+    before.zoneLabel === after.zoneLabel,
+);
+
+function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
   const { vertices, edited } = list;
   /** The row whose fields were closed: its button takes the focus back. */
   const closedIndex = useRef<number>(undefined);
