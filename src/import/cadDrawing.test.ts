@@ -227,6 +227,10 @@ describe('a plan of lots', () => {
       ['Quadra A', '0,50 ha'],
       ['Quadra A (2)', '0,50 ha'],
     ]);
+    // A local plan is none of what was left behind.
+    const strayLine = { vertices: [frame.vertices[0]!, frame.vertices[1]!].map(move), closed: false };
+    const local = drawing({ polylines: [polyline(true, ...farm), strayLine] });
+    expect(convertCadDrawing(local, 'dxf').points).toHaveLength(farm.length);
   });
 
   test('in degrees has no areas in hectares and needs no coordinate system', () => {

@@ -85,9 +85,9 @@ const nearOrigin = 100_000;
  */
 export function dropWhatLiesAtOrigin(drawing: CadDrawing): CadDrawing {
   const isSurveyed = ({ x, y }: CadPoint) => isEasting(x) && isNorthing(y) && y > surveyedNorthing;
-  if (!drawing.polylines.some(({ vertices }) => vertices.length > 0 && vertices.every(isSurveyed))) {
-    return drawing;
-  }
+  const corners = drawing.polylines.flatMap(({ vertices }) => (vertices.every(isSurveyed) ? vertices : []));
+  // A single line may itself be what was left behind.
+  if (corners.length < 3) return drawing;
   const isAtOrigin = ({ x, y }: CadPoint) => Math.abs(x) < nearOrigin && Math.abs(y) < nearOrigin;
   const isElsewhere = (place: CadPoint) => !isAtOrigin(place);
   const keepElsewhere = (polylines: CadPolyline[]) =>
