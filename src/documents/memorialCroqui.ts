@@ -5,7 +5,7 @@ import { isImageDataUrl } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { fitText } from '../print/sheetText';
 import { pictureCredit } from './groundPicture';
-import { computeNiceStep } from './planGeometry';
+import { computeMarkerScale, computeNiceStep } from './planGeometry';
 
 const pointsPerMetreOfPaper = 2834.6;
 
@@ -62,6 +62,7 @@ export function buildCroqui(
     x: 14 + (innerWidth - spanE * pointsPerMetre) / 2 + (vertex.e - minE) * pointsPerMetre,
     y: height - 26 - (innerHeight - spanN * pointsPerMetre) / 2 - (vertex.n - minN) * pointsPerMetre,
   }));
+  const dotRadius = 1.8 * computeMarkerScale(points, 5);
   const usualBarM = computeNiceStep(spanE / 3);
   // A third of a narrow strip's width would be a dot.
   const barM = usualBarM * pointsPerMetre >= 15 ? usualBarM : computeNiceStep(40 / pointsPerMetre);
@@ -102,8 +103,8 @@ export function buildCroqui(
             type: 'ellipse' as const,
             x,
             y,
-            r1: 1.8,
-            r2: 1.8,
+            r1: dotRadius,
+            r2: dotRadius,
             color: theme.accent,
             lineWidth: 0,
           })),

@@ -139,8 +139,9 @@ export function buildCardRow(cards: [string, string][], width: number, theme: Pl
 /** A figure in brackets stands whole on its own line, smaller if it must. */
 function buildCardValue(value: string, width: number): Content[] {
   const [main, bracket] = value.split(/ (?=\()/);
-  const size = 12;
-  const mainText: Content = { text: main!, fontSize: fitText(main!, width, { size, bold: true }, 2).size };
+  const { lines, size } = fitText(main!, width, { size: 12, bold: true }, 2);
+  // A line that just fits would be broken for a fraction of a point, and "ha" stand alone.
+  const mainText: Content = { text: main!, fontSize: size, noWrap: lines.length === 1 };
   if (!bracket) return [mainText];
   return [
     mainText,

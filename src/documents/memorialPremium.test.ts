@@ -170,3 +170,9 @@ test('ground traced on a picture is not declared as surveyed, and has no height'
   expect(text).toContain('traçadas sobre imagem de satélite, sem medição em campo');
   expect(text).not.toMatch(/levantamento georreferenciado|0,000/);
 });
+
+test('the area of a very large farm keeps its unit beside it', async () => {
+  const [, summary] = await print(buildTestModel(8, { radiusM: 8600 }));
+  const [line] = summary!.items.filter(({ text }) => /^\d\d\.\d{3},\d{4}/.test(text));
+  expect(line!.text).toMatch(/ ha$/);
+});
