@@ -176,13 +176,14 @@ function concludeReport({
   hasPositiveArea,
   classSummary,
   yearSummary,
+  outsideNote,
 }: TemporalReportFacts): string {
   const { totalVectors, yearsWithIntervention, reviewedYears } = analysis;
   if (hasPositiveArea) {
-    return `O conjunto contém ${totalVectors} polígono(s) válidos em ${yearsWithIntervention} ano(s), classificados interpretativamente como ${classSummary}. Por ano: ${yearSummary}. Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.`;
+    return `O conjunto contém ${totalVectors} polígono(s) válidos em ${yearsWithIntervention} ano(s), classificados interpretativamente como ${classSummary}. Por ano: ${yearSummary}.${outsideNote} Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.`;
   }
   if (reviewedYears.length > 0) {
-    return `Não foram registrados polígonos positivos nos ${reviewedYears.length} ano(s) com revisão confirmada. Esse resultado descreve apenas o conjunto informado e não comprova ausência de alteração, dano ou obrigação ambiental.`;
+    return `Não foram registrados polígonos positivos nos ${reviewedYears.length} ano(s) com revisão confirmada.${outsideNote} Esse resultado descreve apenas o conjunto informado e não comprova ausência de alteração, dano ou obrigação ambiental.`;
   }
   return 'Não foram fornecidos pares históricos nem polígonos manuais auditáveis. As métricas temporais permanecem zeradas por falta de levantamento, não por comprovação de ausência de alteração, dano ou obrigação ambiental.';
 }

@@ -138,6 +138,16 @@ test('a review without findings and without a technician claims nothing', async 
   expect(dense).toContain('NÃOCONSULTADO');
 });
 
+test('an outline beside the property gives no all-clear', async () => {
+  const input = build([2015]);
+  const beside: FeatureGeometry = { type: 'Polygon', coordinates: [squareRing(-48.6, -2.5, 0.01)] };
+  const vectors = [testVector({ year: 2015, observationId: 'obs-2015', rings: beside.coordinates })];
+  const observations = [testObservation({ id: 'obs-2015', year: 2015 })];
+  const analysis = analyzeTemporalForReport(geometry, { ...emptyTemporalSurvey(), observations, vectors })!;
+  const text = joinPages(await print({ ...input, analysis }));
+  expect(text.match(/1 polígono\(s\) fora do imóvel não foram contados/g)).toHaveLength(2);
+});
+
 test('a picture without metadata says so in whole words', async () => {
   const input = build([2015]);
   const [observation] = input.evidence!;
@@ -157,6 +167,11 @@ test('the same review keeps its number; another picture or day gives another', (
   expect(numberOf({ issuedAt: '2026-03-06' })).not.toBe(numberOf({}));
   expect(numberOf({ reportNumber: 'X-1' })).toBe('X-1');
   expect(issueDateCode('2025-03-07T23:59:59Z')).toBe('250307');
+  for (const hour of ['00', '12', '23']) {
+    const report = describeTemporalReport(build([], { issuedAt: `2026-03-05T${hour}:30:00.000Z` }));
+    const [day, month, year] = report.issueDate.split('/');
+    expect(report.printedNumber).toContain(`VL-${year!.slice(2)}${month}${day}-`);
+  }
 });
 
 test('a number is a report’s only with name, registration and document of responsibility', () => {

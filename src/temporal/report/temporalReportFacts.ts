@@ -281,7 +281,7 @@ export type TemporalReportFacts = ReturnType<typeof describeTemporalReport>;
 
 export function describeTemporalReport(input: TemporalReportInput) {
   const { analysis, property, campaign, emitente, officialCrosscheck: crosscheck } = input;
-  const issueTime = trimmed(input.issuedAt) || new Date().toISOString();
+  const issueDate = formatReportDate(trimmed(input.issuedAt) || new Date().toISOString());
   const reportMetrics = input.areaMetrics ?? measureAreas(analysis);
   const { grossHa, uniqueHa, newHa, recurrentHa, byYear = [] } = reportMetrics;
   const observations = (input.evidence ?? []).toSorted(
@@ -289,6 +289,9 @@ export function describeTemporalReport(input: TemporalReportInput) {
   );
   const scenes = observations.flatMap(({ before, after }) => [before, after]);
   const sources = scenes.flatMap((scene) => (scene ? [sceneSourceLine(scene)] : []));
+  const outlined = observations.flatMap(({ year, outlines = [] }) =>
+    outlines.map((rings) => ({ year, rings })),
+  );
   const propertyName = nameReportProperty(property);
   const [issuerName, issuerRegistration, issuerArt] = [emitente?.nome, emitente?.registro, emitente?.art].map(
     trimmed,
@@ -302,7 +305,7 @@ export function describeTemporalReport(input: TemporalReportInput) {
     crosscheck,
     imageryText: trimmed(input.imagerySource),
     basemapText: trimmed(input.basemapSource) || 'Fonte da base cartográfica não informada',
-    issueDate: formatReportDate(issueTime),
+    issueDate,
     reportMetrics,
     physicalMetricsKnown: [uniqueHa, newHa, recurrentHa].every(Number.isFinite),
     yearMetrics: byYear.toSorted((a, b) => a.year - b.year),
@@ -314,7 +317,8 @@ export function describeTemporalReport(input: TemporalReportInput) {
       input.reportNumber ??
       temporalReportNumber(
         property.code || property.label || 'sem-codigo',
-        issueTime,
+        // The day that is printed: late in the evening another one has begun in Greenwich.
+        issueDate.split('/').reverse().join('-'),
         campaign,
         observations,
         reportMetrics,
@@ -343,9 +347,15 @@ export function describeTemporalReport(input: TemporalReportInput) {
       .toSorted((a, b) => a.year - b.year)
       .map(({ year, areaHa }) => `${year}\u00a0(${formatDecimal(areaHa, 2)}\u00a0ha)`)
       .join(', '),
+    /** Follows every sentence on how much was found. */
+    outsideNote:
+      analysis.discardedOutside > 0
+        ? ` ${analysis.discardedOutside} polígono(s) fora do imóvel não foram contados.`
+        : '',
     reviewedWithoutPositive:
       analysis.reviewedYears.filter((year) => !positiveYears.has(year)).join(' · ') || 'Nenhum',
-    mapOverlays: analysis.mapFeatures
+    // As they were drawn: the analysis has them in pieces, whose sides would lie across them.
+    mapOverlays: (outlined.length > 0 ? outlined : analysis.mapFeatures)
       .toSorted((a, b) => a.year - b.year)
       .map(
         ({ year, rings }): MapOverlayFeature => ({

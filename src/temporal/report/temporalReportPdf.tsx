@@ -148,7 +148,7 @@ function Cover({ report }: SectionProps) {
         source={property.sourceLabel || 'Perímetro do levantamento'}
       />
       <CoverBox
-        tone={hasPositiveArea ? 'warn' : 'ok'}
+        tone={hasPositiveArea || report.outsideNote ? 'warn' : 'ok'}
         overline="SÍNTESE DO LEVANTAMENTO"
         title={
           hasPositiveArea
@@ -157,8 +157,8 @@ function Cover({ report }: SectionProps) {
         }
         text={
           hasPositiveArea
-            ? `${totalVectors} polígono(s) vetorizados ou importados pelo usuário em ${yearsWithIntervention} ano(s) informado(s). ${reviewed} ano(s) tiveram revisão confirmada separadamente. Classes interpretativas: ${report.classSummary}. Por ano: ${report.yearSummary}.`
-            : `${reviewed} ano(s) com revisão confirmada, sem polígonos positivos registrados. A ausência não constitui certidão negativa.`
+            ? `${totalVectors} polígono(s) vetorizados ou importados pelo usuário em ${yearsWithIntervention} ano(s) informado(s). ${reviewed} ano(s) tiveram revisão confirmada separadamente. Classes interpretativas: ${report.classSummary}. Por ano: ${report.yearSummary}.${report.outsideNote}`
+            : `${reviewed} ano(s) com revisão confirmada, sem polígonos positivos registrados.${report.outsideNote} A ausência não constitui certidão negativa.`
         }
       />
       <CoverFigures
