@@ -37,8 +37,14 @@ const columnAliases: [PointField, string[]][] = [
   ['description', ['obs', 'observacao', 'comentario', 'note', 'notes', 'remark']],
   ['solution', ['solucao', 'solution', 'sol', 'tipo', 'status', 'fix', 'quality']],
   ['pdop', ['pdop']],
-  ['hrms', ['hrms', 'rmsh', 'sigmah', 'lateral_rms', 'horizontal_rms']],
-  ['vrms', ['vrms', 'rmsv', 'sigmav', 'elevation_rms', 'vertical_rms']],
+  [
+    'hrms',
+    ['hrms', 'rmsh', 'sigmah', 'lateral_rms', 'horizontal_rms', 'precisao_horiz', 'horizontal_precision'],
+  ],
+  [
+    'vrms',
+    ['vrms', 'rmsv', 'sigmav', 'elevation_rms', 'vertical_rms', 'precisao_vert', 'vertical_precision'],
+  ],
   ['date', ['data', 'date']],
   ['time', ['hora', 'time', 'tempo']],
   // Some tables number the vertices beside the column of their names, which goes first.

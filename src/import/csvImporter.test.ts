@@ -39,6 +39,7 @@ test.each([
   ['Vértice;Nome;E;N', { name: 1, e: 2, n: 3 }],
   ['id;nome;x;y', { name: 1, e: 2, n: 3 }],
   ['Nº;Vértice;E(m);N(m);H(m)', { name: 1, e: 2, n: 3, h: 4 }],
+  ['Ponto;E;N;Precisão Horizontal;Precisão Vertical', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
   ['Descrição;Latitude;Longitude;Cota (m)', { code: 0, lat: 1, lon: 2, h: 3 }],
   [
     'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',
