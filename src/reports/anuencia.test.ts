@@ -89,6 +89,14 @@ test.each([34, 60, 80])(
   },
 );
 
+test('a whole description pasted as a neighbour stands in its card, and every page names its beginning', async () => {
+  const words = Array.from({ length: 700 }, (_, i) => `divisa${i}`);
+  const pages = await print({ polygon: buildPolygon([words.join(' '), 'Sítio das Antas', 'B', 'C']) });
+  expect(joinPages(pages).match(/divisa\d+(?= )/g)).toEqual(expect.arrayContaining(words.slice(0, -1)));
+  const signed = pages.find(({ text }) => text.includes('Assinatura do(a) confrontante'))!;
+  expect(dropBlanks(signed.text)).toContain('divisa0divisa1');
+});
+
 test('a perimeter without sides leaves the form without cards', async () => {
   const context = { ...buildTestContext(), segments: [] };
   const text = joinPages(await printReport(buildAnuenciaDocDefinition(context, 'B')));

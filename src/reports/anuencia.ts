@@ -410,6 +410,9 @@ function countLines({ nome, segmentos }: ConfrontanteGroup): number {
   return lines;
 }
 
+/** A head that repeats on every page has to leave room there; the whole name stands in the card. */
+const shortenName = (name: string) => (name.length > 300 ? `${name.slice(0, 299)}…` : name);
+
 /** In characters: a side's line breaks only when it would not fit a line of the card. */
 const longestWholeSide = 90;
 
@@ -424,7 +427,7 @@ export function buildAnuenciaCard(group: ConfrontanteGroup, number: number, colo
     margin: [14, 7, 14, 7],
     columns: [
       // The page that is signed names the neighbour too.
-      { width: '*', text: isWhole ? tag : `${tag} — ${nome}`, style: 'cardTag' },
+      { width: '*', text: isWhole ? tag : `${tag} — ${shortenName(nome)}`, style: 'cardTag' },
       {
         width: '*',
         text: `Extensão total: ${formatDistance(extensao)}  ·  ${segmentos.length} trecho(s)`,
