@@ -1,8 +1,14 @@
 import { useEffect } from 'react';
 import { logClientError } from '../platform/errorLog';
+import { noteKept } from '../platform/refusedWrites';
 import { getUserScope } from '../platform/userScope';
 import { saveDelayMs } from '../project/decideSave';
-import { onDraftChangedElsewhere, saveCompanyProfile, saveDraft } from '../project/projectStore';
+import {
+  onDraftChangedElsewhere,
+  onProjectsChanged,
+  saveCompanyProfile,
+  saveDraft,
+} from '../project/projectStore';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App } from './appState';
 import { loadManualDraft } from './manualDraft';
@@ -23,7 +29,10 @@ export function useKeptForms({ value, update }: App): () => void {
   }, [companyProfile, timer]);
 
   useEffect(() => {
-    saveDraft(manualDraft);
+    const keep = () =>
+      noteKept('os vértices digitados', saveDraft(manualDraft) || manualDraft.vertices.length === 0);
+    // Whoever deletes old projects makes room for them.
+    return keep() ? undefined : onProjectsChanged(keep);
   }, [manualDraft]);
 
   // This window would otherwise write its older vertices over them.

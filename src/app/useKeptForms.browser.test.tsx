@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { useRefusedWrites } from '../platform/refusedWrites';
+import { deleteProject, saveProject } from '../project/projectStore';
+import { buildTestProject } from '../project/savedProject.testkit';
+import { useLatestState } from '../ui/hooks/useLatestState';
+import { emptyAppState } from './appState';
+import { loadManualDraft } from './manualDraft';
+import { useKeptForms } from './useKeptForms';
+
+test('typed vertices that a full device refuses are named, and kept once there is room', async () => {
+  localStorage.clear();
+  saveProject(buildTestProject('old'));
+  const { result, act } = await renderHook(() => {
+    const app = useLatestState(() => emptyAppState);
+    useKeptForms(app);
+    return { app, refused: useRefusedWrites() };
+  });
+  const fullStore = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  const vertices = [{ e: 700_000, n: 8_000_000 }];
+  await act(() =>
+    result.current.app.update((state) => ({ ...state, manualDraft: { ...state.manualDraft, vertices } })),
+  );
+  await expect.poll(() => result.current.refused).toEqual(['os vértices digitados']);
+
+  fullStore.mockRestore();
+  await act(() => deleteProject('old'));
+  await expect.poll(() => result.current.refused).toEqual([]);
+  expect(loadManualDraft().vertices).toEqual(vertices);
+});
