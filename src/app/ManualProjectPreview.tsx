@@ -18,7 +18,7 @@ const scaleBarTarget = 46;
 
 /** The badge, the north arrow and the scale bar. */
 const ownMarks = [
-  { left: 0, top: 0, right: 176, bottom: 32 },
+  { left: 120, top: 214, right: 320, bottom: 250 },
   { left: 286, top: 6, right: 314, bottom: 46 },
   { left: 8, top: 216, right: 84, bottom: 242 },
 ];

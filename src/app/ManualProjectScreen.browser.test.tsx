@@ -93,6 +93,21 @@ test('each row tells its side and its angle; the angle sum shows sides that cros
   expect(page.getByText('Σ ângulos internos 360°').query()).toBeNull();
 });
 
+test('the badge over the drawing hides none of its texts', async () => {
+  await showScreen();
+  await paste('700000 8000000\n700400 8000000\n700400 8000300\n700000 8000300');
+  const badge = page.getByText('Lados, azimutes e ângulos').element().getBoundingClientRect();
+  const texts = page
+    .getByRole('img', { name: /^Prévia/ })
+    .element()
+    .querySelectorAll('text');
+  const hidden = [...texts].filter((text) => {
+    const { left, right, top, bottom } = text.getBoundingClientRect();
+    return left < badge.right && right > badge.left && top < badge.bottom && bottom > badge.top;
+  });
+  expect(hidden.map(({ textContent }) => textContent)).toEqual([]);
+});
+
 test('a listed vertex is corrected in its place, and a removed one can come back', async () => {
   const { onCreated } = await showScreen();
   await paste('A 700000 8000000\nB 700100 8000000\nC 700100 8500100\nD 700000 8000100');
