@@ -177,7 +177,8 @@ describe('free texts', () => {
     expect(formatFusoSystemOrDash(portuguese)).toBe(portuguese);
     expect(formatFusoSystemOrNotInformed(portuguese)).toBe('UTM fuso 22S');
     expect(formatFusoSystemOrNotInformed('  ')).toBe('Não informado');
-    expect(replaceZoneWithFuso(`${portuguese}, ozone`)).toBe('UTM fuso 22S, ozone');
+    expect(replaceZoneWithFuso(`${english}, ozone`)).toBe('SIRGAS 2000 / UTM fuso 22S, ozone');
+    expect(replaceZoneWithFuso(portuguese)).toBe(portuguese);
   });
 
   it('tidies a coordinate-system label', () => {

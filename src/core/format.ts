@@ -209,7 +209,7 @@ export function formatFusoSystemOrNotInformed(system: OptionalText): string {
 }
 
 export function replaceZoneWithFuso(system: string): string {
-  return system.replace(/\bzon[ea]\b/gi, 'fuso');
+  return system.replace(/\bzone\b/gi, 'fuso');
 }
 
 export function formatCoordinateSystemLabel(system: string): string {
