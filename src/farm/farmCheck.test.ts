@@ -168,25 +168,28 @@ describe('a check', () => {
     expect(loadFarmAlerts().slice(-novos.length)).toEqual(novos);
   });
 
-  test('raises the fires of another week, though they are as many as the last ones', async () => {
-    const answer = globalThis.fetch;
-    const features = [
-      { geometry: { coordinates: [-48.49, -2.46] } },
-      { geometry: { coordinates: [-48.5, -2.46] } },
+  test('raises other fires also when they are as many as the last ones', async () => {
+    let places = [
+      [-48.49, -2.46],
+      [-48.5, -2.46],
     ];
-    vi.stubGlobal('fetch', (address: string, options?: RequestInit) =>
+    const answer = globalThis.fetch;
+    vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
       address.includes('/queimadas/')
-        ? Promise.resolve(Response.json({ features }))
+        ? Response.json({ features: places.map((coordinates) => ({ geometry: { coordinates } })) })
         : answer(address, options),
     );
     watchFarm(farmRequest);
-    const countFires = async () =>
+    const countNews = async () =>
       (await checkAllWatchedFarms()).novos.filter(({ kind }) => kind === 'queimada').length;
-    expect(await countFires()).toBe(1);
-    vi.setSystemTime(Date.now() + 86_400_000);
-    expect(await countFires()).toBe(0);
-    vi.setSystemTime(Date.now() + 7 * 86_400_000);
-    expect(await countFires()).toBe(1);
+    expect(await countNews()).toBe(1);
+    places = places.toReversed();
+    expect(await countNews()).toBe(0);
+    places = [
+      [-48.49, -2.46],
+      [-48.51, -2.45],
+    ];
+    expect(await countNews()).toBe(1);
   });
 
   test('ends with its user: the next one hears nothing of it', async () => {

@@ -27,7 +27,7 @@ const isBox = recordOf<LatLonBounds>({
 const snapshotFields = {
   anmProcessos: listOf(isText),
   focos48h: isNumber,
-  focosEm: isNumber,
+  focosLocais: isNumber,
   deterAlertIds: listOf(isText),
   ndviUltimo: isNumber,
   atualizadoEm: isNumber,

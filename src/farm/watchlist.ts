@@ -37,8 +37,8 @@ export interface WatchFarmRequest {
 export interface WatchedFarmSnapshot {
   anmProcessos?: string[];
   focos48h?: number;
-  /** When the fires were last counted; older records lack it. */
-  focosEm?: number;
+  /** Tells whether the same number of fires are the same ones; older records lack it. */
+  focosLocais?: number;
   deterAlertIds?: string[];
   ndviUltimo?: number;
   atualizadoEm?: number;

@@ -1,11 +1,9 @@
-import { isYoungerThan } from '../dossierCache';
+import { hashText } from '../../core/hashText';
 import { circleAround } from '../farmGeometry';
 import { fetchFireSpots, fireReachKm } from '../sources/fireSpots';
 import type { SourceCheck } from './sourceCheck';
 
 const manyFires = 3;
-/** So long the service lists a fire. */
-const listedMs = 48 * 3_600_000;
 
 /** Fires of the last two days are news also at the first answer. */
 export const fireCheck: SourceCheck = {
@@ -16,9 +14,14 @@ export const fireCheck: SourceCheck = {
     if (!answer || answer.stale) return 'failed';
     const spots = answer.data.focosProximos;
     const count = spots.length;
-    // As many as the last time may still be others: none of those is listed any more.
-    const areSame =
-      count === snapshot.focos48h && isYoungerThan(listedMs, snapshot.focosEm ?? snapshot.atualizadoEm ?? 0);
+    const places = hashText(
+      spots
+        .map(({ lon, lat }) => `${lon.toFixed(4)},${lat.toFixed(4)}`)
+        .sort()
+        .join(' '),
+    );
+    // As many as the last time may still be others.
+    const areSame = count === snapshot.focos48h && places === (snapshot.focosLocais ?? places);
     const isNews = count > 0 && !areSame;
     return {
       news: isNews
@@ -32,7 +35,7 @@ export const fireCheck: SourceCheck = {
             },
           ]
         : [],
-      seen: { focos48h: count, focosEm: Date.now() },
+      seen: { focos48h: count, focosLocais: places },
     };
   },
 };
