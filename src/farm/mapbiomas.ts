@@ -32,7 +32,7 @@ export interface DeforestationAlert {
 const secretName = () => userKey('velunor:mapbiomas:cred:v1');
 const limitMs = 30_000;
 const alertLimit = 50;
-const yearMs = 365 * 86_400_000;
+const dayMs = 86_400_000;
 
 export async function loadMapbiomasAccount(): Promise<MapbiomasAccount | null> {
   try {
@@ -163,6 +163,38 @@ const alertFields =
 /** A property is named by its CAR code, or by a box around it. */
 type AlertsPlace = { carCode: string } | { bbox: LatLonBounds };
 
+/** Of more than it sends at once the service may send the oldest: then the latest are asked for by themselves. */
+const periodsDays = [365, 90, 20];
+
+async function listAlerts(place: AlertsPlace, token: string): Promise<DeforestationAlert[]> {
+  const found = new Map<string, DeforestationAlert>();
+  for (const days of periodsDays) {
+    const collection = await askForAlerts(place, days, token);
+    const alerts = collection.flatMap(readAlert);
+    // Alerts that nobody can name are no all-clear.
+    if (alerts.length === 0 && collection.length > 0) throw new Error('resposta sem alertas');
+    for (const alert of alerts) found.set(alert.id, alert);
+    if (collection.length < alertLimit) break;
+  }
+  return [...found.values()];
+}
+
+async function askForAlerts(place: AlertsPlace, days: number, token: string): Promise<RawAlert[]> {
+  const [declared, filter, value] =
+    'carCode' in place
+      ? (['$codes: [ID!]', 'propertyCodes: $codes', { codes: [place.carCode] }] as const)
+      : (['$bb: [Float!]', 'boundingBox: $bb', { bb: latitudeFirst(place.bbox) }] as const);
+  const query = `query alerts(${declared}, $startDate: ISO8601Date, $limit: Int) { alerts(${filter}, startDate: $startDate, dateType: PublishedAt, limit: $limit) { collection { ${alertFields} } } }`;
+  const startDate = new Date(Date.now() - days * dayMs).toISOString().slice(0, 10);
+  const data = await mapbiomasGraphql<{ alerts?: { collection?: RawAlert[] } }>(
+    query,
+    { ...value, startDate, limit: alertLimit },
+    { token },
+  );
+  if (!data.alerts?.collection) throw new Error('resposta sem alertas');
+  return data.alerts.collection;
+}
+
 /** The alerts of the last year; null without an account or an answer. Never throws. */
 export async function fetchDeforestationAlerts(
   place: AlertsPlace,
@@ -172,21 +204,7 @@ export async function fetchDeforestationAlerts(
   try {
     const token = await mapbiomasSignIn(account);
     if (account.isRefused) await noteRefusal(account, false);
-    const [declared, filter, value] =
-      'carCode' in place
-        ? (['$codes: [ID!]', 'propertyCodes: $codes', { codes: [place.carCode] }] as const)
-        : (['$bb: [Float!]', 'boundingBox: $bb', { bb: latitudeFirst(place.bbox) }] as const);
-    const query = `query alerts(${declared}, $startDate: ISO8601Date, $limit: Int) { alerts(${filter}, startDate: $startDate, dateType: PublishedAt, limit: $limit) { collection { ${alertFields} } } }`;
-    const startDate = new Date(Date.now() - yearMs).toISOString().slice(0, 10);
-    const variables = { ...value, startDate, limit: alertLimit };
-    const data = await mapbiomasGraphql<{ alerts?: { collection?: RawAlert[] } }>(query, variables, {
-      token,
-    });
-    const { collection } = data.alerts ?? {};
-    const alerts = collection?.flatMap(readAlert);
-    // Alerts that nobody can name are no all-clear.
-    if (!alerts || (alerts.length === 0 && collection?.length)) throw new Error('resposta sem alertas');
-    return { alerts };
+    return { alerts: await listAlerts(place, token) };
   } catch (error) {
     logClientError(`mapbiomas: alertas falharam (${(error as Error)?.message ?? error})`);
     if (!(error instanceof LoginRefusal)) return null;
