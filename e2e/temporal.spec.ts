@@ -226,9 +226,12 @@ test('a review that the phone throws away opens again, with the polygon that was
   await expect(drawing(page)).toContainText('Concluir polígono');
   await tap(page, 'Concluir o polígono desenhado e adicionar ao ano ativo');
   await expect(drawing(page)).toContainText('1 polígono');
-  // With nothing under the finger the next tap still draws.
+  // With nothing under the finger the next tap still draws, and of the same year.
+  await tap(page, 'Ano anterior');
+  const year = page.getByLabel('Ano ativo da vetorização');
+  const chosen = await year.inputValue();
   await page.reload();
-  await expect(drawing(page)).toContainText('1 polígono');
+  await expect(year).toHaveValue(chosen);
   await drawPolygon(page, [[250, 250]]);
   await expect(drawing(page)).toContainText('1/3 pontos');
   await tap(page, 'Fechar levantamento temporal');

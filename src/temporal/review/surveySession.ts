@@ -15,6 +15,11 @@ import {
 } from './surveyModel';
 import { type EvidenceState, noPreviews } from './useEvidencePreviews';
 
+/** A page that the phone threw away goes on at the year where it was. */
+interface ReviewedProperty extends PublicFeature {
+  observationId?: string;
+}
+
 /** Surveys of the open project, by the key of their perimeter, and who keeps them there. */
 export interface KeptSurveys {
   surveys: Readonly<Record<string, unknown>>;
@@ -22,8 +27,8 @@ export interface KeptSurveys {
   /** The open project itself, if it has a place on earth. */
   project?: LendingProject;
   /** The property whose review was open when the phone threw the page away. */
-  reviewed?: PublicFeature;
-  noteReviewed?: (feature: PublicFeature | undefined) => void;
+  reviewed?: ReviewedProperty;
+  noteReviewed?: (feature: ReviewedProperty | undefined) => void;
 }
 
 /** The map's drawing, which is lent to the survey while one is open. */
@@ -82,7 +87,7 @@ export interface OpenTemporalSurvey extends SurveyState {
   activeObservation?: TemporalObservation;
   /** Who signs its report. */
   issuer: IssuerChoice;
-  start: (feature: PublicFeature) => Promise<void>;
+  start: (feature: ReviewedProperty) => Promise<void>;
   close: () => Promise<void>;
   updateCampaign: (fields: Partial<TemporalCampaign>) => void;
   addObservation: (year: number) => void;

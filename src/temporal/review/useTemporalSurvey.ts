@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useEffect, useEffectEvent, useMemo } from 'react';
 import { recordToolUsage } from '../../platform/usageLog';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { chooseIssuer, type IssuerChoice } from '../report/reportIssuer';
@@ -42,6 +42,12 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     [feature, kept.project],
   );
   const findActive = () => latest().survey.observations.find(({ id }) => id === latest().activeObservationId);
+
+  const noteReviewed = useEffectEvent(() => {
+    if (feature) kept.noteReviewed?.({ ...feature, observationId: activeObservationId });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is noted
+  useEffect(() => noteReviewed(), [feature, activeObservationId]);
 
   const save = useSurveyKeeping(state, { latest, update }, ground, kept);
   useEvidencePreviews(state, update);
@@ -95,8 +101,9 @@ function buildOpeningActions(
       // A second tap may have opened it meanwhile.
       if (latest().key === key) return;
       const opened = prepareSurvey(stored, chosen);
-      const drawnFor = opened.observations.find(({ id }) => id === left?.observationId);
-      const active = drawnFor ?? firstObservation(opened);
+      const find = (wanted: string | undefined) => opened.observations.find(({ id }) => id === wanted);
+      const drawnFor = find(left?.observationId);
+      const active = drawnFor ?? find(chosen.observationId) ?? firstObservation(opened);
       update((before) => ({
         ...closedSurvey(),
         activeClass: opened.vectors.at(-1)?.classe ?? before.activeClass,
@@ -109,7 +116,6 @@ function buildOpeningActions(
         saveState: stored ? 'saved' : 'idle',
       }));
       ground.borrow((drawnFor && left?.drawn) ?? []);
-      kept.noteReviewed?.(chosen);
     },
     async close() {
       const { key, activeObservationId: observationId, reshapedId } = latest();
