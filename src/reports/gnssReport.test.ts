@@ -97,6 +97,15 @@ test('a base that the file names is not denied', async () => {
   expect(joinPages(await print())).toContain('e base/estação de referência');
 });
 
+test('neither the methods nor the measurements that the file brings are denied', async () => {
+  const polygon = changeVertices(buildTestModel(4), (_, i) => ({ positioningMethod: i < 2 ? 'PG1' : 'PG6' }));
+  const text = joinPages(await print({ polygon }));
+  expect(text).toContain('(código do SIGEF): PG1, PG6.');
+  expect(text).not.toMatch(/método \(RTK|NÃO possuem medição GNSS/);
+  const partly = changeVertices(buildTestModel(4), (_, i) => (i < 2 ? unmeasured : {}));
+  expect(joinPages(await print({ polygon: partly }))).toMatch(/método \(RTK.*NÃO possuem medição GNSS/);
+});
+
 test('the running header begins on the second page and yields to a letterhead', async () => {
   const polygon = buildTestModel(40);
   const header = 'Velunor Engenharia RELATÓRIO GNSS/RTK';

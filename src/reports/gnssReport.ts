@@ -12,6 +12,7 @@ import {
   type MinAvgMax,
   missingMark,
   notInformedText,
+  trimOrNone,
 } from '../core/format';
 import {
   isBaseStation,
@@ -180,11 +181,12 @@ export function buildGnssReportDocDefinition(
         : []),
       buildKvGrid(p, listQuality(figures)),
       sectionHeading(p, '03', 'Indicadores GNSS por Vértice', {
-        subtitle: '“—” indica coordenada não medida por GNSS (origem manual/importada).',
+        subtitle:
+          '“—” indica dado ausente no arquivo de origem ou coordenada não medida por GNSS (origem manual/importada).',
       }),
       buildVertexTable(p, vertices),
       sectionHeading(p, '04', 'Observações e Limitações'),
-      bulletList(p, listRemarks(figures.measured > 0, vertices), { panel: true }),
+      bulletList(p, listRemarks(figures, vertices), { panel: true }),
       statementSignatureBlock(p, {
         title: 'ENCERRAMENTO E RESPONSABILIDADE TÉCNICA',
         statement:
@@ -334,17 +336,31 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
   });
 }
 
-function listRemarks(isMeasured: boolean, vertices: readonly DocumentVertex[]): string[] {
+function listRemarks({ total, measured }: GnssFigures, vertices: readonly DocumentVertex[]): string[] {
   const bases = [...new Set(vertices.flatMap(({ base }) => base ?? []))];
+  // SIGEF's spreadsheets name one for each vertex.
+  const methods = [
+    ...new Set(
+      vertices.filter(pointHasGnssData).flatMap((vertex) => trimOrNone(vertex.positioningMethod) ?? []),
+    ),
+  ];
   return [
-    isMeasured
+    measured > 0
       ? 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS reproduzem os valores registrados pela coletora no momento do rastreio; sua avaliação e a certificação de precisão são atribuição do responsável técnico.'
       : 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS devem reproduzir os valores registrados pela coletora no momento do rastreio. Neste relatório, tais indicadores não constam no arquivo de origem e, portanto, não são utilizados para atestar precisão GNSS/RTK.',
     ...(bases.length > 0
       ? [`Base/estação de referência informada no arquivo de origem: ${bases.join(', ')}.`]
       : []),
-    `Equipamento/receptor GNSS, método (RTK/PPK/estático), tempo de ocupação e ${bases.length > 0 ? 'o vínculo da base à RBMC/RBMC-IP' : 'base/estação de referência (vínculo à RBMC/RBMC-IP)'} NÃO constam no arquivo de origem e devem ser informados pelo responsável técnico.`,
-    'Vértices de origem manual ou importada (KML/CSV, imagem de satélite ou CAR) NÃO possuem medição GNSS; seus campos de precisão aparecem como "—" e não podem ser atestados.',
+    ...(methods.length > 0
+      ? [`Método de posicionamento informado no arquivo de origem (código do SIGEF): ${methods.join(', ')}.`]
+      : []),
+    `Equipamento/receptor GNSS, ${methods.length > 0 ? '' : 'método (RTK/PPK/estático), '}tempo de ocupação e ${bases.length > 0 ? 'o vínculo da base à RBMC/RBMC-IP' : 'base/estação de referência (vínculo à RBMC/RBMC-IP)'} NÃO constam no arquivo de origem e devem ser informados pelo responsável técnico.`,
+    // A list of points may well bring its measurements along.
+    ...(measured < total
+      ? [
+          'Vértices de origem manual ou importada (KML/CSV, imagem de satélite ou CAR) NÃO possuem medição GNSS; seus campos de precisão aparecem como "—" e não podem ser atestados.',
+        ]
+      : []),
     'Este relatório é documento técnico de apoio, sujeito à conferência. Não substitui o processamento oficial, o memorial descritivo, a planta, nem a certificação SIGEF/INCRA.',
   ];
 }
