@@ -81,8 +81,10 @@ export function moveVertex(
   drawing: AreaDrawing,
   index: number,
   { lat, lon }: LatLon,
-  before?: readonly AreaVertex[],
+  before = drawing.vertices,
 ): AreaDrawing {
+  // The other hand deleted or took back a step meanwhile: the index may be another vertex by now.
+  if (drawing.vertices !== before && drawing.former?.at(-1) !== before) return drawing;
   const { zone } = drawing.vertices[index]!;
   const vertices = drawing.vertices.with(index, { lat, lon, ...(zone && { zone }) });
   return takeStep(drawing, { vertices }, before);
