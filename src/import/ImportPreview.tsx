@@ -16,7 +16,7 @@ import {
 import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
-import { guessSystem } from './namedSystem';
+import { describeUnreadDatum, findUnreadDatum, guessSystem } from './namedSystem';
 import type { ImportFormat, ImportResult } from './results';
 import { TableFrame } from './TableFrame';
 import { WarningList } from './WarningList';
@@ -147,6 +147,7 @@ export function ImportPreview({
 }: ImportPreviewProps) {
   const needsSystem = result.needsCoordinateSystem === true;
   const ownText = result.coordSystem ?? result.info?.coordinateSystem ?? '';
+  const unreadDatum = findUnreadDatum(ownText);
   // Points of a delimited file seldom name their zone, and no later screen asks for it.
   const lacksZone = !needsSystem && readCoordinateSystem(ownText).projection !== 'UTM';
   const likelySystem = guessSystem(ownText, result.points[0]!);
@@ -170,7 +171,11 @@ export function ImportPreview({
       <Summary result={result} />
       {needsSystem && (
         <Card title="Informe o sistema das coordenadas UTM">
-          <p>O arquivo não informa datum, fuso e hemisfério. Confirme esses dados antes de continuar.</p>
+          <p>
+            {unreadDatum
+              ? `${describeUnreadDatum(unreadDatum)} Se já estiverem num destes sistemas, escolha-o para continuar.`
+              : 'O arquivo não informa datum, fuso e hemisfério. Confirme esses dados antes de continuar.'}
+          </p>
           <CoordinateSystemFields choice={choice} onChange={setChoice} />
         </Card>
       )}

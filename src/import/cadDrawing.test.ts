@@ -257,3 +257,12 @@ test('says why lots could not be separated, and that a damaged drawing was read 
     'Nenhuma geometria aproveitável (polilinha, ponto ou bloco) foi encontrada no desenho.',
   );
 });
+
+test.each([
+  ['DATUM HORIZONTAL: ARATU', true],
+  ['FAZENDA ARATU', false],
+])('says of a drawing with "%s" whether its datum can be converted', (legend, isUnread) => {
+  const parts = { polylines: [polyline(true, ...farm)], texts: [text(legend, 10, 10)] };
+  const { warnings } = convertCadDrawing(drawing(parts), 'dxf');
+  expect(warnings.some(({ message }) => message.includes('datum Aratu'))).toBe(isUnread);
+});

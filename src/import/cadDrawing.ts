@@ -9,6 +9,7 @@ import {
   dropWhatLiesAtOrigin,
   keepFinitePositions,
 } from './cadRecords';
+import { describeUnreadDatum, findNamedDatum, findUnreadDatum } from './namedSystem';
 import { matchNearest } from './nearestMatches';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import {
@@ -72,10 +73,14 @@ export function convertCadDrawing(
   options: ImportOptions = {},
 ): ImportResult {
   const placed = dropWhatLiesAtOrigin(keepFinitePositions(drawing));
-  if (!drawing.incomplete) return convertFiniteDrawing(placed, format, options);
+  const convert = () => {
+    const result = convertFiniteDrawing(placed, format, options);
+    return { ...result, warnings: [...noticeUnreadDatum(drawing), ...result.warnings] };
+  };
+  if (!drawing.incomplete) return convert();
   let result: ImportResult;
   try {
-    result = convertFiniteDrawing(placed, format, options);
+    result = convert();
   } catch (error) {
     if (options.cadParcel !== undefined) throw error;
     throw new ImportParseError('CORRUPT_FILE', damagedMessage);
@@ -86,6 +91,13 @@ export function convertCadDrawing(
       'O desenho tem partes danificadas que não puderam ser lidas. Confira se não falta nenhum vértice.',
   };
   return { ...result, warnings: [warning, ...result.warnings] };
+}
+
+/** No reader takes a drawing's system from its legend, but the user is asked for it and can't choose this one. */
+function noticeUnreadDatum({ texts }: CadDrawing): ImportIssue[] {
+  const datums = texts.map(({ content }) => findNamedDatum(content)).filter((each) => each !== undefined);
+  const unread = datums.every((datum) => findUnreadDatum(datum)) ? datums[0] : undefined;
+  return unread ? [{ code: 'ZONE_METADATA_IGNORED', message: describeUnreadDatum(unread) }] : [];
 }
 
 function convertFiniteDrawing(drawing: CadDrawing, format: CadFormat, options: ImportOptions): ImportResult {

@@ -235,6 +235,12 @@ test.each([
   ['a quarter of a town', 'Maringá, Zona 7 Sul\nPonto;E;N\nA;512000;7456000', undefined],
   ['a time zone', 'Ponto;E;N;Timezone\nA;512000;7456000;-03:00', undefined],
   ['a reference number', 'id,x,y,srid\n1,512000.1,7456000.4,31983', 'SIRGAS 2000 / UTM zone 23S'],
+  ['a line for each', 'Datum: SAD 69\nFuso: 23 S\nPonto;E;N\nA;512000;7456000', 'SAD 69 / UTM zone 23S'],
+  [
+    'a farm called like a datum',
+    'Fazenda Chuá\nSIRGAS2000, UTM 23S\nPonto;E;N\nA;512000;7456000',
+    'SIRGAS 2000 / UTM zone 23S',
+  ],
   ['a GIS', 'Corrego_Alegre_UTM_Zone_23S\nPonto,E,N\nA,512000,7456000', 'Córrego Alegre / UTM zone 23S'],
 ])('reads the system that %s names', (_case, text, system) => {
   const { points, coordSystem } = read(text);
@@ -242,9 +248,20 @@ test.each([
   expect(points[0]).toMatchObject({ name: expect.stringMatching(/^[A1]$/), e: expect.closeTo(512000, 0) });
 });
 
+test.each([
+  ['Datum: Aratu\nFuso: 24S', 'Aratu / UTM zone 24S'],
+  ['Chua_UTM_Zone_23S', 'Chuá / UTM zone 23S'],
+  ['EPSG:20824', 'Aratu'],
+])('asks for the system of a list in "%s", which nothing here converts', (title, coordSystem) => {
+  const result = read(`${title}\nPonto;E;N\nA;512000;7456000`);
+  expect(result).toMatchObject({ coordSystem, needsCoordinateSystem: true });
+});
+
 test('warns when degrees may be those of another datum', () => {
   const lines = 'Ponto;Latitude;Longitude\nA;-23,0012;-50,8012\nB;-23,0022;-50,8012\n';
-  expect(codes(read(`Datum SAD69\n${lines}`).warnings)).toContain('ZONE_METADATA_IGNORED');
+  for (const datum of ['SAD69', 'Aratu']) {
+    expect(codes(read(`Datum ${datum}\n${lines}`).warnings)).toContain('ZONE_METADATA_IGNORED');
+  }
   const official = read(`Datum SIRGAS2000\n${lines}`);
   expect(codes(official.warnings)).not.toContain('ZONE_METADATA_IGNORED');
   expect(official.coordSystem).toBe('SIRGAS 2000 / UTM zone 22S');

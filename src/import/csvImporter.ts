@@ -3,7 +3,7 @@ import { hasExtension } from '../core/fileNames';
 import { latLonToUtm } from '../core/utmCoordinates';
 import { findListLayout, hasCoordinates, mappedColumns, rawPointOf, ungroupThousands } from './csvColumns';
 import { importFormatRows } from './formats';
-import { findNamedSystem } from './namedSystem';
+import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import {
@@ -217,7 +217,10 @@ function findListSystem(
   columnTexts: ReadonlySet<string>,
   northing: number,
 ): { coordinateSystem?: string; warnings: ImportIssue[] } {
-  const named = [...columnTexts].flatMap((text) => findNamedSystem(text, northing) ?? []);
+  // One line may name the datum, another one the zone.
+  const datums = remarks.map(findNamedDatum).filter((each) => each !== undefined);
+  const datum = datums.includes('SIRGAS 2000') ? undefined : datums[0];
+  const named = [...columnTexts].flatMap((text) => findNamedSystem(text, northing, datum) ?? []);
   const systems = [...new Set(named)];
   if (systems.length > 1) {
     return {
@@ -230,7 +233,7 @@ function findListSystem(
       ],
     };
   }
-  const remarked = remarks.map((text) => findNamedSystem(text, northing)).filter(Boolean);
+  const remarked = remarks.map((text) => findNamedSystem(text, northing, datum)).filter(Boolean);
   const coordinateSystem = systems[0] ?? remarked.find((text) => text?.includes('zone')) ?? remarked[0];
   return { coordinateSystem, warnings: [] };
 }
@@ -252,6 +255,8 @@ function findZoneOfDegrees(rows: readonly RawPoint[], namedSystem: string | unde
 
 /** Degrees are taken for those of SIRGAS 2000, whatever datum the list names. */
 function noticeShiftedDegrees(namedSystem: string | undefined): ImportIssue[] {
+  const unreadDatum = findUnreadDatum(namedSystem);
+  if (unreadDatum) return [{ code: 'ZONE_METADATA_IGNORED', message: describeUnreadDatum(unreadDatum) }];
   const { datum } = readCoordinateSystem(namedSystem);
   if (!isShiftedDatum(datum)) return [];
   return [
@@ -360,6 +365,8 @@ export const csvImporter: TextImporter = {
     const planeSystem =
       (namesZone ? undefined : findZoneOfDegrees(rawPoints.slice(0, 5), named.coordinateSystem)) ??
       named.coordinateSystem;
+    const coordSystem =
+      options.coordSystem ?? (usedZone ? nameConvertedSystem(usedZone, named.coordinateSystem) : planeSystem);
     return {
       ...found,
       points,
@@ -377,9 +384,8 @@ export const csvImporter: TextImporter = {
         points.length > 0
           ? []
           : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
-      coordSystem:
-        options.coordSystem ??
-        (usedZone ? nameConvertedSystem(usedZone, named.coordinateSystem) : planeSystem),
+      coordSystem,
+      needsCoordinateSystem: findUnreadDatum(coordSystem) ? true : undefined,
     };
   },
 };

@@ -1,6 +1,7 @@
 import { hasExtension } from '../core/fileNames';
 import type { SurveyInfo, SurveyPoint } from '../core/records';
 import { importFormatRows } from './formats';
+import { findUnreadDatum } from './namedSystem';
 import { type ImportIssue, ImportParseError, type SkippedRow, type TextImporter } from './results';
 
 /** Report layouts of LandStar 7 (one table a point, or one table for all) and LandStar 8. */
@@ -326,6 +327,7 @@ export const landstarImporter: TextImporter = {
       info,
       detectedFormat: 'landstar-html',
       coordSystem: info.coordinateSystem,
+      needsCoordinateSystem: findUnreadDatum(info.coordinateSystem) ? true : undefined,
     };
   },
 };

@@ -22,17 +22,44 @@ const bandedZone = /\b(1[89]|2[0-5])\s?[hjklmn]\b/;
 /** Brazil reaches 580 km north of the equator; south of it northings begin above 6,000 km. */
 export const southernNorthing = 1_000_000;
 
+/** Datums of old surveys, by name or EPSG code, that lie far from SIRGAS 2000 and have no one official way to it. */
+const unreadDatums: [RegExp, string][] = [
+  [/(?<![a-z])aratu(?![a-z])|epsg\D{0,3}(?:2082[2-4]|5337|4208)(?!\d)/, 'Aratu'],
+  [/(?<![a-z])chua(?![a-z])|epsg\D{0,3}(?:4071|4224)(?!\d)/, 'Chuá'],
+];
+
+/** The datum in the name of a coordinate system when it is one of these. */
+export function findUnreadDatum(systemName: string | undefined): string | undefined {
+  if (!systemName || parseCoordinateSystem(systemName).datum) return undefined;
+  const plain = removeAccents(systemName).toLowerCase();
+  return unreadDatums.find(([pattern]) => pattern.test(plain))?.[1];
+}
+
+/** The datum that a remark names. Farms and streams bear the names of datums, too. */
+export function findNamedDatum(text: string): string | undefined {
+  const isOfSystem = /datum|utm|fuso|zon[ae]|epsg|sistema/i.test(text);
+  return parseCoordinateSystem(text).datum || (isOfSystem ? findUnreadDatum(text) : undefined);
+}
+
+export const describeUnreadDatum = (datum: string) =>
+  `O arquivo indica o datum ${datum}, que não é convertido aqui: lidos como SIRGAS 2000, os pontos ficam dezenas ou centenas de metros fora do lugar. Converta as coordenadas para SIRGAS 2000 no programa de origem e importe de novo.`;
+
 /**
  * The system that a list's title or columns name ("Fuso 23S Datum SIRGAS2000"), in the words that documents use;
  * only the datum when no zone is named, nothing when neither is. The northing tells the hemisphere of "fuso 23".
  */
-export function findNamedSystem(text: string, northing: number): string | undefined {
+export function findNamedSystem(
+  text: string,
+  northing: number,
+  usualDatum = 'SIRGAS 2000',
+): string | undefined {
   const plain = removeAccents(text).toLowerCase();
   const code = Number(/(?:epsg|srid|crs|srs)\D{0,3}(\d{4,5})(?!\d)/.exec(plain)?.[1]);
   const registered = nameEpsgSystem(code);
   if (registered) return registered;
 
-  const { datum, zone, zoneLabel } = parseCoordinateSystem(text);
+  const { zone, zoneLabel } = parseCoordinateSystem(text);
+  const datum = findNamedDatum(text);
   const [, number] = /(?:fuso|zona|zone|utm)(?:\W+utm)?\W{0,3}(\d{1,2})(?!\d)/.exec(plain) ?? [];
   const banded = datum ? bandedZone.exec(plain)?.[1] : undefined;
   const namedZone = Number(number ?? banded) || findZoneOfMeridian(plain);
@@ -43,8 +70,8 @@ export function findNamedSystem(text: string, northing: number): string | undefi
     zoneLabel && isSure
       ? zoneLabel
       : isBrazilianZone(namedZone) && `${namedZone}${northing < southernNorthing ? 'N' : 'S'}`;
-  if (label) return `${datum || 'SIRGAS 2000'} / UTM zone ${label}`;
-  return datum || undefined;
+  if (label) return `${datum || usualDatum} / UTM zone ${label}`;
+  return datum;
 }
 
 /** What a survey most likely is in whose own text names no zone that later screens read: it says enough to suggest one. */

@@ -108,7 +108,7 @@ export interface ImportResult {
   info?: Partial<SurveyInfo>;
   detectedFormat: ImportFormat;
   coordSystem?: string;
-  /** The points are UTM but no datum, zone or hemisphere is known. */
+  /** The points are UTM but no datum, zone or hemisphere is known, or their datum is one that can't be read. */
   needsCoordinateSystem?: boolean;
   preserveVertexNames?: boolean;
   boundaries?: ImportedBoundary[];

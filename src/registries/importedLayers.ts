@@ -84,8 +84,8 @@ const webMapCodes = [3857, 3785, 900913, 102100, 102113];
 
 const nowhere: LonLat = [Number.NaN, Number.NaN];
 
-/** Degrees in SAD 69 and Córrego Alegre lie tens of metres beside those of the map. */
-const shiftedDegrees = [4618, 4291, 5527, 4225, 5524];
+/** Degrees in SAD 69, Córrego Alegre, Aratu and Chuá lie tens of metres beside those of the map. */
+const shiftedDegrees = [4618, 4291, 5527, 4225, 5524, 4208, 4224];
 
 /** JSON, or the first object that a script assigns to a variable. The script never runs. */
 function parseLenientJson(text: string): unknown {
