@@ -80,6 +80,7 @@ test.each([
   ['-22,5', '-45,5', /graus/],
   ['8449800', '421500', /trocados/],
   ['42150', '8449800', /100\.000 a 900\.000/],
+  ['495000', '10000210,5', { e: 495000, n: 10000210.5 }],
   ['421500', '84498000', /vai de 0/],
 ])('the fields %j and %j hold %s', (east, north, expected) => {
   const read = readTypedVertex(east, north);
