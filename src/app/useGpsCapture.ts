@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { inferUtmZone, isEasting, latLonToUtm } from '../core/utmCoordinates';
-import { classifyGpsFix, watchGpsPosition } from '../platform/geolocation';
+import { classifyGpsFix, measuredNow, watchGpsPosition } from '../platform/geolocation';
 
 /** The short buzz that confirms a new vertex. */
 export function vibrate(): void {
@@ -55,6 +55,7 @@ export function useGpsCapture(
         else return;
         end();
       },
+      measuredNow,
     );
     // The watch may have ended before it could hand over its stop function.
     if (isDone) stopThis();

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { classifyGpsFix, type PositionFix, watchGpsPosition } from './geolocation';
+import { classifyGpsFix, findPosition, type PositionFix, watchGpsPosition } from './geolocation';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -61,6 +61,17 @@ test('the browser watch goes on after a failure and is silent once stopped', () 
   expect(onError.mock.calls).toEqual([['denied'], ['unavailable'], ['timeout']]);
   expect(onFix.mock.calls).toEqual([[fix(8)]]);
   expect(geolocation.clearWatch).toHaveBeenCalledWith(7);
+});
+
+test('a point that is measured stands where the phone is now, not where it was some seconds ago', async () => {
+  const corner = (latitude: number) => ({ coords: { latitude, longitude: -52, accuracy: 8 } });
+  const answer = (onFix: (given: unknown) => void, _: unknown, { maximumAge }: PositionOptions) => {
+    if (maximumAge) onFix(corner(-3));
+    onFix(corner(-3.1));
+  };
+  const geolocation = { getCurrentPosition: answer, watchPosition: answer, clearWatch: vi.fn() };
+  vi.stubGlobal('navigator', { geolocation });
+  expect((await findPosition(1000))?.coord.lat).toBe(-3.1);
 });
 
 function enterPhoneShell(permission: object) {

@@ -40,6 +40,9 @@ export interface GpsFixQuality {
 export const watchPositionOptions = { enableHighAccuracy: true, timeout: 60_000, maximumAge: 20_000 };
 export const firstFixOptions = { enableHighAccuracy: true, timeout: 10_000, maximumAge: 20_000 };
 
+/** For `watchGpsPosition`: nothing that the device remembers. */
+export const measuredNow = { maximumAge: 0 };
+
 const maxFixAgeMs = 30_000;
 
 interface NativePosition {
@@ -115,18 +118,22 @@ export function classifyGpsFix(
   return { ...good, level: 'high', label: `GPS alta precisão ${metres}` };
 }
 
-/** Follows the device's position until the answered function is called. The same position may come twice. */
+/**
+ * Follows the device's position until the answered function is called. The same position may come twice. The first one
+ * may be what the device remembers: whoever measures a point asks for none, or gets the corner where he stood before.
+ */
 export function watchGpsPosition(
   onFix: (fix: PositionFix) => void,
   onError: (error: PositionError) => void,
+  { maximumAge }: { maximumAge: number } = watchPositionOptions,
 ): () => void {
   const native = getNativeGeolocation();
-  if (native) return watchNativePosition(native, onFix, onError);
+  if (native) return watchNativePosition(native, onFix, onError, maximumAge);
   if (typeof navigator === 'undefined' || !navigator.geolocation) {
     onError('unsupported');
     return () => {};
   }
-  return watchBrowserPosition(navigator.geolocation, onFix, onError);
+  return watchBrowserPosition(navigator.geolocation, onFix, onError, maximumAge);
 }
 
 /** No current position is older than this; a larger age that stays the same is a wrong clock. */
@@ -172,6 +179,7 @@ function watchNativePosition(
   native: NativeGeolocation,
   onFix: (fix: PositionFix) => void,
   onError: (error: PositionError) => void,
+  maximumAge: number,
 ): () => void {
   let stopped = false;
   let watchId: string | undefined;
@@ -195,8 +203,8 @@ function watchNativePosition(
       onError('denied');
       return;
     }
-    native.getCurrentPosition(firstFixOptions).then(report, () => {});
-    const id = await native.watchPosition(watchPositionOptions, (position, error) => {
+    native.getCurrentPosition({ ...firstFixOptions, maximumAge }).then(report, () => {});
+    const id = await native.watchPosition({ ...watchPositionOptions, maximumAge }, (position, error) => {
       if (position) report(position);
       else if (error && !stopped) onError('unavailable');
     });
@@ -215,7 +223,7 @@ function watchNativePosition(
   };
 }
 
-/** One usable position; undefined when none comes in time. */
+/** Where the device is now, once that is usable; undefined when it doesn't get so in time. */
 export function findPosition(timeoutMs: number): Promise<PositionFix | undefined> {
   return new Promise((resolve) => {
     let stop = () => {};
@@ -232,6 +240,7 @@ export function findPosition(timeoutMs: number): Promise<PositionFix | undefined
       (error) => {
         if (error === 'denied' || error === 'unsupported') finish();
       },
+      measuredNow,
     );
   });
 }
@@ -251,19 +260,20 @@ function watchBrowserPosition(
   geolocation: Geolocation,
   onFix: (fix: PositionFix) => void,
   onError: (error: PositionError) => void,
+  maximumAge: number,
 ): () => void {
   let stopped = false;
   const readFix = createFixReader();
   const report = (position: GeolocationPosition) => {
     if (!stopped) onFix(readFix(position));
   };
-  geolocation.getCurrentPosition(report, () => {}, firstFixOptions);
+  geolocation.getCurrentPosition(report, () => {}, { ...firstFixOptions, maximumAge });
   const watchId = geolocation.watchPosition(
     report,
     ({ code }) => {
       if (!stopped && !isPageLeaving) onError(code === 1 ? 'denied' : code === 3 ? 'timeout' : 'unavailable');
     },
-    watchPositionOptions,
+    { ...watchPositionOptions, maximumAge },
   );
   return () => {
     stopped = true;
