@@ -18,6 +18,11 @@ test('samples the larger parts first, at most eight, and says when some have non
   expect(footprint.captureCoordinates).toHaveLength(36);
   const one = buildCaptureFootprint({ type: 'Polygon', coordinates: [square(0, 0, 1)] })!;
   expect([one.metadataSamples.length, one.metadataCoverageComplete]).toEqual([8, true]);
+  // Two scenes may meet anywhere in it.
+  for (const side of ['lat', 'lon'] as const) {
+    const places = one.metadataSamples.map((sample) => sample[side]);
+    expect([Math.min(...places), Math.max(...places)]).toEqual([0.1, 0.9]);
+  }
 });
 
 test('finds places within slivers and beside holes', () => {

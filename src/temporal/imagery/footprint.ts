@@ -84,6 +84,20 @@ export function sampleInteriorPoints(rings: readonly (readonly LonLat[])[]): Lon
   return [...places.values()];
 }
 
+/**
+ * One place of each part, then always the one farthest from those chosen: where two scenes meet within a property, the
+ * first few places, which lie on its middle line, would show only one.
+ */
+function spreadSamples(firsts: readonly LonLat[], others: readonly LonLat[]): LonLat[] {
+  const chosen = firsts.slice(0, maxSamples);
+  const nearest = ([lon, lat]: LonLat) => Math.min(...chosen.map(([x, y]) => Math.hypot(lon - x, lat - y)));
+  while (chosen.length < Math.min(maxSamples, firsts.length + others.length)) {
+    const distances = others.map(nearest);
+    chosen.push(others[distances.indexOf(Math.max(...distances))]!);
+  }
+  return chosen;
+}
+
 export function buildCaptureFootprint(geometry: unknown): CaptureFootprint | null {
   const parts = readPolygonParts(geometry);
   const areaOf = ([outer]: LonLat[][]) => Math.abs(signedRingArea(outer!.map(toPoint)));
@@ -97,7 +111,7 @@ export function buildCaptureFootprint(geometry: unknown): CaptureFootprint | nul
     captureCoordinates: overlayRings.flat(),
     overlayRings,
     focus: toLatLon(focus),
-    metadataSamples: [...firsts, ...others].slice(0, maxSamples).map(toLatLon),
+    metadataSamples: spreadSamples(firsts, others).map(toLatLon),
     metadataCoverageComplete: parts.length <= maxSamples,
   };
 }
