@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/publicFeature';
 import type { IbgeBoundary } from '../registries/ibgeBoundaries';
-import { chooseTapped } from './pickFeature';
+import { chooseTapped, describeMissedBoundary } from './pickFeature';
 
 /** Squares in a world where a degree is a hundred pixels. */
 function square(id: string, west: number, south: number, side: number): PublicFeature {
@@ -42,4 +42,22 @@ test.each([
   };
   const tapped = chooseTapped(shown, { lat, lon }, pixelOf({ lat, lon }), pixelOf);
   expect(tapped && ('feature' in tapped ? tapped.feature.id : tapped.boundary.code)).toBe(id);
+});
+
+test.each([
+  [
+    'in a state whose municipalities were not asked for',
+    5,
+    'Aproxime o mapa deste ponto para ver o município.',
+  ],
+  ['in the sea', 20, 'Nenhum município encontrado neste ponto.'],
+])('a tap beside all municipalities %s says so', (_, at, text) => {
+  const ibge = {
+    active: true,
+    status: 'ready',
+    message: 'Camada IBGE ativa',
+    municipalities: [{}],
+    states: [municipality],
+  };
+  expect(describeMissedBoundary(ibge as never, { lat: at, lon: at })).toBe(text);
 });

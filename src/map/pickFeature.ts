@@ -74,10 +74,16 @@ function findNearest(
   return nearest;
 }
 
-/** Outside all municipalities a tap is only where they were read. */
-function describeMissedBoundary({ status, message, municipalities }: ReferenceLayers['ibge']): string {
+/** Outside all municipalities a tap is only where they were read: of many states in view only two are. */
+export function describeMissedBoundary(
+  { status, message, municipalities, states }: ReferenceLayers['ibge'],
+  { lat, lon }: LatLon,
+): string {
   const isRead = status === 'empty' || (status === 'ready' && municipalities.length > 0);
-  return isRead || !message ? 'Nenhum município encontrado neste ponto.' : message;
+  if (!isRead && message) return message;
+  return findIbgeBoundaryAt(states, lon, lat)
+    ? 'Aproxime o mapa deste ponto para ver o município.'
+    : 'Nenhum município encontrado neste ponto.';
 }
 
 let running: AbortController | undefined;
@@ -125,7 +131,7 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   if (ids.length === 0) {
     tell(
       ibge.active
-        ? describeMissedBoundary(ibge)
+        ? describeMissedBoundary(ibge, place)
         : imported.length > 0
           ? 'Nenhum imóvel importado neste ponto.'
           : 'Nenhuma camada ativa. Ative uma camada no controle de Camadas.',

@@ -148,8 +148,9 @@ export function buildImportedFeature(
 /** Programs write "area" in square metres as often as in hectares: the outline tells which. */
 function readAreaHa(attributes: Record<string, unknown>, geometry: FeatureGeometry): number | undefined {
   const area = readDeclaredArea(attributes.area ?? attributes.area_ha ?? attributes.qtd_area_p);
+  if (!area) return undefined;
   const drawnM2 = listOuterRings(geometry).reduce((sum, ring) => sum + lonLatRingArea(ring), 0);
-  return area && area > drawnM2 / 100 ? area / 10_000 : area;
+  return area > drawnM2 / 100 ? area / 10_000 : area;
 }
 
 function newFeatureId(prefix: string): string {
