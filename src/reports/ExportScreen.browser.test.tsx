@@ -215,4 +215,6 @@ test('a package is chosen, made and handed over', async () => {
   finishPicture(null);
   await expect.element(button('Gerar pacote')).toBeEnabled();
   await expect.poll(deliveredNames).toEqual(['FAZENDA_BOA_ESPERANÇA_RURAL_SIGEF.zip']);
+  // Below all packages, beyond a phone's screen.
+  await expect.element(page.getByText('Planilha SIGEF não incluída no ZIP')).toBeInViewport({ ratio: 1 });
 });

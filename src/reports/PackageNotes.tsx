@@ -1,12 +1,17 @@
+import { bringIntoView } from '../ui/bringIntoView';
 import { Notice } from '../ui/Notice';
 import type { PackageOutcome, ZipDocumentStatus } from './deliveryPackage';
+import styles from './PackageNotes.module.css';
 
 /** What the last package lacks, and why. */
 export function PackageNotes({ outcome }: { outcome: PackageOutcome | undefined }) {
   if (!outcome) return null;
   const { failedFiles, warnings, sheetStatus, memorialStatus } = outcome;
+  const isWhole =
+    failedFiles.length + warnings.length === 0 &&
+    [sheetStatus, memorialStatus].every((status) => !status || status.type === 'included');
   return (
-    <>
+    <div ref={isWhole ? undefined : bringIntoView} className={styles.notes}>
       {failedFiles.length > 0 && (
         <Notice tone="error">
           <strong>Ficaram fora do ZIP: {failedFiles.join(', ')}</strong>
@@ -36,7 +41,7 @@ export function PackageNotes({ outcome }: { outcome: PackageOutcome | undefined 
           pendingFile="PENDENCIAS-MEMORIAL-SIGEF.txt"
         />
       )}
-    </>
+    </div>
   );
 }
 
