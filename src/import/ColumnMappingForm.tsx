@@ -72,7 +72,12 @@ interface ColumnMappingFormProps {
 }
 
 export function ColumnMappingForm({ result, onApply, onChooseAnother, onBack }: ColumnMappingFormProps) {
-  const [columns, setColumns] = useState<{ [field in PointField]?: string }>({});
+  // What the reader could tell for certain.
+  const [columns, setColumns] = useState<{ [field in PointField]?: string }>(() =>
+    Object.fromEntries(
+      Object.entries(result.columnMapping ?? {}).map(([key, column]) => [key, String(column)]),
+    ),
+  );
   const options = buildColumnOptions(result);
 
   const apply = () => {

@@ -124,6 +124,16 @@ test('columns that have no known name are asked for', async () => {
   expect(onImported.mock.calls[0]![0].points.map((point) => point.name)).toEqual(['P1', 'P2']);
 });
 
+test('columns that are known are chosen already where others are asked for', async () => {
+  const { onImported } = await openScreen();
+  await pick(textFile('A1,310000.2,480000.1,90\nA2,310050.2,480100.1,91\n'));
+  await page.getByLabelText('E / Este').selectOptions('Coluna 3');
+  await page.getByLabelText('N / Norte').selectOptions('Coluna 2');
+  await page.getByRole('button', { name: 'Importar com este mapeamento →' }).click();
+  await useThesePoints.click();
+  expect(onImported.mock.calls[0]![0].points[0]).toMatchObject({ name: 'A1', e: 480000.1, h: 90 });
+});
+
 test('a subdivision is chosen from a list or shown on the map', async () => {
   const { onImported, onSendCadParcelsToSatellite } = await openScreen();
   await pick(await pickFixture('lots-gdal.dxf', 'Quadra 5.DXF'));

@@ -1,4 +1,5 @@
 import { removeAccents } from '../core/format';
+import { isEasting } from '../core/utmCoordinates';
 import { isPlausibleVertexName } from './cadAttributes';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ColumnMapping, ImportOptions, PointField, RawPoint, RawValue } from './results';
@@ -39,11 +40,29 @@ const columnAliases: [PointField, string[]][] = [
   ['pdop', ['pdop']],
   [
     'hrms',
-    ['hrms', 'rmsh', 'sigmah', 'lateral_rms', 'horizontal_rms', 'precisao_horiz', 'horizontal_precision'],
+    [
+      'hrms',
+      'rmsh',
+      'sigmah',
+      'lateral_rms',
+      'horizontal_rms',
+      'precisao_horiz',
+      'horizontal_precision',
+      'horizontal_accuracy',
+    ],
   ],
   [
     'vrms',
-    ['vrms', 'rmsv', 'sigmav', 'elevation_rms', 'vertical_rms', 'precisao_vert', 'vertical_precision'],
+    [
+      'vrms',
+      'rmsv',
+      'sigmav',
+      'elevation_rms',
+      'vertical_rms',
+      'precisao_vert',
+      'vertical_precision',
+      'vertical_accuracy',
+    ],
   ],
   ['date', ['data', 'date']],
   ['time', ['hora', 'time', 'tempo']],
@@ -136,6 +155,9 @@ const southernmostLatitude = -34;
 /** Brazil's islands end at 28.8° W. Other small numbers are metres of a local grid. */
 const isInDegrees = (lon: number, lat: number) => lon < -28 && lon >= -180 && Math.abs(lat) <= 90;
 
+/** Metres; Brazil ends 583 km north of the equator. */
+const aboveNorthernBrazil = 600_000;
+
 /** Which of the usual headerless layouts the numbers of the first rows look like. */
 export function guessColumnLayout(rows: readonly string[][]): ColumnMapping {
   const sample = rows.slice(0, 5).filter((row) => row.length >= 3);
@@ -149,6 +171,10 @@ export function guessColumnLayout(rows: readonly string[][]): ColumnMapping {
   }
   if (isInDegrees(second, third)) return { name: 0, lon: 1, lat: 2, h: 3, code: 4 };
   if (second > 1_000_000 && third < 1_000_000) return { name: 0, n: 1, e: 2, h: 3, code: 4 };
+  if (isEasting(second) && isEasting(third) && second < aboveNorthernBrazil) {
+    // Only the user can tell which of two numbers is which that may each be both.
+    return third > aboveNorthernBrazil ? { name: 0, n: 1, e: 2, h: 3, code: 4 } : { name: 0, h: 3, code: 4 };
+  }
   return { name: 0, e: 1, n: 2, h: 3, code: 4 };
 }
 
@@ -279,7 +305,8 @@ export function findListLayout(
     return { ...found, columnMapping: isWrong ? {} : addNames(mapping, points) };
   }
   const guess = guessColumnLayout(points);
-  const isWrong = isUnalignedHeader(rows[titleLines - 1]) || areAll(isMisread, guess);
+  const isWrong =
+    isUnalignedHeader(rows[titleLines - 1]) || (hasCoordinates(guess) && areAll(isMisread, guess));
   return { ...found, columnMapping: isWrong ? {} : guess };
 }
 

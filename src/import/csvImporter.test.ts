@@ -20,6 +20,8 @@ test.each([
     'P1;500000;7456123;divisa com o sítio do João\nP2;500001;7456124;rio das Antas até a ponte',
     ';',
   ],
+  ['a report with many titles', `${'Folha 1 de 2\n'.repeat(12)}Ponto;E;N\nP1;500000,5;7456123,5`, ';'],
+  ['upright strokes', 'P1|500000,5|7456123,5\nP2|500001,5|7456124,5', '|'],
   ['one column', 'P1\nP2', ','],
   ['lines after a comment', '# a;b;c;d;e\nP1,500000,7456123\nP2,500001,7456124', ','],
 ])('finds the separator of %s', (_case, text, separator) => {
@@ -69,6 +71,8 @@ test.each([
 test.each([
   ['northing first', 'P1;7456123,456;512345,678;812,3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
   ['easting first', 'P1;512345,678;7456123,456;812,3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
+  ['northing first in the north', 'P1;123456,789;655123,45;91', { e: 655123.45, n: 123456.789, h: 91 }],
+  ['code right after the height', 'P1  512345.678  7456123.456  812.3 CERCA', { e: 512345.678, h: 812.3 }],
   ['grouped thousands', 'P1;512.345,678;7.456.123,456;1.812,3', { e: 512345.678, n: 7456123.456, h: 1812.3 }],
 ])('reads headerless lines with the %s', (_case, line, expected) => {
   const { points, coordSystem } = read(`${line}\n${line.replace('P1', 'P2')}\n`);
@@ -193,6 +197,17 @@ test.each([
   ['latitude, longitude, height, name', '-23.00012,-44.88012,800,M-01'],
 ])('asks for the columns of headerless lists of %s', (_case, line) => {
   expect(read(`${line}\n${line}\n`)).toMatchObject({ needsColumnMapping: true, points: [] });
+});
+
+test('asks which column is the easting where both numbers may be, and keeps the others', () => {
+  const lines = 'P1,310000.2,480000.1,90\nP2,310050.2,480100.1,91\n';
+  expect(read(lines)).toMatchObject({ needsColumnMapping: true, columnMapping: { name: 0, h: 3 } });
+  const { points } = read(lines, { columnMapping: { name: 0, n: 1, e: 2, h: 3 } });
+  expect(points[0]).toMatchObject({ name: 'P1', e: 480000.1, n: 310000.2, h: 90 });
+});
+
+test('says what to do with a geometry in one column', () => {
+  expect(() => read('WKT,name\n"POINT (512345.6 7456123.4)",M1\n')).toThrow(/salve a camada como KML/);
 });
 
 test('asks for the columns where the words of a header do not stand over them', () => {

@@ -18,7 +18,7 @@ import {
 import { trimListEnd } from './trimListEnd';
 
 /** Tried in this order; an earlier one keeps a tie. */
-const separators = [';', '\t', ',', ' '];
+const separators = [';', '\t', '|', ',', ' '];
 
 export function isCommentLine(line: string): boolean {
   return /^\s*($|#|\/\/|[!*$])/.test(line);
@@ -35,12 +35,26 @@ function countSeparators(line: string, separator: string): number {
   return separator === ',' ? countCommas(line) : line.split(separator).length - 1;
 }
 
-export function detectSeparator(text: string): string {
+const twoNumbers = /\d[.,]\d.*[^\d.,][+-]?\d+[.,]\d|\d{4}.*\D\d{4}/;
+
+/** Ten lines, from the one above the first point on: some reports begin with as many titles. */
+function sampleLines(text: string): string[] {
   const lines: string[] = [];
+  let hasPoint = false;
   for (const [line] of text.matchAll(/[^\r\n]+/g)) {
-    if (!isCommentLine(line)) lines.push(line);
-    if (lines.length === 10) break;
+    if (isCommentLine(line)) continue;
+    if (!hasPoint && twoNumbers.test(line)) {
+      hasPoint = true;
+      lines.splice(0, lines.length - 1);
+    }
+    lines.push(line);
+    if (hasPoint && lines.length >= 10) break;
   }
+  return lines.slice(0, 10);
+}
+
+export function detectSeparator(text: string): string {
+  const lines = sampleLines(text);
   let best = { separator: ',', score: Number.NEGATIVE_INFINITY, mean: 0 };
   for (const separator of separators) {
     const counts = lines.map((line) => countSeparators(line, separator));
@@ -86,7 +100,7 @@ function endsInQuotes(line: string): boolean {
       isQuoted = !isQuoted;
       // Two in a row stand for one inside the cell.
       mayOpen = true;
-    } else mayOpen = /[;,\t]/.test(character) || (mayOpen && character === ' ');
+    } else mayOpen = /[;,|\t]/.test(character) || (mayOpen && character === ' ');
   }
   return isQuoted;
 }
@@ -122,8 +136,9 @@ function splitLineAsWritten(line: string, separator: string): string[] {
   return cells;
 }
 
-/** Two numbers in one column: its gap is no wider than those inside a name. */
-const holdsTwoNumbers = (cell: string) => /\d\s+-?\d+[.,]?\d*$/.test(cell) && !/[a-z]/i.test(cell);
+/** Two numbers in one column, or one with a code: its gap is no wider than those inside a name. */
+const holdsTwoColumns = (cell: string) =>
+  /^-?\d+[.,]\d+\s/.test(cell) || (/\d\s+-?\d+[.,]?\d*$/.test(cell) && !/[a-z]/i.test(cell));
 
 /**
  * In a list set out with blanks "Coord. E (m)" and "Marco 1" have some of their own: where a line has more words than
@@ -133,7 +148,7 @@ function buildColumnSplitter(sample: readonly string[]): (line: string) => strin
   const splitAtGaps = (line: string) => line.trim().split(/\s{2,}|\t/);
   const gapped = sample.map(splitAtGaps).filter((cells) => cells.length > 1);
   const isGapped = gapped.every(
-    (cells) => cells.length === gapped[0]!.length && !cells.some(holdsTwoNumbers),
+    (cells) => cells.length === gapped[0]!.length && !cells.some(holdsTwoColumns),
   );
   if (isGapped && gapped.length > 1 && gapped[0]!.length > 2) return splitAtGaps;
 
@@ -315,6 +330,7 @@ export const csvImporter: TextImporter = {
     if (detectedSeparator === ',') refuseTornDecimals(lines.slice(firstPoint));
     if (!hasCoordinates(columnMapping)) {
       refuseWrittenAngles(lines.slice(firstPoint));
+      refuseShapes(lines.slice(firstPoint));
       return {
         ...found,
         points: [],
@@ -389,6 +405,18 @@ export const csvImporter: TextImporter = {
     };
   },
 };
+
+/** How GIS programs write a geometry into one column. */
+const shape = /(?:point|linestring|polygon)\s*(?:z|m|zm)?\s*\(/i;
+
+function refuseShapes(lines: readonly string[]): void {
+  const sample = lines.slice(0, 5);
+  if (sample.length === 0 || !sample.every((line) => shape.test(line))) return;
+  throw new ImportParseError(
+    'NO_POINTS_FOUND',
+    'As coordenadas deste arquivo estão juntas numa só coluna, como geometria. No seu programa de mapas, salve a camada como KML, ou como CSV com uma coluna para X e outra para Y, e importe de novo.',
+  );
+}
 
 /** Two numbers of UTM size: the angles beside them are azimuths. */
 const planeCoordinates =
