@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { renderMemorialText } from '../core/memorial';
-import { renderMemorialHtml } from './memorialPage';
+import { keepCodesWhole, renderMemorialHtml } from './memorialPage';
 import { buildTestModel, fullCompanyInfo, testCoordinateSystem, testPropertyInfo } from './surveys.testkit';
 
 const model = buildTestModel(4);
@@ -47,4 +47,12 @@ test('texts are escaped, and a company without a name leaves no footer', () => {
   expect(page).toContain('<title>Memorial Descritivo - &lt;script&gt;&amp;</title>');
   expect(page).toContain('<footer>Geo &amp; Terra');
   expect(render()).not.toContain('<footer>');
+});
+
+test('codes with hyphens stay in one line', () => {
+  expect(keepCodesWhole('até o vértice DMW7-M-0102, de')).toBe(
+    'até o vértice <span style="white-space:nowrap">DMW7-M-0102</span>, de',
+  );
+  const endless = 'abc-1-'.repeat(8);
+  expect(keepCodesWhole(`— ${endless} - &#39;`)).toBe(`— ${endless} - &#39;`);
 });

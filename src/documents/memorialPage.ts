@@ -18,6 +18,15 @@ export function listBoundarySentences(memorialText: string): string[] {
   return lines.slice(start, start + length).filter(isNonBlank);
 }
 
+const hyphenatedCode = /[\p{L}\d]+(?:-[\p{L}\d]+)*-\d+/gu;
+
+/** Escaped text whose vertex codes stay in one line: "DMW7-M-0102" broken after a hyphen would read as another one. */
+export function keepCodesWhole(markup: string): string {
+  return markup.replace(hyphenatedCode, (code) =>
+    code.length > 30 ? code : `<span style="white-space:nowrap">${code}</span>`,
+  );
+}
+
 /** The memorial descritivo as a page to print; `memorialText` is the plain memorial of the same project. */
 export function renderMemorialHtml(
   polygon: MemorialModel,
@@ -71,7 +80,7 @@ export function renderMemorialHtml(
 <div class="totals">${totals.map(([label, value]) => `<p><strong>${label}</strong> ${escapeHtml(value)}</p>`).join('')}</div>
 <h2>Descrição do Perímetro</h2>
 ${listBoundarySentences(memorialText)
-  .map((sentence) => `<p>${escapeHtml(sentence)}</p>`)
+  .map((sentence) => `<p>${keepCodesWhole(escapeHtml(sentence))}</p>`)
   .join('\n')}
 <h2>Quadro de Coordenadas dos Vértices</h2>
 ${renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], vertexRows)}
@@ -92,7 +101,7 @@ ${companyInfo?.nomeEmpresa ? `<footer>${escapeHtml(companyInfo.nomeEmpresa)}</fo
 
 function renderTable(titles: string[], rows: string[][]): string {
   const row = (cells: string[], tag: string) =>
-    `<tr>${cells.map((cell) => `<${tag}>${escapeHtml(cell)}</${tag}>`).join('')}</tr>`;
+    `<tr>${cells.map((cell) => `<${tag}>${keepCodesWhole(escapeHtml(cell))}</${tag}>`).join('')}</tr>`;
   return `<table><thead>${row(titles, 'th')}</thead><tbody>${rows.map((cells) => row(cells, 'td')).join('\n')}</tbody></table>`;
 }
 

@@ -12,6 +12,7 @@ import type { SigefData } from '../core/records';
 import type { CoordinateSystemInfo } from '../core/utmCoordinates';
 import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
+import { keepCodesWhole } from './memorialPage';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
 
 export function formatSigefCoordinateSystem(system: CoordinateSystemInfo): string {
@@ -201,7 +202,7 @@ pre { margin: 0; font-family: "Courier New", monospace; font-size: 9pt; line-hei
 <body>
 <main>
 <header><p>${escapeMemorialHtml(company)}</p></header>
-<pre>${escapeMemorialHtml(text)}</pre>
+<pre>${keepCodesWhole(escapeMemorialHtml(text))}</pre>
 </main>
 </body>
 </html>`;
