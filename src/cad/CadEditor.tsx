@@ -143,6 +143,7 @@ function EditorSheets({ surface, editor, panels }: EditorSheetsProps) {
       {panels.isOpen('cogo') && (
         <CogoEntrySheet
           last={draft.at(-1)}
+          lookedAt={surface.latest()}
           onClose={() => panels.close('cogo')}
           onAdd={(position) => {
             run(addTypedVertex(position));

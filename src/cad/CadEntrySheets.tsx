@@ -57,17 +57,18 @@ const cogoModes: Record<CogoMode, { label: string; first: string; second: string
 
 interface CogoEntrySheetProps {
   last: CadVertex | undefined;
+  lookedAt: LatLon;
   onClose: () => void;
   onAdd: (position: LatLon) => void;
 }
 
 /** The next vertex by typed numbers. */
-export function CogoEntrySheet({ last, onClose, onAdd }: CogoEntrySheetProps) {
+export function CogoEntrySheet({ last, lookedAt, onClose, onAdd }: CogoEntrySheetProps) {
   const [entry, setEntry] = useState<CogoEntry>(() => ({
     mode: 'polar',
     first: '',
     second: '',
-    zone: suggestCogoZone(last),
+    zone: suggestCogoZone(last, lookedAt),
   }));
   const [error, setError] = useState<string>();
   const change = (part: Partial<CogoEntry>) => setEntry((current) => ({ ...current, ...part }));

@@ -1,7 +1,8 @@
 import { pointAtDistanceAzimuth } from '../core/drawingGeometry';
 import { locateVertex, parseTypedNumber } from '../core/manualSurvey';
+import type { LatLon } from '../core/records';
 import { type RingVertex, zoneOfRing } from '../core/surveyFromRing';
-import { defaultZone, isEasting, isNorthing } from '../core/utmCoordinates';
+import { isEasting, isNorthing } from '../core/utmCoordinates';
 import { isUtmZoneLabel } from './readDxf';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';
@@ -26,8 +27,8 @@ export function parseAzimuth(text: string): number {
   return m < 60 && s < 60 ? Number(degrees) + m / 60 + s / 3600 : Number.NaN;
 }
 
-export function suggestCogoZone(last: RingVertex | undefined): string {
-  return zoneOfRing(last ? [last] : []) ?? defaultZone;
+export function suggestCogoZone(last: RingVertex | undefined, lookedAt: LatLon): string {
+  return zoneOfRing([last ?? lookedAt])!;
 }
 
 /** The position that was typed, or why it is none. */

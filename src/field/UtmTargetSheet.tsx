@@ -7,6 +7,7 @@ import { MapSheet } from './MapSheet';
 import { formatLatLonText } from './stakeout';
 import styles from './UtmTargetSheet.module.css';
 import {
+  beginUtmEntry,
   computeUtmReadout,
   formatUtmReadout,
   locateUtmEntry,
@@ -15,6 +16,8 @@ import {
 } from './utmReadout';
 
 interface UtmTargetSheetProps {
+  /** The map's centre, in whose zone coordinates are expected. */
+  lookedAt: LatLon;
   /** The position that a pasted text gives in degrees. */
   readPlace: (text: string) => LatLon | undefined;
   onConfirm: (target: LatLon & { name: string }) => void;
@@ -24,9 +27,9 @@ interface UtmTargetSheetProps {
 const systems = ['SIRGAS 2000', 'UTM'] as const;
 
 /** A place typed in UTM, to be walked to. */
-export function UtmTargetSheet({ readPlace, onConfirm, onClose }: UtmTargetSheetProps) {
+export function UtmTargetSheet({ lookedAt, readPlace, onConfirm, onClose }: UtmTargetSheetProps) {
   const [system, setSystem] = useState<(typeof systems)[number]>('SIRGAS 2000');
-  const [entry, setEntry] = useState<UtmEntry>({ zone: '22', hemisphere: 'S', e: '', n: '' });
+  const [entry, setEntry] = useState<UtmEntry>(() => beginUtmEntry(lookedAt));
   const [altitude, setAltitude] = useState('');
   const [name, setName] = useState('');
   const place = locateUtmEntry(entry);

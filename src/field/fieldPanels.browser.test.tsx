@@ -67,7 +67,12 @@ test('"Copiado!" is said only of what was copied', async () => {
 
 test('a typed or pasted place in UTM becomes a target', async () => {
   const onConfirm = vi.fn();
-  await render(<UtmTargetSheet readPlace={() => undefined} onConfirm={onConfirm} onClose={() => {}} />);
+  const place = { lat: 2.8, lon: -60.7 };
+  await render(
+    <UtmTargetSheet lookedAt={place} readPlace={() => undefined} onConfirm={onConfirm} onClose={() => {}} />,
+  );
+  await expect.element(page.getByLabelText('Zona UTM')).toHaveValue('20');
+  await expect.element(page.getByRole('button', { name: 'Norte' })).toHaveAttribute('aria-pressed', 'true');
   const confirm = page.getByRole('button', { name: 'Adicionar ponto e navegar' });
   await page.getByLabelText('E (m)').fill('234.567,89');
   await expect.element(confirm).toBeDisabled();

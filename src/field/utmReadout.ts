@@ -27,6 +27,11 @@ export interface UtmEntry {
   n: string;
 }
 
+export function beginUtmEntry({ lat, lon }: LatLon): UtmEntry {
+  const zone = Number.parseInt(inferUtmZone(lon, lat), 10);
+  return { zone: String(zone), hemisphere: lat < 0 ? 'S' : 'N', e: '', n: '' };
+}
+
 const metres = String.raw`\d{1,3}(?:\.\d{3})+(?:,\d+)?|\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d+(?:[.,]\d+)?`;
 const readoutPattern = new RegExp(
   String.raw`^\s*(\d{1,2})\s*([NS])\s+E\s*(${metres})\s+N\s*(${metres})\s*$`,

@@ -25,6 +25,7 @@ const leastTargetZoom = 16;
 export function UtmEntrySheet({ map: { stakeout, mode, surface } }: SheetProps) {
   return (
     <UtmTargetSheet
+      lookedAt={surface.latest()}
       readPlace={parseCoordinateQuery}
       onClose={() => stakeout.openEntry(false)}
       onConfirm={(place) => {
