@@ -111,7 +111,9 @@ async function readStoredSurvey(surveyKey: string, legacyKey?: string): Promise<
   const note = readText(key);
   if (note === null) return small;
   const stored = await readLargeRecord(key);
-  knownNotes.set(key, note);
+  if (stored !== undefined) knownNotes.set(key, note);
+  // The device didn't hand it over: it is read again before anything takes its place.
+  else knownNotes.delete(key);
   const large = readEntry(stored);
   if (stored !== undefined && !large) await writeLargeRecord(`${key}:unread`, stored);
   return small && large ? laterFirst(small, large.survey)[0] : (small ?? large?.survey ?? null);
