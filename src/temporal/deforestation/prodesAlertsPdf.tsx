@@ -88,7 +88,7 @@ export function EmbargoSection({ num, report }: SectionProps) {
                     {formatFixed(areaHaNoImovel)}
                   </TableCell>
                   <TableCell w={14} right>
-                    {areaHaTotal > 0 ? formatFixed(areaHaTotal, 0) : '—'}
+                    {areaHaTotal > 0 ? formatFixed(areaHaTotal, areaHaTotal < 1000 ? 2 : 0) : '—'}
                   </TableCell>
                 </>
               )}

@@ -77,9 +77,13 @@ test('a neighbour’s clearing that reaches over the corner is no liability; an 
 });
 
 test('ground under two embargoes is embargoed once', () => {
-  const embargoes = [0, 50].map((west) => ({ geometry: square(west, 500, 100), properties: {} }));
+  const embargoes = [0, 50].map((west) => ({
+    geometry: square(west, 500, 100),
+    properties: { qtd_area_embargada: 2.5 },
+  }));
   const { embargos, embargoAreaHa } = analyzeProdes(square(0, 0, 1000), [], embargoes)!;
   expect(embargos.map(({ areaHaNoImovel }) => +areaHaNoImovel.toFixed(3))).toEqual([1, 1]);
+  expect(embargos.map(({ areaHaTotal }) => areaHaTotal)).toEqual([2.5, 2.5]);
   expect(embargoAreaHa).toBeCloseTo(1.5, 3);
 });
 

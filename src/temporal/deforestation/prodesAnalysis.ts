@@ -427,7 +427,9 @@ function readEmbargoes(
     const texts = Object.fromEntries(
       Object.entries(embargoKeys).map(([field, keys]) => [field, firstNonEmptyProperty(properties, keys)]),
     ) as Record<keyof typeof embargoKeys, string>;
-    rows.push({ ...texts, areaHaNoImovel: squareMetresToHectares(areaM2), areaHaTotal: areaHa ?? 0 });
+    const stated = readDeclaredArea(properties['Área embargada (ha)'] ?? properties.qtd_area_embargada);
+    const areaHaTotal = areaHa ?? stated ?? 0;
+    rows.push({ ...texts, areaHaNoImovel: squareMetresToHectares(areaM2), areaHaTotal });
   }
   rows.sort((a, b) => b.areaHaNoImovel - a.areaHaNoImovel);
   return { rows, pieces: allPieces, mapFeatures };
