@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { emptyCompanyInfo } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
+import { noteKept } from '../platform/refusedWrites';
 import { setUserScope } from '../platform/userScope';
 import {
   clearProfileSignature,
@@ -8,6 +9,8 @@ import {
   resolveSignatureDataUrl,
   saveProfileSignature,
 } from './signature';
+
+vi.mock('../platform/refusedWrites', { spy: true });
 
 beforeEach(() => {
   vi.stubGlobal('localStorage', new MemoryStorage());
@@ -38,10 +41,11 @@ test("the project's own signature comes before the profile's", () => {
   expect(resolveSignatureDataUrl({ ...emptyCompanyInfo, assinaturaDataUrl: '' })).toBe('profile');
 });
 
-test('without a working store there is no profile signature, and nothing fails', () => {
+test('without a working store there is no profile signature, nothing fails, and a full one is told', () => {
   vi.stubGlobal('localStorage', new MemoryStorage({ characters: 10 }));
   saveProfileSignature('data:image/png;base64,AAAA');
   expect(loadProfileSignature()).toBeUndefined();
+  expect(noteKept).toHaveBeenLastCalledWith('a assinatura do seu perfil', false);
   vi.stubGlobal('localStorage', undefined);
   clearProfileSignature();
   expect(resolveSignatureDataUrl(undefined)).toBeUndefined();

@@ -1,5 +1,6 @@
 import type { CompanyInfo } from '../core/records';
-import { readText, removeKey, writeText } from '../platform/keyValueStore';
+import { readText, removeKey, tryWriteText } from '../platform/keyValueStore';
+import { noteKept } from '../platform/refusedWrites';
 import { getUserScope } from '../platform/userScope';
 
 /** A signature belongs to the account that stored it: no other technician's documents may print it. */
@@ -13,12 +14,15 @@ export function loadProfileSignature(): string | undefined {
   return readText(profileSignatureKey()) || undefined;
 }
 
+const phrase = 'a assinatura do seu perfil';
+
 export function saveProfileSignature(dataUrl: string): void {
-  writeText(profileSignatureKey(), dataUrl);
+  noteKept(phrase, tryWriteText(profileSignatureKey(), dataUrl) !== 'full');
 }
 
 export function clearProfileSignature(): void {
   removeKey(profileSignatureKey());
+  noteKept(phrase, true);
 }
 
 /** The signature that documents print: the project's own, else the one of the profile. */
