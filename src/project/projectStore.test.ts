@@ -89,6 +89,18 @@ test('a new name stays, and an upload that carried the old one no longer confirm
   expect(store.patchProjectIfUnchanged('a', 2000, { syncStatus: 'synced' })).toBe('changed');
 });
 
+test('a tract stands before its lots, and these by their number, though all were saved in one moment', () => {
+  const lot = (index: number) => ({ parcel: { index, label: `Lote ${index + 1}`, areaM2: 1 } });
+  const projects = [
+    buildTestProject('a', lot(9)),
+    buildTestProject('b', lot(1)),
+    buildTestProject('c', lot(0)),
+    buildTestProject('d'),
+  ];
+  for (const project of projects) store.saveProject(project);
+  expect(store.listProjects().map(({ id }) => id)).toEqual(['d', 'c', 'b', 'a']);
+});
+
 test('lists are ordered: projects by their last save, lots by their number', () => {
   const lot = (index: number) => ({
     parentId: 'b',

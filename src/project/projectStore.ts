@@ -136,10 +136,16 @@ export function loadProject(id: string): SavedProject | undefined {
   return readProjectText(readText(projectKey(id)), createImageRestorer(keyPrefix('image')));
 }
 
-type Listed = Pick<SavedProject, 'id' | 'createdAt' | 'updatedAt'>;
+type Listed = Pick<SavedProject, 'id' | 'createdAt' | 'updatedAt' | 'parcel'>;
+
+/** A tract stands before its lots, which are saved with it in one moment. */
+const lotPlace = ({ parcel }: Listed) => parcel?.index ?? -1;
 
 const latestFirst = (a: Listed, b: Listed) =>
-  b.updatedAt - a.updatedAt || b.createdAt - a.createdAt || (a.id < b.id ? -1 : 1);
+  b.updatedAt - a.updatedAt ||
+  b.createdAt - a.createdAt ||
+  lotPlace(a) - lotPlace(b) ||
+  (a.id < b.id ? -1 : 1);
 
 /** All projects of the scope, the latest saved first. */
 export function listProjects(): SavedProject[] {
