@@ -48,6 +48,24 @@ it('keeps the nearest of more parcels than a sheet shows', async () => {
   expect([parcels.length, parcels.at(-1)!.label]).toEqual([40, 'beside']);
 });
 
+it('takes of a neighbour in several parts the one that lies beside, and none of the property itself', async () => {
+  web.publish('car', 'car-area-imovel', 'v1', [parcel('beside', 2, 0), parcel('part of the property', 0, 0)]);
+  const file = [...web.files].find(([address]) => address.endsWith('c0.geojson'))![1];
+  const { features } = file as { features: { geometry: { coordinates: number[][][] } }[] };
+  const far = [
+    [-46.8, -13],
+    [-46.7, -13],
+    [-46.7, -12.9],
+    [-46.8, -13],
+  ];
+  for (const { geometry } of features)
+    Object.assign(geometry, { type: 'MultiPolygon', coordinates: [[far], geometry.coordinates] });
+  const { parcels } = await findNeighbours();
+  expect(parcels.map(({ label, ringsLatLon }) => [label, ringsLatLon[0]![0]])).toEqual([
+    ['beside', [corner.lon + 0.02, corner.lat]],
+  ]);
+});
+
 it('makes do with the registry that answers, and names those that did not', async () => {
   web.publish('sigef', 'sigef-parcela', 'v1', [parcel('certified', -1, 1)]);
   const certifiedOnly = await findNeighbours();

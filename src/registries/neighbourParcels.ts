@@ -1,6 +1,6 @@
 import simplify from 'simplify-js';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import { boxOfRings, getMainPolygonRings } from '../core/featureGeometry';
+import { boxOfRings } from '../core/featureGeometry';
 import { isPointInRing, type PlanePoint } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
@@ -9,6 +9,7 @@ import type { LonLatBox } from '../core/webMercator';
 import { isOnline } from '../platform/connectivity';
 import { isFieldMode } from '../platform/fieldMode';
 import { askRegistries } from './askRegistries';
+import { bboxesOverlapStrict } from './staticSources';
 
 /** The document is made without neighbours when the registries take longer. */
 const lookupTimeoutMs = 12_000;
@@ -51,13 +52,17 @@ export async function findNeighbourParcels(
   });
   const box = boxOfRings([property]);
   if (!box.every(Number.isFinite)) return { parcels: [], unread: [] };
-  const { features, unread } = await readAround(growBox(box, marginM));
+  const around = growBox(box, marginM);
+  const { features, unread } = await readAround(around);
   const detail = Math.max(box[2] - box[0], box[3] - box[1]) * shownDetail;
   const parcels = features.flatMap((feature) => {
-    const rings = getMainPolygonRings(feature.geometry);
-    if (!rings?.[0] || isSameGround(property, rings[0])) return [];
-    const ringsLatLon = rings.map((ring) => thinRing(ring, detail));
-    return [{ label: getNeighbourParcelLabel(feature), ringsLatLon }];
+    const { type, coordinates } = feature.geometry;
+    const parts = type === 'Polygon' ? [coordinates] : coordinates;
+    // The other parts of a parcel may lie far away.
+    const near = parts.filter(([outer]) => outer && bboxesOverlapStrict(boxOfRings([outer]), around));
+    if (near.some(([outer]) => isSameGround(property, outer!))) return [];
+    const label = getNeighbourParcelLabel(feature);
+    return near.map((rings) => ({ label, ringsLatLon: rings.map((ring) => thinRing(ring, detail)) }));
   });
   return { parcels: keepNearest(parcels, thinRing(property, detail), limit), unread };
 }
