@@ -157,6 +157,17 @@ test('a package goes out without what failed, and names it', async () => {
   expect(textOf(entries, 'PENDENCIAS-SIGEF.txt')).toContain(`Erro ao gerar: ${msg}\n\nComplete`);
 });
 
+test('one document that cannot be made does not cost the others', async () => {
+  vi.mocked(exportPlanPdf).mockRejectedValue(new Error('sem memória'));
+  const { entries, failedFiles } = await buildPackage('cliente');
+  expect(failedFiles).toEqual(['Planta Topográfica (PDF)']);
+  expect(namesOf(entries)).toEqual(['SÍTIO_TRÊS_IRMÃOS_2_MEMORIAL.pdf']);
+
+  vi.mocked(buildMemorialPdfWithFallback).mockRejectedValue(new Error('sem memória'));
+  const pkg = deliveryPackagePresets[0]!;
+  await expect(buildPackageZip({ ...describeProject(), pkg })).rejects.toThrow();
+});
+
 test('the ZIP of an unnamed property lists what the SIGEF memorial lacks', async () => {
   const project = describeProject(' ', false);
   const { file, memorialStatus } = await buildPackageZip({

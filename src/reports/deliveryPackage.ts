@@ -8,6 +8,7 @@ import { captureProjectSatelliteImage } from '../documents/exportPlans';
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
 import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
 import type { FileDelivery } from '../platform/deliverFile';
+import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
 import {
@@ -19,7 +20,7 @@ import {
 } from './deliveryPresets';
 import { describeSigefIssue, listPendingItems } from './exportCardFacts';
 import type { ExportProject } from './exportProject';
-import { type ProjectFileId, projectFiles } from './projectFiles';
+import { type FileMaterials, type ProjectFileId, projectFiles } from './projectFiles';
 import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';
 
 /** Answers a picture of the property's ground, or null. */
@@ -106,12 +107,23 @@ export async function buildPackageZip(
   request: DeliveryPackageRequest,
 ): Promise<PackageOutcome & { file: FileDelivery }> {
   const { entries, ...outcome } = await buildDeliveryPackage(request);
+  if (entries.length === 0) throw new Error('nenhum documento do pacote pôde ser gerado');
   const file = {
     filename: packageFileName(request.info.nomeImovel, request.pkg.id),
     mimeType: 'application/zip',
     data: buildZipBlob(entries),
   };
   return { file, ...outcome };
+}
+
+/** No content when it can't be made: that must not cost the other documents. */
+async function makeOrLeaveOut(id: ProjectFileId, materials: FileMaterials): Promise<ZipEntry['content']> {
+  try {
+    return await projectFiles[id].make(materials);
+  } catch (error) {
+    logClientError(`pacote sem ${id}: ${failureText(error)}`);
+    return '';
+  }
 }
 
 /** The files asked for, in this order; those without content are only named. */
@@ -134,7 +146,7 @@ async function makePackageFiles(
       // Each starts in a task of its own, so that the screen can move in between.
       await nextTask();
       const warn = (text: string) => warnings.push(text);
-      contents.set(id, await projectFiles[id].make({ ...project, coordinateSystem, capture, warn }));
+      contents.set(id, await makeOrLeaveOut(id, { ...project, coordinateSystem, capture, warn }));
       if (takesTime(id)) onPart();
     }
   };

@@ -24,7 +24,7 @@ import {
 
 type Content = ZipEntry['content'];
 
-interface FileMaterials extends ExportProject {
+export interface FileMaterials extends ExportProject {
   coordinateSystem: string;
   /** Of the ground; taken only when a file `needsPicture`. */
   capture: SatelliteCapture | null;
