@@ -5,20 +5,19 @@ import { useImageryTimeline } from './useImageryTimeline';
 
 afterEach(() => vi.unstubAllGlobals());
 
-test('the date of a picture is asked for again while the service is silent', async () => {
-  const release = (year: number) => ({
-    itemID: `item${year}`,
-    itemTitle: `World Imagery (Wayback ${year}-01-10)`,
-    itemURL: `https://tiles/MapServer/tile/${year}/{level}/{row}/{col}`,
-    metadataLayerUrl: `https://meta/${year}`,
-  });
-  let isSilent = true;
+const release = (year: number) => ({
+  itemID: `item${year}`,
+  itemTitle: `World Imagery (Wayback ${year}-01-10)`,
+  itemURL: `https://tiles/MapServer/tile/${year}/{level}/{row}/{col}`,
+  metadataLayerUrl: `https://meta/${year}`,
+});
+
+/** With the archive's two pictures; `describe` answers of which day they are. */
+async function openTimeline(describe: () => Response | Promise<Response>) {
   vi.stubGlobal('fetch', async (address: string) => {
     if (address.includes('waybackconfig')) return Response.json({ 1: release(2020), 2: release(2021) });
-    if (address.includes('tilemap'))
-      return Response.json({ data: [1], size: [address.length + Math.random()] });
-    if (!address.includes('meta') || isSilent) return new Response('', { status: 503 });
-    return Response.json({ features: [{ attributes: { SRC_DATE2: Date.UTC(2019, 4, 2) } }] });
+    if (address.includes('tilemap')) return Response.json({ data: [1], size: [Math.random()] });
+    return address.includes('meta') ? describe() : new Response('', { status: 503 });
   });
   const surface = createSurface(
     { lat: -2.48, lon: -48.49, zoom: 15, width: 390, height: 500 },
@@ -28,8 +27,29 @@ test('the date of a picture is asked for again while the service is silent', asy
     useImageryTimeline({ surface, isOffline: false, isCovered: false }),
   );
   await act(() => result.current.open());
-  const dates = () => result.current.releases.map(({ acquisitionDate }) => acquisitionDate);
-  await vi.waitFor(() => expect(dates().filter((date) => !date)).toHaveLength(2));
-  isSilent = false;
-  await vi.waitFor(() => expect(dates()).toContain('2019-05-02'), { timeout: 15_000 });
+  const dates = () =>
+    result.current.releases.flatMap(({ releaseNumber, acquisitionDate }) =>
+      releaseNumber > 0 ? [acquisitionDate] : [],
+    );
+  return { surface, dates };
+}
+
+const scene = () => Response.json({ features: [{ attributes: { SRC_DATE2: Date.UTC(2019, 4, 2) } }] });
+const day = '2019-05-02';
+
+test('the date of a picture is asked for again while the service fails', async () => {
+  let isDown = true;
+  const { dates } = await openTimeline(() => (isDown ? new Response('', { status: 503 }) : scene()));
+  await vi.waitFor(() => expect(dates()).toEqual([undefined, undefined]));
+  isDown = false;
+  await vi.waitFor(() => expect(dates()).toEqual([day, day]), { timeout: 15_000 });
+});
+
+test('a date doesn’t go along to another place of which the service says nothing yet', async () => {
+  let isSilent = false;
+  const { surface, dates } = await openTimeline(() => (isSilent ? new Promise(() => {}) : scene()));
+  await vi.waitFor(() => expect(dates()).toEqual([day, day]), { timeout: 15_000 });
+  isSilent = true;
+  surface.show({ lat: -2.48, lon: -48.4 });
+  await vi.waitFor(() => expect(dates()).toEqual([undefined, undefined]), { timeout: 15_000 });
 });

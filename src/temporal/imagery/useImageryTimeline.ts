@@ -389,6 +389,22 @@ function useCatalogue({
 /** A service that was silent is asked again after so long, then after twice as long … */
 const scenesRetryMs = 3000;
 const mostRetryDoublings = 5;
+/** The date of the place that the map has left stands no longer over another one. */
+const formerSceneMs = 1500;
+
+const sceneOf = ({
+  acquisitionDate,
+  provider,
+  source,
+  resolutionM,
+  accuracyM,
+}: WaybackRelease): Partial<WaybackRelease> => ({
+  acquisitionDate,
+  provider,
+  source,
+  resolutionM,
+  accuracyM,
+});
 
 /** Learns when and by whom the pictures in use were taken. */
 function useReleaseDetails({
@@ -426,9 +442,13 @@ function useReleaseDetails({
   const askScenes = useEffectEvent(async (signal: AbortSignal) => {
     // What another place showed is no answer here.
     const bare = undescribed.map((release) => applyReleaseMetadata(release, {}));
+    const forget = setTimeout(() => {
+      if (!signal.aborted) update((now) => learnOfReleases(now, bare, sceneOf));
+    }, formerSceneMs);
     const found = await Promise.all(
       bare.map((release) => ensureReleaseMetadata(release, focus, zoom, signal).catch(() => undefined)),
     );
+    clearTimeout(forget);
     if (signal.aborted) return;
     if (found.includes(undefined)) {
       const pause = scenesRetryMs * 2 ** Math.min(attempt, mostRetryDoublings);
@@ -437,13 +457,7 @@ function useReleaseDetails({
     }
     const news = found.map((release, index) => release ?? bare[index]!);
     update((now) => ({
-      ...learnOfReleases(now, news, ({ acquisitionDate, provider, source, resolutionM, accuracyM }) => ({
-        acquisitionDate,
-        provider,
-        source,
-        resolutionM,
-        accuracyM,
-      })),
+      ...learnOfReleases(now, news, sceneOf),
       scenePlaces: {
         ...now.scenePlaces,
         ...Object.fromEntries(
