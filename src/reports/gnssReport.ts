@@ -205,7 +205,7 @@ export function buildGnssReportDocDefinition(
   };
 }
 
-function countUnmeasured({ total, measured, measuredOtherwise }: GnssFigures): string {
+function tellUnmeasured({ total, measured, measuredOtherwise }: GnssFigures): string {
   const unmeasured = String(total - measured - measuredOtherwise);
   return measuredOtherwise > 0
     ? `${unmeasured} · ${countOf(measuredOtherwise, 'medido', 'medidos')} sem dados GNSS`
@@ -240,7 +240,7 @@ function listIdentification(
     ]),
     labelledValues([
       ['Vértices medidos (GNSS)', String(measured)],
-      ['Não medidos (manual/import.)', countUnmeasured(figures)],
+      ['Não medidos (manual/import.)', tellUnmeasured(figures)],
     ]),
     labelledValues([
       ['Responsável técnico', formatTextOrNotInformed(imovel.tecnico)],
@@ -263,7 +263,7 @@ function listQuality(figures: GnssFigures): LabelledValue[][] {
       ['Medidos por GNSS/RTK', String(measured)],
     ]),
     labelledValues([
-      ['Não medidos (manual/import.)', countUnmeasured(figures)],
+      ['Não medidos (manual/import.)', tellUnmeasured(figures)],
       [
         'Solução (Fixo/Float/Autônomo)',
         measured > 0 ? `${fixed} / ${float} / ${autonomous}${others}` : missingMark,
