@@ -227,7 +227,7 @@ function computeDrawPoints({ type, vertices, radiusM = 1 }: CadEntity): DrawPoin
   return { pts: vertices, kind: type === 'polygon' ? 'polygon' : 'polyline' };
 }
 
-// --- Texts on the screen, with a decimal point ---
+// --- Texts on the screen ---
 
 export function formatCadLength(metres: number): string {
   return metres < 1000 ? `${formatDecimal(metres, 1)} m` : `${formatDecimal(metres / 1000, 3)} km`;
