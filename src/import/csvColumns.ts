@@ -74,12 +74,19 @@ const columnAliases: [PointField, string[]][] = [
 const countingNames = ['no', 'num', 'numero', 'id'];
 const givenNames = ['nome', 'name', 'ponto', 'point', 'pt', 'vertice', 'marco', 'estacao', 'station'];
 
-/** Heights of the instrument or its target over the ground and of the geoid, which no point has for its own. */
-const foreignHeight =
-  /anten|bastao|prisma|(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|altura_medida|measured|ondulac|undulation|altura_geoid|geoid_(?:height|sep)/;
+/** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
+const foreignHeight = /anten|bastao|prisma|instrument|ondulac|undulation|altura_geoid|geoid_(?:height|sep)/;
+
+/** What stands over the ground. The same words name points and coordinates: "Ponto Alvo", "Measured Northing". */
+const overGround =
+  /(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|medid|measured/;
+const isOverGround = (name: string) =>
+  overGround.test(name) && /altura|height|(?:^|_)(?:alt|h)(?:_|$)/.test(name);
 
 /** "Sigma N" is how exact a northing is. */
 const accuracy = /sigma|precis|desvio|erro|rms|(?:^|_)(?:std|sd|dp)_/;
+/** Everything here counts in metres. */
+const inMillimetres = /_[cm]m$/;
 const positionFields: readonly PointField[] = ['e', 'n', 'lat', 'lon', 'h'];
 
 /** Metres: what is less is the height of a point, not its easting or northing. */
@@ -122,17 +129,21 @@ export function mapHeaderColumns(header: readonly string[]): {
   const taken = new Set<number>();
   const mapping: ColumnMapping = {};
   let isPosition = false;
+  let isHeight = false;
   const findColumn = (passes: (name: string) => boolean) =>
     names.findIndex(
       (name, column) =>
         !taken.has(column) &&
         !foreignHeight.test(name) &&
+        !(isHeight && isOverGround(name)) &&
         !(isPosition && accuracy.test(name)) &&
+        !inMillimetres.test(name) &&
         passes(name),
     );
   for (const [field, aliases] of columnAliases) {
     if (mapping[field] !== undefined) continue;
     isPosition = positionFields.includes(field);
+    isHeight = field === 'h';
     const column = [
       findColumn((name) => aliases.includes(name)),
       findColumn((name) => aliases.some((alias) => /[a-z]{3}/.test(alias) && name.includes(alias))),

@@ -38,10 +38,13 @@ test.each([
   ['Nº;E (m);N (m);Cota', { name: 0, e: 1, n: 2, h: 3 }],
   ['Ponto;N°;E;N', { name: 0, e: 2, n: 3 }],
   ['Vértice;E;N', { name: 0, e: 1, n: 2 }],
+  ['Estação;Ponto Alvo;E;N;Altura do Alvo', { name: 1, e: 2, n: 3 }],
+  ['Point;Measured Northing;Measured Easting;Measured Elevation', { name: 0, n: 1, e: 2, h: 3 }],
   ['Vértice;Nome;E;N', { name: 1, e: 2, n: 3 }],
   ['id;nome;x;y', { name: 1, e: 2, n: 3 }],
   ['Nº;Vértice;E(m);N(m);H(m)', { name: 1, e: 2, n: 3, h: 4 }],
   ['Ponto;E;N;Precisão Horizontal;Precisão Vertical', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
+  ['Ponto;E;N;Precisão Horizontal (mm)', { name: 0, e: 1, n: 2 }],
   ['Descrição;Latitude;Longitude;Cota (m)', { code: 0, lat: 1, lon: 2, h: 3 }],
   [
     'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',
