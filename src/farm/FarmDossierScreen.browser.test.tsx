@@ -88,6 +88,19 @@ test('the area is measured where the registry declares none', async () => {
   await expect.element(page.getByText(/CAR \/ SICAR · 6\.1\d\d,\d ha/)).toBeVisible();
 });
 
+test('soil and weather of a property in parts are asked for on its land, not between the parts', async () => {
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(address);
+    throw new TypeError('Failed to fetch');
+  });
+  const farAway = outline.map((ring) => ring.map(([lon, lat]): [number, number] => [-47 + lon / 100, lat]));
+  await open({ ...feature, geometry: { type: 'MultiPolygon', coordinates: [outline, farAway] } });
+  await vi.waitFor(() =>
+    expect(asked).toContainEqual(expect.stringMatching(/daily\/point.*longitude=-48\.45/)),
+  );
+});
+
 test('the report waits for the sources, or is made without them on purpose', async () => {
   const late = Promise.withResolvers<void>();
   vi.stubGlobal('fetch', async () => {

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { getMainPolygonRings } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import { bboxCenter, geometryBbox } from './farmGeometry';
 import { fetchFarmMining } from './farmMining';
@@ -17,7 +18,8 @@ export type DossierSources = ReturnType<typeof useDossierSources>;
 /** Each source loads and shows by itself. */
 export function useDossierSources({ id, geometry }: PublicFeature, watched?: WatchedFarm) {
   const box = useMemo(() => watched?.bbox ?? geometryBbox(geometry), [geometry, watched]);
-  const center = box && bboxCenter(box);
+  // Between the parts of a property lies other people's land.
+  const center = box && bboxCenter(geometryBbox({ coordinates: getMainPolygonRings(geometry) }) ?? box);
   return {
     mining: useDossierLoader(
       id,
