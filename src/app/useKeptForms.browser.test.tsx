@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useRefusedWrites } from '../platform/refusedWrites';
-import { deleteProject, saveProject } from '../project/projectStore';
+import { deleteProject, loadCompanyProfile, saveProject } from '../project/projectStore';
 import { buildTestProject } from '../project/savedProject.testkit';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { emptyAppState } from './appState';
 import { loadManualDraft } from './manualDraft';
 import { useKeptForms } from './useKeptForms';
 
-test('typed vertices that a full device refuses are named, and kept once there is room', async () => {
+test('what a full device refuses of the typed forms is kept once there is room; vertices are named', async () => {
   localStorage.clear();
   saveProject(buildTestProject('old'));
   const { result, act } = await renderHook(() => {
@@ -21,12 +21,20 @@ test('typed vertices that a full device refuses are named, and kept once there i
   });
   const vertices = [{ e: 700_000, n: 8_000_000 }];
   await act(() =>
-    result.current.app.update((state) => ({ ...state, manualDraft: { ...state.manualDraft, vertices } })),
+    result.current.app.update((state) => ({
+      ...state,
+      manualDraft: { ...state.manualDraft, vertices },
+      companyProfile: { ...state.companyProfile, nomeEmpresa: 'Topo Sul' },
+    })),
   );
   await expect.poll(() => result.current.refused).toEqual(['os vértices digitados']);
+
+  // The company's data wait a moment for the next letter.
+  await expect.poll(() => fullStore.mock.calls.some(([key]) => key.includes(':company:'))).toBe(true);
 
   fullStore.mockRestore();
   await act(() => deleteProject('old'));
   await expect.poll(() => result.current.refused).toEqual([]);
   expect(loadManualDraft().vertices).toEqual(vertices);
+  expect(loadCompanyProfile()?.nomeEmpresa).toBe('Topo Sul');
 });

@@ -20,18 +20,26 @@ export function useKeptForms({ value, update }: App): () => void {
 
   useEffect(() => {
     const scope = getUserScope();
+    let stopWaiting = () => {};
+    const keep = (): boolean => {
+      const isKept = getUserScope() !== scope || saveCompanyProfile(companyProfile);
+      if (isKept) stopWaiting();
+      return isKept;
+    };
     timer.start(() => {
-      if (getUserScope() !== scope || saveCompanyProfile(companyProfile)) return;
+      if (keep()) return;
       logClientError(
         'storage: salvar perfil da empresa (assinatura/carimbo/timbre) falhou — cota do localStorage?',
       );
+      // Whoever deletes old projects makes room.
+      stopWaiting = onProjectsChanged(keep);
     });
+    return () => stopWaiting();
   }, [companyProfile, timer]);
 
   useEffect(() => {
     const keep = () =>
       noteKept('os vértices digitados', saveDraft(manualDraft) || manualDraft.vertices.length === 0);
-    // Whoever deletes old projects makes room for them.
     return keep() ? undefined : onProjectsChanged(keep);
   }, [manualDraft]);
 
