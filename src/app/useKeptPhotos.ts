@@ -1,10 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PhotoMap } from '../core/records';
 import { onAppLeaving } from '../platform/appLeaving';
+import { onProjectsChanged } from '../project/projectStore';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App } from './appState';
 
 const saveDelayMs = 600;
+const retryDelayMs = 2000;
 
 type PhotoStore = typeof import('../project/photoStore');
 
@@ -74,6 +76,13 @@ export function useKeptPhotos({ value, latest, update }: App): boolean {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the photos is stored
   useEffect(schedule, [photos, projectId]);
+
+  // Whoever deletes old projects makes room, a moment later: their photos go after them.
+  const retryTimer = useTimer(retryDelayMs);
+  useEffect(
+    () => (areKept ? undefined : onProjectsChanged(() => retryTimer.start(schedule))),
+    [areKept, retryTimer, schedule],
+  );
 
   useEffect(() => onAppLeaving(timer.flush), [timer]);
 
