@@ -78,6 +78,17 @@ describe('the boundary is', () => {
     expect(places).toEqual([...farm, [150, 150]]);
   });
 
+  test.each([[[2, 3, 4, 0, 1]], [[2, 1, 0, 4, 3]]])(
+    'the markers as they were drawn where %j runs along the outline',
+    (order) => {
+      const [places] = boundary({
+        polylines: [polyline(true, ...farm)],
+        inserts: order.map((i) => cornerMarkers[i]!),
+      })!;
+      expect(places).toEqual(order.map((i) => farm[i]));
+    },
+  );
+
   test('loose points, then markers, when the closed polylines are too small for it', () => {
     const polylines = [polyline(true, ...house)];
     const points = farm.map(([x, y]) => ({ x, y }));

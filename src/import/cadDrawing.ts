@@ -296,7 +296,17 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
 function orderAlongRing(markers: BoundaryVertex[], ring: readonly CadPoint[]): BoundaryVertex[] {
   const nearest = matchNearest(ring, markers, extentDiagonal(ring) * markerReachShare);
   const corners = new Set(nearest.filter((marker) => marker !== undefined));
-  return corners.size < ring.length ? markers : [...corners, ...markers.filter((each) => !corners.has(each))];
+  if (corners.size < ring.length) return markers;
+  const drawn = markers.filter((marker) => corners.has(marker));
+  const others = markers.filter((marker) => !corners.has(marker));
+  const places = new Map([...corners].map((marker, place) => [marker, place]));
+  const steps = drawn.map((marker, i) => {
+    const next = drawn[(i + 1) % drawn.length]!;
+    return (places.get(next)! - places.get(marker)! + drawn.length) % drawn.length;
+  });
+  // Drawn one after the other, they begin where the surveyor does, which the outline need not.
+  const isInOrder = [1, drawn.length - 1].some((step) => steps.every((each) => each === step));
+  return [...(isInOrder ? drawn : corners), ...others];
 }
 
 const fallBackTo = (vertices: BoundaryVertex[], message: string): CadBoundary => ({
