@@ -195,6 +195,7 @@ describe('escapes', () => {
     expect(escapeHtml(undefined)).toBe('');
     expect(escapeMemorialHtml(`12°30'00"`)).toBe("12°30'00&quot;");
     expect(escapeXml('José\u000b & <Filhos>')).toBe('José &amp; &lt;Filhos&gt;');
+    expect(escapeXml('Sítio 🌾\ud83c')).toBe('Sítio 🌾');
     expect(escapeCdata('a]]>b')).toBe('a]]]]><![CDATA[>b');
   });
 

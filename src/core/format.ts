@@ -256,8 +256,11 @@ export function escapeMemorialHtml(text: string): string {
   return text.replace(/[&<>"]/g, (character) => markupEntities[character]!);
 }
 
-/** Characters that no XML text may hold, escaped or not; word processors paste some of them as line breaks. */
-const forbiddenInXml = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]/g;
+/**
+ * Characters that no XML text may hold, escaped or not: word processors paste some of them as line breaks, and a text cut
+ * within an emoji ends in half of one.
+ */
+const forbiddenInXml = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ud800-\udfff\ufffe\uffff]/gu;
 
 export function removeForbiddenXml(value: unknown): string {
   return String(value ?? '').replace(forbiddenInXml, '');

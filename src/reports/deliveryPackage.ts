@@ -9,7 +9,7 @@ import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/m
 import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
 import type { FileDelivery } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
-import { failureText } from '../platform/failureText';
+import { failureText, tellFailure } from '../platform/failureText';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
 import {
   type AvailableData,
@@ -202,7 +202,7 @@ async function makeSigefSheet(
     return { entries: [{ name, content }], status: { type: 'included' } };
   } catch (error) {
     console.error('[DOC-3E] Erro ao gerar Planilha SIGEF:', error);
-    const msg = failureText(error);
+    const msg = tellFailure(error, 'a planilha não pôde ser preenchida');
     return { entries: listPending([], msg), status: { type: 'error', msg } };
   }
 }
@@ -235,7 +235,7 @@ async function makeSigefMemorial(
     return { entries, status: { type: 'included' } };
   } catch (error) {
     console.error('[DOC-7] Erro ao gerar Memorial SIGEF:', error);
-    const msg = failureText(error);
+    const msg = tellFailure(error, 'o memorial não pôde ser montado');
     return {
       entries: [listMemorialPending([`Erro ao gerar: ${msg}`])],
       status: { type: 'error', msg },

@@ -15,6 +15,7 @@ import { exportMemorialSigefPdfWithFallback, renderMemorialPdf } from '../docume
 import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigef';
 import { checkMemorialSigefReadiness, pickMemorialSigefData } from '../documents/memorialSigefReadiness';
 import type { FileDelivery } from '../platform/deliverFile';
+import { tellFailure } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
 import { resolveSignatureDataUrl, saveProfileSignature } from '../project/signature';
 import { Button } from '../ui/Button';
@@ -116,9 +117,7 @@ interface SigefOdsCardProps extends SurveyProps {
 
 export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps) {
   const [sigef, setSigef] = useState(initial ?? emptySigefData);
-  const job = useExportJob(
-    (error) => (error instanceof Error && error.message) || 'Erro ao gerar planilha SIGEF.',
-  );
+  const job = useExportJob((error) => tellFailure(error, 'Erro ao gerar planilha SIGEF.'));
   const context = useDocumentContext(survey);
   const requirements = checkSigefOdsRequirements(context, sigef);
   const change = (field: keyof SigefData) => (value: string) => {
