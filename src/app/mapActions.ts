@@ -19,7 +19,13 @@ function featuresOf(
   { municipio, uf }: Partial<PropertyInfo> = prefilledInfo ?? {},
 ) {
   const feature = buildSurveyFeature(points, info.coordinateSystem, info.name.trim() || 'Levantamento');
-  const known = { cod_imovel: fundiarioMeta?.codImovel, municipio, uf };
+  const isRegistrys = points.every((point) => vertexSourceOf(point) === 'registry');
+  const known = {
+    cod_imovel: fundiarioMeta?.codImovel,
+    municipio,
+    uf,
+    fonte_perimetro: isRegistrys ? fundiarioMeta?.sourceLabel : undefined,
+  };
   return feature && [{ ...feature, surveyKey, properties: { ...feature.properties, ...known } }];
 }
 

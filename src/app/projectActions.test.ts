@@ -120,7 +120,7 @@ test('back on the map a parcel has its code and place, by which its reports name
     label: 'Levantamento',
     municipio: 'Porto Sereno',
     uf: 'PA',
-    sourceLabel: 'Perímetro do levantamento',
+    sourceLabel: 'CAR',
   });
 });
 

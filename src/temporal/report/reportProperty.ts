@@ -46,7 +46,10 @@ export function identifyProperty({ properties, sourceId, sourceLabel }: PublicFe
       'Imóvel sem identificação',
     municipio: readPlace('Município', 'municipio', 'nom_municipio', 'municipio_', 'no_municipio'),
     uf: readPlace('UF', 'uf', 'sigla_uf', 'estado', 'uf_id', 'uf_municip', 'sg_uf'),
-    sourceLabel: surveyName ? 'Perímetro do levantamento' : (sourceLabel ?? ''),
+    // Nobody needs to have measured what somebody brought along.
+    sourceLabel: surveyName
+      ? read('fonte_perimetro') || 'Perímetro informado pelo usuário'
+      : (sourceLabel ?? ''),
   };
 }
 
