@@ -182,7 +182,7 @@ export function guessColumnLayout(rows: readonly string[][]): ColumnMapping {
   }
   if (isInDegrees(second, third)) return { name: 0, lon: 1, lat: 2, h: 3, code: 4 };
   if (second > 1_000_000 && third < 1_000_000) return { name: 0, n: 1, e: 2, h: 3, code: 4 };
-  if (isEasting(second) && isEasting(third) && second < aboveNorthernBrazil) {
+  if (isEasting(third) && second > aboveAnyHeight && second < aboveNorthernBrazil) {
     // Only the user can tell which of two numbers is which that may each be both.
     return third > aboveNorthernBrazil ? { name: 0, n: 1, e: 2, h: 3, code: 4 } : { name: 0, h: 3, code: 4 };
   }

@@ -205,6 +205,7 @@ test.each([
 test('asks which column is the easting where both numbers may be, and keeps the others', () => {
   const lines = 'P1,310000.2,480000.1,90\nP2,310050.2,480100.1,91\n';
   expect(read(lines)).toMatchObject({ needsColumnMapping: true, columnMapping: { name: 0, h: 3 } });
+  expect(read(lines.replaceAll(',310', ',31'))).toMatchObject({ needsColumnMapping: true });
   const { points } = read(lines, { columnMapping: { name: 0, n: 1, e: 2, h: 3 } });
   expect(points[0]).toMatchObject({ name: 'P1', e: 480000.1, n: 310000.2, h: 90 });
 });

@@ -138,7 +138,7 @@ function splitLineAsWritten(line: string, separator: string): string[] {
 
 /** Two numbers in one column, or one with a code: its gap is no wider than those inside a name. */
 const holdsTwoColumns = (cell: string) =>
-  /^-?\d+[.,]\d+\s/.test(cell) || (/\d\s+-?\d+[.,]?\d*$/.test(cell) && !/[a-z]/i.test(cell));
+  /^-?\d+[.,]\d+\s+(?!m\b)/.test(cell) || (/\d\s+-?\d+[.,]?\d*$/.test(cell) && !/[a-z]/i.test(cell));
 
 /**
  * In a list set out with blanks "Coord. E (m)" and "Marco 1" have some of their own: where a line has more words than
