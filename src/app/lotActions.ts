@@ -15,8 +15,8 @@ import { recordToolUsage } from '../platform/usageLog';
 import { type OpenProject, reopenProject } from '../project/openProject';
 import { loadProject } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
-import { type App, changeTools, forgetSentGround, goTo } from './appState';
-import { recordBegin, recordOpening } from './projectActions';
+import { type App, type AppState, changeTools, forgetSentGround, goTo } from './appState';
+import { addOwnSigner, recordBegin, recordOpening } from './projectActions';
 
 const samePlaceM = 0.5;
 
@@ -58,9 +58,9 @@ function findProjectOf(ring: readonly RingVertex[], open: OpenProject): OpenProj
 }
 
 /** With what its project says of owner, place, technician, corners and neighbours. */
-function describeTract(open: OpenProject, ring: readonly RingVertex[]): Tract {
-  const project = findProjectOf(ring, open);
-  if (!project) return { ring, propertyInfo: emptyPropertyInfo };
+function describeTract(state: AppState, ring: readonly RingVertex[]): Tract {
+  const project = findProjectOf(ring, state.project);
+  if (!project) return { ring, propertyInfo: addOwnSigner(state, emptyPropertyInfo) };
   const { parsedData, propertyInfo, orderedVertices, confrontantes } = project;
   const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
   const sides = orderedVertices.map((vertex, index) => ({
@@ -72,6 +72,11 @@ function describeTract(open: OpenProject, ring: readonly RingVertex[]): Tract {
   return { ring, propertyInfo, points: listPlaces(project), sides, preserveVertexNames };
 }
 
+/** That of the open project stands on the papers of its own land only. */
+function findCompany({ project, companyInfo, companyProfile }: AppState, ring: readonly RingVertex[]) {
+  return isLandOf(findTractProject(project), ring) ? companyInfo : companyProfile;
+}
+
 /** Saves the lots of a divided tract and lists them. Answers why it could not. */
 export function openLots(
   app: App,
@@ -79,9 +84,9 @@ export function openLots(
   lots: readonly NamedLot[],
   road: FrontLine | undefined,
 ): string | undefined {
-  const { project, companyInfo } = app.latest();
-  const tract = describeTract(project, ring);
-  const saved = saveSubdivisionProjects({ tract, lots, road, companyInfo });
+  const state = app.latest();
+  const companyInfo = findCompany(state, ring);
+  const saved = saveSubdivisionProjects({ tract: describeTract(state, ring), lots, road, companyInfo });
   if (!saved.ok) return saved.message;
   forgetSentGround(app);
   changeTools(app, { parcelsOf: saved.parentId });
@@ -101,7 +106,7 @@ export function sendLotToDocuments(
     label: 'Enviar lote para documentos',
     metadata: { vertices: lots[chosen]?.ring.length },
   });
-  const drafts = buildLotDrafts(lots, describeTract(app.latest().project, ring), undefined);
+  const drafts = buildLotDrafts(lots, describeTract(app.latest(), ring), undefined);
   const draft = drafts.find(({ index }) => index === chosen);
   if (!draft) return;
   changeTools(app, { map: null });
@@ -117,6 +122,7 @@ export function sendLotToDocuments(
   recordBegin('satellite', parsedData);
   app.update((state) => ({
     ...state,
+    companyInfo: findCompany(state, ring),
     project: { ...begun, meta: { ...begun.meta!, parcel }, confrontantes },
     photos: new Map(),
     pointsListBack: 'satellite-draw',

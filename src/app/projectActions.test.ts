@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { divideEqual } from '../cad/division/divideTract';
-import type { ParsedData, PhotoEntry } from '../core/records';
+import { emptyCompanyInfo, type ParsedData, type PhotoEntry } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { testPoint } from '../core/surveyPoint.testkit';
 import type { CheckedImport } from '../import/ImportScreen';
@@ -13,6 +13,7 @@ import {
   type AppState,
   changeCompany,
   changePropertyInfo,
+  closeProject,
   emptyAppState,
   nameCompany,
   noToolStarts,
@@ -177,6 +178,40 @@ test('a lot has the owner of the project whose land was divided, and of no other
   };
   expect(ownerOf(ring)).toEqual(['Sítio Novo — Lote 1', 'Ana Souza']);
   expect(ownerOf(ring.map(({ lat, lon }) => ({ lat: lat + 1, lon })))).toEqual(['Lote 1', '']);
+});
+
+test('lots of land that belongs to no open project name the user’s own company and technician', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const ring = [
+    { lat: -2.47, lon: -48.48 },
+    { lat: -2.47, lon: -48.47 },
+    { lat: -2.48, lon: -48.47 },
+  ];
+  const lots = divideEqual(ring, 0, 2).parcels.map((lot, i) => ({
+    ...lot,
+    name: `Lote ${i + 1}`,
+    color: '',
+  }));
+  const app = openHome({
+    // Of an old project that was looked at before.
+    companyInfo: { ...emptyCompanyInfo, nomeEmpresa: 'Topo Norte' },
+    companyProfile: {
+      ...emptyCompanyInfo,
+      nomeEmpresa: 'Topo Sul',
+      lastTecnico: 'Bia Prado',
+      lastCrea: 'PA-1',
+    },
+  });
+  sendLotToDocuments(app, ring, lots, 0, openSaved);
+  const { companyInfo, project } = app.latest();
+  expect([companyInfo.nomeEmpresa, project.propertyInfo.tecnico]).toEqual(['Topo Sul', 'Bia Prado']);
+
+  app.update(closeProject);
+  openLots(app, ring, lots, undefined);
+  const [lot] = listChildProjects(app.latest().tools.parcelsOf!);
+  expect(lot!.snapshot.companyInfo.nomeEmpresa).toBe('Topo Sul');
+  expect(lot!.snapshot.propertyInfo).toMatchObject({ tecnico: 'Bia Prado', crea: 'PA-1' });
 });
 
 test('a tract that is divided again keeps its owner, and takes none from a lot', () => {

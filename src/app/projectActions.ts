@@ -1,5 +1,5 @@
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import type { ParsedData } from '../core/records';
+import type { ParsedData, PropertyInfo } from '../core/records';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { recordToolUsage } from '../platform/usageLog';
 import { beginImportedProject, beginProject, type OpenProject } from '../project/openProject';
@@ -20,17 +20,19 @@ export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
   });
 }
 
+/** The user's own technician, unless the property comes with one. */
+export function addOwnSigner({ companyProfile }: AppState, propertyInfo: PropertyInfo): PropertyInfo {
+  const { lastTecnico = '', lastCrea = '' } = companyProfile;
+  return propertyInfo.tecnico ? propertyInfo : { ...propertyInfo, tecnico: lastTecnico, crea: lastCrea };
+}
+
 /** Company and technician are the user's own again, whomever the last project named. */
 function openNewProject(state: AppState, project: OpenProject): AppState {
-  const { companyProfile } = state;
-  const { lastTecnico = '', lastCrea = '' } = companyProfile;
-  const { propertyInfo } = project;
-  const signer = propertyInfo.tecnico ? {} : { tecnico: lastTecnico, crea: lastCrea };
   return {
     ...state,
-    project: { ...project, propertyInfo: { ...propertyInfo, ...signer } },
+    project: { ...project, propertyInfo: addOwnSigner(state, project.propertyInfo) },
     photos: new Map(),
-    companyInfo: companyProfile,
+    companyInfo: state.companyProfile,
   };
 }
 
