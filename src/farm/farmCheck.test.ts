@@ -363,6 +363,16 @@ test('the lists keep the newest 200 alerts and survive anything stored', () => {
   expect(loadWatchedFarms()).toEqual([]);
 });
 
+test('the fires of many farms drive no clearing out of the list: it counts for a month', () => {
+  saveFarmAlerts([alert('desmatamento')]);
+  for (let day = 0; day < 10; day++) {
+    const fires = Array.from({ length: 50 }, (_, farm) => alert('queimada', { farmId: `car_${farm}` }));
+    saveFarmAlerts([...loadFarmAlerts(), ...fires]);
+  }
+  expect(loadFarmAlerts()).toHaveLength(200);
+  expect(farmRiskScore('car_1').nivel).toBe('alto');
+});
+
 test('a damaged field costs a farm or an alert that field, and an unreadable farm stays stored', () => {
   const farm = watchFarm(farmRequest)!;
   const damaged = {

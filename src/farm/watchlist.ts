@@ -108,8 +108,20 @@ export function loadFarmAlerts(): FarmAlert[] {
   return alerts.slice(-maxStoredAlerts);
 }
 
+/**
+ * Of too many the oldest go; but first fires that a later alert of their farm has overtaken: fifty farms have as many a
+ * day, and a clearing counts for a month.
+ */
+function keepMostTelling(alerts: readonly FarmAlert[]): FarmAlert[] {
+  const surplus = Math.max(0, alerts.length - maxStoredAlerts);
+  const fires = alerts.filter(({ kind }) => kind === 'queimada');
+  const latest = new Map(fires.map((alert) => [alert.farmId, alert]));
+  const overtaken = new Set(fires.filter((alert) => latest.get(alert.farmId) !== alert).slice(0, surplus));
+  return alerts.filter((alert) => !overtaken.has(alert)).slice(-maxStoredAlerts);
+}
+
 export function saveFarmAlerts(alerts: readonly FarmAlert[]): boolean {
-  return writeJson(alertsKey(), alerts.slice(-maxStoredAlerts));
+  return writeJson(alertsKey(), keepMostTelling(alerts));
 }
 
 export function saveFarmOutline(farmId: string, outline: FeatureGeometry): void {
@@ -125,7 +137,7 @@ export function saveFarmNews(
   learned: Pick<WatchedFarm, 'lastCheckAt' | 'snapshot' | 'semResposta' | 'semDesmatamento'>,
   news: readonly FarmAlert[],
 ): boolean {
-  const alerts = [...loadFarmAlerts(), ...news].slice(-maxStoredAlerts);
+  const alerts = keepMostTelling([...loadFarmAlerts(), ...news]);
   // The list may have changed while the sources were asked.
   const farms = loadWatchedFarms().map((farm) => (farm.id === farmId ? { ...farm, ...learned } : farm));
   const answer = writeTogether({
