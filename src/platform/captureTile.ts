@@ -1,5 +1,6 @@
 import { coarserTile, type TilePlace, tileSize } from '../core/webMercator';
 import { limitTime } from './limitTime';
+import { fetchInPieces } from './lineSilence';
 import { loadImageElement } from './loadImageElement';
 import type { TileSource } from './satelliteSource';
 import { loadCachedTile } from './tileStore';
@@ -23,6 +24,8 @@ export interface CaptureTileOptions {
   isOffline: boolean;
   mayBeCoarser: boolean;
   signal?: AbortSignal;
+  /** Called for everything that arrives from the network. */
+  notePiece?: () => void;
 }
 
 /**
@@ -32,7 +35,7 @@ export interface CaptureTileOptions {
 export async function loadCaptureTile(
   source: TileSource,
   place: TilePlace,
-  { isOffline, mayBeCoarser, signal }: CaptureTileOptions,
+  { isOffline, mayBeCoarser, signal, notePiece }: CaptureTileOptions,
 ): Promise<TilePiece | null> {
   const whole = { left: 0, top: 0, share: 1, isCoarser: false };
   const kept = await loadKeptTile(source, place);
@@ -40,8 +43,21 @@ export async function loadCaptureTile(
   const coarser = mayBeCoarser ? await findCoarserTile(source, place) : null;
   if (isOffline) return coarser;
   const address = corsAddress(source.tileUrl(place.zoom, place.row, place.column));
-  const image = await loadImageElement(address, coarser ? limitTime(patienceMs, signal) : signal);
+  const image = await downloadImage(address, coarser ? limitTime(patienceMs, signal) : signal, notePiece);
   return image ? { image, ...whole } : coarser;
+}
+
+async function downloadImage(
+  address: string,
+  signal?: AbortSignal,
+  notePiece?: () => void,
+): Promise<HTMLImageElement | null> {
+  const picture = await fetchInPieces(address, signal, notePiece).catch(() => null);
+  if (!picture) return null;
+  const objectUrl = URL.createObjectURL(picture);
+  const image = await loadImageElement(objectUrl);
+  URL.revokeObjectURL(objectUrl);
+  return image;
 }
 
 async function findCoarserTile(source: TileSource, tile: TilePlace): Promise<TilePiece | null> {

@@ -1,57 +1,66 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isLineSilent, loadUntilSilence } from './lineSilence';
-
-const fetchMock = vi.fn<(address: string) => Promise<Response>>();
-const silence = () => Promise.reject(new DOMException('late', 'TimeoutError'));
-const refusal = async () => new Response(null, { status: 403 });
+import { fetchInPieces, isLineSilent, loadUntilSilence } from './lineSilence';
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.stubGlobal('fetch', fetchMock.mockReset());
 });
 
 afterEach(() => {
-  vi.advanceTimersByTime(60_000);
-  vi.useRealTimers();
   vi.unstubAllGlobals();
+  vi.useRealTimers();
 });
 
-/** Work that ends only when it is told to, or when it has what it waits for. */
-function begin(waitMs = Number.POSITIVE_INFINITY, arrivalsMs: number[] = []) {
-  return loadUntilSilence(['https://tiles.example', 'https://maps.example'], (signal, noteArrival) => {
-    for (const ms of arrivalsMs) setTimeout(noteArrival, ms);
-    return new Promise<string>((resolve) => {
-      signal.addEventListener('abort', () => resolve('given up'));
-      if (waitMs < Number.POSITIVE_INFINITY) setTimeout(() => resolve('there'), waitMs);
+/** An answer whose head and pieces come at these moments; it ends with the last one, or never. */
+function answerAt(momentsMs: number[]) {
+  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+    const [headMs, ...piecesMs] = momentsMs;
+    return new Promise<Response>((resolve, reject) => {
+      signal!.addEventListener('abort', () => reject(signal!.reason));
+      if (headMs === undefined) return;
+      const body = new ReadableStream({
+        start(controller) {
+          signal!.addEventListener('abort', () => controller.error(signal!.reason));
+          piecesMs.forEach((ms, i) => {
+            setTimeout(() => {
+              controller.enqueue(new TextEncoder().encode('ab'));
+              if (i === piecesMs.length - 1) controller.close();
+            }, ms);
+          });
+        },
+      });
+      setTimeout(() => resolve(new Response(body)), headMs);
     });
   });
 }
 
-test('a line without any answer is given up, and a moment later nothing waits for it', async () => {
-  fetchMock.mockImplementation(silence);
-  const picture = begin(45_000);
-  await vi.advanceTimersByTimeAsync(9_000);
-  expect(await picture).toBe('given up');
-  expect(isLineSilent()).toBe(true);
-  await vi.advanceTimersByTimeAsync(21_000);
+const load = () =>
+  loadUntilSilence((signal, notePiece) =>
+    fetchInPieces('https://tiles.example', signal, notePiece).then(
+      (picture) => picture?.size,
+      () => 'given up',
+    ),
+  );
+
+test('a slow line keeps its time as long as something comes', async () => {
+  answerAt([10_000, 20_000, 30_000, 40_000]);
+  const picture = load();
+  await vi.advanceTimersByTimeAsync(41_000);
+  expect(await picture).toBe(6);
   expect(isLineSilent()).toBe(false);
 });
 
 test.each([
-  [
-    'one server answers, if only to refuse',
-    () => fetchMock.mockImplementation(silence).mockImplementationOnce(refusal),
-    [],
-  ],
-  [
-    'something comes now and then',
-    () => fetchMock.mockImplementation(silence),
-    [5_000, 12_000, 19_000, 26_000, 33_000],
-  ],
-])('a slow line keeps its time as long as %s', async (_, answer, arrivalsMs) => {
-  answer();
-  const picture = begin(arrivalsMs.length > 0 ? 40_000 : 15_000, arrivalsMs);
-  await vi.advanceTimersByTimeAsync(40_000);
-  expect(await picture).toBe('there');
+  ['answers nothing', [], 15_000],
+  ['breaks off in the middle', [2_000, 9_000], 24_000],
+])('a line that %s is given up, and a moment later nothing waits for it', async (_, momentsMs, endMs) => {
+  answerAt(momentsMs.length > 0 ? [...momentsMs, 99_000] : []);
+  const done = vi.fn();
+  void load().then(done);
+  await vi.advanceTimersByTimeAsync(endMs - 100);
+  expect(done).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(200);
+  expect(done).toHaveBeenCalledWith('given up');
+  expect(isLineSilent()).toBe(true);
+  await vi.advanceTimersByTimeAsync(20_000);
   expect(isLineSilent()).toBe(false);
 });

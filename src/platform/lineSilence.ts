@@ -1,72 +1,56 @@
-import { isTimeout, limitTime } from './limitTime';
-
-/** How long nothing may come before the servers are asked for a sign of life, and how long they have for one. */
-const quietMs = 8_000;
-const answerMs = 7_000;
-/** A line without any answer is given up after this long. */
-export const silenceMs = quietMs + answerMs;
+/** A line that brings nothing for this long, not even the head of an answer, is given up. */
+export const silenceMs = 15_000;
 /** So long nothing else waits for a line that was found silent. */
 const rememberedMs = 20_000;
 
 let foundSilentMs = Number.NEGATIVE_INFINITY;
 
-/** Whether nothing answered a moment ago, though the device says that it has a network. */
+/** Whether nothing came a moment ago, though the device says that it has a network. */
 export const isLineSilent = () => performance.now() - foundSilentMs < rememberedMs;
 
 /**
- * Lets the work load what it needs, and ends it through its signal once nothing comes any more and none of the addresses
- * answers. A slow line keeps its time: any answer counts, a refusal too.
+ * Lets the work load what it needs, and ends it through its signal once the line is silent. The work tells of every piece
+ * that arrives: a slow line keeps its time.
  */
 export async function loadUntilSilence<Result>(
-  addresses: readonly string[],
-  work: (signal: AbortSignal, noteArrival: () => void) => Promise<Result>,
+  work: (signal: AbortSignal, notePiece: () => void) => Promise<Result>,
   signal?: AbortSignal,
 ): Promise<Result> {
   const ending = new AbortController();
   const end = () => ending.abort(signal?.reason);
   if (signal?.aborted) end();
-  else signal?.addEventListener('abort', end, { signal: ending.signal });
-  let isDone = false;
+  else signal?.addEventListener('abort', end);
   let timer: ReturnType<typeof setTimeout> | undefined;
   const listen = () => {
     clearTimeout(timer);
-    if (!isDone) timer = setTimeout(check, quietMs);
-  };
-  const check = async () => {
-    const askedFor = timer;
-    const isAlive = await hasAnswer(addresses);
-    // Something may have come while the question was under way.
-    if (isDone || timer !== askedFor) return;
-    if (isAlive) return listen();
-    foundSilentMs = performance.now();
-    ending.abort();
+    timer = setTimeout(() => {
+      foundSilentMs = performance.now();
+      ending.abort();
+    }, silenceMs);
   };
   listen();
   try {
-    return await work(ending.signal, () => {
-      foundSilentMs = Number.NEGATIVE_INFINITY;
-      listen();
-    });
+    return await work(ending.signal, listen);
   } finally {
-    isDone = true;
     clearTimeout(timer);
     signal?.removeEventListener('abort', end);
   }
 }
 
-async function hasAnswer(addresses: readonly string[]): Promise<boolean> {
-  const answers = addresses.map(async (address) => {
-    try {
-      await fetch(address, {
-        method: 'HEAD',
-        mode: 'no-cors',
-        cache: 'no-store',
-        signal: limitTime(answerMs),
-      });
-      return true;
-    } catch (error) {
-      return !isTimeout(error);
-    }
-  });
-  return (await Promise.all(answers)).includes(true);
+/** What an address answers, or null when it refuses; tells of the answer's head and of every piece that follows. */
+export async function fetchInPieces(
+  address: string,
+  signal?: AbortSignal,
+  notePiece: () => void = () => {},
+): Promise<Blob | null> {
+  const response = await fetch(address, { signal });
+  notePiece();
+  if (!response.ok || !response.body) return null;
+  const pieces: BlobPart[] = [];
+  const reader = response.body.getReader();
+  for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+    pieces.push(piece.value);
+    notePiece();
+  }
+  return new Blob(pieces, { type: response.headers.get('content-type') ?? '' });
 }

@@ -21,7 +21,9 @@ const field: LonLat[] = [
 
 let noisyTile: string;
 let plainTile: string;
+/** The static-map service's answers; tiles stand in their own addresses. */
 const fetchMock = vi.fn<(address: string) => Promise<Response>>();
+const fetchTile = globalThis.fetch;
 
 /** A tile's address ends in "#", so that what the capture adds to it is no part of the picture's address. */
 function tilesFrom(tileUrl: TileSource['tileUrl'], id = defaultSatelliteSource.id): TileSource {
@@ -71,7 +73,9 @@ beforeEach(() => {
   noisyTile = drawTile(1);
   plainTile = drawTile(0);
   fetchMock.mockReset().mockResolvedValue(new Response(null, { status: 503 }));
-  vi.stubGlobal('fetch', fetchMock);
+  vi.stubGlobal('fetch', (address: string, init?: RequestInit) =>
+    address.startsWith('data:') ? fetchTile(address, init) : fetchMock(address),
+  );
 });
 
 afterEach(() => {

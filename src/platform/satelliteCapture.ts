@@ -14,7 +14,7 @@ import { type CaptureTileOptions, loadCaptureTile, patienceMs } from './captureT
 import { isOnline } from './connectivity';
 import { isFieldMode } from './fieldMode';
 import { limitTime } from './limitTime';
-import { isLineSilent, loadUntilSilence } from './lineSilence';
+import { fetchInPieces, isLineSilent, loadUntilSilence } from './lineSilence';
 import { readFileAsDataUrl } from './readFileAsDataUrl';
 import { defaultSatelliteSource, type TileSource } from './satelliteSource';
 import { settings } from './settings';
@@ -117,13 +117,14 @@ export async function buildSatelliteImage(
 
   const isServerFirst = isIosDevice() && allowServer;
   const isKeptOnly = isOffline || isServerFirst;
-  const load = async (signal?: AbortSignal, noteArrival?: () => void) => {
-    const picture = await composeTiles(
-      source,
-      view,
-      { ...options, signal, isOffline: isKeptOnly, mayBeCoarser: isDefaultSource },
-      noteArrival,
-    );
+  const load = async (signal?: AbortSignal, notePiece?: () => void) => {
+    const picture = await composeTiles(source, view, {
+      ...options,
+      signal,
+      notePiece,
+      isOffline: isKeptOnly,
+      mayBeCoarser: isDefaultSource,
+    });
     const composed =
       picture && isWorthShowing(picture, isDefaultSource, isKeptOnly)
         ? { dataUrl: picture.dataUrl, ...place }
@@ -131,15 +132,9 @@ export async function buildSatelliteImage(
     const isSharp = picture?.drawn === picture?.visible && picture?.coarser === 0;
     if (!allowServer || (composed && (isSharp || !isServerFirst))) return composed;
     const patience = composed ? limitTime(patienceMs, signal) : signal;
-    return (await askServer(place, view, isServerFirst ? iosSizeShare : 1, patience)) ?? composed;
+    return (await askServer(place, view, isServerFirst ? iosSizeShare : 1, patience, notePiece)) ?? composed;
   };
-  if (isOffline) return load(options.signal);
-  const { x, y } = latLonToTile(centerLat, centerLon, zoom);
-  const addresses = [
-    source.tileUrl(zoom, Math.floor(y), Math.floor(x)),
-    ...(allowServer ? [staticMapUrl('')] : []),
-  ];
-  return loadUntilSilence(addresses, load, options.signal);
+  return isOffline ? load(options.signal) : loadUntilSilence(load, options.signal);
 }
 
 function isWorthShowing(
@@ -160,6 +155,7 @@ async function askServer(
   { width, height }: View,
   share: number,
   signal?: AbortSignal,
+  notePiece?: () => void,
 ): Promise<SatelliteCapture | null> {
   if (signal?.aborted) return null;
   const ofBox = await fetchStaticMapByBbox(
@@ -167,10 +163,11 @@ async function askServer(
     Math.round(width * share),
     Math.round(height * share),
     signal,
+    notePiece,
   );
   if (ofBox) return { dataUrl: ofBox, ...place, bbox };
   const center: LonLat = [place.centerLon, place.centerLat];
-  const ofCenter = await fetchStaticMapByCenter(center, place.zoom, width, height, signal);
+  const ofCenter = await fetchStaticMapByCenter(center, place.zoom, width, height, signal, notePiece);
   return ofCenter ? { dataUrl: ofCenter, ...place } : null;
 }
 
@@ -209,7 +206,6 @@ async function composeTiles(
   source: TileSource,
   view: View,
   { overlayRings, overlayCoords, ...tileOptions }: CaptureOptions & CaptureTileOptions,
-  noteArrival?: () => void,
 ): Promise<TilePicture | null> {
   const canvas = document.createElement('canvas');
   canvas.width = view.width;
@@ -225,7 +221,6 @@ async function composeTiles(
     tiles.map(async ({ place, x, y }) => {
       const piece = await loadCaptureTile(source, place, tileOptions);
       if (!piece) return;
-      if (!tileOptions.isOffline) noteArrival?.();
       const { image, left, top, share } = piece;
       const [w, h] = [image.naturalWidth, image.naturalHeight];
       try {
@@ -323,8 +318,9 @@ function fetchStaticMapByBbox(
   w: number,
   h: number,
   signal?: AbortSignal,
+  notePiece?: () => void,
 ): Promise<string | null> {
-  return fetchPicture(staticMapUrl(`bbox=${bbox.join(',')}&w=${w}&h=${h}`), signal);
+  return fetchPicture(staticMapUrl(`bbox=${bbox.join(',')}&w=${w}&h=${h}`), signal, notePiece);
 }
 
 function fetchStaticMapByCenter(
@@ -333,8 +329,13 @@ function fetchStaticMapByCenter(
   w: number,
   h: number,
   signal?: AbortSignal,
+  notePiece?: () => void,
 ): Promise<string | null> {
-  return fetchPicture(staticMapUrl(`center=${center.join(',')}&zoom=${zoom}&w=${w}&h=${h}`), signal);
+  return fetchPicture(
+    staticMapUrl(`center=${center.join(',')}&zoom=${zoom}&w=${w}&h=${h}`),
+    signal,
+    notePiece,
+  );
 }
 
 /** The picture of an area as a data URL, from whichever service has one, or null. Never throws. */
@@ -349,11 +350,15 @@ export async function fetchSatelliteDataUrl(
 }
 
 /** Drawn anew: a login page, or a picture of a kind that no PDF takes, would stop the whole document. */
-async function fetchPicture(address: string, signal?: AbortSignal): Promise<string | null> {
+async function fetchPicture(
+  address: string,
+  signal?: AbortSignal,
+  notePiece?: () => void,
+): Promise<string | null> {
   try {
-    const response = await fetch(address, { signal });
-    if (!response.ok) return null;
-    const picture = await createImageBitmap(await response.blob());
+    const answer = await fetchInPieces(address, signal, notePiece);
+    if (!answer) return null;
+    const picture = await createImageBitmap(answer);
     const canvas = document.createElement('canvas');
     canvas.width = picture.width;
     canvas.height = picture.height;
