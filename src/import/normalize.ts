@@ -114,16 +114,21 @@ export function normalizeRawPoints(
       });
     }
 
+    const [pdop, hrms, vrms] = [row.pdop, row.hrms, row.vrms].map((value) =>
+      finiteOrZero(parseLocaleNumber(value)),
+    ) as [number, number, number];
+    // A receiver that gives a precision did solve the position, the file only doesn't say how.
+    const isUnnamed = (pdop > 0 || hrms > 0 || vrms > 0) && !textOrNone(row.solution)?.trim();
     points.push({
       id: row.id ?? `${options.parserId ?? 'pt'}_${i}`,
       name: uniqueName,
       e,
       n,
       h,
-      solution: normalizeSolution(row.solution),
-      pdop: finiteOrZero(parseLocaleNumber(row.pdop)),
-      hrms: finiteOrZero(parseLocaleNumber(row.hrms)),
-      vrms: finiteOrZero(parseLocaleNumber(row.vrms)),
+      solution: isUnnamed ? 'Desconhecido' : normalizeSolution(row.solution),
+      pdop,
+      hrms,
+      vrms,
       date: textOrNone(row.date),
       time: textOrNone(row.time),
     });
