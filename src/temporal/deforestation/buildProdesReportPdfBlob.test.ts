@@ -124,6 +124,15 @@ test('a clearing without a year is never taken for none, nor for an old one', as
   expect(text).toContain('TOTAL 1 77,12');
 });
 
+test('of what was mapped late nobody knows on which side of the date it lies', async () => {
+  const late = 'a supressão pode ser anterior ao marco';
+  const [residue, clear] = [clearing(0, 2010), clearing(1, 2010)];
+  expect(joinPages(await print([residue, clear]))).toContain(late);
+  expect(
+    joinPages(await print([{ ...residue, properties: { ...residue.properties, year: 2006 } }, clear])),
+  ).not.toContain(late);
+});
+
 test('a burn alone is neither a clearing nor consolidated use', async () => {
   const burn = { ...clearing(1), properties: { year: 2015, main_class: 'CICATRIZ DE QUEIMADA' } };
   const text = joinPages(await print([burn]));

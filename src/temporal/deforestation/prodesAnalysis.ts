@@ -461,6 +461,13 @@ const formatPtBrFixed = (hectares: number) => formatDecimal(hectares, 2);
 /** Less than prints as 0,00 ha. */
 export const hasUndated = ({ undatedHa }: ProdesAnalysis) => undatedHa >= 0.005;
 
+/** A residue was cleared some time before the year in which it was mapped, perhaps before the date. */
+export const hasLateMapped = ({ years }: ProdesAnalysis) =>
+  years.some(
+    ({ consolidated, classes }) =>
+      !consolidated && classes.some((className) => prodesCategory(className) === 'residuo'),
+  );
+
 const attentionActions = [
   'Confirmar a situação da Reserva Legal e da APP no SICAR do estado.',
   'Verificar existência de ASV (Autorização de Supressão de Vegetação) para o período.',

@@ -23,7 +23,13 @@ import {
   measureAlertedClearing,
   type ProdesReportDocument,
 } from './describeProdesReport';
-import { hasUndated, leastClippedM2, type ProdesAnalysis, prodesSummarySentence } from './prodesAnalysis';
+import {
+  hasLateMapped,
+  hasUndated,
+  leastClippedM2,
+  type ProdesAnalysis,
+  prodesSummarySentence,
+} from './prodesAnalysis';
 
 /** The sections of the deforestation report from the forest code's date to the recovery plan. */
 
@@ -158,6 +164,12 @@ export function LegalSection({ num, report }: SectionProps) {
               features={layers.after}
             />
           </View>
+        )}
+        {hasLateMapped(analysis) && (
+          <Text style={{ ...note(7.6, c.warn), marginTop: 10 }}>
+            Há polígonos da classe resíduo: desmatamento de anos anteriores, mapeado mais tarde. O ano deles é
+            o do mapeamento; a supressão pode ser anterior ao marco, o que precisa ser verificado.
+          </Text>
         )}
         <Text style={{ ...note(7, c.faint), marginTop: 10 }}>
           O ano PRODES compreende agosto do ano anterior a julho do ano de referência: o de 2008, que vai até
