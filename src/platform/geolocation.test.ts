@@ -123,12 +123,17 @@ test('a watch stopped before it had begun leaves nothing running', async () => {
   expect(onFix).not.toHaveBeenCalled();
 });
 
-test('a phone with a wrong clock has current positions too, one thawed after a pause an old one', () => {
-  vi.useFakeTimers({ now });
+function watchInBrowser() {
   const geolocation = { getCurrentPosition: vi.fn(), watchPosition: vi.fn(() => 7), clearWatch: vi.fn() };
   vi.stubGlobal('navigator', { geolocation });
   const { onFix } = watch();
   const [report] = geolocation.watchPosition.mock.calls[0] as unknown as [(given: unknown) => void];
+  return { onFix, report };
+}
+
+test('a phone with a wrong clock has current positions too, one thawed after a pause an old one', () => {
+  vi.useFakeTimers({ now });
+  const { onFix, report } = watchInBrowser();
   const isStale = (ageMs: number) => {
     vi.advanceTimersByTime(1000);
     report({ ...position, timestamp: Date.now() - ageMs });
@@ -141,10 +146,7 @@ test('a phone with a wrong clock has current positions too, one thawed after a p
 
 test('positions of a phone whose clock is behind have the time of that clock, from the first one on', () => {
   vi.useFakeTimers({ now });
-  const geolocation = { getCurrentPosition: vi.fn(), watchPosition: vi.fn(() => 7), clearWatch: vi.fn() };
-  vi.stubGlobal('navigator', { geolocation });
-  const { onFix } = watch();
-  const [report] = geolocation.watchPosition.mock.calls[0] as unknown as [(given: unknown) => void];
+  const { onFix, report } = watchInBrowser();
   for (const second of [0, 1, 2]) {
     report({ ...position, timestamp: Date.now() + 7_200_000 });
     expect(onFix.mock.lastCall![0].timestamp).toBe(now + 1000 * second);
