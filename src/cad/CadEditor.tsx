@@ -14,7 +14,7 @@ import { countDrawn } from './cadOutputs';
 import { EditorBottomBar, EditorTopBar } from './EditorBars';
 import { EditorGround } from './EditorGround';
 import { applyOffset } from './editCommands';
-import { type Command, createEditorState, type OffsetRequest } from './editorState';
+import { type Command, createEditorState, type EditorState, type OffsetRequest } from './editorState';
 import {
   isLargeDrawingKept,
   type KeptDrawing,
@@ -164,6 +164,17 @@ function EditorSheets({ surface, editor, panels }: EditorSheetsProps) {
   );
 }
 
+/** What became of the drawing that the user left. */
+function tellOfOpening({ past }: EditorState, isLeft: boolean): string | undefined {
+  if (isLeft) {
+    return 'O desenho guardado não pôde ser lido agora. Ele continua no aparelho: feche e abra o Velunor de novo.';
+  }
+  const hasEndedLine = past.some(({ draft }) => draft.length > 1);
+  return hasEndedLine
+    ? 'A linha que você deixou em aberto em outro ponto do mapa foi concluída (↶ desfaz).'
+    : undefined;
+}
+
 interface EditorProps extends CadEditorProps, KeptProps {
   surface: Surface;
   isAlone?: boolean;
@@ -200,13 +211,8 @@ function Editor(props: EditorProps) {
       label: isAlone ? 'Projeto CAD' : 'Modo CAD no satelite',
       metadata: { embedded: !isAlone, hasDrawing: initialDrawing !== undefined },
     });
-    if (props.isLeft) {
-      say(
-        'O desenho guardado não pôde ser lido agora. Ele continua no aparelho: feche e abra o Velunor de novo.',
-      );
-    } else if (state.past.some((before) => before.draft.length > 1)) {
-      say('A linha que você deixou em aberto em outro ponto do mapa foi concluída (↶ desfaz).');
-    }
+    const news = tellOfOpening(state, props.isLeft);
+    if (news) say(news);
   });
   useEffect(() => noteOpening(), []);
 
