@@ -33,8 +33,8 @@ const finalErrors: Partial<Record<PositionError, string>> = {
 
 const stalenessCheckMs = 5000;
 /** No surveyor moves this fast between two fixes. */
-const jumpSpeedMps = 60;
-const jumpM = 80;
+export const jumpSpeedMps = 60;
+export const jumpM = 80;
 
 /** A recording hears every usable fix, and of a search that cannot go on. */
 export interface PositionRecorder {

@@ -3,6 +3,7 @@ import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { jumpM, jumpSpeedMps } from './positionWatch';
 import { simplifyTrack, type TrackMark, type TrackPoint } from './track';
 import {
   endRecording,
@@ -65,7 +66,8 @@ export async function takeTrackArea(): Promise<RingVertex[] | undefined> {
   await mergeNativeTrackPoints();
   const { earlier, last } = splitAtDrive({ points: fieldState().track.points, marks });
   const marked = dropRepeated(last.marks);
-  const corners = marked.length >= 3 ? marked : closeWalk(simplifyTrack(last.points, areaToleranceM));
+  const walked = dropJumps(last.points);
+  const corners = marked.length >= 3 ? marked : closeWalk(simplifyTrack(walked, areaToleranceM));
   if (corners.length < 3) {
     showFieldNotice('Trilha curta — ande mais (ou marque 3+ vértices) para fechar uma área.');
     return undefined;
@@ -100,6 +102,27 @@ function splitAtDrive({ points, marks }: Walk): { earlier: Walk; last: Walk } {
     earlier: { points: points.slice(0, start), marks: marks.filter(isEarlier) },
     last: { points: points.slice(start), marks: marks.filter((mark) => !isEarlier(mark)) },
   };
+}
+
+/** Where the receiver jumped away for a moment and came back, nobody walked. */
+function dropJumps(points: readonly TrackPoint[]): readonly TrackPoint[] {
+  const pieces: TrackPoint[][] = [];
+  points.forEach((point, index) => {
+    const previous = points[index - 1];
+    if (!previous || isJump(previous, point)) pieces.push([point]);
+    else pieces.at(-1)!.push(point);
+  });
+  const isAway = (piece: TrackPoint[], index: number) => {
+    const [before, after] = [pieces[index - 1], pieces[index + 1]];
+    if (!before || !after || piece.length >= Math.min(before.length, after.length)) return false;
+    return computeHaversineDistance(before.at(-1)!, after[0]!) < jumpM;
+  };
+  return pieces.filter((piece, index) => !isAway(piece, index)).flat();
+}
+
+function isJump(from: TrackPoint, to: TrackPoint): boolean {
+  const movedM = computeHaversineDistance(from, to);
+  return movedM >= jumpM && movedM >= (jumpSpeedMps * (to.t - from.t)) / 1000;
 }
 
 /** Marked twice without a step between: the area has one corner there, and no side without length. */

@@ -317,6 +317,22 @@ test('a walk at another property is no part of the area, and stays', async () =>
   expect(next.fieldState().marks).toHaveLength(1);
 });
 
+test('where the receiver jumps away and comes back the area has no corner', async () => {
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  const steps = [0, 20, 40, 60];
+  for (const east of steps) walk(east, 0);
+  for (const north of steps) walk(60, north);
+  walk(900, 700);
+  walk(910, 720);
+  for (const east of steps.toReversed()) walk(east, 60);
+  for (const north of steps.toReversed()) walk(0, north);
+  await program.toggleTrackRecording();
+  const area = (await program.takeTrackArea())!;
+  expect(area).toHaveLength(4);
+  expect(area.every(({ lat }) => lat < stepTo(0, 100, 0).lat)).toBe(true);
+});
+
 test('a corner marked twice is one corner of the area', async () => {
   const program = await openProgram();
   await program.toggleTrackRecording();
