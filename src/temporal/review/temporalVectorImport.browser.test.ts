@@ -18,6 +18,7 @@ test.each<[Record<string, unknown>, number, string]>([
   [{ ANO_DO_DESMATAMENTO: '2018', tipo: 'Exploração  seletiva' }, 2018, 'exploracao_seletiva'],
   [{ ano: 1970, nome: 'Degradação 2011' }, 2011, 'degradacao'],
   [{ name: 'PRODES_2019' }, 2020, 'outra'],
+  [{ year: 2013, main_class: 'desmatamento', class_name: 'd2013' }, 2013, 'corte_raso'],
   [{ name: 'corte raso 1950', classe: 'Outra' }, 2020, 'outra'],
   [{ ano: '', Year: '2001' }, 2001, 'outra'],
 ])('reads year and class of %j', (properties, year, classe) => {

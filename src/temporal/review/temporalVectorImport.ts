@@ -103,6 +103,8 @@ function parseImportYear(text: string | undefined, label: string | undefined, fa
 
 function classFromText(given: string | undefined): TemporalClass | undefined {
   const text = withoutAccents(given ?? '');
+  // INPE's own: deforestation mapped in a year, or late.
+  if (/^[dr]\d{4}$/.test(text)) return 'corte_raso';
   if (/\bexploracao\s+seletiva\b/.test(text)) return 'exploracao_seletiva';
   if (text.includes('degrad')) return 'degradacao';
   return /\b(?:corte\s+raso|desmatamento)\b/.test(text) ? 'corte_raso' : undefined;
