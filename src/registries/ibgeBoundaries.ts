@@ -100,10 +100,17 @@ export function ibgeStatesInBbox(states: readonly IbgeBoundary[], view: LonLatBo
   return states.filter(({ bbox }) => bboxesIntersect(bbox, view)).map(({ code }) => code);
 }
 
+/** The innermost: some municipalities lie wholly within another one (Ladário in Corumbá). */
 export function findIbgeBoundaryAt(
   boundaries: readonly IbgeBoundary[],
   lon: number,
   lat: number,
 ): IbgeBoundary | undefined {
-  return boundaries.find((boundary) => featureContainsPoint(lon, lat, boundary));
+  const extentOf = ({ geometry }: IbgeBoundary) => {
+    const [west, south, east, north] = featureBox(geometry);
+    return (east - west) * (north - south);
+  };
+  return boundaries
+    .filter((boundary) => featureContainsPoint(lon, lat, boundary))
+    .sort((a, b) => extentOf(a) - extentOf(b))[0];
 }

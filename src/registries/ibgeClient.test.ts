@@ -57,6 +57,15 @@ it('prefers the state that holds the view to those whose boxes merely do', async
   expect((await load(9)).municipalities).toMatchObject([{ name: 'Flores' }]);
 });
 
+it('tells a municipality from the one that lies all around it, whichever is listed first', () => {
+  const [west, south] = [-47.01, -13.01];
+  const ring = [0, 1, 2, 3].map((turn) => [west + (turn % 3 ? 0.03 : 0), south + (turn > 1 ? 0.03 : 0)]);
+  const around = { properties: { codarea: '5003207' }, geometry: { type: 'Polygon', coordinates: [ring] } };
+  const boundaries = parseIbgeBoundaries(collection(around, outline('5005202', -47)), 'municipality');
+  expect(findIbgeBoundaryAt(boundaries, -46.995, -12.995)?.code).toBe('5005202');
+  expect(findIbgeBoundaryAt(boundaries, -47.005, -13.005)?.code).toBe('5003207');
+});
+
 it('asks again for names that could not be read', async () => {
   const names = web.files.get(path('/api/v1/localidades/estados/52/municipios'));
   web.files.set(path('/api/v1/localidades/estados/52/municipios'), 500);
