@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { getMainPolygonRings } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
-import { bboxCenter, geometryBbox } from './farmGeometry';
+import { bboxCenter, geometryBbox, knownOutline } from './farmGeometry';
 import { fetchFarmMining } from './farmMining';
 import { fetchNdviSeries } from './ndvi';
 import { fetchClimate } from './sources/climate';
@@ -32,7 +32,10 @@ export function useDossierSources({ id, geometry }: PublicFeature, watched?: Wat
       const series = await fetchNdviSeries(geometry);
       return series && { data: series, fetchedAt: series.fetchedAt, stale: false };
     }),
-    fire: useDossierLoader(id, () => box && fetchFireSpots(box)),
+    fire: useDossierLoader(
+      id,
+      () => box && fetchFireSpots(box, { around: watched ? knownOutline(watched) : geometry }),
+    ),
     warehouses: useDossierLoader(id, () => center && findNearbyWarehouses(center.lat, center.lon)),
   };
 }

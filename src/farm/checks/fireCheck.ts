@@ -1,5 +1,5 @@
 import { hashText } from '../../core/hashText';
-import { circleAround } from '../farmGeometry';
+import { circleAround, knownOutline } from '../farmGeometry';
 import { fetchFireSpots, fireReachKm } from '../sources/fireSpots';
 import type { SourceCheck } from './sourceCheck';
 
@@ -9,8 +9,9 @@ const manyFires = 3;
 export const fireCheck: SourceCheck = {
   source: 'INPE TerraBrasilis',
   logName: 'queimadas',
-  async check({ bbox, snapshot }) {
-    const answer = await fetchFireSpots(bbox, { isAnew: true });
+  async check(farm) {
+    const { bbox, snapshot } = farm;
+    const answer = await fetchFireSpots(bbox, { isAnew: true, around: knownOutline(farm) });
     if (!answer || answer.stale) return 'failed';
     const spots = answer.data.focosProximos;
     const count = spots.length;

@@ -1,4 +1,6 @@
 import { dropRepeated } from '../../core/dropRepeated';
+import { boxOfRings, listOuterRings } from '../../core/featureGeometry';
+import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { serviceUrl } from '../../platform/settings';
 import {
@@ -53,9 +55,25 @@ export const fireReachKm = 5;
 /** The same in degrees, about. */
 const surroundings = fireReachKm / 100;
 
-export function fetchFireSpots(
+/** Without those that lie in the box around a property's far parts, but near none of them. */
+function keepFiresNear({ focosProximos }: FireSpotsSummary, property: FeatureGeometry): FireSpotsSummary {
+  const parts = listOuterRings(property).map((ring) => boxOfRings([ring]));
+  const near = focosProximos.filter(({ lat, lon }) =>
+    parts.some(
+      ([west, south, east, north]) =>
+        lon >= west - surroundings &&
+        lon <= east + surroundings &&
+        lat >= south - surroundings &&
+        lat <= north + surroundings,
+    ),
+  );
+  return { focos48h: near.length, focosProximos: near };
+}
+
+/** `around` is the whole property, where its outline is known. */
+export async function fetchFireSpots(
   box: LatLonBounds,
-  asking?: Asking,
+  { around, ...asking }: Asking & { around?: FeatureGeometry } = {},
 ): Promise<DossierFetchResult<FireSpotsSummary> | null> {
   const key = [box.minLon, box.minLat, box.maxLon, box.maxLat].map((degrees) => degrees.toFixed(2)).join();
   const ask = async () => {
@@ -95,5 +113,8 @@ export function fetchFireSpots(
     const counted = answer.numberMatched;
     return { focos48h: isNumber(counted) ? counted : spots.length, focosProximos: spots };
   };
-  return cachedDossierFetch('queimadas', key, ask, { ...asking, isOne: isSummary });
+  const answer = await cachedDossierFetch('queimadas', key, ask, { ...asking, isOne: isSummary });
+  return answer && around?.type === 'MultiPolygon'
+    ? { ...answer, data: keepFiresNear(answer.data, around) }
+    : answer;
 }
