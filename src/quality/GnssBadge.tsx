@@ -1,5 +1,5 @@
 import { formatDecimal, missingMark } from '../core/format';
-import { pointHasGnssData } from '../core/gnssSolution';
+import { isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { Chip } from '../ui/Notice';
 import styles from './GnssBadge.module.css';
@@ -9,7 +9,8 @@ import { describeSolution, gnssChecks, listGnssAlertReasons, solutionBadgeClass 
 export function GnssBadge({ point, compact = false }: { point: SurveyPoint; compact?: boolean }) {
   const reasons = listGnssAlertReasons(point);
   const solution = describeSolution(point);
-  const tone = pointHasGnssData(point) ? solutionBadgeClass(point.solution) : 'neutral';
+  const isTold = pointHasGnssData(point) && !isUnknownSolution(point);
+  const tone = isTold ? solutionBadgeClass(point.solution) : 'neutral';
   if (compact) {
     return (
       <Chip tone={tone} title={reasons.join(', ') || undefined}>

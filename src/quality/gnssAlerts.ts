@@ -1,5 +1,5 @@
 import { formatDecimal } from '../core/format';
-import { fixedSolution, isBaseStation, pointHasGnssData } from '../core/gnssSolution';
+import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { type VertexSource, vertexSourceOf } from '../core/vertexSources';
 
@@ -13,7 +13,7 @@ interface GnssCheck {
 
 export const gnssChecks = {
   solution: {
-    fails: (point) => point.solution !== fixedSolution && !isBaseStation(point),
+    fails: (point) => !(point.solution === fixedSolution || isBaseStation(point) || isUnknownSolution(point)),
     reason: ({ solution }) => `Solução: ${solution}`,
   },
   hrms: {

@@ -33,8 +33,16 @@ test.each<[string, SurveyPoint[], object]>([
       autonomousCount: 0,
       unknownCount: 1,
       hrms: { min: 0.01, avg: 0.01, max: 0.01 },
-      alertPoints: [expect.objectContaining({ name: 'M', reason: 'Solução não informada' })],
+      alertPoints: [],
+      score: 100,
+      status: 'excellent',
     },
+  ],
+  [
+    // The diagnosis calls it a reduced quality.
+    'fixed, but spread on average',
+    points(4, { ...fine, hrms: 0.3 }),
+    { score: 80, status: 'attention' },
   ],
   [
     'one float in ten',

@@ -9,7 +9,7 @@ import {
   pointHasGnssData,
 } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
-import { isHeightKnown } from '../core/vertexSources';
+import { isHeightKnown, vertexSourceOf } from '../core/vertexSources';
 
 export type GnssStatus = GnssQualitySummary['status'];
 
@@ -69,7 +69,14 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
   const pdop = statsOf('pdop');
   const hrms = statsOf('hrms');
   const vrms = statsOf('vrms');
-  const score = hasGnssData ? computeGnssScore(fixedCount / points.length, pdop, hrms, vrms) : 100;
+  const unknownCount = measured.filter(isUnknownSolution).length;
+  // A solution that the file keeps to itself is no bad one, and a total station has none.
+  const solvedCount = points.filter(
+    (point) => pointHasGnssData(point) || vertexSourceOf(point) !== 'measured',
+  ).length;
+  const fixedRatio = (fixedCount + unknownCount) / solvedCount;
+  const score = hasGnssData ? computeGnssScore(fixedRatio, pdop, hrms, vrms) : 100;
+  const isImprecise = (pdop?.avg ?? 0) > gnssLimits.pdop || (hrms?.avg ?? 0) > gnssLimits.hrmsM;
   return {
     hasGnssData,
     totalPoints: points.length,
@@ -78,14 +85,15 @@ export function summarizeGnssQuality(survey: readonly SurveyPoint[]): GnssQualit
     // Typed or computed points carry the same word without ever having had a solution.
     autonomousCount: measured.filter((point) => isAutonomousSolution(point) && !isUnknownSolution(point))
       .length,
-    unknownCount: measured.filter(isUnknownSolution).length,
+    unknownCount,
     pdop,
     hrms,
     vrms,
     noAltitudeCount: points.filter((point) => !isHeightKnown(point)).length,
     alertPoints: measured.flatMap(describeAlert),
     score,
-    status: rateScore(score),
+    // The diagnosis calls the same means a reduced quality.
+    status: rateScore(isImprecise ? Math.min(score, 69) : score),
   };
 }
 
@@ -104,7 +112,7 @@ function describeAlert(point: SurveyPoint): GnssAlertPoint[] {
   const { name, solution, pdop, hrms } = point;
   const reasons = [
     isFloatSolution(point) && 'Solução Float',
-    isAutonomousSolution(point) && (isUnknownSolution(point) ? 'Solução não informada' : 'Solução Autônoma'),
+    isAutonomousSolution(point) && !isUnknownSolution(point) && 'Solução Autônoma',
     pdop > gnssLimits.pdop && `PDOP ${formatDecimal(pdop, 1)}`,
     hrms > gnssLimits.hrmsM && `HRMS ${formatDecimal(hrms * 100, 1)} cm`,
   ].filter(Boolean);

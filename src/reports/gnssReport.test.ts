@@ -31,7 +31,7 @@ test.each([
   [
     'of an unknown solution',
     { solution: 'Desconhecido', pdop: 0 },
-    { measured: 1, autonomous: 0, unknown: 1 },
+    { measured: 1, autonomous: 0, unknown: 1, attention: 0 },
   ],
   ['the base station', { solution: 'Base', pdop: 0 }, { measured: 1, bases: 1, autonomous: 0, attention: 0 }],
   ['drawn on a picture', unmeasured, { measured: 0, attention: 0, pdop: undefined }],

@@ -101,7 +101,10 @@ export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): 
     unknown,
     bases: measured.length - solved.length,
     attention: solved.filter(
-      (vertex) => !isFixedSolution(vertex) || vertex.hrms > gnssLimits.hrmsM || vertex.pdop > gnssLimits.pdop,
+      (vertex) =>
+        !(isFixedSolution(vertex) || isUnknownSolution(vertex)) ||
+        vertex.hrms > gnssLimits.hrmsM ||
+        vertex.pdop > gnssLimits.pdop,
     ).length,
     pdop: statsOf('pdop'),
     hrms: statsOf('hrms'),

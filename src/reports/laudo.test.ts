@@ -108,8 +108,10 @@ test('no solution that the file keeps to itself is called a bad one', async () =
     const certified = { solution: 'Desconhecido', pdop: 0, hrms, positioningMethod: 'PG1' };
     return joinPages(await print({ polygon: changeVertices(buildTestModel(4), () => certified) }));
   };
-  expect(await textOf(0.012)).toMatch(/não informa o tipo de solução GNSS(?!.*soluções não fixas)/);
-  expect(await textOf(0.3)).toContain('Recomenda-se a revisão do levantamento');
+  const precise = await textOf(0.012);
+  expect(precise).toMatch(/não informa o tipo de solução GNSS(?!.*soluções não fixas)/);
+  expect(precise).toContain('Qualidade posicional: Excelente');
+  expect(await textOf(0.3)).toContain('recomendam verificação');
 });
 
 test.each<[PlanThemeKey, number]>([

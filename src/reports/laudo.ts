@@ -14,7 +14,6 @@ import {
   missingMark,
   trimOrEmpty,
 } from '../core/format';
-import { isUnknownSolution } from '../core/gnssSolution';
 import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
 import { fitColumn, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
@@ -28,7 +27,7 @@ import {
   nameCompany,
   pickReportImages,
 } from '../print/reportFacts';
-import { countUnmeasured, gnssLimits } from '../quality/gnssQuality';
+import { countUnmeasured } from '../quality/gnssQuality';
 import { createReportKit, type ReportKit } from './laudoLook';
 
 export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {
@@ -60,18 +59,9 @@ export function buildLaudoConsiderationsText(
   vertices: DocumentContext['vertices'] = [],
 ): string {
   if (!gnss?.hasGnssData) return considerations[maySpeakOfSurvey(vertices) ? 'unmeasured' : 'unsurveyed'];
-  if (gnss.status !== 'attention' && gnss.status !== 'critical') return considerations.usual;
-  return considerations[lacksOnlySolutions(gnss) ? 'untold' : gnss.status];
-}
-
-/** SIGEF's spreadsheets tell how precise each vertex is, and never its solution: that is no measurement to repeat. */
-function lacksOnlySolutions({ unknownCount, alertPoints }: GnssQualitySummary): boolean {
-  return (
-    unknownCount > 0 &&
-    alertPoints.every(
-      (point) => isUnknownSolution(point) && point.pdop <= gnssLimits.pdop && point.hrms <= gnssLimits.hrmsM,
-    )
-  );
+  // SIGEF's spreadsheets tell how precise each vertex is, and never its solution: that is no measurement to repeat.
+  if (gnss.unknownCount > 0 && gnss.alertPoints.length === 0) return considerations.untold;
+  return considerations[gnss.status === 'attention' || gnss.status === 'critical' ? gnss.status : 'usual'];
 }
 
 /** The technical report on the survey; its wording follows whether the vertices were measured by satellite. */

@@ -27,6 +27,10 @@ test.each([
 
 const good = { solution: 'Fixo', hrms: 0.03, vrms: 0.05, pdop: 3 };
 
+test('a solution that the file keeps to itself raises no alert', () => {
+  expect(listGnssAlertReasons(testPoint(0, 0, { ...good, solution: 'Desconhecido' }))).toEqual([]);
+});
+
 test.each([
   ['at its limits', {}, 'success', []],
   ['Float', { solution: 'Float' }, 'warn', ['Solução: Float']],
