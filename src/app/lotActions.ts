@@ -10,6 +10,7 @@ import type { FrontLine } from '../cad/division/roadLots';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { emptyPropertyInfo } from '../core/propertyInfo';
+import type { PropertyInfo } from '../core/records';
 import { projectRing, type RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
 import { type OpenProject, reopenProject } from '../project/openProject';
@@ -55,6 +56,11 @@ function findProjectOf(ring: readonly RingVertex[], open: OpenProject): OpenProj
   if (isLandOf(project, ring)) return project;
   const divided = findDividedTract(projectRing(ring));
   return divided && reopenTract(divided);
+}
+
+/** For the title block of the division's plan: owner and ART of another property have no place there. */
+export function findTractInfo({ project }: AppState, ring: readonly RingVertex[]): PropertyInfo | undefined {
+  return findProjectOf(ring, project)?.propertyInfo;
 }
 
 /** With what its project says of owner, place, technician, corners and neighbours. */

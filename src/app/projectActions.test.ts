@@ -21,7 +21,7 @@ import {
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
 import './exampleProject';
 import { identifyProperty } from '../temporal/report/reportProperty';
-import { openLots, sendLotToDocuments } from './lotActions';
+import { findTractInfo, openLots, sendLotToDocuments } from './lotActions';
 import { leavePointsList, showProjectOnMap, startMapProject } from './mapActions';
 import { loadExampleProject, startImportedProject } from './projectActions';
 
@@ -172,12 +172,13 @@ test('a lot has the owner of the project whose land was divided, and of no other
     const project = beginProject(buildParsedDataFromLatLon(ring), 'satellite');
     const propertyInfo = { ...project.propertyInfo, nomeImovel: 'Sítio Novo', proprietario: 'Ana Souza' };
     const app = openHome({ step: 'satellite-draw', project: { ...project, propertyInfo } });
+    const ownerOnPlan = findTractInfo(app.latest(), tract)?.proprietario;
     sendLotToDocuments(app, tract, [{ ring: tract, areaM2: 1, name: 'Lote 1', color: '' }], 0, openSaved);
     const { nomeImovel, proprietario } = app.latest().project.propertyInfo;
-    return [nomeImovel, proprietario];
+    return [nomeImovel, proprietario, ownerOnPlan];
   };
-  expect(ownerOf(ring)).toEqual(['Sítio Novo — Lote 1', 'Ana Souza']);
-  expect(ownerOf(ring.map(({ lat, lon }) => ({ lat: lat + 1, lon })))).toEqual(['Lote 1', '']);
+  expect(ownerOf(ring)).toEqual(['Sítio Novo — Lote 1', 'Ana Souza', 'Ana Souza']);
+  expect(ownerOf(ring.map(({ lat, lon }) => ({ lat: lat + 1, lon })))).toEqual(['Lote 1', '', undefined]);
 });
 
 test('lots of land that belongs to no open project name the user’s own company and technician', () => {

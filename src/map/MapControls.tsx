@@ -123,7 +123,10 @@ function Bars({ map }: { map: MapGroups }) {
       {features.imported.length > 0 && <ImportedBar map={map} />}
       {plan.overlay && <ImageOverlayBar plan={plan} />}
       {!mode.areToolsHidden && division.selectedLot === undefined && (
-        <AppliedDivisionBar division={division} onPlan={() => division.openPlanForm(map.lots.propertyInfo)} />
+        <AppliedDivisionBar
+          division={division}
+          onPlan={() => division.openPlanForm(map.lots.findInfo?.(division.layer?.parentVertices ?? []))}
+        />
       )}
     </>
   );

@@ -32,8 +32,8 @@ export interface LotHandOver {
   ) => string | undefined;
   /** Begins a project of one of the lots of a tract. */
   send?: (ring: readonly RingVertex[], lots: readonly NamedLot[], index: number) => void;
-  /** Of the open project. */
-  propertyInfo?: PropertyInfo;
+  /** What a project says of the tract, if there is one of its land. */
+  findInfo?: (ring: readonly RingVertex[]) => PropertyInfo | undefined;
 }
 
 /**

@@ -5,7 +5,7 @@ import { claimDrawingDraft } from '../../map/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools, goTo, type StepProps } from '../appState';
 import { LeftWork } from '../LeftWork';
-import { openLots, sendLotToDocuments } from '../lotActions';
+import { findTractInfo, openLots, sendLotToDocuments } from '../lotActions';
 import { readLendingProject, setTemporalSurvey, startMapProject } from '../mapActions';
 
 export function Screen({ app, persistence }: StepProps) {
@@ -50,7 +50,7 @@ export function Screen({ app, persistence }: StepProps) {
           },
           send: (ring, named, index) =>
             sendLotToDocuments(app, ring, named, index, persistence.openSavedProject),
-          propertyInfo: meta ? propertyInfo : undefined,
+          findInfo: (ring) => findTractInfo(app.latest(), ring),
         }}
         onBack={() => {
           const checkedImport = app.latest().tools.map?.checked ?? null;
