@@ -149,6 +149,10 @@ test('a tract is divided in every way, and each lot becomes a project with its o
   await tap(page, /Aplicar a subdivisão/);
 
   await tap(page, 'Planta', true);
+  await expect(page.getByRole('form', { name: 'Dados da planta' })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('form', { name: 'Dados da planta' })).toHaveCount(0);
+  await tap(page, 'Planta', true);
   await page.getByLabel('Denominação do imóvel').fill('Loteamento Água Boa');
   const [plan] = await Promise.all([page.waitForEvent('download'), tap(page, 'Gerar planta →')]);
   expect((await readFile(await plan.path())).subarray(0, 5).toString()).toBe('%PDF-');

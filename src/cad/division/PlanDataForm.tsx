@@ -4,6 +4,7 @@ import { formatTodayLong } from '../../core/format';
 import type { PropertyInfo } from '../../core/records';
 import { Button } from '../../ui/Button';
 import { TextField } from '../../ui/Field';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './PlanDataForm.module.css';
 
 /** Two that stand side by side, or one in a line of its own. */
@@ -39,6 +40,7 @@ interface PlanDataFormProps {
 /** The title block of the plan, over the whole map. */
 export function PlanDataForm({ initial, onClose, onMake }: PlanDataFormProps) {
   const [info, setInfo] = useState(initial);
+  useBackGesture(onClose);
   const change = (field: keyof PropertyInfo, text: string) =>
     setInfo((current) => ({ ...current, [field]: field === 'uf' ? text.slice(0, 2).toUpperCase() : text }));
   return (
