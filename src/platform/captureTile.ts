@@ -47,12 +47,22 @@ export async function loadCaptureTile(
   return image ? { image, ...whole } : coarser;
 }
 
+/** A picture needs dozens of tiles, and a weak line loses a request now and then. */
+const mostTries = 3;
+
 async function downloadImage(
   address: string,
   signal?: AbortSignal,
   notePiece?: () => void,
+  triesLeft = mostTries,
 ): Promise<HTMLImageElement | null> {
-  const picture = await fetchInPieces(address, signal, notePiece).catch(() => null);
+  const picture = await fetchInPieces(address, signal, notePiece).catch((error: unknown) =>
+    // What else ends a request was refused, or nobody waits for it.
+    error instanceof TypeError ? 'lost' : null,
+  );
+  if (picture === 'lost') {
+    return triesLeft > 1 ? downloadImage(address, signal, notePiece, triesLeft - 1) : null;
+  }
   if (!picture) return null;
   const objectUrl = URL.createObjectURL(picture);
   const image = await loadImageElement(objectUrl);

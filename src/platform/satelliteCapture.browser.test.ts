@@ -182,6 +182,17 @@ test('a historical source needs every visible tile and never asks the service', 
   expect(fetchMock).not.toHaveBeenCalled();
 });
 
+test('a tile that a weak line lost is asked for again', async () => {
+  const asked = new Set<string>();
+  fetchMock.mockImplementation(async (address) => {
+    if (asked.has(address)) return fetchTile(noisyTile);
+    asked.add(address);
+    throw new TypeError('Failed to fetch');
+  });
+  const source = tilesFrom((zoom, row, column) => `https://tiles/${zoom}/${row}/${column}`, 'wayback-2019');
+  expect(await buildSatelliteImage(field, 600, 380, { source })).not.toBeNull();
+});
+
 test('an Apple device asks the service for a smaller picture instead of composing tiles, where it has one', async () => {
   vi.stubGlobal('navigator', { userAgent: 'Mozilla/5.0 (Macintosh)', maxTouchPoints: 5 });
   fetchMock.mockResolvedValueOnce(picture());

@@ -15,7 +15,12 @@ import {
   sortReleasesNewestFirst,
   type WaybackRelease,
 } from './releases';
-import { fetchSceneMetadata, loadWaybackCatalogue, type WaybackCatalogItem } from './waybackArchive';
+import {
+  askArchive,
+  fetchSceneMetadata,
+  loadWaybackCatalogue,
+  type WaybackCatalogItem,
+} from './waybackArchive';
 
 /** Which old pictures there are of a place, and what is known of each. */
 
@@ -53,22 +58,6 @@ function firstFiniteNumber(value: unknown): number | undefined {
   return Number.isFinite(first) ? first : undefined;
 }
 
-const tilemapTimeoutMs = 20_000;
-const tilemapTries = 3;
-
-/** Each answer leads to the next: on a weak line one that is lost would else cost them all. */
-async function askTilemap(address: string, signal?: AbortSignal): Promise<Response> {
-  for (let left = tilemapTries - 1; ; left--) {
-    try {
-      const response = await fetch(address, { signal: limitTime(tilemapTimeoutMs, signal) });
-      if (response.ok || left === 0) return response;
-    } catch (error) {
-      const wasSilent = error instanceof DOMException && error.name === 'TimeoutError';
-      if (signal?.aborted || wasSilent || left === 0) throw error;
-    }
-  }
-}
-
 /**
  * Most releases repeat the picture of an older one. From the newest on the archive says which older one a picture
  * belongs to; what is left are the releases that changed it. The catalogue lists the newest first.
@@ -92,7 +81,7 @@ export async function releasesWithLocalChanges(
     signal?.throwIfAborted();
     visited.add(current);
     const address = `${base}/tilemap/${current}/${level}/${Math.floor(y)}/${Math.floor(x)}`;
-    const response = await askTilemap(address, signal);
+    const response = await askArchive(address, signal);
     if (!response.ok) {
       throw new Error(
         `O acervo de imagens históricas não respondeu (erro ${response.status}). Tente de novo em alguns minutos.`,

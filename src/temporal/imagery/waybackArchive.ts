@@ -37,7 +37,6 @@ export function loadWaybackCatalogue(): Promise<WaybackCatalogItem[]> {
 async function readCatalogue(): Promise<WaybackCatalogItem[]> {
   const answer = await fetchJson(
     serviceUrl('waybackCatalogue', '/config.maptiles.arcgis.com/waybackconfig.json'),
-    limitTime(requestTimeoutMs),
   );
   if (!isRecord(answer)) throw new Error('O acervo Wayback retornou um catálogo inválido.');
   return Object.entries(answer)
@@ -82,10 +81,7 @@ export async function fetchSceneMetadata(
     spatialRel: 'esriSpatialRelIntersects',
     returnGeometry: 'false',
   });
-  const answer = await fetchJson(
-    `${item.metadataLayerUrl}/${layer}/query?${query}`,
-    limitTime(requestTimeoutMs, signal),
-  );
+  const answer = await fetchJson(`${item.metadataLayerUrl}/${layer}/query?${query}`, signal);
   if (!isRecord(answer) || !Array.isArray(answer.features)) {
     throw new Error('O acervo Wayback não respondeu sobre a cena deste ponto.');
   }
@@ -102,8 +98,23 @@ export async function fetchSceneMetadata(
   );
 }
 
-async function fetchJson(address: string, signal: AbortSignal): Promise<unknown> {
-  const response = await fetch(address, { signal });
+const mostTries = 3;
+
+/** Many questions make one list or one proof: on a weak line one that is lost would else cost them all. */
+export async function askArchive(address: string, signal?: AbortSignal): Promise<Response> {
+  for (let left = mostTries - 1; ; left--) {
+    try {
+      const response = await fetch(address, { signal: limitTime(requestTimeoutMs, signal) });
+      if (response.ok || left === 0) return response;
+    } catch (error) {
+      const wasSilent = error instanceof DOMException && error.name === 'TimeoutError';
+      if (signal?.aborted || wasSilent || left === 0) throw error;
+    }
+  }
+}
+
+async function fetchJson(address: string, signal?: AbortSignal): Promise<unknown> {
+  const response = await askArchive(address, signal);
   if (!response.ok)
     throw new Error(
       `O acervo de imagens históricas não respondeu (erro ${response.status}). Tente de novo em alguns minutos.`,
