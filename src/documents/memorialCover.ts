@@ -1,7 +1,7 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
 import { formatCreaNumber } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { tableLook } from '../print/blocks';
+import { tableLook, wrapLongWords } from '../print/blocks';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 import { a4PortraitSize } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
@@ -139,13 +139,13 @@ function propertyPanel(facts: MemorialCoverFacts, theme: PlanTheme, panelWidth: 
                   {
                     stack: [
                       { text: 'MUNICÍPIO/UF', ...label },
-                      { text: municipalityAndState(info), ...value },
+                      { text: wrapLongWords(municipalityAndState(info)), ...value },
                     ],
                   },
                   {
                     stack: [
                       { text: 'MATRÍCULA', ...label },
-                      { text: info.matricula || '—', ...value },
+                      { text: wrapLongWords(info.matricula || '—'), ...value },
                     ],
                   },
                 ],

@@ -18,6 +18,7 @@ import {
   buildTestModel,
   buildTestVertices,
   fullCompanyInfo,
+  listedPropertyInfo,
   longPropertyInfo,
   plainCompanyInfo,
   sigefVertexName,
@@ -175,4 +176,11 @@ test('the area of a very large farm keeps its unit beside it', async () => {
   const [, summary] = await print(buildTestModel(8, { radiusM: 8600 }));
   const [line] = summary!.items.filter(({ text }) => /^\d\d\.\d{3},\d{4}/.test(text));
   expect(line!.text).toMatch(/ ha$/);
+});
+
+test('registrations typed without blanks stay on the paper, each in one piece', async () => {
+  const pages = await print(buildTestModel(4), { info: listedPropertyInfo });
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
+  const printed = pages[1]!.items.flatMap(({ text }) => text.match(/\d\d\.\d{3}(?=\/|$)/g) ?? []);
+  for (const number of listedPropertyInfo.matricula.split('/')) expect(printed).toContain(number);
 });

@@ -19,7 +19,7 @@ import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
-import { room } from '../print/blocks';
+import { type Run, room, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
@@ -241,9 +241,9 @@ function buildIdentification(info: PropertyInfo, theme: PlanTheme): Content {
           widths: ['auto', '*', 'auto', '*'],
           body: pairs.map(([label, value, otherLabel, otherValue]) => [
             { text: label, style: 'kvL', noWrap: true },
-            { text: value || '—', style: 'kvV' },
+            { text: wrapLongWords(value || '—'), style: 'kvV' },
             { text: otherLabel, style: 'kvL', noWrap: true },
-            { text: otherValue || '—', style: 'kvV' },
+            { text: wrapLongWords(otherValue || '—'), style: 'kvV' },
           ]),
         },
         layout: {
@@ -262,7 +262,7 @@ function buildIdentification(info: PropertyInfo, theme: PlanTheme): Content {
 
 function buildPerimeterDescription(model: MemorialModel, info: PropertyInfo, theme: PlanTheme): Content {
   const paragraphs = describeThemedPerimeter(model, info).map((runs) =>
-    runs.map((run) => styleRun(run, theme)),
+    runs.flatMap((run) => styleRun(run, theme)),
   );
   return {
     stack: [
@@ -289,11 +289,11 @@ function buildPerimeterDescription(model: MemorialModel, info: PropertyInfo, the
   };
 }
 
-function styleRun({ text, role }: TextRun, theme: PlanTheme) {
+function styleRun({ text, role }: TextRun, theme: PlanTheme): Run[] {
   // A code such as "DMW7-M-0102" broken after a hyphen would read as another one.
-  if (role === 'vertex') return { text, bold: true, color: theme.primary, noWrap: true };
-  if (role === 'coordinate') return { text, noWrap: true };
-  return role === 'neighbour' ? { text, bold: true } : text;
+  if (role === 'vertex') return [{ text, bold: true, color: theme.primary, noWrap: true }];
+  if (role === 'coordinate') return [{ text, noWrap: true }];
+  return role === 'neighbour' ? wrapRuns(text, { bold: true }) : [{ text }];
 }
 
 const largestCoordinateBlock = 14;
@@ -375,7 +375,7 @@ function buildSidesTable(model: MemorialModel, theme: PlanTheme): Content {
               { text: sides[i]!, style: 'tdC' },
               { text: segment.azimuthDMS, style: 'tdNum' },
               { text: formatDistance(segment.distance), style: 'tdNum' },
-              { text: formatTextOrDash(segment.confrontante), style: 'td' },
+              { text: wrapLongWords(formatTextOrDash(segment.confrontante)), style: 'td' },
             ]),
           ],
         },

@@ -13,6 +13,7 @@ import { findTextFaults, joinPages, type PrintedPage, readPdf } from './pdf.test
 import {
   buildTestModel,
   fullCompanyInfo,
+  listedPropertyInfo,
   longPropertyInfo,
   plainCompanyInfo,
   sigefVertexName,
@@ -124,4 +125,10 @@ test.each([
   ['0', '0 m²'],
 ])('a declared area typed "%s" prints "%s"', (typed, printed) => {
   expect(formatDeclaredNumber(typed)).toBe(printed);
+});
+
+test.each(engines)('%s: registrations typed without blanks stay on the paper', async (_, print) => {
+  const pages = await readPdf(await print(buildContext(4, listedPropertyInfo)));
+  expect(pages.flatMap(findTextFaults)).toEqual([]);
+  expect(dropBlanks(joinPages(pages))).toContain(listedPropertyInfo.matricula);
 });

@@ -1,5 +1,5 @@
 import { Document, Page, StyleSheet, Text, View } from '@react-pdf/renderer';
-import type { ReactNode } from 'react';
+import { Fragment, type ReactNode } from 'react';
 import type { DocumentContext } from '../core/documentContext';
 import {
   formatArea,
@@ -12,6 +12,7 @@ import {
 } from '../core/format';
 import type { CompanyInfo, SigefData } from '../core/records';
 import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { splitListedWord } from '../print/blocks';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
 import { computeContentWidth } from '../print/pageUtils';
@@ -195,9 +196,23 @@ function Fact({ label, value, full = false }: { label: string; value: string; fu
   return (
     <View style={full ? styles.fullFact : styles.fact}>
       <Text style={styles.label}>{label.toUpperCase()}</Text>
-      <Text style={styles.value}>{value}</Text>
+      <Text style={styles.value}>{breakLists(value)}</Text>
     </View>
   );
+}
+
+/** Lets a line end within owners or registrations typed without blanks: the renderer would run them off the paper. */
+function breakLists(text: string): ReactNode {
+  return text.split(/(?<=\s)/).map((word, at) => (
+    <Fragment key={at}>
+      {splitListedWord(word).map((piece, i) => (
+        <Fragment key={i}>
+          {i > 0 && <Text style={styles.hiddenBlank}> </Text>}
+          {piece}
+        </Fragment>
+      ))}
+    </Fragment>
+  ));
 }
 
 function TopographicData({ context, provided }: MemorialSigefDocumentProps) {
@@ -363,6 +378,7 @@ const styles = StyleSheet.create({
   fullFact: { ...row, width: '100%', paddingRight: 10 },
   label: { ...bold, width: 98, ...sized(7.6), color: colors.muted, letterSpacing: 0.4, paddingTop: 1.7 },
   value: { flex: 1 },
+  hiddenBlank: { fontSize: 0.1 },
   opening: { ...paragraph, marginTop: 8 },
   paragraph: { ...paragraph, marginTop: 6 },
   nextBlock: { marginTop: 12 },

@@ -113,6 +113,13 @@ export const longPropertyInfo: PropertyInfo = {
   codigoIncra: '950.123.456.789-0',
 };
 
+/** Several registrations and owners, typed without a blank between them. */
+export const listedPropertyInfo: PropertyInfo = {
+  ...testPropertyInfo,
+  proprietario: 'João/Maria/José/Antônio/Francisco/Raimundo/Sebastião/Luzia',
+  matricula: '12.345/12.346/12.347/12.348/12.349/12.350/12.351/12.352',
+};
+
 export const plainCompanyInfo: CompanyInfo = {
   nomeEmpresa: '',
   logoDataUrl: '',

@@ -101,11 +101,25 @@ export function wrapLongWords(text: string): ContentText['text'] {
   return longWord.test(text) ? wrapRuns(text) : text;
 }
 
+/** Several owners or registrations are often typed without blanks: "12.345/12.346/12.347". */
+const listMark = /(?<=[/;,])/;
+
+/** The parts of a long word between which a line may end. */
+export const splitListedWord = (word: string): string[] =>
+  word.length < longestWholeWord ? [word] : word.split(listMark);
+
+/** Too small to be seen; the engines end a line only at a blank between digits. */
+const hiddenBlank = { text: ' ', fontSize: 0.1 };
+
 /** A text with room to break its long words, for one that is put together from several: each run needs its style. */
 export function wrapRuns(text: string, style: Style = {}): Run[] {
-  return text
-    .split(longWord)
-    .map((part, i) => ({ ...style, text: part, ...(i % 2 === 1 && { wordBreak: 'break-all' }) }));
+  return text.split(longWord).flatMap((part, i): Run[] => {
+    if (i % 2 === 0) return [{ ...style, text: part }];
+    return splitListedWord(part).flatMap((piece, index): Run[] => [
+      ...(index > 0 ? [{ ...style, ...hiddenBlank }] : []),
+      { ...style, text: piece, ...(piece.length >= longestWholeWord && { wordBreak: 'break-all' }) },
+    ]);
+  });
 }
 
 export type Run = Style & { text: string };
