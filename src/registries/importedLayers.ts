@@ -150,7 +150,7 @@ function readAreaHa(attributes: Record<string, unknown>, geometry: FeatureGeomet
   const area = readDeclaredArea(attributes.area ?? attributes.area_ha ?? attributes.qtd_area_p);
   if (!area) return undefined;
   const drawnM2 = listOuterRings(geometry).reduce((sum, ring) => sum + lonLatRingArea(ring), 0);
-  return area > drawnM2 / 100 ? area / 10_000 : area;
+  return area > drawnM2 / 10 ? area / 10_000 : area;
 }
 
 function newFeatureId(prefix: string): string {
