@@ -7,22 +7,22 @@ import {
 } from '../core/coordinateSystem';
 import {
   formatArea,
-  formatConvergence,
   formatCoordinate,
   formatDistance,
   formatLatitudeDms,
   formatLongitudeDms,
-  formatScaleFactor,
   formatTextOrDash,
+  missingMark,
 } from '../core/format';
 import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
+import { isEasting } from '../core/utmCoordinates';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { type Run, room, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import { describeSheetProjection } from '../print/reportFacts';
 import { fitText, measureText } from '../print/sheetText';
 import { buildMemorialCover, municipalityAndState } from './memorialCover';
 import { buildCroqui } from './memorialCroqui';
@@ -194,7 +194,7 @@ function buildSummary(
   theme: PlanTheme,
   croquiDataUrl?: string,
 ): Content {
-  const { k, convergenceDeg } = computeSurveyGrid(model.centroid, system);
+  const { utm, scaleFactor, convergence } = describeSheetProjection(system.text, model.centroid);
   const rows: [string, string][][] = [
     [
       ['Área', formatArea(model.area)],
@@ -202,12 +202,12 @@ function buildSummary(
       ['Nº de vértices', String(model.vertices.length)],
     ],
     [
-      ['Sistema', system.text.replace(/\s*\/\s*/g, ' · ')],
-      ['Fuso / MC', `${system.zone} · ${computeCentralMeridian(system.zone)}°`],
+      ['Sistema', system.text.replace(/\s*\/\s*/g, ' · ') || missingMark],
+      ['Fuso / MC', utm ? `${utm.zone} · ${utm.meridian}°` : missingMark],
     ],
     [
-      ['Fator K', formatScaleFactor(k)],
-      ['Convergência γ', formatConvergence(convergenceDeg)],
+      ['Fator K', scaleFactor],
+      ['Convergência γ', convergence],
     ],
   ];
   const cardsWidth = memorialPdfPage.contentWidth - 12 - 188;
@@ -299,6 +299,7 @@ function styleRun({ text, role }: TextRun, theme: PlanTheme): Run[] {
 const largestCoordinateBlock = 14;
 
 function buildCoordinateBlocks(model: MemorialModel, system: SurveySystem, theme: PlanTheme): Content[] {
+  const isPlaced = isEasting(model.centroid.e);
   const rows = model.vertices.map((vertex, i): TableCell[] => {
     const { lat, lon } = surveyToLatLon(vertex, system);
     return [
@@ -306,8 +307,8 @@ function buildCoordinateBlocks(model: MemorialModel, system: SurveySystem, theme
       { text: formatCoordinate(vertex.e), style: 'tdNum' },
       { text: formatCoordinate(vertex.n), style: 'tdNum' },
       { text: formatHeight(vertex), style: 'tdNum' },
-      { text: formatLatitudeDms(lat), style: 'tdNum' },
-      { text: formatLongitudeDms(lon), style: 'tdNum' },
+      { text: isPlaced ? formatLatitudeDms(lat) : missingMark, style: 'tdNum' },
+      { text: isPlaced ? formatLongitudeDms(lon) : missingMark, style: 'tdNum' },
     ];
   });
   const labelWidth = fitColumn(

@@ -143,6 +143,16 @@ describe('themed plan', () => {
     );
   });
 
+  it("names no zone for the numbers of a total station's own grid", () => {
+    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
+      ...vertex,
+      e: 1000 + [0, 90, 80, 5][i]!,
+      n: 5000 + [0, 5, 70, 60][i]!,
+    }));
+    const svg = renderPremiumPlanSvg(buildMemorialModel(vertices, []), testPropertyInfo, '', undefined, 'B');
+    expect(textsOf(svg).filter((text) => /MC -|22S|-51/.test(text))).toEqual([]);
+  });
+
   it('names the grid lines of a lot 5 m wide where they lie', () => {
     const corners = [
       [757_897.015, 315_833.335],

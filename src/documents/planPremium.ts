@@ -1,18 +1,16 @@
-import { readCoordinateSystem } from '../core/coordinateSystem';
 import {
   formatArea,
-  formatConvergence,
   formatCoordinateSystemLabel,
   formatCreaNumber,
   formatDecimal,
   formatDistance,
-  formatScaleFactor,
+  missingMark,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { titlePlan } from '../core/vertexSources';
 import { findCompanyLogo, isImageDataUrl, unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import { describeSheetProjection } from '../print/reportFacts';
 import { formatStep, measureText, renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
 import { type LabelBox, type LeaderLine, overlapsAnyBox } from './labelBoxes';
@@ -128,16 +126,13 @@ export function renderPremiumPlanSvg(
   options: PlanSvgOptions = {},
 ): string {
   if (polygon.vertices.length < 3) return '';
-  const system = readCoordinateSystem(coordinateSystem);
   const context: PlanSheetContext = {
     polygon,
     info,
     coordSystem: coordinateSystem,
     company: companyInfo,
     t: resolvePlanTheme(themeKey, companyInfo?.primaryColor, companyInfo?.secondaryColor),
-    zone: system.zone,
-    lon0: computeCentralMeridian(system.zone),
-    geo: computeSurveyGrid(polygon.centroid, system),
+    projection: describeSheetProjection(coordinateSystem, polygon.centroid),
     empresa: companyInfo?.nomeEmpresa.trim() || unnamedCompany,
     docNum: resolveDocumentNumber(info, options.numeroDocumento),
   };
@@ -520,16 +515,17 @@ const cardHeight = 30;
 const lowestCardsTop = bottom - 6 - (cardRows - 1) * cardPitch - cardHeight;
 
 function renderTechnicalCards(context: PlanSheetContext, tableBottom: number): string {
-  const { polygon, t, geo, lon0, zone, coordSystem } = context;
+  const { polygon, t, projection, coordSystem } = context;
+  const { utm, scaleFactor, convergence } = projection;
   const datum = formatCoordinateSystemLabel(coordSystem).split('/')[0].trim();
   const cards: [caption: string, value: string][] = [
     ['ÁREA', formatArea(polygon.area)],
     ['PERÍMETRO', formatDistance(polygon.perimeter)],
     ['Nº DE VÉRTICES', String(polygon.vertices.length)],
-    ['FATOR DE ESCALA (K)', formatScaleFactor(geo.k)],
-    ['CONVERGÊNCIA (γ)', formatConvergence(geo.convergenceDeg)],
-    ['MERIDIANO CENTRAL', `${lon0}°`],
-    ['DATUM / FUSO', `${datum} · ${zone}`],
+    ['FATOR DE ESCALA (K)', scaleFactor],
+    ['CONVERGÊNCIA (γ)', convergence],
+    ['MERIDIANO CENTRAL', utm ? `${utm.meridian}°` : missingMark],
+    ['DATUM / FUSO', utm ? `${datum} · ${utm.zone}` : datum || missingMark],
   ];
   const left = page.sidePanelX + 6;
   const width = 148;

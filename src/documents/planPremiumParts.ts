@@ -7,13 +7,15 @@ import {
   formatDecimal,
   formatDistance,
   formatTextOrDash,
+  missingMark,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
-import type { ScaleConvergence } from '../core/utmGrid';
+import { isEasting } from '../core/utmCoordinates';
 import { warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
+import type { ProjectionFacts } from '../print/reportFacts';
 import {
   measureText,
   renderFieldValue,
@@ -34,11 +36,7 @@ export interface PlanSheetContext {
   coordSystem: string;
   company: CompanyInfo | undefined;
   t: PlanTheme;
-  zone: string;
-  /** Central meridian in degrees. */
-  lon0: number;
-  /** At the centroid. */
-  geo: ScaleConvergence;
+  projection: ProjectionFacts;
   empresa: string;
   docNum: string;
 }
@@ -61,7 +59,8 @@ export function renderPlanTitleBlock(
   stampDataUrl: string | undefined,
   folha: string,
 ): string {
-  const { polygon, coordSystem, t, zone, lon0, docNum } = context;
+  const { polygon, coordSystem, t, projection, docNum } = context;
+  const { utm } = projection;
   const { titleBlockY: top, titleBlockHeight: height, innerWidth } = page;
   const dash = formatTextOrDash;
   const place = `${dash(info.municipio)}/${dash(info.uf)} · ${dash(info.comarca)}`;
@@ -81,7 +80,7 @@ export function renderPlanTitleBlock(
       share: 0.22,
       fields: [
         ['SISTEMA / DATUM', dash(formatCoordinateSystemLabel(coordSystem))],
-        ['FUSO UTM / MC', `${zone} · MC ${lon0}°`],
+        ['FUSO UTM / MC', utm ? `${utm.zone} · MC ${utm.meridian}°` : missingMark],
         ['ÁREA', formatArea(polygon.area)],
         ['PERÍMETRO', formatDistance(polygon.perimeter)],
       ],
@@ -277,13 +276,14 @@ export function renderCoordinateAppendix(
   const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ART ${dash(info.art)}`;
 
   const labels = listVertexLabels(polygon);
+  const isPlaced = isEasting(polygon.centroid.e);
   const listNumbers = (vertex: SurveyPoint, side: MemorialSegment) => {
     const { lat, lon } = surveyToLatLon(vertex, system);
     return [
       formatCoordinate(vertex.e),
       formatCoordinate(vertex.n),
-      formatDecimal(lat, 6),
-      formatDecimal(lon, 6),
+      isPlaced ? formatDecimal(lat, 6) : missingMark,
+      isPlaced ? formatDecimal(lon, 6) : missingMark,
       formatPlanHeight(vertex, 2),
       side.azimuthDMS,
       formatDecimal(side.distance, 2),

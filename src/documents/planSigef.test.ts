@@ -112,6 +112,16 @@ describe('SIGEF plan sheet', () => {
     });
   });
 
+  it("draws and lists no degrees for a total station's own grid", () => {
+    const vertices = buildTestModel(4).vertices.map((vertex, i) => ({
+      ...vertex,
+      e: 1000 + [0, 90, 80, 5][i]!,
+      n: 5000 + [0, 5, 70, 60][i]!,
+    }));
+    const html = renderSigefPlanSheetHtml(buildMemorialModel(vertices, []), testPropertyInfo, '');
+    expect(textsOf(html).filter((text) => /-8\d°|MC/.test(text))).toEqual([]);
+  });
+
   it('gives the extent of a rectangular lot the length of its sides', () => {
     const [west, south, east, north] = [457_500.137, 8_244_057.069, 457_515.962, 8_244_069.734];
     const corners = [

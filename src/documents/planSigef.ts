@@ -11,6 +11,7 @@ import {
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
+import { isEasting } from '../core/utmCoordinates';
 import { isHeightKnown, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
@@ -75,6 +76,7 @@ export function buildPlanSheetVertexRows(
 ): PlanSheetVertexRow[] {
   const system = readCoordinateSystem(coordinateSystem);
   const labels = listSheetLabels(model);
+  const isPlaced = isEasting(model.centroid.e);
   return model.vertices.map((vertex, i) => {
     const next = model.vertices[(i + 1) % model.vertices.length];
     const { lat, lon } = surveyToLatLon(vertex, system);
@@ -82,8 +84,8 @@ export function buildPlanSheetVertexRows(
       label: labels[i],
       azi: formatSheetAzimuth(computeSideAzimuth(vertex, next)),
       dist: formatNumber(computeSideDistance(vertex, next)),
-      lat: formatDegrees(lat),
-      lon: formatDegrees(lon),
+      lat: isPlaced ? formatDegrees(lat) : missingMark,
+      lon: isPlaced ? formatDegrees(lon) : missingMark,
       e: formatMetres(vertex.e),
       nn: formatMetres(vertex.n),
       z: isHeightKnown(vertex) ? formatNumber(vertex.h) : missingMark,

@@ -5,7 +5,13 @@ import {
   type SurveySystem,
   surveyToLatLon,
 } from '../core/coordinateSystem';
-import { formatCoordinateSystemLabel, formatDecimal, formatSheetDms, formatTextOrDash } from '../core/format';
+import {
+  formatCoordinateSystemLabel,
+  formatDecimal,
+  formatSheetDms,
+  formatTextOrDash,
+  missingMark,
+} from '../core/format';
 import type { LatLon, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { computeSystemCentralMeridian } from '../core/utmGrid';
@@ -168,6 +174,8 @@ export function buildGraticule(fit: SheetFit, withBackground: boolean): Graticul
   const lons = corners.map(({ lon }) => lon);
   const [minLat, maxLat] = [Math.min(...lats), Math.max(...lats)];
   const [minLon, maxLon] = [Math.min(...lons), Math.max(...lons)];
+  // A grid of its own, such as a total station's, has no degrees.
+  if (minLat < -60) return { lines: '', labels: [] };
   const listTicks = (from: number, to: number) =>
     listGridTicks(from, to, chooseGraticuleStep(to - from) / 3600);
   const parallels = listTicks(minLat, maxLat);
@@ -329,7 +337,7 @@ export function describeSheetSystem(coordinateSystem: string): SheetSystem {
     label,
     geodetic,
     graticule: agreesWithSirgas(readCoordinateSystem(coordinateSystem).datum) ? geodetic : 'SIRGAS 2000',
-    coordinates: `${label} · MC ${computeSystemCentralMeridian(coordinateSystem)}°`.trim(),
+    coordinates: label ? `${label} · MC ${computeSystemCentralMeridian(coordinateSystem)}°` : missingMark,
   };
 }
 

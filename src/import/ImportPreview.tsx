@@ -16,7 +16,7 @@ import {
 import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
-import { describeUnreadDatum, findUnreadDatum, guessSystem } from './namedSystem';
+import { describeUnreadDatum, findUnreadDatum, guessSystem, isLocalGrid } from './namedSystem';
 import type { ImportFormat, ImportResult } from './results';
 import { TableFrame } from './TableFrame';
 import { WarningList } from './WarningList';
@@ -145,11 +145,12 @@ export function ImportPreview({
   onChooseAnother,
   onBack,
 }: ImportPreviewProps) {
-  const needsSystem = result.needsCoordinateSystem === true;
   const ownText = result.coordSystem ?? result.info?.coordinateSystem ?? '';
+  const isLocal = !ownText && isLocalGrid(result.points);
+  const needsSystem = result.needsCoordinateSystem === true && !isLocal;
   const unreadDatum = findUnreadDatum(ownText);
   // Points of a delimited file seldom name their zone, and no later screen asks for it.
-  const lacksZone = !needsSystem && readCoordinateSystem(ownText).projection !== 'UTM';
+  const lacksZone = !needsSystem && !isLocal && readCoordinateSystem(ownText).projection !== 'UTM';
   const likelySystem = guessSystem(ownText, result.points[0]!);
   const suggestion = lacksZone ? suggestCoordinateSystem(likelySystem) : noCoordinateSystem;
   const [choice, setChoice] = useState(choiceBefore ?? suggestion);
@@ -179,6 +180,14 @@ export function ImportPreview({
           <CoordinateSystemFields choice={choice} onChange={setChoice} />
         </Card>
       )}
+      {isLocal && (
+        <Card title="Coordenadas locais">
+          <p>
+            Estes pontos não têm posição no mundo: os documentos saem sem sistema de coordenadas. Se forem de
+            um fuso UTM, faltam dígitos: confira o arquivo e importe de novo.
+          </p>
+        </Card>
+      )}
       {lacksZone && (
         <Card title="Fuso UTM não informado no arquivo">
           <p>Escolha datum, fuso e hemisfério se os pontos não estiverem no fuso {likelySystem.zone}.</p>
@@ -191,7 +200,7 @@ export function ImportPreview({
         </Card>
       )}
       <PointTable points={result.points} boundaries={result.boundaries} />
-      {onSendToSatellite && (
+      {onSendToSatellite && !isLocal && (
         <Button block disabled={isWaiting} onClick={() => onSendToSatellite(buildSurvey(), choice)}>
           🛰️ Conferir no satélite
         </Button>

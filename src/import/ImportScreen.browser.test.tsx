@@ -111,6 +111,15 @@ describe('a picked file arrives as a survey', () => {
   });
 });
 
+test("a total station's own grid gets no system", async () => {
+  const { onImported } = await openScreen();
+  await pick(textFile('E1;1000,5;5000,25;100\nP1;1010,123;5020,456;100\nP2;1140,1;5010,2;101\n'));
+  await expect.element(page.getByText('Coordenadas locais')).toBeVisible();
+  await expect.element(page.getByLabelText('Fuso UTM')).not.toBeInTheDocument();
+  await useThesePoints.click();
+  expect(onImported.mock.calls[0]![0].info.coordinateSystem).toBe('');
+});
+
 test('columns that have no known name are asked for', async () => {
   const { onImported } = await openScreen();
   await pick(textFile('P1;500000;7456123;cerca;estaca\nP2;500001;7456124;cerca;estaca\n'));

@@ -81,3 +81,10 @@ export function guessSystem(ownText: string, { e, n }: PlaneVertex): SurveySyste
   const isNorthern = system.projection !== 'UTM' && isEasting(e) && n < southernNorthing;
   return isNorthern ? { ...system, zone: system.zone.replace('S', 'N'), hemisphere: 'N' } : system;
 }
+
+/** Metres; every zone's eastings are greater. */
+const belowAnyEasting = 100_000;
+
+/** Whether a total station or a plan counts from a point of its own, which no zone can place. */
+export const isLocalGrid = (points: readonly PlaneVertex[]) =>
+  points.every(({ e }) => Math.abs(e) < belowAnyEasting);

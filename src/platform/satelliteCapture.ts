@@ -86,6 +86,9 @@ export function findCaptureExtent(coords: readonly LonLat[], width: number, heig
   return pictureExtent((minLat + maxLat) / 2, (minLon + maxLon) / 2, zoom, width, height);
 }
 
+/** Read in a zone, the numbers of a total station's own grid lie in Antarctica. */
+const southernmostGround = -60;
+
 /**
  * A picture of the ground around the coordinates, or null. Never throws. What was looked at on the map is there without
  * a network.
@@ -105,6 +108,7 @@ export async function buildSatelliteImage(
   const centerLon = (minLon + maxLon) / 2;
   const centerLat = (minLat + maxLat) / 2;
   if (typeof document === 'undefined' || !Number.isFinite(centerLon + centerLat)) return null;
+  if (centerLat < southernmostGround) return null;
 
   const zoom = calculateSatelliteCaptureZoom(coords, width, height);
   const view: View = { centerLat, centerLon, zoom, width, height };

@@ -9,6 +9,7 @@ import {
   trimOrEmpty,
 } from '../core/format';
 import type { CompanyInfo } from '../core/records';
+import { isEasting, parseCoordinateSystem } from '../core/utmCoordinates';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 
 import { findCompanyLogo } from './companyIdentity';
@@ -44,7 +45,7 @@ export function nameCompany(company: CompanyInfo): string {
   return trimOrEmpty(company.nomeEmpresa) || defaultCompanyName;
 }
 
-interface ProjectionFacts {
+export interface ProjectionFacts {
   /** None when the survey is not in UTM. */
   utm?: { zone: string; meridian: number };
   scaleFactor: string;
@@ -52,7 +53,10 @@ interface ProjectionFacts {
 }
 
 /** Zone, point scale factor and grid convergence at the middle of the property. */
-export function describeProjection({ coordSystem, centroid }: DocumentContext): ProjectionFacts {
+export function describeProjection({
+  coordSystem,
+  centroid,
+}: Pick<DocumentContext, 'coordSystem' | 'centroid'>): ProjectionFacts {
   if (coordSystem.projection !== 'UTM') return { scaleFactor: missingMark, convergence: missingMark };
   const system = readCoordinateSystem(coordSystem.raw);
   const { k, convergenceDeg } = computeSurveyGrid(centroid, system);
@@ -61,6 +65,15 @@ export function describeProjection({ coordSystem, centroid }: DocumentContext): 
     scaleFactor: formatScaleFactor(k),
     convergence: formatConvergence(convergenceDeg),
   };
+}
+
+/** As sheets name it, which place a survey without a zone in the usual one. A total station's own grid lies in none. */
+export function describeSheetProjection(
+  coordinateSystem: string,
+  centroid: DocumentContext['centroid'],
+): ProjectionFacts {
+  const grid = isEasting(centroid.e) ? `UTM zone ${readCoordinateSystem(coordinateSystem).zone}` : '';
+  return describeProjection({ coordSystem: parseCoordinateSystem(grid), centroid });
 }
 
 /** Hectares whatever the size, then square metres. */
