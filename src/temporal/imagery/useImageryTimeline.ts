@@ -435,9 +435,18 @@ function useReleaseDetails({
     if (signal.aborted || news.length === 0) return;
     update((now) => learnOfReleases(now, news, ({ attribution }) => ({ attribution })));
   });
+  useAborted(isOffline ? '' : unnamed.map(({ itemId }) => itemId).join(), askMakers);
   const undescribed = listOnce(isOpen || displayed ? [target, ...pair, ...aroundYear] : []).filter(
     (release) => !isLandsatRelease(release) && scenePlaces[release.releaseNumber] !== placeKey,
   );
+  useScenes(isOffline ? [] : undescribed, { placeKey, focus, zoom, update });
+}
+
+/** Asks of which day and sensor the pictures are at this place. */
+function useScenes(
+  undescribed: readonly WaybackRelease[],
+  { placeKey, focus, zoom, update }: Omit<PlaceOptions, 'state'>,
+): void {
   const [attempt, setAttempt] = useState(0);
   const askScenes = useEffectEvent(async (signal: AbortSignal) => {
     // What another place showed is no answer here.
@@ -466,9 +475,8 @@ function useReleaseDetails({
       },
     }));
   });
-  useAborted(isOffline ? '' : unnamed.map(({ itemId }) => itemId).join(), askMakers);
-  const scenesKey = undescribed.map(({ releaseNumber }) => releaseNumber).join();
-  useAborted(isOffline || !scenesKey ? '' : `${scenesKey} ${placeKey} ${zoom} ${attempt}`, askScenes);
+  const numbers = undescribed.map(({ releaseNumber }) => releaseNumber).join();
+  useAborted(numbers && `${numbers} ${placeKey} ${zoom} ${attempt}`, askScenes);
 }
 
 function listOnce(releases: readonly (WaybackRelease | undefined)[]): WaybackRelease[] {

@@ -32,6 +32,13 @@ const badges: Record<OfficialStatus, { label: string; tone: ChipTone; color: str
   not_consulted: { label: 'NÃO CONSULTADO', tone: 'neutro', color: c.muted },
 };
 
+/** What a part of a base doesn't have, the rest may. */
+const partialBadge: (typeof badges)[OfficialStatus] = {
+  label: 'CONSULTA PARCIAL',
+  tone: 'neutro',
+  color: c.muted,
+};
+
 const nothingUsable = 'Não há resultado oficial utilizável anexado a esta emissão.';
 const statusTexts: Record<OfficialStatus, string> = {
   intersection:
@@ -53,7 +60,8 @@ export function OfficialCheckCard({
   check = { status: 'not_consulted' },
   detail,
 }: OfficialCheckCardProps) {
-  const { label, tone, color } = badges[check.status] ?? badges.not_consulted;
+  const isOpen = check.isPartial && check.status === 'no_intersection';
+  const { label, tone, color } = isOpen ? partialBadge : (badges[check.status] ?? badges.not_consulted);
   const areas = [
     ['OFICIAL NO IMÓVEL', check.officialAreaInPropertyHa ?? check.areaHa],
     ['OFICIAL × MANUAL', check.manualOverlapAreaHa],

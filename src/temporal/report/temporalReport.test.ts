@@ -219,6 +219,10 @@ test('official bases that answered stand on one page; an alert service that did 
   const pages = await print({ ...input, officialCrosscheck: cross(true) });
   expect(pages).toHaveLength(8);
   expect(dropBlanks(joinPages(pages))).toContain('CONSULTASINFORMADAS');
+  const countClear = (printed: typeof pages) =>
+    dropBlanks(joinPages(printed)).match(/SEMCOINCIDÊNCIACOMOLEVANTAMENTO/g)?.length;
+  expect(countClear(pages)).toBe(3);
+  expect(countClear(await print({ ...input, officialCrosscheck: cross(false) }))).toBe(2);
   expect(cross(false)).toMatchObject({
     partial: true,
     deter: { note: expect.stringContaining('pode haver outros') },

@@ -57,6 +57,8 @@ export type OfficialStatus = 'intersection' | 'no_intersection' | 'unavailable' 
 /** How the review and one official base lie to each other; areas in hectares. */
 export interface OfficialCheck {
   status: OfficialStatus;
+  /** There may be more than was answered. */
+  isPartial?: boolean;
   count?: number;
   areaHa?: number;
   officialAreaInPropertyHa?: number;

@@ -105,7 +105,7 @@ export function crossOfficialBases(
             }
           : null,
       ),
-      ...(collection && isRegionBlank(collection) && { note: regionBlankText }),
+      ...(collection && isRegionBlank(collection) && { isPartial: true, note: regionBlankText }),
       years: official?.years.filter(({ areaHa }) => areaHa > 0).map(({ year }) => year) ?? [],
     },
     deter: {
@@ -120,6 +120,7 @@ export function crossOfficialBases(
           : null,
       ),
       ...(deter?.isWhole === false && {
+        isPartial: true,
         note: 'Os serviços do DETER não responderam por inteiro nesta emissão: pode haver outros alertas além dos considerados.',
       }),
       categories: deter?.types.map(({ label }) => label) ?? [],
