@@ -83,6 +83,11 @@ test.each<[VertexSource[], RegExp, RegExp]>([
   expect(titlePlan(points)).toMatch(title);
 });
 
+test('only a plan with a place in the world is called georeferenced', () => {
+  expect(titlePlan([testPoint(612_000, 7_512_000, fixed)])).toBe('PLANTA TOPOGRÁFICA GEORREFERENCIADA');
+  expect(titlePlan([testPoint(1000, 5000, fixed)])).toBe('PLANTA TOPOGRÁFICA');
+});
+
 test('a height that nobody gave is a dash', () => {
   expect(formatHeight(testPoint(0, 0, { ...bare, h: 0, source: 'file' }))).toBe('—');
   expect(formatHeight(testPoint(0, 0, { ...fixed, h: 0 }))).toBe('0,000');

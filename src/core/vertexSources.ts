@@ -115,9 +115,14 @@ function nameRuns(indices: readonly number[], names: readonly string[]): string[
   );
 }
 
+/** Metres; what is less counts from a point of a total station's own. */
+const leastEasting = 100_000;
+
 /** Over a plan: ground that nobody measured for it is not a topographic survey's. */
-export function titlePlan(points: readonly Sourced[]): string {
-  return maySpeakOfSurvey(points) ? 'PLANTA TOPOGRÁFICA GEORREFERENCIADA' : 'PLANTA DO IMÓVEL';
+export function titlePlan(points: readonly (Sourced & Pick<SurveyPoint, 'e'>)[]): string {
+  if (!maySpeakOfSurvey(points)) return 'PLANTA DO IMÓVEL';
+  const isPlaced = points.some(({ e }) => e >= leastEasting);
+  return isPlaced ? 'PLANTA TOPOGRÁFICA GEORREFERENCIADA' : 'PLANTA TOPOGRÁFICA';
 }
 
 /** A sentence with a blank after it for ground without a survey, else nothing. */
