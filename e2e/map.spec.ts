@@ -154,11 +154,8 @@ test('an old plan is laid over the ground and traced', async ({ page }) => {
     buffer: Buffer.from('not a picture'),
   });
   await expect(page.getByText('Não foi possível abrir "ata.png"')).toBeVisible();
-  await picker.setInputFiles({
-    name: 'planta.png',
-    mimeType: 'image/png',
-    buffer: Buffer.from(plan, 'base64'),
-  });
+  const planFile = { name: 'planta.png', mimeType: 'image/png', buffer: Buffer.from(plan, 'base64') };
+  await picker.setInputFiles(planFile);
 
   const picture = page.locator('img[src^="data:image/png"]');
   const width = async () => Math.round((await picture.boundingBox())!.width);
@@ -190,6 +187,15 @@ test('an old plan is laid over the ground and traced', async ({ page }) => {
   await page.reload();
   await openMap(page);
   await expect(page.getByRole('button', { name: /^Georreferenciar imagem/ })).toBeVisible();
+
+  // On a small phone, too, its panel leaves all of it in sight.
+  await page.setViewportSize({ width: 360, height: 640 });
+  await picker.setInputFiles(planFile);
+  const roomBelow = async () => {
+    const { y, height } = (await picture.boundingBox())!;
+    return (await page.getByRole('region', { name: 'Planta sobreposta' }).boundingBox())!.y - y - height;
+  };
+  await expect.poll(roomBelow).toBeGreaterThan(0);
 });
 
 test('lots of a CAD drawing stand on the map, and a tap presses nothing of the card that it opens', async ({

@@ -13,6 +13,9 @@ import {
   ZoomIn,
   ZoomOut,
 } from 'lucide-react';
+import { useEffectEvent, useLayoutEffect } from 'react';
+import { centerInGround, measureFreeGround } from '../surface/frameGround';
+import { groundAt, type SurfaceView } from '../surface/view';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { RangeInput } from '../ui/RangeInput';
@@ -23,10 +26,24 @@ import type { ImageOverlayState } from './useImageOverlay';
 const metresPerDegree = 111_320;
 const stepShare = 0.04;
 
+/** What the panel leaves of the map. */
+const findGround = (view: SurfaceView) => measureFreeGround(view, 'header, section');
+
 /** Places a scanned plan over the picture: how opaque, how large, turned how, and where. */
 export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }) {
   const { overlay, isDragged, change } = plan;
   useBackGesture(() => plan.adjust(false));
+  const showNew = useEffectEvent(() => {
+    const before = surface.latest();
+    if (overlay?.lat !== before.lat || overlay.lon !== before.lon) return undefined;
+    surface.show(centerInGround(before, findGround(before)));
+    const shown = surface.latest();
+    return () => {
+      if (surface.latest() === shown) surface.show(before);
+    };
+  });
+  // A plan that was just opened lies in the middle of the view, half under this panel.
+  useLayoutEffect(() => showNew(), []);
   if (!overlay) return null;
   const { lat, lon, widthM, rot, opacity } = overlay;
   const step = (widthM * stepShare) / metresPerDegree;
@@ -34,7 +51,8 @@ export function ImageOverlayPanel({ map: { plan, surface } }: { map: MapGroups }
     change({ lat: lat + north * step, lon: lon + (east * step) / Math.cos((lat * Math.PI) / 180) });
   const center = () => {
     const view = surface.latest();
-    change({ lat: view.lat, lon: view.lon });
+    const { left, top, right, bottom } = findGround(view);
+    change(groundAt(view, (left + right) / 2, (top + bottom) / 2));
   };
   return (
     <section className={styles.panel} aria-label="Planta sobreposta">
