@@ -325,6 +325,11 @@ test.each(['23°00\'10,1"S;44°52\'20,5"W', '-23:00:10.12;-44:52:20.54', '23.000
   },
 );
 
+test('tells observations from coordinates', () => {
+  const lines = `M1;M2;12°10'11";123,45\nM2;M3;102°10'11";123,45\n`;
+  expect(() => read(`De;Para;Azimute;Distância\n${lines}`)).toThrow(/ângulos e distâncias/);
+});
+
 test('hands back the rows it cannot use', () => {
   const { points, skipped } = read('Nome;E;N\nP1;500000;7456123\nTotal;;\n;;\nP2;500001;7456124\n');
   expect(points.map((p) => [p.id, p.name])).toEqual([

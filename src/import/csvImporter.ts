@@ -1,7 +1,14 @@
 import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
 import { hasExtension } from '../core/fileNames';
 import { latLonToUtm } from '../core/utmCoordinates';
-import { findListLayout, hasCoordinates, mappedColumns, rawPointOf, ungroupThousands } from './csvColumns';
+import {
+  findListLayout,
+  hasCoordinates,
+  mappedColumns,
+  normalizeHeader,
+  rawPointOf,
+  ungroupThousands,
+} from './csvColumns';
 import { importFormatRows } from './formats';
 import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
@@ -329,7 +336,7 @@ export const csvImporter: TextImporter = {
 
     if (detectedSeparator === ',') refuseTornDecimals(lines.slice(firstPoint));
     if (!hasCoordinates(columnMapping)) {
-      refuseWrittenAngles(lines.slice(firstPoint));
+      refuseWrittenAngles(lines.slice(firstPoint), header);
       refuseShapes(lines.slice(firstPoint));
       return {
         ...found,
@@ -370,7 +377,7 @@ export const csvImporter: TextImporter = {
       utmZone: options.utmZone,
       parserId: 'csv',
     });
-    if (points.length === 0) refuseWrittenAngles(lines.slice(firstPoint));
+    if (points.length === 0) refuseWrittenAngles(lines.slice(firstPoint), header);
     const lastLines = invalidIndices.slice(-remarkReach).map((i) => lines[lineOfPoint[i]!]!);
     const remarks = [
       ...text.split(/[\r\n]+/, remarkReach).filter(isCommentLine),
@@ -422,10 +429,19 @@ function refuseShapes(lines: readonly string[]): void {
 const planeCoordinates =
   /(?<![\d.,])(?:\d{6,7}|\d{3}\.\d{3})(?!\d).*(?<![\d.,])(?:\d{6,7}|\d\.\d{3}\.\d{3})(?!\d)/;
 
-function refuseWrittenAngles(lines: readonly string[]): void {
+/** What a total station observes, and the sides of a perimeter. */
+const observations = /azimut|angul|dist/;
+
+const observationsMessage =
+  'Este arquivo traz ângulos e distâncias, não as coordenadas dos pontos. Calcule-as no programa da estação total, exporte a lista com E e N e importe de novo.';
+
+function refuseWrittenAngles(lines: readonly string[], header: readonly string[] = []): void {
   const sample = lines.slice(0, 5);
   const isAngles = (line: string) => writtenAngle.test(line) && !planeCoordinates.test(line);
   if (sample.length > 0 && sample.every(isAngles)) {
-    throw new ImportParseError('NO_POINTS_FOUND', anglesMessage);
+    const names = header.map(normalizeHeader);
+    const areObserved =
+      names.some((name) => observations.test(name)) && !names.some((name) => /^lat|^lon/.test(name));
+    throw new ImportParseError('NO_POINTS_FOUND', areObserved ? observationsMessage : anglesMessage);
   }
 }

@@ -39,6 +39,7 @@ describe('importText', () => {
     ['# nada', 'a.csv', 'generic-csv', 'O arquivo está vazio ou só contém comentários.'],
     ['<lista></lista>', 'a.xml', 'landstar-html', 'Nenhum ponto foi encontrado no relatório LandStar.'],
     ['<?xml version="1.0"?><gpx></gpx>', 'a.gpx', 'landstar-html', /^Arquivos GPX não são lidos\./],
+    ['*110001+0000000000000M01 81..00+0000000512345678', 'a.txt', 'generic-csv', /arquivo bruto da estação/],
     ['{\n"type": "FeatureCollection"}', 'a.txt', 'generic-csv', /GeoJSON com polígonos são lidos no mapa/],
     [
       '%PDF-1.7\nP1;1;2',

@@ -67,6 +67,11 @@ const foreignFormats: [RegExp, string][] = [
 
 /** Formats of other programs that are text, told by how they begin, and what to do instead. */
 const foreignTexts: [RegExp, string][] = [
+  // GSI, SDR and RW5.
+  [
+    /^\s*(?:\*?11\d{4}[+-]\w{8}|00NM|JB,NM)/,
+    'Este é o arquivo bruto da estação total ou da coletora, que não é lido. Nela ou no programa dela, exporte a lista de pontos como CSV ou TXT, com E e N, e importe de novo.',
+  ],
   [
     /<gpx[\s>]/i,
     'Arquivos GPX não são lidos. Abra o arquivo no Google Earth, salve como KML e importe de novo.',
