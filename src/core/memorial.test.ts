@@ -75,7 +75,7 @@ describe('renderMemorialText', () => {
       DADOS DA ÁREA
 
       Área Total: 6,0000 ha (60.000,00 m²)
-      Área Declarada na Matrícula: 6,0000 ha
+      Área Declarada: 6,0000 ha
       Perímetro Total: 1.200,00 m
       Sistema de Coordenadas: SIRGAS 2000 / UTM zone 22S
       Origem das coordenadas: fornecidas pelo responsável técnico

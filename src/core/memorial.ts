@@ -93,9 +93,7 @@ export function renderMemorialText(
     'DADOS DA ÁREA',
     '',
     `Área Total: ${formatArea(model.area)}`,
-    ...(isNonBlank(info.areaDeclared)
-      ? [`Área Declarada na Matrícula: ${formatDeclaredArea(info.areaDeclared)}`]
-      : []),
+    ...(isNonBlank(info.areaDeclared) ? [`Área Declarada: ${formatDeclaredArea(info.areaDeclared)}`] : []),
     `Perímetro Total: ${formatDistance(model.perimeter)}`,
     `Sistema de Coordenadas: ${coordinateSystem}`,
     `Origem das coordenadas: ${describeVertexSources(

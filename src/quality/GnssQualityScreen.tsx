@@ -153,7 +153,9 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
         </section>
       ) : (
         <IconNotice tone="success" icon="check-circle" title="Nenhum alerta de qualidade">
-          Todos os pontos estão dentro dos padrões GNSS.
+          {summary.unknownCount > 0
+            ? 'Nenhum valor informado ultrapassa os limites de alerta.'
+            : 'Todos os pontos estão dentro dos padrões GNSS.'}
         </IconNotice>
       )}
     </>

@@ -44,7 +44,7 @@ test('the diagnosis leads to the correction only while something is wrong', asyn
 test('the GNSS quality shows means, their judgement and the weak points', async () => {
   const points = polygon.vertices.map((vertex) => ({ ...vertex, pdop: 0, hrms: 0.1, vrms: 0.02 }));
   await render(<GnssQualityScreen points={points} onBack={ignore} onContinue={ignore} />);
-  await expect.element(page.getByText('Qualidade Boa — 5 pontos')).toBeVisible();
+  await expect.element(page.getByText('Qualidade Atenção — 5 pontos')).toBeVisible();
   const mean = page.getByText('10,0 cm', { exact: true });
   await expect.element(mean).toHaveStyle({ color: 'rgb(220, 38, 38)' });
   await expect.element(page.getByText('Pontos com baixa qualidade (5)')).toBeVisible();

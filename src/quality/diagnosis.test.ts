@@ -67,6 +67,12 @@ test('a complete project scores 100 and tells what was found', () => {
   ]);
 });
 
+test('heights that some vertices lack are not said to be there', () => {
+  const vertices = square.map((vertex, i) => (i === 3 ? testPoint(vertex.e, vertex.n) : vertex));
+  const { approved } = diagnose({ vertices });
+  expect(approved.map(({ title }) => title)).toContain('Altitude registrada em 3 de 4 vértices');
+});
+
 test.each<[string, Project, string, number]>([
   [
     'names missing',
@@ -144,6 +150,12 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     Array(3).fill({ solution: 'Fixo' }),
     'gnss-fixed',
     'Todos os pontos com solução Fixo | HRMS não informado',
+  ],
+  [
+    'a base station, whose position was given to it',
+    [{ solution: 'Base', hrms: 1.2 }, ...Array(3).fill({ solution: 'Fixo', hrms: 0.01 })],
+    'gnss-fixed',
+    'Todos os pontos com solução Fixo | HRMS: 1,0 cm',
   ],
   [
     'a total station',

@@ -1,6 +1,6 @@
 import { countOf, formatArea, formatDecimal, formatDistance } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
-import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
+import { fixedSolution, isBaseStation, pointHasGnssData } from '../core/gnssSolution';
 import { parseTypedNumber } from '../core/manualSurvey';
 import type {
   CompanyInfo,
@@ -149,7 +149,8 @@ function checkCoordinates({ vertices }: DiagnosisInput): Finding | undefined {
 
 function checkAltitudes({ vertices }: DiagnosisInput): Finding | undefined {
   if (vertices.length === 0) return undefined;
-  if (!vertices.some(isHeightKnown)) {
+  const knownCount = vertices.filter(isHeightKnown).length;
+  if (knownCount === 0) {
     return warning(
       'missing-altitude',
       5,
@@ -157,12 +158,19 @@ function checkAltitudes({ vertices }: DiagnosisInput): Finding | undefined {
       'Nenhum vértice possui cota altimétrica. O memorial será gerado sem informação de altitude.',
     );
   }
-  return vertices.every(({ h }) => h === 0)
-    ? warning(
-        'missing-altitude',
-        5,
-        'Altitude 0,000 m em todos os vértices',
-        'Os documentos trazem a altitude como o arquivo a informa. Confira se ela foi medida.',
+  if (vertices.every(({ h }) => h === 0)) {
+    return warning(
+      'missing-altitude',
+      5,
+      'Altitude 0,000 m em todos os vértices',
+      'Os documentos trazem a altitude como o arquivo a informa. Confira se ela foi medida.',
+    );
+  }
+  return knownCount < vertices.length
+    ? approved(
+        'altitude-ok',
+        `Altitude registrada em ${knownCount} de ${vertices.length} vértices`,
+        'Nos documentos, um traço fica no lugar da altitude que falta.',
       )
     : approved('altitude-ok', 'Altitude registrada nos vértices', 'Os vértices possuem cotas altimétricas.');
 }
@@ -344,7 +352,7 @@ function checkVisualIdentity({ companyInfo }: DiagnosisInput): Finding | undefin
 /** Judges by rules of its own: a vertical precision alone is no quality record here, and unknown solutions pass. */
 function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
   const measured = vertices
-    .filter(pointHasGnssData)
+    .filter((vertex) => pointHasGnssData(vertex) && !isBaseStation(vertex))
     .filter(
       ({ pdop, hrms, solution }) =>
         pdop > 0 || hrms > 0 || solution === fixedSolution || solution === 'Float',

@@ -11,21 +11,27 @@ interface GnssCheck {
   reason: (point: SurveyPoint) => string;
 }
 
+/** The base's own position was given to it: neither analysis nor reports judge it. */
+const exceeds =
+  (key: 'hrms' | 'vrms' | 'pdop', limit: number): GnssCheck['fails'] =>
+  (point) =>
+    !isBaseStation(point) && point[key] > limit;
+
 export const gnssChecks = {
   solution: {
     fails: (point) => !(point.solution === fixedSolution || isBaseStation(point) || isUnknownSolution(point)),
     reason: ({ solution }) => `Solução: ${solution}`,
   },
   hrms: {
-    fails: ({ hrms }) => hrms > limits.hrmsM,
+    fails: exceeds('hrms', limits.hrmsM),
     reason: ({ hrms }) => `HRMS: ${formatDecimal(hrms, 3)} m`,
   },
   vrms: {
-    fails: ({ vrms }) => vrms > limits.vrmsM,
+    fails: exceeds('vrms', limits.vrmsM),
     reason: ({ vrms }) => `VRMS: ${formatDecimal(vrms, 3)} m`,
   },
   pdop: {
-    fails: ({ pdop }) => pdop > limits.pdop,
+    fails: exceeds('pdop', limits.pdop),
     reason: ({ pdop }) => `PDOP: ${formatDecimal(pdop, 2)}`,
   },
 } satisfies Record<string, GnssCheck>;

@@ -118,6 +118,12 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined, string]>([
     'Todos os 2 vértices com precisão informada têm RMS ≤ 0,50 m.',
   ],
   [
+    'good, with the base station on a corner',
+    [{ hrms: 0.02, solution: 'Base' }],
+    'ok',
+    'Todos os 1 vértices com precisão informada têm RMS ≤ 0,50 m.',
+  ],
+  [
     'imprecise',
     [{ hrms: 0.6, solution: 'Fixo' }],
     'warn',

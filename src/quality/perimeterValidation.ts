@@ -1,6 +1,6 @@
 import { countOf, formatDecimal } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
-import { isFixedSolution, isUnknownSolution } from '../core/gnssSolution';
+import { isBaseStation, isFixedSolution, isUnknownSolution } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance, type PlaneVertex, segmentsMeet } from '../core/ringGeometry';
 import { describeVertexSources, isWhollyMeasured } from '../core/vertexSources';
@@ -173,7 +173,7 @@ export function describeValidation({ checks }: PerimeterValidation): string {
 
 /** SIGEF's spreadsheets state the precision but not the solution: that is no weak one. */
 function hasWeakSolution(vertex: SurveyPoint): boolean {
-  return !isFixedSolution(vertex) && !isUnknownSolution(vertex);
+  return !isFixedSolution(vertex) && !isUnknownSolution(vertex) && !isBaseStation(vertex);
 }
 
 function checkArea({ area, perimeter }: MemorialModel): ValidationCheck | undefined {

@@ -18,7 +18,11 @@ interface ExportChecklistProps {
   onEditConfrontantes?: () => void;
 }
 
-function countBlankNeighbours({ segments }: MemorialModel): number {
+export function countBlankNeighbours({
+  segments,
+}: {
+  segments: readonly { confrontante: string }[];
+}): number {
   return segments.filter(({ confrontante }) => !confrontante.trim()).length;
 }
 

@@ -72,6 +72,10 @@ test('the checklist names what is missing and leads to the neighbours', async ()
   await expect.element(page.getByText('2 pendências encontradas')).toBeVisible();
   await button('Ir para Confrontantes (2 em branco)').click();
   expect(onEditConfrontantes).toHaveBeenCalledOnce();
+  await screen.rerender(
+    <ExportScreen {...project} polygon={{ ...polygon, segments }} onBack={noop} onHome={noop} />,
+  );
+  await expect.element(page.getByText('Pronto para gerar, com 2 confrontantes em branco')).toBeVisible();
   await screen.rerender(<ExportScreen {...project} onBack={noop} onHome={noop} />);
   await expect.element(page.getByText('Pronto para exportação')).toBeVisible();
 });

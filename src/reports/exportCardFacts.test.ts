@@ -7,7 +7,10 @@ import {
   describePositioning,
   describeRegistryCode,
   describeSigefIssue,
+  listPendingItems,
 } from './exportCardFacts';
+import { buildTestContext } from './reports.testkit';
+import { checkSigefOdsRequirements } from './sigefOds';
 
 test.each([
   ['Memorial Descritivo (PDF)', 'export_memorial_descritivo_pdf'],
@@ -57,10 +60,20 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
     [{ ...bare, source: 'walked' }],
     'A vértices tomados com o GPS de um celular não corresponde nenhum método do SIGEF.',
   ],
+  ['points without a named solution', [{ solution: 'Desconhecido' }, { solution: 'Base' }], undefined],
 ])('whoever chooses the method of %s is told what is known', (_, changes, note) => {
   expect(
     describePositioning(changes.map((change) => ({ ...buildTestModel(3).vertices[0]!, ...change }))),
   ).toBe(note);
+});
+
+test('what is said to be wrong is not called missing as well', () => {
+  const vertices = buildTestModel(4).vertices.map((vertex) => ({ ...vertex, ...bare }));
+  const context = buildTestContext({ polygon: { ...buildTestModel(4), vertices } });
+  const items = listPendingItems(checkSigefOdsRequirements(context), describeSigefIssue);
+  expect(items.filter((item) => item.startsWith('Método de posicionamento'))).toEqual([
+    'Método de posicionamento: obrigatório (código SIGEF, ex.: PG3)',
+  ]);
 });
 
 test('a signature holds until a fact it vouches for changes', () => {

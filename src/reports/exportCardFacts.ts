@@ -1,5 +1,5 @@
 import { joinWords, trimOrEmpty } from '../core/format';
-import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
+import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
 import { listVertexSources } from '../core/vertexSources';
 import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
@@ -55,8 +55,10 @@ export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]
     notes.push('A vértices tomados com o GPS de um celular não corresponde nenhum método do SIGEF.');
   }
   if (notes.length > 0) return notes.join(' ');
-  const solutions = new Set(vertices.filter(pointHasGnssData).map(({ solution }) => trimOrEmpty(solution)));
-  solutions.delete('');
+  const solved = vertices.filter(
+    (vertex) => pointHasGnssData(vertex) && !isBaseStation(vertex) && !isUnknownSolution(vertex),
+  );
+  const solutions = new Set(solved.map(({ solution }) => solution.trim()));
   if (solutions.has(fixedSolution)) return 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3';
   return solutions.size > 0 ? `Detectado: soluções ${[...solutions].join(', ')}` : undefined;
 }
@@ -66,7 +68,9 @@ export function listPendingItems(
   { faltando, issues }: SigefRequirementsResult,
   describeIssue: (issue: RequirementIssue) => string,
 ): string[] {
-  return [...faltando.map(({ label }) => label), ...issues.map(describeIssue)];
+  // What an issue tells more closely is not missing twice.
+  const others = faltando.filter(({ key }) => !issues.some(({ campo }) => campo === key));
+  return [...others.map(({ label }) => label), ...issues.map(describeIssue)];
 }
 
 /** Changes with every fact that a signer vouches for; a signature given for another one no longer holds. */

@@ -1,6 +1,11 @@
 import { type ReactNode, useMemo, useState } from 'react';
-import { buildDocumentContext, type DocumentContextRequest } from '../core/documentContext';
+import {
+  buildDocumentContext,
+  type DocumentContext,
+  type DocumentContextRequest,
+} from '../core/documentContext';
 import { buildFileSlug, sanitizeFileBase } from '../core/fileNames';
+import { countOf } from '../core/format';
 import {
   type CompanyInfo,
   emptySigefData,
@@ -24,6 +29,7 @@ import { SelectField, TextField } from '../ui/Field';
 import { Icon, type IconName } from '../ui/icons';
 import { Notice } from '../ui/Notice';
 import { SignaturePad } from '../ui/SignaturePad';
+import { countBlankNeighbours } from './ExportChecklist';
 import {
   computeSignatureFingerprint,
   describePositioning,
@@ -67,12 +73,20 @@ function ExportCard({ icon, title, sub, children }: ExportCardProps) {
 }
 
 /** What is missing, or that nothing is. */
-function Readiness({ isReady, title, items }: { isReady: boolean; title: string; items: string[] }) {
+interface ReadinessProps {
+  isReady: boolean;
+  title: string;
+  items: string[];
+  context: DocumentContext;
+}
+
+function Readiness({ isReady, title, items, context }: ReadinessProps) {
   if (isReady) {
+    const blankCount = countBlankNeighbours(context);
     return (
       <p className={styles.ready}>
         <Icon name="check-circle" size={18} strokeWidth={2.2} />
-        Pronto para gerar
+        Pronto para gerar{blankCount > 0 && `, com ${countOf(blankCount, 'confrontante')} em branco`}
       </p>
     );
   }
@@ -170,6 +184,7 @@ export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps
         isReady={requirements.pronto}
         title="Complete os dados SIGEF antes de gerar a planilha"
         items={listPendingItems(requirements, describeSigefIssue)}
+        context={context}
       />
       {job.alert && <Notice tone="error">{job.alert}</Notice>}
       <Button block disabled={!requirements.pronto || isWorking} onClick={download}>
@@ -209,6 +224,7 @@ export function MemorialSigefCard({ sigef, ...survey }: SurveyProps & { sigef: S
         isReady={readiness.pronto}
         title="Campos obrigatórios ausentes"
         items={listPendingItems(readiness, ({ motivo }) => motivo)}
+        context={context}
       />
       <Button
         block

@@ -14,6 +14,7 @@ import {
   missingMark,
   trimOrEmpty,
 } from '../core/format';
+import { isBaseStation } from '../core/gnssSolution';
 import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
 import { fitColumn, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
@@ -93,7 +94,12 @@ export function buildLaudoDocDefinition(
       buildCover(context, company, images.logo, kit),
       buildIdentification(context, kit),
       ...buildDescription(context, kit),
-      buildSection('3', 'Análise da Qualidade Posicional (GNSS)', buildLaudoGnssSection(gnss, kit), kit),
+      buildSection(
+        '3',
+        'Análise da Qualidade Posicional (GNSS)',
+        buildLaudoGnssSection(gnss, kit, context.vertices.filter(isBaseStation).length),
+        kit,
+      ),
       buildSection(
         '4',
         'Considerações Técnicas',
@@ -270,6 +276,8 @@ export function pickGnssStatusColor(status: GnssQualitySummary['status'], { colo
 export function buildLaudoGnssSection(
   gnss: GnssQualitySummary | null | undefined,
   kit: ReportKit,
+  /** Vertices of the perimeter that the summary leaves out. */
+  baseCount = 0,
 ): Content[] {
   if (!gnss?.hasGnssData) {
     return [
@@ -289,7 +297,7 @@ export function buildLaudoGnssSection(
       style: 'para',
       text: `${measured} A tabela a seguir consolida os indicadores de qualidade posicional ${isWhole ? 'dos vértices' : 'destes'}, ${describeUsualSolution(gnss)}.`,
     },
-    buildCountsLine(gnss, kit),
+    buildCountsLine(gnss, kit, baseCount),
     {
       unbreakable: true,
       stack: [
@@ -325,13 +333,14 @@ function nameUsualSolution({ fixedCount, floatCount, autonomousCount }: GnssQual
   return floatCount >= autonomousCount ? 'Float' : 'Autônomo';
 }
 
-function buildCountsLine(gnss: GnssQualitySummary, kit: ReportKit): Content {
+function buildCountsLine(gnss: GnssQualitySummary, kit: ReportKit, baseCount: number): Content {
   const counts: [string, number][] = [
     ['Vértices analisados', gnss.totalPoints],
     ['Fixo', gnss.fixedCount],
     ['Float', gnss.floatCount],
     ['Autônomo', gnss.autonomousCount],
   ];
+  if (baseCount > 0) counts.push(['Base, não analisada', baseCount]);
   if (gnss.unknownCount > 0) counts.push(['Solução não informada', gnss.unknownCount]);
   const unmeasuredCount = countUnmeasured(gnss);
   if (unmeasuredCount > 0) counts.push(['Sem dados GNSS', unmeasuredCount]);

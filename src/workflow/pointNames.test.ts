@@ -31,6 +31,11 @@ test('a solution that the file keeps to itself raises no alert', () => {
   expect(listGnssAlertReasons(testPoint(0, 0, { ...good, solution: 'Desconhecido' }))).toEqual([]);
 });
 
+test('the base station raises no alert: its position was given to it', () => {
+  const base = testPoint(0, 0, { solution: 'Base', hrms: 1.2, vrms: 2, pdop: 4 });
+  expect(listGnssAlertReasons(base)).toEqual([]);
+});
+
 test.each([
   ['at its limits', {}, 'success', []],
   ['Float', { solution: 'Float' }, 'warn', ['Solução: Float']],
