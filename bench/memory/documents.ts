@@ -6,7 +6,7 @@ import { describeProject } from '../packages';
 export function run() {
   const project = describeProject(2000, 0);
   return measurePeak('each document of 2,000 vertices', async () => {
-    for (const { id } of listExportRows(0).flatMap(({ rows }) => rows)) {
+    for (const { id } of listExportRows(0, true).flatMap(({ rows }) => rows)) {
       await makeProjectFile(id, project, () => {});
     }
   });

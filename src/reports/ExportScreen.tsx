@@ -9,6 +9,7 @@ import {
   type PropertyInfo,
   type SigefData,
 } from '../core/records';
+import { isEasting } from '../core/utmCoordinates';
 import { ExportDownloadRow } from '../delivery/ExportDownloadRow';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { recordToolUsage } from '../platform/usageLog';
@@ -173,7 +174,7 @@ export function ExportScreen({
         </Button>
       )}
 
-      {listExportRows(photos.size).map((group) => (
+      {listExportRows(photos.size, isEasting(polygon.centroid.e)).map((group) => (
         <RowGroup key={group.title} group={group} makeFile={makeFile} />
       ))}
 

@@ -1,6 +1,6 @@
 import { unzipSync } from 'fflate';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { renderMemorialText } from '../core/memorial';
+import { buildMemorialModel, renderMemorialText } from '../core/memorial';
 import type { PhotoMap, SigefData } from '../core/records';
 import type { ZipEntry } from '../core/zip';
 import {
@@ -166,6 +166,21 @@ test('one document that cannot be made does not cost the others', async () => {
   vi.mocked(buildMemorialPdfWithFallback).mockRejectedValue(new Error('sem memória'));
   const pkg = deliveryPackagePresets[0]!;
   await expect(buildPackageZip({ ...describeProject(), pkg })).rejects.toThrow();
+});
+
+test('a package has no KML of a survey that is placed nowhere, and says why', async () => {
+  const placed = describeProject();
+  const vertices = placed.polygon.vertices.map((vertex, i) => ({
+    ...vertex,
+    e: 1000 + 9 * i,
+    n: 5000 + i * i,
+  }));
+  const { entries, warnings } = await buildPackage('cliente', {
+    polygon: buildMemorialModel(vertices, []),
+    pkg: completePackage,
+  });
+  expect(namesOf(entries).filter((name) => name.endsWith('.kml'))).toEqual([]);
+  expect(warnings.join()).toContain('não há KML');
 });
 
 test('the ZIP of an unnamed property lists what the SIGEF memorial lacks', async () => {

@@ -106,14 +106,21 @@ const otherForms: readonly ExportRow[] = [
   { id: 'memorial-txt', icon: 'document', sub: 'Texto simples para edição', accent: accents.memorial },
 ];
 
-/** The documents offered one by one: first what every delivery has, last other forms of the same. */
-export function listExportRows(photoCount: number): readonly ExportRowGroup[] {
+/**
+ * The documents offered one by one: first what every delivery has, last other forms of the same. No globe can show a
+ * survey that isn't placed in the world.
+ */
+export function listExportRows(photoCount: number, isPlaced: boolean): readonly ExportRowGroup[] {
   return [
     { title: 'Planta e memorial', rows: main },
     {
       title: 'Peças e relatórios',
       rows: photoCount > 0 ? [...pieces, ...listPhotoRows(photoCount)] : pieces,
     },
-    { title: 'Planilhas, KML e outros formatos', isFolded: true, rows: otherForms },
+    {
+      title: 'Planilhas, KML e outros formatos',
+      isFolded: true,
+      rows: isPlaced ? otherForms : otherForms.filter(({ id }) => id !== 'kml'),
+    },
   ];
 }

@@ -1,3 +1,4 @@
+import { isEasting } from '../core/utmCoordinates';
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
 import { buildMemorialPdfWithFallback } from '../documents/exportMemorials';
@@ -117,7 +118,11 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
   kml: {
     ending: '.kml',
     mimeType: 'application/vnd.google-earth.kml+xml',
-    make: ({ polygon, info, coordinateSystem }) => buildKml(polygon, info, coordinateSystem),
+    make: ({ polygon, info, coordinateSystem, warn }) => {
+      if (isEasting(polygon.centroid.e)) return buildKml(polygon, info, coordinateSystem);
+      warn('Coordenadas locais não têm posição no mundo: sem elas num fuso UTM não há KML.');
+      return '';
+    },
   },
   'diagnostico-html': {
     ending: '_DIAGNOSTICO.html',
