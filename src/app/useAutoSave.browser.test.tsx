@@ -6,6 +6,7 @@ import {
   hasUnsyncedChanges,
   listProjects,
   loadProject,
+  removeProjectLocally,
   saveProject,
 } from '../project/projectStore';
 import { buildTestProject } from '../project/savedProject.testkit';
@@ -55,4 +56,38 @@ test('looking through the steps of a project leaves nothing for the cloud, an ed
   );
   await expect.poll(() => loadProject('seen')?.snapshot.propertyInfo.nomeImovel).toBe('Boa Vista');
   expect(hasUnsyncedChanges(loadProject('seen')!)).toBe(true);
+});
+
+/** A synced project of which another step was looked at a moment ago. */
+async function lookAtProject() {
+  localStorage.clear();
+  const saved = buildTestProject('seen');
+  const synced = { ...saved, syncStatus: 'synced', lastSyncedProjectUpdatedAt: saved.updatedAt } as const;
+  saveProject({ ...synced, cloudRevision: 3 });
+  const { result, act } = await renderHook(() => {
+    const app = useLatestState(() => emptyAppState);
+    return { app, autoSave: useAutoSave(app) };
+  });
+  await act(() => result.current.autoSave.openSavedProject(loadProject('seen')!));
+  await act(() => result.current.app.update((state) => ({ ...state, step: 'select-perimeter' })));
+  expect(result.current.autoSave.isPending()).toBe(true);
+  return { result, act, synced };
+}
+
+test("another device's version takes the place of one that was only looked at", async () => {
+  const { result, act, synced } = await lookAtProject();
+  const { snapshot, updatedAt } = synced;
+  const propertyInfo = { ...snapshot.propertyInfo, nomeImovel: 'Boa Vista' };
+  const newer = { ...synced, cloudRevision: 4, updatedAt: updatedAt + 60_000 };
+  await act(() => saveProject({ ...newer, snapshot: { ...snapshot, propertyInfo } }));
+  await act(() => result.current.autoSave.saveNow());
+  expect(listProjects().map(({ id }) => id)).toEqual(['seen']);
+  expect(result.current.app.value.project.propertyInfo.nomeImovel).toBe('Boa Vista');
+});
+
+test('a look does not bring back what was deleted on another device', async () => {
+  const { result, act } = await lookAtProject();
+  await act(() => removeProjectLocally('seen'));
+  await act(() => result.current.autoSave.saveNow());
+  expect(listProjects()).toEqual([]);
 });

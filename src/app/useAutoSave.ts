@@ -50,7 +50,8 @@ export function useAutoSave(app: App): AutoSave {
   const { step, project, companyInfo } = app.value;
   const projectTimer = useTimer(saveDelayMs, longestUnsavedMs);
   const saveForms = useKeptForms(app);
-  const { known, written, wasRefused, isRefused, noteTaken, noteContent, write } = useProjectRecord(app);
+  const { known, written, wasRefused, isRefused, noteTaken, noteContent, hasEdits, write } =
+    useProjectRecord(app);
   const [replacedCount, setReplacedCount] = useState(0);
   const [savedCount, setSavedCount] = useState(0);
   /** The project exactly as it was opened: showing it is no edit, so it is not written back. */
@@ -125,9 +126,12 @@ export function useAutoSave(app: App): AutoSave {
     const content = latest();
     const record = toSavedProject(content.project, content.companyInfo, lastStep.current);
     if (!record) return false;
-    const decision = decideSave(record.id, known.current, loadProjectVersion(record.id));
+    const storedVersion = loadProjectVersion(record.id);
+    // A look brings nothing back that was deleted, and makes no copy beside a newer version.
+    if (!hasEdits(content) && storedVersion !== known.current?.updatedAt) return false;
+    const decision = decideSave(record.id, known.current, storedVersion);
     return decision === 'save as copy' ? write(continueAsCopy(record)) : write(record, content);
-  }, [latest, known, continueAsCopy, write]);
+  }, [latest, known, hasEdits, continueAsCopy, write]);
 
   const scheduleSave = useCallback(() => {
     const scope = getUserScope();
@@ -154,7 +158,7 @@ export function useAutoSave(app: App): AutoSave {
           storedVersion: id === undefined ? undefined : loadProjectVersion(id),
           written: written.current,
           isRefused: wasRefused.current,
-          isPending: projectTimer.isPending(),
+          isPending: projectTimer.isPending() && hasEdits(latest()),
           isElsewhere,
         });
         if (decision === 'save again') {
@@ -166,7 +170,18 @@ export function useAutoSave(app: App): AutoSave {
           setSavedCount((count) => count + 1);
         }
       }),
-    [latest, known, written, wasRefused, projectTimer, takeOver, write, scheduleSave, continueAsCopy],
+    [
+      latest,
+      known,
+      written,
+      wasRefused,
+      projectTimer,
+      takeOver,
+      hasEdits,
+      write,
+      scheduleSave,
+      continueAsCopy,
+    ],
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the watched values counts as an edit

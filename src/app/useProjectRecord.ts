@@ -33,6 +33,12 @@ export function useProjectRecord({ update }: App) {
   const noteContent = useCallback(({ project, companyInfo }: Content) => {
     knownContent.current = { project, companyInfo };
   }, []);
+  /** Whether there is more to store than the screen that the project was left on. */
+  const hasEdits = useCallback(
+    ({ project, companyInfo }: Content) =>
+      project !== knownContent.current?.project || companyInfo !== knownContent.current.companyInfo,
+    [],
+  );
 
   const write = useCallback(
     (record: SavedProject, content?: Content): boolean => {
@@ -40,11 +46,8 @@ export function useProjectRecord({ update }: App) {
       // Known before it is written: the store tells of its change at once.
       known.current = record;
       noteRefusal(false);
-      const isEdited =
-        !content ||
-        content.project !== knownContent.current?.project ||
-        content.companyInfo !== knownContent.current.companyInfo;
-      const isWritten = isEdited ? saveProject(record) : saveProjectScreen(record);
+      const isLook = content && !hasEdits(content);
+      const isWritten = isLook ? saveProjectScreen(record) : saveProject(record);
       if (isWritten) {
         written.current = record;
         if (content) noteContent(content);
@@ -58,11 +61,11 @@ export function useProjectRecord({ update }: App) {
       }
       return isWritten;
     },
-    [noteRefusal, noteContent, update],
+    [noteRefusal, noteContent, hasEdits, update],
   );
 
   return useMemo(
-    () => ({ known, written, wasRefused, isRefused, noteTaken, noteContent, write }),
-    [isRefused, noteTaken, noteContent, write],
+    () => ({ known, written, wasRefused, isRefused, noteTaken, noteContent, hasEdits, write }),
+    [isRefused, noteTaken, noteContent, hasEdits, write],
   );
 }
