@@ -65,8 +65,10 @@ test('a moved vertex gives its name up, a removed one takes the selection with i
 test('a vertex that is deleted under the finger leaves the next one in its place', () => {
   const before = square.vertices;
   const dragged = moveVertex(square, 1, place(90, 9), before);
-  const deleted = removeSelectedVertex({ ...dragged, selected: 1 });
-  expect(moveVertex(deleted, 1, place(80, 9), before)).toBe(deleted);
+  for (const held of [square, dragged]) {
+    const deleted = removeSelectedVertex({ ...held, selected: 1 });
+    expect(moveVertex(deleted, 1, place(80, 9), before)).toBe(deleted);
+  }
 });
 
 test('each step is taken back by itself: what was moved or deleted returns, and no other vertex goes', () => {

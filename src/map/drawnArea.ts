@@ -84,7 +84,8 @@ export function moveVertex(
   before = drawing.vertices,
 ): AreaDrawing {
   // The other hand deleted or took back a step meanwhile: the index may be another vertex by now.
-  if (drawing.vertices !== before && drawing.former?.at(-1) !== before) return drawing;
+  const isMoving = drawing.former?.at(-1) === before && drawing.vertices.length === before.length;
+  if (drawing.vertices !== before && !isMoving) return drawing;
   const { zone } = drawing.vertices[index]!;
   const vertices = drawing.vertices.with(index, { lat, lon, ...(zone && { zone }) });
   return takeStep(drawing, { vertices }, before);
