@@ -54,3 +54,19 @@ test('windows draw apart, and the next start takes up what was left', async () =
   expect(only.ownRecordKey('drawing')).toBe(second.name);
   await expect.poll(() => only.listLeftRecords('drawing')).toEqual([first.name]);
 });
+
+test('a record that is left to the next start stays, also while another window holds an empty one', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.stubGlobal('navigator', { locks: sharedLocks() });
+  vi.stubGlobal('localStorage', new MemoryStorage());
+  vi.stubGlobal('sessionStorage', new MemoryStorage());
+  vi.resetModules();
+  const first = await import('./windowRecords');
+  await first.claimOwnRecord('drawing');
+  localStorage.setItem('drawing', '[]');
+  vi.stubGlobal('sessionStorage', new MemoryStorage());
+  vi.resetModules();
+  await (await import('./windowRecords')).claimOwnRecord('drawing');
+  await first.leaveOwnRecord('drawing');
+  expect(first.ownRecordKey('drawing')).toBe('drawing:3');
+});

@@ -71,10 +71,13 @@ export async function exchangeOwnRecord(base: string, name: string): Promise<voi
 
 /** This window begins another record, and leaves its own to the next start of the program. */
 export async function leaveOwnRecord(base: string): Promise<void> {
-  const next = listNames(base).find((name) => !isUsed(name));
-  if (!next) return;
-  if (navigator.locks) await exchangeOwnRecord(base, next);
-  else names.set(base, next);
+  const own = ownRecordKey(base);
+  for (const next of listNames(base).filter((name) => !isUsed(name))) {
+    // Another window may hold it, with nothing in it yet.
+    if (navigator.locks) await exchangeOwnRecord(base, next);
+    else names.set(base, next);
+    if (ownRecordKey(base) !== own) return;
+  }
 }
 
 /** Until the page is gone, or gives it back. */
