@@ -413,6 +413,21 @@ test('what the phone recorded while the program was closed is there once, inaccu
   expect(pointCount(program)).toBe(5);
 });
 
+test('a way that the phone and the device both hold is there once, though the device was late', async () => {
+  const points = [native(1, 0), native(2, 10), native(3, 20)];
+  const { saveTrackPoints } = await import('./trackStore');
+  await saveTrackPoints(points);
+  const { bridge } = createScriptedPhone({ recorder: { running: true, paused: false, points } });
+  vi.stubGlobal('Capacitor', bridge);
+  const refusal = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(() => {
+    throw new DOMException('', 'UnknownError');
+  });
+  const program = await openProgram();
+  refusal.mockRestore();
+  await program.toggleTrackRecording();
+  expect(pointCount(program)).toBe(3);
+});
+
 test('a recording that ended in a pause does not begin with it', async () => {
   const { bridge, script } = createScriptedPhone();
   vi.stubGlobal('Capacitor', bridge);

@@ -68,6 +68,11 @@ function pointId({ seq, t, lat, lon }: TrackPoint): string {
   return seq === undefined ? `${t}:${lat.toFixed(7)}:${lon.toFixed(7)}` : `seq:${seq}:${t}`;
 }
 
+function leaveOut(known: readonly TrackPoint[], points: readonly TrackPoint[]): TrackPoint[] {
+  const knownIds = new Set(known.map(pointId));
+  return points.filter((point) => !knownIds.has(pointId(point)));
+}
+
 function isAccurate({ accuracy }: { accuracy?: number | null }): boolean {
   return accuracy == null || accuracy <= trackRecordThresholds.maximumAccuracyM;
 }
@@ -118,7 +123,8 @@ export async function readMissedTrack(): Promise<boolean> {
   // Another point may have asked meanwhile.
   if (isTrackRead) return true;
   isTrackRead = true;
-  showTrack([...points, ...fieldState().track.points]);
+  // The phone's recorder may have handed over some of them already.
+  showTrack([...points, ...leaveOut(points, fieldState().track.points)]);
   updateField({ marks: [...marks, ...fieldState().marks] });
   return true;
 }
@@ -145,8 +151,7 @@ export async function mergeNativeTrackPoints(snapshot = readNativeTrack()): Prom
   const { points } = (await snapshot) ?? {};
   if (!points) return;
   const known = fieldState().track.points;
-  const knownIds = new Set(known.map(pointId));
-  const missing = points.filter((point) => isAccurate(point) && !knownIds.has(pointId(point)));
+  const missing = leaveOut(known, points.filter(isAccurate));
   if (!missing.length) return;
   showTrack([...known, ...missing].sort((a, b) => a.t - b.t));
   await storeTrack();
