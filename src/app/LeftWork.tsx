@@ -121,7 +121,8 @@ export function LeftWork({ kinds, onExchange, children }: LeftWorkProps) {
         >
           <p>
             Uma janela que foi fechada deixou {joinWords(left.map(({ kind }) => works[kind].phrase))}. O que
-            está nesta janela continua guardado: na próxima vez que abrir o programa, você pode voltar a ele.
+            está nesta janela continua guardado: na próxima vez que abrir o aplicativo, você pode voltar a
+            ele.
           </p>
         </Dialog>
       )}

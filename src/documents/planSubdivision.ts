@@ -1,5 +1,5 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
-import { formatArea, formatDecimal } from '../core/format';
+import { countOf, formatArea, formatDecimal } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { type VertexSource, warnOfUnmeasuredGround } from '../core/vertexSources';
@@ -499,7 +499,7 @@ function renderLotTable(
     renderLine(nameEnd, y + 17, nameEnd, dividerEnd, divider),
     renderLine(hectaresEnd, y + 17, hectaresEnd, dividerEnd, divider),
     extra > 0
-      ? renderText(x + 105, y + 27.5 + shown.length * tableRowHeight + 7, `… +${extra} lotes`, {
+      ? renderText(x + 105, y + 27.5 + shown.length * tableRowHeight + 7, `… +${countOf(extra, 'lote')}`, {
           size: 5.5,
           italic: true,
           anchor: 'middle',

@@ -1,5 +1,5 @@
 import { nameDegreeColumns } from '../core/coordinateSystem';
-import { formatArea, formatDecimal, formatDistance } from '../core/format';
+import { countOf, formatArea, formatDecimal, formatDistance } from '../core/format';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { createPaperPen, mmToPoints, type PaperPage, pointsToMm } from '../print/paper';
@@ -120,7 +120,7 @@ export function layoutLotTable(lots: readonly SubdivisionSheetLot[], info: Prope
       formatDecimal(areaM2 / 10_000, 4),
       formatDecimal(areaM2, 2),
     ]),
-    closing: `${lots.length} lotes  ·  Área total: ${formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0))}`,
+    closing: `${countOf(lots.length, 'lote')}  ·  Área total: ${formatArea(lots.reduce((sum, { areaM2 }) => sum + areaM2, 0))}`,
   });
 }
 

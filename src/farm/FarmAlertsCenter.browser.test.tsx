@@ -68,7 +68,7 @@ test('a farm with an alert is at risk, one never checked gets no all-clear, one 
   await page.getByRole('button', { name: 'Continuar monitorando' }).click();
   expect(loadWatchedFarms()).toHaveLength(2);
   await page.getByRole('button', { name: 'Parar de monitorar Fazenda a' }).click();
-  await expect.element(page.getByText('Os alertas dela (1) são apagados.')).toBeVisible();
+  await expect.element(page.getByText('O alerta dela é apagado.')).toBeVisible();
   await page.getByRole('button', { name: 'Parar', exact: true }).click();
   expect(loadWatchedFarms().map(({ id }) => id)).toEqual(['b']);
   await expect.element(page.getByText('Fazenda a · Desmatamento')).not.toBeInTheDocument();

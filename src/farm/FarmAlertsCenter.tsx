@@ -117,7 +117,7 @@ function NoFarms({ onOpenMap }: { onOpenMap?: () => void }) {
       <strong>Nenhuma fazenda vigiada ainda</strong>
       <p>
         Abra o satélite, toque num imóvel → <mark>Dossiê completo</mark> → <mark>🔔 Monitorar</mark>. A cada
-        abertura do app, o Velunor confere queimadas e novos processos de mineração sobre ela — e o
+        abertura do app, o Velunor confere queimadas e novos processos de mineração no imóvel — e o
         desmatamento, com a sua conta gratuita do MapBiomas Alerta.
       </p>
       {onOpenMap && (

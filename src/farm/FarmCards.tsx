@@ -39,7 +39,7 @@ export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }:
   const facts = [
     ...(nivel ? risk.motivos : []),
     verdict === 'antiga' && `Última verificação: ${relativeTimeText(lastCheckAt!)}`,
-    semResposta.length > 0 && `Não verificado da última vez: ${semResposta.join(', ')}`,
+    semResposta.length > 0 && `Não verificado na última consulta: ${semResposta.join(', ')}`,
     semDesmatamento && 'Desmatamento ainda não verificado (MapBiomas Alerta)',
   ].filter(Boolean);
   return (

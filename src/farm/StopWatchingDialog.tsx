@@ -34,7 +34,8 @@ export function StopWatchingDialog({ farm: { id, name }, onClose, onStopped }: S
     >
       <p>
         Esta fazenda deixa de ser verificada.
-        {alertCount > 0 && ` Os alertas dela (${alertCount}) são apagados.`}
+        {alertCount === 1 && ' O alerta dela é apagado.'}
+        {alertCount > 1 && ` Os ${alertCount} alertas dela são apagados.`}
       </p>
     </Dialog>
   );

@@ -1,4 +1,4 @@
-import { formatDecimal } from '../core/format';
+import { countOf, formatDecimal } from '../core/format';
 import { isFieldMode } from '../platform/fieldMode';
 import { Button } from '../ui/Button';
 import styles from './dossier.module.css';
@@ -87,7 +87,9 @@ export function DossierMiningCard({ source }: CardProps<MiningProcess[]>) {
           </li>
         ))}
       </ul>
-      {others > 0 && <MutedNote>{`+ ${others} processo(s) no imóvel…`}</MutedNote>}
+      {others > 0 && (
+        <MutedNote>{`+ ${countOf(others, 'processo')} ${processes[0]?.emVolta ? 'na região' : 'no imóvel'}…`}</MutedNote>
+      )}
       {processes[0]?.emVolta && <MutedNote>{aroundFarmNote}</MutedNote>}
     </>
   );

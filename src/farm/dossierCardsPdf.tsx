@@ -1,4 +1,5 @@
 import { Circle, Path, Svg, Text, View } from '@react-pdf/renderer';
+import { countOf } from '../core/format';
 import {
   boldFace,
   CardHeader,
@@ -243,7 +244,7 @@ function MiningTable({ block: { data, fetchedAt } }: { block: NonNullable<FarmDo
         );
       })}
       <SourceFootnote
-        text={`${others > 0 ? `+ ${others} processo(s) adicionais na área consultada. ` : ''}Situação traduzida do estágio legal do processo na ANM.${data[0]?.emVolta ? ` ${aroundFarmNote}` : ''}`}
+        text={`${others > 0 ? `+ ${countOf(others, 'processo adicional', 'processos adicionais')} na área consultada. ` : ''}Situação traduzida do estágio legal do processo na ANM.${data[0]?.emVolta ? ` ${aroundFarmNote}` : ''}`}
         fetchedAt={fetchedAt}
       />
     </>

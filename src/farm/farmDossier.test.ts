@@ -83,7 +83,7 @@ test('a full dossier stands on two pages, each figure with its day', async () =>
     whole.codigo,
     '1.235',
     '8 PROCESSO(S)',
-    '+ 2 processo(s) adicionais',
+    '+ 2 processos adicionais',
     'PEDIDO DE GARIMPO',
     'Franco Argilo Arenosa',
     'PLINTOSSOLO · 43%',

@@ -13,6 +13,7 @@ import {
   View,
 } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
+import { countOf } from '../core/format';
 import { a4PortraitSize } from '../print/pageUtils';
 import {
   boldFace,
@@ -254,7 +255,7 @@ function Tiles({ input }: { input: FarmDossierInput }) {
           lastRainDay
             ? `até ${formatDay(lastRainDay)}`
             : clima
-              ? `${clima.data.diasComChuva} dias c/ chuva`
+              ? `${countOf(clima.data.diasComChuva, 'dia')} c/ chuva`
               : noSource
         }
       />

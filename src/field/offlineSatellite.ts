@@ -1,3 +1,4 @@
+import { countOf } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
 import { readFreeBytes } from '../platform/storageRoom';
 import {
@@ -81,7 +82,7 @@ const bytesOfProjects = 30_000_000;
 
 function describeOutcome(satellite: PrefetchResult, terrain: PrefetchResult, hasTerrain: boolean): string {
   const elevation = terrain.ok ? ` + ${terrain.ok} de elevação` : '';
-  const failures = satellite.fail ? ` · ${satellite.fail} falharam` : '';
+  const failures = satellite.fail ? ` · ${countOf(satellite.fail, 'falhou', 'falharam')}` : '';
   const outcome = `Satélite offline: ${satellite.ok} tiles${elevation} salvos${failures}.`;
   if (satellite.fail || terrain.fail) {
     return `${outcome} Parte desta área ainda não abre sem internet: tente de novo com sinal melhor.`;

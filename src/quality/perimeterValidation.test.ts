@@ -110,7 +110,7 @@ test('coincident vertices are listed up to the fourth pair', () => {
 
 test.each<[string, Partial<SurveyPoint>[], string | undefined, string]>([
   ['nothing measured', [{ solution: 'Float' }], undefined, ''],
-  ['good', [{ hrms: 0.5, solution: 'Fixo' }], 'ok', 'Todos os 1 vértices medidos com solução Fixo e'],
+  ['good', [{ hrms: 0.5, solution: 'Fixo' }], 'ok', 'O único vértice medido tem solução Fixo e'],
   [
     'good, of a SIGEF spreadsheet',
     [{ hrms: 0.5, solution: 'Desconhecido' }, { hrms: 0.02 }],

@@ -132,10 +132,8 @@ function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | und
     ({ vertex }) => vertex.hrms > artificialLimitPrecision || hasWeakSolution(vertex),
   );
   if (flagged.length === 0) {
-    const detail = measured.every(({ vertex }) => isFixedSolution(vertex))
-      ? `Todos os ${measured.length} vértices medidos com solução Fixo e RMS ≤ 0,50 m.`
-      : `Todos os ${measured.length} vértices com precisão informada têm RMS ≤ 0,50 m.`;
-    return { ...check, status: 'ok', detail };
+    const areFixed = measured.every(({ vertex }) => isFixedSolution(vertex));
+    return { ...check, status: 'ok', detail: describeGoodVertices(measured.length, areFixed) };
   }
   const texts = flagged.map(({ vertex, index }) => {
     const solution = hasWeakSolution(vertex) ? `, ${vertex.solution}` : '';
@@ -146,6 +144,17 @@ function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | und
     status: flagged.some(({ vertex }) => vertex.hrms > naturalLimitPrecision) ? 'error' : 'warn',
     detail: `${flagged.length} vértice(s) acima de 0,50 m ou sem solução Fixo: ${listSome(texts, listedVertices)}. Limite artificial ≤ 0,50 m (natural ≤ 3,00 m) — rever antes do SIGEF.`,
   };
+}
+
+function describeGoodVertices(count: number, areFixed: boolean): string {
+  if (count === 1) {
+    return areFixed
+      ? 'O único vértice medido tem solução Fixo e RMS ≤ 0,50 m.'
+      : 'O único vértice com precisão informada tem RMS ≤ 0,50 m.';
+  }
+  return areFixed
+    ? `Todos os ${count} vértices medidos com solução Fixo e RMS ≤ 0,50 m.`
+    : `Todos os ${count} vértices com precisão informada têm RMS ≤ 0,50 m.`;
 }
 
 /** SIGEF certifies what was measured, however sound the ring is. */

@@ -58,7 +58,7 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
   [
     'walked ones',
     [{ ...bare, source: 'walked' }],
-    'A vértices tomados com o GPS de um celular não corresponde nenhum método do SIGEF.',
+    'O SIGEF não tem método para vértices obtidos com o GPS de um celular: meça-os com um receptor GNSS.',
   ],
   ['points without a named solution', [{ solution: 'Desconhecido' }, { solution: 'Base' }], undefined],
 ])('whoever chooses the method of %s is told what is known', (_, changes, note) => {

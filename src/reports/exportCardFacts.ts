@@ -43,7 +43,10 @@ const officeVertices = [
 /** What whoever chooses one positioning method for all vertices should know of them. */
 export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]): string | undefined {
   const own = new Set(vertices.map((vertex) => trimOrEmpty(vertex.positioningMethod)).filter(Boolean));
-  if (own.size > 0) return `Na planilha valem os métodos que o arquivo traz: ${joinWords([...own])}.`;
+  if (own.size > 0) {
+    const methods = own.size === 1 ? 'vale o método' : 'valem os métodos';
+    return `Na planilha ${methods} que o arquivo traz: ${joinWords([...own])}.`;
+  }
   const sources = listVertexSources(vertices);
   const notes = officeVertices
     .filter(({ source }) => sources.includes(source))
@@ -52,7 +55,9 @@ export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]
         `Vértices ${made} não foram medidos: no lugar de PG ou PT, levam ${officeMethods[source]} (${method}) na planilha.`,
     );
   if (sources.includes('walked')) {
-    notes.push('A vértices tomados com o GPS de um celular não corresponde nenhum método do SIGEF.');
+    notes.push(
+      'O SIGEF não tem método para vértices obtidos com o GPS de um celular: meça-os com um receptor GNSS.',
+    );
   }
   if (notes.length > 0) return notes.join(' ');
   const solved = vertices.filter(

@@ -167,7 +167,7 @@ export function buildGnssReportDocDefinition(
         labelledValues([
           ['Emissão', issuedAt],
           ['Sistema de referência', system],
-          ['Vértices', `${figures.total}  ·  ${figures.measured} medidos por GNSS`],
+          ['Vértices', `${figures.total}  ·  ${countOf(figures.measured, 'medido', 'medidos')} por GNSS`],
         ]),
       ),
       sectionHeading(p, '01', 'Identificação do Imóvel e Responsável'),
@@ -357,7 +357,7 @@ function listRemarks({ total, measured }: GnssFigures, vertices: readonly Docume
     ...(methods.length > 0
       ? [`Método de posicionamento informado no arquivo de origem (código do SIGEF): ${methods.join(', ')}.`]
       : []),
-    `Equipamento/receptor GNSS, ${methods.length > 0 ? '' : 'método (RTK/PPK/estático), '}tempo de ocupação e ${bases.length > 0 ? 'o vínculo da base à RBMC/RBMC-IP' : 'base/estação de referência (vínculo à RBMC/RBMC-IP)'} NÃO constam no arquivo de origem e devem ser informados pelo responsável técnico.`,
+    `Equipamento/receptor GNSS, ${methods.length > 0 ? '' : 'método (RTK/PPK/estático), '}tempo de ocupação e ${bases.length > 0 ? 'vínculo da base à RBMC/RBMC-IP' : 'base/estação de referência (vínculo à RBMC/RBMC-IP)'} NÃO constam no arquivo de origem e devem ser informados pelo responsável técnico.`,
     // A list of points may well bring its measurements along.
     ...(measured < total
       ? [

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import type { CadEditorDrawing } from '../../core/drawing';
 import { formatFileDay } from '../../core/fileNames';
+import { countOf } from '../../core/format';
 import { buildLotsKml, kmlMimeType } from '../../core/kml';
 import type { LatLon, PropertyInfo } from '../../core/records';
 import type { RingVertex } from '../../core/surveyFromRing';
@@ -179,7 +180,9 @@ export function useDivision(
     } else if (isAgain) {
       say(`✓ Lote re-subdividido em ${count} — agora ${countLots(next)} lotes.`);
     } else {
-      say(`✓ ${count} lotes aplicados ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`);
+      say(
+        `✓ ${countOf(count, 'lote aplicado', 'lotes aplicados')} ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`,
+      );
     }
     close();
   };

@@ -16,7 +16,7 @@ test('names what stays out of the report, and the year in which something is mis
   const campaign = { ...emptyTemporalSurvey().campaign, name: 'Série' };
   const survey = { ...emptyTemporalSurvey(), campaign, observations, vectors };
   expect(describeLeftOut(survey)).toBe(
-    '3 polígonos ficam fora do relatório: 2019, 2021 ainda estão em rascunho.',
+    '3 polígonos ficam fora do relatório: 2019 e 2021 ainda estão em rascunho.',
   );
   expect(describeLeftOut({ observations, vectors: vectors.slice(0, 2) })).toBe(
     '1 polígono fica fora do relatório: 2019 ainda está em rascunho.',

@@ -1,3 +1,4 @@
+import { joinWords } from '../../core/format';
 import {
   editedRoles,
   findObservationIssues,
@@ -58,5 +59,5 @@ export function describeLeftOut({
     left.length === 1
       ? '1 polígono fica fora do relatório'
       : `${left.length} polígonos ficam fora do relatório`;
-  return `${what}: ${years.join(', ')} ainda ${years.length === 1 ? 'está' : 'estão'} em rascunho.`;
+  return `${what}: ${joinWords(years.map(String))} ainda ${years.length === 1 ? 'está' : 'estão'} em rascunho.`;
 }

@@ -1,4 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
+import { countOf } from '../../core/format';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { describeMeasuredArea } from '../deforestation/describeProdesReport';
 import { nameMethod } from '../review/surveyTexts';
@@ -180,10 +181,10 @@ function concludeReport({
 }: TemporalReportFacts): string {
   const { totalVectors, yearsWithIntervention, reviewedYears } = analysis;
   if (hasPositiveArea) {
-    return `O conjunto contém ${totalVectors} polígono(s) válidos em ${yearsWithIntervention} ano(s), classificados interpretativamente como ${classSummary}. Por ano: ${yearSummary}.${outsideNote} Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.`;
+    return `O conjunto contém ${countOf(totalVectors, 'polígono válido', 'polígonos válidos')} em ${countOf(yearsWithIntervention, 'ano')}, ${totalVectors === 1 ? 'classificado' : 'classificados'} interpretativamente como ${classSummary}. Por ano: ${yearSummary}.${outsideNote} Esses resultados descrevem as observações informadas e não constituem diagnóstico ambiental ou conclusão jurídica.`;
   }
   if (reviewedYears.length > 0) {
-    return `Não foram registrados polígonos positivos nos ${reviewedYears.length} ano(s) com revisão confirmada.${outsideNote} Esse resultado descreve apenas o conjunto informado e não comprova ausência de alteração, dano ou obrigação ambiental.`;
+    return `Não foram registrados polígonos positivos em ${countOf(reviewedYears.length, 'ano')} com revisão confirmada.${outsideNote} Esse resultado descreve apenas o conjunto informado e não comprova ausência de alteração, dano ou obrigação ambiental.`;
   }
   return 'Não foram fornecidos pares históricos nem polígonos manuais auditáveis. As métricas temporais permanecem zeradas por falta de levantamento, não por comprovação de ausência de alteração, dano ou obrigação ambiental.';
 }

@@ -145,7 +145,7 @@ test('an outline beside the property gives no all-clear', async () => {
   const observations = [testObservation({ id: 'obs-2015', year: 2015 })];
   const analysis = analyzeTemporalForReport(geometry, { ...emptyTemporalSurvey(), observations, vectors })!;
   const text = joinPages(await print({ ...input, analysis }));
-  expect(text.match(/1 polígono\(s\) fora do imóvel não foram contados/g)).toHaveLength(2);
+  expect(text.match(/1 polígono fora do imóvel não foi contado/g)).toHaveLength(2);
 });
 
 test('a picture without metadata says so in whole words', async () => {

@@ -1,4 +1,4 @@
-import { formatDecimal, joinWords } from '../../core/format';
+import { countOf, formatDecimal, joinWords } from '../../core/format';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { coverTitleSize } from '../deforestation/describeProdesReport';
@@ -352,7 +352,7 @@ export function describeTemporalReport(input: TemporalReportInput) {
     /** Follows every sentence on how much was found. */
     outsideNote:
       analysis.discardedOutside > 0
-        ? ` ${analysis.discardedOutside} polígono(s) fora do imóvel não foram contados.`
+        ? ` ${countOf(analysis.discardedOutside, 'polígono fora do imóvel não foi contado', 'polígonos fora do imóvel não foram contados')}.`
         : '',
     reviewedWithoutPositive:
       analysis.reviewedYears.filter((year) => !positiveYears.has(year)).join(' · ') || 'Nenhum',

@@ -1,5 +1,6 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
+import { countOf } from '../../core/format';
 import {
   boldFace,
   type ChipTone,
@@ -157,8 +158,8 @@ function Cover({ report }: SectionProps) {
         }
         text={
           hasPositiveArea
-            ? `${totalVectors} polígono(s) vetorizados ou importados pelo usuário em ${yearsWithIntervention} ano(s) informado(s). ${reviewed} ano(s) tiveram revisão confirmada separadamente. Classes interpretativas: ${report.classSummary}. Por ano: ${report.yearSummary}.${report.outsideNote}`
-            : `${reviewed} ano(s) com revisão confirmada, sem polígonos positivos registrados.${report.outsideNote} A ausência não constitui certidão negativa.`
+            ? `${countOf(totalVectors, 'polígono vetorizado ou importado', 'polígonos vetorizados ou importados')} pelo usuário em ${countOf(yearsWithIntervention, 'ano informado', 'anos informados')}. ${countOf(reviewed, 'ano teve', 'anos tiveram')} revisão confirmada separadamente. Classes interpretativas: ${report.classSummary}. Por ano: ${report.yearSummary}.${report.outsideNote}`
+            : `${countOf(reviewed, 'ano')} com revisão confirmada, sem polígonos positivos registrados.${report.outsideNote} A ausência não constitui certidão negativa.`
         }
       />
       <CoverFigures
