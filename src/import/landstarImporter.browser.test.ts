@@ -7,7 +7,7 @@ import { landstarImporter, parseLandstarNumber } from './landstarImporter';
 const surveyed = [
   ['M-01', 421537.1234, 8449873.5678, 412.345, 'Fixo', 1.2, 0.011, 0.02, '08:00:30'],
   ['M-02', 422101.0005, 8449790.25, 410.002, 'Fixo', 1.3, 0.013, 0.021, '08:01:30'],
-  ['P-03', 422087.75, 8449102.125, 405.5, 'Flutuante', 2.4, 0.45, 0.8, '08:02:30'],
+  ['P-03', 422087.75, 8449102.125, 405.5, 'Float', 2.4, 0.45, 0.8, '08:02:30'],
 ] as const;
 
 const readReport = async (fixture: string) => decodeText(await readFixture(`${fixture}.fixture`));

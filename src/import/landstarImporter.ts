@@ -2,6 +2,7 @@ import { hasExtension } from '../core/fileNames';
 import type { SurveyInfo, SurveyPoint } from '../core/records';
 import { importFormatRows } from './formats';
 import { findUnreadDatum } from './namedSystem';
+import { normalizeSolution } from './normalize';
 import { type ImportIssue, ImportParseError, type SkippedRow, type TextImporter } from './results';
 
 /** Report layouts of LandStar 7 (one table a point, or one table for all) and LandStar 8. */
@@ -167,7 +168,7 @@ function readLandstarPointTable(
       else if (label.toLowerCase() === 'tempo') point.time = value;
     }
     for (const [label, value] of labelledCells(dataCells(rows[i + 1]!))) {
-      if (/^(solução|solucao|solution)$/i.test(label)) point.solution = value || point.solution;
+      if (/^(solução|solucao|solution)$/i.test(label)) point.solution = readSolution(value);
       else if (/^(base nome|nome base|base)$/i.test(label)) point.base = value;
     }
     for (const [label, value] of labelledCells(dataCells(rows[i + 2]!))) {
@@ -245,6 +246,9 @@ function readLandstar7Points(document: Document): Pick<LandstarReport, 'points' 
   return { points, skipped };
 }
 
+/** In the words of all surveys: these reports call a float solution "Flutuante". */
+const readSolution = (text = '') => (text ? normalizeSolution(text) : 'Desconhecido');
+
 function landstar7Point(values: Map<string, string>, position: number): SurveyPoint {
   const name = values.get('Nome') || values.get('PontoID') || String(position + 1);
   const number = (...labels: string[]) =>
@@ -257,7 +261,7 @@ function landstar7Point(values: Map<string, string>, position: number): SurveyPo
     n: number('x'),
     e: number('y'),
     h: orZero(number('h')),
-    solution: values.get('Solução') || 'Desconhecido',
+    solution: readSolution(values.get('Solução')),
     pdop: orZero(number('PDOP')),
     hrms: orZero(number('Erro Horizontal', 'Precisão X')),
     vrms: orZero(number('Erro Vertical', 'Precisão Y')),

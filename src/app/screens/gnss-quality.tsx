@@ -1,12 +1,16 @@
+import { nameSurveyPoints } from '../../core/vertexNames';
 import { GnssQualityScreen } from '../../quality/GnssQualityScreen';
 import { goTo, type StepProps } from '../appState';
+import { usePolygon } from '../usePolygon';
 
 export function Screen({ app }: StepProps) {
   const { parsedData } = app.value.project;
+  const polygon = usePolygon(app.value);
   return (
     parsedData && (
       <GnssQualityScreen
-        points={parsedData.points}
+        // As the report in the package names them: those outside the perimeter too.
+        points={polygon ? nameSurveyPoints(parsedData.points, polygon) : parsedData.points}
         onContinue={() => goTo(app, 'export')}
         onBack={() => goTo(app, 'diagnosis')}
       />
