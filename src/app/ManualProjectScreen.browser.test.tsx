@@ -53,6 +53,8 @@ test('typed and pasted vertices become a survey in the chosen zone', async () =>
     lon: expect.any(Number),
     name: 'M-02',
     source: 'typed',
+    // Land on the edge of two zones would be measured in the other one.
+    zone: '23S',
   });
   await createButton.click();
   const survey = onCreated.mock.lastCall?.[0];

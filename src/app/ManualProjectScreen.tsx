@@ -66,7 +66,7 @@ export function ManualProjectScreen({
       onInsertSatellite(
         places.map((place, index) => {
           const { name, source = 'typed' } = all[index]!;
-          return { ...place, name, source };
+          return { ...place, name, source, zone: zoneLabel };
         }),
       );
     } else setError('Informe E e N numéricos com uma zona válida.');

@@ -1,6 +1,9 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { indexBoundaries } from '../core/documentContext';
+import { boundaryPairKey } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import type { ParsedData, PropertyInfo } from '../core/records';
+import { emptySigefData, type ImportedBoundary, type ParsedData, type SurveyPoint } from '../core/records';
+import { describeCorner } from '../core/surveyFromRing';
 import { vertexSourceOf } from '../core/vertexSources';
 import { beginProject, type OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/importedLayers';
@@ -13,12 +16,16 @@ export function openMap(app: App, map: MapStart) {
   goTo(app, 'satellite-draw');
 }
 
-/** With what is known of the property: its reports name it by that. */
-function featuresOf(
-  { points, info, surveyKey, fundiarioMeta, prefilledInfo }: ParsedData,
-  { municipio, uf }: Partial<PropertyInfo> = prefilledInfo ?? {},
-) {
-  const feature = buildSurveyFeature(points, info.coordinateSystem, info.name.trim() || 'Levantamento');
+/** With what is known of the property: its reports name it by that, and a project made of it goes on with it. */
+function featuresOf(survey: ParsedData) {
+  const { points, info, surveyKey, fundiarioMeta } = survey;
+  const { municipio, uf } = survey.prefilledInfo ?? {};
+  const feature = buildSurveyFeature(
+    // No survey's label is a property's name.
+    { ...survey, prefilledInfo: { nomeImovel: '', ...survey.prefilledInfo } },
+    info.coordinateSystem,
+    info.name.trim() || 'Levantamento',
+  );
   const isRegistrys = points.every((point) => vertexSourceOf(point) === 'registry');
   const known = {
     cod_imovel: fundiarioMeta?.codImovel,
@@ -51,7 +58,11 @@ export function startMapProject(
   forgetSentGround(app);
   startOnPointsList(
     app,
-    { ...project, propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo } },
+    {
+      ...project,
+      propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo },
+      sigefProvided: { ...emptySigefData, ...parsedData.importedSigef },
+    },
     'satellite-draw',
   );
 }
@@ -67,7 +78,7 @@ export function readLendingProject({
   | undefined {
   if (!meta || !parsedData) return undefined;
   const points = orderedVertices.length >= 3 ? orderedVertices : parsedData.points;
-  const feature = buildSurveyFeature(points, parsedData.info.coordinateSystem, meta.name);
+  const feature = buildSurveyFeature({ points }, parsedData.info.coordinateSystem, meta.name);
   return feature && { name: propertyInfo.nomeImovel || meta.name, propertyInfo, perimeter: feature.geometry };
 }
 
@@ -76,18 +87,43 @@ export function setTemporalSurvey(app: App, key: string, survey: unknown) {
   changeProject(app, (open) => ({ ...open, temporalSurveys: { ...open.temporalSurveys, [key]: survey } }));
 }
 
-/** The open project's points and outline over the imagery. */
+/** The open project's outline over the imagery. */
 export function showProjectOnMap(app: App) {
-  const { parsedData, propertyInfo } = app.latest().project;
+  const { parsedData, propertyInfo, orderedVertices, confrontantes, sigefProvided } = app.latest().project;
   if (!parsedData) return;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
+  const hasPerimeter = orderedVertices.length >= 3;
+  const points = hasPerimeter ? orderedVertices : parsedData.points;
+  const boundaries = hasPerimeter
+    ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
+    : parsedData.boundaries;
   openMap(app, {
-    vertices: parsedData.points.map((point) => {
-      const source = vertexSourceOf(point);
-      const height = source === 'measured' && { h: point.h };
-      return { ...surveyToLatLon(point, system), name: point.name, source, ...height, zone: system.zone };
+    vertices: points.map((point) => ({
+      ...surveyToLatLon(point, system),
+      ...describeCorner(point),
+      zone: system.zone,
+    })),
+    features: featuresOf({
+      ...parsedData,
+      points,
+      boundaries,
+      prefilledInfo: propertyInfo,
+      importedSigef: sigefProvided,
     }),
-    features: featuresOf(parsedData, propertyInfo),
+  });
+}
+
+/** As the source file describes them, with the neighbours that stand in the project now. */
+function describeSides(
+  ring: readonly SurveyPoint[],
+  confrontantes: readonly string[],
+  boundaries: readonly ImportedBoundary[] = [],
+): ImportedBoundary[] {
+  const known = indexBoundaries(boundaries);
+  return ring.map(({ id: fromPointId }, side) => {
+    const toPointId = ring[(side + 1) % ring.length]!.id;
+    const described = known.get(boundaryPairKey(fromPointId, toPointId) ?? '');
+    return { ...described, fromPointId, toPointId, confrontante: confrontantes[side] };
   });
 }
 

@@ -5,10 +5,15 @@ import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { testPoint } from '../core/surveyPoint.testkit';
 import type { CheckedImport } from '../import/ImportScreen';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import { beginProject, reopenProject, toSavedProject } from '../project/openProject';
+import {
+  beginProject,
+  changePerimeterSelection,
+  reopenProject,
+  toSavedProject,
+} from '../project/openProject';
 import { listChildProjects, listProjects, saveProject } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
-import { outlineOfFeature } from '../registries/featureImport';
+import { buildImportFromFeature, outlineOfFeature } from '../registries/featureImport';
 import {
   type AppState,
   changeCompany,
@@ -96,7 +101,7 @@ test('an area from the map goes back there with its vertices in place', () => {
   leavePointsList(app);
   const { step, tools } = app.latest();
   expect(step).toBe('satellite-draw');
-  expect(tools.map?.vertices).toEqual([
+  expect(tools.map?.vertices).toMatchObject([
     {
       lat: expect.closeTo(-15.8288, 4),
       lon: expect.closeTo(-45, 6),
@@ -289,4 +294,31 @@ test('the lots of a tract that was surveyed in the zone beside its own stand amo
   expect(surveys.map(({ parsedData }) => parsedData.info.coordinateSystem)).toEqual(
     Array(2).fill(survey.info.coordinateSystem),
   );
+});
+
+test('a project made anew of the outline that lies on the map has the perimeter, neighbours and owner of the first', () => {
+  const app = openHome();
+  startImportedProject(app, {
+    ...survey,
+    points: [
+      testPoint(500_050, 8_250_050, { id: 'base', name: 'BASE' }),
+      testPoint(500_000, 8_250_000, { id: 'a', h: 712.5 }),
+      testPoint(500_100, 8_250_100, { id: 'b' }),
+      testPoint(500_100, 8_250_000, { id: 'c' }),
+    ],
+    boundaries: [{ fromPointId: 'c', toPointId: 'a', confrontante: 'Rio', boundaryType: 'LN1' }],
+  });
+  app.update((state) => {
+    const chosen = changePerimeterSelection(state.project, new Set(['a', 'b', 'c']));
+    const named = { ...chosen, confrontantes: ['João Lima', '', 'Rio Claro'] };
+    return changePropertyInfo({ ...state, project: named }, { ...named.propertyInfo, proprietario: 'Ana' });
+  });
+  const first = app.latest().project;
+  showProjectOnMap(app);
+  startMapProject(app, buildImportFromFeature(app.latest().tools.map!.features![0]!));
+  const { parsedData, propertyInfo } = app.latest().project;
+  expect(parsedData!.points).toEqual(first.orderedVertices);
+  expect(propertyInfo).toEqual(first.propertyInfo);
+  expect(parsedData!.boundaries!.map(({ confrontante }) => confrontante)).toEqual(first.confrontantes);
+  expect(parsedData!.boundaries![2]!.boundaryType).toBe('LN1');
 });

@@ -121,7 +121,7 @@ export function buildDocumentContext(request: DocumentContextRequest): DocumentC
   };
 }
 
-function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<string, ImportedBoundary> {
+export function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<string, ImportedBoundary> {
   const bySide = new Map<string, ImportedBoundary>();
   for (const boundary of boundaries) {
     const key = boundaryPairKey(boundary.fromPointId, boundary.toPointId);

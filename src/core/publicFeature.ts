@@ -1,4 +1,6 @@
+import type { ParsedData, SurveyPoint } from './records';
 import type { LonLat } from './webMercator';
+
 /** How far a geometry may be trusted. */
 export type ConfidenceLevel = 'certified' | 'declaratory' | 'reference' | 'user' | 'estimated';
 
@@ -53,6 +55,17 @@ export interface PublicFeature {
   surveyKey?: string;
   /** UTM zone of the survey whose outline it is. */
   zone?: string;
+  survey?: OutlinedSurvey;
+}
+
+/** What a project made of a survey's outline takes from the survey. */
+export interface OutlinedSurvey
+  extends Pick<
+    ParsedData,
+    'boundaries' | 'prefilledInfo' | 'importedSigef' | 'preserveVertexNames' | 'fundiarioMeta'
+  > {
+  /** One for each corner of the outline. */
+  points: readonly SurveyPoint[];
 }
 
 /** A parcel beside a property, as a plan shows it. */

@@ -3,7 +3,7 @@ import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
 import { roundToMillimetre } from './roundToMillimetre';
 import { inferUtmZone, latLonToUtm } from './utmCoordinates';
-import type { VertexSource } from './vertexSources';
+import { isHeightKnown, type VertexSource, vertexSourceOf } from './vertexSources';
 
 /** Length of the closed ring in metres. */
 export function computeRingPerimeter(ring: readonly LatLon[]): number {
@@ -41,15 +41,25 @@ export function lacksTerrainHeight({ id, h }: Pick<SurveyPoint, 'id' | 'h'>): bo
   return id.startsWith(tracedPrefix) && h === 0;
 }
 
+/** What a survey tells of a point beside its name, its place and how it came about. */
+type PointMeasurement = Omit<SurveyPoint, 'id' | 'name' | 'e' | 'n' | 'h' | 'source'>;
+
 /** A corner of a ring on a map. */
 export interface RingVertex extends LatLon {
   name?: string;
   /** How it came about, if it was not traced on the map. */
   source?: VertexSource;
-  /** Measured; the ground's own is looked up for the others. */
+  /** The survey's; the ground's own is looked up for the others. */
   h?: number;
   /** UTM zone of the survey that it comes from. */
   zone?: string;
+  measurement?: PointMeasurement;
+}
+
+/** What goes along when a survey's point becomes the corner of a ring. */
+export function describeCorner(point: SurveyPoint): Omit<RingVertex, 'lat' | 'lon' | 'zone'> {
+  const { id: _, name, e: _e, n: _n, h, source: _source, ...measurement } = point;
+  return { name, source: vertexSourceOf(point), ...(isHeightKnown(point) && { h }), measurement };
 }
 
 /** The survey of a ring on a map. Throws a sentence for the user when there are fewer than 3 vertices. */
@@ -77,6 +87,7 @@ export function buildParsedDataFromLatLon(
       pdop: 0,
       hrms: 0,
       vrms: 0,
+      ...vertices[index]!.measurement,
       source: vertices[index]!.source ?? 'traced',
     })),
     format: 'LS7',

@@ -22,7 +22,8 @@ export function loadDrawingDraft(): AreaVertex[] {
   return Array.isArray(stored) ? stored.filter(isRecord).flatMap(readVertex) : [];
 }
 
-function readVertex({ lat, lon, name, source, h, zone }: Record<string, unknown>): AreaVertex | [] {
+function readVertex(stored: Record<string, unknown>): AreaVertex | [] {
+  const { lat, lon, name, source, h, zone, measurement } = stored;
   if (!Number.isFinite(lat) || !Number.isFinite(lon)) return [];
   return {
     lat: lat as number,
@@ -31,6 +32,7 @@ function readVertex({ lat, lon, name, source, h, zone }: Record<string, unknown>
     ...(isVertexSource(source) && { source }),
     ...(Number.isFinite(h) && { h: h as number }),
     ...(typeof zone === 'string' && { zone }),
+    ...(isRecord(measurement) && { measurement: measurement as unknown as AreaVertex['measurement'] }),
   };
 }
 

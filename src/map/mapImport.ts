@@ -120,7 +120,7 @@ function describeSurvey(result: ImportResult, file: File): MapImport {
     return { message: 'O arquivo tem menos de 3 pontos — não forma um polígono para conferência.' };
   }
   const system = nameSystem(result);
-  const feature = buildSurveyFeature(result.points, system, file.name);
+  const feature = buildSurveyFeature(result, system, file.name);
   if (!feature) return { message: 'Não foi possível montar o polígono para conferência.' };
   const doubts = result.warnings.filter(({ code }) => shapeDoubts.includes(code));
   const cautions = [describeAssumedZone(result.points, system), ...doubts.map(({ message }) => message)];

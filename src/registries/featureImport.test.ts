@@ -1,7 +1,11 @@
 import { expect, it } from 'vitest';
 import type { LonLatRing, PublicFeature } from '../core/publicFeature';
+import type { SurveyPoint } from '../core/records';
+import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { latLonToUtm } from '../core/utmCoordinates';
-import { buildImportFromFeature, prefillPropertyInfo } from './featureImport';
+import { vertexSourceOf } from '../core/vertexSources';
+import { beginProject } from '../project/openProject';
+import { buildImportFromFeature, outlineOfFeature, prefillPropertyInfo } from './featureImport';
 import { buildSurveyFeature, parseVectorLayerFile } from './importedLayers';
 
 const triangle: LonLatRing = [
@@ -176,8 +180,28 @@ it('shows the boundary of a survey, whose vertex names come back with a project'
     hrms: 0,
     vrms: 0,
   }));
-  const shown = buildSurveyFeature(points, 'SIRGAS 2000 / UTM zone 23S', 'levantamento.final.csv')!;
+  const shown = buildSurveyFeature({ points }, 'SIRGAS 2000 / UTM zone 23S', 'levantamento.final.csv')!;
   expect(shown.sourceLabel).toBe('levantamento.final');
   expect(buildImportFromFeature(shown).points.map(({ name }) => name)).toEqual(['M-0', 'M-1', 'M-2']);
-  expect(buildSurveyFeature([{ ...points[0]!, e: Number.NaN }, ...points], '23S', '')).toBeUndefined();
+  expect(
+    buildSurveyFeature({ points: [{ ...points[0]!, e: Number.NaN }, ...points] }, '23S', ''),
+  ).toBeUndefined();
+});
+
+it.each([
+  ['used as it is', (shown: PublicFeature) => buildImportFromFeature(shown)],
+  ['drawn on', (shown: PublicFeature) => buildParsedDataFromLatLon(outlineOfFeature(shown))],
+])('keeps heights and measurements of a survey whose boundary is %s', (_, toProject) => {
+  const fixed = { solution: 'Fixo', pdop: 1.4, hrms: 0.012, vrms: 0.018, date: '2026-12-10', time: '09:00' };
+  const corners = [
+    { ...fixed, id: 'a', name: 'M-1', e: 300_000.125, n: 8_250_000.5, h: 720.512 },
+    { ...fixed, id: 'b', name: 'M-2', e: 300_400.25, n: 8_250_010.75, h: 0 },
+    { ...fixed, id: 'c', name: 'M-3', e: 300_390, n: 8_250_300.375, h: 718, solution: '', pdop: 0, hrms: 0 },
+  ].map((point) => (point.solution ? point : { ...point, vrms: 0, source: 'typed' as const }));
+  const shown = buildSurveyFeature({ points: corners }, 'SIRGAS 2000 / UTM zone 23S', 'a.csv')!;
+  const { points } = beginProject(toProject(JSON.parse(JSON.stringify(shown))), 'public').parsedData!;
+  expect(points.map(({ id: _id, source: _source, ...point }) => point)).toEqual(
+    corners.map(({ id: _id, source: _source, ...point }: SurveyPoint) => point),
+  );
+  expect(points.map(vertexSourceOf)).toEqual(['measured', 'measured', 'typed']);
 });

@@ -1,7 +1,7 @@
 import { getMainPolygonRings } from '../core/featureGeometry';
 import type { LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { FundiarioMeta, ParsedData, PropertyInfo } from '../core/records';
-import type { RingVertex } from '../core/surveyFromRing';
+import { describeCorner, type RingVertex } from '../core/surveyFromRing';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import type { VertexSource } from '../core/vertexSources';
 import { titleOfFeature } from './featureTexts';
@@ -41,7 +41,10 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
   const zone = feature.zone ?? inferUtmZone(...ring[0]!);
   const names = findVertexNames(feature.properties, ring.length);
   const source = sourceOfVertices(feature);
-  const preserveVertexNames = names !== undefined || /sigef|incra|snci/i.test(feature.sourceId);
+  const { survey } = feature;
+  const preserveVertexNames = survey
+    ? survey.preserveVertexNames
+    : names !== undefined || /sigef|incra|snci/i.test(feature.sourceId);
   const nameOf = (index: number) =>
     names?.[index] ?? (preserveVertexNames ? `V-${String(index + 1).padStart(3, '0')}` : `P${index + 1}`);
 
@@ -52,6 +55,8 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
     info: { name, coordinateSystem: `SIRGAS 2000 / UTM zone ${zone}`, distanceUnit: 'm' },
     points: ring.map(([lon, lat], index) => {
       const { e, n } = latLonToUtm(lat, lon, zone);
+      const surveyed = survey?.points[index];
+      if (surveyed) return { ...surveyed, e, n, source: surveyed.source ?? source };
       return {
         id: `pub_${feature.id}_${index}`,
         name: nameOf(index),
@@ -66,9 +71,14 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
       };
     }),
     format: 'LS7',
-    fundiarioMeta: describeOrigin(feature),
+    fundiarioMeta: survey ? survey.fundiarioMeta : describeOrigin(feature),
     // Of several parts only one is taken: their common area isn't its own.
-    prefilledInfo: prefillPropertyInfo(shown, name, partCount > 1 ? undefined : feature.areaHa),
+    prefilledInfo: {
+      ...prefillPropertyInfo(shown, name, partCount > 1 ? undefined : feature.areaHa),
+      ...survey?.prefilledInfo,
+    },
+    importedSigef: survey?.importedSigef,
+    boundaries: survey?.boundaries,
     preserveVertexNames,
   };
 }
@@ -82,13 +92,17 @@ export function outlineOfFeature(feature: PublicFeature): RingVertex[] {
   const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
   const names = findVertexNames(feature.properties, ring.length);
   const source = sourceOfVertices(feature);
-  return ring.map(([lon, lat], index) => ({
-    lat,
-    lon,
-    source,
-    ...(names && { name: names[index] }),
-    ...(feature.zone && { zone: feature.zone }),
-  }));
+  return ring.map(([lon, lat], index) => {
+    const surveyed = feature.survey?.points[index];
+    return {
+      lat,
+      lon,
+      source,
+      ...(names && { name: names[index] }),
+      ...(surveyed && describeCorner(surveyed)),
+      ...(feature.zone && { zone: feature.zone }),
+    };
+  });
 }
 
 export function dropClosingPosition(ring: LonLatRing): LonLatRing {

@@ -1,7 +1,13 @@
 import { nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { listOuterRings, lonLatRingArea } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
-import type { FeatureGeometry, LonLat, LonLatRing, PublicFeature } from '../core/publicFeature';
+import type {
+  FeatureGeometry,
+  LonLat,
+  LonLatRing,
+  OutlinedSurvey,
+  PublicFeature,
+} from '../core/publicFeature';
 import type { SurveyPoint } from '../core/records';
 import { readDeclaredArea } from './declaredArea';
 import { splitFeatureProperties } from './personalData';
@@ -198,10 +204,11 @@ function webMercatorToLonLat([x, y]: LonLat): LonLat {
 
 /** The boundary of a survey, for checking over the imagery; none when it has no place in the world. */
 export function buildSurveyFeature(
-  points: readonly SurveyPoint[],
+  survey: OutlinedSurvey,
   coordinateSystem: string,
   label: string,
 ): PublicFeature | undefined {
+  const { points } = survey;
   if (points.length < 3) return undefined;
   const system = readCoordinateSystem(coordinateSystem);
   const isInDegrees = ({ e, n }: SurveyPoint) => Math.abs(e) <= 180 && Math.abs(n) <= 90;
@@ -225,6 +232,7 @@ export function buildSurveyFeature(
     sanitizedProperties: properties,
     isUsableAsProject: true,
     zone: points.some(isInDegrees) ? undefined : system.zone,
+    survey,
     warning:
       'Geometria importada para conferência visual sobre o satélite. Confira antes de usar em documentos técnicos.',
   };
