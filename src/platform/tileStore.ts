@@ -161,9 +161,16 @@ function ownPicture(picture: Blob): CachedTileResult {
   return { src: objectUrl, objectUrl, miss: false };
 }
 
+/** Whether asking again is in vain: of the countryside the finest tiles are often not made. */
+export function isTileAbsent(error: unknown): boolean {
+  return error instanceof DOMException && error.name === 'NotFoundError';
+}
+
 /** An error page kept under a tile's address would stay there for good. */
 function checkPicture({ ok, status, headers }: Response): void {
   const type = headers.get('content-type') ?? '';
+  const isRefused = status >= 400 && status < 500 && status !== 429;
+  if (isRefused) throw new DOMException(`No tile: ${status}`, 'NotFoundError');
   if (!ok || /^text\/|json|xml/.test(type)) throw new Error(`No tile: ${status} ${type}`);
 }
 

@@ -2,7 +2,7 @@ import { memo, useCallback, useEffect, useState } from 'react';
 import type { TaskLimiter } from '../core/taskLimiter';
 import { coarserTile, type TilePlace, tileSize } from '../core/webMercator';
 import type { TileSource } from '../platform/satelliteSource';
-import { isTileCached } from '../platform/tileStore';
+import { isTileAbsent, isTileCached } from '../platform/tileStore';
 import { emptyPicture, loadTile } from './loadTile';
 import styles from './surface.module.css';
 import { getMemoryTile, isObjectUrl, setMemoryTile } from './tileMemory';
@@ -28,6 +28,8 @@ const maxAncestorLevels = 5;
 const overviewLevel = 3;
 /** How long the sharp pictures leave the line to the overview. */
 const overviewMs = 1500;
+/** A weak line comes and goes without the device noticing: what it kept away is asked for again. */
+const retryMs = 15_000;
 /** A painted picture fades in; what lies beneath stays until it covers it. */
 const fadeMs = 160;
 
@@ -102,6 +104,11 @@ export const TileImage = memo(function TileImage(props: TileImageProps) {
     });
     if (!isSharp) setPaintedLevel(undefined);
   }
+  const notePainted = useCallback(
+    (level: number) => setPaintedLevel((finest = level) => Math.min(finest, level)),
+    [],
+  );
+  const [retry, noteFailure] = useRetry();
   const isPainted = paintedLevel !== undefined;
   const isCovered = useDelayed(isPainted);
   const standIns = isCovered || isHidden ? [] : findStandIns(source, tile, offline);
@@ -129,16 +136,50 @@ export const TileImage = memo(function TileImage(props: TileImageProps) {
         <TilePiece key={`${piece.left} ${piece.top}`} {...piece} />
       ))}
       {!isWaiting && (
-        <TilePicture key={start.run} {...props} level={start.level} onPainted={setPaintedLevel} />
+        <TilePicture
+          key={start.run}
+          {...props}
+          level={start.level}
+          onPainted={notePainted}
+          onFailure={noteFailure}
+        />
+      )}
+      {retry > 0 && (
+        <TilePicture
+          key={`again ${retry}`}
+          {...props}
+          level={0}
+          onPainted={notePainted}
+          onFailure={noteFailure}
+          isRetry
+          // After those that nothing has been asked for yet.
+          requestPriority={(props.requestPriority ?? 0) - 1}
+        />
       )}
     </div>
   );
 });
 
+/** Counts the tries that follow failures, each a while after the last. */
+function useRetry(): [number, () => void] {
+  const [failures, setFailures] = useState(0);
+  const [retry, setRetry] = useState(0);
+  useEffect(() => {
+    if (failures === 0) return;
+    const timer = setTimeout(setRetry, retryMs, failures);
+    return () => clearTimeout(timer);
+  }, [failures]);
+  return [retry, useCallback(() => setFailures((count) => count + 1), [])];
+}
+
 interface TilePictureProps extends Omit<TileImageProps, 'onPainted'> {
   /** So many levels above the tile. */
   level: number;
   onPainted: (level: number) => void;
+  /** The line kept it away; it may come at another try. */
+  onFailure?: () => void;
+  /** A coarser one stands there already. */
+  isRetry?: boolean;
 }
 
 /** Ends the download of a picture that leaves the screen before it came. */
@@ -188,7 +229,8 @@ function PictureInCell({ src, size, left, top, className, ...events }: PictureIn
 }
 
 function TilePicture(props: TilePictureProps) {
-  const { source, zoom, column, row, level, offline, onPainted, requestPriority, requestScheduler } = props;
+  const { source, zoom, column, row, level, offline, onPainted, onFailure, isRetry = false } = props;
+  const { requestPriority, requestScheduler } = props;
   const { place, ...frame } = coarserTile({ zoom, column, row }, level);
   const address = addressOf(source, place);
   const [src, setSrc] = useState(() => recall(source, address, offline));
@@ -212,12 +254,18 @@ function TilePicture(props: TilePictureProps) {
       scheduler: requestScheduler,
     });
     let isWanted = true;
-    const fail = () => isWanted && setState('failed');
-    picture.then((found) => {
-      if (!isWanted) return;
-      if (found) setSrc(found);
-      else fail();
-    }, fail);
+    picture.then(
+      (found) => {
+        if (!isWanted) return;
+        if (found) setSrc(found);
+        else setState('failed');
+      },
+      (error) => {
+        if (!isWanted) return;
+        setState('failed');
+        if (!isTileAbsent(error)) onFailure?.();
+      },
+    );
     return () => {
       isWanted = false;
       release();
@@ -227,7 +275,9 @@ function TilePicture(props: TilePictureProps) {
   const isPainted = state === 'painted';
   return (
     <>
-      {state === 'failed' && place.zoom > minFallbackZoom && <TilePicture {...props} level={level + 1} />}
+      {state === 'failed' && !isRetry && place.zoom > minFallbackZoom && (
+        <TilePicture {...props} level={level + 1} onFailure={undefined} />
+      )}
       {src && state !== 'failed' && (
         <PictureInCell
           {...frame}
@@ -237,7 +287,11 @@ function TilePicture(props: TilePictureProps) {
             if (!getMemoryTile(address)) setMemoryTile(address, src);
             setState('painted');
           }}
-          onError={() => setState('failed')}
+          onError={() => {
+            setState('failed');
+            // Pictures of other sources are asked for by the element alone: it can't tell why one didn't come.
+            if (source.persistentCache) onFailure?.();
+          }}
         />
       )}
     </>

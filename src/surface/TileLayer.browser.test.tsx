@@ -85,6 +85,33 @@ test('a tile that fails leaves a coarser one standing', async () => {
   expect(Math.max(...widths)).toBe(256);
 });
 
+test('a tile that the line kept away comes later by itself; one that does not exist is not asked for again', async () => {
+  const picture = await drawPicture('green');
+  let isLineBroken = true;
+  const asked: string[] = [];
+  const fetching = vi.spyOn(window, 'fetch').mockImplementation(async (address) => {
+    asked.push(String(address));
+    if (String(address).includes('/16/') && isLineBroken) return new Response('', { status: 503 });
+    return new Response(picture, { status: String(address).includes('/17/') ? 404 : 200 });
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const near = await render(<TileLayer surface={makeSurface(17)} source={makeSource()} offline={false} />);
+  const { container } = await render(
+    <TileLayer surface={makeSurface()} source={makeSource()} offline={false} />,
+  );
+  await vi.waitFor(() => expect(seenParts(container).length).toBeGreaterThan(8));
+  await vi.waitFor(() => expect(seenParts(near.container).length).toBeGreaterThan(8));
+  await vi.advanceTimersByTimeAsync(5000);
+  isLineBroken = false;
+  await vi.advanceTimersByTimeAsync(15_000);
+  const sharp = () => [...container.querySelectorAll('img')].filter((image) => image.naturalWidth > 1);
+  await vi.waitFor(() => expect(sharp().length).toBeGreaterThan(8));
+  const absent = asked.filter((address) => address.includes('/17/'));
+  expect(absent).toHaveLength(new Set(absent).size);
+  vi.useRealTimers();
+  fetching.mockRestore();
+});
+
 test('a pan moves the pictures with the ground and touches none of them', async () => {
   const good = URL.createObjectURL(await drawPicture('red'));
   const source = makeSource(() => good, { persistentCache: false });
