@@ -72,7 +72,6 @@ function ExportCard({ icon, title, sub, children }: ExportCardProps) {
   );
 }
 
-/** What is missing, or that nothing is. */
 interface ReadinessProps {
   isReady: boolean;
   title: string;
@@ -80,6 +79,7 @@ interface ReadinessProps {
   context: DocumentContext;
 }
 
+/** What is missing, or that nothing is. */
 function Readiness({ isReady, title, items, context }: ReadinessProps) {
   if (isReady) {
     const blankCount = countBlankNeighbours(context);

@@ -1,7 +1,7 @@
 import { isRecord } from '../../core/isRecord';
 import { isStoreReadable, readText, removeKey, tryWriteText } from '../../platform/keyValueStore';
 import { writeMark } from '../../platform/largeMarks';
-import { readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
+import { readLargeList, readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
 import { getUserScope } from '../../platform/userScope';
 import { chooseLaterSurvey, laterFirst } from './joinSurveys';
 import { legacyKeyOf } from './surveyKey';
@@ -159,12 +159,15 @@ export async function saveTemporalSurvey(
   const note = readText(key);
   const isNoted = note !== null;
   // Only then: a page that is being closed has no time to wait.
-  const large = isNoted && knownNotes.get(key) !== note ? readEntry(await readLargeRecord(key)) : null;
+  const isUnread = isNoted && knownNotes.get(key) !== note;
+  // Unlike a single record, a list tells one that the device doesn't hand over from none.
+  const answer = isUnread ? await readLargeList(key) : undefined;
   const { store, error } = readTemporalSurveyStore();
   if (error) return failure(error);
   if (isEmptyTemporalSurvey(own)) return dropEmptyEntry(store, name, surveyKey);
+  if (isUnread && !answer) return failure('storage-unavailable');
 
-  const stored = large?.survey ?? readEntry(store[name])?.survey;
+  const stored = readEntry(answer?.head)?.survey ?? readEntry(store[name])?.survey;
   const survey = stored?.changes ? chooseLaterSurvey(own, stored, lastSeen.get(name))! : own;
   const entry = { survey, savedAt: new Date().toISOString() };
   const result = await writeSurvey(store, name, entry, isNoted);

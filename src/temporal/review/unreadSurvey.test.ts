@@ -12,7 +12,7 @@ async function openProgram() {
   return { write, read: () => store.loadTemporalSurvey('t2_a') };
 }
 
-test('a large review that the device did not hand over once is not written over', async () => {
+test('a large review that the device does not hand over for a while is not written over', async () => {
   vi.stubGlobal('localStorage', new MemoryStorage());
   const first = await openProgram();
   const clearing = (i: number) => testVector({ id: `v${i}`, rings: [squareRing(-48 - i / 1000, -2, 0.001)] });
@@ -23,6 +23,7 @@ test('a large review that the device did not hand over once is not written over'
     throw new DOMException('', 'UnknownError');
   });
   expect(await second.read()).toBeNull();
+  expect(await second.write([clearing(9000)])).toMatchObject({ ok: false, reason: 'storage-unavailable' });
   refusal.mockRestore();
   await second.write([clearing(9000)]);
   expect((await second.read())!.vectors).toHaveLength(9001);
