@@ -49,6 +49,25 @@ test('a screen that can’t be loaded leaves the user in place and opens once th
   await shows(page, 'Novo Projeto');
 });
 
+test('the back gesture calls off a screen that is still being loaded', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  const asked = page.waitForRequest(/new-project-.*\.js/);
+  let answer = () => {};
+  await page.route(/new-project-.*\.js/, async (route) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    await route.continue();
+  });
+  await tap(page, 'Novo Projeto', true);
+  await asked;
+  await page.goBack();
+  const loaded = page.waitForResponse(/new-project-.*\.js/);
+  answer();
+  await loaded;
+  await expect(page.getByRole('progressbar', { name: 'Abrindo…' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Ver um exemplo pronto' })).toBeVisible();
+});
+
 test('a double tap opens one screen, not also what the new one has under the finger', async ({ page }) => {
   await openProgram(page);
   await signUp(page);

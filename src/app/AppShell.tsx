@@ -102,10 +102,11 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
     window.scrollTo(0, 0);
   }, [shownStep]);
   // A newer version reloads the page: only where nothing is open and nothing typed.
-  const isResting = app.value.step === 'home' && step === 'home' && !isOpening;
-  const isIdle = isResting && !app.value.project.meta && !isTutorialOpen && !account.needsLogin;
+  const isAtHome = app.value.step === 'home' && step === 'home';
+  const isIdle = isAtHome && !isOpening && !app.value.project.meta && !isTutorialOpen && !account.needsLogin;
   useEffect(() => (isIdle ? allowNewVersion() : undefined), [isIdle]);
-  useBackGesture(step === 'home' ? undefined : () => goTo(app, 'home'), true);
+  // Also while the first screen waits for the next to be loaded: the gesture calls that off.
+  useBackGesture(isAtHome ? undefined : () => goTo(app, 'home'), true);
   useEffect(noteFirstScreen, []);
   useEffect(() => void resumeTrackSession(), []);
   // A sign-out in another window closes the project that the question is about.
