@@ -103,9 +103,8 @@ describe('analyzeDocumentReadiness', () => {
     expect(waiting.pronto).toBe(false);
     expect(keys(waiting.faltando)).toEqual(['cns', 'tipoLimite']);
     expect(keys(waiting.usuarioPrecisaCompletar)).toEqual(['cns', 'tipoLimite']);
-    expect(waiting.inferiveis).toMatchObject([
-      { key: 'metodoPosicionamento', value: 'GNSS = RTK/PPK (solução Fixo)' },
-    ]);
+    // One of its vertices is "Float".
+    expect(waiting.inferiveis).toMatchObject([{ key: 'metodoPosicionamento', value: 'GNSS' }]);
     const answers = { ...emptySigefData, cns: '12.345-6', tipoLimite: 'LA1' };
     expect(analyzeDocumentReadiness({ documentId, context, provided: answers }).pronto).toBe(true);
   });

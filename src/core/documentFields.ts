@@ -1,6 +1,6 @@
 import type { DocumentContext } from './documentContext';
 import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from './format';
-import { isFixedSolution, pointHasGnssData } from './gnssSolution';
+import { isBaseStation, isFixedSolution, pointHasGnssData } from './gnssSolution';
 import type { SigefData } from './records';
 import { describeVertexSources, maySpeakOfSurvey } from './vertexSources';
 
@@ -71,7 +71,8 @@ const resolvers = {
     // These go to the spreadsheet, with which the memorial must agree.
     const ownMethods = new Set(vertices.map(({ positioningMethod }) => trimOrEmpty(positioningMethod)));
     if (ownMethods.size > 0 && !ownMethods.has('')) return joinWords([...ownMethods]);
-    if (vertices.some(isFixedSolution)) return 'GNSS = RTK/PPK (solução Fixo)';
+    const solved = vertices.filter((vertex) => !isBaseStation(vertex));
+    if (solved.length > 0 && solved.every(isFixedSolution)) return 'GNSS = RTK/PPK (solução Fixo)';
     const isMeasured = vertices.some((vertex) => isNonBlank(vertex.solution) && pointHasGnssData(vertex));
     return isMeasured ? 'GNSS' : undefined;
   },

@@ -64,7 +64,8 @@ export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]
     (vertex) => pointHasGnssData(vertex) && !isBaseStation(vertex) && !isUnknownSolution(vertex),
   );
   const solutions = new Set(solved.map(({ solution }) => solution.trim()));
-  if (solutions.has(fixedSolution)) return 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3';
+  if (solutions.size === 1 && solutions.has(fixedSolution))
+    return 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3';
   return solutions.size > 0 ? `Detectado: soluções ${[...solutions].join(', ')}` : undefined;
 }
 
