@@ -126,6 +126,11 @@ export function changeProject(app: App, change: (project: OpenProject) => OpenPr
   app.update((state) => ({ ...state, project: change(state.project) }));
 }
 
+/** An edit of the project, though its record has no photos: they would go with it when another device deletes it. */
+export function changePhotos(app: App, photos: PhotoMap) {
+  app.update((state) => ({ ...state, photos, project: { ...state.project } }));
+}
+
 export function changeTools(app: App, change: Partial<ToolStarts>) {
   app.update((state) => ({ ...state, tools: { ...state.tools, ...change } }));
 }

@@ -11,7 +11,7 @@ import {
 } from '../project/projectStore';
 import { buildTestProject } from '../project/savedProject.testkit';
 import { useLatestState } from '../ui/hooks/useLatestState';
-import { emptyAppState } from './appState';
+import { changePhotos, emptyAppState } from './appState';
 import { useAutoSave } from './useAutoSave';
 
 test('deleting an old project makes room for the open one, which is then stored', async () => {
@@ -90,4 +90,13 @@ test('a look does not bring back what was deleted on another device', async () =
   await act(() => removeProjectLocally('seen'));
   await act(() => result.current.autoSave.saveNow());
   expect(listProjects()).toEqual([]);
+});
+
+test('a photo brings back the project that was deleted on another device, and waits for the cloud with it', async () => {
+  const { result, act } = await lookAtProject();
+  await act(() => removeProjectLocally('seen'));
+  const photo = { pointId: 'p_0', dataUrl: 'data:image/jpeg;base64,AAAA', note: '' };
+  await act(() => changePhotos(result.current.app, new Map([['p_0', photo]])));
+  await act(() => result.current.autoSave.saveNow());
+  expect(listProjects().map(hasUnsyncedChanges)).toEqual([true]);
 });

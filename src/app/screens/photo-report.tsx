@@ -1,5 +1,5 @@
 import { PhotoReportScreen } from '../../photos/PhotoReportScreen';
-import { goTo, type StepProps } from '../appState';
+import { changePhotos, goTo, type StepProps } from '../appState';
 
 export function Screen({ app }: StepProps) {
   const { photos, project } = app.value;
@@ -10,7 +10,7 @@ export function Screen({ app }: StepProps) {
       <PhotoReportScreen
         points={parsedData.points}
         photos={photos}
-        onPhotosChange={(next) => app.update((state) => ({ ...state, photos: next }))}
+        onPhotosChange={(next) => changePhotos(app, next)}
         onDone={toExport}
         onBack={toExport}
       />
