@@ -44,6 +44,13 @@ function openHome(change: Partial<AppState> = {}) {
   };
 }
 
+/** The outline of a tract. */
+const ring = [
+  { lat: -2.47, lon: -48.48 },
+  { lat: -2.47, lon: -48.47 },
+  { lat: -2.48, lon: -48.47 },
+];
+
 test('two taps on the example begin one project', async () => {
   const app = openHome();
   await Promise.all([loadExampleProject(app), loadExampleProject(app)]);
@@ -154,11 +161,6 @@ const openSaved = () => expect.unreachable();
 
 test("a lot begins without the photos of its tract's vertices", () => {
   const app = openHome({ step: 'satellite-draw', photos: new Map([['sat_0', {} as PhotoEntry]]) });
-  const ring = [
-    { lat: -2.47, lon: -48.48 },
-    { lat: -2.47, lon: -48.47 },
-    { lat: -2.48, lon: -48.47 },
-  ];
   sendLotToDocuments(app, ring, [{ ring, areaM2: 1, name: 'Lote 1', color: '' }], 0, openSaved);
   expect(app.latest()).toMatchObject({
     step: 'property-info',
@@ -168,11 +170,6 @@ test("a lot begins without the photos of its tract's vertices", () => {
 });
 
 test('a lot has the owner of the project whose land was divided, and of no other', () => {
-  const ring = [
-    { lat: -2.47, lon: -48.48 },
-    { lat: -2.47, lon: -48.47 },
-    { lat: -2.48, lon: -48.47 },
-  ];
   const ownerOf = (tract: typeof ring) => {
     const project = beginProject(buildParsedDataFromLatLon(ring), 'satellite');
     const propertyInfo = { ...project.propertyInfo, nomeImovel: 'Sítio Novo', proprietario: 'Ana Souza' };
@@ -189,11 +186,6 @@ test('a lot has the owner of the project whose land was divided, and of no other
 test('lots of land that belongs to no open project name the user’s own company and technician', () => {
   vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
   onTestFinished(() => void vi.unstubAllGlobals());
-  const ring = [
-    { lat: -2.47, lon: -48.48 },
-    { lat: -2.47, lon: -48.47 },
-    { lat: -2.48, lon: -48.47 },
-  ];
   const lots = divideEqual(ring, 0, 2).parcels.map((lot, i) => ({
     ...lot,
     name: `Lote ${i + 1}`,
@@ -255,11 +247,6 @@ test('a tract that is divided again keeps its owner, and takes none from a lot',
 test('after a look at an import that ended in lots, the next drawing leads back to no import', () => {
   vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
   onTestFinished(() => void vi.unstubAllGlobals());
-  const ring = [
-    { lat: -2.47, lon: -48.48 },
-    { lat: -2.47, lon: -48.47 },
-    { lat: -2.48, lon: -48.47 },
-  ];
   const lots = divideEqual(ring, 0, 2).parcels.map((lot) => ({ ...lot, name: 'Lote', color: '' }));
   const map = { features: [], checked: {} as CheckedImport };
   const app = openHome({ step: 'satellite-draw', tools: { ...noToolStarts, map } });
