@@ -296,7 +296,11 @@ export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = 
         area.isClearing
           ? { text: 'Confirmar', name: 'Confirmar limpeza', icon: Check, isDanger: true }
           : { text: 'Limpar', name: 'Limpar todos os pontos', icon: Trash2 },
-      run: ({ area }) => area.clear(),
+      run({ area, features, notices }) {
+        // It may have been said of the drawing.
+        if (area.isClearing && features.imported.length === 0) notices.clear('place');
+        area.clear();
+      },
     },
     {
       id: 'nearest-vertex',
