@@ -121,7 +121,7 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined, string]>([
     'good, with the base station on a corner',
     [{ hrms: 0.02, solution: 'Base' }],
     'ok',
-    'Todos os 1 vértices com precisão informada têm RMS ≤ 0,50 m.',
+    'O único vértice com precisão informada tem RMS ≤ 0,50 m.',
   ],
   [
     'imprecise',
