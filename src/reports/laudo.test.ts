@@ -80,6 +80,13 @@ test('corners that were only computed are told apart from the measured ones, a t
   expect(text).toContain('Autônomo: 0 · Sem dados GNSS: 2');
 });
 
+test('a base station on a corner is counted among the vertices, apart from the judged ones', async () => {
+  const polygon = changeVertices(buildTestModel(5), (_vertex, i) => (i === 0 ? { solution: 'Base' } : {}));
+  const text = joinPages(await print({ polygon }));
+  expect(text).toContain('delimitado por 5 vértices');
+  expect(text).toMatch(/Vértices analisados: 4 .* Base, não analisada: 1/);
+});
+
 test('points to look at are listed, and the usual solution is named', async () => {
   const polygon = changeVertices(buildTestModel(6), (_vertex, i) =>
     i < 3 ? { solution: 'Float', hrms: 0.06, h: 0 } : {},
