@@ -167,7 +167,7 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
     buffer: Buffer.from(JSON.stringify(clearing)),
   });
   await expect(page.getByText(/^1 polígono\(s\) importado\(s\); 1 item\(ns\) ignorado\(s\)/)).toBeVisible();
-  const leftOut = /^2 polígonos ficam fora do relatório: 2016, 2020/;
+  const leftOut = /^2 polígonos ficam fora do relatório: 2016 e 2020/;
   await expect(form(page).getByText(leftOut)).toBeVisible();
 
   // The last word typed is there after the program was closed at once.
