@@ -67,6 +67,14 @@ test('a complete project scores 100 and tells what was found', () => {
   ]);
 });
 
+test('weak points among good ones make the quality a reduced one only there', () => {
+  const titleOf = (changes: Partial<SurveyPoint>) =>
+    diagnose({ vertices: square.map((vertex, i) => (i === 0 ? { ...vertex, ...changes } : vertex)) })
+      .warnings[0]?.title;
+  expect(titleOf({ solution: 'Float' })).toBe('Qualidade GNSS reduzida em 1 ponto');
+  expect(titleOf({ solution: 'Float', hrms: 0.9 })).toBe('Qualidade GNSS reduzida');
+});
+
 test('heights that some vertices lack are not said to be there', () => {
   const vertices = square.map((vertex, i) => (i === 3 ? testPoint(vertex.e, vertex.n) : vertex));
   const { approved } = diagnose({ vertices });

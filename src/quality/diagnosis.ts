@@ -376,7 +376,9 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
     hrms > gnssLimits.hrmsM && `HRMS médio: ${hrmsText}`,
   ].filter(Boolean);
   if (problems.length > 0) {
-    return warning('gnss-quality', 5, 'Qualidade GNSS reduzida', problems.join(' · '));
+    // A few weak points among good ones: the GNSS analysis calls the whole good or excellent.
+    const where = problems.length === 1 && weak > 0 ? ` em ${countOf(weak, 'ponto')}` : '';
+    return warning('gnss-quality', 5, `Qualidade GNSS reduzida${where}`, problems.join(' · '));
   }
   const isPrecisionKnown = hrms > 0;
   const facts = [

@@ -7,6 +7,7 @@ import styles from './DeliveryPackageCard.module.css';
 import {
   type AvailableData,
   completePackage,
+  countFiles,
   type DeliveryPreset,
   type PresetFileCondition,
   splitPresetFiles,
@@ -64,7 +65,7 @@ export function DeliveryPackageCard({
         </span>
         {!selected && (
           <>
-            <span className={styles.count}>{included.length} arq</span>
+            <span className={styles.count}>{countFiles(included)} arq</span>
             <Icon name="chevron-left" size={18} className={styles.onward} />
           </>
         )}

@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { type DeliveryPresetId, deliveryPackagePresets, splitPresetFiles } from './deliveryPresets';
+import {
+  countFiles,
+  type DeliveryPresetId,
+  deliveryPackagePresets,
+  splitPresetFiles,
+} from './deliveryPresets';
 
 test.each<[DeliveryPresetId, photos: boolean, gnss: boolean, sigef: boolean, included: number, string[]]>([
   ['cliente', false, false, false, 2, []],
@@ -7,7 +12,7 @@ test.each<[DeliveryPresetId, photos: boolean, gnss: boolean, sigef: boolean, inc
   ['pericia', false, true, true, 6, ['fotos-pdf']],
   ['rural-sigef', true, true, false, 6, ['sigef-ods']],
   ['completo', false, false, false, 13, ['gnss-pdf', 'fotos-pdf', 'sigef-ods', 'memorial-sigef']],
-  ['completo', true, true, true, 17, []],
+  ['completo', true, true, true, 19, []],
 ])('%s with photos %s, GNSS %s, SIGEF %s holds %i files', (id, photos, gnss, sigef, count, missing) => {
   const preset = deliveryPackagePresets.find((candidate) => candidate.id === id)!;
   const { included, absent } = splitPresetFiles(preset, {
@@ -16,6 +21,6 @@ test.each<[DeliveryPresetId, photos: boolean, gnss: boolean, sigef: boolean, inc
     'has-sigef': sigef,
     'has-sigef-memorial': sigef,
   });
-  expect(included).toHaveLength(count);
+  expect(countFiles(included)).toBe(count);
   expect(absent.map((file) => file.id)).toEqual(missing);
 });

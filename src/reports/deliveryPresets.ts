@@ -135,6 +135,11 @@ export const deliveryPackagePresets: readonly DeliveryPreset[] = [
 
 export const completePackage = deliveryPackagePresets.at(-1)!;
 
+/** How many files the ZIP brings: the SIGEF memorial comes as PDF, HTML and TXT. */
+export function countFiles(files: readonly PresetFile[]): number {
+  return files.reduce((sum, { id }) => sum + (id === 'memorial-sigef' ? 3 : 1), 0);
+}
+
 export type AvailableData = Record<PresetFileCondition, boolean>;
 
 /** Which of the preset's files the project at hand has, and which optional ones it lacks. */
