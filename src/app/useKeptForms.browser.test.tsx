@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useRefusedWrites } from '../platform/refusedWrites';
-import { deleteProject, loadCompanyProfile, saveProject } from '../project/projectStore';
+import { deleteProject, loadCompanyProfile, saveDraft, saveProject } from '../project/projectStore';
 import { buildTestProject } from '../project/savedProject.testkit';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { emptyAppState } from './appState';
-import { loadManualDraft } from './manualDraft';
+import { emptyManualDraft, loadManualDraft } from './manualDraft';
 import { useKeptForms } from './useKeptForms';
 
 test('what a full device refuses of the typed forms is kept once there is room; vertices are named', async () => {
@@ -37,4 +37,9 @@ test('what a full device refuses of the typed forms is kept once there is room; 
   await expect.poll(() => result.current.refused).toEqual([]);
   expect(loadManualDraft().vertices).toEqual(vertices);
   expect(loadCompanyProfile()?.nomeEmpresa).toBe('Topo Sul');
+
+  // Another window has made a project of them.
+  saveDraft(emptyManualDraft);
+  await act(() => saveProject(buildTestProject('new')));
+  expect(loadManualDraft().vertices).toEqual([]);
 });

@@ -13,6 +13,14 @@ import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App } from './appState';
 import { loadManualDraft } from './manualDraft';
 
+/** Whoever deletes old projects makes room for what was refused. Answers the function that ends the wait. */
+function waitForRoom(keep: () => boolean): () => void {
+  const stop = onProjectsChanged(() => {
+    if (keep()) stop();
+  });
+  return stop;
+}
+
 /** Keeps the company's data and the typed project stored. Answers the function that stores at once what waits. */
 export function useKeptForms({ value, update }: App): () => void {
   const { companyProfile, manualDraft } = value;
@@ -21,18 +29,13 @@ export function useKeptForms({ value, update }: App): () => void {
   useEffect(() => {
     const scope = getUserScope();
     let stopWaiting = () => {};
-    const keep = (): boolean => {
-      const isKept = getUserScope() !== scope || saveCompanyProfile(companyProfile);
-      if (isKept) stopWaiting();
-      return isKept;
-    };
+    const keep = () => getUserScope() !== scope || saveCompanyProfile(companyProfile);
     timer.start(() => {
       if (keep()) return;
       logClientError(
         'storage: salvar perfil da empresa (assinatura/carimbo/timbre) falhou — cota do localStorage?',
       );
-      // Whoever deletes old projects makes room.
-      stopWaiting = onProjectsChanged(keep);
+      stopWaiting = waitForRoom(keep);
     });
     return () => stopWaiting();
   }, [companyProfile, timer]);
@@ -40,7 +43,7 @@ export function useKeptForms({ value, update }: App): () => void {
   useEffect(() => {
     const keep = () =>
       noteKept('os vértices digitados', saveDraft(manualDraft) || manualDraft.vertices.length === 0);
-    return keep() ? undefined : onProjectsChanged(keep);
+    return keep() ? undefined : waitForRoom(keep);
   }, [manualDraft]);
 
   // This window would otherwise write its older vertices over them.
