@@ -70,7 +70,7 @@ const foreignTexts: [RegExp, string][] = [
   // GSI, SDR and RW5.
   [
     /^\s*(?:\*?11\d{4}[+-]\w{8}|00NM|JB,NM)/,
-    'Este é o arquivo bruto da estação total ou da coletora, que não é lido. Nela ou no programa dela, exporte a lista de pontos como CSV ou TXT, com E e N, e importe de novo.',
+    'O arquivo bruto da estação total ou da coletora não é lido. No equipamento ou no programa dele, exporte a lista de pontos como CSV ou TXT, com E e N, e importe de novo.',
   ],
   [
     /<gpx[\s>]/i,

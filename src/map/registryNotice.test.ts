@@ -39,7 +39,7 @@ test.each([
     [{ ...clearings, ...none }],
     14,
     undefined,
-    'Nada das camadas ativas nesta área. Mova o mapa ou afaste o zoom.',
+    'As camadas ativas não têm nada nesta área. Mova o mapa ou afaste o zoom.',
   ],
   [[{ ...car, ...none }], 14, undefined, 'Nenhum imóvel nesta área. Mova o mapa ou afaste o zoom.'],
   [

@@ -77,7 +77,9 @@ export function describeMissedTap(
   }
   if (answers.some((answer) => answer?.state !== 'complete')) return describeUnread(on);
   if (answers.some((answer) => answer?.tooManyFeatures)) return describeNearer(on);
-  return areProperties(on) ? 'Nenhum imóvel encontrado neste ponto.' : 'Nada destas camadas neste ponto.';
+  return areProperties(on)
+    ? 'Nenhum imóvel encontrado neste ponto.'
+    : 'As camadas ativas não têm nada neste ponto.';
 }
 
 /** What the map says after it read the layers of a view. The coverage is known without a network only. */
@@ -117,7 +119,7 @@ export function describeLoad(
 const describeEmpty = (layers: readonly LoadedLayer[], zoom: number) =>
   areProperties(layers)
     ? formatEmptyView(zoom)
-    : 'Nada das camadas ativas nesta área. Mova o mapa ou afaste o zoom.';
+    : 'As camadas ativas não têm nada nesta área. Mova o mapa ou afaste o zoom.';
 
 function describeOffline(
   unread: readonly LoadedLayer[],

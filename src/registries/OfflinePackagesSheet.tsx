@@ -121,7 +121,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
       >
         <p className={styles.intro}>
           Baixe os imóveis CAR/SIGEF e o mapa base IBGE (vias, rios, limites e localidades) da área visível
-          para usar o mapa e a busca sem internet. Limite por pacote: 1°×1°. A imagem de satélite se baixa à
+          para usar o mapa e a busca sem internet. Limite por pacote: 1°×1°. A imagem de satélite é baixada à
           parte, em “Satélite offline”.
         </p>
         {state.step !== 'estimated' && state.step !== 'downloading' && (

@@ -31,7 +31,7 @@ export function describeSearchResult(
   switch (capped ? 'too_many' : status) {
     case 'unavailable':
       return isHeldBack
-        ? 'Nada disso está nos pacotes deste aparelho. Desative o modo campo para buscar na internet.'
+        ? 'Nada encontrado nos pacotes deste aparelho. Desative o modo campo para buscar na internet.'
         : 'A busca não está disponível agora. Tente de novo com internet.';
     case 'invalid':
       // "Fazenda" alone is no name.

@@ -45,6 +45,7 @@ const bare = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };
 test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
   ['fixed solutions', [{}, {}], 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3'],
   ['a float one among them', [{}, { solution: 'Float' }], 'Detectado: soluções Fixo, Float'],
+  ['float ones', [{ solution: 'Float' }], 'Detectado: solução Float'],
   ['typed ones', [{ ...bare, source: 'typed' }], undefined],
   [
     'those of a SIGEF spreadsheet',

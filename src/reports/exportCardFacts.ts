@@ -66,7 +66,8 @@ export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]
   const solutions = new Set(solved.map(({ solution }) => solution.trim()));
   if (solutions.size === 1 && solutions.has(fixedSolution))
     return 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3';
-  return solutions.size > 0 ? `Detectado: soluções ${[...solutions].join(', ')}` : undefined;
+  if (solutions.size === 0) return undefined;
+  return `Detectado: ${solutions.size === 1 ? 'solução' : 'soluções'} ${[...solutions].join(', ')}`;
 }
 
 /** What keeps a SIGEF document from being made, as the user reads it. */

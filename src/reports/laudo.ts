@@ -295,7 +295,7 @@ export function buildLaudoGnssSection(
   return [
     {
       style: 'para',
-      text: `${measured} A tabela a seguir consolida os indicadores de qualidade posicional ${isWhole ? 'dos vértices' : 'destes'}, ${describeUsualSolution(gnss)}.`,
+      text: `${measured} A tabela a seguir consolida os indicadores de qualidade posicional dos vértices${isWhole ? '' : ' com esses dados'}, ${describeUsualSolution(gnss)}.`,
     },
     buildCountsLine(gnss, kit, baseCount),
     {

@@ -120,7 +120,7 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
     mimeType: 'application/vnd.google-earth.kml+xml',
     make: ({ polygon, info, coordinateSystem, warn }) => {
       if (isEasting(polygon.centroid.e)) return buildKml(polygon, info, coordinateSystem);
-      warn('Coordenadas locais não têm posição no mundo: sem elas num fuso UTM não há KML.');
+      warn('Não há KML deste projeto: as coordenadas são locais, e ele precisa delas num fuso UTM.');
       return '';
     },
   },

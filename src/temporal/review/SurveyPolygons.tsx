@@ -99,7 +99,7 @@ function PolygonRow({ open, vector, onRemove }: PolygonRowProps) {
       <strong>{formatTemporalArea(area.insideHa)}</strong>
       {details.length > 0 && <small>{details.join(' · ')}</small>}
       {isWhollyOutside(area) ? (
-        <small className={styles.caution}>Fora do imóvel: o relatório não o conta.</small>
+        <small className={styles.caution}>Fora do imóvel: não é contado no relatório.</small>
       ) : (
         reachesOutside(area) && (
           <small className={styles.caution}>

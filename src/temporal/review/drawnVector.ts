@@ -54,7 +54,7 @@ export function describeOutside(
   vector: Pick<TemporalVector, 'rings'>,
 ): string | undefined {
   const area = measureVector(property, vector);
-  if (isWhollyOutside(area)) return 'Este polígono fica fora do imóvel: o relatório não o conta.';
+  if (isWhollyOutside(area)) return 'Este polígono fica fora do imóvel: não é contado no relatório.';
   if (!reachesOutside(area)) return undefined;
   const [inside, drawn] = [area.insideHa, area.drawnHa].map(formatTemporalArea);
   return `Parte deste polígono fica fora do imóvel: contam ${inside} de ${drawn}.`;
