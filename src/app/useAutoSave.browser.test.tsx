@@ -100,3 +100,13 @@ test('a photo brings back the project that was deleted on another device, and wa
   await act(() => result.current.autoSave.saveNow());
   expect(listProjects().map(hasUnsyncedChanges)).toEqual([true]);
 });
+
+test('a full device that does not note the step that was looked at is no reason to fear for the project', async () => {
+  const { result, act } = await lookAtProject();
+  const fullStore = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  await act(() => result.current.autoSave.saveNow());
+  fullStore.mockRestore();
+  expect(result.current.autoSave.isSaveRefused).toBe(false);
+});

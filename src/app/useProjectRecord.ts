@@ -56,6 +56,7 @@ export function useProjectRecord({ update }: App) {
         );
       } else {
         known.current = before;
+        if (isLook) return false;
         noteRefusal(true);
         logClientError('storage: auto-save do rascunho falhou (cota do localStorage?)');
       }
