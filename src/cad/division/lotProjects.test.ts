@@ -154,6 +154,15 @@ describe('corners of a divided tract', () => {
     );
   });
 
+  it('keep the measurement that they have on the map, where no project tells of them', () => {
+    const { h, ...measurement } = measured;
+    const corner = { name: 'M-07', source: 'measured' as const, h, measurement };
+    const whole = { ring: tract.map((place) => ({ ...place, ...corner })), propertyInfo: emptyPropertyInfo };
+    const [first] = buildLotDrafts(thirds(), whole, undefined);
+    const { id, e, n, ...known } = first!.parsedData.points.find(({ name }) => name === 'M-07')!;
+    expect(known).toEqual({ ...measured, name: 'M-07', source: 'measured' });
+  });
+
   it('are numbered in each lot where none has a name', () => {
     const [first] = buildLotDrafts(thirds(), unknown, undefined);
     expect(describeCorners(first!.parsedData.points)).toEqual([

@@ -62,8 +62,8 @@ export function createRingSurveyor({
   return (ring) => {
     const survey = buildParsedDataFromLatLon(ring.map((place) => ({ ...place, zone })));
     const points = survey.points.map((point, index) => {
-      const { lat, lon, zone: _, ...facts } = cornerAt(ring[index]!);
-      return { ...point, ...facts };
+      const { lat, lon, zone: _, measurement, ...facts } = cornerAt(ring[index]!);
+      return { ...point, ...measurement, ...facts };
     });
     return { ...survey, points, preserveVertexNames };
   };
