@@ -74,7 +74,13 @@ export async function takeTrackArea(): Promise<RingVertex[] | undefined> {
   }
   await endRecording();
   if (corners === marked) showFieldNotice(`Área fechada pelos ${corners.length} marcos de vértice.`);
-  const area = corners.map(({ lat, lon }) => ({ lat, lon, source: 'walked' as const }));
+  // The marks go with the track once there is a project, and their names stand in the field book.
+  const area = corners.map((corner) => ({
+    lat: corner.lat,
+    lon: corner.lon,
+    source: 'walked' as const,
+    ...('name' in corner && { name: corner.name }),
+  }));
   taken = { corners: area, pointCount: fieldState().track.points.length, earlier };
   return area;
 }

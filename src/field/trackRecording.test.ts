@@ -333,7 +333,7 @@ test('where the receiver jumps away and comes back the area has no corner', asyn
   expect(area.every(({ lat }) => lat < stepTo(0, 100, 0).lat)).toBe(true);
 });
 
-test('a corner marked twice is one corner of the area', async () => {
+test('a corner marked twice is one corner of the area, which has the name of its mark', async () => {
   const program = await openProgram();
   await program.toggleTrackRecording();
   for (const [east, north] of [
@@ -346,7 +346,7 @@ test('a corner marked twice is one corner of the area', async () => {
     await program.markTrackVertex();
   }
   expect(program.fieldState().marks).toHaveLength(6);
-  expect(await program.takeTrackArea()).toHaveLength(3);
+  expect((await program.takeTrackArea())!.map(({ name }) => name)).toEqual(['M1', 'M3', 'M5']);
 });
 
 test('another drawing that becomes a project leaves the track alone', async () => {
