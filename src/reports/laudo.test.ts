@@ -53,8 +53,14 @@ test('a survey without measured vertices claims no precision', async () => {
   expect(text).toContain('não é possível emitir juízo sobre a precisão');
   expect(text).not.toContain('Qualidade posicional:');
   expect(text).toContain('PROJEÇÃO / FUSO Geográfica (lat/long)');
-  expect(text).toContain('são, respectivamente, — e —');
+  expect(text).not.toContain('fator de escala (k) e a convergência');
   expect(text).toContain('Responsável técnico não informado');
+});
+
+test('a total station’s own grid is said to have no reference system', async () => {
+  const text = joinPages(await print({ system: '' }));
+  expect(text).toContain('O sistema de referência das coordenadas não foi informado.');
+  expect(text).not.toMatch(/sistema —|de referência —|respectivamente/);
 });
 
 test('ground that was traced is sent to no processing report', async () => {

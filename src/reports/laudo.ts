@@ -192,6 +192,24 @@ function buildIdentification({ imovel }: DocumentContext, kit: ReportKit): Conte
   };
 }
 
+/** Sentences that follow another one; a total station's own grid has no system, and only a UTM zone distorts. */
+function describeReference(context: DocumentContext): string {
+  const { coordSystem, vertices } = context;
+  const { utm, scaleFactor, convergence } = describeProjection(context);
+  const datum = isNonBlank(coordSystem.datum) ? ` (datum ${coordSystem.datum})` : '';
+  const projection = utm ? `, projeção UTM, fuso ${utm.zone}, meridiano central ${utm.meridian}°` : '';
+  const processing = maySpeakOfSurvey(vertices)
+    ? ', que não substituem o relatório de processamento do levantamento'
+    : '';
+  const system = isNonBlank(coordSystem.raw)
+    ? ` Estão expressas no sistema de referência ${formatFusoSystemOrDash(coordSystem.raw)}${datum}${projection}.`
+    : '';
+  const reductions = utm
+    ? ` No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções${processing}.`
+    : '';
+  return system + reductions;
+}
+
 /** What was surveyed, and in which reference system. */
 function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
   const { imovel, coordSystem, vertices } = context;
@@ -205,12 +223,7 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
     : maySpeakOfSurvey(vertices)
       ? 'o levantamento do perímetro'
       : 'a descrição do perímetro';
-  const processing = maySpeakOfSurvey(vertices)
-    ? ', que não substituem o relatório de processamento do levantamento'
-    : '';
   const registration = isNonBlank(imovel.matricula) ? `, matrícula ${imovel.matricula.trim()}` : '';
-  const datum = isNonBlank(coordSystem.datum) ? ` (datum ${coordSystem.datum})` : '';
-  const projection = utm ? `, projeção UTM, fuso ${utm.zone}, meridiano central ${utm.meridian}°` : '';
   return [
     buildSection(
       '1',
@@ -221,7 +234,7 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
           text: [
             `O presente laudo técnico tem por objeto ${survey} do imóvel denominado `,
             { text: `"${formatTextOrDash(imovel.nomeImovel)}"`, bold: true, color: kit.colors.primary },
-            `, situado no município de ${formatPlace(imovel)}${registration}, com área de ${area} e perímetro de ${perimeter}, delimitado por ${vertices.length} vértices. As coordenadas dos vértices estão referenciadas ao sistema ${system}.`,
+            `, situado no município de ${formatPlace(imovel)}${registration}, com área de ${area} e perímetro de ${perimeter}, delimitado por ${vertices.length} vértices. ${isNonBlank(coordSystem.raw) ? `As coordenadas dos vértices estão referenciadas ao sistema ${system}.` : 'O sistema de referência das coordenadas não foi informado.'}`,
           ],
         },
       ],
@@ -233,7 +246,7 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
       [
         {
           style: 'para',
-          text: `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}. Estão expressas no sistema de referência ${system}${datum}${projection}. No centroide do imóvel, o fator de escala (k) e a convergência meridiana (γ) calculados são, respectivamente, ${scaleFactor} e ${convergence} — valores de apoio à conferência das reduções${processing}.`,
+          text: `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}.${describeReference(context)}`,
         },
       ],
       kit,

@@ -62,7 +62,8 @@ test('a date that fills the footer several times over does not hold the document
 test('what is missing prints as its placeholder', async () => {
   const text = joinPages(await print({ info: blankPropertyInfo, system: '' }));
   expect(text).toContain('O(a) requerente, na qualidade');
-  expect(text).toContain('"Não informado", situado no município de município não informado.');
+  expect(text).toContain('"Não informado", situado em município não informado.');
+  expect(text).toMatch(/ m, conforme o memorial descritivo/);
   expect(text).toContain('PROPRIETÁRIO/REQUERENTE Não informado');
   expect(text).toContain('Local não informado, 05 de março de 2027');
   expect(text).toContain('Responsável técnico não informado Velunor Engenharia');

@@ -6,6 +6,7 @@ import {
   formatFusoSystemOrNotInformed,
   formatTextOrBlankLine,
   formatTextOrNotInformed,
+  isNonBlank,
   trimOrEmpty,
 } from '../core/format';
 import { describeVertexSources } from '../core/vertexSources';
@@ -35,13 +36,14 @@ export interface RequerimentoOptions extends DocumentRenderOptions {
   corpoAdicional?: string;
 }
 
+const unknownPlace = 'município não informado';
+
 interface LetterFacts {
   isOficio: boolean;
   kind: string;
   propertyName: string;
   /** Empty when neither municipality nor state is known. */
   place: string;
-  placeInText: string;
   area: string;
   perimeter: string;
   system: string;
@@ -91,7 +93,7 @@ export function buildRequerimentoDocDefinition(
         logoDataUrl: images.logo,
         empresa: company,
         title: kind,
-        subtitle: `${propertyName}  ·  ${facts.placeInText}`,
+        subtitle: `${propertyName}  ·  ${facts.place || unknownPlace}`,
         meta: labelledValues([
           ['Nº', formatTextOrBlankLine(number)],
           ['Data', date],
@@ -116,7 +118,7 @@ export function buildRequerimentoDocDefinition(
       },
       buildOpening(context, facts),
       {
-        text: `O imóvel possui área de ${facts.area} e perímetro de ${facts.perimeter}, no sistema ${facts.system}, conforme o memorial descritivo e a planta que integram a documentação técnica do imóvel.`,
+        text: `O imóvel possui área de ${facts.area} e perímetro de ${facts.perimeter}${isNonBlank(context.coordSystem.raw) ? `, no sistema ${facts.system}` : ''}, conforme o memorial descritivo e a planta que integram a documentação técnica do imóvel.`,
         style: 'para',
         margin: [0, kit.space.md, 0, 0],
       },
@@ -151,7 +153,6 @@ function listLetterFacts(context: DocumentContext, { docType }: RequerimentoOpti
     kind: isOficio ? 'OFÍCIO' : 'REQUERIMENTO',
     propertyName: formatTextOrNotInformed(imovel.nomeImovel),
     place,
-    placeInText: place || 'município não informado',
     area: formatArea(context.area),
     perimeter: formatDistance(context.perimeter),
     system: formatFusoSystemOrNotInformed(context.coordSystem.raw),
@@ -210,7 +211,7 @@ function buildOpening({ imovel }: DocumentContext, facts: LetterFacts): Content 
   const registration = trimOrEmpty(imovel.matricula);
   const district = trimOrEmpty(imovel.comarca);
   const property = { text: `"${facts.propertyName}"`, bold: true };
-  const situation = `${registration && `, matrícula ${registration}`}, situado no município de ${facts.placeInText}${district && `, comarca de ${district}`}`;
+  const situation = `${registration && `, matrícula ${registration}`}, situado ${facts.place ? `no município de ${facts.place}` : `em ${unknownPlace}`}${district && `, comarca de ${district}`}`;
   if (facts.isOficio) {
     return {
       style: 'para',

@@ -122,11 +122,35 @@ export function buildTemporalReportDocument(input: TemporalReportDocumentInput) 
   );
 }
 
+function summarizeSurvey({
+  analysis: { totalVectors, yearsWithIntervention, reviewedYears },
+  hasPositiveArea,
+  classSummary,
+  yearSummary,
+  outsideNote,
+}: SectionProps['report']): string {
+  const reviewed = reviewedYears.length;
+  if (hasPositiveArea) {
+    const vectors = countOf(
+      totalVectors,
+      'polígono vetorizado ou importado',
+      'polígonos vetorizados ou importados',
+    );
+    const years = countOf(yearsWithIntervention, 'ano informado', 'anos informados');
+    const reviews = reviewed === 0 ? 'Nenhum ano teve' : countOf(reviewed, 'ano teve', 'anos tiveram');
+    return `${vectors} pelo usuário em ${years}. ${reviews} revisão confirmada separadamente. Classes interpretativas: ${classSummary}. Por ano: ${yearSummary}.${outsideNote}`;
+  }
+  const found =
+    reviewed === 0
+      ? 'Nenhum ano teve revisão confirmada.'
+      : `${countOf(reviewed, 'ano')} com revisão confirmada, sem polígonos positivos registrados.`;
+  return `${found}${outsideNote} A ausência não constitui certidão negativa.`;
+}
+
 function Cover({ report }: SectionProps) {
   const { input, analysis, property, reportMetrics, isLaudo, imageryText, hasPositiveArea } = report;
   const { grossHa, uniqueHa, newHa, recurrentHa } = reportMetrics;
-  const { totalVectors, yearsWithIntervention, reviewedYears, propertyAreaHa } = analysis;
-  const reviewed = reviewedYears.length;
+  const { propertyAreaHa } = analysis;
   const made = `Polígonos vetorizados ou importados pelo usuário · ${imageryText || 'imagens de satélite'} · ${property.sourceLabel || 'perímetro do imóvel'}`;
   return (
     <ReportCover
@@ -156,11 +180,7 @@ function Cover({ report }: SectionProps) {
             ? `${formatFixed(grossHa)} ha na soma bruta das áreas-observação`
             : 'Nenhuma área-observação positiva registrada'
         }
-        text={
-          hasPositiveArea
-            ? `${countOf(totalVectors, 'polígono vetorizado ou importado', 'polígonos vetorizados ou importados')} pelo usuário em ${countOf(yearsWithIntervention, 'ano informado', 'anos informados')}. ${countOf(reviewed, 'ano teve', 'anos tiveram')} revisão confirmada separadamente. Classes interpretativas: ${report.classSummary}. Por ano: ${report.yearSummary}.${report.outsideNote}`
-            : `${countOf(reviewed, 'ano')} com revisão confirmada, sem polígonos positivos registrados.${report.outsideNote} A ausência não constitui certidão negativa.`
-        }
+        text={summarizeSurvey(report)}
       />
       <CoverFigures
         hotColor="#FCD34D"
