@@ -111,6 +111,7 @@ describe('renderMemorialText', () => {
     const text = renderMemorialText(buildMemorialModel(vertices, []), emptyPropertyInfo, '');
     expect(text).not.toContain('Declarada');
     expect(text).toContain('IMÓVEL: [NOME DO IMÓVEL]\n');
+    expect(text).toContain('Sistema de Coordenadas: [SISTEMA DE COORDENADAS]\n');
   });
 
   it.each([

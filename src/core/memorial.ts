@@ -71,6 +71,8 @@ export function renderMemorialText(
   const propertyName = orPlaceholder(info.nomeImovel, '[NOME DO IMÓVEL]');
   const technician = orPlaceholder(info.tecnico, '[NOME DO TÉCNICO]');
   const technicianNumber = orPlaceholder(info.crea, '[NÚMERO]');
+  // A total station's own grid has none.
+  const system = orPlaceholder(coordinateSystem, '[SISTEMA DE COORDENADAS]');
   return [
     'MEMORIAL DESCRITIVO',
     '',
@@ -81,7 +83,7 @@ export function renderMemorialText(
     `MUNICÍPIO/UF: ${orPlaceholder(info.municipio, '[MUNICÍPIO]')}/${orPlaceholder(info.uf, '[UF]')}`,
     `COMARCA: ${orPlaceholder(info.comarca, '[COMARCA]')}`,
     `TIPO DE SERVIÇO: ${orPlaceholder(info.tipoServico, '[TIPO DE SERVIÇO]')}`,
-    `SISTEMA DE COORDENADAS: ${coordinateSystem}`,
+    `SISTEMA DE COORDENADAS: ${system}`,
     ...sectionHead('DESCRIÇÃO DO PERÍMETRO'),
     ...describePerimeter(model.vertices, model.segments, {
       propertyName,
@@ -95,7 +97,7 @@ export function renderMemorialText(
     `Área Total: ${formatArea(model.area)}`,
     ...(isNonBlank(info.areaDeclared) ? [`Área Declarada: ${formatDeclaredArea(info.areaDeclared)}`] : []),
     `Perímetro Total: ${formatDistance(model.perimeter)}`,
-    `Sistema de Coordenadas: ${coordinateSystem}`,
+    `Sistema de Coordenadas: ${system}`,
     `Origem das coordenadas: ${describeVertexSources(
       model.vertices,
       model.segments.map(({ fromLabel }) => fromLabel),

@@ -43,7 +43,7 @@ export function renderMemorialHtml(
     ['Município/UF:', `${info.municipio || '—'}/${info.uf || '—'}`],
     ['Comarca:', info.comarca || '—'],
     ['Tipo de Serviço:', info.tipoServico || '—'],
-    ['Sist. Coord.:', coordinateSystem],
+    ['Sist. Coord.:', coordinateSystem || '—'],
   ];
   const totals: [string, string][] = [
     ['Área Total:', formatArea(polygon.area)],

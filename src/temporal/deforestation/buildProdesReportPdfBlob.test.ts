@@ -94,6 +94,7 @@ test('what the yearly map doesn’t have yet, alerts may: no all-clear beside th
   const deter = { ...emptyDeterSummary(true), totalAlerts: 1, desmatamentoHa: 31.5 };
   const old = joinPages(await print([clearing(1, 2005)], { deter }));
   const none = joinPages(await print([], { deter }));
+  expect(dropBlanks(old)).toContain('PERÍODO2005EMBARGOS');
   for (const text of [old, none]) {
     expect(text).toContain('Alertas DETER a verificar');
     // On the cover, and beside the sentence on the forest code's date.

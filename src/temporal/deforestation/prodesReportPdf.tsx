@@ -100,7 +100,9 @@ export function buildProdesReportDocument(input: ProdesReportInput) {
 function Cover({ report }: ReportProps) {
   const { coverSatellite, property, classification, title, place, analysis, wereEmbargoesRead } = report;
   const { firstYear, lastYear, totalDeforestedHa, pctDeforested, embargos } = analysis;
-  const period = firstYear === null ? '—' : `${firstYear}–${String(lastYear ?? firstYear).slice(-2)}`;
+  // "2005–05" would read as a month.
+  const end = lastYear === null || lastYear === firstYear ? '' : `–${String(lastYear).slice(-2)}`;
+  const period = firstYear === null ? '—' : `${firstYear}${end}`;
   const source = property.sourceLabel || 'Cadastro rural';
   return (
     <ReportCover
