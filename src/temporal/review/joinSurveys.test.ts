@@ -93,3 +93,28 @@ test('what was taken out on one device stays out, words and pictures of both sta
   expect(joined.observations[0]!.notes).toContain('Corte raso.');
   expect(joined.observations[0]!.notes).toContain('Ramal.');
 });
+
+/** As versions that count no changes leave it. */
+const editUncounted = (survey: TemporalSurvey, updatedAt: string, vectors = survey.vectors) => ({
+  ...survey,
+  vectors,
+  updatedAt,
+});
+
+test('what a device with an older version adds is not taken for a copy that is behind', () => {
+  const { changes: _, countedAt: __, ...plain } = common;
+  const older = editUncounted(plain, '2026-01-02');
+  for (const start of [older, common]) {
+    const phone = changeSurvey(changeSurvey(start, {}), { vectors: add('phone', 1) });
+    for (const laterMs of [-1, 1]) {
+      const time = new Date(Date.parse(phone.updatedAt) + laterMs).toISOString();
+      const tablet = editUncounted(start, time, add('tablet', 2));
+      const joined = chooseLaterSurvey(phone, tablet)!;
+      expect(idsOf(joined).sort()).toEqual(['old', 'phone', 'tablet']);
+      for (const copy of [phone, tablet]) expect(chooseLaterSurvey(copy, joined)).toBe(joined);
+    }
+    // One that the phone went on from brings nothing back that was taken out since, whichever version did it.
+    const cleaned = changeSurvey(editUncounted(start, phone.updatedAt, []), { imagerySource: 'Landsat' });
+    expect(chooseLaterSurvey(start, cleaned)).toBe(cleaned);
+  }
+});

@@ -1,6 +1,7 @@
 import { vectorDedupKey } from './surveyKey';
 import {
   changeSurvey,
+  countsOf,
   editedRoles,
   reviewedYearsOf,
   type TemporalObservation,
@@ -15,8 +16,9 @@ export const laterFirst = (one: TemporalSurvey, other: TemporalSurvey) =>
   other.updatedAt > one.updatedAt ? ([other, one] as const) : ([one, other] as const);
 
 /** The survey holds every change that the other one has. */
-function goesOnFrom({ changes = {} }: TemporalSurvey, other: TemporalSurvey): boolean {
-  return Object.entries(other.changes ?? {}).every(([window, count]) => (changes[window] ?? 0) >= count);
+function goesOnFrom(survey: TemporalSurvey, other: TemporalSurvey): boolean {
+  const counts = countsOf(survey);
+  return Object.entries(countsOf(other)).every(([window, count]) => (counts[window] ?? 0) >= count);
 }
 
 /**
@@ -59,8 +61,8 @@ function joinSurveys(
   if (isSameCampaign && isSame(survey.observations, observations) && isSame(survey.vectors, vectors)) {
     return survey;
   }
-  const changes = { ...added.changes };
-  for (const [window, count] of Object.entries(survey.changes ?? {})) {
+  const changes = { ...countsOf(added) };
+  for (const [window, count] of Object.entries(countsOf(survey))) {
     changes[window] = Math.max(count, changes[window] ?? 0);
   }
   const years = new Map(observations.map(({ id, year }) => [id, year]));

@@ -124,6 +124,8 @@ export interface TemporalSurvey {
   updatedAt: string;
   /** How often each window has changed it: of two copies it tells whether one goes on from the other. */
   changes?: Record<string, number>;
+  /** The `updatedAt` of the last change that was counted: versions that count none leave it as it stood. */
+  countedAt?: string;
   /** Ids of observations and polygons that were taken out: another copy doesn't bring them back. */
   removed?: string[];
 }
@@ -225,18 +227,28 @@ export function normalizeTemporalSurvey(
 const windowId = `w${Math.random().toString(36).slice(2, 8)}`;
 /** Windows that changed it long ago are forgotten. */
 const mostWindows = 60;
+/** Stands among the windows for all that count no changes; its count is the time of their last one. */
+const notCounting = 'not-counting';
 
-function countChange(changes: TemporalSurvey['changes'] = {}): TemporalSurvey['changes'] {
+/** How often each window has changed the survey, with what versions that count no changes did to it. */
+export function countsOf({ changes = {}, countedAt, updatedAt }: TemporalSurvey): Record<string, number> {
+  if (countedAt === updatedAt) return changes;
+  return { ...changes, [notCounting]: Date.parse(updatedAt) || 0 };
+}
+
+function countChange(changes: Record<string, number>): Record<string, number> {
   const { [windowId]: own = 0, ...others } = changes;
   return { ...Object.fromEntries(Object.entries(others).slice(1 - mostWindows)), [windowId]: own + 1 };
 }
 
 export function changeSurvey(survey: TemporalSurvey, change: Partial<TemporalSurvey>): TemporalSurvey {
-  const next = { ...survey, ...change };
+  const updatedAt = timeAfter(survey.updatedAt);
   return normalizeTemporalSurvey({
-    ...next,
-    changes: countChange(next.changes),
-    updatedAt: timeAfter(survey.updatedAt),
+    ...survey,
+    ...change,
+    changes: countChange(change.changes ?? countsOf(survey)),
+    countedAt: updatedAt,
+    updatedAt,
   });
 }
 
@@ -423,6 +435,7 @@ export const isValidTemporalSurvey: (value: unknown) => boolean = fits({
   updatedAt: isFilledText,
   reviewedYears: optional(listOf(isValidSurveyYear)),
   changes: optional((value) => isRecord(value) && Object.values(value).every(isNotNegative)),
+  countedAt: optional(isText),
   removed: optional(listOf(isText)),
 });
 
