@@ -372,6 +372,19 @@ describe('lots as projects', () => {
     ]);
   });
 
+  it('learn which lot lies beside them where an earlier version only said that one does', () => {
+    const first = save('Sítio');
+    const [, second] = listChildProjects(first.ok ? first.parentId : '');
+    const { ground: _, ...parcel } = second!.parcel!;
+    const confrontantes = second!.snapshot.confrontantes.map((name) =>
+      name.startsWith('Lote ') ? 'Lote vizinho (subdivisão)' : name,
+    );
+    const snapshot = { ...second!.snapshot, confrontantes };
+    saveProject({ ...second!, parcel, snapshot, updatedAt: second!.updatedAt + 5000 });
+    expect(save('Sítio')).toEqual(first);
+    expect(loadProject(second!.id)!.snapshot.confrontantes).toEqual(second!.snapshot.confrontantes);
+  });
+
   it('are all left out when the device has no room for the last of them', () => {
     save('');
     const used = JSON.stringify(listProjects()).length;

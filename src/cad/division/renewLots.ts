@@ -93,6 +93,9 @@ function renewUnedited(kept: SavedProject, fresh: SavedProject): SavedProject {
   return contentOf(kept) === contentOf(fresh) ? kept : { ...fresh, id: kept.id };
 }
 
+/** Earlier versions wrote this for every lot beside one. */
+const unnamedLot = 'Lote vizinho (subdivisão)';
+
 /** What the user wrote stays; the numbers that the lots got anew are those of the division. */
 function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: ReadonlySet<string>): SavedProject {
   const { propertyInfo, confrontantes, orderedVertices } = kept.snapshot;
@@ -114,7 +117,8 @@ function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: Readonly
       ...kept.snapshot,
       propertyInfo: { ...propertyInfo, nomeImovel },
       confrontantes: confrontantes.map((name, i) => {
-        const isOfDivision = name !== '' && name.split(' e ').every((part) => lotNames.has(part));
+        const isOfDivision =
+          name === unnamedLot || (name !== '' && name.split(' e ').every((part) => lotNames.has(part)));
         return (isOfDivision && sides.get(sideKey(orderedVertices, i))) || name;
       }),
     },
