@@ -106,12 +106,12 @@ describe('renderMemorialText', () => {
     `);
   });
 
-  it('is empty without vertices and leaves out an area that was not declared', () => {
+  it('is empty without vertices and leaves out an undeclared area and an unknown system', () => {
     expect(renderMemorialText(buildMemorialModel([], []), emptyPropertyInfo, '')).toBe('');
     const text = renderMemorialText(buildMemorialModel(vertices, []), emptyPropertyInfo, '');
     expect(text).not.toContain('Declarada');
     expect(text).toContain('IMÓVEL: [NOME DO IMÓVEL]\n');
-    expect(text).toContain('Sistema de Coordenadas: [SISTEMA DE COORDENADAS]\n');
+    expect(text).not.toMatch(/sistema de coordenadas/i);
   });
 
   it.each([

@@ -71,8 +71,9 @@ export function renderMemorialText(
   const propertyName = orPlaceholder(info.nomeImovel, '[NOME DO IMÓVEL]');
   const technician = orPlaceholder(info.tecnico, '[NOME DO TÉCNICO]');
   const technicianNumber = orPlaceholder(info.crea, '[NÚMERO]');
-  // A total station's own grid has none.
-  const system = orPlaceholder(coordinateSystem, '[SISTEMA DE COORDENADAS]');
+  // A total station's own grid has none, and nothing that could be filled in.
+  const nameSystem = (label: string) =>
+    isNonBlank(coordinateSystem) ? [`${label} ${coordinateSystem}`] : [];
   return [
     'MEMORIAL DESCRITIVO',
     '',
@@ -83,7 +84,7 @@ export function renderMemorialText(
     `MUNICÍPIO/UF: ${orPlaceholder(info.municipio, '[MUNICÍPIO]')}/${orPlaceholder(info.uf, '[UF]')}`,
     `COMARCA: ${orPlaceholder(info.comarca, '[COMARCA]')}`,
     `TIPO DE SERVIÇO: ${orPlaceholder(info.tipoServico, '[TIPO DE SERVIÇO]')}`,
-    `SISTEMA DE COORDENADAS: ${system}`,
+    ...nameSystem('SISTEMA DE COORDENADAS:'),
     ...sectionHead('DESCRIÇÃO DO PERÍMETRO'),
     ...describePerimeter(model.vertices, model.segments, {
       propertyName,
@@ -97,7 +98,7 @@ export function renderMemorialText(
     `Área Total: ${formatArea(model.area)}`,
     ...(isNonBlank(info.areaDeclared) ? [`Área Declarada: ${formatDeclaredArea(info.areaDeclared)}`] : []),
     `Perímetro Total: ${formatDistance(model.perimeter)}`,
-    `Sistema de Coordenadas: ${system}`,
+    ...nameSystem('Sistema de Coordenadas:'),
     `Origem das coordenadas: ${describeVertexSources(
       model.vertices,
       model.segments.map(({ fromLabel }) => fromLabel),
