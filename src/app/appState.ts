@@ -5,6 +5,7 @@ import type { RingVertex } from '../core/surveyFromRing';
 import type { CheckedImport } from '../import/ImportScreen';
 import type { SoughtTool } from '../map/soughtTool';
 import { noProject, type OpenProject } from '../project/openProject';
+import { isProjectStored } from '../project/projectStore';
 import type { LatestState } from '../ui/hooks/useLatestState';
 import { leaveField } from '../ui/leaveField';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';
@@ -126,9 +127,13 @@ export function changeProject(app: App, change: (project: OpenProject) => OpenPr
   app.update((state) => ({ ...state, project: change(state.project) }));
 }
 
-/** An edit of the project, though its record has no photos: they would go with it when another device deletes it. */
+/** No edit of the project's record, which has none; but one that another device deleted comes back with them. */
 export function changePhotos(app: App, photos: PhotoMap) {
-  app.update((state) => ({ ...state, photos, project: { ...state.project } }));
+  app.update((state) => {
+    const { project } = state;
+    const isGone = project.meta !== null && !isProjectStored(project.meta.id);
+    return { ...state, photos, project: isGone ? { ...project } : project };
+  });
 }
 
 export function changeTools(app: App, change: Partial<ToolStarts>) {

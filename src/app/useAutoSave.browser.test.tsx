@@ -92,13 +92,17 @@ test('a look does not bring back what was deleted on another device', async () =
   expect(listProjects()).toEqual([]);
 });
 
-test('a photo brings back the project that was deleted on another device, and waits for the cloud with it', async () => {
+test('a photo is no edit for the cloud, but brings back a project that was deleted on another device', async () => {
   const { result, act } = await lookAtProject();
-  await act(() => removeProjectLocally('seen'));
   const photo = { pointId: 'p_0', dataUrl: 'data:image/jpeg;base64,AAAA', note: '' };
-  await act(() => changePhotos(result.current.app, new Map([['p_0', photo]])));
-  await act(() => result.current.autoSave.saveNow());
-  expect(listProjects().map(hasUnsyncedChanges)).toEqual([true]);
+  const addPhoto = async () => {
+    await act(() => changePhotos(result.current.app, new Map([['p_0', photo]])));
+    await act(() => result.current.autoSave.saveNow());
+    return listProjects().map(hasUnsyncedChanges);
+  };
+  expect(await addPhoto()).toEqual([false]);
+  await act(() => removeProjectLocally('seen'));
+  expect(await addPhoto()).toEqual([true]);
 });
 
 test('a full device that does not note the step that was looked at is no reason to fear for the project', async () => {

@@ -341,6 +341,28 @@ test('photos that only this device has go on with what was edited here and delet
   expect(await loadPhotos('a')).toEqual(new Map());
 });
 
+test('photos that came since the last sync outlast a deletion elsewhere, and stand in no edit’s way', async () => {
+  vi.stubGlobal('indexedDB', new IDBFactory());
+  const phone = await startDevice();
+  for (const id of ['a', 'b', 'c']) phone.store.saveProject(buildTestProject(id));
+  await phone.sync();
+  const { savePhotos, loadPhotos } = await import('./photoStore');
+  const photos = new Map([['p_0', { pointId: 'p_0', dataUrl: 'data:,marco', note: '' }]]);
+  await savePhotos('c', new Map(), photos);
+  await phone.sync();
+  for (const id of ['a', 'b']) await savePhotos(id, new Map(), photos);
+  const tablet = await startDevice();
+  await tablet.sync();
+  for (const id of ['a', 'c']) tablet.store.deleteProject(id);
+  tablet.edit('b', 'Editado', 8000);
+  await tablet.sync();
+  const { projectIdReplacements } = await phone.sync();
+  expect(await loadPhotos(projectIdReplacements.a!)).toEqual(photos);
+  const { b, ...others } = phone.projects();
+  expect(b!.name).toBe('Editado');
+  expect(Object.keys(others)).toEqual([projectIdReplacements.a]);
+});
+
 test('a deletion leaves what another device made of an upload whose answer was lost', async () => {
   const phone = await startDevice();
   phone.store.saveProject(buildTestProject('a'));

@@ -11,7 +11,9 @@ import { copyPhotos } from './photoStore';
 import {
   addPendingCloudDeletion,
   clearPendingCloudDeletion,
+  forgetNewPhotos,
   forgetSentVersion,
+  hasNewPhotos,
   hasUnsyncedChanges,
   listPendingCloudDeletions,
   listProjectHeads,
@@ -191,6 +193,7 @@ async function runProjectSyncPass(userId: string, generation: number): Promise<S
     const { id } = state;
     const row = rows.get(id);
     if (deletedHere.has(id)) continue;
+    if (row && !row.deletedAt) forgetNewPhotos(id);
     if (row && !row.deletedAt && isInStep(state, row)) {
       rows.delete(id);
       continue;
@@ -285,7 +288,9 @@ async function deleteInCloud(
 /** Brings one project of this device in step with its row in the cloud. */
 async function syncDeviceProject(pass: Pass, project: SavedProject, row?: RemoteProject): Promise<void> {
   const { result } = pass;
-  const step = decideSync(project, row, loadSentVersion(project.id));
+  const decided = decideSync(project, row, loadSentVersion(project.id));
+  // Whoever deleted it knew nothing of photos that came since, and only this device has them.
+  const step = decided === 'remove here' && hasNewPhotos(project.id) ? 'keep both' : decided;
   if (!row || step === 'upload as new') {
     countUpload(result, await uploadProject(pass, project.id));
   } else if (step === 'upload edit') {

@@ -2,7 +2,7 @@ import type { DBSchema } from 'idb';
 import type { PhotoEntry, PhotoMap } from '../core/records';
 import { databaseOpener } from '../platform/database';
 import { getUserScope } from '../platform/userScope';
-import { isProjectStored } from './projectStore';
+import { isProjectStored, noteNewPhotos } from './projectStore';
 
 /** Photos are large: they stand beside the projects, never in them, and never leave the device. */
 interface PhotoDatabase extends DBSchema {
@@ -51,6 +51,7 @@ export async function savePhotos(projectId: string, before: PhotoMap, after: Pho
     }
     // The page may be gone before the answers come.
     change.commit();
+    noteNewPhotos(projectId);
     await Promise.all(requests);
     return true;
   } catch {

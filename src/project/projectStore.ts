@@ -42,7 +42,7 @@ export const localSyncFields = [
   'lastSyncedProjectUpdatedAt',
 ] as const satisfies readonly (keyof LocalSyncFields)[];
 
-type ScopedArea = 'project' | 'draft' | 'image' | 'company' | 'deletion' | 'sent' | 'unread';
+type ScopedArea = 'project' | 'draft' | 'image' | 'company' | 'deletion' | 'sent' | 'photos' | 'unread';
 
 /** The beginning of an area's keys in the current scope. A user id can't reach into another scope's keys. */
 function keyPrefix(area: ScopedArea): string {
@@ -267,6 +267,7 @@ export function removeProjectLocally(id: string): boolean {
   const text = readText(key);
   if (text === null || !isProjectText(text) || !removeKey(key)) return false;
   if (imagesNamedIn(headText(text)).length > 0) dropImages();
+  forgetNewPhotos(id);
   announceChange();
   return true;
 }
@@ -347,6 +348,20 @@ export function noteSentVersion(id: string, updatedAt: number): void {
 
 export function forgetSentVersion(id: string): void {
   removeKey(keyPrefix('sent') + id);
+}
+
+// --- Photos that came since the project was last seen in the cloud, which has none ---
+
+export function hasNewPhotos(id: string): boolean {
+  return readText(keyPrefix('photos') + id) !== null;
+}
+
+export function noteNewPhotos(id: string): void {
+  if (!hasNewPhotos(id)) writeJson(keyPrefix('photos') + id, true);
+}
+
+export function forgetNewPhotos(id: string): void {
+  if (hasNewPhotos(id)) removeKey(keyPrefix('photos') + id);
 }
 
 /** Run at the start of every sync: clears images that an interrupted save left behind. */
