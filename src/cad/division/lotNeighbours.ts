@@ -1,3 +1,4 @@
+import { joinWords } from '../../core/format';
 import { findBox, type PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
@@ -68,7 +69,7 @@ export function createOuterNeighbourFinder(
   return (from, to) => {
     const [start, end] = [toPlane(from), toPlane(to)];
     const names = known.filter(({ ends }) => sharesSide(ends, start, end)).map((side) => side.confrontante);
-    return [...new Set(names)].join(' e ');
+    return joinWords([...new Set(names)]);
   };
 }
 

@@ -1,3 +1,4 @@
+import { joinWords } from '../../core/format';
 import type { CompanyInfo, ConfrontanteList, ParsedData, PropertyInfo } from '../../core/records';
 import { logClientError } from '../../platform/errorLog';
 import { recordToolUsage } from '../../platform/usageLog';
@@ -65,7 +66,7 @@ export function buildLotDrafts(
         const to = outline[(side + 1) % outline.length]!;
         if (road && segmentOnRoad(from, to, road)) return 'Estrada / via de acesso';
         const neighbours = findNeighbours(index, side).map((other) => lots[other]!.name);
-        return neighbours.join(' e ') || findOuterNeighbour(from, to);
+        return joinWords(neighbours) || findOuterNeighbour(from, to);
       }),
     };
   });

@@ -274,7 +274,7 @@ export function describeWindow({
   const known = years.map(({ year }) => year).filter((year) => year >= recentFromYear);
   return known.length === lastYear - recentFromYear + 1
     ? `de ${recentFromYear} a ${lastYear}`
-    : `só de ${known.join(', ')}: os outros anos não foram revisados`;
+    : `só de ${joinWords(known.map(String))}: os outros anos não foram revisados`;
 }
 
 // --- What the pages show ---
@@ -340,9 +340,9 @@ export function describeTemporalReport(input: TemporalReportInput) {
     propertyNameSize: coverTitleSize(propertyName),
     locationText: [property.municipio, property.uf].filter(Boolean).join(' — '),
     hasPositiveArea: grossHa > 0,
-    classSummary: analysis.classes
-      .map(({ label, areaHa }) => `${label.toLowerCase()} (${formatDecimal(areaHa, 2)} ha)`)
-      .join(', '),
+    classSummary: joinWords(
+      analysis.classes.map(({ label, areaHa }) => `${label.toLowerCase()} (${formatDecimal(areaHa, 2)} ha)`),
+    ),
     /** The answer to "when, and how much?". */
     yearSummary: analysis.years
       .filter(({ areaHa }) => areaHa > 0)
