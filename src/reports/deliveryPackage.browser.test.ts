@@ -180,7 +180,7 @@ test('a package has no KML of a survey that is placed nowhere, and says why', as
     pkg: completePackage,
   });
   expect(namesOf(entries).filter((name) => name.endsWith('.kml'))).toEqual([]);
-  expect(warnings.join()).toContain('não há KML');
+  expect(warnings.join()).toContain('Não há KML');
 });
 
 test('the ZIP of an unnamed property lists what the SIGEF memorial lacks', async () => {
