@@ -3,23 +3,10 @@ import { logClientError } from '../platform/errorLog';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope } from '../platform/userScope';
 import { saveDelayMs } from '../project/decideSave';
-import {
-  onDraftChangedElsewhere,
-  onProjectsChanged,
-  saveCompanyProfile,
-  saveDraft,
-} from '../project/projectStore';
+import { onDraftChangedElsewhere, saveCompanyProfile, saveDraft, waitForRoom } from '../project/projectStore';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { App } from './appState';
 import { loadManualDraft } from './manualDraft';
-
-/** Whoever deletes old projects makes room for what was refused. Answers the function that ends the wait. */
-function waitForRoom(keep: () => boolean): () => void {
-  const stop = onProjectsChanged(() => {
-    if (keep()) stop();
-  });
-  return stop;
-}
 
 /** Keeps the company's data and the typed project stored. Answers the function that stores at once what waits. */
 export function useKeptForms({ value, update }: App): () => void {

@@ -110,6 +110,14 @@ export function onProjectsChanged(callback: (isElsewhere: boolean) => void): () 
   };
 }
 
+/** Whoever deletes old projects makes room for what was refused. Answers the function that ends the wait. */
+export function waitForRoom(keep: () => boolean): () => void {
+  const stop = onProjectsChanged(() => {
+    if (keep()) stop();
+  });
+  return stop;
+}
+
 /**
  * Runs once the project that begins now is on the device: what it was made of has served then, and not before. On a
  * full device that may be much later, or never.

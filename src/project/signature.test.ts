@@ -3,6 +3,7 @@ import { emptyCompanyInfo } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { noteKept } from '../platform/refusedWrites';
 import { setUserScope } from '../platform/userScope';
+import { projectsChangedEvent } from './projectStore';
 import {
   clearProfileSignature,
   loadProfileSignature,
@@ -13,6 +14,7 @@ import {
 vi.mock('../platform/refusedWrites', { spy: true });
 
 beforeEach(() => {
+  vi.stubGlobal('window', new EventTarget());
   vi.stubGlobal('localStorage', new MemoryStorage());
   setUserScope(null);
 });
@@ -49,4 +51,14 @@ test('without a working store there is no profile signature, nothing fails, and 
   vi.stubGlobal('localStorage', undefined);
   clearProfileSignature();
   expect(resolveSignatureDataUrl(undefined)).toBeUndefined();
+});
+
+test('a signature that a full device refused is kept once there is room', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 100 }));
+  localStorage.setItem('old', 'x'.repeat(60));
+  saveProfileSignature('data:image/png;base64,AAAA');
+  localStorage.removeItem('old');
+  window.dispatchEvent(new Event(projectsChangedEvent));
+  expect(loadProfileSignature()).toBe('data:image/png;base64,AAAA');
+  expect(noteKept).toHaveBeenLastCalledWith('a assinatura do seu perfil', true);
 });

@@ -2,6 +2,7 @@ import type { CompanyInfo } from '../core/records';
 import { readText, removeKey, tryWriteText } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope } from '../platform/userScope';
+import { waitForRoom } from './projectStore';
 
 /** A signature belongs to the account that stored it: no other technician's documents may print it. */
 function profileSignatureKey(): string {
@@ -15,12 +16,17 @@ export function loadProfileSignature(): string | undefined {
 }
 
 const phrase = 'a assinatura do seu perfil';
+let stopWaiting = () => {};
 
 export function saveProfileSignature(dataUrl: string): void {
-  noteKept(phrase, tryWriteText(profileSignatureKey(), dataUrl) !== 'full');
+  const key = profileSignatureKey();
+  const keep = () => noteKept(phrase, tryWriteText(key, dataUrl) !== 'full');
+  stopWaiting();
+  if (!keep()) stopWaiting = waitForRoom(keep);
 }
 
 export function clearProfileSignature(): void {
+  stopWaiting();
   removeKey(profileSignatureKey());
   noteKept(phrase, true);
 }
