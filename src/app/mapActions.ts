@@ -19,12 +19,13 @@ export function openMap(app: App, map: MapStart) {
 /** With what is known of the property: its reports name it by that, and a project made of it goes on with it. */
 function featuresOf(survey: ParsedData) {
   const { points, info, surveyKey, fundiarioMeta } = survey;
-  const { municipio, uf } = survey.prefilledInfo ?? {};
+  const { nomeImovel, municipio, uf } = survey.prefilledInfo ?? {};
+  const sourceLabel = nomeImovel?.trim() || info.name.trim() || 'Levantamento';
   const feature = buildSurveyFeature(
     // No survey's label is a property's name.
     { ...survey, prefilledInfo: { nomeImovel: '', ...survey.prefilledInfo } },
     info.coordinateSystem,
-    info.name.trim() || 'Levantamento',
+    sourceLabel,
   );
   const isRegistrys = points.every((point) => vertexSourceOf(point) === 'registry');
   const known = {
@@ -33,7 +34,7 @@ function featuresOf(survey: ParsedData) {
     uf,
     fonte_perimetro: isRegistrys ? fundiarioMeta?.sourceLabel : undefined,
   };
-  return feature && [{ ...feature, surveyKey, properties: { ...feature.properties, ...known } }];
+  return feature && [{ ...feature, sourceLabel, surveyKey, properties: { ...feature.properties, ...known } }];
 }
 
 /** Shows a survey over the imagery, if it has a place in the world. */

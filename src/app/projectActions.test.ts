@@ -137,6 +137,17 @@ test('back on the map a parcel has its code and place, by which its reports name
   });
 });
 
+test('back on the map a property has the name that was typed for it, and not that of its drawing', () => {
+  const app = openHome();
+  const corners = [0, 1000, 1500].map((x) => testPoint(500_000 + x, 8_250_000 + x * (x - 900)));
+  startMapProject(app, { ...survey, info: { ...survey.info, name: 'Desenho Satélite' }, points: corners });
+  app.update((state) =>
+    changePropertyInfo(state, { ...state.project.propertyInfo, nomeImovel: 'Fazenda S. João' }),
+  );
+  showProjectOnMap(app);
+  expect(identifyProperty(app.latest().tools.map!.features![0]!).label).toBe('Fazenda S. João');
+});
+
 test('the next project names company and technician as they were typed last, but not those of another’s file', () => {
   const app = openHome();
   app.update((state) => nameCompany(state, '', 'Topografia Beta '));

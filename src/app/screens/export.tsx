@@ -6,8 +6,9 @@ import { useExportProject } from '../usePolygon';
 
 export function Screen({ app, account, onDiscard }: StepProps) {
   const { meta, sigefProvided, temporalSurveys } = app.value.project;
-  // A property's review through the years goes on where its ground is seen.
-  const isOfMap = meta?.origin === 'satellite' || Object.keys(temporalSurveys).length > 0;
+  // A property's review through the years goes on where its ground is seen; for that many take a parcel from a registry.
+  const isOfMap =
+    meta?.origin === 'satellite' || meta?.origin === 'public' || Object.keys(temporalSurveys).length > 0;
   const project = useExportProject(app.value);
   return (
     project && (
