@@ -91,7 +91,9 @@ test('names, numbers and fills rows, and says what it did', () => {
     ['ZONE_ASSUMED', undefined],
     ['MISSING_ALTITUDE', 6],
   ]);
-  expect(warnings[2]!.message).toBe('Ponto "#4" sem altitude — será usado 0.');
+  expect(warnings[2]!.message).toBe(
+    'Ponto "#4" sem altitude no arquivo: confira antes de gerar os documentos.',
+  );
 });
 
 test('no two points end with one name, and a name of its own stays', () => {

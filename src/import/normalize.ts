@@ -90,7 +90,7 @@ export function normalizeRawPoints(
       h = 0;
       warnings.push({
         code: 'MISSING_ALTITUDE',
-        message: `Ponto "${givenName?.trim() ? givenName : `#${rowNumber}`}" sem altitude — será usado 0.`,
+        message: describeMissingHeight(givenName?.trim() ? givenName : `#${rowNumber}`),
         pointName: givenName,
         row: rowNumber,
       });
@@ -153,6 +153,9 @@ function conversionWarnings(zone: string, zoneGiven: boolean): ImportIssue[] {
 
 const isOutside = (value: number, range: { min: number; max: number }) =>
   value < range.min || value > range.max;
+
+export const describeMissingHeight = (name: string) =>
+  `Ponto "${name}" sem altitude no arquivo: confira antes de gerar os documentos.`;
 
 /** Warns once about coordinates that cannot be in Brazil and once about missing GNSS quality. */
 export function checkPointRanges(points: readonly SurveyPoint[]): { warnings: ImportIssue[] } {

@@ -1,7 +1,7 @@
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { joinAngle, largestAngles } from './joinAngle';
-import { checkPointRanges } from './normalize';
+import { checkPointRanges, describeMissingHeight } from './normalize';
 import { extractOdsContent } from './odsArchive';
 import { readIdentificationSheet } from './odsIdentification';
 import { readPlainTable } from './odsPlainTable';
@@ -176,7 +176,7 @@ function addRow(
   if (!Number.isFinite(odsCellNumber(cellOf(row, columns, 'h')))) {
     read.warnings.push({
       code: 'MISSING_ALTITUDE',
-      message: `Ponto "${name}" sem altitude — será usado 0.`,
+      message: describeMissingHeight(name),
       pointName: name,
       row: rowNumber,
     });
