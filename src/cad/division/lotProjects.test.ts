@@ -372,12 +372,15 @@ describe('lots as projects', () => {
     ]);
   });
 
-  it('learn which lot lies beside them where an earlier version only said that one does', () => {
+  it.each([
+    ['an earlier version only said that one does', 'Lote vizinho (subdivisão)'],
+    ['there were three', 'Lote 1, Lote 2 e Lote 3'],
+  ])('learn which lot lies beside them where %s', (_, formerName) => {
     const first = save('Sítio');
     const [, second] = listChildProjects(first.ok ? first.parentId : '');
-    const { ground: _, ...parcel } = second!.parcel!;
+    const { ground: _ground, ...parcel } = second!.parcel!;
     const confrontantes = second!.snapshot.confrontantes.map((name) =>
-      name.startsWith('Lote ') ? 'Lote vizinho (subdivisão)' : name,
+      name.startsWith('Lote ') ? formerName : name,
     );
     const snapshot = { ...second!.snapshot, confrontantes };
     saveProject({ ...second!, parcel, snapshot, updatedAt: second!.updatedAt + 5000 });

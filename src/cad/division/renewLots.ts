@@ -118,7 +118,7 @@ function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: Readonly
       propertyInfo: { ...propertyInfo, nomeImovel },
       confrontantes: confrontantes.map((name, i) => {
         const isOfDivision =
-          name === unnamedLot || (name !== '' && name.split(' e ').every((part) => lotNames.has(part)));
+          name === unnamedLot || (name !== '' && name.split(/, | e /).every((part) => lotNames.has(part)));
         return (isOfDivision && sides.get(sideKey(orderedVertices, i))) || name;
       }),
     },
