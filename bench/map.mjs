@@ -74,7 +74,7 @@ export async function measureMap(page, url, report) {
     mimeType: 'application/geo+json',
     buffer: Buffer.from(buildParcels()),
   });
-  await page.getByText(`${parcelCount} imóveis importados`).waitFor();
+  await page.getByText(`${parcelCount.toLocaleString('pt-BR')} imóveis importados`).waitFor();
   await page.waitForTimeout(2000);
   await slowDown(slowdown);
   const name = `map of ${parcelCount.toLocaleString('en')} parcels`;

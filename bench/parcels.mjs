@@ -63,7 +63,7 @@ export async function measureParcels(page, url, report) {
   await page.waitForTimeout(1000);
   const frame = await longestFrame(page, async () => {
     await page.getByRole('switch', { name: 'Ativar CAR — Área do Imóvel' }).click();
-    await page.getByText('1500 imóveis carregados (limite atingido)').waitFor();
+    await page.getByText('1.500 imóveis carregados (limite atingido)').waitFor();
     await page.waitForTimeout(1500);
   });
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });

@@ -63,7 +63,7 @@ export function formatDeclaredArea(text: string): string {
 
 /** "1 foto", "2 fotos"; `many` stands where the plural is not the same word with an s. */
 export function countOf(count: number, one: string, many = `${one}s`): string {
-  return `${count} ${count === 1 ? one : many}`;
+  return `${formatDecimal(count, 0)} ${count === 1 ? one : many}`;
 }
 
 export function formatPositiveOrDash(value: number | null | undefined, decimals: number): string {

@@ -53,7 +53,7 @@ test.each([
     [{ ...car, count: 1500, tooManyFeatures: true }],
     14,
     undefined,
-    '1500 imóveis carregados (limite atingido). Aproxime o zoom para ver mais.',
+    '1.500 imóveis carregados (limite atingido). Aproxime o zoom para ver mais.',
   ],
   [[{ ...car, ...unread }], 14, undefined, 'Não foi possível ler os imóveis desta área.'],
   [[car, { ...sigef, ...unread }], 14, undefined, 'Não foi possível ler tudo nesta área: SIGEF.'],

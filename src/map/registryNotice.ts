@@ -101,7 +101,7 @@ export function describeLoad(
   }
   const full = layers.findLast(({ tooManyFeatures }) => tooManyFeatures);
   if (full) {
-    const areas = `${full.count} ${full.noun[1]}${areProperties([full]) ? ' carregados' : ''}`;
+    const areas = `${countOf(full.count, ...full.noun)}${areProperties([full]) ? ' carregados' : ''}`;
     return { text: `${areas} (limite atingido). Aproxime o zoom para ver mais.` };
   }
   if (coverage && (total === 0 || unread.length > 0)) return describeOffline(unread, total, zoom, coverage);

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { countOf } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
 import { tellFailure } from '../platform/failureText';
 import { useConnectivity } from '../platform/fieldMode';
@@ -10,7 +11,6 @@ import styles from './OfflinePackagesSheet.module.css';
 import type { PackageDownloadProgress, PackageEstimate } from './offlinePackages';
 import { type OfflinePackage, requestPersistentStorage } from './offlineStore';
 import {
-  describeCount,
   formatPackageDate,
   formatPackageSize,
   packageDoneMessage,
@@ -210,17 +210,16 @@ function EstimateCard({
     <section className={styles.card}>
       <h3 className={styles.heading}>Resumo do pacote</h3>
       <p>
-        {describeCount(imoveis, 'imóvel', 'imóveis')} (CAR/SIGEF) em{' '}
-        {describeCount(imoveisChunks, 'bloco', 'blocos')}
+        {countOf(imoveis, 'imóvel', 'imóveis')} (CAR/SIGEF) em {countOf(imoveisChunks, 'bloco', 'blocos')}
       </p>
       {hasBasemap && (
         <p>
-          Mapa base IBGE: {describeCount(basemapFeats, 'feição', 'feições')} de contexto (vias, rios, limites,
+          Mapa base IBGE: {countOf(basemapFeats, 'feição', 'feições')} de contexto (vias, rios, limites,
           localidades)
         </p>
       )}
       <p>
-        Total: {describeCount(estimate.totalChunks, 'bloco', 'blocos')} · ≈{' '}
+        Total: {countOf(estimate.totalChunks, 'bloco', 'blocos')} · ≈{' '}
         {formatPackageSize(estimate.estimatedSizeBytes)} (o real é medido no download)
       </p>
       <p className={styles.note}>
@@ -270,7 +269,7 @@ function PackageRow({ entry, isOutdated, isBusy, onUpdate, onDelete }: PackageRo
       <div className={styles.rowText}>
         <strong>{entry.label}</strong>
         <span>
-          {formatPackageDate(entry.createdAt)} · {describeCount(entry.counts.features, 'imóvel', 'imóveis')} ·{' '}
+          {formatPackageDate(entry.createdAt)} · {countOf(entry.counts.features, 'imóvel', 'imóveis')} ·{' '}
           {formatPackageSize(entry.sizeBytes)} · {status.label}
         </span>
         {isOutdated && <span className={styles.outdated}>Pode estar desatualizado</span>}

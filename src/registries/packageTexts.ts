@@ -1,4 +1,4 @@
-import { formatDecimal } from '../core/format';
+import { countOf, formatDecimal } from '../core/format';
 import type { PackageCoverage, PackageEstimate } from './offlinePackages';
 import type { OfflinePackage } from './offlineStore';
 
@@ -31,10 +31,6 @@ export function formatPackageSize(bytes: number): string {
     : `${Math.max(1, Math.round(bytes / 1024))} KB`;
 }
 
-const formatCount = (count: number) => count.toLocaleString('pt-BR');
-export const describeCount = (count: number, one: string, many: string) =>
-  `${formatCount(count)} ${count === 1 ? one : many}`;
-
 interface PackageEstimateSummary {
   imoveis: number;
   imoveisChunks: number;
@@ -60,11 +56,11 @@ export function summarizePackageEstimate({ sources }: PackageEstimate): PackageE
 }
 
 export function packageDoneMessage({ status, counts, sizeBytes, sources }: OfflinePackage): string {
-  const features = formatCount(counts.features);
+  const features = formatDecimal(counts.features, 0);
   if (status === 'complete') {
     // It may not be published.
     const hasBasemap = sources.some(({ baseId, layers }) => baseId === 'basemap' && layers.length > 0);
-    return `Pacote baixado — ${describeCount(counts.features, 'imóvel', 'imóveis')}${hasBasemap ? ' + mapa base' : ''} (${formatPackageSize(sizeBytes)}).`;
+    return `Pacote baixado — ${countOf(counts.features, 'imóvel', 'imóveis')}${hasBasemap ? ' + mapa base' : ''} (${formatPackageSize(sizeBytes)}).`;
   }
   const isIncomplete = (...ids: string[]) =>
     sources.some(({ baseId, incomplete }) => incomplete && ids.includes(baseId));
