@@ -13,6 +13,7 @@ import {
   loadProject,
   saveProject,
 } from '../../project/projectStore';
+import type { SavedProject } from '../../project/savedProject';
 import { createEmptyDrawing } from '../cadModel';
 import { keepDrawing, loadKeptDrawing } from '../keptDrawing';
 import { divideByWeights, divideEqual, type SubdivisionResult } from './divideTract';
@@ -385,6 +386,27 @@ describe('lots as projects', () => {
     const snapshot = { ...second!.snapshot, confrontantes };
     saveProject({ ...second!, parcel, snapshot, updatedAt: second!.updatedAt + 5000 });
     expect(save('Sítio')).toEqual(first);
+    expect(loadProject(second!.id)!.snapshot.confrontantes).toEqual(second!.snapshot.confrontantes);
+  });
+
+  it('are known again with the coordinates of earlier versions, a millimetre beside', () => {
+    const first = save('Sítio');
+    const parentId = first.ok ? first.parentId : '';
+    const [, second] = listChildProjects(parentId);
+    const { ground: _, ...parcel } = second!.parcel!;
+    const move = ({ parsedData, ...snapshot }: SavedProject['snapshot']) => {
+      const points = parsedData.points.map((point) => ({ ...point, n: point.n - 0.001 }));
+      return { ...snapshot, parsedData: { ...parsedData, points }, orderedVertices: points };
+    };
+    const confrontantes = second!.snapshot.confrontantes.map((name) => name && 'Lote vizinho (subdivisão)');
+    const snapshot = { ...move(second!.snapshot), confrontantes };
+    saveProject({ ...second!, parcel, snapshot, updatedAt: second!.updatedAt + 5000 });
+    const tractProject = loadProject(parentId)!;
+    saveProject({ ...tractProject, snapshot: move(tractProject.snapshot) });
+
+    expect(findLotProject(buildLotDrafts(thirds(), unknown, undefined)[1]!)?.id).toBe(second!.id);
+    expect(save('Sítio')).toEqual(first);
+    expect(listProjects()).toHaveLength(4);
     expect(loadProject(second!.id)!.snapshot.confrontantes).toEqual(second!.snapshot.confrontantes);
   });
 

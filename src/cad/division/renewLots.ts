@@ -10,6 +10,15 @@ type PlaneCorner = Pick<SurveyPoint, 'e' | 'n'>;
 const printCorners = (points: readonly PlaneCorner[]) =>
   points.map(({ e, n }) => `${e.toFixed(3)} ${n.toFixed(3)}`);
 
+/** Earlier versions put a corner up to a millimetre elsewhere. */
+const sameCornerM = 0.002;
+
+const isSameCorner = (a: PlaneCorner, b: PlaneCorner) =>
+  Math.abs(a.e - b.e) < sameCornerM && Math.abs(a.n - b.n) < sameCornerM;
+
+const isAmong = (corners: readonly PlaneCorner[], corner: PlaneCorner) =>
+  corners.some((other) => isSameCorner(other, corner));
+
 /** The corners, whichever comes first. */
 export function describeGround(points: readonly PlaneCorner[]): string {
   return printCorners(points).sort().join('; ');
@@ -17,6 +26,18 @@ export function describeGround(points: readonly PlaneCorner[]): string {
 
 const groundOf = ({ parcel, snapshot }: SavedProject) =>
   parcel?.ground ?? describeGround(snapshot.orderedVertices);
+
+/** A lot of a version that noted no ground, with that of the draft on which it lies. */
+function withGround(lot: SavedProject, drafts: readonly Pick<LotDraft, 'parsedData'>[]): SavedProject {
+  const { parcel, snapshot } = lot;
+  const vertices = snapshot.orderedVertices;
+  if (!parcel || parcel.ground) return lot;
+  const draft = drafts.find(
+    ({ parsedData: { points } }) =>
+      points.length === vertices.length && vertices.every((vertex) => isAmong(points, vertex)),
+  );
+  return draft ? { ...lot, parcel: { ...parcel, ground: describeGround(draft.parsedData.points) } } : lot;
+}
 
 interface FormerLots {
   parent?: SavedProject;
@@ -30,15 +51,15 @@ const mostCorrectedShare = 0.05;
 
 /** The project that a division of the tract left for it, the latest if there are several. */
 export function findDividedTract(tract: readonly PlaneCorner[], lots = loadLots()): SavedProject | undefined {
-  const corners = new Set(printCorners(tract));
   const areaM2 = computeRingAreaEn(tract);
   const parentIds = new Set(lots.flatMap(({ parentId }) => parentId ?? []));
   return [...parentIds]
     .flatMap((id) => loadProject(id) ?? [])
     .find(({ snapshot: { orderedVertices } }) => {
-      const shared = printCorners(orderedVertices).filter((corner) => corners.has(corner));
       const changedM2 = Math.abs(computeRingAreaEn(orderedVertices) - areaM2);
-      return 2 * shared.length > orderedVertices.length && changedM2 < mostCorrectedShare * areaM2;
+      if (changedM2 >= mostCorrectedShare * areaM2) return false;
+      const shared = orderedVertices.filter((corner) => isAmong(tract, corner));
+      return 2 * shared.length > orderedVertices.length;
     });
 }
 
@@ -50,7 +71,7 @@ export function findFormerLots(
   tract: readonly PlaneCorner[],
   drafts: readonly Pick<LotDraft, 'parsedData'>[],
 ): FormerLots {
-  const saved = loadLots();
+  const saved = loadLots().map((lot) => withGround(lot, drafts));
   const parent = findDividedTract(tract, saved);
   const grounds = new Set(drafts.map(({ parsedData }) => describeGround(parsedData.points)));
   const isOfParent = ({ parentId }: SavedProject) => parent !== undefined && parentId === parent.id;
@@ -58,9 +79,9 @@ export function findFormerLots(
 }
 
 /** The project that a lot has already. */
-export function findLotProject({ parsedData }: Pick<LotDraft, 'parsedData'>): SavedProject | undefined {
-  const ground = describeGround(parsedData.points);
-  return loadLots().find((lot) => groundOf(lot) === ground);
+export function findLotProject(draft: Pick<LotDraft, 'parsedData'>): SavedProject | undefined {
+  const ground = describeGround(draft.parsedData.points);
+  return loadLots().find((lot) => groundOf(withGround(lot, [draft])) === ground);
 }
 
 /** Whether it was saved again since the division made it. */
@@ -102,9 +123,6 @@ function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: Readonly
   const [before, after] = [kept.parcel!.label, fresh.parcel!.label];
   const rename = (name: string) =>
     name === before || name.endsWith(` ${before}`) ? name.slice(0, -before.length) + after : name;
-  const sides = new Map(
-    fresh.snapshot.confrontantes.map((name, i) => [sideKey(fresh.snapshot.orderedVertices, i), name]),
-  );
   const nomeImovel = rename(propertyInfo.nomeImovel);
   const name = rename(kept.name.endsWith(apartMark) ? kept.name.slice(0, -apartMark.length) : kept.name);
   const renewed: SavedProject = {
@@ -119,15 +137,24 @@ function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: Readonly
       confrontantes: confrontantes.map((name, i) => {
         const isOfDivision =
           name === unnamedLot || (name !== '' && name.split(/, | e /).every((part) => lotNames.has(part)));
-        return (isOfDivision && sides.get(sideKey(orderedVertices, i))) || name;
+        const next = orderedVertices[(i + 1) % orderedVertices.length]!;
+        return (isOfDivision && findNeighbour(fresh.snapshot, [orderedVertices[i]!, next])) || name;
       }),
     },
   };
   return contentOf(renewed) === contentOf(kept) ? kept : asEdit(renewed);
 }
 
-const sideKey = (ring: readonly SurveyPoint[], side: number) =>
-  describeGround([ring[side]!, ring[(side + 1) % ring.length]!]);
+/** Who lives beyond the side between two corners, whichever comes first. */
+function findNeighbour(
+  { orderedVertices, confrontantes }: SavedProject['snapshot'],
+  ends: readonly PlaneCorner[],
+): string | undefined {
+  const side = orderedVertices.findIndex(
+    (from, i) => isAmong(ends, from) && isAmong(ends, orderedVertices[(i + 1) % orderedVertices.length]!),
+  );
+  return confrontantes[side];
+}
 
 const apartMark = ' (divisão anterior)';
 
