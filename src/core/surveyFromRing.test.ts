@@ -48,3 +48,13 @@ test('a traced ring becomes a survey in the zone of its first vertex', () => {
     'São necessários pelo menos 3 vértices para criar um projeto.',
   );
 });
+
+test('a corner that was moved takes the name of no other one', () => {
+  const ring = ['BASE', undefined, 'P2', undefined, 'P5'].map((name, i) => ({
+    lat: -15 - i / 100,
+    lon: -51,
+    name,
+  }));
+  const names = buildParsedDataFromLatLon(ring).points.map(({ name }) => name);
+  expect(names).toEqual(['BASE', 'P6', 'P2', 'P4', 'P5']);
+});

@@ -62,6 +62,29 @@ export function describeCorner(point: SurveyPoint): Omit<RingVertex, 'lat' | 'lo
   return { name, source: vertexSourceOf(point), ...(isHeightKnown(point) && { h }), measurement };
 }
 
+const knownNames = new WeakMap<readonly RingVertex[], string[]>();
+
+/**
+ * Corners without a name have their place in the ring for one, or a free number where another is called that: of a
+ * survey's P2 that was moved by hand neither remains.
+ */
+export function nameCorners(ring: readonly RingVertex[]): readonly string[] {
+  const known = knownNames.get(ring);
+  if (known) return known;
+  const taken = new Set(ring.map(({ name }) => name));
+  let last = ring.length;
+  const names = ring.map(({ name }, index) => {
+    if (name) return name;
+    const place = `P${index + 1}`;
+    if (!taken.has(place)) return place;
+    do last += 1;
+    while (taken.has(`P${last}`));
+    return `P${last}`;
+  });
+  knownNames.set(ring, names);
+  return names;
+}
+
 /** The survey of a ring on a map. Throws a sentence for the user when there are fewer than 3 vertices. */
 export function buildParsedDataFromLatLon(
   vertices: readonly RingVertex[],
@@ -71,6 +94,7 @@ export function buildParsedDataFromLatLon(
     throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
   }
   const positions = projectRing(vertices);
+  const names = nameCorners(vertices);
   return {
     info: {
       name: 'Desenho Satélite',
@@ -79,7 +103,7 @@ export function buildParsedDataFromLatLon(
     },
     points: positions.map(({ e, n }, index) => ({
       id: tracedPrefix + index,
-      name: vertices[index]!.name ?? `P${index + 1}`,
+      name: vertices[index]!.name ?? names[index]!,
       e,
       n,
       h: vertices[index]!.h ?? elevations?.[index] ?? 0,

@@ -1,6 +1,6 @@
 import { computePointSegmentDistance } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
-import type { RingVertex } from '../core/surveyFromRing';
+import { nameCorners, type RingVertex } from '../core/surveyFromRing';
 import type { Pixel } from '../surface/view';
 
 export type AreaVertex = RingVertex;
@@ -31,7 +31,7 @@ function takeStep(
 }
 
 export function nameOfVertex(vertices: readonly AreaVertex[], index: number): string {
-  return vertices[index]?.name || `P${index + 1}`;
+  return nameCorners(vertices)[index] ?? `P${index + 1}`;
 }
 
 /**

@@ -320,7 +320,7 @@ export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = 
       isShown: ({ area }) => area.selected !== undefined,
       face: ({ area }) => ({
         text: 'Excluir',
-        name: `Excluir P${area.selected! + 1}`,
+        name: `Excluir ${nameOfVertex(area.vertices, area.selected!)}`,
         title: `Excluir ${nameOfVertex(area.vertices, area.selected!)}`,
         icon: CircleX,
         isDanger: true,

@@ -1,6 +1,6 @@
 import { Waypoints } from 'lucide-react';
 import { groundAt } from '../../surface/view';
-import { findVertexAt } from '../drawnArea';
+import { findVertexAt, nameOfVertex } from '../drawnArea';
 
 import { type MapModeRow, pixelNow, zoomInOnDoubleTap } from './mode';
 
@@ -9,7 +9,8 @@ export const editMode: MapModeRow = {
   label: 'Editar',
   icon: Waypoints,
   hint({ area: { vertices, selected } }) {
-    if (selected !== undefined) return `P${selected + 1} selecionado — arraste para ajustar`;
+    if (selected !== undefined)
+      return `${nameOfVertex(vertices, selected)} selecionado — arraste para ajustar`;
     return vertices.length > 0
       ? 'Toque em um vértice para selecioná-lo e arrastá-lo'
       : 'Adicione pontos no modo Desenhar primeiro';
