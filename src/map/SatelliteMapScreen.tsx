@@ -14,6 +14,7 @@ import { chooseFirstDrawing, loadDrawingDraft } from './drawingDraft';
 import type { AreaVertex } from './drawnArea';
 import { findFirstView, mapZoomRange } from './firstView';
 import type { LotHandOver, MapGroups } from './groups';
+import { keepKnown } from './keepKnown';
 import { loadLastView, useKeptView } from './lastView';
 import { layers } from './layers';
 import layerStyles from './layers/drawings.module.css';
@@ -116,7 +117,12 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const field = useFieldTools(surface, area, mode, hasPlace);
   const stakeout = useStakeout();
   const profile = useElevationProfile();
-  const project = useAreaProject(area, props.onImported);
+  const project = useAreaProject(area, async (drawn) => {
+    const feature = parcels.latestEdited();
+    const known = feature && keepKnown(drawn, area.latest().vertices, feature);
+    if (known) props.onImported(known, await findReview(feature, props.reviews));
+    else props.onImported(drawn);
+  });
   const cad = useCadMode(surface, area, {
     state: props.cadState,
     keep: props.onCadState,
