@@ -130,7 +130,7 @@ test('a boundary is drawn, corrected, taken along and made a project, without a 
 
   await tap(page, 'Usar esta área como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
-  await expect(page.getByText('o relevo não pôde ser lido')).toBeVisible();
+  await expect(page.getByText('o relevo não foi lido')).toBeVisible();
   await tap(page, 'Voltar');
   await expect(page.getByText('1 imóvel importado')).toBeVisible();
   await tap(page, 'Editar geometria importada');

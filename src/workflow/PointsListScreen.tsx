@@ -106,7 +106,7 @@ function SurveySummary({ data }: { data: ParsedData }) {
       )}
       {heightlessCount > 0 && (
         <Notice tone="warn">
-          <strong>{countOf(heightlessCount, 'ponto')}</strong> sem altitude: o relevo não pôde ser lido. Os
+          <strong>{countOf(heightlessCount, 'ponto')}</strong> sem altitude: o relevo não foi lido. Os
           documentos saem sem ela.
         </Notice>
       )}
