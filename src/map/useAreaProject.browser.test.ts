@@ -52,10 +52,24 @@ test('the kept drawing goes once the project made of it is stored, and not befor
   vi.mocked(readElevations).mockResolvedValue([5, 5, 5]);
   saveDrawingDraft(vertices);
   const area = { latest: () => ({ vertices }) } as unknown as DrawnArea;
-  const { result } = await renderHook(() => useAreaProject(area, () => {}));
+  const { result } = await renderHook(() => useAreaProject(area, async () => {}));
   await result.current.begin();
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(loadDrawingDraft()).toEqual(vertices);
   saveProject({ ...buildTestProject('new'), createdAt: Date.now() });
   await expect.poll(loadDrawingDraft).toEqual([]);
+});
+
+test('a second tap begins no second project while the first waits for what is known of its land', async () => {
+  const vertices = [1, 2, 3].map((lat) => ({ lat, lon: lat ** 2 }));
+  vi.mocked(readElevations).mockResolvedValue([5, 5, 5]);
+  const area = { latest: () => ({ vertices }) } as unknown as DrawnArea;
+  const onImported = vi.fn(() => new Promise<void>(() => {}));
+  const { result } = await renderHook(() => useAreaProject(area, onImported));
+  void result.current.begin();
+  await expect.poll(() => onImported.mock.calls.length).toBe(1);
+  await new Promise((resolve) => setTimeout(resolve));
+  void result.current.begin();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(onImported).toHaveBeenCalledOnce();
 });

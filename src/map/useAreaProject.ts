@@ -29,7 +29,10 @@ export interface AreaProject {
   begin: () => Promise<void>;
 }
 
-export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData) => void): AreaProject {
+export function useAreaProject(
+  area: DrawnArea,
+  onImported: (survey: ParsedData) => Promise<void>,
+): AreaProject {
   const [isBusy, setBusy] = useState(false);
   const isRunning = useRef(false);
   const isLeft = useRef(false);
@@ -57,7 +60,7 @@ export function useAreaProject(area: DrawnArea, onImported: (survey: ParsedData)
         }
         // Who went elsewhere meanwhile must not be called back; the drawing waits on the map.
         if (isLeft.current || vertices.length < 3) return;
-        onImported(buildParsedDataFromLatLon(vertices, heights));
+        await onImported(buildParsedDataFromLatLon(vertices, heights));
         void releaseOnceSaved(beganAt, vertices);
       } finally {
         isRunning.current = false;
