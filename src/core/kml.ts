@@ -143,8 +143,8 @@ interface KmlOutlines {
   name?: string;
   /** What its author wrote about it, by name. */
   data: Readonly<Record<string, string>>;
-  /** Its polygons, each with its outer ring first. */
-  polygons: LonLat[][][];
+  /** Its polygons, each with its outer ring first, of longitude, latitude and height. */
+  polygons: number[][][][];
 }
 
 export interface KmlShapes {
@@ -159,6 +159,16 @@ export interface KmlShapes {
 const readPositions = (element: Element) =>
   readKmlCoordinateTuples(element.textContent).map(({ lon, lat }): LonLat => [Number(lon), Number(lat)]);
 
+/** A height above the ground says nothing of the ground's own. */
+function readCorners(element: Element, polygon: Element): number[][] {
+  const isAboveGround = childText(polygon, 'altitudeMode') === 'relativeToGround';
+  return readKmlCoordinateTuples(element.textContent).map(({ lon, lat, h }) => [
+    Number(lon),
+    Number(lat),
+    isAboveGround ? 0 : Number(h ?? 0),
+  ]);
+}
+
 /** Everything that the placemarks draw; none when the text is no KML. */
 export function readKmlShapes(text: string): KmlShapes | undefined {
   const document = parseKml(text);
@@ -169,7 +179,7 @@ export function readKmlShapes(text: string): KmlShapes | undefined {
       ['outerBoundaryIs', 'innerBoundaryIs']
         .flatMap((boundary) => elementsNamed(polygon, boundary))
         .flatMap((boundary) => elementsNamed(boundary, 'coordinates'))
-        .map(readPositions),
+        .map((coordinates) => readCorners(coordinates, polygon)),
     );
     const others = polygons.length > 0 ? [] : elementsNamed(placemark, 'coordinates');
     const isPoint = ({ parentElement }: Element) => parentElement?.localName === 'Point';

@@ -53,6 +53,8 @@ export interface PublicFeature {
   externalLinks?: ExternalLink[];
   /** Under which its review through the years is kept, when its outline was changed a little since. */
   surveyKey?: string;
+  /** One for each position of the main outline, where its file tells them; 0 says nothing. */
+  heights?: readonly number[];
   /** UTM zone of the survey whose outline it is. */
   zone?: string;
   survey?: OutlinedSurvey;

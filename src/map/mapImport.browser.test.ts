@@ -37,6 +37,18 @@ test('each area of a KML stays one of its own, with its holes', async () => {
   expect(await readMapFile(kml(lot('Gleba', boundary('outer', -48))))).toMatchObject({ isSurvey: true });
 });
 
+test.each([
+  ['', [[700, 701, 702, 700], undefined]],
+  ['<altitudeMode>relativeToGround</altitudeMode>', [undefined, undefined]],
+])(
+  'an area of a KML brings the heights of its corners, but none above the ground%s',
+  async (mode, heights) => {
+    const high = boundary('outer', -48).replace(ring(-48), '-48,-2,700 -47,-2,701 -47,-1,702 -48,-2,700');
+    const answer = await readMapFile(kml(lot('Alta', mode + high) + lot('Plana', boundary('outer', -46))));
+    expect('features' in answer && answer.features.map((feature) => feature.heights)).toEqual(heights);
+  },
+);
+
 const pin = (place: string) => `<Placemark><Point><coordinates>${place}</coordinates></Point></Placemark>`;
 const road = '<Placemark><LineString><coordinates>-48,-2 -47,-3</coordinates></LineString></Placemark>';
 const farm = lot('Fazenda', boundary('outer', -48));

@@ -76,7 +76,7 @@ function readKmlAreas(text: string): MapImport | undefined {
 function isOneSurvey({ areas, points, lineCount }: KmlShapes): boolean {
   const rings = areas.flatMap(({ polygons }) => polygons.flat());
   if (rings.length !== 1 || lineCount > 0) return false;
-  const corners = rings[0]!.slice(0, -1);
+  const corners = rings[0]!.slice(0, -1).map(([lon, lat]) => [lon, lat]);
   return points.length === 0 || String(points) === String(corners);
 }
 

@@ -205,3 +205,17 @@ it.each([
   );
   expect(points.map(vertexSourceOf)).toEqual(['measured', 'measured', 'typed']);
 });
+
+it('keeps the heights that a layer file tells of the part that becomes a project', () => {
+  const high = triangle.map(([lon, lat], index) => [lon, lat, [720.512, 0, 718.25, 720.512][index]]);
+  const small = [
+    [-47.1, -13, 5],
+    [-47.0999, -13, 5],
+    [-47.0999, -12.9999, 5],
+  ];
+  const text = collection({ type: 'MultiPolygon', coordinates: [[small.slice(2)], [small], [high]] });
+  const [shown] = parseVectorLayerFile(text, 'a.geojson').features;
+  const drawn = buildParsedDataFromLatLon(outlineOfFeature(shown!), [1, 2, 3]);
+  expect(buildImportFromFeature(shown!).points.map(({ h }) => h)).toEqual([720.512, 0, 718.25]);
+  expect(drawn.points.map(({ h }) => h)).toEqual([720.512, 2, 718.25]);
+});

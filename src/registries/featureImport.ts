@@ -62,7 +62,7 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
         name: nameOf(index),
         e,
         n,
-        h: 0,
+        h: feature.heights?.[index] ?? 0,
         solution: 'Autônomo',
         pdop: 0,
         hrms: 0,
@@ -99,6 +99,7 @@ export function outlineOfFeature(feature: PublicFeature): RingVertex[] {
       lon,
       source,
       ...(names && { name: names[index] }),
+      ...(feature.heights?.[index] && { h: feature.heights[index] }),
       ...(surveyed && describeCorner(surveyed)),
       ...(feature.zone && { zone: feature.zone }),
     };

@@ -1,5 +1,5 @@
 import { nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import { listOuterRings, lonLatRingArea } from '../core/featureGeometry';
+import { getMainPolygonRings, listOuterRings, lonLatRingArea } from '../core/featureGeometry';
 import { isRecord } from '../core/isRecord';
 import type {
   FeatureGeometry,
@@ -145,6 +145,7 @@ export function buildImportedFeature(
     geometry,
     ...splitFeatureProperties(attributes),
     areaHa: readAreaHa(attributes, geometry),
+    heights: ringHeights.get(getMainPolygonRings(geometry)?.[0] ?? []),
     fetchedAt: new Date().toISOString(),
     isUsableAsProject: true,
     warning: source.warning,
@@ -185,11 +186,18 @@ function isUsablePolygon(rings: LonLatRing[]): boolean {
   return (rings[0]?.length ?? 0) >= 3 && rings.flat(2).every(Number.isFinite);
 }
 
+/** The third coordinates of rings that have any. */
+const ringHeights = new WeakMap<LonLatRing, number[]>();
+
 function normalizeRing(value: unknown, locateMetres = locateUnnamedMetres): LonLatRing {
-  const ring = (value as unknown[][]).map(([x, y]): LonLat => [Number(x ?? 0), Number(y ?? 0)]);
-  const [first] = ring;
+  const given = value as unknown[][];
+  const plane = given.map(([x, y]): LonLat => [Number(x ?? 0), Number(y ?? 0)]);
+  const [first] = plane;
   const isInMetres = first !== undefined && (Math.abs(first[0]) > 180 || Math.abs(first[1]) > 90);
-  return isInMetres ? ring.map(locateMetres) : ring;
+  const ring = isInMetres ? plane.map(locateMetres) : plane;
+  const heights = given.map(([, , z]) => (Number.isFinite(z) ? (z as number) : 0));
+  if (heights.some(Boolean)) ringHeights.set(ring, heights);
+  return ring;
 }
 
 /** In the metres of web maps Brazil lies west of zero; UTM and the polyconic projection count eastwards. */

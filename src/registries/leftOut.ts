@@ -38,11 +38,12 @@ export function withoutMainPart(feature: PublicFeature): PublicFeature | undefin
   const main = getMainPolygonRings(geometry);
   const rest = geometry.type === 'MultiPolygon' ? geometry.coordinates.filter((part) => part !== main) : [];
   if (rest.length === 0) return undefined;
-  // The declared area was that of all parts.
+  // The declared area was that of all parts, the heights were those of the main one.
   return {
     ...feature,
     id: `${id}-rest`,
     geometry: { type: 'MultiPolygon', coordinates: rest },
     areaHa: undefined,
+    heights: undefined,
   };
 }
