@@ -10,7 +10,7 @@ import { useGestures } from '../surface/useGestures';
 import { useStage, useSurfaceView } from '../surface/useSurfaceView';
 import { useImageryTimeline } from '../temporal/imagery/useImageryTimeline';
 import type { KeptSurveys } from '../temporal/review/surveySession';
-import { chooseFirstDrawing, loadDrawingDraft } from './drawingDraft';
+import { chooseFirstDrawing, loadDrawingDraft, loadTakenFrom } from './drawingDraft';
 import type { AreaVertex } from './drawnArea';
 import { findFirstView, mapZoomRange } from './firstView';
 import type { LotHandOver, MapGroups } from './groups';
@@ -70,9 +70,11 @@ export interface SatelliteMapScreenProps {
 export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const { initialFeatures = [] } = props;
   // Beside features that the map is opened for stands only the user's own unfinished drawing.
-  const [first] = useState(() =>
-    chooseFirstDrawing(loadDrawingDraft(), initialFeatures.length > 0 ? [] : props.initialVertices),
-  );
+  const [first] = useState(() => {
+    const draft = loadDrawingDraft();
+    const chosen = chooseFirstDrawing(draft, initialFeatures.length > 0 ? [] : props.initialVertices);
+    return { ...chosen, takenFrom: chosen.vertices === draft ? loadTakenFrom() : undefined };
+  });
   const ground = useRef<HTMLDivElement>(null);
   const surface = useSurfaceView({
     element: ground,
@@ -93,7 +95,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     props.initialLayer === 'ibge';
   const [hasLots] = useState(() => hasAppliedLots(first.vertices));
   const mode = useMapMode(isForAreas ? 'select-public' : hasLots ? 'pan' : 'draw', props.initialTool);
-  const area = useDrawnArea(first.vertices, notices);
+  const area = useDrawnArea(first, notices);
   useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);
   useKeptFeatures(features, () => {
@@ -118,9 +120,9 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const stakeout = useStakeout();
   const profile = useElevationProfile();
   const project = useAreaProject(area, async (drawn) => {
-    const feature = parcels.latestEdited();
-    const known = feature && keepKnown(drawn, area.latest().vertices, feature);
-    if (known) props.onImported(known, await findReview(feature, props.reviews));
+    const { vertices, takenFrom } = area.latest();
+    const known = takenFrom && keepKnown(drawn, vertices, takenFrom);
+    if (known) props.onImported(known, await findReview(takenFrom, props.reviews));
     else props.onImported(drawn);
   });
   const cad = useCadMode(surface, area, {

@@ -1,7 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import { writeText } from '../platform/keyValueStore';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import { chooseFirstDrawing, forgetDrawingDraft, loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
+import { buildImportedFeature } from '../registries/importedLayers';
+import {
+  chooseFirstDrawing,
+  forgetDrawingDraft,
+  loadDrawingDraft,
+  loadTakenFrom,
+  saveDrawingDraft,
+} from './drawingDraft';
 
 test('a drawing comes back as it was left, whatever else lies in the store', () => {
   vi.stubGlobal('localStorage', new MemoryStorage());
@@ -22,6 +29,24 @@ test('a drawing comes back as it was left, whatever else lies in the store', () 
   expect(loadDrawingDraft()).toEqual([{ lat: 3, lon: 4 }]);
   saveDrawingDraft([]);
   expect(loadDrawingDraft()).toEqual([]);
+});
+
+test('the property whose outline is corrected is kept with the drawing, unless only the corners find room', () => {
+  const limit = { characters: 5000 };
+  const store = new MemoryStorage(limit);
+  vi.stubGlobal('localStorage', store);
+  const drawing = [1, 2, 3].map((lat) => ({ lat, lon: -48 }));
+  const property = buildImportedFeature({
+    type: 'Feature',
+    geometry: { type: 'Polygon', coordinates: [drawing.map(({ lat, lon }) => [lon, lat])] },
+    properties: { matricula: '4.321' },
+  })!;
+  saveDrawingDraft(drawing, property);
+  expect([loadDrawingDraft(), loadTakenFrom()]).toEqual([drawing, property]);
+  limit.characters = store.usedCharacters();
+  const corrected = [...drawing, { lat: 2, lon: -49 }];
+  expect(saveDrawingDraft(corrected, property)).toBe(true);
+  expect([loadDrawingDraft(), loadTakenFrom()]).toEqual([corrected, undefined]);
 });
 
 test('vertices from another screen wait while a polygon is unfinished', () => {

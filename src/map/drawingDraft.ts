@@ -1,11 +1,12 @@
 import { useEffect, useLayoutEffect } from 'react';
 import { isRecord } from '../core/isRecord';
+import type { PublicFeature } from '../core/publicFeature';
 import { isVertexSource } from '../core/vertexSources';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { getUserScope } from '../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../platform/windowRecords';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
-import type { AreaVertex } from './drawnArea';
+import type { AreaDrawing, AreaVertex } from './drawnArea';
 
 /**
  * The drawn area is kept on the device until it is a project or is cleared: a call, a full memory or "Voltar" costs no
@@ -20,6 +21,14 @@ export const claimDrawingDraft = () => claimOwnRecord(userDraftKey());
 export function loadDrawingDraft(): AreaVertex[] {
   const stored = readJson(draftKey());
   return Array.isArray(stored) ? stored.filter(isRecord).flatMap(readVertex) : [];
+}
+
+/** The property whose outline the kept drawing corrects. */
+export function loadTakenFrom(): PublicFeature | undefined {
+  const stored = readJson(draftKey());
+  const last: unknown = Array.isArray(stored) ? stored.at(-1) : undefined;
+  if (!isRecord(last) || !isRecord(last.takenFrom) || !isRecord(last.takenFrom.geometry)) return undefined;
+  return last.takenFrom as unknown as PublicFeature;
 }
 
 function readVertex(stored: Record<string, unknown>): AreaVertex | [] {
@@ -43,8 +52,11 @@ function isSameDrawing(a: readonly AreaVertex[], b: readonly AreaVertex[]): bool
 }
 
 /** Answers whether the device had room for it. */
-export function saveDrawingDraft(vertices: readonly AreaVertex[]): boolean {
-  return vertices.length > 0 ? writeJson(draftKey(), vertices) : removeKey(draftKey());
+export function saveDrawingDraft(vertices: readonly AreaVertex[], takenFrom?: PublicFeature): boolean {
+  if (vertices.length === 0) return removeKey(draftKey());
+  // Behind the corners, where a reader of corners passes it over. Without room for both the corners go first.
+  const isWhole = takenFrom !== undefined && writeJson(draftKey(), [...vertices, { takenFrom }]);
+  return isWhole || writeJson(draftKey(), vertices);
 }
 
 /** A drawing that became a project needn't come back when the map opens again; one that was begun since does. */
@@ -71,9 +83,15 @@ export function chooseFirstDrawing(
 const savePauseMs = 300;
 
 /** Saves the drawing a moment after each change, and at once when the map or the program is left. */
-export function useDrawingDraft(vertices: readonly AreaVertex[], onSaved: (isKept: boolean) => void): void {
+export function useDrawingDraft(
+  { vertices, takenFrom }: Pick<AreaDrawing, 'vertices' | 'takenFrom'>,
+  onSaved: (isKept: boolean) => void,
+): void {
   const saving = useTimer(savePauseMs, longestUnsavedMs);
-  useEffect(() => saving.start(() => onSaved(saveDrawingDraft(vertices))), [saving, vertices, onSaved]);
+  useEffect(
+    () => saving.start(() => onSaved(saveDrawingDraft(vertices, takenFrom))),
+    [saving, vertices, takenFrom, onSaved],
+  );
   // Before the timer is taken down with the screen.
   useLayoutEffect(() => {
     window.addEventListener('pagehide', saving.flush);

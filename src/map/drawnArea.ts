@@ -1,4 +1,5 @@
 import { computePointSegmentDistance } from '../core/geometry/segment';
+import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { nameCorners, type RingVertex } from '../core/surveyFromRing';
 import type { Pixel } from '../surface/view';
@@ -13,6 +14,8 @@ export interface AreaDrawing {
   isClearing: boolean;
   /** The vertices as they were before each step since the map was opened, the latest last. */
   former?: readonly (readonly AreaVertex[])[];
+  /** Whose outline it was before it was corrected. */
+  takenFrom?: PublicFeature;
 }
 
 export const noDrawing: AreaDrawing = { vertices: [], isClearing: false };
@@ -92,8 +95,13 @@ export function moveVertex(
 }
 
 /** Takes the last step back: a vertex that was put, moved or deleted. Of a drawing from before a reload the last vertex goes. */
-export function undoStep({ vertices, former = [] }: AreaDrawing): AreaDrawing {
-  return { vertices: former.at(-1) ?? vertices.slice(0, -1), isClearing: false, former: former.slice(0, -1) };
+export function undoStep({ vertices, former = [], takenFrom }: AreaDrawing): AreaDrawing {
+  return {
+    vertices: former.at(-1) ?? vertices.slice(0, -1),
+    isClearing: false,
+    former: former.slice(0, -1),
+    takenFrom,
+  };
 }
 
 export function removeSelectedVertex(drawing: AreaDrawing): AreaDrawing {

@@ -71,7 +71,7 @@ export function useCadMode(
       if (!ring || (isOld && area.vertices.length > 0)) return;
       const take = () => {
         handedOver.current = ring;
-        area.replace(ring);
+        area.replace(ring, area.takenFrom);
         lookAt(surface, ring);
       };
       if (area.vertices === handedOver.current) take();

@@ -1,4 +1,5 @@
 import { useCallback, useMemo, useState } from 'react';
+import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import {
   computeRingAreaEn,
@@ -50,7 +51,7 @@ export interface DrawnArea extends AreaDrawing {
   isAskingForRoom: boolean;
   answerForRoom: (isAgreed: boolean) => void;
   /** Another polygon in place of the drawn one; what was drawn comes back with `replace(saved)`. */
-  replace: (vertices: readonly AreaVertex[]) => void;
+  replace: (vertices: readonly AreaVertex[], takenFrom?: PublicFeature) => void;
   /** Another work draws on the map for a while; the drawing comes back with `takeBack`. */
   setAside: () => void;
   takeBack: () => void;
@@ -59,12 +60,13 @@ export interface DrawnArea extends AreaDrawing {
 const fullStoreText = 'Este desenho não está sendo guardado: baixe-o antes de sair do mapa.';
 
 export function useDrawnArea(
-  initialVertices: readonly AreaVertex[],
+  { vertices: firstVertices, takenFrom }: Pick<AreaDrawing, 'vertices' | 'takenFrom'>,
   { tell, clear }: Pick<MapNotices, 'tell' | 'clear'>,
 ): DrawnArea {
   const { value, latest, update } = useLatestState<AreaDrawing>(() => ({
     ...noDrawing,
-    vertices: initialVertices,
+    vertices: firstVertices,
+    takenFrom,
   }));
   const [aside, setAside] = useState<AreaDrawing>();
   const [waiting, setWaiting] = useState<{ work: () => void }>();
@@ -101,7 +103,8 @@ export function useDrawnArea(
         if (latest().vertices.length < 3) work();
         else setWaiting({ work });
       },
-      replace: (vertices: readonly AreaVertex[]) => update(() => ({ ...noDrawing, vertices })),
+      replace: (vertices: readonly AreaVertex[], takenFrom?: PublicFeature) =>
+        update(() => ({ ...noDrawing, vertices, takenFrom })),
       setAside() {
         const drawing = latest();
         setAside((former) => former ?? drawing);
@@ -123,7 +126,7 @@ export function useDrawnArea(
   const { vertices } = value;
   // Only the user's own drawing outlives the page.
   useDrawingDraft(
-    (aside ?? value).vertices,
+    aside ?? value,
     useCallback(
       (isKept: boolean) => (isKept ? clear('storage') : tell('storage', fullStoreText)),
       [tell, clear],

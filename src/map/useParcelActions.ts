@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
 import { isFieldMode } from '../platform/fieldMode';
@@ -34,8 +34,6 @@ export interface ParcelActions {
   use: (feature: PublicFeature) => void;
   /** Makes the drawing of an imported feature. */
   edit: (feature: PublicFeature) => void;
-  /** That whose outline was drawn on last. */
-  latestEdited: () => PublicFeature | undefined;
   deforestationReport: DeforestationReport;
 }
 
@@ -57,7 +55,6 @@ export function useParcelActions(
 ): ParcelActions {
   const { surface, notices, mode, area, features, registries, isOffline } = groups;
   const [openSheet, setOpenSheet] = useState<ParcelActions['openSheet']>();
-  const edited = useRef<PublicFeature>(undefined);
   const deforestationReport = useDeforestationReport((text) =>
     text === undefined ? notices.clear('export') : notices.tell('export', text, { lastsMs: 8000 }),
   );
@@ -124,7 +121,6 @@ export function useParcelActions(
       features.select(undefined);
       onImported(survey, feature);
     },
-    latestEdited: () => edited.current,
     edit(feature) {
       recordMapUsage('edit_public_geometry', 'edit', 'Editar geometria publica', {
         source: feature.sourceId,
@@ -133,8 +129,7 @@ export function useParcelActions(
       const box = featuresBounds([feature]);
       if (ring.length < 3 || !box) return;
       area.makeRoom(() => {
-        area.replace(ring);
-        edited.current = feature;
+        area.replace(ring, feature);
         features.remove(feature.id, withoutMainPart(feature));
         const leftOut = describeDrawnOutline(findLeftOut(feature));
         if (leftOut) notices.tell('place', leftOut);
