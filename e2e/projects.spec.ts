@@ -64,15 +64,14 @@ test('the example opens finished, and the tutorial shows itself only once', asyn
   await cutNetwork(page);
   await page.reload();
   await expect(page.getByRole('button', { name: 'Pular', exact: true })).toHaveCount(0);
-  await tap(page, 'Ver um exemplo pronto');
-  await expect(page.getByText('Fazenda Modelo (exemplo)').first()).toBeVisible();
-  await expect(page.getByText('289,4721 ha').first()).toBeVisible();
-
   await page.evaluate(() => {
     Storage.prototype.setItem = () => {
       throw new DOMException('full', 'QuotaExceededError');
     };
   });
+  await tap(page, 'Ver um exemplo pronto');
+  await expect(page.getByText('Fazenda Modelo (exemplo)').first()).toBeVisible();
+  await expect(page.getByText('289,4721 ha').first()).toBeVisible();
   await tap(page, 'Voltar');
   await expect(page.getByText('este projeto não está sendo salvo')).toBeVisible();
 });
