@@ -34,7 +34,9 @@ async function pickDxf(page, count) {
   await start.waitFor();
   return async () => {
     await start.click();
-    await page.getByText(`DXF importado: ${count} entidades`).waitFor({ timeout: 60_000 });
+    await page
+      .getByText(`DXF importado: ${count.toLocaleString('pt-BR')} entidades`)
+      .waitFor({ timeout: 60_000 });
     rmSync(folder, { recursive: true });
   };
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answerRequests } from './answerRequests.testkit';
 import { fetchInPieces, isLineSilent, loadUntilSilence } from './lineSilence';
 
 beforeEach(() => {
@@ -12,14 +13,14 @@ afterEach(() => {
 
 /** An answer whose head and pieces come at these moments; it ends with the last one, or never. */
 function answerAt(momentsMs: number[]) {
-  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+  answerRequests((_, { signal }) => {
     const [headMs, ...piecesMs] = momentsMs;
     return new Promise<Response>((resolve, reject) => {
-      signal!.addEventListener('abort', () => reject(signal!.reason));
+      signal.addEventListener('abort', () => reject(signal.reason));
       if (headMs === undefined) return;
       const body = new ReadableStream({
         start(controller) {
-          signal!.addEventListener('abort', () => controller.error(signal!.reason));
+          signal.addEventListener('abort', () => controller.error(signal.reason));
           piecesMs.forEach((ms, i) => {
             setTimeout(() => {
               controller.enqueue(new TextEncoder().encode('ab'));

@@ -37,20 +37,28 @@ export async function loadUntilSilence<Result>(
   }
 }
 
-/** What an address answers, or null when it refuses; tells of the answer's head and of every piece that follows. */
-export async function fetchInPieces(
+/**
+ * What an address answers, or null when it refuses; tells of the answer's head and of every piece that follows. Reading a
+ * `fetch` piece by piece would take 20 MB more for the pictures of one document.
+ */
+export function fetchInPieces(
   address: string,
   signal?: AbortSignal,
   notePiece: () => void = () => {},
 ): Promise<Blob | null> {
-  const response = await fetch(address, { signal });
-  notePiece();
-  if (!response.ok || !response.body) return null;
-  const pieces: BlobPart[] = [];
-  const reader = response.body.getReader();
-  for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
-    pieces.push(piece.value);
-    notePiece();
-  }
-  return new Blob(pieces, { type: response.headers.get('content-type') ?? '' });
+  return new Promise((resolve, reject) => {
+    signal?.throwIfAborted();
+    const request = new XMLHttpRequest();
+    const cancel = () => request.abort();
+    request.open('GET', address);
+    request.responseType = 'blob';
+    request.onreadystatechange = notePiece;
+    request.onprogress = notePiece;
+    request.onload = () => resolve(request.status >= 200 && request.status < 300 ? request.response : null);
+    request.onerror = () => reject(new TypeError('the connection was lost'));
+    request.onabort = () => reject(signal?.reason);
+    request.onloadend = () => signal?.removeEventListener('abort', cancel);
+    signal?.addEventListener('abort', cancel);
+    request.send();
+  });
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { latLonToUtm } from '../core/utmCoordinates';
 import { type LonLat, latLonToScreen, listTilesAround } from '../core/webMercator';
+import { answerRequests } from './answerRequests.testkit';
 import { loadImageElement } from './loadImageElement';
 import { renderLocationImage, renderPointLocationImage } from './locationImages';
 import {
@@ -73,7 +74,7 @@ beforeEach(() => {
   noisyTile = drawTile(1);
   plainTile = drawTile(0);
   fetchMock.mockReset().mockResolvedValue(new Response(null, { status: 503 }));
-  vi.stubGlobal('fetch', (address: string, init?: RequestInit) =>
+  answerRequests((address, init) =>
     address.startsWith('data:') ? fetchTile(address, init) : fetchMock(address),
   );
 });
