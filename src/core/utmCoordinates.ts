@@ -3,8 +3,10 @@ import type { LatLon } from './records';
 
 export const defaultZone = '22S';
 
+/** Metres; what is less counts from a point of its own, such as a total station's or a drawing's. */
+export const leastEasting = 100_000;
 /** No survey lies farther from its zone's middle: beyond these metres a digit is wrong, or E and N are exchanged. */
-export const isEasting = (value: number) => value >= 100_000 && value <= 900_000;
+export const isEasting = (value: number) => value >= leastEasting && value <= 900_000;
 /** A farm on the equator, such as those around Macapá, is surveyed whole with southern northings. */
 export const isNorthing = (value: number) => value >= 0 && value <= 10_050_000;
 

@@ -1,4 +1,4 @@
-import { isEasting, isNorthing } from '../core/utmCoordinates';
+import { isEasting, isNorthing, leastEasting } from '../core/utmCoordinates';
 
 /** What the survey import uses of a CAD drawing, in the drawing's own numbers and units. */
 export interface CadDrawing {
@@ -76,8 +76,6 @@ export function keepFinitePositions(drawing: CadDrawing): CadDrawing {
 
 /** Metres; Brazil's northings south of the equator are greater. */
 const surveyedNorthing = 6_000_000;
-/** Metres; no easting is so small. */
-const nearOrigin = 100_000;
 
 /**
  * Beside a survey in UTM many drawings keep a frame, a legend or a forgotten line at their origin. Thousands of
@@ -88,7 +86,7 @@ export function dropWhatLiesAtOrigin(drawing: CadDrawing): CadDrawing {
   const corners = drawing.polylines.flatMap(({ vertices }) => (vertices.every(isSurveyed) ? vertices : []));
   // A single line may itself be what was left behind.
   if (corners.length < 3) return drawing;
-  const isAtOrigin = ({ x, y }: CadPoint) => Math.abs(x) < nearOrigin && Math.abs(y) < nearOrigin;
+  const isAtOrigin = ({ x, y }: CadPoint) => Math.abs(x) < leastEasting && Math.abs(y) < leastEasting;
   const isElsewhere = (place: CadPoint) => !isAtOrigin(place);
   const keepElsewhere = (polylines: CadPolyline[]) =>
     polylines.filter(({ vertices }) => !vertices.every(isAtOrigin));

@@ -1,7 +1,7 @@
 import { nameEpsgSystem, readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
 import { removeAccents } from '../core/format';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { isEasting, parseCoordinateSystem } from '../core/utmCoordinates';
+import { isEasting, leastEasting, parseCoordinateSystem } from '../core/utmCoordinates';
 
 export const brazilianZones = { first: 18, last: 25 };
 
@@ -82,9 +82,6 @@ export function guessSystem(ownText: string, { e, n }: PlaneVertex): SurveySyste
   return isNorthern ? { ...system, zone: system.zone.replace('S', 'N'), hemisphere: 'N' } : system;
 }
 
-/** Metres; every zone's eastings are greater. */
-const belowAnyEasting = 100_000;
-
 /** Whether a total station or a plan counts from a point of its own, which no zone can place. */
 export const isLocalGrid = (points: readonly PlaneVertex[]) =>
-  points.every(({ e }) => Math.abs(e) < belowAnyEasting);
+  points.every(({ e }) => Math.abs(e) < leastEasting);

@@ -7,6 +7,7 @@ export function answerRequests(answer: Answer): void {
   vi.stubGlobal(
     'XMLHttpRequest',
     class {
+      readyState = 0;
       status = 0;
       response?: Blob;
       onreadystatechange?: () => void;
@@ -30,6 +31,7 @@ export function answerRequests(answer: Answer): void {
         try {
           const { status, headers, body } = await answer(this.address, { signal: this.ending.signal });
           this.status = status;
+          this.readyState = 2;
           this.onreadystatechange?.();
           const pieces: BlobPart[] = [];
           const reader = body?.getReader();

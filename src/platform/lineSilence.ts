@@ -52,7 +52,10 @@ export function fetchInPieces(
     const cancel = () => request.abort();
     request.open('GET', address);
     request.responseType = 'blob';
-    request.onreadystatechange = notePiece;
+    request.onreadystatechange = () => {
+      // Its end is told as well, also when nothing came.
+      if (request.readyState === 2) notePiece();
+    };
     request.onprogress = notePiece;
     request.onload = () => resolve(request.status >= 200 && request.status < 300 ? request.response : null);
     request.onerror = () => reject(new TypeError('the connection was lost'));
