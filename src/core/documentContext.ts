@@ -21,6 +21,8 @@ export interface DocumentVertex {
   e: number;
   n: number;
   h: number;
+  lacksHeight?: true;
+  ellipsoidalH?: number;
   /** Degrees; only for surveys in UTM. */
   lat?: number;
   lon?: number;
@@ -131,14 +133,17 @@ export function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<st
 }
 
 function describeVertex(point: SurveyPoint, label: string, system: SurveySystem | undefined): DocumentVertex {
-  const { name, e, n, h, solution, pdop, hrms, vrms, sigmaE, sigmaN, sigmaH, positioningMethod, base } =
+  const { name, e, n, h, lacksHeight, ellipsoidalH, solution, pdop, hrms, vrms, positioningMethod, base } =
     point;
+  const { sigmaE, sigmaN, sigmaH } = point;
   return {
     label,
     name,
     e,
     n,
     h,
+    ...(lacksHeight && { lacksHeight }),
+    ...(ellipsoidalH !== undefined && { ellipsoidalH }),
     ...(system && surveyToLatLon({ e, n }, system)),
     solution,
     pdop,

@@ -8,6 +8,10 @@ export interface SurveyPoint {
   n: number;
   /** Height in metres; 0 when the source gives none. */
   h: number;
+  /** The source gives no height for a vertex that was measured: its `h` of 0 is no height of the ground. */
+  lacksHeight?: true;
+  /** Metres above the ellipsoid, as SIGEF asks for, where the source has them beside the height in `h`. */
+  ellipsoidalH?: number;
   solution: string;
   pdop: number;
   hrms: number;

@@ -64,6 +64,7 @@ test('without names, or with too many of them, the sentence speaks of parts', ()
 
 test('sea level can be measured, but not traced', () => {
   expect(isHeightKnown(testPoint(0, 0, { ...fixed, h: 0 }))).toBe(true);
+  expect(isHeightKnown(testPoint(0, 0, { ...fixed, h: 0, lacksHeight: true }))).toBe(false);
   expect(isHeightKnown(testPoint(0, 0, { ...bare, h: 0, source: 'traced' }))).toBe(false);
   expect(isHeightKnown(testPoint(0, 0, { ...bare, h: 65.5, source: 'traced' }))).toBe(true);
 });

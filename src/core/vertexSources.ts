@@ -36,11 +36,11 @@ export function isWhollyMeasured(points: readonly Sourced[]): boolean {
   return points.length > 0 && points.every((point) => vertexSourceOf(point) === 'measured');
 }
 
-type Heighted = Sourced & Pick<SurveyPoint, 'h'>;
+type Heighted = Sourced & Pick<SurveyPoint, 'h' | 'lacksHeight'>;
 
 /** Ground at sea level can be measured; a height of 0 that nobody measured is none. */
 export function isHeightKnown(point: Heighted): boolean {
-  return point.h !== 0 || vertexSourceOf(point) === 'measured';
+  return point.h !== 0 || (!point.lacksHeight && vertexSourceOf(point) === 'measured');
 }
 
 export function formatHeight(point: Heighted): string {

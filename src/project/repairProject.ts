@@ -53,7 +53,7 @@ function keepTexts<Kept extends object>(record: Kept, names: readonly string[]):
 const pointTexts = ['id', 'name', 'solution'] as const;
 const pointNumbers = ['h', 'pdop', 'hrms', 'vrms'] as const;
 const optionalPointTexts = ['date', 'time', 'base', 'positioningMethod'] as const;
-const optionalPointNumbers = ['sigmaE', 'sigmaN', 'sigmaH'] as const;
+const optionalPointNumbers = ['sigmaE', 'sigmaN', 'sigmaH', 'ellipsoidalH'] as const;
 
 /** A point without a position is none. A sound one is given back as it stands. */
 function repairPoint(value: unknown): SurveyPoint | undefined {
