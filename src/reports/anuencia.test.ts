@@ -116,18 +116,50 @@ test.each<PlanThemeKey>(['A', 'B', 'C'])(
   },
 );
 
-test('a river has no card to sign, a farm or a company named after one has', async () => {
-  const signers = [
-    'Rio Doce Agropecuária Ltda',
-    'Fazenda Rio Verde',
-    'Riobaldo Tatarana',
-    'Estrada Municipal',
-  ];
-  const rivers = ['Rio das Antas', 'CÓRREGO DO MEIO', 'Margem direita do Ribeirão Grande'];
-  expect([...signers, ...rivers].filter(isWatercourse)).toEqual(rivers);
-  const text = joinPages(await print({ polygon: buildPolygon([...signers, ...rivers]) }));
+const rivers = [
+  'Rio',
+  'Rio das Antas',
+  'Rio Doce',
+  'CÓRREGO DO MEIO',
+  'Córrego sem denominação',
+  'Córrego Olho d’Água',
+  'Ribeirão Santa Rita',
+  'Rio Pardo  Pequeno',
+  'Margem direita do Ribeirão Grande',
+];
+const signers = [
+  'Rio Doce Agropecuária Ltda',
+  'Rio Paranapanema Energia S.A.',
+  'Rio Canoas Energia',
+  'Rio Claro Mineração',
+  'Rio Branco Alimentos',
+  'Rio Energia',
+  'Arroio Grande Condomínio',
+  'Ribeirão Preto (Prefeitura Municipal)',
+  'Córrego Fundo e José Pereira da Silva',
+  'Córrego Fundo / José Pereira',
+  'Córrego da Onça; Espólio de Antônio Dias',
+  'Rio Acará, João',
+  'Rio Acará - João Alves',
+  'Córrego do Meio 123.456',
+  'Fazenda Rio Verde',
+  'Riobaldo Tatarana',
+  'Estrada Municipal',
+];
+
+test('who is nothing but a river has no card to sign, who only begins like one has', async () => {
+  const polygon = buildPolygon([...signers, ...rivers]);
+  const groups = groupConfrontantes(buildTestContext({ polygon }).segments);
+  expect(groups.filter(isWatercourse).map(({ nome }) => nome)).toEqual(rivers);
+  const text = joinPages(await print({ polygon }));
   expect(text.match(/Assinatura do\(a\) confrontante/g)).toHaveLength(signers.length);
-  expect(text).toContain('sem confrontante que assine por elas: Rio das Antas');
+  expect(text).toContain('sem confrontante que assine por elas: Rio');
+});
+
+test('behind a registration number stands a neighbour, whatever the name', () => {
+  const [side] = buildTestContext({ polygon: buildPolygon(['Rio Verde', 'B', 'C', 'D']) }).segments;
+  const segmentos = [{ ...side!, neighborMatricula: '501' }];
+  expect(isWatercourse({ nome: 'Rio Verde', segmentos })).toBe(false);
 });
 
 test('a neighbour reads before signing that nobody measured the line', async () => {

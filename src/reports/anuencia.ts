@@ -328,8 +328,8 @@ function buildPurpose(
 function buildCards(sides: readonly DocumentSegment[], colors: AnuenciaColors): Content[] {
   const { muted } = colors;
   const all = groupConfrontantes(sides);
-  const groups = all.filter(({ nome }) => !isWatercourse(nome));
-  const waters = all.filter(({ nome }) => isWatercourse(nome));
+  const groups = all.filter((group) => !isWatercourse(group));
+  const waters = all.filter(isWatercourse);
   const [first, ...more] = groups.map((group, i) => buildAnuenciaCard(group, i + 1, colors));
   const note = (text: string): Content => ({ text, color: muted, fontSize: 9, italics: true });
   return [

@@ -1,4 +1,5 @@
 import type { DocumentSegment } from '../core/documentContext';
+import { isNonBlank, removeAccents } from '../core/format';
 
 /** The sides that the property shares with one neighbour. */
 export interface ConfrontanteGroup {
@@ -34,14 +35,30 @@ export function groupConfrontantes(sides: readonly DocumentSegment[]): Confronta
   return groups;
 }
 
-const watercourse =
-  /^(a )?(margem (direita|esquerda) d[oe] )?(rio|riberao|ribeirao|corrego|riacho|arroio|igarape|regato|sanga)\b/;
-/** Words that make a name like "Rio Doce" a farm's or a company's. */
-const owner =
-  /\b(ltda|s\/?a|eireli|me|epp|fazenda|sitio|chacara|lote|gleba|matricula|cpf|cnpj|agro\w*|empreend\w*|participac\w*|imobiliari\w*|associacao|cooperativa)\b/;
+const riverWord =
+  /^(?:a )?(?:margem (?:direita|esquerda) d[oe] )?(?:rio|riberao|ribeirao|corrego|riacho|arroio|igarape|regato|sanga)(?: |$)/;
+const joining = /^d[aeo]?s?$/;
+/** "Santa Rita", "sem nome". */
+const oftenFirst = /^(?:aguas?|barra|boa|bom|olho|pedra|santa|santo|sao|sem)$/;
+/** "Pardo Pequeno". */
+const oftenLast =
+  /^(?:acu|branc[ao]|fund[ao]|grande|mirim|nov[ao]|pequen[ao]|pret[ao]|sec[ao]|velh[ao]|verde|vermelh[ao])$/;
+const company =
+  /^(?:agro|aliment|constru|empreend|energ|imobili|industr|invest|minera|particip|transport)|^(?:eireli|epp|ltda|me|sa)$/;
 
-/** Whether nobody can sign for the other side of the boundary. */
-export function isWatercourse(neighbour: string): boolean {
-  const name = neighbour.normalize('NFD').replace(/\p{M}/gu, '').trim().toLowerCase();
-  return watercourse.test(name) && !owner.test(name);
+/**
+ * Whether nobody can sign for the other side of the boundary. Farms, companies and towns are named after rivers, and who
+ * lives beyond one is written behind its name: any word too many makes a neighbour, whom an empty place to sign harms less
+ * than none.
+ */
+export function isWatercourse({ nome, segmentos }: Pick<ConfrontanteGroup, 'nome' | 'segmentos'>): boolean {
+  const name = removeAccents(nome).trim().toLowerCase();
+  if (!riverWord.test(name) || segmentos.some((side) => isNonBlank(side.neighborMatricula))) return false;
+  const words = name
+    .replace(riverWord, '')
+    .split(/[\s'’]+/)
+    .filter((word) => word && !joining.test(word));
+  if (oftenFirst.test(words[0] ?? '')) words.shift();
+  if (oftenLast.test(words.at(-1) ?? '')) words.pop();
+  return words.length <= 1 && words.every((word) => /^[a-z]+$/.test(word) && !company.test(word));
 }
