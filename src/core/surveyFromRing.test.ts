@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
 import { computePointSegmentDistance } from './geometry/segment';
-import { buildParsedDataFromLatLon, computeRingArea, computeRingPerimeter } from './surveyFromRing';
+import {
+  buildParsedDataFromLatLon,
+  computeRingArea,
+  computeRingPerimeter,
+  describeCorner,
+} from './surveyFromRing';
 
 const square = [
   { lat: -15, lon: -51 },
@@ -47,6 +52,24 @@ test('a traced ring becomes a survey in the zone of its first vertex', () => {
   expect(() => buildParsedDataFromLatLon(square.slice(0, 2))).toThrow(
     'São necessários pelo menos 3 vértices para criar um projeto.',
   );
+});
+
+test('a measured vertex brings its heights back from the map, and none where it had none', () => {
+  const measured = { id: 'csv_0', e: 0, n: 0, solution: 'Fixo', pdop: 1, hrms: 0.01, vrms: 0.02 };
+  const corners = [
+    describeCorner({ ...measured, name: 'M1', h: 830.112, ellipsoidalH: 823.902 }),
+    describeCorner({ ...measured, name: 'M2', h: 0, lacksHeight: true }),
+    {},
+  ];
+  const { points } = buildParsedDataFromLatLon(
+    corners.map((corner, index) => ({ ...square[index]!, ...corner })),
+    [801, 802, 803],
+  );
+  expect(points.map(({ h, lacksHeight, ellipsoidalH }) => [h, lacksHeight, ellipsoidalH])).toEqual([
+    [830.112, undefined, 823.902],
+    [0, true, undefined],
+    [803, undefined, undefined],
+  ]);
 });
 
 test('a corner that was moved takes the name of no other one', () => {

@@ -101,19 +101,24 @@ export function buildParsedDataFromLatLon(
       coordinateSystem: `SIRGAS 2000 / UTM zone ${positions[0]!.zone}`,
       distanceUnit: 'm',
     },
-    points: positions.map(({ e, n }, index) => ({
-      id: tracedPrefix + index,
-      name: vertices[index]!.name ?? names[index]!,
-      e,
-      n,
-      h: vertices[index]!.h ?? elevations?.[index] ?? 0,
-      solution: 'Autônomo',
-      pdop: 0,
-      hrms: 0,
-      vrms: 0,
-      ...vertices[index]!.measurement,
-      source: vertices[index]!.source ?? 'traced',
-    })),
+    points: positions.map(({ e, n }, index) => {
+      const { name = names[index]!, h, measurement, source = 'traced' } = vertices[index]!;
+      // The terrain's height on a map is none that was measured.
+      const terrainHeight = measurement?.lacksHeight ? undefined : elevations?.[index];
+      return {
+        id: tracedPrefix + index,
+        name,
+        e,
+        n,
+        h: h ?? terrainHeight ?? 0,
+        solution: 'Autônomo',
+        pdop: 0,
+        hrms: 0,
+        vrms: 0,
+        ...measurement,
+        source,
+      };
+    }),
     format: 'LS7',
   };
 }

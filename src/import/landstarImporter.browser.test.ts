@@ -110,6 +110,18 @@ test('passes over rows that start no point and hands back points it cannot use',
   expect(skipped).toEqual([{ name: 'P-03', e: 'sem sinal', n: '8449102.125', h: '405.5' }]);
 });
 
+test('a height that cannot be read stays unknown, and is named', async () => {
+  for (const fixture of ['landstar7-fichas.html', 'landstar7-tabela.html', 'landstar8.html']) {
+    const { points, warnings } = read((await readReport(fixture)).replace(/>410[.,]002[^<]*</, '>—<'));
+    expect(points.map(({ h, lacksHeight }) => [h, lacksHeight])).toEqual([
+      [412.345, undefined],
+      [0, true],
+      [405.5, undefined],
+    ]);
+    expect(warnings.map(({ code, pointName }) => [code, pointName])).toEqual([['MISSING_ALTITUDE', 'M-02']]);
+  }
+});
+
 test('names a point whose row has lost a cell', async () => {
   const report = await readReport('landstar8.html');
   const { points, skipped } = read(report.replace(/(<tr><td>M-02.*?)<td>Tempo<\/td>/, '$1'));
@@ -124,7 +136,7 @@ test('a report that breaks off says so, wherever it is cut', async () => {
     for (let length = firstPointEnd; length < report.indexOf('</body'); length += 37) {
       const { points, warnings } = read(report.slice(0, length));
       expect(points.length, `${fixture} cut to ${length}`).toBeGreaterThan(0);
-      expect(warnings.map((warning) => warning.code)).toEqual(['INCOMPLETE_FILE']);
+      expect(warnings.map((warning) => warning.code)).toContain('INCOMPLETE_FILE');
     }
   }
 });

@@ -2,7 +2,7 @@ import { hasExtension } from '../core/fileNames';
 import type { SurveyInfo, SurveyPoint } from '../core/records';
 import { importFormatRows } from './formats';
 import { findUnreadDatum } from './namedSystem';
-import { normalizeSolution } from './normalize';
+import { normalizeSolution, noticeMissingHeight, setHeight } from './normalize';
 import { type ImportIssue, ImportParseError, type SkippedRow, type TextImporter } from './results';
 
 /** Report layouts of LandStar 7 (one table a point, or one table for all) and LandStar 8. */
@@ -14,6 +14,17 @@ interface LandstarReport {
   format: 'LS7' | 'LS8';
   /** Points of the report whose coordinates or rows are incomplete. */
   skipped: SkippedRow[];
+  /** Names of the points without a height that can be read. */
+  heightless: string[];
+}
+
+type PointRead = Pick<LandstarReport, 'points' | 'skipped' | 'heightless'>;
+
+/** With its solution and quality already in place: they tell whether it was measured. */
+function addPoint({ points, heightless }: PointRead, point: SurveyPoint, h: number): void {
+  setHeight(point, h);
+  if (Number.isNaN(h)) heightless.push(point.name);
+  points.push(point);
 }
 
 const oldLayoutFonts = 'font[class~="source_1" i]';
@@ -115,12 +126,9 @@ function isPointDetail(row: HTMLTableRowElement | undefined): boolean {
   );
 }
 
-function readLandstarPointTable(
-  document: Document,
-  heading: string,
-): Pick<LandstarReport, 'points' | 'skipped'> {
-  const points: SurveyPoint[] = [];
-  const skipped: SkippedRow[] = [];
+function readLandstarPointTable(document: Document, heading: string): PointRead {
+  const read: PointRead = { points: [], skipped: [], heightless: [] };
+  const { points, skipped } = read;
   const table = findTableAfter(findFontByText(document, heading));
   const rows = table ? tableRows(table) : [];
   const columns = { e: 1, n: 2, h: 3 };
@@ -149,7 +157,7 @@ function readLandstarPointTable(
       name,
       e: parseLandstarNumber(e),
       n: parseLandstarNumber(n),
-      h: orZero(parseLandstarNumber(h)),
+      h: 0,
       date: '',
       time: '',
       solution: 'Desconhecido',
@@ -176,10 +184,10 @@ function readLandstarPointTable(
       if (field === 'pdop' || field === 'hrms' || field === 'vrms')
         point[field] = orZero(parseLandstarNumber(value));
     }
-    points.push(point);
+    addPoint(read, point, parseLandstarNumber(h));
     i += rowsPerPoint;
   }
-  return { points, skipped };
+  return read;
 }
 
 /** Label and value of each row: a header cell with a data cell, else the first two cells. */
@@ -219,22 +227,23 @@ function readLandstar7Info(document: Document): SurveyInfo {
   };
 }
 
-function readLandstar7Points(document: Document): Pick<LandstarReport, 'points' | 'skipped'> {
-  const points: SurveyPoint[] = [];
-  const skipped: SkippedRow[] = [];
+function readLandstar7Points(document: Document): PointRead {
+  const read: PointRead = { points: [], skipped: [], heightless: [] };
+  const { points, skipped } = read;
   const readTable = (element: Element) => {
     const values = readKeyValueTable(element as HTMLTableElement);
     if (!isPointTable(values)) return;
     const point = landstar7Point(values, points.length);
-    if (Number.isFinite(point.e) && Number.isFinite(point.n)) points.push(point);
-    else skipped.push({ name: point.name, e: values.get('y'), n: values.get('x'), h: values.get('h') });
+    if (Number.isFinite(point.e) && Number.isFinite(point.n)) {
+      addPoint(read, point, parseLandstarNumber(values.get('h')));
+    } else skipped.push({ name: point.name, e: values.get('y'), n: values.get('x'), h: values.get('h') });
   };
 
   let sibling = document.querySelector(oldLayoutFonts)?.nextElementSibling;
   for (; sibling; sibling = sibling.nextElementSibling) {
     if (sibling.matches('table.gridtable')) readTable(sibling);
   }
-  if (points.length > 0) return { points, skipped };
+  if (points.length > 0) return read;
 
   // Some reports wrap each section, so that the point tables are no siblings of the first heading.
   skipped.length = 0;
@@ -243,7 +252,7 @@ function readLandstar7Points(document: Document): Pick<LandstarReport, 'points' 
     if (element.localName === 'font') inSurvey ||= textOf(element) === 'Levantar';
     else if (inSurvey) readTable(element);
   }
-  return { points, skipped };
+  return read;
 }
 
 /** In the words of all surveys: these reports call a float solution "Flutuante". */
@@ -260,7 +269,7 @@ function landstar7Point(values: Map<string, string>, position: number): SurveyPo
     // These reports follow the surveyor's axes: x points north, y east.
     n: number('x'),
     e: number('y'),
-    h: orZero(number('h')),
+    h: 0,
     solution: readSolution(values.get('Solução')),
     pdop: orZero(number('PDOP')),
     hrms: orZero(number('Erro Horizontal', 'Precisão X')),
@@ -319,14 +328,14 @@ export const landstarImporter: TextImporter = {
   },
 
   parse(text) {
-    const { info, points, skipped } = parseLandstarHtml(text);
+    const { info, points, skipped, heightless } = parseLandstarHtml(text);
     if (points.length === 0) {
       throw new ImportParseError('NO_POINTS_FOUND', 'Nenhum ponto foi encontrado no relatório LandStar.');
     }
     return {
       points: orderAxes(points),
       skipped,
-      warnings: findReportBreak(text),
+      warnings: [...heightless.map((name) => noticeMissingHeight(name)), ...findReportBreak(text)],
       errors: [],
       info,
       detectedFormat: 'landstar-html',

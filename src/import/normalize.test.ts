@@ -81,7 +81,13 @@ test('names, numbers and fills rows, and says what it did', () => {
   );
   expect(points.map((p) => p.name)).toEqual(['V1', 'V1_2', 'V1_3', 'P4', 'geo']);
   expect(points.map((p) => p.id)).toEqual(['csv_0', 'csv_1', 'csv_2', 'csv_3', 'csv_5']);
-  expect(points[4]).toMatchObject({ h: 0, pdop: 0, hrms: 0.012, solution: 'Desconhecido' });
+  expect(points[4]).toMatchObject({
+    h: 0,
+    lacksHeight: true,
+    pdop: 0,
+    hrms: 0.012,
+    solution: 'Desconhecido',
+  });
   expect(invalidIndices).toEqual([4]);
   expect(warnings.map((w) => [w.code, w.row])).toEqual([
     ['DUPLICATE_NAME', 2],

@@ -1,6 +1,7 @@
 import { isBaseStation } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
+import { vertexSourceOf } from '../core/vertexSources';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ImportIssue, RawPoint, RawValue } from './results';
 
@@ -48,6 +49,12 @@ const cleanName = (name: RawValue) => textOrNone(name)?.trim().replace(/:$/, '')
 
 const finiteOrZero = (value: number) => (Number.isFinite(value) ? value : 0);
 
+/** Records have 0 for a height that is missing (NaN): a vertex that was measured has to say that it is none. */
+export function setHeight(point: SurveyPoint, h: number): void {
+  if (Number.isFinite(h)) point.h = h;
+  else if (vertexSourceOf(point) === 'measured') point.lacksHeight = true;
+}
+
 export function normalizeRawPoints(
   rows: readonly RawPoint[],
   options: NormalizeOptions = {},
@@ -85,14 +92,11 @@ export function normalizeRawPoints(
       continue;
     }
 
-    let h = parseLocaleNumber(row.h);
+    const h = parseLocaleNumber(row.h);
     if (!Number.isFinite(h)) {
-      h = 0;
       warnings.push({
-        code: 'MISSING_ALTITUDE',
-        message: describeMissingHeight(givenName?.trim() ? givenName : `#${rowNumber}`),
+        ...noticeMissingHeight(givenName?.trim() ? givenName : `#${rowNumber}`, rowNumber),
         pointName: givenName,
-        row: rowNumber,
       });
     }
 
@@ -119,19 +123,21 @@ export function normalizeRawPoints(
     ) as [number, number, number];
     // A receiver that gives a precision did solve the position, the file only doesn't say how.
     const isUnnamed = (pdop > 0 || hrms > 0 || vrms > 0) && !textOrNone(row.solution)?.trim();
-    points.push({
+    const point: SurveyPoint = {
       id: row.id ?? `${options.parserId ?? 'pt'}_${i}`,
       name: uniqueName,
       e,
       n,
-      h,
+      h: 0,
       solution: isUnnamed ? 'Desconhecido' : normalizeSolution(row.solution),
       pdop,
       hrms,
       vrms,
       date: textOrNone(row.date),
       time: textOrNone(row.time),
-    });
+    };
+    setHeight(point, h);
+    points.push(point);
   }
   return { points, warnings, invalidIndices, usedZone };
 }
@@ -154,8 +160,12 @@ function conversionWarnings(zone: string, zoneGiven: boolean): ImportIssue[] {
 const isOutside = (value: number, range: { min: number; max: number }) =>
   value < range.min || value > range.max;
 
-export const describeMissingHeight = (name: string) =>
-  `Ponto "${name}" sem altitude no arquivo: confira antes de gerar os documentos.`;
+export const noticeMissingHeight = (name: string, row?: number): ImportIssue => ({
+  code: 'MISSING_ALTITUDE',
+  message: `Ponto "${name}" sem altitude no arquivo: confira antes de gerar os documentos.`,
+  pointName: name,
+  row,
+});
 
 /** Warns once about coordinates that cannot be in Brazil and once about missing GNSS quality. */
 export function checkPointRanges(points: readonly SurveyPoint[]): { warnings: ImportIssue[] } {

@@ -1,7 +1,7 @@
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { joinAngle, largestAngles } from './joinAngle';
-import { checkPointRanges, describeMissingHeight } from './normalize';
+import { checkPointRanges, noticeMissingHeight, setHeight } from './normalize';
 import { extractOdsContent } from './odsArchive';
 import { readIdentificationSheet } from './odsIdentification';
 import { readPlainTable } from './odsPlainTable';
@@ -135,12 +135,12 @@ function makeOdsPoint(
     return Number.isFinite(number) ? number : undefined;
   };
   const [sigmaE, sigmaN, sigmaH] = [finiteNumber('sigmaE'), finiteNumber('sigmaN'), finiteNumber('sigmaH')];
-  return {
+  const point: SurveyPoint = {
     id,
     name: textOf(row, columns, 'name'),
     e: position.e,
     n: position.n,
-    h: finiteNumber('h') ?? 0,
+    h: 0,
     solution: 'Desconhecido',
     pdop: 0,
     hrms: Math.max(Math.abs(sigmaE ?? 0), Math.abs(sigmaN ?? 0)),
@@ -150,6 +150,8 @@ function makeOdsPoint(
     sigmaH,
     positioningMethod: textOf(row, columns, 'positioningMethod') || undefined,
   };
+  setHeight(point, odsCellNumber(cellOf(row, columns, 'h')));
+  return point;
 }
 
 /** Adds a row with its position, or says why it cannot be used. */
@@ -174,12 +176,7 @@ function addRow(
     return;
   }
   if (!Number.isFinite(odsCellNumber(cellOf(row, columns, 'h')))) {
-    read.warnings.push({
-      code: 'MISSING_ALTITUDE',
-      message: describeMissingHeight(name),
-      pointName: name,
-      row: rowNumber,
-    });
+    read.warnings.push(noticeMissingHeight(name, rowNumber));
   }
   const id = `ods_${read.name.replace(/[^\p{L}\p{N}]+/gu, '_')}_${read.rows.length}`;
   const edgeText = (field: OdsField) => textOf(row, columns, field) || undefined;
