@@ -10,7 +10,6 @@ import {
   formatConvergence,
   formatCoordinateSystemLabel,
   formatDecimal,
-  formatDeclaredArea,
   formatDmsPrecise,
   formatFusoSystemOrDash,
   formatFusoSystemOrNotInformed,
@@ -106,17 +105,6 @@ describe('texts built on numbers', () => {
   it('changes the area unit at one hectare', () => {
     expect(formatArea(10_000)).toBe('1,0000 ha (10.000,00 m²)');
     expect(formatArea(9999.99)).toBe('9.999,9900 m²');
-  });
-
-  it.each([
-    ['12.345,67', '12.345,67 m²'],
-    ['1.234,5679 ha', '1.234,5679 ha'],
-    ['10 HA', '10 HA'],
-    ['500 m²', '500 m²'],
-    ['12,5 hectares', '12,5 hectares'],
-    ['cerca de 10 ha', 'cerca de 10 ha'],
-  ])('gives the declared area %j its unit once', (typed, printed) => {
-    expect(formatDeclaredArea(typed)).toBe(printed);
   });
 
   it('prints a dash where there is no positive value', () => {

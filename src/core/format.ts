@@ -56,11 +56,6 @@ export function formatDistance(metres: number): string {
   return `${formatDecimal(metres, 2)} m`;
 }
 
-/** The declared area as typed; only a bare number still lacks its unit. */
-export function formatDeclaredArea(text: string): string {
-  return /^\s*[+-]?\d[\d.,\s]*$/.test(text) ? `${text.trimEnd()} m²` : text;
-}
-
 /** "1 foto", "2 fotos"; `many` stands where the plural is not the same word with an s. */
 export function countOf(count: number, one: string, many = `${one}s`): string {
   return `${formatDecimal(count, 0)} ${count === 1 ? one : many}`;

@@ -1,11 +1,5 @@
-import {
-  formatArea,
-  formatCoordinate,
-  formatCreaNumber,
-  formatDeclaredArea,
-  formatDistance,
-  isNonBlank,
-} from './format';
+import { formatDeclaredArea } from './declaredArea';
+import { formatArea, formatCoordinate, formatCreaNumber, formatDistance, isNonBlank } from './format';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
 import type { ConfrontanteList, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from './records';
 import {
@@ -96,7 +90,9 @@ export function renderMemorialText(
     'DADOS DA ÁREA',
     '',
     `Área Total: ${formatArea(model.area)}`,
-    ...(isNonBlank(info.areaDeclared) ? [`Área Declarada: ${formatDeclaredArea(info.areaDeclared)}`] : []),
+    ...(isNonBlank(info.areaDeclared)
+      ? [`Área Declarada: ${formatDeclaredArea(info.areaDeclared, model.area)}`]
+      : []),
     `Perímetro Total: ${formatDistance(model.perimeter)}`,
     ...nameSystem('Sistema de Coordenadas:'),
     `Origem das coordenadas: ${describeVertexSources(

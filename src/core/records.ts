@@ -86,7 +86,7 @@ export interface PropertyInfo {
   municipio: string;
   uf: string;
   comarca: string;
-  /** As typed: square metres, or a number followed by " ha" for public parcels. */
+  /** As typed; `readDeclaredArea` tells the unit of a bare number. */
   areaDeclared: string;
   tipoServico: string;
   tecnico: string;

@@ -32,8 +32,8 @@ test('the tables hold every vertex and side', () => {
 });
 
 test.each([
-  ['12,5', '<p><strong>Área Declarada:</strong> 12,5 m²</p>'],
-  ['12,5 ha', '<p><strong>Área Declarada:</strong> 12,5 ha</p>'],
+  ['12,5', '<p><strong>Área Declarada:</strong> 12,5 ha</p>'],
+  ['125000 m²', '<p><strong>Área Declarada:</strong> 125.000 m²</p>'],
   ['', undefined],
 ])('a declared area of "%s" prints with its unit once', (areaDeclared, line) => {
   const page = render({ ...testPropertyInfo, areaDeclared });

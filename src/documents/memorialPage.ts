@@ -1,8 +1,8 @@
+import { formatDeclaredArea } from '../core/declaredArea';
 import {
   escapeHtml,
   formatArea,
   formatCoordinate,
-  formatDeclaredArea,
   formatDistance,
   formatTextOrDash,
   isNonBlank,
@@ -48,7 +48,7 @@ export function renderMemorialHtml(
   const totals: [string, string][] = [
     ['Área Total:', formatArea(polygon.area)],
     ...(info.areaDeclared
-      ? [['Área Declarada:', formatDeclaredArea(info.areaDeclared)] as [string, string]]
+      ? [['Área Declarada:', formatDeclaredArea(info.areaDeclared, polygon.area)] as [string, string]]
       : []),
     ['Perímetro Total:', formatDistance(polygon.perimeter)],
   ];

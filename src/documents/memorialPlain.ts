@@ -1,10 +1,5 @@
-import {
-  formatArea,
-  formatCoordinate,
-  formatDeclaredArea,
-  formatDistance,
-  formatTextOrDash,
-} from '../core/format';
+import { formatDeclaredArea } from '../core/declaredArea';
+import { formatArea, formatCoordinate, formatDistance, formatTextOrDash } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { findCompanyLogo } from '../print/companyIdentity';
@@ -203,7 +198,9 @@ function drawTotals(pen: PaperPen, model: MemorialModel, info: PropertyInfo): vo
     fact(`Perímetro: ${formatDistance(model.perimeter)}`, 24, pen.y + 13, 84, true),
   );
   if (info.areaDeclared) {
-    pen.draw(fact(`Área Declarada: ${formatDeclaredArea(info.areaDeclared)}`, 110, pen.y + 7, 78, false));
+    pen.draw(
+      fact(`Área Declarada: ${formatDeclaredArea(info.areaDeclared, model.area)}`, 110, pen.y + 7, 78, false),
+    );
   }
   pen.y += 22;
 }

@@ -70,7 +70,7 @@ test('the text holds its lines in fixed columns', () => {
     'DADOS TOPOGRÁFICOS',
     '',
     `Área calculada:         ${formatArea(model.area)}`,
-    'Área declarada:         400000 m²',
+    'Área declarada:         400.000 m²',
     `Perímetro calculado:    ${formatDistance(model.perimeter)}`,
     'Sistema de Coordenadas: SIRGAS 2000, Projeção UTM, Zona 22S, MC -51°',
     'Método de Posicionamento: GNSS = RTK/PPK (solução Fixo)',

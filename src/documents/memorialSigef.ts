@@ -1,9 +1,9 @@
+import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
 import {
   escapeMemorialHtml,
   formatArea,
   formatCoordinate,
-  formatDeclaredArea,
   formatDistance,
   trimOrEmpty,
 } from '../core/format';
@@ -134,7 +134,7 @@ function listTopography(context: DocumentContext, method: string | undefined): M
   const declared = trimOrEmpty(context.imovel.areaDeclared);
   return [
     fact('Área calculada:', formatArea(context.area)),
-    ...(declared ? [fact('Área declarada:', formatDeclaredArea(declared))] : []),
+    ...(declared ? [fact('Área declarada:', formatDeclaredArea(declared, context.area))] : []),
     fact('Perímetro calculado:', formatDistance(context.perimeter)),
     // Too long to stand in columns.
     sentence(`Sistema de Coordenadas: ${formatSigefCoordinateSystem(context.coordSystem)}`),

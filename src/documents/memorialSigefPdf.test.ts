@@ -6,7 +6,6 @@ import { renderPaperSvg } from '../print/paper';
 import { renderSvgPagesPdf } from '../print/svgPdf';
 import { exportMemorialSigefDocumentPdf } from './exportMemorials';
 import { buildPerimeterDescription, renderMemorialSigefText } from './memorialSigef';
-import { formatDeclaredNumber } from './memorialSigefPdf';
 import { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
 import { findTextFaults, joinPages, type PrintedPage, readPdf } from './pdf.testkit';
@@ -112,19 +111,6 @@ test('a pending memorial is refused before anything is drawn', async () => {
   const context = buildContext(4, { ...testPropertyInfo, art: '' });
   await expect(exportMemorialSigefDocumentPdf(context)).rejects.toThrow(MemorialSigefPendingError);
   expect(() => renderMemorialSigefText(context)).toThrow(MemorialSigefPendingError);
-});
-
-test.each([
-  ['400000', '400.000,00 m²'],
-  ['1.234,5', '1.234,50 m²'],
-  ['1.234.567', '1.234.567,00 m²'],
-  ['1234.56', '1.234,56 m²'],
-  ['1234,56', '1.234,56 m²'],
-  ['12,5 ha', '12,5 ha'],
-  ['aprox. 12 ha', 'aprox. 12 ha'],
-  ['0', '0 m²'],
-])('a declared area typed "%s" prints "%s"', (typed, printed) => {
-  expect(formatDeclaredNumber(typed)).toBe(printed);
 });
 
 test.each(engines)('%s: registrations typed without blanks stay on the paper', async (_, print) => {

@@ -1,15 +1,8 @@
 import { Document, Page, StyleSheet, Text, View } from '@react-pdf/renderer';
 import { Fragment, type ReactNode } from 'react';
+import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
-import {
-  formatArea,
-  formatCoordinate,
-  formatDecimal,
-  formatDeclaredArea,
-  formatDistance,
-  formatTextOrDash,
-  trimOrEmpty,
-} from '../core/format';
+import { formatArea, formatCoordinate, formatDistance, formatTextOrDash, trimOrEmpty } from '../core/format';
 import type { CompanyInfo, SigefData } from '../core/records';
 import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { splitListedWord } from '../print/blocks';
@@ -229,7 +222,7 @@ function TopographicData({ context, provided }: MemorialSigefDocumentProps) {
       </Row>
       {(declared || method) && (
         <Row>
-          {declared && <Fact label="Área declarada" value={formatDeclaredNumber(declared)} />}
+          {declared && <Fact label="Área declarada" value={formatDeclaredArea(declared, context.area)} />}
           {method && <Fact label="Método Posic." value={method} />}
         </Row>
       )}
@@ -305,18 +298,6 @@ function groupBlocksByPage(count: number): [number, number][][] {
 
 export function cutText(text: string, longest: number): string {
   return text.length > longest ? `${text.slice(0, longest - 1).trimEnd()}…` : text;
-}
-
-/**
- * A typed number of square metres in full pt-BR form; any other text as typed. Dots are dropped where they group
- * thousands; a single dot that does not is a decimal mark ("1234.56").
- */
-export function formatDeclaredNumber(text: string): string {
-  const grouped = /^\d{1,3}(\.\d{3})+(,\d+)?$/.test(text);
-  const plain = /^\d+([.,]\d+)?$/.test(text);
-  if (!grouped && !plain) return formatDeclaredArea(text);
-  const value = Number((grouped ? text.replaceAll('.', '') : text).replace(',', '.'));
-  return value > 0 ? `${formatDecimal(value, 2)} m²` : formatDeclaredArea(text);
 }
 
 const colors = {

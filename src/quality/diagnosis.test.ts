@@ -3,7 +3,7 @@ import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo, type SurveyPoint } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
-import { type DiagnosisReport, diagnoseProject, readTypedArea } from './diagnosis';
+import { type DiagnosisReport, diagnoseProject } from './diagnosis';
 
 const completeInfo: PropertyInfo = {
   ...emptyPropertyInfo,
@@ -183,20 +183,6 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
   expect(detailOf(diagnose({ vertices }), id)).toBe(detail);
 });
 
-test.each([
-  ['1.206.600', 1_206_600, 1_206_600],
-  ['400.000', 399_000, 400_000],
-  ['400.000', 410, 400],
-  ['110 ha', 1_206_600, 1_100_000],
-  ['289,1432 ha', 2_894_720, 2_891_432],
-  ['12 alqueires', 290_000, undefined],
-  ['', 1, undefined],
-])('a declared area of "%s" beside %d m² measured', (text, measuredM2, area) => {
-  const read = readTypedArea(text, measuredM2);
-  if (area === undefined) expect(read).toBeUndefined();
-  else expect(read).toBeCloseTo(area, 3);
-});
-
 test('the declared area is compared with the measured one', () => {
   const compare = (areaDeclared: string) =>
     [diagnose({ info: { areaDeclared } })].flatMap(({ warnings, approved }) =>
@@ -205,7 +191,7 @@ test('the declared area is compared with the measured one', () => {
   // The square measures 10.000 m².
   expect(compare('')).toEqual([]);
   expect(compare('9.800')).toMatchObject([{ severity: 'ok', title: 'Área declarada × calculada' }]);
-  expect(compare('0,8 ha')).toMatchObject([
-    { severity: 'warning', detail: expect.stringContaining('+25,00 %') },
+  expect(compare('0,8')).toMatchObject([
+    { severity: 'warning', detail: expect.stringMatching(/^Declarada: 0,8 ha .*\+25,00 %$/) },
   ]);
 });

@@ -1,7 +1,7 @@
+import { readDeclaredArea } from '../core/declaredArea';
 import { countOf, formatArea, formatDecimal, formatDistance } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { fixedSolution, isBaseStation, pointHasGnssData } from '../core/gnssSolution';
-import { parseTypedNumber } from '../core/manualSurvey';
 import type {
   CompanyInfo,
   ConfrontanteList,
@@ -233,30 +233,14 @@ const largestAreaDifference = 0.05;
 
 function checkDeclaredArea({ polygon, propertyInfo }: DiagnosisInput): Finding | undefined {
   if (!polygon || polygon.area < suspiciousAreaM2) return undefined;
-  const declared = readTypedArea(propertyInfo.areaDeclared, polygon.area);
-  if (declared === undefined) return undefined;
-  const difference = polygon.area / declared - 1;
+  const declared = readDeclaredArea(propertyInfo.areaDeclared, polygon.area);
+  if (!declared?.squareMetres) return undefined;
+  const difference = polygon.area / declared.squareMetres - 1;
   const percent = `${difference < 0 ? '−' : '+'}${formatDecimal(Math.abs(100 * difference), 2)} %`;
-  const detail = `Declarada: ${formatArea(declared)} · Calculada: ${formatArea(polygon.area)} · Diferença: ${percent}`;
+  const detail = `Declarada: ${declared.text} · Calculada: ${formatArea(polygon.area)} · Diferença: ${percent}`;
   return Math.abs(difference) > largestAreaDifference
     ? warning('declared-area', 8, 'Área calculada difere da declarada', detail)
     : approved('declared-area-ok', 'Área declarada × calculada', detail);
-}
-
-/** Square metres. "400.000" is written for 400 and for 400 thousand: what lies nearer to the measured area counts. */
-export function readTypedArea(text: string, measuredM2: number): number | undefined {
-  const [, written, unit] = /^\s*(\d[\d.,\s]*?)\s*(ha|hectares?|m²|m2)?\.?\s*$/i.exec(text) ?? [];
-  if (!written) return undefined;
-  const readings = [
-    parseTypedNumber(written),
-    /^\d{1,3}[.,]\d{3}$/.test(written) ? 1000 * parseTypedNumber(written) : 0,
-  ];
-  const metresPerUnit = /^h/i.test(unit ?? '') ? 10_000 : 1;
-  const [nearest] = readings
-    .map((number) => number * metresPerUnit)
-    .filter((area) => area > 0)
-    .sort((a, b) => Math.abs(Math.log(a / measuredM2)) - Math.abs(Math.log(b / measuredM2)));
-  return nearest;
 }
 
 function checkPropertyName({ propertyInfo }: DiagnosisInput): Finding {

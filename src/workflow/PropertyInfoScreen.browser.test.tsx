@@ -30,6 +30,7 @@ async function openForm(info: Partial<PropertyInfo> = {}, company: Partial<Compa
         return (
           <PropertyInfoScreen
             info={records.info}
+            measuredAreaM2={1_206_600}
             onChange={(next) => setRecords({ ...records, info: next })}
             companyInfo={records.company}
             onCompanyChange={(next) => setRecords({ ...records, company: next })}
@@ -60,6 +61,13 @@ function pick(label: string, file: File) {
   input.files = list.files;
   input.dispatchEvent(new Event('change'));
 }
+
+test('beside a declared area without a unit stands the one that the documents will print', async () => {
+  await openForm({ areaDeclared: '110' });
+  await expect.element(page.getByText('Nos documentos: 110 ha.')).toBeInTheDocument();
+  await userEvent.fill(page.getByLabelText('Área Declarada (m² ou ha)'), '110 m²');
+  await expect.element(page.getByText('Nos documentos:')).not.toBeInTheDocument();
+});
 
 test('name, owner and municipality are enough to go on', async () => {
   const latest = await openForm({ nomeImovel: 'Boa Vista', proprietario: '  ', tituloTecnico: 'Agrimensor' });

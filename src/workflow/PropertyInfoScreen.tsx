@@ -1,3 +1,4 @@
+import { formatDeclaredArea } from '../core/declaredArea';
 import { formatTodayLong } from '../core/format';
 import { hasRequiredInfo } from '../core/propertyInfo';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
@@ -27,6 +28,8 @@ const serviceOptions = [
 
 interface PropertyInfoScreenProps {
   info: PropertyInfo;
+  /** Of the perimeter. */
+  measuredAreaM2: number;
   onChange: (info: PropertyInfo) => void;
   companyInfo: CompanyInfo;
   onCompanyChange: (company: CompanyInfo) => void;
@@ -34,9 +37,18 @@ interface PropertyInfoScreenProps {
   onBack: () => void;
 }
 
+/** How the documents will print it, where that isn't what stands in the field. */
+function explainDeclaredArea(typed: string, measuredM2: number): string | undefined {
+  const printed = formatDeclaredArea(typed, measuredM2);
+  return printed === typed.trim()
+    ? undefined
+    : `Nos documentos: ${printed}. Se for outra a unidade, escreva-a depois do número.`;
+}
+
 /** What the documents say about property, owner, technician and company. */
 export function PropertyInfoScreen({
   info,
+  measuredAreaM2,
   onChange,
   companyInfo,
   onCompanyChange,
@@ -72,7 +84,12 @@ export function PropertyInfoScreen({
           {...field('nomeImovel')}
         />
         <LabeledInput label="Matrícula" placeholder="Nº da matrícula no CRI" {...field('matricula')} />
-        <LabeledInput label="Área Declarada (m² ou ha)" placeholder="Opcional" {...field('areaDeclared')} />
+        <LabeledInput
+          label="Área Declarada (m² ou ha)"
+          placeholder="Opcional"
+          hint={explainDeclaredArea(info.areaDeclared, measuredAreaM2)}
+          {...field('areaDeclared')}
+        />
       </FormSection>
       <FormSection title="Proprietário">
         <LabeledInput label="Nome" placeholder="Nome completo" required {...field('proprietario')} />

@@ -1,11 +1,13 @@
 import { matchConfrontantesToRing } from '../../project/openProject';
 import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
 import { changeCompany, changeProject, changePropertyInfo, goTo, type StepProps } from '../appState';
+import { usePolygon } from '../usePolygon';
 
 export function Screen({ app }: StepProps) {
   return (
     <PropertyInfoScreen
       info={app.value.project.propertyInfo}
+      measuredAreaM2={usePolygon(app.value)?.area ?? 0}
       companyInfo={app.value.companyInfo}
       onChange={(info) => app.update((state) => changePropertyInfo(state, info))}
       onCompanyChange={(company) => app.update((state) => changeCompany(state, company))}

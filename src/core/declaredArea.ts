@@ -1,0 +1,39 @@
+import { formatDecimal, squareMetresPerHectare } from './format';
+import { parseTypedNumber } from './manualSurvey';
+
+const typedArea = /^\s*(\d[\d.,\s]*?)\s*(ha|hectares?|m²|m2)?\.?\s*$/i;
+
+/** An area that the deed declares, as the user typed it. */
+export interface DeclaredArea {
+  squareMetres: number;
+  /** In pt-BR form, with its unit. */
+  text: string;
+}
+
+/**
+ * Deeds declare hectares or square metres, and "400.000" is written for 400 and for 400 thousand: where the user leaves
+ * unit or mark open, what lies nearest to the measured area counts. Undefined for what is no number.
+ */
+export function readDeclaredArea(typed: string, measuredM2: number): DeclaredArea | undefined {
+  const [, written, typedUnit] = typedArea.exec(typed) ?? [];
+  const number = parseTypedNumber(written ?? '');
+  if (!written || Number.isNaN(number)) return undefined;
+  // A mark that comes twice groups thousands.
+  const decimals = /^[^.]*\.(\d+)$|^[^,]*,(\d+)$/.exec(written)?.slice(1).join('').length ?? 0;
+  const readings = [{ number, decimals }];
+  if (/^\d{1,3}[.,]\d{3}$/.test(written)) readings.push({ number: Math.round(1000 * number), decimals: 0 });
+  const distance = ({ squareMetres }: DeclaredArea) => Math.abs(Math.log(squareMetres / measuredM2));
+  return (typedUnit ? [typedUnit] : ['m²', 'ha'])
+    .flatMap((unit) =>
+      readings.map((reading) => ({
+        squareMetres: reading.number * (/^h/i.test(unit) ? squareMetresPerHectare : 1),
+        text: `${formatDecimal(reading.number, reading.decimals)} ${unit}`,
+      })),
+    )
+    .reduce((nearest, area) => (distance(area) < distance(nearest) ? area : nearest));
+}
+
+/** How every document prints the declared area; what is no number stays as typed. */
+export function formatDeclaredArea(typed: string, measuredM2: number): string {
+  return readDeclaredArea(typed, measuredM2)?.text ?? typed.trim();
+}
