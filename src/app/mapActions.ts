@@ -1,5 +1,5 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import { indexBoundaries } from '../core/documentContext';
+import { findRegistration, indexBoundaries } from '../core/documentContext';
 import { boundaryPairKey } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptySigefData, type ImportedBoundary, type ParsedData, type SurveyPoint } from '../core/records';
@@ -124,7 +124,14 @@ function describeSides(
   return ring.map(({ id: fromPointId }, side) => {
     const toPointId = ring[(side + 1) % ring.length]!.id;
     const described = known.get(boundaryPairKey(fromPointId, toPointId) ?? '');
-    return { ...described, fromPointId, toPointId, confrontante: confrontantes[side] };
+    const confrontante = confrontantes[side] ?? '';
+    return {
+      ...described,
+      ...findRegistration(described, confrontante),
+      fromPointId,
+      toPointId,
+      confrontante,
+    };
   });
 }
 

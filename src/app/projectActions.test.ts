@@ -304,7 +304,10 @@ test('a project made anew of the outline that lies on the map has the perimeter,
       testPoint(500_100, 8_250_100, { id: 'b' }),
       testPoint(500_100, 8_250_000, { id: 'c' }),
     ],
-    boundaries: [{ fromPointId: 'c', toPointId: 'a', confrontante: 'Rio', boundaryType: 'LN1' }],
+    boundaries: [
+      { fromPointId: 'a', toPointId: 'b', confrontante: 'João Lima', neighborMatricula: '77' },
+      { fromPointId: 'c', toPointId: 'a', confrontante: 'Rio', boundaryType: 'LN1', neighborMatricula: '5' },
+    ],
   });
   app.update((state) => {
     const chosen = changePerimeterSelection(state.project, new Set(['a', 'b', 'c']));
@@ -318,5 +321,10 @@ test('a project made anew of the outline that lies on the map has the perimeter,
   expect(parsedData!.points).toEqual(first.orderedVertices);
   expect(propertyInfo).toEqual(first.propertyInfo);
   expect(parsedData!.boundaries!.map(({ confrontante }) => confrontante)).toEqual(first.confrontantes);
+  expect(parsedData!.boundaries!.map(({ neighborMatricula }) => neighborMatricula)).toEqual([
+    '77',
+    undefined,
+    undefined,
+  ]);
   expect(parsedData!.boundaries![2]!.boundaryType).toBe('LN1');
 });

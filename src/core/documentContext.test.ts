@@ -67,22 +67,25 @@ describe('buildDocumentContext', () => {
     expect(contextOf({ coordinateSystem: 'Geográficas' }).vertices[0]).not.toHaveProperty('lat');
   });
 
-  it('fills blank sides from the source file, the later boundary first', () => {
-    const side = { fromPointId: 'p1', toPointId: 'p0' };
-    const context = contextOf({
-      confrontantes: [' ', ' Estrada '],
-      boundaries: [
-        { ...side, confrontante: 'Antigo', boundaryType: 'LA1' },
-        { ...side, confrontante: ' João ', boundaryType: 'LN1', neighborMatricula: '77' },
-        { fromPointId: 'p1', toPointId: 'p2', confrontante: 'Outro', neighborCns: '12' },
-        { fromPointId: '', toPointId: 'p2', confrontante: 'Ninguém' },
-      ],
-    });
-    expect(context.segments).toMatchObject([
-      { fromLabel: 'P1', toLabel: 'P2', confrontante: 'João', boundaryType: 'LN1', neighborMatricula: '77' },
-      { fromLabel: 'P2', toLabel: 'P3', confrontante: 'Estrada', neighborCns: '12' },
-      { fromLabel: 'P3', toLabel: 'P1', confrontante: '' },
-    ]);
+  // A side is the same in both directions, and of two entries the later one holds.
+  const side = { fromPointId: 'p1', toPointId: 'p0', boundaryType: 'LN1' };
+  const registration = { neighborCns: '06.386-4', neighborMatricula: '77' };
+  const gone = { neighborCns: undefined, neighborMatricula: undefined };
+  it.each([
+    ['as the file names him', 'João & Filhos', ' João & Filhos ', registration],
+    ['written otherwise', 'João & Filhos', 'JOAO &  FILHOS', registration],
+    ['named where the file has no name', undefined, 'Ana Lima', registration],
+    ['unnamed, as in the file', ' ', '', registration],
+    ['another one', 'João & Filhos', 'Ana Lima', gone],
+    ['cleared', 'João & Filhos', ' ', gone],
+  ])('a neighbour %s keeps only a registration that is his', (_, inFile, typed, expected) => {
+    const boundaries = [
+      { ...side, confrontante: 'Antigo', neighborMatricula: '1' },
+      { ...side, ...registration, confrontante: inFile },
+    ];
+    const [first, second] = contextOf({ confrontantes: [typed], boundaries }).segments;
+    expect(first).toMatchObject({ confrontante: typed.trim(), boundaryType: 'LN1', ...expected });
+    expect(second).toMatchObject({ confrontante: '', boundaryType: undefined, ...gone });
   });
 });
 

@@ -1,5 +1,5 @@
 import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from './coordinateSystem';
-import { type MinAvgMax, trimOrEmpty, trimOrNone } from './format';
+import { type MinAvgMax, removeAccents, trimOrEmpty, trimOrNone } from './format';
 import { boundaryPairKey } from './memorial';
 import type {
   CompanyInfo,
@@ -40,7 +40,7 @@ export interface DocumentVertex {
 }
 
 export interface DocumentSegment extends Omit<MemorialSegment, 'from' | 'to'> {
-  /** The typed neighbour, else the one of the source file. */
+  /** Empty where nobody named one, or the file's was cleared. */
   confrontante: string;
   boundaryType?: string;
   neighborCns?: string;
@@ -132,6 +132,21 @@ export function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<st
   return bySide;
 }
 
+const foldName = (name: string) => removeAccents(name).replace(/\s+/g, ' ').trim().toUpperCase();
+
+/**
+ * The neighbour's CNS and matrícula as the file has them, while it is still he who stands there: they don't go over to
+ * whoever was put in his place. A name given where the file has none completes its neighbour.
+ */
+export function findRegistration(side: ImportedBoundary | undefined, confrontante: string) {
+  const named = trimOrEmpty(side?.confrontante);
+  const isSame = named === '' || foldName(named) === foldName(confrontante);
+  return {
+    neighborCns: isSame ? side?.neighborCns : undefined,
+    neighborMatricula: isSame ? side?.neighborMatricula : undefined,
+  };
+}
+
 function describeVertex(point: SurveyPoint, label: string, system: SurveySystem | undefined): DocumentVertex {
   const { name, e, n, h, lacksHeight, ellipsoidalH, solution, pdop, hrms, vrms, positioningMethod, base } =
     point;
@@ -169,9 +184,8 @@ function describeSegment(
     distance: side.distance,
     azimuth: side.azimuth,
     azimuthDMS: side.azimuthDMS,
-    confrontante: side.confrontante.trim() || trimOrEmpty(boundary?.confrontante),
+    confrontante: side.confrontante.trim(),
     boundaryType: boundary?.boundaryType,
-    neighborCns: boundary?.neighborCns,
-    neighborMatricula: boundary?.neighborMatricula,
+    ...findRegistration(boundary, side.confrontante),
   };
 }

@@ -86,6 +86,23 @@ describe('the perimeter', () => {
     expect(renamed.parsedData?.points[0]?.name).toBe('M-01');
   });
 
+  test('keeps a neighbour cleared whose side leaves and comes back', () => {
+    const boundaries = [
+      { fromPointId: a.id, toPointId: b.id, confrontante: 'ab' },
+      { fromPointId: b.id, toPointId: c.id, confrontante: 'bc' },
+    ];
+    const all = ids(a, b, c, d);
+    const named = changePerimeterSelection(beginProject({ ...survey, boundaries }, 'import'), all);
+    expect(named.confrontantes).toEqual(['ab', 'bc', '', '']);
+    const cleared = { ...named, confrontantes: ['', 'bc', '', 'novo'] };
+    const without = changePerimeterSelection(cleared, ids(a, c, d));
+    expect(changePerimeterSelection(without, all).confrontantes).toEqual(['', 'bc', '', 'novo']);
+
+    // Stored with fewer texts than sides: the others were never filled.
+    const saved = toSavedProject({ ...named, confrontantes: ['xy'] }, company, 'result')!;
+    expect(reopenProject(saved).project.confrontantes).toEqual(['xy', 'bc', '', '']);
+  });
+
   test('gets one blank neighbour a side only when the counts differ', () => {
     const project = ringProject();
     expect(matchConfrontantesToRing(project)).toBe(project);

@@ -20,7 +20,7 @@ import type { ProjectMeta, ProjectOrigin, SavedProject, TemporalSurveyMap } from
 interface PastPerimeter {
   /** Ids of all vertices that were ever part of it. */
   order: readonly string[];
-  /** Sides with a neighbour, by their two ids. */
+  /** With the neighbours that they had, by their two ids. */
   sides: ReadonlyMap<string, ImportedBoundary>;
 }
 
@@ -119,7 +119,7 @@ export function reopenProject(saved: SavedProject): ReopenedProject {
       selectedIds: new Set(snapshot.selectedIds),
       orderedVertices: nameSources(snapshot.orderedVertices, saved.origin),
       propertyInfo: snapshot.propertyInfo,
-      confrontantes: snapshot.confrontantes,
+      confrontantes: completeConfrontantes(snapshot),
       sigefProvided: {
         ...emptySigefData,
         ...snapshot.parsedData.importedSigef,
@@ -128,6 +128,13 @@ export function reopenProject(saved: SavedProject): ReopenedProject {
       temporalSurveys: snapshot.temporalSurveys ?? {},
     },
   };
+}
+
+/** A side that never had a text of its own has the file's neighbour; an empty text was emptied. */
+function completeConfrontantes({ orderedVertices, confrontantes, parsedData }: SavedProject['snapshot']) {
+  return confrontantes.length < orderedVertices.length
+    ? carryConfrontantes(orderedVertices, orderedVertices, confrontantes, parsedData.boundaries)
+    : confrontantes;
 }
 
 /** The record under which the open project is stored, or null while there is nothing to store. */
@@ -188,8 +195,8 @@ function rememberSides({ orderedVertices, confrontantes, past }: OpenProject): M
     const toPointId = orderedVertices[(index + 1) % orderedVertices.length]!.id;
     const key = JSON.stringify([fromPointId, toPointId].sort());
     const confrontante = confrontantes[index];
-    if (confrontante) sides.set(key, { fromPointId, toPointId, confrontante });
-    else sides.delete(key);
+    // A cleared one too, or the file's would come back with its side.
+    if (confrontante !== undefined) sides.set(key, { fromPointId, toPointId, confrontante });
   });
   return sides;
 }

@@ -23,7 +23,11 @@ const answers: SigefData = {
 
 function describeSurvey(
   vertices: SurveyPoint[],
-  { info = testPropertyInfo, coordinateSystem = testCoordinateSystem, neighbours = ['Sítio <A> & "B"'] } = {},
+  {
+    info = testPropertyInfo,
+    coordinateSystem = testCoordinateSystem,
+    neighbours = ['Sítio <A> & "B"', 'Rio das Almas'],
+  } = {},
   boundaries?: ImportedBoundary[],
 ) {
   return buildDocumentContext({
