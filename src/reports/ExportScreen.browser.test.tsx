@@ -176,7 +176,7 @@ test('SIGEF answers reach the project, the spreadsheet and the complete ZIP', as
   await expect.poll(() => deliveredNames().at(-1)).toBe('FAZENDA_BOA_ESPERANÇA_COMPLETO.zip');
 });
 
-test('a visual signature is printed only on the facts it was given for', async () => {
+test('a visual signature is printed with its own time, and only on the facts it was given for', async () => {
   vi.mocked(renderMemorialPdf).mockResolvedValue(somePdf);
   const download = async () => {
     vi.mocked(renderMemorialPdf).mockClear();
@@ -185,10 +185,18 @@ test('a visual signature is printed only on the facts it was given for', async (
     return vi.mocked(renderMemorialPdf).mock.lastCall!.slice(4);
   };
   const screen = await render(<ExportScreen {...project} onBack={noop} onHome={noop} />);
+  // Nobody knows when the stored one was given.
+  expect(await download()).toEqual(['B', { assinaturaDataUrl: testSignatureDataUrl, signedAt: undefined }]);
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 2, 8, 15) });
+  await button('Refazer').click();
+  await page.elementLocator(document.querySelector('canvas')!).click();
+  await button('Salvar neste documento').click();
+  vi.setSystemTime(new Date(2027, 0, 3, 9, 0));
   expect(await download()).toEqual([
     'B',
-    { assinaturaDataUrl: testSignatureDataUrl, signedAt: expect.stringMatching(/^\d\d\/\d\d\/\d{4}/) },
+    { assinaturaDataUrl: expect.stringMatching(/^data:image\/png/), signedAt: '02/01/2027, 08:15:00' },
   ]);
+  vi.useRealTimers();
   await screen.rerender(
     <ExportScreen
       {...project}

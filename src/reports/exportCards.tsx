@@ -270,7 +270,7 @@ interface MemorialPremiumCardProps {
 
 export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }: MemorialPremiumCardProps) {
   const [template, setTemplate] = useState(memorialPremiumTemplates[0]!.key);
-  const { signature, isStale, sign, forget } = useVisualSignature(polygon, info, companyInfo);
+  const { signature, signedAt, isStale, sign, forget } = useVisualSignature(polygon, info, companyInfo);
   const [isSigning, setIsSigning] = useState(false);
   const job = useExportJob();
   const download = () =>
@@ -280,7 +280,7 @@ export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }:
       data: await renderMemorialPdf(polygon, info, coordSystem, companyInfo, template, {
         // The empty text keeps the company's own signature out as well.
         assinaturaDataUrl: signature ?? '',
-        signedAt: signature && new Date().toLocaleString('pt-BR'),
+        signedAt,
       }),
     }));
   const isWorking = job.state === 'working';
@@ -340,18 +340,27 @@ export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }:
   );
 }
 
+interface VisualSignature {
+  dataUrl: string;
+  fingerprint: string;
+  /** Of a stored signature nobody knows when it was given for this document. */
+  signedAt?: string;
+}
+
 /** A signature holds only for the facts it was given for. */
 function useVisualSignature(polygon: MemorialModel, info: PropertyInfo, companyInfo: CompanyInfo) {
   const fingerprint = useMemo(() => computeSignatureFingerprint(polygon, info), [polygon, info]);
-  const [signed, setSigned] = useState(() => {
+  const [signed, setSigned] = useState<VisualSignature | undefined>(() => {
     const dataUrl = resolveSignatureDataUrl(companyInfo);
     return dataUrl ? { dataUrl, fingerprint } : undefined;
   });
   const isStale = signed !== undefined && signed.fingerprint !== fingerprint;
   return {
     signature: isStale ? undefined : signed?.dataUrl,
+    signedAt: isStale ? undefined : signed?.signedAt,
     isStale,
-    sign: (dataUrl: string) => setSigned({ dataUrl, fingerprint }),
+    sign: (dataUrl: string) =>
+      setSigned({ dataUrl, fingerprint, signedAt: new Date().toLocaleString('pt-BR') }),
     forget: () => setSigned(undefined),
   };
 }
