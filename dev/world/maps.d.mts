@@ -1,1 +1,1 @@
-export function parseCondition(where: string): ((attributes: Record<string, unknown>) => boolean) | undefined;
+export function queryArcgis(records: readonly object[], query: URLSearchParams): { body: string };

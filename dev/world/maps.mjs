@@ -180,7 +180,7 @@ const likePattern = (text) =>
   );
 
 /** Understands UPPER(field) LIKE '%T_XT%' and field = 'text', joined by AND, OR and parentheses; none otherwise. */
-export function parseCondition(where) {
+function parseCondition(where) {
   try {
     const tokens = splitCondition(where);
     const isNext = (sign) => tokens[0]?.sign === sign;

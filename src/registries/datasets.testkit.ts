@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
 import { lookupBucket } from './propertySearch';
-import { compactCode } from './searchIntent';
+import { compactCode, hitNameTokens } from './searchIntent';
 import { type DatasetId, type DatasetLayer, staticSources } from './staticSources';
 
 interface TestParcel {
@@ -94,7 +94,10 @@ export class TestWeb {
         const [n, m] = [attributes.nome_imovel ?? attributes.nome_area, attributes.municipio];
         const row = { s: 0, k: compactCode(code), c: `c${chunk}`, i, n, m, u: attributes.uf };
         add(String(lookupBucket(row.k, 4)), row);
-        if (n) add(`name_${compactCode(String(n))[0]}`, row);
+        const [nome, municipio, uf] = [n, m, row.u].map((value) => String(value ?? ''));
+        const words = hitNameTokens({ nome, municipio, uf });
+        const letters = new Set(words.map((word) => (/\d/.test(word[0]!) ? '0' : word[0])));
+        for (const letter of letters) add(`name_${letter}`, row);
       });
     });
     this.files.set(`${folder}.json`, {

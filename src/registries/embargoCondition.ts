@@ -1,20 +1,28 @@
-import { ibgeStates } from './ibgeBoundaries';
-import { normalizeNameText } from './searchIntent';
+import { removeAccents } from '../core/format';
+import { listMeantStates, particles } from './searchIntent';
 
 /** For a text between single quotes. */
 export function quoteQueryText(text: string): string {
   return text.replaceAll("'", "''");
 }
 
-/** Between the words of a name, as what is looked for, and before a number, they tell nothing apart. */
-const particles = new Set(['DE', 'DA', 'DO', 'DAS', 'DOS', 'E', 'EMBARGO', 'EMBARGOS', 'IBAMA']);
+/** How names are compared: without accents, and "D'Arco" like "D’Arco" and "D Arco". */
+function foldName(text: string): string {
+  return removeAccents(text)
+    .toUpperCase()
+    .replace(/[^A-Z0-9]+/g, ' ')
+    .trim();
+}
+
+/** As what is looked for, and before a number, these tell nothing apart. */
+const soughtWords = new Set(['EMBARGO', 'EMBARGOS', 'IBAMA']);
 const numberWords = new Set(['TAD', 'TERMO', 'AUTO', 'INFRACAO', 'PROCESSO', 'N', 'NO', 'NUMERO']);
 
 /** Of more the service would refuse the address; the first ones find few enough. */
 const mostWords = 6;
 
 interface EmbargoQuery {
-  /** Of a name, a municipality or a state, in capitals without accents. */
+  /** Of a name, a municipality or a state, in capitals, with the accents that were typed. */
   words: string[];
   /** As they were typed. */
   numbers: string[];
@@ -22,42 +30,76 @@ interface EmbargoQuery {
 
 /** "Abreu, Zélia - Belém/PA" are four words, "TAD 155.696" is a number. */
 export function readEmbargoQuery(text: string): EmbargoQuery {
-  const pieces = normalizeNameText(text)
+  const pieces = text
+    .normalize('NFC')
+    .toUpperCase()
     .replace(/[%_]/g, ' ')
     .split(/[\s,;:()º°#]+/)
     // Numbers hold these signs themselves.
     .flatMap((piece) => (/\d/.test(piece) ? piece : piece.split(/[/.-]/)))
-    .map((piece) => piece.replace(/^[^A-Z0-9]+|[^A-Z0-9]+$/g, ''))
-    .filter(Boolean);
+    .map((piece) => piece.replace(/^[^\p{L}\d]+|[^\p{L}\d]+$/gu, ''))
+    .filter(foldName);
   const numbers = pieces.filter((piece) => /\d/.test(piece));
-  const words = pieces.filter(
-    (piece) => !/\d/.test(piece) && !particles.has(piece) && !(numbers.length > 0 && numberWords.has(piece)),
+  const words = new Map(
+    pieces
+      .filter((piece) => !/\d/.test(piece))
+      .map((piece) => [foldName(piece), piece] as const)
+      .filter(
+        ([plain]) =>
+          !particles.has(plain) && !soughtWords.has(plain) && !(numbers.length > 0 && numberWords.has(plain)),
+      ),
   );
-  return { words: [...new Set(words)].slice(0, mostWords), numbers: [...new Set(numbers)] };
+  return { words: [...words.values()].slice(0, mostWords), numbers: [...new Set(numbers)] };
 }
 
-const accented = /[AEIOUCN]/g;
+const accentedLetters: Readonly<Record<string, string>> = {
+  A: 'ÁÂÃ',
+  C: 'Ç',
+  E: 'ÉÊ',
+  I: 'Í',
+  O: 'ÓÔÕ',
+  U: 'ÚÜ',
+};
+/** With fewer letters left a pattern is found in every other name. */
+const isTelling = (pattern: string) => {
+  const letters = pattern.replaceAll('_', '').length;
+  return letters >= 3 && letters * 2 > pattern.length;
+};
+/** An accent stands on one of the last three syllables. */
+const mostPlaces = 5;
+
+/** The word with any letter at one place; with each accented one where too little would be left of it. */
+function openPlace(word: string, index: number, accented = accentedLetters[word[index]!] ?? ''): string[] {
+  const replace = (letter: string) => word.slice(0, index) + letter + word.slice(index + 1);
+  const open = replace('_');
+  return isTelling(open) ? [open] : Array.from(accented, replace);
+}
+
+const listPlaces = (word: string, places: RegExp) => Array.from(word.matchAll(places), ({ index }) => index);
+
+const covers = (pattern: string, word: string) =>
+  pattern !== word &&
+  pattern.length === word.length &&
+  Array.from(pattern).every((letter, index) => letter === '_' || letter === word[index]);
 
 /**
- * The service compares letters as they are, and its names carry accents or lack them. A word has one at most, or two
- * side by side ("ÇÃO"): each pattern leaves one place open.
+ * The service compares letters as they are, and its names carry accents or lack them. A word has one at most, beside
+ * "Ç" and "ÃO" ("Curuçá", "Cristóvão").
  */
-function listSpellings(word: string): string[] {
-  const open = Array.from(word.matchAll(accented), ({ index }) => {
-    const length = /^C[AO]/.test(word.slice(index)) ? 2 : 1;
-    return word.slice(0, index) + '_'.repeat(length) + word.slice(index + length);
-  });
-  // Of a short word hardly anything would be left.
-  return open.length > 0 && word.length > 3 ? open : [word];
-}
-
-/** "PA", "PARA", and each word of "MINAS GERAIS" beside the other. */
-function listStates(word: string, words: readonly string[]): string[] {
-  return Object.values(ibgeStates).flatMap(({ sigla, nome }) => {
-    const parts = readEmbargoQuery(nome.replace(/\d/g, '')).words;
-    const isNamed = parts.includes(word) && parts.every((part) => words.includes(part));
-    return sigla === word || isNamed ? [sigla] : [];
-  });
+function listSpellings(typed: string): string[] {
+  const plain = foldName(typed).replaceAll(' ', '_');
+  const starts = listPlaces(plain, /(?<=.)C(?=[AOU])|A(?=O)/g).reduce(
+    (words, index) =>
+      words.flatMap((word) => [word, ...openPlace(word, index, plain[index] === 'C' ? 'Ç' : 'Ã')]),
+    [plain],
+  );
+  const places = listPlaces(plain.replaceAll('AO', '  '), /[AEIOU]|N(?=[AEIOU])/g).slice(-mostPlaces);
+  const spellings = [
+    typed.replace(/[^\p{L}\d]/gu, '_'),
+    ...starts,
+    ...starts.flatMap((start) => places.flatMap((index) => openPlace(start, index))),
+  ];
+  return [...new Set(spellings)].filter((word, _, all) => !all.some((pattern) => covers(pattern, word)));
 }
 
 /** "155.696" also stands as "155696", and the series of "9093746/E" in a field of its own. */
@@ -70,18 +112,53 @@ function listNumberForms(typed: string): string[] {
 
 const numberFields = ['num_tad', 'num_auto_infracao', 'num_processo'];
 
+/** So short a word is a part of many others: "Sá" of "Santos" and "Rosa". */
+const isShort = (word: string) => foldName(word).length <= 3;
+
+export const hasShortWord = ({ words }: EmbargoQuery): boolean => words.some(isShort);
+
+function listPatterns(word: string, areShortWhole: boolean): string[] {
+  if (!areShortWhole || !isShort(word)) return listSpellings(word).map((spelling) => `%${spelling}%`);
+  const open = foldName(word).replace(/[AEIOU]/g, '_');
+  return [`${open} %`, `% ${open} %`, `% ${open}`];
+}
+
 /** Each word and each number has to be found; none when the text has nothing that the service could be asked for. */
-export function buildEmbargoCondition({ words, numbers }: EmbargoQuery): string | undefined {
+export function buildEmbargoCondition(
+  { words, numbers }: EmbargoQuery,
+  { areShortWhole = false } = {},
+): string | undefined {
+  const plain = words.map(foldName);
   const conditions = [
-    ...words.map((word) => [
-      ...listSpellings(quoteQueryText(word)).flatMap((spelling) =>
-        ['nome_embargado', 'municipio'].map((field) => `UPPER(${field}) LIKE '%${spelling}%'`),
+    ...words.map((word, index) => [
+      ...listPatterns(word, areShortWhole).flatMap((pattern) =>
+        ['nome_embargado', 'municipio'].map((field) => `UPPER(${field}) LIKE '${quoteQueryText(pattern)}'`),
       ),
-      ...listStates(word, words).map((state) => `uf = '${state}'`),
+      ...listMeantStates(plain[index]!, plain).map((state) => `uf = '${state}'`),
     ]),
     ...numbers.map((number) =>
       numberFields.flatMap((field) => listNumberForms(number).map((form) => `${field} = '${form}'`)),
     ),
   ];
   return conditions.map((alternatives) => `(${alternatives.join(' OR ')})`).join(' AND ') || undefined;
+}
+
+/**
+ * Whether an embargo has every searched word, in its place or in its name: an open letter of the condition also lets
+ * "Josué" through for "José". And whether it is the name that was searched for.
+ */
+export function matchEmbargo(
+  { words }: EmbargoQuery,
+  { name, municipality, state }: { name: string; municipality: string; state: string },
+): { isMeant: boolean; isNamed: boolean } {
+  const plain = words.map(foldName);
+  const [inName, inPlace] = [foldName(name), foldName(municipality)];
+  const personal = plain.filter(
+    (word) => !inPlace.includes(word) && !listMeantStates(word, plain).includes(state),
+  );
+  const hasAll = (some: readonly string[]) => some.every((word) => inName.includes(word));
+  return {
+    isMeant: hasAll(personal),
+    isNamed: plain.length > 0 && hasAll(personal.length > 0 ? personal : plain),
+  };
 }

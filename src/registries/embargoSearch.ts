@@ -1,10 +1,10 @@
 import { isRecord } from '../core/isRecord';
 import { limitTime } from '../platform/limitTime';
-import { buildEmbargoCondition, readEmbargoQuery } from './embargoCondition';
+import { buildEmbargoCondition, hasShortWord, matchEmbargo, readEmbargoQuery } from './embargoCondition';
 import type { PropertySearchHit } from './propertySearch';
 import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
-import { classifySearchIntent, normalizeNameText } from './searchIntent';
+import { classifySearchIntent } from './searchIntent';
 import { addQuery } from './wmsOverlays';
 
 const embargoQueryFields = [
@@ -21,8 +21,10 @@ const embargoQueryFields = [
 ];
 /** Shorter texts would match half of all embargoes. */
 const minEmbargoText = 3;
-/** The service is asked for no more: a list of this length may go on. */
+/** A list of this length may go on. */
 export const embargoMaxHits = 12;
+/** Some of what the service finds by a letter left open is meant for another name. */
+const embargoMaxAnswers = 60;
 const embargoTimeoutMs = 12_000;
 
 /** The codes of properties, which no embargo carries. */
@@ -45,38 +47,57 @@ export async function searchEmbargoes(
 ): Promise<PropertySearchHit[] | undefined> {
   const condition = readEmbargoCondition(text);
   if (!condition) return undefined;
-  const url = addQuery(`${ibamaEmbargoLayerUrl}/query`, {
-    where: condition,
-    outFields: embargoQueryFields.join(','),
-    returnCentroid: 'true',
-    returnGeometry: 'false',
-    resultRecordCount: embargoMaxHits,
-    outSR: 4326,
-    f: 'json',
-  });
+  const limited = limitTime(embargoTimeoutMs, signal);
   try {
-    const { error, features } = await readJsonObject(
-      await fetch(url, { signal: limitTime(embargoTimeoutMs, signal) }),
-    );
-    if (error || !Array.isArray(features)) return undefined;
-    return features
-      .filter(isRecord)
-      .slice(0, embargoMaxHits)
-      .map((feature) => readEmbargo(feature, text));
+    const found = await askForEmbargoes(condition, text, limited);
+    if (!found.isFull) return found.embargoes;
+    const query = readEmbargoQuery(text);
+    if (hasShortWord(query)) {
+      const whole = buildEmbargoCondition(query, { areShortWhole: true })!;
+      const exact = await askForEmbargoes(whole, text, limited).catch(() => undefined);
+      if (exact?.embargoes.length) return exact.embargoes;
+    }
+    // Nobody knows what stands behind a full answer.
+    return found.embargoes.length > 0 ? found.embargoes : undefined;
   } catch {
     return undefined;
   }
 }
 
+async function askForEmbargoes(
+  where: string,
+  searched: string,
+  signal: AbortSignal,
+): Promise<{ embargoes: PropertySearchHit[]; isFull: boolean }> {
+  const url = addQuery(`${ibamaEmbargoLayerUrl}/query`, {
+    where,
+    outFields: embargoQueryFields.join(','),
+    returnCentroid: 'true',
+    returnGeometry: 'false',
+    resultRecordCount: embargoMaxAnswers,
+    outSR: 4326,
+    f: 'json',
+  });
+  const { error, features } = await readJsonObject(await fetch(url, { signal }));
+  if (error || !Array.isArray(features)) throw new Error('no answer');
+  const embargoes = features.filter(isRecord).flatMap((feature) => readEmbargo(feature, searched) ?? []);
+  return { embargoes: embargoes.slice(0, embargoMaxHits), isFull: features.length >= embargoMaxAnswers };
+}
+
 function readEmbargo(
   { attributes: given, centroid }: Record<string, unknown>,
   searched: string,
-): PropertySearchHit {
+): PropertySearchHit | undefined {
   const attributes = isRecord(given) ? given : {};
   const readText = (field: string) => (attributes[field] == null ? undefined : String(attributes[field]));
   const key = readText('num_tad') ?? '';
-  const name = readText('nome_embargado') ?? '';
-  const place = `${readText('municipio') ?? ''} ${readText('uf') ?? ''}`;
+  const [name = '', municipio, uf] = ['nome_embargado', 'municipio', 'uf'].map(readText);
+  const { isMeant, isNamed } = matchEmbargo(readEmbargoQuery(searched), {
+    name,
+    municipality: municipio ?? '',
+    state: uf ?? '',
+  });
+  if (!isMeant) return undefined;
   const { x, y } = isRecord(centroid) ? centroid : {};
   // The service gives the centroid of a missing area as zero.
   const hasPlace = Math.abs(Number(x)) > 0.0001 && Math.abs(Number(y)) > 0.0001;
@@ -85,21 +106,11 @@ function readEmbargo(
     key,
     chunkId: '',
     featureIndex: 0,
-    nome: name && isNamedBy(searched, name, place) ? name : `TAD ${key}`,
-    municipio: readText('municipio'),
-    uf: readText('uf'),
+    // A search by place or number shows nobody's name: only who was searched for is named.
+    nome: name && isNamed ? name : `TAD ${key}`,
+    municipio,
+    uf,
     ...(hasPlace && { lat: Number(y), lon: Number(x) }),
     attributes,
   };
-}
-
-/** A search by place or number shows nobody's name: only who was searched for is named. */
-function isNamedBy(searched: string, name: string, place: string): boolean {
-  const { words } = readEmbargoQuery(searched);
-  const [inName, inPlace] = [name, place].map((text) => {
-    const normalized = normalizeNameText(text);
-    return (word: string) => normalized.includes(word);
-  });
-  const personal = words.filter((word) => !inPlace!(word));
-  return words.length > 0 && (personal.length > 0 ? personal : words).every(inName!);
 }

@@ -3,8 +3,10 @@ import {
   dedupeHits,
   emptyResult,
   foundResult,
+  isFoundByCode,
   type PropertySearchHit,
   type PropertySearchResult,
+  rankByName,
   type SearchedRegistry,
 } from './propertySearch';
 import {
@@ -13,8 +15,8 @@ import {
   hitNameTokens,
   listTextCodes,
   matchesNameTokens,
-  nameTokens,
   type SearchFilter,
+  searchedTokens,
 } from './searchIntent';
 
 type HeldEntry = LookupEntry & { version?: string };
@@ -64,21 +66,18 @@ export async function searchOfflinePackages(
   const entries = filter === 'all' ? all : all.filter(({ baseId }) => baseId === filter);
   if (entries.length === 0) return emptyResult('unavailable', intent, unread);
 
-  const answer = (found: HeldEntry[], foundIntent = intent): PropertySearchResult => ({
-    ...foundResult(
-      dedupeHits(found.map(lookupEntryToHit) satisfies PropertySearchHit[]),
-      foundIntent,
-      unread,
-    ),
+  const answer = (found: PropertySearchHit[], foundIntent = intent): PropertySearchResult => ({
+    ...foundResult(found, foundIntent, unread),
     isFromPackages: true,
   });
   const codes = new Set(listTextCodes(text));
-  const byCode = entries.filter(({ code }) => codes.has(code));
-  if (byCode.length > 0) return answer(byCode);
+  const byCode = dedupeHits(entries.filter(({ code }) => codes.has(code)).map(lookupEntryToHit));
+  if (isFoundByCode(byCode, text)) return answer(byCode);
   const isNamed = hasUsableName(text);
-  const tokens = nameTokens(text);
+  const tokens = searchedTokens(text);
   const byName = isNamed ? entries.filter((entry) => matchesNameTokens(tokens, hitNameTokens(entry))) : [];
-  if (byName.length > 0) return answer(byName, 'name_search');
+  const found = rankByName(byName.map(lookupEntryToHit), byCode, text);
+  if (found.length > 0) return answer(found, 'name_search');
   const status = !isNamed && intent === 'unknown' ? 'invalid' : 'not_found';
   return { ...emptyResult(status, intent, unread), isFromPackages: true };
 }

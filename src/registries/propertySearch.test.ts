@@ -49,6 +49,36 @@ it.each([
   expect(feature?.sourceId).toBe(sources[0]);
 });
 
+it.each([
+  ['Matrícula 66.114', ['BOA VISTA']],
+  ['Matrícula 12.345', []],
+  // A number may be a part of the name, and many parcels share a short one.
+  ['Sítio Boa Esperança Km 140', ['BOA ESPERANCA KM 140']],
+  ['Sítio Esperança 140', ['BOA ESPERANCA KM 140']],
+  ['Sítio de Outra 140', ['Fazenda de outra pessoa']],
+  ['Fazenda Boa Vista matrícula 66114', ['BOA VISTA']],
+  ['Fazenda Boa Vista Pará', ['BOA VISTA']],
+  ['Faz. Boa Vista do Pará', ['BOA VISTA']],
+  ['Fazenda Boa Vista Paraná', []],
+  ["Olho d'Água", ['OLHO DAGUA', 'OLHO D AGUA']],
+])('finds who is meant by "%s"', async (text, names) => {
+  const parcels = Object.entries({
+    140: 'Fazenda de outra pessoa',
+    345: 'Outra fazenda de outra pessoa',
+    66114: 'BOA VISTA',
+    98765: 'BOA ESPERANCA KM 140',
+    98766: 'OLHO DAGUA',
+    98767: 'OLHO D AGUA',
+  }).map(([code, nome_area]) => ({ code, lon: -47.05, lat: -13.05, attributes: { nome_area, uf: 'PA' } }));
+  web.publish('sigef', 'sigef-parcela', 'v2', parcels);
+  const found = await search.searchProperties(text, 'sigef');
+  expect(found.items.map(({ nome }) => nome)).toEqual(names);
+  const { downloadPackage } = await import('./offlinePackages');
+  await downloadPackage([-47.1, -13.1, -47, -13]);
+  const held = await everywhere(text, 'sigef', { offline: true });
+  expect(held.items.map(({ nome }) => nome)).toEqual(names);
+});
+
 it('says what it could not read instead of "nothing found", and asks again', async () => {
   expect((await search.searchProperties('GO-9')).status).toBe('not_found');
   const shard = [...web.files.keys()].filter((address) => /car-lookup-index\//.test(address));
@@ -132,12 +162,12 @@ it('opens the gleba that it named, also when another one stands in its place now
 const embargoAddress = async () => `${(await import('./publicSources')).ibamaEmbargoLayerUrl}/query`;
 
 it('searches embargoes beside the properties, with safe quotes', async () => {
-  const embargo = (attributes: object, x = 0) => ({ attributes, centroid: { x, y: x } });
+  const embargo = (attributes: object, x = 0) => ({
+    attributes: { municipio: "Dias d'Ávila", ...attributes },
+    centroid: { x, y: x },
+  });
   web.files.set(await embargoAddress(), {
-    features: [
-      embargo({ num_tad: 4567, municipio: 'Flores' }),
-      embargo({ num_tad: 'A', nome_embargado: "D'Ávila" }, -12),
-    ],
+    features: [embargo({ num_tad: 4567 }), embargo({ num_tad: 'A', nome_embargado: "D'Ávila" }, -12)],
   });
   const found = await everywhere("d'ávila", 'all', { offline: false });
   expect(found).toMatchObject({ status: 'ok' });
@@ -147,36 +177,11 @@ it('searches embargoes beside the properties, with safe quotes', async () => {
   ]);
   expect(found.items.at(-2)!.lat).toBeUndefined();
   // Who is not searched for is not named.
-  const byPlace = await everywhere('flores', 'embargo', { offline: false });
+  const byPlace = await everywhere('dias', 'embargo', { offline: false });
   expect(byPlace.items.map(({ nome }) => nome)).toEqual(['TAD 4567', 'TAD A']);
-  const asked = new URL(web.asked.find((url) => url.includes('FeatureServer'))!);
-  expect(asked.searchParams.get('where')).toContain("UPPER(nome_embargado) LIKE '%D''_VILA%'");
-});
-
-it.each([
-  ['Zélia Abreu', 1],
-  ['zelia abreu porto sereno', 1],
-  ['Abreu, Zélia (PA)', 1],
-  ['Zélia Abreu Pará', 1],
-  ['embargo IBAMA Zélia Abreu', 1],
-  ['Abreu, Zélia - Porto Sereno/PA', 1],
-  ['Zélia Abreu Porto Sereno-MT', 0],
-  ['TAD 155696', 1],
-  ['155.696', 1],
-  ['porto sereno', 2],
-  ['Conceicao', 1],
-  ['Zélia Rocha', 0],
-  ['Zélia Abreu Mato Grosso', 0],
-  ['TAD 155697', 0],
-])('the service understands "%s"', async (text, count) => {
-  const { parseCondition } = await import('../../dev/world/maps.mjs');
-  const { buildEmbargoCondition, readEmbargoQuery } = await import('./embargoCondition');
-  const embargoes = [
-    { num_tad: '155696', nome_embargado: 'ZÉLIA ABREU', municipio: 'PORTO SERENO', uf: 'PA' },
-    { num_tad: '7', nome_embargado: 'JOSÉ DA CONCEIÇÃO', municipio: 'PORTO SERENO', uf: 'PA' },
-  ];
-  const isMeant = parseCondition(buildEmbargoCondition(readEmbargoQuery(text))!)!;
-  expect(embargoes.filter(isMeant)).toHaveLength(count);
+  await everywhere("o'1'", 'embargo', { offline: false });
+  const asked = new URL(web.asked.findLast((url) => url.includes('FeatureServer'))!);
+  expect(asked.searchParams.get('where')).toContain("num_tad = 'O''1'");
 });
 
 it('does not deny an embargo to who asks by the code of a property', async () => {
@@ -188,7 +193,8 @@ it('does not deny an embargo to who asks by the code of a property', async () =>
 });
 
 it('says when a list leaves out embargoes, or properties for their sake', async () => {
-  const embargoes = Array.from({ length: 11 }, (_, i) => ({ attributes: { num_tad: i } }));
+  const municipio = 'BOA FLORES';
+  const embargoes = Array.from({ length: 11 }, (_, i) => ({ attributes: { num_tad: i, municipio } }));
   web.files.set(await embargoAddress(), { features: embargoes });
   const found = (count: number) =>
     web.publish(
@@ -207,7 +213,7 @@ it('says when a list leaves out embargoes, or properties for their sake', async 
   const many = await again.searchEverywhere('boa flor', 'all', { offline: false });
   expect([many.status, many.items.length]).toEqual(['ok', 30]);
   expect(describeSearchResult(many, '')).toContain('Muitos resultados');
-  embargoes.push({ attributes: { num_tad: 11 } });
+  embargoes.push({ attributes: { num_tad: 11, municipio } });
   web.files.set(await embargoAddress(), { features: embargoes });
   expect((await everywhere('flores', 'embargo', { offline: false })).capped).toBe(true);
 });

@@ -15,12 +15,13 @@ import {
   compactCode,
   hasUsableName,
   hitNameTokens,
+  isNumberSearch,
   listTextCodes,
   matchesNameTokens,
-  nameTokens,
   normalizeNameText,
   type SearchFilter,
   type SearchIntent,
+  searchedTokens,
 } from './searchIntent';
 import { loadDatasetChunk } from './staticDatasets';
 import { staticSources } from './staticSources';
@@ -207,6 +208,28 @@ export function dedupeHits(hits: readonly PropertySearchHit[]): PropertySearchHi
   return [...byPlace.values()];
 }
 
+/**
+ * Whether a code alone says which property is meant. Beside a name a short number may be a part of it ("Km 140"), and
+ * many registrations share it.
+ */
+export function isFoundByCode(byCode: readonly PropertySearchHit[], text: string): boolean {
+  return byCode.some(({ key }) => !/^\d{3,8}$/.test(key)) || (byCode.length > 0 && isNumberSearch(text));
+}
+
+/** Those of the searched name, then those that share only its number; of these, without any namesake, all. */
+export function rankByName(
+  byName: readonly PropertySearchHit[],
+  byNumber: readonly PropertySearchHit[],
+  text: string,
+): PropertySearchHit[] {
+  const words = searchedTokens(text).filter((token) => !/\d/.test(token));
+  const sharesWord = (hit: PropertySearchHit) =>
+    words.some((word) => matchesNameTokens([word], hitNameTokens(hit)));
+  const alike = byNumber.filter(sharesWord);
+  const others = byName.length > 0 ? [] : byNumber.filter((hit) => !sharesWord(hit));
+  return dedupeHits([...byName, ...alike, ...others]);
+}
+
 /** The found hits, cut to what a list can show. */
 export function foundResult(
   hits: readonly PropertySearchHit[],
@@ -253,14 +276,13 @@ export async function searchProperties(
 
   const codes = listTextCodes(text);
   const byCode = dedupeHits(await search((id, manifest) => lookupCodes(id, manifest, codes)));
-  if (byCode.length > 0) return foundResult(byCode, intent, [...unread]);
+  if (isFoundByCode(byCode, text)) return foundResult(byCode, intent, [...unread]);
 
   const isNamed = hasUsableName(text);
-  if (isNamed) {
-    const tokens = nameTokens(text);
-    const byName = await search((id, manifest) => searchNameShard(id, manifest, tokens));
-    if (byName.length > 0) return foundResult(byName, 'name_search', [...unread]);
-  }
+  const tokens = searchedTokens(text);
+  const byName = isNamed ? await search((id, manifest) => searchNameShard(id, manifest, tokens)) : [];
+  const found = rankByName(byName, byCode, text);
+  if (found.length > 0) return foundResult(found, 'name_search', [...unread]);
   if (manifests.every((manifest) => !manifest) || unread.size === ids.length)
     return emptyResult('unavailable', intent, [...unread]);
   if (!isNamed && intent === 'unknown') return emptyResult('invalid', intent);

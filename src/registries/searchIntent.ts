@@ -1,4 +1,5 @@
 import { removeAccents } from '../core/format';
+import { ibgeStates } from './ibgeBoundaries';
 
 /** What a searched text looks like. */
 export type SearchIntent =
@@ -13,7 +14,15 @@ export type SearchIntent =
 export type SearchFilter = 'all' | 'car' | 'sigef' | 'embargo' | 'iterpa';
 
 /** Words that half of all properties carry in their names. */
-const genericNameWords = new Set(['FAZENDA', 'SITIO', 'CHACARA', 'GLEBA', 'AREA', 'LOTE', 'IMOVEL', 'RURAL']);
+const genericNameWords = new Set(
+  'FAZENDA FAZ SITIO SIT CHACARA CHAC GLEBA AREA LOTE IMOVEL RURAL'.split(' '),
+);
+/** Between the words of a name these tell nothing apart. */
+export const particles: ReadonlySet<string> = new Set(['DE', 'DA', 'DO', 'DAS', 'DOS', 'E']);
+/** What stands before a number, and is no name. */
+const numberWords = new Set(
+  'MATRICULA MAT REGISTRO REG NUMERO NO NR N CODIGO COD CCIR INCRA SIGEF SNCI'.split(' '),
+);
 
 const uuidPattern = /[0-9a-f]{8,9}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}/i;
 
@@ -28,10 +37,17 @@ export function normalizeNameText(text: string): string {
   return removeAccents(text).toUpperCase().replace(/\s+/g, ' ').trim();
 }
 
+/** "12.345" and "950.041.335.401-9", as papers print them, are one number each. */
+function joinNumbers(text: string): string {
+  return text.replace(/\b\d{3}(\.\d{3}){3}-\d\b|\b\d{1,3}(\.\d{3})+\b/g, (number) =>
+    number.replace(/\D/g, ''),
+  );
+}
+
 /** The words of a name that tell properties apart, in their order. */
 export function nameTokens(text: string): string[] {
-  const words = normalizeNameText(text)
-    .replace(/[^A-Z0-9 ]/g, ' ')
+  const words = joinNumbers(normalizeNameText(text))
+    .replace(/[^A-Z0-9]+/g, ' ')
     .split(' ')
     .filter((word) => word && !genericNameWords.has(word));
   return [...new Set(words)];
@@ -55,8 +71,41 @@ export function hitNameTokens({
   return [...nameTokens(nome ?? ''), ...nameTokens(municipio ?? ''), ...(state ? [state] : [])];
 }
 
+/** The words that a name has to have to be the searched one. */
+export function searchedTokens(text: string): string[] {
+  // "Olho d'Água" is also written "Olho Dagua".
+  const tokens = nameTokens(text.replace(/\bd\s*['’‘´`]\s*/gi, 'd'));
+  const telling = tokens.filter((token) => !particles.has(token));
+  return telling.length > 0 ? telling : tokens;
+}
+
+const states = Object.values(ibgeStates).map(({ sigla, nome }) => ({ sigla, parts: searchedTokens(nome) }));
+
+/** The states that a word of a search may mean: "PA", "PARA", and each word of "MINAS GERAIS" beside the other. */
+export function listMeantStates(word: string, words: readonly string[]): string[] {
+  return states
+    .filter(
+      ({ sigla, parts }) =>
+        sigla === word || (parts.includes(word) && parts.every((part) => words.includes(part))),
+    )
+    .map(({ sigla }) => sigla);
+}
+
 export function matchesNameTokens(query: readonly string[], words: readonly string[]): boolean {
-  return query.every((token) => words.some((word) => word.startsWith(token)));
+  const hasWord = (start: string) => words.some((word) => word.startsWith(start));
+  return query.every(
+    (token) =>
+      hasWord(token) ||
+      (token[0] === 'D' && words.includes('D') && hasWord(token.slice(1))) ||
+      listMeantStates(token, query).some((state) => words.includes(state)),
+  );
+}
+
+/** Of a search by a number alone: a name is no part of it. */
+export function isNumberSearch(text: string): boolean {
+  return nameTokens(text).every(
+    (token) => /\d/.test(token) || numberWords.has(token) || particles.has(token),
+  );
 }
 
 /** State, municipality and a 32-character identifier; empty when the text is anything else. */
@@ -78,7 +127,7 @@ function extractSigefCodes(text: string): {
   codigoImo: string;
   registro: string;
 } {
-  let rest = normalizeNameText(text);
+  let rest = joinNumbers(normalizeNameText(text));
   const art = /\b\d{8,}-?[A-Z]{2}\b/.exec(rest)?.[0] ?? '';
   if (art) rest = rest.replace(art, ' ');
   return {

@@ -1,0 +1,71 @@
+import { expect, it, vi } from 'vitest';
+import { queryArcgis } from '../../dev/world/maps.mjs';
+import { searchEmbargoes } from './embargoSearch';
+
+type Embargo = [number: string, name: string, municipality: string, state?: string];
+
+/** The service as it is: it compares letters as they are, and leaves out what goes beyond the asked number. */
+function serve(embargoes: readonly Embargo[]) {
+  const records = embargoes.map(([num_tad, nome_embargado, municipio, uf = 'PA']) => ({
+    ring: [],
+    box: [-52, -7, -51, -6],
+    properties: { num_tad, nome_embargado, municipio, uf },
+  }));
+  vi.stubGlobal('fetch', async (url: string) => {
+    const { searchParams } = new URL(url);
+    const { features } = JSON.parse(String(queryArcgis(records, searchParams).body));
+    return Response.json({ features: features.slice(0, Number(searchParams.get('resultRecordCount'))) });
+  });
+}
+
+const removeAccents = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '');
+
+it.each<[name: string, municipality: string, ...texts: string[]]>([
+  ['Antônio de Sá', 'São Félix do Xingu', 'Antônio de Sá', 'Sá, Antônio', 'São Félix do Xingu/PA'],
+  ['José Cristóvão Silva', 'Curuçá', 'José Cristóvão', 'Cristóvão Silva', 'Curuçá'],
+  ['AGROPECUÁRIA SÃO JOÃO LTDA', 'Icó', 'Agropecuária São João', 'Icó'],
+  ['Estêvão Müller', 'Açailândia', 'Estêvão Müller', 'Açailândia'],
+  ['Bênção Lima', "Pau D'Arco", 'Bênção Lima', "Pau D'Arco", 'Pau D’Arco', 'pau d´arco'],
+])('finds the embargo of %s in %s however it is written', async (name, municipality, ...texts) => {
+  const written: Embargo = ['1', name, municipality];
+  const plain = written.map((text) => removeAccents(text!).toUpperCase()) as unknown as Embargo;
+  for (const record of [written, plain]) {
+    serve([record, ['2', 'JOSUÉ SILVA', 'PORTO SERENO']]);
+    for (const text of texts.flatMap((typed) => [typed, typed.toUpperCase(), removeAccents(typed)])) {
+      const found = await searchEmbargoes(text);
+      expect([text, found?.map(({ key }) => key)]).toEqual([text, ['1']]);
+    }
+  }
+});
+
+it.each([
+  ['Zélia Abreu', ['ZÉLIA ABREU']],
+  ['zelia abreu porto sereno', ['ZÉLIA ABREU']],
+  ['Abreu, Zélia (PA)', ['ZÉLIA ABREU']],
+  ['Zélia Abreu Pará', ['ZÉLIA ABREU']],
+  ['embargo IBAMA Zélia Abreu', ['ZÉLIA ABREU']],
+  ['Abreu, Zélia - Porto Sereno/PA', ['ZÉLIA ABREU']],
+  ['Zélia Abreu Porto Sereno-MT', []],
+  ['TAD 155696', ['TAD 155696']],
+  ['155.696', ['TAD 155696']],
+  ['porto sereno', ['TAD 155696', 'TAD 7']],
+  ['Conceicao', ['JOSÉ DA CONCEIÇÃO']],
+  ['Zélia Rocha', []],
+  ['Zélia Abreu Mato Grosso', []],
+  ['TAD 155697', []],
+])('finds what "%s" means, and names only who was searched for', async (text, names) => {
+  serve([
+    ['155696', 'ZÉLIA ABREU', 'PORTO SERENO'],
+    ['7', 'JOSÉ DA CONCEIÇÃO', 'PORTO SERENO'],
+  ]);
+  expect((await searchEmbargoes(text))?.map(({ nome }) => nome)).toEqual(names);
+});
+
+it('denies nothing behind an answer full of others', async () => {
+  const others = Array.from({ length: 70 }, (_, i): Embargo => [`${i}`, 'JOSUÉ DOS SANTOS', 'PORTO SERENO']);
+  serve([...others, ['a', 'JOSÉ SANTOS', 'PORTO SERENO']]);
+  expect(await searchEmbargoes('José Santos')).toBeUndefined();
+  // "Santos" has "SA" in it as well.
+  serve([...others, ['b', 'JOSUÉ DE SÁ', 'PORTO SERENO']]);
+  expect((await searchEmbargoes('Josué de Sá'))?.map(({ key }) => key)).toEqual(['b']);
+});
