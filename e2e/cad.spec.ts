@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect, type Locator, type Page, test } from '@playwright/test';
-import { openProgram, signUp, tap } from './road';
+import { expectStored, openProgram, signUp, tap } from './road';
 
 const touch = (page: Page, x: number, y: number) => page.touchscreen.tap(x, y);
 
@@ -72,6 +72,14 @@ test('a tract typed by azimuths and distances goes through a DXF file to its mem
   await page.getByLabel('Nome do Imóvel').fill('Gleba 3');
   await finishProperty(page);
   await expect(page.getByText(/10,0000 ha/).first()).toBeVisible();
+
+  // The project took the outline; the drawing goes on.
+  await expectStored(page, 'Gleba 3');
+  await page.reload();
+  await tap(page, 'Novo Projeto', true);
+  await tap(page, /Projeto CAD/);
+  await tap(page, 'Memorial', true);
+  await expect(page.getByText('Pontos Encontrados')).toBeVisible();
 });
 
 const openMap = async (page: Page) => {

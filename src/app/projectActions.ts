@@ -6,7 +6,7 @@ import { beginImportedProject, beginProject, type OpenProject } from '../project
 import { listProjectHeads } from '../project/projectStore';
 import type { ProjectHead } from '../project/projectText';
 import type { ProjectOrigin, SavedProject } from '../project/savedProject';
-import { type App, type AppState, changeTools, goTo, notify } from './appState';
+import { type App, type AppState, goTo, notify } from './appState';
 import { unreachableScreen } from './LazyScreen';
 import type { AppStep } from './steps';
 
@@ -52,10 +52,9 @@ export function startManualProject(app: App, parsedData: ParsedData) {
   startOnPointsList(app, project, 'edit-vertices');
 }
 
-/** The perimeter drawn in the CAD editor; the drawing has served. */
+/** The perimeter drawn in the CAD editor, where the drawing stays. */
 export function startCadProject(app: App, parsedData: ParsedData) {
   recordBegin('satellite', parsedData);
-  changeTools(app, { cad: null });
   startOnPointsList(app, beginProject(parsedData, 'satellite'), 'cad-editor');
 }
 

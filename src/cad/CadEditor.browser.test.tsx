@@ -3,8 +3,6 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../core/records';
-import { saveProject } from '../project/projectStore';
-import { buildTestProject } from '../project/savedProject.testkit';
 import { CadEditor } from './CadEditor';
 import type { CadState } from './cadModel';
 
@@ -34,18 +32,15 @@ const corners: [x: number, y: number][] = [
   [80, 400],
 ];
 
-it('hands a drawn outline to its memorial, and forgets the drawing once the project is stored', async () => {
+it('hands a drawn outline to its memorial, and keeps the drawing', async () => {
   const { tapAt, tap, onImported, onPersist, screen } = await openEditor();
   for (const corner of corners) await tapAt(...corner);
   await tap('Fechar');
   await tap('Memorial');
   expect(onImported.mock.calls[0]![0].points.map(({ name }) => name)).toEqual(['P1', 'P2', 'P3', 'P4']);
   await screen.unmount();
-  expect(onPersist).not.toHaveBeenCalled();
-  const keptText = () => localStorage.getItem('velunor:cad:drawing:v1:local');
-  expect(keptText()).toContain('"closed":true');
-  saveProject(buildTestProject('drawn', { createdAt: Date.now() }));
-  expect(keptText()).toBeNull();
+  expect(onPersist.mock.calls[0]![0].drawing.entities).toHaveLength(1);
+  expect(localStorage.getItem('velunor:cad:drawing:v1:local')).toContain('"closed":true');
 });
 
 it('keeps the drawing and the unfinished figure when it is left or the program ends', async () => {

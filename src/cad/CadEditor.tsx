@@ -40,7 +40,7 @@ interface CadEditorProps {
   initialDrawing?: CadEditorDrawing;
   /** The figure that was being drawn in it. */
   initialDraft?: CadState['draft'];
-  /** Receives the drawing and the view when the screen goes away, unless the outline went to its memorial. */
+  /** Receives the drawing and the view when the screen goes away. */
   onPersist?: (state: CadState) => void;
   /** The ground of the map that the editor lies over; without it the editor has its own. */
   surface?: Surface;
@@ -196,11 +196,8 @@ function Editor(props: EditorProps) {
   const gps = useCadGps(surface, say, recordCadUsage);
   const dxf = useDxfImport(surface, editor);
   const panels = useCadPanels();
-  const leaveToProject = useKeptDrawing(surface, editor, props.onPersist);
-  const outputs = useCadOutputs(surface, editor, (survey) => {
-    leaveToProject();
-    onImported(survey);
-  });
+  useKeptDrawing(surface, editor, props.onPersist);
+  const outputs = useCadOutputs(surface, editor, onImported);
   useLayoutEffect(() => {
     followGps.current = gps.follow;
   });

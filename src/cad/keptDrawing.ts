@@ -34,8 +34,8 @@ const verticesPerBlock = 2000;
 let lastCall = 0;
 
 /**
- * Keeps the drawing on the device until it is a project: a call or a full memory must not cost what was drawn. One
- * without anything in it is forgotten; else what stood there stays until the new one is there. Answers whether it is.
+ * Keeps the drawing on the device: a call or a full memory must not cost what was drawn. One without anything in it is
+ * forgotten; else what stood there stays until the new one is there. Answers whether it is.
  */
 export async function keepDrawing(kept: KeptDrawing | undefined): Promise<boolean> {
   const call = ++lastCall;

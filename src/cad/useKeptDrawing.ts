@@ -1,7 +1,6 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { onAppLeaving } from '../platform/appLeaving';
 import { getUserScope } from '../platform/userScope';
-import { onceProjectStored } from '../project/projectStore';
 import type { Surface } from '../surface/surface';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { CadState } from './cadModel';
@@ -11,15 +10,14 @@ import type { Editor } from './useEditor';
 const saveDelayMs = 800;
 
 /**
- * Writes the drawing down a moment after each change, and at once when the program leaves the screen. When the editor
- * closes `onPersist` gets it, unless the answered function was called before: its outline begins a project then, and
- * the drawing is forgotten as soon as that is stored.
+ * Writes the drawing down a moment after each change, and at once when the program leaves the screen or the editor
+ * closes, which hands it to `onPersist`. A project takes its outline and nothing else, so it stays after that, too.
  */
 export function useKeptDrawing(
   surface: Surface,
   { state: { drawing, draft }, latest }: Editor,
   onPersist: ((state: CadState) => void) | undefined,
-): () => void {
+): void {
   const read = (): KeptDrawing => {
     const { lat, lon, zoom } = surface.latest();
     const { drawing, draft } = latest();
@@ -31,18 +29,12 @@ export function useKeptDrawing(
   useEffect(() => timer.start(() => keep()), [timer, drawing, draft]);
   useEffect(() => onAppLeaving(timer.flush), [timer]);
 
-  const isOfProject = useRef(false);
   const [owner] = useState(getUserScope);
   const handOver = useEffectEvent(() => {
     // Signing out closes the editor: the next user must not find this drawing.
     if (getUserScope() !== owner) return;
     void keepDrawing(read());
-    if (!isOfProject.current) onPersist?.(read());
-    // The project has the boundary once it is stored.
-    else onceProjectStored(() => getUserScope() === owner && void keepDrawing(undefined));
+    onPersist?.(read());
   });
   useEffect(() => () => handOver(), []);
-  return () => {
-    isOfProject.current = true;
-  };
 }

@@ -118,19 +118,6 @@ export function waitForRoom(keep: () => boolean): () => void {
   return stop;
 }
 
-/**
- * Runs once the project that begins now is on the device: what it was made of has served then, and not before. On a
- * full device that may be much later, or never.
- */
-export function onceProjectStored(run: () => void): void {
-  const beganAt = Date.now();
-  const stop = onProjectsChanged(() => {
-    if (!listProjectHeads().some(({ createdAt }) => createdAt >= beganAt)) return;
-    stop();
-    run();
-  });
-}
-
 export function isProjectStored(id: string): boolean {
   return readText(projectKey(id)) !== null;
 }
