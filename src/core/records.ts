@@ -32,6 +32,8 @@ export interface SurveyPoint {
 export interface SurveyInfo {
   name: string;
   coordinateSystem: string;
+  /** Neither the source nor the user named the zone in `coordinateSystem`: it is only the likeliest one. */
+  isZoneGuessed?: true;
   distanceUnit: string;
   version?: string;
   operator?: string;

@@ -1,4 +1,3 @@
-import type { SurveySystem } from '../core/coordinateSystem';
 import { SelectField } from '../ui/Field';
 import styles from './ImportScreen.module.css';
 
@@ -6,6 +5,8 @@ export interface CoordinateSystemChoice {
   datum: string;
   zone: string;
   hemisphere: string;
+  /** The fields show a suggestion that nobody has confirmed. */
+  isGuess?: true;
 }
 
 export const noCoordinateSystem: CoordinateSystemChoice = { datum: '', zone: '', hemisphere: '' };
@@ -19,11 +20,6 @@ export function chosenCoordinateSystem({
   return datum && zone && hemisphere ? `${datum} / UTM zone ${zone}${hemisphere}` : undefined;
 }
 
-/** What a survey counts as until the user says otherwise: its zone, in the datum that it names. */
-export function suggestCoordinateSystem({ datum, zone, hemisphere }: SurveySystem): CoordinateSystemChoice {
-  return { datum: datum || 'SIRGAS 2000', zone: String(Number.parseInt(zone, 10)), hemisphere };
-}
-
 const asOptions = (values: readonly string[]) => values.map((value) => ({ value, label: value }));
 
 const datums = ['SIRGAS 2000', 'WGS 84', 'SAD 69'];
@@ -35,6 +31,7 @@ const hemisphereOptions = [
 
 interface CoordinateSystemFieldsProps {
   choice: CoordinateSystemChoice;
+  /** Whoever changes one field has seen the others. */
   onChange: (choice: CoordinateSystemChoice) => void;
   /** What each field shows while nothing is chosen. */
   placeholders?: CoordinateSystemChoice;
@@ -67,10 +64,24 @@ export function CoordinateSystemFields({
           label={label}
           value={choice[key]}
           options={[{ value: '', label: placeholders[key] }, ...options]}
-          onChange={(value) => onChange({ ...choice, [key]: value })}
+          onChange={(value) => onChange({ ...choice, [key]: value, isGuess: undefined })}
           disabled={disabled}
         />
       ))}
     </div>
+  );
+}
+
+/** Datums whose degrees are the same place. */
+const datumsOfDegrees = asOptions(['SIRGAS 2000', 'WGS 84']);
+
+export function DatumField({ choice, onChange }: Pick<CoordinateSystemFieldsProps, 'choice' | 'onChange'>) {
+  return (
+    <SelectField
+      label="Datum"
+      value={choice.datum}
+      options={datumsOfDegrees}
+      onChange={(datum) => onChange({ ...choice, datum })}
+    />
   );
 }

@@ -1,23 +1,23 @@
 import { useState } from 'react';
-import { readCoordinateSystem } from '../core/coordinateSystem';
 import { countOf, missingMark } from '../core/format';
 import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
 import { isHeightKnown } from '../core/vertexSources';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { buildParsedData } from './buildParsedData';
-import {
-  type CoordinateSystemChoice,
-  CoordinateSystemFields,
-  chosenCoordinateSystem,
-  noCoordinateSystem,
-  suggestCoordinateSystem,
-} from './CoordinateSystemFields';
+import { type CoordinateSystemChoice, chosenCoordinateSystem } from './CoordinateSystemFields';
 import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
 import styles from './ImportScreen.module.css';
-import { describeUnreadDatum, findUnreadDatum, guessSystem, isLocalGrid } from './namedSystem';
 import type { ImportFormat, ImportResult } from './results';
+import { SystemCard } from './SystemCard';
+import {
+  findSystemQuestion,
+  isLocalSurvey,
+  keepLastSystem,
+  loadLastSystem,
+  suggestSystem,
+} from './systemQuestion';
 import { TableFrame } from './TableFrame';
 import { WarningList } from './WarningList';
 
@@ -100,12 +100,12 @@ function PointTable({ points, boundaries }: Pick<ImportResult, 'points' | 'bound
   );
 }
 
-function Summary({ result }: { result: ImportResult }) {
+function Summary({ result, coordinateSystem }: { result: ImportResult; coordinateSystem?: string }) {
   const lines = [
     ['Formato:', importFormatLabels[result.detectedFormat] ?? result.detectedFormat],
     ['Pontos importados:', result.points.length],
     ['Aba:', result.sourceSheet],
-    ['Sistema de coordenadas:', result.coordSystem],
+    ['Sistema de coordenadas:', coordinateSystem],
   ].filter(([, value]) => value);
   return (
     <Card
@@ -145,53 +145,37 @@ export function ImportPreview({
   onChooseAnother,
   onBack,
 }: ImportPreviewProps) {
-  const ownText = result.coordSystem ?? result.info?.coordinateSystem ?? '';
-  const isLocal = !ownText && isLocalGrid(result.points);
-  const needsSystem = result.needsCoordinateSystem === true && !isLocal;
-  const unreadDatum = findUnreadDatum(ownText);
-  // Points of a delimited file seldom name their zone, and no later screen asks for it.
-  const lacksZone = !needsSystem && !isLocal && readCoordinateSystem(ownText).projection !== 'UTM';
-  const likelySystem = guessSystem(ownText, result.points[0]!);
-  const suggestion = lacksZone ? suggestCoordinateSystem(likelySystem) : noCoordinateSystem;
-  const [choice, setChoice] = useState(choiceBefore ?? suggestion);
+  const question = findSystemQuestion(result);
+  const [last] = useState(loadLastSystem);
+  const [choice, setChoice] = useState(() => choiceBefore ?? suggestSystem(result, question, last));
   const chosenSystem = chosenCoordinateSystem(choice);
-  const isHalfChosen = !chosenSystem && Object.values(choice).some(Boolean);
-  const isWaiting = (needsSystem && !chosenSystem) || isHalfChosen;
-  const buildSurvey = () => buildParsedData(result, chosenSystem);
+  const isHalfChosen = !chosenSystem && [choice.datum, choice.zone, choice.hemisphere].some(Boolean);
+  const isWaiting = (question === 'system' && !chosenSystem) || isHalfChosen;
+  const handOver = (use: (survey: ParsedData) => void) => {
+    const isZoneGuessed = question === 'zone' && (!chosenSystem || choice.isGuess === true);
+    if (question === 'zone' || question === 'system') keepLastSystem(choice);
+    use(buildParsedData(result, chosenSystem, isZoneGuessed));
+  };
 
+  const isLocal = isLocalSurvey(result);
   return (
     <ImportFrame
       subtitle="Confira os pontos antes de continuar"
       onBack={onBack}
       footer={
-        <Button variant="primary" block disabled={isWaiting} onClick={() => onImported(buildSurvey())}>
+        <Button variant="primary" block disabled={isWaiting} onClick={() => handOver(onImported)}>
           Usar estes pontos →
         </Button>
       }
     >
-      <Summary result={result} />
-      {needsSystem && (
-        <Card title="Informe o sistema das coordenadas UTM">
-          <p>
-            {unreadDatum
-              ? `${describeUnreadDatum(unreadDatum)} Se já estiverem num destes sistemas, escolha-o para continuar.`
-              : 'O arquivo não informa datum, fuso e hemisfério. Confirme esses dados antes de continuar.'}
-          </p>
-          <CoordinateSystemFields choice={choice} onChange={setChoice} />
-        </Card>
-      )}
+      <Summary result={result} coordinateSystem={question === 'datum' ? chosenSystem : result.coordSystem} />
+      <SystemCard result={result} question={question} choice={choice} last={last} onChange={setChoice} />
       {isLocal && (
         <Card title="Coordenadas locais">
           <p>
             Estes pontos não têm posição no mundo: os documentos saem sem sistema de coordenadas. Se forem de
             um fuso UTM, faltam dígitos: confira o arquivo e importe de novo.
           </p>
-        </Card>
-      )}
-      {lacksZone && (
-        <Card title="Fuso UTM não informado no arquivo">
-          <p>Escolha datum, fuso e hemisfério se os pontos não estiverem no fuso {likelySystem.zone}.</p>
-          <CoordinateSystemFields choice={choice} onChange={setChoice} />
         </Card>
       )}
       {result.warnings.length > 0 && (
@@ -201,7 +185,11 @@ export function ImportPreview({
       )}
       <PointTable points={result.points} boundaries={result.boundaries} />
       {onSendToSatellite && !isLocal && (
-        <Button block disabled={isWaiting} onClick={() => onSendToSatellite(buildSurvey(), choice)}>
+        <Button
+          block
+          disabled={isWaiting}
+          onClick={() => handOver((survey) => onSendToSatellite(survey, choice))}
+        >
           🛰️ Conferir no satélite
         </Button>
       )}

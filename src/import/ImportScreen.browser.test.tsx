@@ -41,7 +41,7 @@ describe('a picked file arrives as a survey', () => {
     ['landstar7-fichas.html', 'LS7', 'SIRGAS 2000 / UTM 22S', 'Fazenda São João da Boa Esperança'],
     ['landstar7-tabela.html', 'LS7', 'SIRGAS 2000 / UTM zone 22S', 'Gleba 2 – Água Boa'],
     ['landstar8.html', 'LS7', 'SIRGAS 2000 / UTM zone 22S', 'Gleba 2 – Água Boa'],
-    ['marcos-gdal.kml', 'LS7', 'WGS84 / UTM zone 22S', ''],
+    ['marcos-gdal.kml', 'LS7', 'WGS 84 / UTM zone 22S', ''],
     ['sigef-libreoffice.ods', 'ODS', 'SIRGAS 2000 / UTM zone 22S', 'sigef-libreoffice'],
   ])('%s', async (name, format, coordinateSystem, surveyName) => {
     const { onImported } = await openScreen();
@@ -99,15 +99,40 @@ describe('a picked file arrives as a survey', () => {
     expect(onSendToSatellite).toHaveBeenCalledWith(survey, { result: expect.anything(), choice });
   });
 
-  test('points without a zone go on in the one announced, or in another that is chosen', async () => {
+  test('a zone that nobody named is a guess until it is confirmed, and is offered for the next list', async () => {
+    localStorage.clear();
     const { onImported } = await openScreen();
+    const infoOf = (call: number) => onImported.mock.calls[call]![0].info;
     await pick(await pickFixture('planilha-brasil.csv'));
     await expect.element(page.getByLabelText('Fuso UTM')).toHaveValue('22');
     await useThesePoints.click();
-    expect(onImported.mock.calls[0]![0].info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 22S');
-    await chooseSystem('SIRGAS 2000', '23', 'Sul');
+    expect(infoOf(0)).toMatchObject({
+      coordinateSystem: 'SIRGAS 2000 / UTM zone 22S',
+      isZoneGuessed: true,
+    });
+    await page.getByRole('button', { name: 'Confirmar fuso 22S' }).click();
     await useThesePoints.click();
-    expect(onImported.mock.calls[1]![0].info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 23S');
+    expect(infoOf(1).isZoneGuessed).toBeUndefined();
+    await page.getByLabelText('Fuso UTM').selectOptions('23');
+    await useThesePoints.click();
+    expect(infoOf(2)).not.toHaveProperty('isZoneGuessed');
+    expect(infoOf(2).coordinateSystem).toBe('SIRGAS 2000 / UTM zone 23S');
+
+    await page.getByRole('button', { name: 'Escolher outro arquivo' }).click();
+    await pick(await pickFixture('planilha-brasil.csv'));
+    await page.getByRole('button', { name: 'Confirmar fuso 23S' }).click();
+  });
+
+  test('degrees of a list are in SIRGAS 2000 or WGS 84, as the user says', async () => {
+    const { onImported } = await openScreen();
+    await pick(textFile('Ponto;Latitude;Longitude\nA;-14,0531;-52,0999\nB;-14,0520;-52,0956\n'));
+    await useThesePoints.click();
+    await page.getByLabelText('Datum').selectOptions('WGS 84');
+    await useThesePoints.click();
+    expect(onImported.mock.calls.map(([{ info }]) => info.coordinateSystem)).toEqual([
+      'SIRGAS 2000 / UTM zone 22S',
+      'WGS 84 / UTM zone 22S',
+    ]);
   });
 });
 

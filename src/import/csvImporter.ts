@@ -290,9 +290,16 @@ function noticeShiftedDegrees(namedSystem: string | undefined): ImportIssue[] {
 }
 
 /** Memorials print it: a registry office refuses a survey in SIRGAS 2000 that calls itself WGS 84. */
-function nameConvertedSystem(zone: string, namedSystem: string | undefined): string {
+function nameConvertedSystem(
+  zone: string,
+  namedSystem: string | undefined,
+): Pick<ImportResult, 'coordSystem' | 'isDatumAssumed'> {
   const { datum } = readCoordinateSystem(namedSystem);
-  return `${datum === 'SIRGAS 2000' ? datum : 'WGS84'} / UTM zone ${zone}`;
+  const isNamed = datum === 'SIRGAS 2000' || datum === 'WGS 84';
+  return {
+    coordSystem: `${datum === 'SIRGAS 2000' ? datum : 'WGS84'} / UTM zone ${zone}`,
+    ...(!isNamed && { isDatumAssumed: true }),
+  };
 }
 
 export const csvImporter: TextImporter = {
@@ -388,8 +395,11 @@ export const csvImporter: TextImporter = {
     const planeSystem =
       (namesZone ? undefined : findZoneOfDegrees(rawPoints.slice(0, 5), named.coordinateSystem)) ??
       named.coordinateSystem;
-    const coordSystem =
-      options.coordSystem ?? (usedZone ? nameConvertedSystem(usedZone, named.coordinateSystem) : planeSystem);
+    const system = options.coordSystem
+      ? { coordSystem: options.coordSystem }
+      : usedZone
+        ? nameConvertedSystem(usedZone, named.coordinateSystem)
+        : { coordSystem: planeSystem };
     return {
       ...found,
       points,
@@ -407,8 +417,8 @@ export const csvImporter: TextImporter = {
         points.length > 0
           ? []
           : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
-      coordSystem,
-      needsCoordinateSystem: findUnreadDatum(coordSystem) ? true : undefined,
+      ...system,
+      needsCoordinateSystem: findUnreadDatum(system.coordSystem) ? true : undefined,
     };
   },
 };

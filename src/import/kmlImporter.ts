@@ -161,6 +161,7 @@ export const kmlImporter: TextImporter = {
           : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no KML.' }],
       detectedFormat: 'kml',
       coordSystem: options.coordSystem ?? (usedZone && `WGS84 / UTM zone ${usedZone}`),
+      isDatumAssumed: usedZone !== undefined && !options.coordSystem,
     };
   },
 };

@@ -110,6 +110,8 @@ export interface ImportResult {
   coordSystem?: string;
   /** The points are UTM but no datum, zone or hemisphere is known, or their datum is one that can't be read. */
   needsCoordinateSystem?: boolean;
+  /** The file gives degrees without their datum: the one in `coordSystem` is the format's usual one. */
+  isDatumAssumed?: boolean;
   preserveVertexNames?: boolean;
   boundaries?: ImportedBoundary[];
   prefilledInfo?: Partial<PropertyInfo>;

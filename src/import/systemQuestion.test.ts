@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import type { ImportResult } from './results';
+import { findSystemQuestion, suggestSystem } from './systemQuestion';
+
+const last = { datum: 'SAD 69', zone: '24', hemisphere: 'S' };
+
+/** Of one point, in a zone that nobody named. */
+const survey = (facts: Partial<ImportResult>, e = 341_000, n = 7_952_000) =>
+  ({ points: [{ e, n }], detectedFormat: 'generic-csv', ...facts }) as ImportResult;
+
+test.each([
+  ['the zone of the survey before', survey({}), 'zone', 'SIRGAS 2000 24S'],
+  ['the datum that the list names', survey({ coordSystem: 'SAD 69' }), 'zone', 'SAD 69 24S'],
+  ['the hemisphere that the northing tells', survey({}, 341_000, 95_000), 'zone', 'SIRGAS 2000 24N'],
+  ['the zone half named', survey({ coordSystem: 'UTM 23' }), 'zone', 'SIRGAS 2000 23S'],
+  ['nothing where the file names it all', survey({ coordSystem: 'SAD 69 / UTM zone 23S' }), 'none', ' '],
+  ['nothing for a grid of its own', survey({}, 1000, 5000), 'none', ' '],
+  ['nothing before the user says it', survey({ needsCoordinateSystem: true }), 'system', ' '],
+  [
+    'the usual datum of degrees',
+    survey({ coordSystem: 'WGS84 / UTM zone 23S', isDatumAssumed: true }),
+    'datum',
+    'SIRGAS 2000 23S',
+  ],
+])('suggests %s', (_, result, question, suggested) => {
+  expect(findSystemQuestion(result)).toBe(question);
+  const { datum, zone, hemisphere } = suggestSystem(result, findSystemQuestion(result), last);
+  expect(`${datum} ${zone}${hemisphere}`).toBe(suggested);
+});
