@@ -1,11 +1,13 @@
 import {
   beginRingProject,
   buildLotDrafts,
+  describeParcel,
+  renewLotProject,
   saveSubdivisionProjects,
   type Tract,
 } from '../cad/division/lotProjects';
 import type { NamedLot } from '../cad/division/lots';
-import { describeGround, findDividedTract, findLotProject } from '../cad/division/renewLots';
+import { findDividedTract } from '../cad/division/renewLots';
 import type { FrontLine } from '../cad/division/roadLots';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
@@ -106,30 +108,32 @@ export function sendLotToDocuments(
   ring: readonly RingVertex[],
   lots: readonly NamedLot[],
   chosen: number,
+  road: FrontLine | undefined,
   openSavedProject: (saved: SavedProject) => void,
 ) {
   recordToolUsage('satellite', 'send_parcel_to_documents', 'open', {
     label: 'Enviar lote para documentos',
     metadata: { vertices: lots[chosen]?.ring.length },
   });
-  const drafts = buildLotDrafts(lots, describeTract(app.latest(), ring), undefined);
-  const draft = drafts.find(({ index }) => index === chosen);
+  const tract = describeTract(app.latest(), ring);
+  const draft = buildLotDrafts(lots, tract, road).find(({ index }) => index === chosen);
   if (!draft) return;
   changeTools(app, { map: null });
-  const saved = findLotProject(draft);
+  const companyInfo = findCompany(app.latest(), ring);
+  const saved = renewLotProject({ tract, lots, road, companyInfo }, draft);
   if (saved) {
     recordOpening(saved);
     openSavedProject(saved);
     return;
   }
-  const { index, label, areaM2, parsedData, propertyInfo, confrontantes } = draft;
+  const { parsedData, propertyInfo, confrontantes } = draft;
   const begun = beginRingProject(parsedData, 'satellite', propertyInfo);
-  const parcel = { index, label, areaM2, ground: describeGround(parsedData.points) };
+  const meta = { ...begun.meta!, parcel: describeParcel(draft) };
   recordBegin('satellite', parsedData);
   app.update((state) => ({
     ...state,
-    companyInfo: findCompany(state, ring),
-    project: { ...begun, meta: { ...begun.meta!, parcel }, confrontantes },
+    companyInfo,
+    project: { ...begun, meta, confrontantes },
     photos: new Map(),
     pointsListBack: 'satellite-draw',
     step: 'property-info',

@@ -172,7 +172,7 @@ const openSaved = () => expect.unreachable();
 
 test("a lot begins without the photos of its tract's vertices", () => {
   const app = openHome({ step: 'satellite-draw', photos: new Map([['sat_0', {} as PhotoEntry]]) });
-  sendLotToDocuments(app, ring, [{ ring, areaM2: 1, name: 'Lote 1', color: '' }], 0, openSaved);
+  sendLotToDocuments(app, ring, [{ ring, areaM2: 1, name: 'Lote 1', color: '' }], 0, undefined, openSaved);
   expect(app.latest()).toMatchObject({
     step: 'property-info',
     project: { propertyInfo: { nomeImovel: 'Lote 1' } },
@@ -186,7 +186,14 @@ test('a lot has the owner of the project whose land was divided, and of no other
     const propertyInfo = { ...project.propertyInfo, nomeImovel: 'Sítio Novo', proprietario: 'Ana Souza' };
     const app = openHome({ step: 'satellite-draw', project: { ...project, propertyInfo } });
     const ownerOnPlan = findTractInfo(app.latest(), tract)?.proprietario;
-    sendLotToDocuments(app, tract, [{ ring: tract, areaM2: 1, name: 'Lote 1', color: '' }], 0, openSaved);
+    sendLotToDocuments(
+      app,
+      tract,
+      [{ ring: tract, areaM2: 1, name: 'Lote 1', color: '' }],
+      0,
+      undefined,
+      openSaved,
+    );
     const { nomeImovel, proprietario } = app.latest().project.propertyInfo;
     return [nomeImovel, proprietario, ownerOnPlan];
   };
@@ -212,7 +219,7 @@ test('lots of land that belongs to no open project name the user’s own company
       lastCrea: 'PA-1',
     },
   });
-  sendLotToDocuments(app, ring, lots, 0, openSaved);
+  sendLotToDocuments(app, ring, lots, 0, undefined, openSaved);
   const { companyInfo, project } = app.latest();
   expect([companyInfo.nomeEmpresa, project.propertyInfo.tecnico]).toEqual(['Topo Sul', 'Bia Prado']);
 

@@ -1,6 +1,7 @@
 import { lazy, Suspense } from 'react';
 import { AppliedLotSheet } from '../cad/division/AppliedLotSheet';
 import { DivisionPanel } from '../cad/division/DivisionPanel';
+import { frontEdgeOf } from '../cad/division/divisionSettings';
 import { PlanDataForm } from '../cad/division/PlanDataForm';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
@@ -80,9 +81,13 @@ export function DivisionSheet({ map: { division, lots, mode, surface } }: SheetP
 
 export function LotSheet({ map: { division, lots } }: SheetProps) {
   const { send } = lots;
-  const tract = division.layer?.parentVertices ?? [];
+  const { parentVertices: tract = [], params } = division.layer ?? {};
+  const road = params && frontEdgeOf(tract, params);
   return (
-    <AppliedLotSheet division={division} onSendLot={send && ((named, index) => send(tract, named, index))} />
+    <AppliedLotSheet
+      division={division}
+      onSendLot={send && ((named, index) => send(tract, named, index, road))}
+    />
   );
 }
 

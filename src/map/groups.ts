@@ -31,7 +31,12 @@ export interface LotHandOver {
     road: FrontLine | undefined,
   ) => string | undefined;
   /** Begins a project of one of the lots of a tract. */
-  send?: (ring: readonly RingVertex[], lots: readonly NamedLot[], index: number) => void;
+  send?: (
+    ring: readonly RingVertex[],
+    lots: readonly NamedLot[],
+    index: number,
+    road: FrontLine | undefined,
+  ) => void;
   /** What a project says of the tract, if there is one of its land. */
   findInfo?: (ring: readonly RingVertex[]) => PropertyInfo | undefined;
 }

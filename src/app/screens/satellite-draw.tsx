@@ -48,8 +48,10 @@ export function Screen({ app, persistence }: StepProps) {
             if (refusal === undefined) persistence.followProjectList();
             return refusal;
           },
-          send: (ring, named, index) =>
-            sendLotToDocuments(app, ring, named, index, persistence.openSavedProject),
+          send(ring, named, index, road) {
+            sendLotToDocuments(app, ring, named, index, road, persistence.openSavedProject);
+            persistence.followProjectList();
+          },
           findInfo: (ring) => findTractInfo(app.latest(), ring),
         }}
         onBack={() => {

@@ -14,6 +14,7 @@ import {
   settleCut,
   unprintedOf,
 } from './cutEnds';
+import { listCorners, withCornersOnSides } from './sharedCorners';
 
 /** Plane metres, x east and y north. */
 interface LocalProjection {
@@ -177,7 +178,7 @@ export function sweepFrame(
   const exactM2 = planarRingArea(poly);
   const stepM2 = printedStepOf(exactM2);
   const total = exactM2 - unprintedOf(exactM2, stepM2);
-  const outline = settled ? withCornersOf(settled.map(toPlane), poly) : poly;
+  const outline = settled ? withCornersOnSides(poly, listCorners(settled.map(toPlane))) : poly;
   return { ...layFrame(proj, outline, azimuthDeg, total, stepM2), isAmongLots: settled !== undefined };
 }
 
@@ -524,25 +525,6 @@ export function divideEqual(
 
 const equalWeights = (count: number): number[] => Array(Math.max(1, Math.floor(count))).fill(1);
 
-/**
- * The ring with the corners that other lots have on its sides. Neighbours must share all of them, and a side has one
- * neighbour only.
- */
-function withCornersOf(lots: readonly PlanePoint[][], ring: readonly PlanePoint[]): PlanePoint[] {
-  const corners = [...new Map(lots.flat().map((corner) => [`${corner.x} ${corner.y}`, corner])).values()];
-  return ring.flatMap((from, i) => {
-    const to = ring[(i + 1) % ring.length]!;
-    const distance = (point: PlanePoint) => Math.hypot(point.x - from.x, point.y - from.y);
-    const between = corners.filter(
-      (point) =>
-        squaredDistanceToSegment(point.x, point.y, from, to) < mostBesideM ** 2 &&
-        distance(point) > sameLineM &&
-        Math.hypot(point.x - to.x, point.y - to.y) > sameLineM,
-    );
-    return [from, ...between.sort((a, b) => distance(a) - distance(b))];
-  });
-}
-
 /** Strips of equal area, each cut crosswise into lots of equal area. */
 export function subdivideGrid(
   ring: readonly LatLon[],
@@ -563,10 +545,7 @@ export function subdivideGrid(
   };
   const lots: FinishedLot[] = [];
   const complete = (column: PlanePoint[]) =>
-    withCornersOf(
-      lots.slice(-rowWeights.length).map(({ ring }) => ring),
-      column,
-    );
+    withCornersOnSides(column, listCorners(lots.slice(-rowWeights.length).map(({ ring }) => ring)));
   for (const { ring: column, untilM2 } of slice(frame, columnWeights, { complete, parts: 'columns' })) {
     if (column.length < 3) continue;
     const beforeM2 = sumOf(lots.map((lot) => planarRingArea(lot.ring)));

@@ -31,6 +31,7 @@ import {
   type FrontLine,
   subdivideByTargetArea,
 } from './roadLots';
+import { shareCorners } from './sharedCorners';
 import { describeLotRing } from './tractCorners';
 
 export const defaultDivisionSettings: DivisionSettings = {
@@ -468,7 +469,10 @@ export function tractOfLot({ parentVertices, parcels }: SubdivisionLayer, index:
   return describeLotRing(parcels[index]!.ring, parentVertices);
 }
 
-/** The layer with one lot replaced by the lots it was divided into, and all of them numbered anew. */
+/**
+ * The layer with one lot replaced by the lots it was divided into, and all of them numbered anew. Their neighbours get the
+ * new corners, too.
+ */
 export function replaceLot(
   layer: SubdivisionLayer,
   index: number,
@@ -477,7 +481,7 @@ export function replaceLot(
 ): SubdivisionLayer {
   let number = 0;
   const lots = toLots(preview, settings);
-  const divided = layer.parcels.toSpliced(index, 1, ...lots);
+  const divided = shareCorners(layer.parcels.toSpliced(index, 1, ...lots), layer.parentVertices);
   const parcels = setOffFromNeighbours(divided, index, preview.parcels.length, settings).map((lot) =>
     lot.remanescente ? lot : { ...lot, label: `Lote ${++number}` },
   );

@@ -32,6 +32,7 @@ import {
   type SubdivisionLayer,
   saveSubdivisionLayer,
 } from './divisionStore';
+import { describeGround } from './lotGround';
 import { buildLotDrafts, saveSubdivisionProjects } from './lotProjects';
 import { findLotProject } from './renewLots';
 
@@ -88,15 +89,18 @@ describe('lots as drafts', () => {
     ]);
   });
 
-  it('name both lots of a neighbour that was divided again, and stay as they were', () => {
+  it('get the corner between the lots of a neighbour that was divided again', () => {
     const settings = { ...defaultDivisionSettings, parts: 2 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 2), settings);
     const [before, other] = layer.parcels;
     const second = divideEqual(other!.ring, 80, 2, [before!.ring]);
     const lots = listAppliedLots(replaceLot(layer, 1, second, settings));
     const [first] = buildLotDrafts(lots, unknown, undefined);
-    expect(first!.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2 e Lote 3']);
-    expect(lots[0]).toMatchObject({ ring: before!.ring, areaM2: before!.areaM2 });
+    expect(first!.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2', 'Lote 3']);
+    const gained = lots[0]!.ring.filter((corner) => !before!.ring.includes(corner));
+    expect(gained).toHaveLength(1);
+    for (const { ring } of lots) expect(ring).toContainEqual(gained[0]);
+    expect(Math.abs(lots[0]!.areaM2 - before!.areaM2)).toBeLessThan(0.2);
     expect(new Set(lots.map(({ color }) => color)).size).toBe(3);
   });
 
@@ -354,6 +358,7 @@ describe('lots as projects', () => {
       });
     };
 
+    const selectedBefore = listChildProjects(parentId)[1]!.snapshot.selectedIds;
     // The first lot becomes two, so that the others have new numbers and neighbours.
     expect(saveAgain(0)).toEqual(first);
     const renewed = listChildProjects(parentId);
@@ -361,8 +366,15 @@ describe('lots as projects', () => {
     expect(renewed.slice(2).map(({ id }) => id)).toEqual(before.slice(1).map(([id]) => id));
     expect(renewed[2]!.snapshot.propertyInfo.proprietario).toBe('Rui Lima');
     expect([...renewed[2]!.snapshot.confrontantes].sort()).toEqual(
-      ['Estrada / via de acesso', 'Lote 1 e Lote 2', 'Lote 4', 'Ribeirão'].sort(),
+      ['Estrada / via de acesso', 'Lote 1', 'Lote 2', 'Lote 4', 'Ribeirão'].sort(),
     );
+    const { parsedData, orderedVertices, selectedIds } = renewed[2]!.snapshot;
+    expect(renewed[2]!.pointCount).toBe(5);
+    expect(parsedData.points.map(({ id }) => id).sort()).toEqual([...selectedIds].sort());
+    expect(new Set(orderedVertices.map(({ name }) => name)).size).toBe(5);
+    const corners = renewed.slice(0, 2).map(({ snapshot }) => describeGround(snapshot.orderedVertices));
+    const [gained] = orderedVertices.filter(({ id }) => !selectedBefore.includes(id));
+    for (const lot of corners) expect(lot).toContain(describeGround([gained!]));
     expect(listProjects()).toHaveLength(5);
 
     // What was written for a lot that is no more stays in a project of its own.
@@ -371,6 +383,47 @@ describe('lots as projects', () => {
     expect(listProjects().flatMap((lot) => (lot.parentId || lot.subdivision ? [] : lot.name))).toEqual([
       'Sítio — Lote 3 (divisão anterior)',
     ]);
+  });
+
+  it('learn the corner that a neighbour got without losing what was edited in them, and give it back', () => {
+    const first = save('Sítio');
+    const parentId = first.ok ? first.parentId : '';
+    const west = () => listChildProjects(parentId)[0]!;
+    const { id, snapshot, updatedAt } = west();
+    // Turned round, with one corner measured anew, and a neighbour who was typed beside the second lot.
+    const measured = snapshot.orderedVertices.find(({ source }) => source === 'traced')!;
+    const orderedVertices = snapshot.orderedVertices
+      .map((point) => (point === measured ? { ...point, name: 'M-1', e: point.e - 0.4, h: 312 } : point))
+      .reverse();
+    const neighbourOf = (side: number) => snapshot.confrontantes.at(2 - side)!;
+    const edited = {
+      ...snapshot,
+      orderedVertices,
+      parsedData: { ...snapshot.parsedData, points: orderedVertices },
+      confrontantes: orderedVertices.map((_, side) => neighbourOf(side) || 'Ana Reis'),
+    };
+    saveProject({ ...west(), snapshot: edited, updatedAt: updatedAt + 5000 });
+    const before = west().snapshot;
+
+    const settings = { ...defaultDivisionSettings, parts: 3 };
+    const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 3), settings);
+    const middle = divideEqual(layer.parcels[1]!.ring, 90, 2);
+    save('Sítio', listAppliedLots(replaceLot(layer, 1, middle, settings)));
+    const learned = west().snapshot;
+    expect(west().id).toBe(id);
+    expect(
+      learned.orderedVertices.filter((corner) => before.orderedVertices.some((a) => a.id === corner.id)),
+    ).toEqual(before.orderedVertices);
+    expect(learned.confrontantes.toSorted()).toEqual(
+      [...before.confrontantes.filter((name) => name !== 'Lote 2'), 'Lote 2', 'Lote 3'].toSorted(),
+    );
+    // In the order in which the user has the corners, Lote 2 lies in the north.
+    const corner = learned.orderedVertices.findIndex(({ id }) => !before.selectedIds.includes(id));
+    const northward = learned.orderedVertices[corner + 1]!.n > learned.orderedVertices[corner]!.n;
+    expect(learned.confrontantes[corner]).toBe(northward ? 'Lote 2' : 'Lote 3');
+
+    save('Sítio');
+    expect(west().snapshot).toEqual(before);
   });
 
   it.each([

@@ -5,15 +5,17 @@ import { recordToolUsage } from '../../platform/usageLog';
 import { beginProject, type OpenProject, toSavedProject } from '../../project/openProject';
 import {
   deleteProject,
+  isProjectStored,
   loadProject,
   newProjectId,
   removeProjectLocally,
   saveProject,
 } from '../../project/projectStore';
-import type { ProjectMeta, SavedProject } from '../../project/savedProject';
+import type { ParcelInfo, ProjectMeta, SavedProject } from '../../project/savedProject';
+import { describeGround } from './lotGround';
 import { createNeighbourFinder, createOuterNeighbourFinder, type TractSide } from './lotNeighbours';
 import { cleanLotRing, type NamedLot } from './lots';
-import { asEdit, describeGround, findFormerLots, isEdited, renewLots, setApart } from './renewLots';
+import { asEdit, findFormerLots, findLotProject, isEdited, renewLots, setApart } from './renewLots';
 import { type FrontLine, segmentOnRoad } from './roadLots';
 import { createRingSurveyor, type TractOutline } from './tractCorners';
 
@@ -104,52 +106,43 @@ const untitledTract = 'Área subdividida';
  * theirs keep it, with all that was changed in it.
  */
 export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivision {
-  const { tract, road, companyInfo } = subdivision;
-  const tractInfo = tract.propertyInfo;
   recordToolUsage('satellite', 'land_division_apply', 'apply', {
     label: 'Aplicar divisao',
-    metadata: { parcels: subdivision.lots.length, front: road !== undefined },
+    metadata: { parcels: subdivision.lots.length, front: subdivision.road !== undefined },
   });
-  const parentName = tractInfo.nomeImovel.trim();
+  return saveSubdivision(subdivision);
+}
+
+function saveSubdivision({ tract, lots, road, companyInfo }: Subdivision): SavedSubdivision {
+  const parentName = tract.propertyInfo.nomeImovel.trim();
   const toSurvey = createRingSurveyor(tract);
-  const drafts = buildLotDrafts(subdivision.lots, tract, road, toSurvey);
+  const drafts = buildLotDrafts(lots, tract, road, toSurvey);
   if (drafts.length < 2) return { ok: false };
 
   const now = Date.now();
   const outline = toSurvey(tract.ring);
   const former = findFormerLots(outline.points, drafts);
   const parentId = former.parent?.id ?? newProjectId();
-  const toRecord = (project: OpenProject, meta: Partial<ProjectMeta>, step: string): SavedProject => ({
-    ...toSavedProject(
-      { ...project, meta: { ...project.meta!, createdAt: now, ...meta } },
-      companyInfo,
-      step,
-    )!,
-    updatedAt: now,
-  });
-  const fresh = drafts.map(({ index, label, areaM2, parsedData, propertyInfo, confrontantes }) =>
-    toRecord(
-      { ...beginRingProject(parsedData, 'subdivision', propertyInfo), confrontantes },
-      { parentId, parcel: { index, label, areaM2, ground: describeGround(parsedData.points) } },
-      'property-info',
-    ),
+  const renewed = renewLots(
+    former,
+    drafts.map((draft) => toLotRecord(draft, companyInfo, now, parentId)),
   );
-  const { lots, replaced } = renewLots(former, fresh);
   const nomeImovel = parentName || untitledTract;
   const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
   const whole = {
-    ...beginRingProject(outline, 'satellite', { ...tractInfo, nomeImovel }),
+    ...beginRingProject(outline, 'satellite', { ...tract.propertyInfo, nomeImovel }),
     confrontantes: tract.ring.map((from, side) =>
       findOuterNeighbour(from, tract.ring[(side + 1) % tract.ring.length]!),
     ),
   };
+  const wholeMeta = { id: parentId, createdAt: now, name: nomeImovel, autoName: parentName === '' };
   const parent: SavedProject = {
     ...(former.parent && isEdited(former.parent)
       ? asEdit(former.parent)
-      : toRecord(whole, { id: parentId, name: nomeImovel, autoName: parentName === '' }, 'result')),
-    subdivision: { childIds: lots.map(({ id }) => id), appliedAt: now },
+      : toRecord(whole, wholeMeta, companyInfo, 'result')),
+    subdivision: { childIds: renewed.lots.map(({ id }) => id), appliedAt: now },
   };
-  if (!saveAllOrNone([...lots, ...replaced.filter(isEdited).map(setApart), parent])) {
+  if (!saveAllOrNone([...renewed.lots, ...renewed.replaced.filter(isEdited).map(setApart), parent])) {
     logClientError('storage: aplicar subdivisão falhou (cota do localStorage?)');
     return {
       ok: false,
@@ -157,8 +150,52 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
         'Não foi possível salvar todas as parcelas (armazenamento cheio). Exclua projetos antigos em "Abrir projeto" e tente de novo.',
     };
   }
-  for (const lot of replaced) if (!isEdited(lot)) deleteProject(lot.id);
+  for (const lot of renewed.replaced) if (!isEdited(lot)) deleteProject(lot.id);
   return { ok: true, parentId };
+}
+
+/** As it was made: nothing was edited in it yet. */
+function toRecord(
+  project: OpenProject,
+  meta: Partial<ProjectMeta> & Pick<ProjectMeta, 'createdAt'>,
+  companyInfo: CompanyInfo,
+  step: string,
+): SavedProject {
+  const begun = { ...project, meta: { ...project.meta!, ...meta } };
+  return { ...toSavedProject(begun, companyInfo, step)!, updatedAt: meta.createdAt };
+}
+
+function toLotRecord(draft: LotDraft, companyInfo: CompanyInfo, createdAt: number, parentId?: string) {
+  const { parsedData, propertyInfo, confrontantes } = draft;
+  const project = { ...beginRingProject(parsedData, 'subdivision', propertyInfo), confrontantes };
+  return toRecord(
+    project,
+    { createdAt, parentId, parcel: describeParcel(draft) },
+    companyInfo,
+    'property-info',
+  );
+}
+
+export const describeParcel = ({ index, label, areaM2, parsedData }: LotDraft): ParcelInfo => ({
+  index,
+  label,
+  areaM2,
+  ground: describeGround(parsedData.points),
+});
+
+/** The project that one of the lots has already, with the corners and neighbours that it got since. */
+export function renewLotProject(subdivision: Subdivision, draft: LotDraft): SavedProject | undefined {
+  const saved = findLotProject(draft);
+  if (!saved) return undefined;
+  if (saved.parentId && isProjectStored(saved.parentId)) {
+    // Its neighbours are called otherwise, too.
+    saveSubdivision(subdivision);
+  } else {
+    const fresh = toLotRecord(draft, subdivision.companyInfo, Date.now());
+    const [renewed] = renewLots({ lots: [saved] }, [fresh]).lots;
+    if (renewed !== saved) saveProject(renewed!);
+  }
+  return loadProject(saved.id) ?? saved;
 }
 
 function saveAllOrNone(projects: readonly SavedProject[]): boolean {

@@ -42,6 +42,7 @@ import {
   saveSubdivisionLayer,
 } from './divisionStore';
 import type { NamedLot } from './lots';
+import { shareCorners } from './sharedCorners';
 
 interface DivisionState {
   isOpen: boolean;
@@ -100,6 +101,12 @@ export function hasAppliedLots(tract: readonly RingVertex[]): boolean {
   return layer !== undefined && isTractOf(layer, tract);
 }
 
+/** Earlier versions gave the new corners of a lot that was divided again to that lot only. */
+function loadLayer(): SubdivisionLayer | undefined {
+  const layer = loadSubdivisionLayer();
+  return layer && { ...layer, parcels: shareCorners(layer.parcels, layer.parentVertices) };
+}
+
 /**
  * The division of the drawn area into lots, and the one that was applied. `say` tells the user in a line what came
  * of it, or that the device had no room.
@@ -111,7 +118,7 @@ export function useDivision(
   const { value, latest, update } = useLatestState<DivisionState>(() => ({
     isOpen: false,
     settings: defaultDivisionSettings,
-    layer: loadSubdivisionLayer(),
+    layer: loadLayer(),
   }));
   const { isOpen, isAsApplied, settings, source, layer } = value;
   const ring = source?.ring ?? vertices;

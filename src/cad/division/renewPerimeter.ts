@@ -1,0 +1,98 @@
+import type { SurveyPoint } from '../../core/records';
+import type { ProjectSnapshot } from '../../project/savedProject';
+import { findSideOf, isAmong, isSameCorner, type PlaneCorner } from './lotGround';
+
+type Perimeter = Pick<ProjectSnapshot, 'parsedData' | 'selectedIds' | 'orderedVertices' | 'confrontantes'>;
+
+/** A corner with who lives beyond the side that begins there. */
+interface Side {
+  from: SurveyPoint;
+  neighbour: string;
+}
+
+/**
+ * The perimeter of a lot that the user worked on, with the corners and neighbours that a later division gave it. `former`
+ * are the corners that it had from the division before: those that the user moved, measured or took away stay so.
+ */
+export function renewPerimeter(
+  kept: Perimeter,
+  former: readonly PlaneCorner[],
+  fresh: Perimeter,
+  isLotNames: (neighbour: string) => boolean,
+): Perimeter {
+  const { parsedData, selectedIds, orderedVertices, confrontantes } = kept;
+  if (orderedVertices.length < 3) return kept;
+  const isComputed = (point: SurveyPoint) =>
+    point.source === 'divided' && former.some(({ e, n }) => e === point.e && n === point.n);
+  const renew = (point: SurveyPoint): SurveyPoint => {
+    const now = isComputed(point) && fresh.orderedVertices.find((corner) => isSameCorner(corner, point));
+    return now ? { ...point, e: now.e, n: now.n, name: renewName(point.name, now.name) } : point;
+  };
+  const points = parsedData.points.map(renew);
+  let sides = orderedVertices.map(
+    (vertex, i): Side => ({
+      from: renew(vertex),
+      neighbour: confrontantes[i] ?? '',
+    }),
+  );
+
+  const gone = orderedVertices.filter(
+    (vertex) => isComputed(vertex) && !isAmong(fresh.orderedVertices, vertex),
+  );
+  for (const { id } of gone) sides = dropCorner(sides, id, isLotNames);
+  const added: SurveyPoint[] = [];
+  for (const corner of fresh.orderedVertices) {
+    const ring = sides.map(({ from }) => from);
+    const side = isAmong([...former, ...ring], corner) ? -1 : findSideOf(ring, corner);
+    if (side < 0) continue;
+    const point = identify(corner, [...points, ...added]);
+    added.push(point);
+    sides = sides.toSpliced(side + 1, 0, { from: point, neighbour: sides[side]!.neighbour });
+  }
+
+  const vertices = sides.map(({ from }) => from);
+  const isLeft = ({ id }: Pick<SurveyPoint, 'id'>) =>
+    gone.some((vertex) => vertex.id === id) && !vertices.some((vertex) => vertex.id === id);
+  return {
+    parsedData: { ...parsedData, points: [...points.filter((point) => !isLeft(point)), ...added] },
+    selectedIds: [...selectedIds.filter((id) => !isLeft({ id })), ...added.map(({ id }) => id)],
+    orderedVertices: vertices,
+    confrontantes: sides.map(({ from, neighbour }, i) => {
+      const to = sides[(i + 1) % sides.length]!.from;
+      return (isLotNames(neighbour) && findNeighbour(fresh, [from, to])) || neighbour;
+    }),
+  };
+}
+
+/** The numbers that a division gives its corners are the same in all lots. */
+const renewName = (name: string, now: string) => (/^D\d+$/.test(name) ? now : name);
+
+/** Joins the sides before and behind a corner, unless the user wrote of each that another neighbour lives there. */
+function dropCorner(sides: readonly Side[], id: string, isLotNames: (neighbour: string) => boolean): Side[] {
+  const index = sides.findIndex(({ from }) => from.id === id);
+  const [before, behind] = [sides.at(index - 1)!, sides[index]!];
+  const isJoined =
+    before.neighbour === behind.neighbour || (isLotNames(before.neighbour) && isLotNames(behind.neighbour));
+  return isJoined && sides.length > 3 ? sides.toSpliced(index, 1) : [...sides];
+}
+
+/** The corner as a point of a survey that has others already. */
+function identify(corner: SurveyPoint, points: readonly SurveyPoint[]): SurveyPoint {
+  const isFree = (field: 'id' | 'name', text: string) => points.every((point) => point[field] !== text);
+  let number = points.length;
+  while (!isFree('id', `sat_${number}`)) number += 1;
+  let name = corner.name;
+  for (let next = points.length + 1; !isFree('name', name); next++) name = `P${next}`;
+  return { ...corner, id: `sat_${number}`, name };
+}
+
+/** Who lives beyond the side between two corners, whichever comes first. */
+function findNeighbour(
+  { orderedVertices, confrontantes }: Perimeter,
+  ends: readonly PlaneCorner[],
+): string | undefined {
+  const side = orderedVertices.findIndex(
+    (from, i) => isAmong(ends, from) && isAmong(ends, orderedVertices[(i + 1) % orderedVertices.length]!),
+  );
+  return confrontantes[side];
+}

@@ -1,0 +1,58 @@
+import { findBox, type PlanePoint } from '../../core/geometry/ring';
+import { squaredDistanceToSegment } from '../../core/geometry/segment';
+import type { LatLon } from '../../core/records';
+import { computeRingAreaEn } from '../../core/ringGeometry';
+import { projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
+
+/** Earlier versions put the ends of long cuts so far beside the sides that they stand on. */
+const mostBesideM = 0.05;
+/** Two corners so near to each other are one in documents. */
+const sameCornerM = 0.02;
+
+/** The ring with those of the corners that stand on its sides. */
+export function withCornersOnSides<Corner extends PlanePoint>(
+  ring: readonly Corner[],
+  corners: readonly Corner[],
+): Corner[] {
+  const { minX, minY, maxX, maxY } = findBox(ring);
+  const near = corners.filter(
+    ({ x, y }) =>
+      x > minX - mostBesideM && x < maxX + mostBesideM && y > minY - mostBesideM && y < maxY + mostBesideM,
+  );
+  return ring.flatMap((from, i) => {
+    const to = ring[(i + 1) % ring.length]!;
+    const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
+    const between = near.filter(
+      (corner) =>
+        squaredDistanceToSegment(corner.x, corner.y, from, to) < mostBesideM ** 2 &&
+        distance(corner, from) > sameCornerM &&
+        distance(corner, to) > sameCornerM,
+    );
+    return [from, ...between.sort((a, b) => distance(a, from) - distance(b, from))];
+  });
+}
+
+export function listCorners<Corner extends PlanePoint>(rings: readonly (readonly Corner[])[]): Corner[] {
+  return [...new Map(rings.flat().map((corner) => [`${corner.x} ${corner.y}`, corner])).values()];
+}
+
+/**
+ * The lots of a tract, each with the corners that its neighbours have on its sides: a boundary has a corner wherever the
+ * neighbour changes.
+ */
+export function shareCorners<Lot extends { ring: LatLon[]; areaM2: number }>(
+  lots: readonly Lot[],
+  tract: readonly RingVertex[],
+): Lot[] {
+  const zone = zoneOfRing([...tract, ...lots.flatMap(({ ring }) => ring)]);
+  const rings = lots.map(({ ring }) =>
+    projectRing(ring, zone).map(({ e, n }, i) => ({ x: e, y: n, place: ring[i]! })),
+  );
+  const corners = listCorners(rings);
+  return lots.map((lot, i) => {
+    const ring = withCornersOnSides(rings[i]!, corners);
+    if (ring.length === lot.ring.length) return lot;
+    const places = ring.map(({ place }) => place);
+    return { ...lot, ring: places, areaM2: computeRingAreaEn(projectRing(places, zone)) };
+  });
+}
