@@ -1,4 +1,4 @@
-import { answerRequests } from '../platform/workerHost';
+import { serveWorks } from '../platform/workAside';
 import { makeRequestedPdf } from './makeRequestedPdf';
 
-answerRequests(makeRequestedPdf);
+serveWorks({ makeBytes: makeRequestedPdf });

@@ -1,32 +1,25 @@
 import { decodeText } from '../core/decodeText';
 import type { CadEntity } from '../core/drawing';
+import { serveWorks } from '../platform/workAside';
 import { type DxfImport, readDxf } from './readDxf';
-
-export interface DxfReadRequest {
-  file: Blob;
-  zone: string;
-}
-
-/** First what the file holds, then its entities in pieces, so that taking them over never blocks the page. */
-export type DxfReadAnswer = { result: DxfImport } | { entities: CadEntity[] } | { failed: true };
 
 const entitiesAPiece = 1000;
 
-export async function readDxfBlob({ file, zone }: DxfReadRequest): Promise<DxfImport> {
-  return readDxf(decodeText(new Uint8Array(await file.arrayBuffer())), zone);
+interface DxfReadOptions {
+  /** Told of the entities in pieces, so that taking them over never blocks the page: `start` is the first one's place. */
+  onEntities: (piece: CadEntity[], start: number, count: number) => void;
 }
 
-if (typeof WorkerGlobalScope !== 'undefined' && self instanceof WorkerGlobalScope) {
-  self.onmessage = async ({ data }: MessageEvent<DxfReadRequest>) => {
-    const answer = (message: DxfReadAnswer) => self.postMessage(message);
-    try {
-      const { drawing, ...result } = await readDxfBlob(data);
-      answer({ result: { ...result, drawing: { ...drawing, entities: [] } } });
-      for (let start = 0; start < drawing.entities.length; start += entitiesAPiece) {
-        answer({ entities: drawing.entities.slice(start, start + entitiesAPiece) });
-      }
-    } catch {
-      answer({ failed: true });
-    }
-  };
+/** What the file holds; its entities are handed over on the way. */
+async function readDxfInPieces(file: Blob, zone: string, { onEntities }: DxfReadOptions): Promise<DxfImport> {
+  const text = decodeText(new Uint8Array(await file.arrayBuffer()));
+  const { drawing, ...result } = readDxf(text, zone);
+  for (let start = 0; start < drawing.entities.length; start += entitiesAPiece) {
+    onEntities(drawing.entities.slice(start, start + entitiesAPiece), start, drawing.entities.length);
+  }
+  return { ...result, drawing: { ...drawing, entities: [] } };
 }
+
+export const dxfWorks = { readDxfInPieces };
+
+serveWorks(dxfWorks);

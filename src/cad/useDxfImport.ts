@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { inferUtmZone } from '../core/utmCoordinates';
+import { WorkerLost } from '../platform/workAside';
 import { fillGround, measureFreeGround } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { describeLeftOut, listPlaces, replaceDrawing } from './cadOutputs';
@@ -30,8 +31,8 @@ export function useDxfImport(surface: Surface, { apply, run, say }: Editor): Dxf
       const view = surface.latest();
       const shown = fillGround(view, places, measureFreeGround(view, '[data-cad-bar]'));
       surface.show(shown, shown.zoom);
-    } catch {
-      say(unreadableText);
+    } catch (error) {
+      say(error instanceof WorkerLost ? error.message : unreadableText);
     } finally {
       setProgress(undefined);
     }

@@ -1,7 +1,6 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { CadDrawing } from './cadRecords';
+import { expect, test, vi } from 'vitest';
 import { extractDwgDrawing } from './dwgDrawing';
-import { getDwgDrawing, runDwgWorker } from './dwgImporter';
+import { getDwgDrawing } from './dwgImporter';
 
 const bytes = () => new TextEncoder().encode('AC1032 …');
 
@@ -12,50 +11,22 @@ test.each(['PK', 'A', ''])('refuses a file that begins with "%s" before any work
   });
 });
 
-describe('the worker', () => {
-  beforeEach(() => {
-    vi.useFakeTimers();
-  });
-  afterEach(() => {
-    vi.useRealTimers();
-  });
-
-  const drawing: CadDrawing = { polylines: [], points: [{ x: 1, y: 2 }], texts: [], inserts: [] };
-  const start = (answer: (worker: Worker) => void) => {
-    const worker = { postMessage: vi.fn(() => answer(worker)), terminate: vi.fn() } as unknown as Worker;
-    return worker;
-  };
-  const reply = (data: unknown) => (worker: Worker) => worker.onmessage!({ data } as MessageEvent);
-  const fail = (message: string) => (worker: Worker) => worker.onerror!({ message } as ErrorEvent);
-
-  test('gives its drawing and is ended', async () => {
-    const worker = start(reply({ ok: true, drawing }));
-    const file = bytes();
-    await expect(runDwgWorker(file, () => worker)).resolves.toBe(drawing);
-    expect(worker.postMessage).toHaveBeenCalledWith(file, [file.buffer]);
-    expect(worker.terminate).toHaveBeenCalledOnce();
-    expect(vi.getTimerCount()).toBe(0);
-  });
-
-  test.each([
-    ['versão desconhecida', reply({ ok: false, error: 'versão desconhecida' })],
-    ['falha desconhecida', reply({ ok: false, error: '' })],
-    ['rede caiu', fail('rede caiu')],
-    ['falha ao carregar o leitor de DWG', fail('')],
-    ['tempo esgotado ao processar o DWG', () => vi.advanceTimersByTime(120_000)],
-  ])('fails with "%s" and is ended', async (reason, answer) => {
-    const worker = start(answer);
-    await expect(runDwgWorker(bytes(), () => worker)).rejects.toThrow(reason);
-    expect(worker.terminate).toHaveBeenCalledOnce();
-  });
-
-  test('has two minutes', async () => {
-    const worker = start(() => {
-      vi.advanceTimersByTime(119_999);
-      reply({ ok: true, drawing })(worker);
-    });
-    await expect(runDwgWorker(bytes(), () => worker)).resolves.toBe(drawing);
-  });
+test('a reader that never comes is named, not the file blamed', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.stubGlobal(
+    'Worker',
+    class {
+      postMessage() {}
+      terminate() {}
+    },
+  );
+  const refused = expect(getDwgDrawing(bytes())).rejects.toThrow(
+    'Não foi possível ler o arquivo DWG: Esta parte do aplicativo não chegou.',
+  );
+  await vi.advanceTimersByTimeAsync(60_000);
+  await refused;
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
 });
 
 test('entities of a layout, without a position or of other kinds give nothing', () => {

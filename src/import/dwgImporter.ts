@@ -1,12 +1,13 @@
+import { createWorkClient } from '../platform/workAside';
 import { convertCadDrawing } from './cadDrawing';
 import type { CadDrawing } from './cadRecords';
-import type { DwgWorkerReply } from './dwgWorker';
+import type { dwgWorks } from './dwgWorker';
 import { type ImportOptions, ImportParseError, type ImportResult } from './results';
 
 /** For one file. */
 const dwgWorkerTimeoutMs = 120_000;
 
-/** Decodes the file away from the screen. The bytes cannot be used afterwards. */
+/** Decodes the file away from the screen. */
 export async function getDwgDrawing(bytes: Uint8Array<ArrayBuffer>): Promise<CadDrawing> {
   if (String.fromCharCode(...bytes.subarray(0, 2)) !== 'AC') {
     throw new ImportParseError('CORRUPT_FILE', 'O arquivo não parece ser um DWG válido do AutoCAD.');
@@ -25,25 +26,11 @@ export function parseDwgDrawing(drawing: CadDrawing, options: ImportOptions = {}
   return convertCadDrawing(drawing, 'dwg', options);
 }
 
-const startDwgWorker = () => new Worker(new URL('./dwgWorker.ts', import.meta.url), { type: 'module' });
+const askDwgReader = createWorkClient<typeof dwgWorks>({
+  start: () => new Worker(new URL('./dwgWorker.ts', import.meta.url), { type: 'module' }),
+  limits: { silenceMs: dwgWorkerTimeoutMs, silentText: 'tempo esgotado ao processar o DWG' },
+});
 
 /** Each file has a worker of its own, ended with all the decoder's memory as soon as it has answered. */
-export function runDwgWorker(
-  bytes: Uint8Array<ArrayBuffer>,
-  startWorker: () => Worker = startDwgWorker,
-): Promise<CadDrawing> {
-  const worker = startWorker();
-  let timer: ReturnType<typeof setTimeout>;
-  return new Promise<CadDrawing>((resolve, reject) => {
-    timer = setTimeout(() => reject(new Error('tempo esgotado ao processar o DWG')), dwgWorkerTimeoutMs);
-    worker.onmessage = ({ data: reply }: MessageEvent<DwgWorkerReply>) => {
-      if (reply.ok && reply.drawing) resolve(reply.drawing);
-      else reject(new Error((!reply.ok && reply.error) || 'falha desconhecida'));
-    };
-    worker.onerror = (event) => reject(new Error(event.message || 'falha ao carregar o leitor de DWG'));
-    worker.postMessage(bytes, [bytes.buffer]);
-  }).finally(() => {
-    clearTimeout(timer);
-    worker.terminate();
-  });
-}
+export const runDwgWorker = (bytes: Uint8Array<ArrayBuffer>): Promise<CadDrawing> =>
+  askDwgReader('readDwg', bytes);

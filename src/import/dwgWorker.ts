@@ -1,17 +1,13 @@
+import { serveWorks } from '../platform/workAside';
 import type { CadDrawing } from './cadRecords';
 import { decodeDwg } from './dwgDecoder';
 import { extractDwgDrawing } from './dwgDrawing';
 
-export type DwgWorkerReply = { ok: true; drawing: CadDrawing } | { ok: false; error: string };
+async function readDwg(bytes: Uint8Array): Promise<CadDrawing> {
+  const { database, incomplete } = await decodeDwg(bytes);
+  return { ...extractDwgDrawing(database), incomplete };
+}
 
-/** Answers one message, the bytes of a file, with its drawing. */
-self.addEventListener('message', async ({ data }: MessageEvent<Uint8Array>) => {
-  let reply: DwgWorkerReply;
-  try {
-    const { database, incomplete } = await decodeDwg(data);
-    reply = { ok: true, drawing: { ...extractDwgDrawing(database), incomplete } };
-  } catch (error) {
-    reply = { ok: false, error: error instanceof Error ? error.message : String(error) };
-  }
-  self.postMessage(reply);
-});
+export const dwgWorks = { readDwg };
+
+serveWorks(dwgWorks);

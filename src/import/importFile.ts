@@ -1,5 +1,6 @@
 import { cleanTexts } from '../core/cleanText';
 import { parseCoordinateSystem } from '../core/utmCoordinates';
+import { WorkerLost } from '../platform/workAside';
 import { csvImporter } from './csvImporter';
 import { importFormats, isOfFormat, type TextFormat } from './formats';
 import { kmlImporter } from './kmlImporter';
@@ -114,9 +115,10 @@ function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): Imp
 }
 
 function failedResult(error: unknown, format: ImportFormat, corruptMessage: string): ImportResult {
-  return error instanceof ImportParseError
-    ? buildFatalImportResult(error.code, error.message, format)
-    : buildFatalImportResult('CORRUPT_FILE', corruptMessage, format);
+  if (error instanceof ImportParseError) return buildFatalImportResult(error.code, error.message, format);
+  // The file is not to blame when its reader didn't come.
+  const message = error instanceof WorkerLost ? error.message : corruptMessage;
+  return buildFatalImportResult('CORRUPT_FILE', message, format);
 }
 
 /** Some programs fill the fields of a list up to a fixed width. */

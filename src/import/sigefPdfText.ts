@@ -1,4 +1,5 @@
 import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
+import { neverCameText, patientStartMs, WorkerLost } from '../platform/workAside';
 import { ImportParseError } from './results';
 
 /** One text run of a page, in page units at scale 1; y grows upwards. */
@@ -38,6 +39,7 @@ export async function readPdfLines(bytes: Uint8Array): Promise<PdfTextLine[][]> 
   });
   const worker = PDFWorker.create({ port, verbosity: VerbosityLevel.ERRORS });
   let task: PDFDocumentLoadingTask | undefined;
+  let startTimer: ReturnType<typeof setTimeout> | undefined;
   try {
     task = getDocument({
       data: bytes.slice(),
@@ -48,9 +50,12 @@ export async function readPdfLines(bytes: Uint8Array): Promise<PdfTextLine[][]> 
     // Without its script the worker would leave the document waiting for ever.
     const workerFailure = new Promise<never>((_, reject) => {
       port.addEventListener('error', (event) => reject(new Error(event.message)));
+      startTimer = setTimeout(() => reject(new WorkerLost(neverCameText)), patientStartMs);
+      port.addEventListener('message', () => clearTimeout(startTimer), { once: true });
     });
     return await Promise.race([task.promise.then(extractPdfText), workerFailure]);
   } finally {
+    clearTimeout(startTimer);
     // Not awaited: a worker that broke down never answers.
     task?.destroy().catch(() => undefined);
     worker.destroy();

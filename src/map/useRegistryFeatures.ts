@@ -9,7 +9,7 @@ import {
   type PublicLayer,
   staticLayerCatalog,
 } from '../registries/publicLayers';
-import type { WorkAnswer } from '../registries/registryWorker';
+import type { registryWork } from '../registries/registryWorker';
 import type { LayerFeaturesResult } from '../registries/staticDatasets';
 import type { Surface } from '../surface/surface';
 import { extentOf } from '../surface/view';
@@ -26,7 +26,7 @@ import { addCounts, type LoadCounters, noLoads, sigefDebugEnabled } from './sige
 import { recordMapUsage } from './usage';
 import type { MapNotices } from './useMapNotices';
 
-type DatasetSummary = NonNullable<WorkAnswer<'datasetSummary'>>;
+type DatasetSummary = NonNullable<Awaited<ReturnType<(typeof registryWork)['datasetSummary']>>>;
 
 interface RegistryState {
   /** The datasets that answered, published or on the device. */

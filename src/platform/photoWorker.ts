@@ -1,4 +1,4 @@
-import { answerRequests } from './workerHost';
+import { serveWorks } from './workAside';
 
 export interface PhotoRequest {
   file: Blob;
@@ -7,7 +7,7 @@ export interface PhotoRequest {
 }
 
 /** A photo the right way up as a JPEG, scaled down to what is kept of it. */
-answerRequests(async ({ file, longestSidePx, quality }: PhotoRequest) => {
+async function compressPhoto({ file, longestSidePx, quality }: PhotoRequest) {
   const photo = await createImageBitmap(file);
   const scale = Math.min(1, longestSidePx / Math.max(photo.width, photo.height));
   const canvas = new OffscreenCanvas(
@@ -22,4 +22,6 @@ answerRequests(async ({ file, longestSidePx, quality }: PhotoRequest) => {
   photo.close();
   const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality });
   return new Uint8Array(await jpeg.arrayBuffer());
-});
+}
+
+serveWorks({ makeBytes: compressPhoto });

@@ -5,15 +5,17 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Answers each message with the message as its one byte, but never "0". */
+/** Answers each request with its one fact as its one byte, but never "0". */
 class TestWorker {
   static running = 0;
   onerror: unknown = null;
+  onmessage?: () => void;
   constructor() {
     TestWorker.running += 1;
+    queueMicrotask(() => this.onmessage?.());
   }
-  postMessage(message: number, [port]: MessagePort[]) {
-    if (message > 0) port!.postMessage({ bytes: Uint8Array.of(message) });
+  postMessage({ facts: [value] }: { facts: number[] }, [port]: MessagePort[]) {
+    if (value! > 0) port!.postMessage({ answer: Uint8Array.of(value!) });
   }
   terminate() {
     TestWorker.running -= 1;

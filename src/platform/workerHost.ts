@@ -1,3 +1,5 @@
+import { type OpenWorker, openWorker, type WorkLimits } from './workAside';
+
 type Bytes = Uint8Array<ArrayBuffer>;
 
 interface WorkerRequest {
@@ -17,27 +19,32 @@ type PrepareRequest = (takeRoom: TakeRoom) => Promise<WorkerRequest>;
 /** Prepares a request when its turn has come, and answers it. */
 export type WorkerHost = (prepare: PrepareRequest) => Promise<Bytes>;
 
-type Answer = { bytes: Bytes } | { error: { name: string; message: string } };
-
 /** Idle this long, a worker ends and gives back the memory of what it loaded. */
 const idleMs = 20_000;
 
 /** Longer than any job takes on a slow phone: a worker still silent then never answers. */
 export const silenceMs = 180_000;
 
+const defaultLimits: WorkLimits = {
+  startMs: 60_000,
+  silenceMs,
+  silentText: `Sem resposta em ${silenceMs / 60_000} minutos: o trabalho foi interrompido.`,
+};
+
 /**
  * Hands jobs to a worker that starts with the first of them, so that the page goes on drawing meanwhile. They run
  * one after another: each has the device's memory for itself, and one that never ends doesn't take others along.
+ * The worker serves one work, `makeBytes`.
  */
-export function createWorkerHost(start: () => Worker): WorkerHost {
-  let resident: Worker | undefined;
+export function createWorkerHost(start: () => Worker, limits = defaultLimits): WorkerHost {
+  let resident: OpenWorker | undefined;
   let wear = 0;
   let lastJob: Promise<unknown> = Promise.resolve();
   let openJobs = 0;
   let idleTimer: ReturnType<typeof setTimeout> | undefined;
 
   function endResident(): void {
-    resident?.terminate();
+    resident?.end();
     resident = undefined;
     wear = 0;
   }
@@ -48,15 +55,12 @@ export function createWorkerHost(start: () => Worker): WorkerHost {
   }
 
   async function run(prepare: PrepareRequest): Promise<Bytes> {
-    const request = await prepare(takeRoom);
-    resident ??= start();
+    const { message, transfer } = await prepare(takeRoom);
+    resident ??= openWorker(start, limits);
     try {
-      return await ask(resident, request);
-    } catch (error) {
-      if (error instanceof WorkerLost) endResident();
-      throw error;
+      return (await resident.ask('makeBytes', [message], transfer)) as Bytes;
     } finally {
-      if (wear >= 1) endResident();
+      if (resident.lost || wear >= 1) endResident();
     }
   }
 
@@ -70,53 +74,6 @@ export function createWorkerHost(start: () => Worker): WorkerHost {
     } finally {
       openJobs -= 1;
       if (openJobs === 0) idleTimer = setTimeout(endResident, idleMs);
-    }
-  };
-}
-
-/** The worker is of no more use. */
-class WorkerLost extends Error {}
-
-async function ask(worker: Worker, { message, transfer = [] }: WorkerRequest): Promise<Bytes> {
-  const { port1, port2 } = new MessageChannel();
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const lost = new Promise<never>((_, reject) => {
-    const minutes = silenceMs / 60_000;
-    const end = () =>
-      reject(new WorkerLost(`Sem resposta em ${minutes} minutos: o trabalho foi interrompido.`));
-    timer = setTimeout(end, silenceMs);
-    worker.onerror = (event) => {
-      event.preventDefault();
-      reject(
-        new WorkerLost(
-          event.message || 'O gerador de documentos não pôde ser aberto. Recarregue o aplicativo.',
-        ),
-      );
-    };
-  });
-  const answered = new Promise<Answer>((resolve) => {
-    port1.onmessage = ({ data }: MessageEvent<Answer>) => resolve(data);
-  });
-  worker.postMessage(message, [port2, ...transfer]);
-  try {
-    const answer = await Promise.race([answered, lost]);
-    if ('bytes' in answer) return answer.bytes;
-    throw Object.assign(new Error(answer.error.message), { name: answer.error.name });
-  } finally {
-    clearTimeout(timer);
-    port1.close();
-  }
-}
-
-/** The worker's side: each request brings the port that its answer goes to. */
-export function answerRequests<Message>(make: (message: Message) => Promise<Bytes>): void {
-  self.onmessage = async ({ data, ports: [port] }: MessageEvent<Message>) => {
-    try {
-      const bytes = await make(data);
-      port!.postMessage({ bytes } satisfies Answer, [bytes.buffer]);
-    } catch (thrown) {
-      const { name, message } = thrown instanceof Error ? thrown : new Error(String(thrown));
-      port!.postMessage({ error: { name, message } } satisfies Answer);
     }
   };
 }

@@ -17,7 +17,11 @@ import {
   packageStatusLabels,
   summarizePackageEstimate,
 } from './packageTexts';
-import type { LiveOptions } from './registryWorker';
+
+interface DownloadOptions {
+  signal: AbortSignal;
+  onProgress: (progress: PackageDownloadProgress) => void;
+}
 
 type SheetState =
   | { step: 'idle' | 'estimating' }
@@ -88,7 +92,7 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
 
   /** Runs a download with its progress on the screen, and a way to stop it. */
   async function run(
-    work: (options: LiveOptions) => Promise<OfflinePackage | undefined>,
+    work: (options: DownloadOptions) => Promise<OfflinePackage | undefined>,
     failure = 'Falha no download do pacote.',
   ) {
     download.current = new AbortController();

@@ -1,4 +1,4 @@
-import { failureText } from '../platform/failureText';
+import { serveWorks, type Works } from '../platform/workAside';
 import { loadBasemapFeaturesInView } from './basemap';
 import { loadIbgeBoundariesInView } from './ibgeClient';
 import {
@@ -9,7 +9,6 @@ import {
   getPackageCoverage,
   listOfflinePackages,
   listUnreadablePackages,
-  type PackageDownloadProgress,
   redownloadPackage,
 } from './offlinePackages';
 import { resolveSearchHit } from './propertySearch';
@@ -47,64 +46,6 @@ export const registryWork = {
   deletePackage,
   outdatedPackages: findOutdatedPackages,
   packageCoverage: getPackageCoverage,
-} satisfies Record<string, (...facts: never[]) => Promise<unknown>>;
+} satisfies Works;
 
-export type WorkName = keyof typeof registryWork;
-export type WorkFacts<Name extends WorkName> = Parameters<(typeof registryWork)[Name]>;
-export type WorkAnswer<Name extends WorkName> = Awaited<ReturnType<(typeof registryWork)[Name]>>;
-
-/** What of the last argument can't be copied. */
-export interface LiveOptions {
-  signal?: AbortSignal;
-  onProgress?: (progress: PackageDownloadProgress) => void;
-}
-
-export interface WorkRequest {
-  name: WorkName;
-  facts: readonly unknown[];
-  /** The last fact had live options: it gets the worker's own. */
-  isLive: boolean;
-}
-
-export type WorkReply =
-  | { progress: PackageDownloadProgress }
-  /** Some of a long answer's features as JSON, which the page reads twice as fast as copied records. */
-  | { features: string }
-  | { answer: unknown }
-  | { error: { name: string; message: string } };
-
-function doWork({ name, facts, isLive }: WorkRequest, live: LiveOptions): Promise<unknown> {
-  const work = registryWork[name] as (...facts: readonly unknown[]) => Promise<unknown>;
-  return isLive ? work(...facts.slice(0, -1), { ...(facts.at(-1) as object), ...live }) : work(...facts);
-}
-
-/** Unpacked on the page in a few milliseconds, also on a slow phone. */
-const featuresPerReply = 30;
-
-function sendAnswer(answer: unknown, send: (reply: WorkReply) => void): void {
-  const features = (answer as { features?: unknown[] } | undefined)?.features;
-  if (!Array.isArray(features)) {
-    send({ answer });
-    return;
-  }
-  for (let first = 0; first < features.length; first += featuresPerReply) {
-    send({ features: JSON.stringify(features.slice(first, first + featuresPerReply)) });
-  }
-  send({ answer: { ...(answer as object), features: [] } });
-}
-
-// The page loads this file too, where no worker can run.
-if (typeof DedicatedWorkerGlobalScope !== 'undefined' && self instanceof DedicatedWorkerGlobalScope) {
-  self.onmessage = async ({ data, ports: [port] }: MessageEvent<WorkRequest>) => {
-    const send = (reply: WorkReply) => port!.postMessage(reply);
-    const cancel = new AbortController();
-    port!.onmessage = () => cancel.abort();
-    const onProgress = (progress: PackageDownloadProgress) => send({ progress });
-    try {
-      sendAnswer(await doWork(data, { signal: cancel.signal, onProgress }), send);
-    } catch (error) {
-      send({ error: { name: (error as Error)?.name ?? 'Error', message: failureText(error) } });
-    }
-  };
-  self.postMessage('ready');
-}
+serveWorks(registryWork, 'features');
