@@ -31,7 +31,7 @@ test.each([
   {
     farms: [farm, { ...farm, semDesmatamento: true }],
     unseen: 0,
-    line: '2 fazendas vigiadas · sem alertas',
+    line: '2 fazendas vigiadas · desmatamento não verificado',
     disc: '🛰',
   },
   {

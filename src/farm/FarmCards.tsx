@@ -15,7 +15,7 @@ const kinds: Record<FarmAlertKind, [icon: string, label: string]> = {
 
 const badges: Record<FarmVerdict, string> = {
   tranquilo: '✓ TUDO OK',
-  'sem-desmatamento': 'SEM ALERTAS',
+  'sem-desmatamento': 'VERIFICADA EM PARTE',
   atencao: 'ATENÇÃO',
   alto: 'RISCO ALTO',
   'nao-verificada': 'AINDA NÃO VERIFICADA',
@@ -34,10 +34,13 @@ interface FarmCardProps {
 export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }: FarmCardProps) {
   const risk = farmRiskScore(farm.id, alerts);
   const verdict = judgeFarm(farm, risk);
-  const nivel = verdict === risk.nivel || verdict === 'sem-desmatamento' ? risk.nivel : undefined;
+  const nivel = verdict === risk.nivel ? risk.nivel : undefined;
   const { semResposta = [], semDesmatamento, lastCheckAt } = farm;
   const facts = [
     ...(nivel ? risk.motivos : []),
+    // Fires are asked for by the day, not by the month.
+    nivel === 'tranquilo' && 'Queimadas: as das 48 h antes de cada verificação',
+    verdict === 'sem-desmatamento' && 'Sem alertas de queimadas e mineração',
     verdict === 'antiga' && `Última verificação: ${relativeTimeText(lastCheckAt!)}`,
     semResposta.length > 0 && `Não verificado na última consulta: ${semResposta.join(', ')}`,
     semDesmatamento && 'Desmatamento ainda não verificado (MapBiomas Alerta)',

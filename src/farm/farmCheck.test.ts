@@ -61,7 +61,7 @@ async function checkNextDay(sources?: MonitorSources) {
 const titles = (alerts: FarmAlert[]) => alerts.map(({ titulo }) => titulo);
 
 describe('a check', () => {
-  test('takes what it finds at first in silence, and raises what is new after it', async () => {
+  test('takes old entries in silence at first, and raises what is new after it', async () => {
     watchFarm(farmRequest);
     const first = await checkAllWatchedFarms();
     expect(first).toMatchObject({ farms: 1, semResposta: [] });
@@ -81,7 +81,9 @@ describe('a check', () => {
     expect(await checkAllWatchedFarms()).toMatchObject({ farms: 1, semResposta: ['ANM/SIGMINE'] });
     expect(isFarmChecked(loadWatchedFarms()[0]!)).toBe(false);
     services.failing = [];
-    const later = await checkNextDay({ fetchDeter: async () => ({ alerts: [clearing('1')] }) });
+    const later = await checkNextDay({
+      fetchDeter: async () => ({ alerts: [clearing('1', { data: '2026-06-05' })] }),
+    });
     expect(isFarmChecked(loadWatchedFarms()[0]!)).toBe(true);
     expect(later.novos.filter(({ kind }) => kind === 'mineracao' || kind === 'desmatamento')).toEqual([]);
     const next = await checkNextDay({ fetchDeter: async () => ({ alerts: [clearing('2'), clearing('1')] }) });
@@ -89,6 +91,68 @@ describe('a check', () => {
       titulo: 'Desmatamento detectado: 3,3 ha',
       detalhe: 'Desmatamento validado (MapBiomas Alerta) · publicado em 05/01/2027',
     });
+  });
+
+  const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10);
+  const raisedClearings = async (...days: (number | null)[]) => {
+    const alerts = days.map((ago, index) =>
+      clearing(`${daysAgo(ago ?? 0)}/${index}`, { data: ago === null ? null : daysAgo(ago) }),
+    );
+    const { novos } = await checkAllWatchedFarms({ fetchDeter: async () => ({ alerts }) });
+    return novos.filter(({ kind }) => kind === 'desmatamento').map(({ publicadoEm }) => publicadoEm);
+  };
+
+  test('counts a clearing that the first answer dates within the days of the risk', async () => {
+    watchFarm(farmRequest);
+    expect(await raisedClearings(20, 45, null)).toEqual([daysAgo(20)]);
+    const [farm] = loadWatchedFarms();
+    expect(judgeFarm(farm!, farmRiskScore('car_1'))).toBe('alto');
+    expect(farmRiskScore('car_1').motivos).toContain('1 alerta(s) de desmatamento em 30 dias');
+    // Noticed for less than 30 days, but published for longer.
+    vi.setSystemTime(Date.now() + 15 * 86_400_000);
+    expect(farmRiskScore('car_1').motivos).toContain(
+      '1 alerta(s) de desmatamento, o último publicado em 21/12/2026',
+    );
+  });
+
+  test('raises no old clearing that the service sends late, but all that came while nobody asked', async () => {
+    watchFarm(farmRequest);
+    await raisedClearings();
+    expect(await raisedClearings(45, 29)).toEqual([daysAgo(29)]);
+    vi.setSystemTime(Date.now() + 60 * 86_400_000);
+    expect(await raisedClearings(61, 50, 10)).toEqual([daysAgo(50), daysAgo(10)]);
+  });
+
+  test('raises once what an older version has raised or kept back', async () => {
+    watchFarm(farmRequest);
+    await raisedClearings(20);
+    const [farm] = loadWatchedFarms();
+    saveWatchedFarms([{ ...farm!, snapshot: { ...farm!.snapshot, deterVistoEm: undefined } }]);
+    expect(await raisedClearings(20, 10)).toEqual([daysAgo(10)]);
+  });
+
+  test('counts a mining request of these days in the first answer', async () => {
+    const answer = globalThis.fetch;
+    const filed = (PROCESSO: string, ANO: number, day: string) => ({
+      attributes: {
+        PROCESSO,
+        ANO,
+        ULT_EVENTO: `100 - REQ PESQ/REQUERIMENTO PESQUISA PROTOCOLIZADO EM ${day}`,
+      },
+    });
+    const features = [
+      filed('1', 2026, '20/12/2026'),
+      filed('2', 2026, '01/12/2026'),
+      filed('3', 1999, '20/12/2026'),
+    ];
+    vi.stubGlobal('fetch', async (address: string, options?: RequestInit) =>
+      address.includes('/SIGMINE/') ? Response.json({ features }) : answer(address, options),
+    );
+    watchFarm(farmRequest);
+    const { novos } = await checkAllWatchedFarms();
+    expect(novos.filter(({ kind }) => kind === 'mineracao').map(({ detalhe }) => detalhe)).toEqual([
+      expect.stringContaining('(ANM 1)'),
+    ]);
   });
 
   test('asks a source that keeps silent for one farm only, also when the user asks meanwhile', async () => {

@@ -10,6 +10,7 @@ export interface FarmRisk {
 
 const dayMs = 86_400_000;
 const riskPeriodDays = 30;
+export const riskPeriodMs = riskPeriodDays * dayMs;
 const highRisk = 40;
 
 /** How much has happened on a farm of late. */
@@ -17,7 +18,7 @@ export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loa
   const now = Date.now();
   // Raised while the clock ran ahead, an alert would be recent for years.
   const recent = alerts.filter(
-    (alert) => alert.farmId === farmId && Math.abs(now - alert.detectedAt) < riskPeriodDays * dayMs,
+    (alert) => alert.farmId === farmId && Math.abs(now - alert.detectedAt) < riskPeriodMs,
   );
   const ofKind = (kind: FarmAlert['kind']) => recent.filter((alert) => alert.kind === kind);
   const motivos: string[] = [];
@@ -27,14 +28,11 @@ export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loa
     motivos.push(reason);
   };
 
-  const clearings = ofKind('desmatamento').length;
+  const clearings = ofKind('desmatamento');
   const fires = ofKind('queimada');
   const claims = ofKind('mineracao').length;
-  if (clearings > 0) {
-    add(
-      Math.min(40 + (clearings - 1) * 15, 60),
-      `${clearings} alerta(s) de desmatamento em ${riskPeriodDays} dias`,
-    );
+  if (clearings.length > 0) {
+    add(Math.min(40 + (clearings.length - 1) * 15, 60), describeClearings(clearings, now));
   }
   if (fires.some(({ severity }) => severity === 'critico')) add(30, 'Queimadas intensas na região');
   else if (fires.length > 0) add(15, 'Focos de calor na região');
@@ -45,6 +43,16 @@ export function farmRiskScore(farmId: string, alerts: readonly FarmAlert[] = loa
   score = Math.min(score, 100);
   const nivel = score === 0 ? 'tranquilo' : score < highRisk ? 'atencao' : 'alto';
   return { score, nivel, motivos };
+}
+
+/** They count from the day they were noticed; the days are named only where they were published within them. */
+function describeClearings(alerts: readonly FarmAlert[], now: number): string {
+  const text = `${alerts.length} alerta(s) de desmatamento`;
+  const published = alerts.flatMap(({ publicadoEm }) => publicadoEm ?? []).sort();
+  if (!published.some((day) => now - Date.parse(day) >= riskPeriodMs))
+    return `${text} em ${riskPeriodDays} dias`;
+  const last = new Date(published.at(-1)!).toLocaleDateString('pt-BR', { timeZone: 'UTC' });
+  return `${text}, o último publicado em ${last}`;
 }
 
 /** What may be said of a farm: its risk, or why silence is no all-clear. */

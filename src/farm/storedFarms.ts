@@ -29,6 +29,7 @@ const snapshotFields = {
   focos48h: isNumber,
   focosLocais: isNumber,
   deterAlertIds: listOf(isText),
+  deterVistoEm: isNumber,
   ndviUltimo: isNumber,
   atualizadoEm: isNumber,
 };
@@ -79,6 +80,7 @@ const alertFields = {
   titulo: isText,
   detalhe: isText,
   detectedAt: isNumber,
+  publicadoEm: isText,
   seen: isFlag,
   imagens: isRecord,
   local: isOutline,

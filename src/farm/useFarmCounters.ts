@@ -43,7 +43,7 @@ export function describeFarms({ farms, unseen, atRisk, alerted, unclear, unwatch
     [atRisk, `${atRisk} em risco alto`],
     [alerted, `${alerted} em atenção`],
     [unclear, 'verificação pendente'],
-    [unwatched, 'sem alertas'],
+    [unwatched, 'desmatamento não verificado'],
   ];
   const state = states.find(([count]) => count > 0)?.[1] ?? 'tudo tranquilo';
   return `${countOf(farms, 'fazenda vigiada', 'fazendas vigiadas')} · ${state}`;

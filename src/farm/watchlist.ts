@@ -40,6 +40,8 @@ export interface WatchedFarmSnapshot {
   /** Tells whether the same number of fires are the same ones; older records lack it. */
   focosLocais?: number;
   deterAlertIds?: string[];
+  /** When clearings were last heard of; older records lack it. */
+  deterVistoEm?: number;
   ndviUltimo?: number;
   atualizadoEm?: number;
 }
@@ -73,6 +75,8 @@ export interface FarmAlert {
   titulo: string;
   detalhe: string;
   detectedAt: number;
+  /** The day on which the source published a clearing, as it writes it. */
+  publicadoEm?: string;
   /** The alerts centre has shown it. */
   seen: boolean;
   /** Addresses of satellite pictures. */

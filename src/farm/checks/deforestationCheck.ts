@@ -1,6 +1,8 @@
 import { formatDecimal } from '../../core/format';
+import { riskPeriodMs } from '../farmRisk';
 import { formatDay } from '../farmTexts';
 import type { DeforestationAlert } from '../mapbiomas';
+import { loadFarmAlerts } from '../watchlist';
 import { type FarmNews, mayBeBeside, type SourceCheck } from './sourceCheck';
 
 function describeClearing(
@@ -12,6 +14,7 @@ function describeClearing(
     severity: 'critico',
     titulo: `Desmatamento ${isAround ? 'na região' : 'detectado'}${areaHa === null ? '' : `: ${formatDecimal(areaHa, 1)} ha`}`,
     detalhe: `${classe}${data ? ` · publicado em ${formatDay(data)}` : ''}${isAround ? mayBeBeside : ''}`,
+    ...(data && { publicadoEm: data }),
     ...((imagemAntes || imagemDepois) && { imagens: { antes: imagemAntes, depois: imagemDepois } }),
   };
 }
@@ -23,14 +26,23 @@ export const deforestationCheck: SourceCheck = {
     const answer = await fetchDeter?.(farm);
     if (answer === 'login-refused') return answer;
     if (!answer) return answer === null ? 'failed' : 'not-asked';
-    const known = farm.snapshot.deterAlertIds;
+    const { deterAlertIds: known = [], deterVistoEm: heardAt } = farm.snapshot;
+    const now = Date.now();
+    // Of many alerts the service sends some today and others tomorrow: an old one is no news for that.
+    const newsFrom = Math.min(heardAt ?? now, now - riskPeriodMs);
+    const isNews = ({ id, data }: DeforestationAlert) => {
+      if (heardAt !== undefined && known.includes(id)) return false;
+      const publishedAt = Date.parse(data ?? '');
+      return Number.isNaN(publishedAt) ? heardAt !== undefined : publishedAt >= newsFrom;
+    };
+    // Older records don't know when they heard of them, but have what was raised.
+    const raised = heardAt === undefined ? loadFarmAlerts().filter(({ farmId }) => farmId === farm.id) : [];
+    const isRaised = (news: FarmNews) =>
+      raised.some(({ titulo, detalhe }) => titulo === news.titulo && detalhe === news.detalhe);
+    const news = answer.alerts.filter(isNews).map((alert) => describeClearing(alert, answer.emVolta));
     return {
-      news: known
-        ? answer.alerts
-            .filter(({ id }) => !known.includes(id))
-            .map((alert) => describeClearing(alert, answer.emVolta))
-        : [],
-      seen: { deterAlertIds: answer.alerts.map(({ id }) => id) },
+      news: news.filter((one) => !isRaised(one)),
+      seen: { deterAlertIds: answer.alerts.map(({ id }) => id), deterVistoEm: now },
     };
   },
 };

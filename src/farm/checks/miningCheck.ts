@@ -1,4 +1,5 @@
 import { fetchFarmMining } from '../farmMining';
+import { riskPeriodMs } from '../farmRisk';
 import { mayBeBeside, type SourceCheck } from './sourceCheck';
 
 export const miningCheck: SourceCheck = {
@@ -8,7 +9,9 @@ export const miningCheck: SourceCheck = {
     const answer = await fetchFarmMining(farm, { isAnew: true });
     if (!answer || answer.stale) return 'failed';
     const known = farm.snapshot.anmProcessos;
-    const added = known ? answer.data.filter(({ processo }) => !known.includes(processo)) : [];
+    const added = answer.data.filter(({ processo, pedidoEm }) =>
+      known ? !known.includes(processo) : Date.now() - Date.parse(pedidoEm ?? '') < riskPeriodMs,
+    );
     return {
       news: added.map(({ familia, substancia, faseLeigo, titular, processo, aneis, emVolta }) => ({
         kind: 'mineracao',

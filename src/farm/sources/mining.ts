@@ -18,6 +18,8 @@ export interface MiningProcess {
   titular: string;
   areaHa: number | null;
   uso: string;
+  /** The day of its request, where nothing has come after it. */
+  pedidoEm?: string;
   /** The claim's outlines, exact to some metres; older answers lack them. */
   aneis?: LonLatRing[];
   /** It lies in the box around a farm without a known outline, perhaps not on the farm. */
@@ -41,6 +43,7 @@ const isProcess = recordOf<Omit<MiningProcess, 'emVolta'>>({
   titular: isText,
   areaHa: orNull(isNumber),
   uso: isText,
+  pedidoEm: orMissing(isText),
   aneis: orMissing(areRings),
 });
 
@@ -112,6 +115,13 @@ interface MiningAnswer {
   features?: { attributes?: Record<string, unknown>; geometry?: { rings?: unknown } }[];
 }
 
+/** "100 - REQ PESQ/REQUERIMENTO PESQUISA PROTOCOLIZADO EM 12/03/2026" is the first that happens to a process. */
+function readRequestDay(lastEvent: string, year: number | null): string | undefined {
+  const [, day, month, ofYear] =
+    /(?:^100\b|REQUERIMENTO\b).*PROTOCOLIZADO EM (\d\d)\/(\d\d)\/(\d{4})/i.exec(lastEvent) ?? [];
+  return ofYear !== undefined && Number(ofYear) === year ? `${ofYear}-${month}-${day}` : undefined;
+}
+
 /** The service answers with its table's own letters, whatever those of the question. */
 function readProcess({
   attributes = {},
@@ -124,9 +134,11 @@ function readProcess({
   const substancia = String(read('SUBS') || 'Não informada');
   const numberOrNull = (value: unknown) =>
     typeof value === 'number' && Number.isFinite(value) ? value : null;
+  const ano = numberOrNull(read('ANO'));
+  const pedidoEm = readRequestDay(String(read('ULT_EVENTO') ?? ''), ano);
   return {
     processo: String(read('PROCESSO') || unnamed),
-    ano: numberOrNull(read('ANO')),
+    ano,
     fase,
     faseLeigo: anmPhasePlainTexts[fase] ?? fase,
     substancia,
@@ -134,6 +146,7 @@ function readProcess({
     titular: String(read('NOME') || unnamed),
     areaHa: numberOrNull(read('AREA_HA')),
     uso: String(read('USO') ?? ''),
+    ...(pedidoEm && { pedidoEm }),
     ...(areRings(geometry?.rings) && { aneis: geometry.rings }),
   };
 }
