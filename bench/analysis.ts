@@ -21,6 +21,7 @@ export async function run(): Promise<{ name: string; value: number; unit: string
         companyInfo: emptyCompanyInfo,
         confrontantes: [],
         coordSystem: 'SIRGAS 2000 / UTM 22S',
+        isZoneGuessed: undefined,
       }).score,
   );
   return [

@@ -39,6 +39,14 @@ export function computeSideDistance(from: PlaneVertex, to: PlaneVertex): number 
   return sideLengthMm(from, to) / 1000;
 }
 
+/** The index of the first side that is shorter, the closing one included; -1 when none is. */
+export function findShortSide(ring: readonly PlaneVertex[], leastLengthM: number): number {
+  if (ring.length < 2) return -1;
+  return ring.findIndex(
+    (vertex, i) => computeSideDistance(vertex, ring[(i + 1) % ring.length]!) < leastLengthM,
+  );
+}
+
 /** Grid azimuth in degrees, clockwise from grid north, in [0, 360). */
 export function computeSideAzimuth(from: PlaneVertex, to: PlaneVertex): number {
   const { x, y } = offsetMm(from, to);

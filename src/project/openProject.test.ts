@@ -8,6 +8,7 @@ import {
   changePerimeterSelection,
   changePoints,
   changeVertexOrder,
+  dropRepeatedVertex,
   matchConfrontantesToRing,
   noProject,
   type OpenProject,
@@ -49,6 +50,16 @@ describe('the perimeter', () => {
     expect(names(without)).toBe('ACD');
     expect(without.confrontantes).toEqual(['', 'cd', 'da']);
     expect(names(changePerimeterSelection(without, ids(a, c, d, e)))).toBe('ACDE');
+  });
+
+  test.each([
+    [1, 'ABD', ['ab', 'cd', 'da']],
+    [3, 'ABC', ['ab', 'bc', 'cd']],
+  ])('loses with the side %i only the vertex that ends it, and no other neighbour', (side, left, texts) => {
+    const project = dropRepeatedVertex(ringProject(), side);
+    expect(names(project)).toBe(left);
+    expect(project.confrontantes).toEqual(texts);
+    expect(project.selectedIds.size).toBe(3);
   });
 
   test('takes several points at once between those that stand as surveyed', () => {

@@ -252,6 +252,18 @@ export function changePerimeterSelection(project: OpenProject, ids: ReadonlySet<
   return { ...changeVertexOrder(project, vertices), selectedIds: ids };
 }
 
+/**
+ * Takes the vertex that repeats the start of this side out of the perimeter. The side goes with it, and the others keep
+ * their neighbours.
+ */
+export function dropRepeatedVertex(project: OpenProject, side: number): OpenProject {
+  const { orderedVertices, confrontantes, selectedIds } = project;
+  const repeated = orderedVertices[side + 1] ?? orderedVertices[side]!;
+  const ids = new Set(selectedIds);
+  ids.delete(repeated.id);
+  return { ...changePerimeterSelection(project, ids), confrontantes: confrontantes.toSpliced(side, 1) };
+}
+
 /** Renamed points reach the perimeter as well; its other vertices keep the names they were given there. */
 export function changePoints(project: OpenProject, points: SurveyPoint[]): OpenProject {
   if (!project.parsedData) return project;

@@ -25,6 +25,7 @@ interface DiagnosisScreenProps extends DiagnosisInput {
   onBack: () => void;
   onContinue: () => void;
   onFixInfo: () => void;
+  onFixVertices: () => void;
   onGnssReport?: () => void;
 }
 
@@ -36,15 +37,27 @@ export function DiagnosisScreen({
   companyInfo,
   confrontantes,
   coordSystem,
+  isZoneGuessed,
   onBack,
   onContinue,
   onFixInfo,
+  onFixVertices,
   onGnssReport,
 }: DiagnosisScreenProps) {
-  const { score, status, errors, warnings, approved } = useMemo(
-    () => diagnoseProject({ vertices, polygon, propertyInfo, companyInfo, confrontantes, coordSystem }),
-    [vertices, polygon, propertyInfo, companyInfo, confrontantes, coordSystem],
+  const { score, status, errors, warnings, approved, clearance } = useMemo(
+    () =>
+      diagnoseProject({
+        vertices,
+        polygon,
+        propertyInfo,
+        companyInfo,
+        confrontantes,
+        coordSystem,
+        isZoneGuessed,
+      }),
+    [vertices, polygon, propertyInfo, companyInfo, confrontantes, coordSystem, isZoneGuessed],
   );
+  const hasErrorAt = (step: DiagnosisItem['mendAt']) => errors.some(({ mendAt }) => mendAt === step);
   const look = diagnosisStatusStyles[status];
   return (
     <WizardScreen
@@ -58,7 +71,8 @@ export function DiagnosisScreen({
           </Button>
           <div className={styles.otherWays}>
             {onGnssReport && <Button onClick={onGnssReport}>Ver Relatório GNSS</Button>}
-            {errors.length > 0 && <Button onClick={onFixInfo}>Corrigir informações</Button>}
+            {hasErrorAt('order-vertices') && <Button onClick={onFixVertices}>Corrigir vértices</Button>}
+            {hasErrorAt('property-info') && <Button onClick={onFixInfo}>Corrigir informações</Button>}
           </div>
         </>
       }
@@ -77,7 +91,7 @@ export function DiagnosisScreen({
         <div className={styles.clear}>
           <Icon name="check-circle" size={40} />
           <strong>Projeto sem pendências!</strong>
-          <p>Tudo verificado e aprovado.</p>
+          <p>{clearance}</p>
         </div>
       )}
     </WizardScreen>

@@ -23,6 +23,7 @@ test('the diagnosis page shows the sections that have items and no markup of the
       errors: [{ ...item, severity: 'error' }],
       warnings: [],
       approved: [{ ...item, severity: 'ok' }],
+      clearance: '',
     },
     info,
   );
@@ -51,7 +52,7 @@ test('the GNSS page shows counts, the metrics there are and the points to look a
   expect(text).not.toContain('PDOP');
 
   const good = textOf(renderGnssReportHtml(summarizeGnssQuality(points.slice(0, 1)), info));
-  expect(good).toContain(' · 1 pontos · ');
+  expect(good).toContain(' · 1 ponto · ');
   expect(good).toContain('Pontos com alerta (0) ✓ Nenhum ponto com alerta de qualidade');
 });
 

@@ -1,5 +1,5 @@
 import type { GnssQualitySummary } from '../core/documentContext';
-import { escapeHtml, formatDecimal, formatTodayLong, type MinAvgMax } from '../core/format';
+import { countOf, escapeHtml, formatDecimal, formatTodayLong, type MinAvgMax } from '../core/format';
 import type { PropertyInfo } from '../core/records';
 import type { DiagnosisItem, DiagnosisReport, DiagnosisSeverity, DiagnosisStatus } from './diagnosis';
 import { countUnmeasured, type GnssStatus } from './gnssQuality';
@@ -76,7 +76,7 @@ export function renderGnssReportHtml(summary: GnssQualitySummary, info: Property
   const alerts = alertPoints.map(({ name, reason }) => renderItem('item-warn', '⚠', name, reason));
   return renderPage({
     ...page,
-    facts: [`${totalPoints} pontos`],
+    facts: [countOf(totalPoints, 'ponto')],
     extraCss: gnssPageCss,
     body: [
       renderScoreRow(summary.score, 'Score GNSS', gnssLooks[summary.status]),

@@ -24,9 +24,11 @@ function diagnosis(propertyInfo: PropertyInfo) {
       companyInfo={plainCompanyInfo}
       confrontantes={polygon.segments.map(({ confrontante }) => confrontante)}
       coordSystem={testCoordinateSystem}
+      isZoneGuessed={undefined}
       onBack={ignore}
       onContinue={ignore}
       onFixInfo={ignore}
+      onFixVertices={ignore}
     />
   );
 }

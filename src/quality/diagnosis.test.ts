@@ -3,6 +3,7 @@ import { buildMemorialModel } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo, type SurveyPoint } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
+import type { VertexSource } from '../core/vertexSources';
 import { type DiagnosisReport, diagnoseProject } from './diagnosis';
 
 const completeInfo: PropertyInfo = {
@@ -19,6 +20,7 @@ interface Project {
   company?: Partial<CompanyInfo>;
   confrontantes?: string[];
   coordSystem?: string;
+  isZoneGuessed?: boolean;
 }
 
 const fixed = { h: 700, solution: 'Fixo', pdop: 1.8, hrms: 0.012 };
@@ -37,6 +39,7 @@ function diagnose({ vertices = square, info, company, ...rest }: Project): Diagn
     companyInfo: { ...emptyCompanyInfo, ...company },
     confrontantes: rest.confrontantes ?? vertices.map(() => 'Estrada'),
     coordSystem: rest.coordSystem ?? 'SIRGAS 2000 / UTM 22S',
+    isZoneGuessed: rest.isZoneGuessed,
   });
 }
 
@@ -52,6 +55,7 @@ function detailOf(report: DiagnosisReport, id: string): string | undefined {
 test('a complete project scores 100 and tells what was found', () => {
   const report = diagnose({});
   expect(report).toMatchObject({ score: 100, status: 'ready', errors: [], warnings: [] });
+  expect(report.clearance).toBe('Tudo verificado e aprovado.');
   expect(report.approved.map(({ id, detail }) => `${id}: ${detail}`)).toEqual([
     'vertices-ok: Quantidade suficiente para fechar o polígono.',
     'altitude-ok: Os vértices possuem cotas altimétricas.',
@@ -116,11 +120,36 @@ test.each<[string, Project, string, number]>([
     'missing-coordsystem empty-confrontantes',
     87,
   ],
+  ['a zone that nobody named', { isZoneGuessed: true }, 'guessed-zone', 92],
   ['an identity without content', { company: { usarLogoNosDocumentos: true } }, 'white-label-incomplete', 95],
 ])('%s', (_, project, ids, score) => {
   const report = diagnose(project);
   expect(problems(report)).toBe(ids);
   expect(report.score).toBe(score);
+});
+
+test.each<[VertexSource[], string | undefined, number]>([
+  [['typed'], undefined, 100],
+  [['file'], undefined, 100],
+  [['traced'], 'Perímetro sem levantamento topográfico próprio', 75],
+  [['measured', 'walked'], 'Parte dos vértices sem levantamento topográfico próprio', 75],
+  [['registry'], 'Perímetro sem levantamento topográfico próprio', 92],
+  [['measured', 'divided'], 'Parte dos vértices sem levantamento topográfico próprio', 92],
+])('ground whose vertices are %j is not approved as a survey', (sources, title, score) => {
+  const vertices = square.map(({ e, n }, i) => {
+    const source = sources[i % sources.length]!;
+    return testPoint(e, n, source === 'measured' ? fixed : { h: 700, source });
+  });
+  const report = diagnose({ vertices });
+  expect(report.warnings.map((item) => item.title)).toEqual(title ? [title] : []);
+  expect(report.score).toBe(score);
+  if (!title) expect(report.clearance).toContain('A precisão da medição não foi verificada');
+});
+
+test('an error leads to the step that corrects it', () => {
+  const vertices = at([0, 0], [0, 90], [90, 0], [0, 0]);
+  const { errors } = diagnose({ vertices, info: { tecnico: '' } });
+  expect(errors.map(({ mendAt }) => mendAt)).toEqual(['order-vertices', 'property-info']);
 });
 
 test('everything wrong at once scores 0, not less', () => {

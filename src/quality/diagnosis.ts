@@ -1,5 +1,5 @@
 import { readDeclaredArea } from '../core/declaredArea';
-import { countOf, formatArea, formatDecimal, formatDistance } from '../core/format';
+import { countOf, formatArea, formatDecimal, formatDistance, replaceZoneWithFuso } from '../core/format';
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { fixedSolution, isBaseStation, pointHasGnssData } from '../core/gnssSolution';
 import type {
@@ -9,8 +9,13 @@ import type {
   PropertyInfo,
   SurveyPoint,
 } from '../core/records';
-import { computeSideDistance } from '../core/ringGeometry';
-import { isHeightKnown } from '../core/vertexSources';
+import { computeSideDistance, findShortSide } from '../core/ringGeometry';
+import {
+  describeVertexSources,
+  isHeightKnown,
+  listVertexSources,
+  maySpeakOfSurvey,
+} from '../core/vertexSources';
 import { computeValueStats, gnssLimits } from './gnssQuality';
 
 export interface DiagnosisInput {
@@ -20,6 +25,8 @@ export interface DiagnosisInput {
   companyInfo: CompanyInfo;
   confrontantes: ConfrontanteList;
   coordSystem: string;
+  /** Whether nobody named the zone in `coordSystem`. */
+  isZoneGuessed: boolean | undefined;
 }
 
 export type DiagnosisSeverity = 'error' | 'warning' | 'ok';
@@ -29,6 +36,8 @@ export interface DiagnosisItem {
   severity: DiagnosisSeverity;
   title: string;
   detail: string;
+  /** The step on which an error is corrected. */
+  mendAt?: 'property-info' | 'order-vertices';
 }
 
 export type DiagnosisStatus = 'ready' | 'attention' | 'fix';
@@ -40,6 +49,8 @@ export interface DiagnosisReport {
   errors: DiagnosisItem[];
   warnings: DiagnosisItem[];
   approved: DiagnosisItem[];
+  /** What it means when nothing is wrong. */
+  clearance: string;
 }
 
 interface Finding extends DiagnosisItem {
@@ -56,6 +67,7 @@ const checks: readonly ((input: DiagnosisInput) => Finding | undefined)[] = [
   checkVertexCount,
   checkRepeatedVertices,
   checkCoordinates,
+  checkSurvey,
   checkAltitudes,
   checkSegmentLengths,
   checkCloseVertices,
@@ -77,20 +89,27 @@ export function diagnoseProject(input: DiagnosisInput): DiagnosisReport {
   const penalties = findings.reduce((sum, { penalty }) => sum + penalty, 0);
   const score = Math.max(0, Math.round(100 - penalties));
   const withSeverity = (wanted: DiagnosisSeverity): DiagnosisItem[] =>
-    findings
-      .filter(({ severity }) => severity === wanted)
-      .map(({ id, severity, title, detail }) => ({ id, severity, title, detail }));
+    findings.filter(({ severity }) => severity === wanted).map(({ penalty, ...item }) => item);
   return {
     score,
     status: score >= 80 ? 'ready' : score >= 50 ? 'attention' : 'fix',
     errors: withSeverity('error'),
     warnings: withSeverity('warning'),
     approved: withSeverity('ok'),
+    clearance: input.vertices.some(({ hrms }) => hrms > 0)
+      ? 'Tudo verificado e aprovado.'
+      : 'Nada a corrigir. A precisão da medição não foi verificada: o levantamento não a informa.',
   };
 }
 
-function error(id: string, penalty: number, title: string, detail: string): Finding {
-  return { id, severity: 'error', penalty, title, detail };
+function error(
+  id: string,
+  penalty: number,
+  title: string,
+  detail: string,
+  mendAt?: DiagnosisItem['mendAt'],
+): Finding {
+  return { id, severity: 'error', penalty, title, detail, ...(mendAt && { mendAt }) };
 }
 
 function warning(id: string, penalty: number, title: string, detail: string): Finding {
@@ -116,14 +135,8 @@ function checkVertexCount({ vertices: { length } }: DiagnosisInput): Finding {
       );
 }
 
-function hasRepeatedVertices(vertices: readonly SurveyPoint[]): boolean {
-  return (
-    vertices.length > 1 &&
-    vertices.some(
-      (vertex, i) => computeSideDistance(vertex, vertices[(i + 1) % vertices.length]!) < identicalDistanceM,
-    )
-  );
-}
+const hasRepeatedVertices = (vertices: readonly SurveyPoint[]) =>
+  findShortSide(vertices, identicalDistanceM) >= 0;
 
 function checkRepeatedVertices({ vertices }: DiagnosisInput): Finding | undefined {
   if (!hasRepeatedVertices(vertices)) return undefined;
@@ -132,6 +145,7 @@ function checkRepeatedVertices({ vertices }: DiagnosisInput): Finding | undefine
     15,
     'Vértices duplicados detectados',
     'Dois vértices consecutivos são praticamente idênticos. Remova a duplicata na etapa de ordenação.',
+    'order-vertices',
   );
 }
 
@@ -144,6 +158,22 @@ function checkCoordinates({ vertices }: DiagnosisInput): Finding | undefined {
     20,
     'Coordenadas inválidas nos vértices',
     'Um ou mais vértices têm coordenadas zeradas ou inválidas. Verifique os dados importados.',
+  );
+}
+
+/** A sound ring may still be ground that nobody surveyed. */
+function checkSurvey({ vertices, polygon }: DiagnosisInput): Finding | undefined {
+  if (maySpeakOfSurvey(vertices)) return undefined;
+  const names = polygon?.segments.map(({ fromLabel }) => fromLabel);
+  const isWhole = vertices.every((vertex) => !maySpeakOfSurvey([vertex]));
+  const isToBeMeasured = listVertexSources(vertices).some(
+    (source) => source === 'traced' || source === 'walked',
+  );
+  return warning(
+    'no-survey',
+    isToBeMeasured ? 25 : 8,
+    `${isWhole ? 'Perímetro' : 'Parte dos vértices'} sem levantamento topográfico próprio`,
+    `Coordenadas ${describeVertexSources(vertices, names)}.${isToBeMeasured ? ' Cartório e INCRA pedem vértices medidos.' : ''}`,
   );
 }
 
@@ -252,6 +282,7 @@ function checkPropertyName({ propertyInfo }: DiagnosisInput): Finding {
         10,
         'Nome do imóvel não informado',
         'Preencha o nome do imóvel na etapa de informações do imóvel.',
+        'property-info',
       );
 }
 
@@ -264,6 +295,7 @@ function checkOwner({ propertyInfo }: DiagnosisInput): Finding {
         10,
         'Proprietário não informado',
         'Informe o nome do proprietário na etapa de informações do imóvel.',
+        'property-info',
       );
 }
 
@@ -288,11 +320,20 @@ function checkTechnician({ propertyInfo }: DiagnosisInput): Finding {
         10,
         'Responsável técnico não informado',
         'Informe o responsável técnico na etapa de informações do imóvel.',
+        'property-info',
       );
 }
 
-function checkCoordinateSystem({ coordSystem }: DiagnosisInput): Finding {
+function checkCoordinateSystem({ coordSystem, isZoneGuessed }: DiagnosisInput): Finding {
   const system = coordSystem.trim();
+  if (system && isZoneGuessed) {
+    return warning(
+      'guessed-zone',
+      8,
+      'Fuso UTM não confirmado',
+      `${replaceZoneWithFuso(system)}: nem o arquivo nem você informaram o fuso. Confira na planta a imagem do local; se não for o imóvel, importe o arquivo de novo e escolha o fuso.`,
+    );
+  }
   return system
     ? approved('coordsystem-ok', 'Sistema de coordenadas identificado', system)
     : warning(
@@ -334,7 +375,7 @@ function checkVisualIdentity({ companyInfo }: DiagnosisInput): Finding | undefin
 }
 
 /** Judges by rules of its own: a vertical precision alone is no quality record here, and unknown solutions pass. */
-function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
+function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefined {
   const measured = vertices
     .filter((vertex) => pointHasGnssData(vertex) && !isBaseStation(vertex))
     .filter(
@@ -342,6 +383,7 @@ function checkGnssQuality({ vertices }: DiagnosisInput): Finding {
         pdop > 0 || hrms > 0 || solution === fixedSolution || solution === 'Float',
     );
   if (measured.length === 0) {
+    if (!maySpeakOfSurvey(vertices)) return undefined;
     return approved(
       'gnss-unknown',
       'Dados GNSS não disponíveis',

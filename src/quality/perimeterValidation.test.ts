@@ -72,7 +72,7 @@ test('crossing, touching and overlapping sides are named by the points of the su
   ];
   expect(find(eight, 'self')?.status).toBe('error');
   expect(find(eight, 'dup')?.detail).toBe(
-    'Vértices praticamente no mesmo ponto: P2=P5 (0,0 cm). Remova as duplicatas.',
+    'Vértices praticamente no mesmo ponto: P2=P5 (0,0 cm). Desmarque as duplicatas na etapa "Selecionar".',
   );
   const onOneLine = [0, 1, 2, 3].map((e) => testPoint(e, 0));
   expect(find(onOneLine, 'self')?.status).toBe('error');
@@ -102,9 +102,10 @@ test('a vertex on the line of a far side touches it, also far from the origin', 
 test('coincident vertices are listed up to the fourth pair', () => {
   const close = [...square, testPoint(0.02, 0, { name: 'X' })];
   expect(find(close, 'dup')?.detail).toContain(': P1=X (2,0 cm). ');
+  expect(find(close, 'self')?.status).toBe('ok');
   const fourAtOnce = [0, 1, 2, 3].map((n) => testPoint(5, n / 1000));
   expect(find([...square, ...fourAtOnce], 'dup')?.detail).toBe(
-    'Vértices praticamente no mesmo ponto: P5=P6 (0,1 cm), P5=P7 (0,2 cm), P5=P8 (0,3 cm), P6=P7 (0,1 cm)…. Remova as duplicatas.',
+    'Vértices praticamente no mesmo ponto: P5=P6 (0,1 cm), P5=P7 (0,2 cm), P5=P8 (0,3 cm), P6=P7 (0,1 cm)…. Desmarque as duplicatas na etapa "Selecionar".',
   );
 });
 
@@ -150,15 +151,22 @@ test('large perimeters get the answer of comparing every pair', () => {
       const radius = size * (0.6 + random());
       return testPoint(radius * Math.cos(angle) + (random() < 0.1 ? size : 0), radius * Math.sin(angle));
     });
-    const name = (i: number) => `P${(i % count) + 1}`;
-    let crossing = 'Perímetro sem cruzamentos.';
+    const distance = (i: number, j: number) => computeSideDistance(vertices[i]!, vertices[j]!);
+    const name = (i: number) => `P${i + 1}`;
     const coincident: string[] = [];
-    for (let i = count - 1; i >= 0; i--) {
-      for (let j = count - 1; j > i; j--) {
-        const [a, b, c, d] = [i, i + 1, j, j + 1].map((at) => vertices[at % count]!);
-        if (computeSideDistance(a!, c!) < 0.05) coincident.unshift(`${name(i)}=${name(j)}`);
-        if (j === i + 1 || (i === 0 && j === count - 1) || !segmentsIntersect(a!, b!, c!, d!)) continue;
-        crossing = `O perímetro se cruza entre os lados ${name(i)}–${name(i + 1)} e ${name(j)}–${name(j + 1)}. Reordene os vértices.`;
+    for (let i = 0; i < count; i++) {
+      for (let j = i + 1; j < count; j++) if (distance(i, j) < 0.05) coincident.push(`${name(i)}=${name(j)}`);
+    }
+    // Where a vertex repeats the one before, no side begins.
+    const ring = [...vertices.keys()].filter((i) => distance(i, (i + 1) % count) >= 0.05);
+    let crossing = 'Perímetro sem cruzamentos.';
+    for (let i = ring.length - 1; i >= 0; i--) {
+      for (let j = ring.length - 1; j > i + 1; j--) {
+        const [a, b, c, d] = [i, i + 1, j, j + 1].map((at) => ring[at % ring.length]!);
+        const isNeighbour = i === 0 && j === ring.length - 1;
+        const [a1, a2, b1, b2] = [a!, b!, c!, d!].map((at) => vertices[at]!);
+        if (isNeighbour || !segmentsIntersect(a1!, a2!, b1!, b2!)) continue;
+        crossing = `O perímetro se cruza entre os lados ${name(a!)}–${name(b!)} e ${name(c!)}–${name(d!)}. Reordene os vértices.`;
       }
     }
     expect(find(vertices, 'self')?.detail).toBe(crossing);

@@ -23,7 +23,7 @@ export interface PerimeterValidation {
 /** Largest horizontal RMS in metres that INCRA accepts on a built boundary, and on a natural one. */
 const artificialLimitPrecision = 0.5;
 const naturalLimitPrecision = 3;
-const coincidentVertexDistance = 0.05;
+export const coincidentVertexDistance = 0.05;
 const boxTolerance = 1e-9;
 const listedPairs = 4;
 const listedVertices = 5;
@@ -52,12 +52,16 @@ export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
 
 function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
   const check = { id: 'self', label: 'Auto-interseção' } as const;
-  const crossing = findFirstCrossing(vertices);
+  // At a vertex that comes twice in a row the sides touch, but no other order would part them.
+  const ring = vertices
+    .map((vertex, index) => ({ ...vertex, name: formatVertexNameOrIndex(index, vertex) }))
+    .filter((vertex, i) => {
+      const next = vertices[(i + 1) % vertices.length]!;
+      return computeSideDistance(vertex, next) >= coincidentVertexDistance;
+    });
+  const crossing = findFirstCrossing(ring);
   if (!crossing) return { ...check, status: 'ok', detail: 'Perímetro sem cruzamentos.' };
-  const [one, other] = crossing.map((side) => {
-    const end = (side + 1) % vertices.length;
-    return `${formatVertexNameOrIndex(side, vertices[side]!)}–${formatVertexNameOrIndex(end, vertices[end]!)}`;
-  });
+  const [one, other] = crossing.map((side) => `${ring[side]!.name}–${ring[(side + 1) % ring.length]!.name}`);
   const detail = `O perímetro se cruza entre os lados ${one} e ${other}. Reordene os vértices.`;
   return { ...check, status: 'error', detail };
 }
@@ -103,7 +107,7 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
     const names = `${formatVertexNameOrIndex(i, vertices[i]!)}=${formatVertexNameOrIndex(j, vertices[j]!)}`;
     return `${names} (${formatDecimal(computeSideDistance(vertices[i]!, vertices[j]!) * 100, 1)} cm)`;
   });
-  const detail = `Vértices praticamente no mesmo ponto: ${listSome(texts, listedPairs)}. Remova as duplicatas.`;
+  const detail = `Vértices praticamente no mesmo ponto: ${listSome(texts, listedPairs)}. Desmarque as duplicatas na etapa "Selecionar".`;
   return { ...check, status: 'error', detail };
 }
 

@@ -127,7 +127,7 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
   'diagnostico-html': {
     ending: '_DIAGNOSTICO.html',
     mimeType: 'text/html',
-    make: ({ polygon, info, companyInfo, coordinateSystem }) => {
+    make: ({ polygon, info, companyInfo, coordinateSystem, parsedData }) => {
       const confrontantes = polygon.segments.map(({ confrontante }) => confrontante);
       const { vertices } = polygon;
       return renderDiagnosisHtml(
@@ -138,6 +138,7 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
           companyInfo,
           confrontantes,
           coordSystem: coordinateSystem,
+          isZoneGuessed: parsedData.info.isZoneGuessed,
         }),
         info,
       );

@@ -1,7 +1,15 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useMemo } from 'react';
+import { formatDecimal } from '../core/format';
 import type { SurveyPoint } from '../core/records';
-import { detectPolygonOrientation, orientPolygon, type PolygonOrientation } from '../core/ringGeometry';
+import {
+  computeSideDistance,
+  detectPolygonOrientation,
+  findShortSide,
+  orientPolygon,
+  type PolygonOrientation,
+} from '../core/ringGeometry';
+import { coincidentVertexDistance } from '../quality/perimeterValidation';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
@@ -29,6 +37,8 @@ const directionChoices = [
 interface OrderVerticesScreenProps {
   vertices: SurveyPoint[];
   onChangeVertices: (vertices: SurveyPoint[]) => void;
+  /** Takes out the vertex that makes this side one without length. */
+  onDropRepeated: (side: number) => void;
   onNext: () => void;
   onBack: () => void;
 }
@@ -37,11 +47,13 @@ interface OrderVerticesScreenProps {
 export function OrderVerticesScreen({
   vertices,
   onChangeVertices,
+  onDropRepeated,
   onNext,
   onBack,
 }: OrderVerticesScreenProps) {
   const followMovedRow = useFollowMovedRow();
   const first = vertices[0];
+  const repeatedSide = vertices.length > 3 ? findShortSide(vertices, coincidentVertexDistance) : -1;
   return (
     <WizardScreen
       title="Ordenar Vértices"
@@ -57,7 +69,14 @@ export function OrderVerticesScreen({
         Organize os pontos no sentido horário ou anti-horário percorrendo o perímetro.
       </p>
       <PolygonPreview vertices={vertices} />
-      <DirectionChoice vertices={vertices} onChangeVertices={onChangeVertices} />
+      {repeatedSide >= 0 && (
+        <RepeatedVertex vertices={vertices} side={repeatedSide} onDrop={() => onDropRepeated(repeatedSide)} />
+      )}
+      <DirectionChoice
+        vertices={vertices}
+        hasRepeated={repeatedSide >= 0}
+        onChangeVertices={onChangeVertices}
+      />
       {first && <AutoRenamePanel points={vertices} onChange={onChangeVertices} />}
       <WindowedList
         items={vertices}
@@ -86,16 +105,41 @@ export function OrderVerticesScreen({
   );
 }
 
+interface RepeatedVertexProps {
+  vertices: SurveyPoint[];
+  side: number;
+  onDrop: () => void;
+}
+
+/** Collectors end a ring with its first point again; every document would name a side of 0 m. */
+function RepeatedVertex({ vertices, side, onDrop }: RepeatedVertexProps) {
+  const [kept, repeated] = side === vertices.length - 1 ? [0, side] : [side, side + 1];
+  const distanceCm = 100 * computeSideDistance(vertices[kept]!, vertices[repeated]!);
+  return (
+    <Notice tone="warn">
+      <p className={styles.repeated}>
+        P{repeated + 1} repete P{kept + 1}:{' '}
+        {distanceCm > 0 ? `estão a ${formatDecimal(distanceCm, 1)} cm um do outro.` : 'é o mesmo ponto.'}
+      </p>
+      <Button block onClick={onDrop}>
+        Tirar P{repeated + 1} do perímetro
+      </Button>
+    </Notice>
+  );
+}
+
 function swapVertices(vertices: readonly SurveyPoint[], index: number, target: number): SurveyPoint[] {
   return vertices.with(index, vertices[target]!).with(target, vertices[index]!);
 }
 
 interface DirectionChoiceProps {
   vertices: SurveyPoint[];
+  /** The notice on that vertex already says what is to be done. */
+  hasRepeated: boolean;
   onChangeVertices: (vertices: SurveyPoint[]) => void;
 }
 
-function DirectionChoice({ vertices, onChangeVertices }: DirectionChoiceProps) {
+function DirectionChoice({ vertices, hasRepeated, onChangeVertices }: DirectionChoiceProps) {
   const current = useMemo(() => detectPolygonOrientation(vertices), [vertices]);
   const isUnclear = current === 'indeterminate';
   return (
@@ -117,7 +161,7 @@ function DirectionChoice({ vertices, onChangeVertices }: DirectionChoiceProps) {
           </button>
         ))}
       </fieldset>
-      {isUnclear && (
+      {isUnclear && !hasRepeated && (
         <Notice tone="warn">
           O sentido não pode ser definido porque o perímetro está incompleto, degenerado ou possui cruzamento.
           Reordene os vértices antes de escolher.

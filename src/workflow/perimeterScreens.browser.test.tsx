@@ -56,6 +56,7 @@ async function openOrder(initial: SurveyPoint[]) {
           <OrderVerticesScreen
             vertices={vertices}
             onChangeVertices={setVertices}
+            onDropRepeated={(side) => setVertices(vertices.toSpliced(side, 1))}
             onNext={() => {}}
             onBack={() => {}}
           />
@@ -69,6 +70,19 @@ async function openOrder(initial: SurveyPoint[]) {
 const move = (position: number, way: 'cima' | 'baixo') =>
   page.getByRole('button', { name: `Mover P${position} para ${way}`, exact: true });
 const clockwise = page.getByRole('button', { name: 'Horário', exact: true });
+
+test('a ring that ends with its first point again is mended where the screen says so', async () => {
+  const order = await openOrder([
+    point('A', 0, 0),
+    point('B', 10, 0),
+    point('C', 10, 10),
+    point('D', 0, 0.02),
+  ]);
+  await expect.element(page.getByText('P4 repete P1: estão a 2,0 cm um do outro.')).toBeVisible();
+  await page.getByRole('button', { name: 'Tirar P4 do perímetro' }).click();
+  expect(order()).toBe('ABC');
+  await expect.element(page.getByText('repete')).not.toBeInTheDocument();
+});
 
 test('vertices are moved one place at a time and the ring can be turned around', async () => {
   const order = await openOrder([point('A', 0, 0), point('B', 10, 0), point('C', 10, 10), point('D', 0, 10)]);

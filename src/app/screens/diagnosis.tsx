@@ -16,8 +16,10 @@ export function Screen({ app }: StepProps) {
         companyInfo={companyInfo}
         confrontantes={confrontantes}
         coordSystem={parsedData.info.coordinateSystem}
+        isZoneGuessed={parsedData.info.isZoneGuessed}
         onContinue={() => goTo(app, 'export')}
         onFixInfo={() => goTo(app, 'property-info')}
+        onFixVertices={() => goTo(app, 'order-vertices')}
         onGnssReport={() => goTo(app, 'gnss-quality')}
         onBack={() => goTo(app, 'result')}
       />

@@ -1,4 +1,4 @@
-import { changeVertexOrder } from '../../project/openProject';
+import { changeVertexOrder, dropRepeatedVertex } from '../../project/openProject';
 import { OrderVerticesScreen } from '../../workflow/OrderVerticesScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
 
@@ -7,6 +7,7 @@ export function Screen({ app }: StepProps) {
     <OrderVerticesScreen
       vertices={app.value.project.orderedVertices}
       onChangeVertices={(vertices) => changeProject(app, (open) => changeVertexOrder(open, vertices))}
+      onDropRepeated={(side) => changeProject(app, (open) => dropRepeatedVertex(open, side))}
       onNext={() => goTo(app, 'property-info')}
       onBack={() => goTo(app, 'select-perimeter')}
     />
