@@ -24,7 +24,7 @@ export function nameSurveyPoints<Point extends Pick<SurveyPoint, 'id' | 'name'>>
 }
 
 /** Credential, type of vertex and number, as INCRA has vertices named: "DMW7-M-0102". */
-const sigefVertexCode = /^[A-Z0-9]{3,4}-[MPV]-\d+$/i;
+export const isSigefVertexCode = (name: string) => /^[A-Z0-9]{3,4}-[MPV]-\d+$/i.test(name.trim());
 
 /**
  * Whether documents call the vertices by their names in the survey. SIGEF takes no others than its codes: where a
@@ -34,7 +34,5 @@ export function keepsVertexNames(
   vertices: readonly Pick<SurveyPoint, 'name'>[],
   isOfficial = false,
 ): boolean {
-  return (
-    isOfficial || (vertices.length > 0 && vertices.every(({ name }) => sigefVertexCode.test(name.trim())))
-  );
+  return isOfficial || (vertices.length > 0 && vertices.every(({ name }) => isSigefVertexCode(name)));
 }

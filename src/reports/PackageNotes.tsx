@@ -9,7 +9,9 @@ export function PackageNotes({ outcome }: { outcome: PackageOutcome | undefined 
   const { failedFiles, warnings, sheetStatus, memorialStatus } = outcome;
   const isWhole =
     failedFiles.length + warnings.length === 0 &&
-    [sheetStatus, memorialStatus].every((status) => !status || status.type === 'included');
+    [sheetStatus, memorialStatus].every(
+      (status) => !status || (status.type === 'included' && !status.gaps?.length),
+    );
   return (
     <div ref={isWhole ? undefined : bringIntoView} className={styles.notes}>
       {failedFiles.length > 0 && (
@@ -56,7 +58,14 @@ interface SigefNoteProps {
 function SigefNote({ name, status, included, pendingReason, pendingFile }: SigefNoteProps) {
   switch (status.type) {
     case 'included':
-      return (
+      return status.gaps?.length ? (
+        <Notice tone="warn">
+          <strong>
+            {name} {included} no ZIP
+          </strong>
+          <p>Para o SIGEF ainda falta nela: {status.gaps.join('; ')}.</p>
+        </Notice>
+      ) : (
         <Notice tone="success">
           {name} {included} no ZIP
         </Notice>

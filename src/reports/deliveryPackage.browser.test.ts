@@ -117,7 +117,7 @@ test('the complete package holds every document in its place', async () => {
     warnings: [
       expect.stringContaining('Podem faltar confrontantes na Planta SIGEF: não foi possível ler CAR'),
     ],
-    sheetStatus: { type: 'included' },
+    sheetStatus: { type: 'included', gaps: ['Código do INCRA, como ABCD-M-0001: todos os vértices'] },
     memorialStatus: { type: 'included' },
   });
   expect(shares).toHaveLength(9);
@@ -213,7 +213,9 @@ test('a SIGEF memorial that fails leaves none of its files', async () => {
   });
   expect(sheetStatus).toEqual({
     type: 'pending',
-    pendentes: ['Método de posicionamento: obrigatório (código SIGEF, ex.: PG3)'],
+    pendentes: [
+      'Método de posicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
+    ],
   });
   expect(memorialStatus).toEqual({ type: 'error', msg: 'sem fontes' });
   expect(namesOf(entries).filter((name) => name.startsWith('documentos/'))).toEqual([

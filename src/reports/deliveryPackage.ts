@@ -22,6 +22,7 @@ import { describeSigefIssue, listPendingItems } from './exportCardFacts';
 import type { ExportProject } from './exportProject';
 import { type FileMaterials, type ProjectFileId, projectFiles } from './projectFiles';
 import { buildSigefOds, buildSigefPendingText, checkSigefOdsRequirements } from './sigefOds';
+import { listSigefGaps } from './sigefRows';
 
 /** Answers a picture of the property's ground, or null. */
 export type PictureTaker = typeof captureProjectSatelliteImage;
@@ -36,9 +37,11 @@ export interface DeliveryPackageRequest extends ExportProject {
   takePicture?: PictureTaker;
 }
 
-/** Whether a SIGEF document went into a ZIP. */
+/** Whether a SIGEF document went into a ZIP, and what SIGEF still misses in it. */
 export type ZipDocumentStatus =
-  { type: 'included' } | { type: 'pending'; pendentes: string[] } | { type: 'error'; msg: string };
+  | { type: 'included'; gaps?: string[] }
+  | { type: 'pending'; pendentes: string[] }
+  | { type: 'error'; msg: string };
 
 /** What there is to say of a package once it is made. */
 export interface PackageOutcome {
@@ -199,7 +202,10 @@ async function makeSigefSheet(
   try {
     const content = await buildSigefOds(context, sigef);
     const name = `documentos/planilha-sigef-${fileBase}.ods`;
-    return { entries: [{ name, content }], status: { type: 'included' } };
+    return {
+      entries: [{ name, content }],
+      status: { type: 'included', gaps: listSigefGaps(context, sigef) },
+    };
   } catch (error) {
     console.error('[DOC-3E] Erro ao gerar Planilha SIGEF:', error);
     const msg = tellFailure(error, 'a planilha não pôde ser preenchida');

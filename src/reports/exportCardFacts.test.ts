@@ -4,6 +4,7 @@ import { buildExportEventId } from '../delivery/exportEvent';
 import { buildTestModel, testPropertyInfo } from '../documents/surveys.testkit';
 import {
   computeSignatureFingerprint,
+  describeLimitTypes,
   describePositioning,
   describeRegistryCode,
   describeSigefIssue,
@@ -43,7 +44,11 @@ test.each([
 const bare = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };
 
 test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
-  ['fixed solutions', [{}, {}], 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3'],
+  [
+    'fixed solutions',
+    [{}, {}],
+    'Detectado: RTK/PPK (solução Fixo) — ex.: PG6 para RTK com base própria, PG7 para RTK em rede',
+  ],
   ['a float one among them', [{}, { solution: 'Float' }], 'Detectado: soluções Fixo, Float'],
   ['float ones', [{ solution: 'Float' }], 'Detectado: solução Float'],
   ['typed ones', [{ ...bare, source: 'typed' }], undefined],
@@ -58,9 +63,14 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
     'Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam PS4 (sensores orbitais) na planilha.',
   ],
   [
+    'a copied one among those of a SIGEF spreadsheet',
+    [{ positioningMethod: 'PG6' }, { ...bare, source: 'registry' }],
+    'Na planilha vale o método que o arquivo traz: PG6. O escolhido aqui é dos outros (1 vértice). Vértices copiados de uma base pública não foram medidos: no lugar de PG ou PT, o método fica em branco na planilha.',
+  ],
+  [
     'walked ones',
     [{ ...bare, source: 'walked' }],
-    'O SIGEF não tem método para vértices obtidos com o GPS de um celular: meça-os com um receptor GNSS.',
+    'O SIGEF não tem método para vértices obtidos com o GPS de um celular: ele fica em branco na planilha. Meça-os com um receptor GNSS.',
   ],
   ['points without a named solution', [{ solution: 'Desconhecido' }, { solution: 'Base' }], undefined],
 ])('whoever chooses the method of %s is told what is known', (_, changes, note) => {
@@ -69,12 +79,20 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
   ).toBe(note);
 });
 
+test.each<[string, (string | undefined)[], RegExp]>([
+  ['no side', [undefined, ' '], /^Um só tipo vai para todos os lados, também para os de rio/],
+  ['every side', ['LA1', 'LN1', 'LA1'], /não muda a planilha: .* que o arquivo traz: LA1 e LN1\.$/],
+  ['one side', ['LN1', undefined, ''], /traz: LN1\. O escolhido aqui é dos outros \(2 lados\)/],
+])('whoever chooses a type of limit where the file has that of %s is told what it does', (_, types, note) => {
+  expect(describeLimitTypes(types.map((boundaryType) => ({ boundaryType })))).toMatch(note);
+});
+
 test('what is said to be wrong is not called missing as well', () => {
   const vertices = buildTestModel(4).vertices.map((vertex) => ({ ...vertex, ...bare }));
   const context = buildTestContext({ polygon: { ...buildTestModel(4), vertices } });
   const items = listPendingItems(checkSigefOdsRequirements(context), describeSigefIssue);
   expect(items.filter((item) => item.startsWith('Método de posicionamento'))).toEqual([
-    'Método de posicionamento: obrigatório (código SIGEF, ex.: PG3)',
+    'Método de posicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
   ]);
 });
 

@@ -1,10 +1,12 @@
-import { joinWords, trimOrEmpty } from '../core/format';
+import type { DocumentSegment } from '../core/documentContext';
+import { countOf, isNonBlank, joinWords, trimOrEmpty, trimOrNone } from '../core/format';
 import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
-import { listVertexSources } from '../core/vertexSources';
+import { listVertexSources, type VertexSource } from '../core/vertexSources';
 import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import type { PlanThemeKey } from '../print/planThemes';
-import { officeMethods } from './sigefOds';
+import { rtkMethods } from './sigefOds';
+import { officeMethods } from './sigefRows';
 
 /** The designs of the Memorial Premium, the first one chosen at first. */
 export const memorialPremiumTemplates: readonly { key: PlanThemeKey; label: string }[] = [
@@ -35,39 +37,59 @@ export function describeRegistryCode(cns: string | undefined): string | undefine
   return code && !registryCode.test(code) ? 'O CNS só tem números, como 06.386-4.' : undefined;
 }
 
-const officeVertices = [
-  { source: 'traced', made: 'traçados sobre imagem', method: 'sensores orbitais' },
-  { source: 'divided', made: 'calculados na divisão', method: 'interseção de retas' },
-] as const;
+/** Of vertices for which neither GNSS nor a total station can be declared. */
+const officeNotes = {
+  traced: `Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam ${officeMethods.traced} (sensores orbitais) na planilha.`,
+  divided: `Vértices calculados na divisão não foram medidos: no lugar de PG ou PT, levam ${officeMethods.divided} (interseção de retas) na planilha.`,
+  computed:
+    'Vértices calculados no desenho não foram medidos: no lugar de PG ou PT, o método fica em branco na planilha. Complete-o com PA1 (paralela), PA2 (interseção de retas) ou PA3 (projeção técnica).',
+  registry:
+    'Vértices copiados de uma base pública não foram medidos: no lugar de PG ou PT, o método fica em branco na planilha.',
+  walked:
+    'O SIGEF não tem método para vértices obtidos com o GPS de um celular: ele fica em branco na planilha. Meça-os com um receptor GNSS.',
+} satisfies { [source in VertexSource]?: string };
 
 /** What whoever chooses one positioning method for all vertices should know of them. */
 export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]): string | undefined {
-  const own = new Set(vertices.map((vertex) => trimOrEmpty(vertex.positioningMethod)).filter(Boolean));
+  const open = vertices.filter(({ positioningMethod }) => !isNonBlank(positioningMethod));
+  const sources = new Set(listVertexSources(open));
+  const notes = Object.entries(officeNotes).flatMap(([source, note]) =>
+    sources.has(source as VertexSource) ? [note] : [],
+  );
+  const own = new Set(vertices.flatMap(({ positioningMethod }) => trimOrNone(positioningMethod) ?? []));
   if (own.size > 0) {
     const methods = own.size === 1 ? 'vale o método' : 'valem os métodos';
-    return `Na planilha ${methods} que o arquivo traz: ${joinWords([...own])}.`;
+    const others =
+      open.length > 0 ? ` O escolhido aqui é dos outros (${countOf(open.length, 'vértice')}).` : '';
+    notes.unshift(`Na planilha ${methods} que o arquivo traz: ${joinWords([...own])}.${others}`);
   }
-  const sources = listVertexSources(vertices);
-  const notes = officeVertices
-    .filter(({ source }) => sources.includes(source))
-    .map(
-      ({ source, made, method }) =>
-        `Vértices ${made} não foram medidos: no lugar de PG ou PT, levam ${officeMethods[source]} (${method}) na planilha.`,
-    );
-  if (sources.includes('walked')) {
-    notes.push(
-      'O SIGEF não tem método para vértices obtidos com o GPS de um celular: meça-os com um receptor GNSS.',
-    );
-  }
-  if (notes.length > 0) return notes.join(' ');
+  return notes.length > 0 ? notes.join(' ') : describeSolutions(vertices);
+}
+
+function describeSolutions(vertices: readonly Omit<SurveyPoint, 'id'>[]): string | undefined {
   const solved = vertices.filter(
     (vertex) => pointHasGnssData(vertex) && !isBaseStation(vertex) && !isUnknownSolution(vertex),
   );
   const solutions = new Set(solved.map(({ solution }) => solution.trim()));
-  if (solutions.size === 1 && solutions.has(fixedSolution))
-    return 'Detectado: RTK/PPK (solução Fixo) — ex.: PG3';
+  if (solutions.size === 1 && solutions.has(fixedSolution)) {
+    return `Detectado: RTK/PPK (solução Fixo) — ex.: ${rtkMethods}`;
+  }
   if (solutions.size === 0) return undefined;
   return `Detectado: ${solutions.size === 1 ? 'solução' : 'soluções'} ${[...solutions].join(', ')}`;
+}
+
+/** What whoever chooses one type for the whole boundary should know of it. */
+export function describeLimitTypes(sides: readonly Pick<DocumentSegment, 'boundaryType'>[]): string {
+  const own = new Set(sides.flatMap(({ boundaryType }) => trimOrNone(boundaryType) ?? []));
+  const openCount = sides.filter(({ boundaryType }) => !isNonBlank(boundaryType)).length;
+  if (own.size === 0) {
+    return 'Um só tipo vai para todos os lados, também para os de rio ou estrada: corrija estes na planilha.';
+  }
+  const types = own.size === 1 ? 'vale o tipo' : 'valem os tipos';
+  const inFile = `que o arquivo traz: ${joinWords([...own])}.`;
+  return openCount === 0
+    ? `Esta escolha não muda a planilha: nela ${types} ${inFile}`
+    : `Na planilha ${types} ${inFile} O escolhido aqui é dos outros (${countOf(openCount, 'lado')}), também dos de rio.`;
 }
 
 /** What keeps a SIGEF document from being made, as the user reads it. */

@@ -32,6 +32,7 @@ import { SignaturePad } from '../ui/SignaturePad';
 import { countBlankNeighbours } from './ExportChecklist';
 import {
   computeSignatureFingerprint,
+  describeLimitTypes,
   describePositioning,
   describeRegistryCode,
   describeSigefIssue,
@@ -40,6 +41,7 @@ import {
 } from './exportCardFacts';
 import styles from './exportCards.module.css';
 import { buildSigefOds, checkSigefOdsRequirements } from './sigefOds';
+import { listSigefGaps } from './sigefRows';
 
 type SurveyProps = Pick<DocumentContextRequest, 'polygon' | 'info' | 'parsedData' | 'companyInfo'>;
 
@@ -74,6 +76,7 @@ function ExportCard({ icon, title, sub, children }: ExportCardProps) {
 
 interface ReadinessProps {
   isReady: boolean;
+  /** Stands over the items. */
   title: string;
   items: string[];
   context: DocumentContext;
@@ -81,7 +84,7 @@ interface ReadinessProps {
 
 /** What is missing, or that nothing is. */
 function Readiness({ isReady, title, items, context }: ReadinessProps) {
-  if (isReady) {
+  if (isReady && items.length === 0) {
     const blankCount = countBlankNeighbours(context);
     return (
       <p className={styles.ready}>
@@ -173,6 +176,7 @@ export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps
         value={sigef.tipoLimite}
         options={limitOptions}
         onChange={change('tipoLimite')}
+        hint={describeLimitTypes(context.segments)}
       />
       <TextField
         label="SNCR / Código INCRA (opcional)"
@@ -182,8 +186,15 @@ export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps
       />
       <Readiness
         isReady={requirements.pronto}
-        title="Complete os dados SIGEF antes de gerar a planilha"
-        items={listPendingItems(requirements, describeSigefIssue)}
+        {...(requirements.pronto
+          ? {
+              title: 'A planilha pode ser baixada, mas para o SIGEF ainda falta nela:',
+              items: listSigefGaps(context, sigef),
+            }
+          : {
+              title: 'Complete os dados SIGEF antes de gerar a planilha',
+              items: listPendingItems(requirements, describeSigefIssue),
+            })}
         context={context}
       />
       {job.alert && <Notice tone="error">{job.alert}</Notice>}

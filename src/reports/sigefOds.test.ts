@@ -75,7 +75,14 @@ describe('what the SIGEF spreadsheet still wants', () => {
         'metodoPosicionamento[3]: obrigatório para o vértice P4',
       ],
     ],
-    ['one method for all', {}, noMethod, ['metodoPosicionamento: obrigatório (código SIGEF, ex.: PG3)']],
+    [
+      'one method for all',
+      {},
+      noMethod,
+      [
+        'metodoPosicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
+      ],
+    ],
     [
       'a method that SIGEF knows',
       {},
@@ -124,7 +131,7 @@ describe('what the SIGEF spreadsheet still wants', () => {
     expect(listWants(undefined)).toEqual([
       'CNS do cartório',
       'Tipo de limite',
-      'metodoPosicionamento: obrigatório (código SIGEF, ex.: PG3)',
+      'metodoPosicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
     ]);
   });
 });

@@ -1,4 +1,4 @@
-import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
+import type { DocumentContext } from '../core/documentContext';
 import { analyzeDocumentReadiness } from '../core/documentFields';
 import { trimOrEmpty } from '../core/format';
 import { emptySigefData, type SigefData } from '../core/records';
@@ -19,7 +19,6 @@ import {
   sigefUtmType,
 } from '../core/sigefSheet';
 import { buildTechnicalLibraryUrl, findTechnicalLibraryEntry } from '../core/technicalLibrary';
-import { isHeightKnown, type VertexSource, vertexSourceOf } from '../core/vertexSources';
 import {
   findDatumIssues,
   type RequirementIssue,
@@ -39,6 +38,7 @@ import {
   writeOdsContentXml,
   zipOds,
 } from './odsCells';
+import { type CellValue, describeSigefRows, resolveSigefCodes } from './sigefRows';
 
 export interface SigefOdsOptions {
   /** Boundary-type codes by side; each wins over what the survey says of its side. */
@@ -52,6 +52,9 @@ const documentId = 'planilha-sigef-ods';
 const templateId = 'sigef-ods-base';
 const highestLongitude = 180;
 
+/** The codes that most surveyors need, as a hint names them: INCRA's list has no words beside its codes. */
+export const rtkMethods = 'PG6 para RTK com base própria, PG7 para RTK em rede';
+
 /** Raised instead of a spreadsheet with holes; screens list what `requirements` says is missing. */
 export class SigefOdsPendingError extends Error {
   readonly requirements: SigefRequirementsResult;
@@ -63,48 +66,12 @@ export class SigefOdsPendingError extends Error {
   }
 }
 
-/** INCRA's codes for vertices that nobody measured: read from a satellite picture, or where a division's lines cross. */
-export const officeMethods: { [source in VertexSource]?: string } = { traced: 'PS4', divided: 'PA2' };
-
-/** One choice holds for the whole perimeter, but GNSS and total stations measured nothing of what the office made. */
-function methodOf(vertex: DocumentVertex, givenMethod: string): string {
-  const isMeasurement = /^P[GT]/.test(givenMethod);
-  return (
-    trimOrEmpty(vertex.positioningMethod) ||
-    (isMeasurement && officeMethods[vertexSourceOf(vertex)]) ||
-    givenMethod
-  );
-}
-
-/** What each vertex and side ends up with: its own code, else the one given for the whole perimeter. */
-function resolveCodes(
-  context: DocumentContext | undefined,
-  provided: SigefData | undefined,
-  options: SigefOdsOptions | undefined,
-) {
-  const givenMethod = trimOrEmpty(provided?.metodoPosicionamento);
-  const givenType = trimOrEmpty(provided?.tipoLimite);
-  const vertices = context?.vertices ?? [];
-  const optionTypes = vertices.map((_, i) => trimOrEmpty(options?.tipoLimitePorSegmento?.[i]));
-  const sideTypes = vertices.map((_, i) => trimOrEmpty(context?.segments[i]?.boundaryType));
-  const ownMethods = vertices.map(({ positioningMethod }) => trimOrEmpty(positioningMethod));
-  return {
-    givenMethod,
-    givenType,
-    ownMethods,
-    optionTypes,
-    sideTypes,
-    methods: vertices.map((vertex) => methodOf(vertex, givenMethod)),
-    types: optionTypes.map((option, i) => option || sideTypes[i] || givenType),
-  };
-}
-
 export function checkSigefOdsRequirements(
   context?: DocumentContext,
   provided?: SigefData,
   options?: SigefOdsOptions,
 ): SigefRequirementsResult {
-  const codes = resolveCodes(context, provided, options);
+  const codes = resolveSigefCodes(context, provided, options?.tipoLimitePorSegmento);
   const firstOfAll = (values: readonly string[]) => (values.every(Boolean) ? values[0] : undefined);
   const analysis = analyzeDocumentReadiness({
     documentId,
@@ -129,7 +96,7 @@ export function checkSigefOdsRequirements(
   };
 }
 
-type Codes = ReturnType<typeof resolveCodes>;
+type Codes = ReturnType<typeof resolveSigefCodes>;
 
 function findInvalidCodes(
   values: readonly string[],
@@ -144,18 +111,19 @@ function findInvalidCodes(
 }
 
 function findMethodIssues(
-  { givenMethod, ownMethods, methods }: Codes,
+  { givenMethod, ownMethods, methods, missingMethods }: Codes,
   nameVertex: (index: number) => string,
 ): RequirementIssue[] {
   const campo = 'metodoPosicionamento';
-  const missing = methods.flatMap((method, i) => (method ? [] : [i]));
-  const isMissingEverywhere = missing.length === methods.length && !givenMethod;
+  // One sentence for one choice, unless some vertices have methods of their own.
+  const isToChoose =
+    !givenMethod && !ownMethods.some(Boolean) && (missingMethods.length > 0 || methods.length === 0);
   return [
     ...findInvalidCodes([givenMethod], sigefPositioningMethodCodes, () => campo),
     ...findInvalidCodes(ownMethods, sigefPositioningMethodCodes, (i) => `${campo}[${i}]`),
-    ...(isMissingEverywhere
-      ? [{ campo, motivo: 'obrigatório (código SIGEF, ex.: PG3)' }]
-      : missing.map((i) => ({
+    ...(isToChoose
+      ? [{ campo, motivo: `obrigatório (código SIGEF, ex.: ${rtkMethods})` }]
+      : missingMethods.map((i) => ({
           campo: `${campo}[${i}]`,
           motivo: `obrigatório para o vértice ${nameVertex(i)}`,
         }))),
@@ -254,46 +222,12 @@ export function fillSigefPerimeter(
     writeCell(document, cell, headerValues[field as keyof typeof headerValues]);
   }
 
-  const { methods, types } = resolveCodes(context, provided, options);
-  context.vertices.forEach((vertex, i) => {
+  describeSigefRows(context, provided, options?.tipoLimitePorSegmento).forEach((values, i) => {
     const row = getOdsRow(sheet, sigefFirstVertexRow + i);
-    const values = {
-      ...describeVertex(vertex, i, isGeographic),
-      metodo: methods[i]!,
-      tipoLimite: types[i]!,
-      ...describeSide(context.segments[i]),
-    };
     for (const [field, column] of Object.entries(sigefPerimeterColumns)) {
       writeCell(document, getOdsCell(row, column), values[field as keyof typeof values]);
     }
   });
-}
-
-/** A text, or a number with the decimals it is shown with. */
-type CellValue = string | { value: number; decimals: number };
-type PerimeterField = keyof typeof sigefPerimeterColumns;
-
-function describeVertex(vertex: DocumentVertex, index: number, isGeographic: boolean) {
-  const { label, name, e, n, h, lon, lat, hrms, vrms, sigmaE, sigmaN, sigmaH } = vertex;
-  const precision = (value: number) => (value > 0 ? { value, decimals: 4 } : '');
-  const decimals = isGeographic ? 9 : 3;
-  return {
-    vertice: trimOrEmpty(label) || trimOrEmpty(name) || `P${index + 1}`,
-    eLong: { value: isGeographic ? (lon ?? e) : e, decimals },
-    sigmaLong: precision(sigmaE ?? hrms),
-    nLat: { value: isGeographic ? (lat ?? n) : n, decimals },
-    sigmaLat: precision(sigmaN ?? hrms),
-    h: isHeightKnown(vertex) ? { value: h, decimals: 3 } : '',
-    sigmaH: precision(sigmaH ?? vrms),
-  } satisfies Partial<Record<PerimeterField, CellValue>>;
-}
-
-function describeSide(side: DocumentSegment | undefined) {
-  return {
-    cnsConfrontante: trimOrEmpty(side?.neighborCns),
-    matriculaConfrontante: trimOrEmpty(side?.neighborMatricula),
-    descritivo: trimOrEmpty(side?.confrontante),
-  } satisfies Partial<Record<PerimeterField, CellValue>>;
 }
 
 function writeCell(document: Document, cell: Element, content: CellValue): void {

@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import { buildMemorialModel } from '../core/memorial';
+import { emptySigefData, type SurveyPoint } from '../core/records';
+import { buildTestVertices, sigefVertexName } from '../documents/surveys.testkit';
+import { buildTestContext, unmeasured } from './reports.testkit';
+import { checkSigefOdsRequirements } from './sigefOds';
+import { describeSigefRows, listSigefGaps } from './sigefRows';
+
+const answers = { ...emptySigefData, cns: '06.386-4', tipoLimite: 'LA1', metodoPosicionamento: 'PG6' };
+
+/** Of vertices that differ from measured ones as told. */
+function describeSurvey(changes: Partial<SurveyPoint>[], neighbours = changes.map(() => 'Ana Lima')) {
+  const vertices = buildTestVertices(changes.length, { nameOf: sigefVertexName });
+  const polygon = buildMemorialModel(
+    vertices.map((vertex, i) => ({ ...vertex, h: 700, ...changes[i] })),
+    neighbours,
+    true,
+  );
+  return buildTestContext({ polygon });
+}
+
+test.each<[Partial<SurveyPoint>, method: string, otherwise: string]>([
+  [{}, 'PG6', 'PB1'],
+  [{ positioningMethod: 'PT1' }, 'PT1', 'PT1'],
+  [{ ...unmeasured, source: 'file' }, 'PG6', 'PB1'],
+  [{ ...unmeasured, source: 'typed' }, 'PG6', 'PB1'],
+  [{ ...unmeasured, source: 'traced' }, 'PS4', 'PB1'],
+  [{ ...unmeasured, source: 'divided' }, 'PA2', 'PB1'],
+  [{ ...unmeasured, source: 'computed' }, '', 'PB1'],
+  [{ ...unmeasured, source: 'registry' }, '', 'PB1'],
+  [{ ...unmeasured, source: 'walked' }, '', 'PB1'],
+])('a vertex of %o is declared as measured only if it was', (vertex, method, otherwise) => {
+  const context = describeSurvey([vertex, vertex, vertex]);
+  const methodsWith = (metodoPosicionamento: string) =>
+    describeSigefRows(context, { ...answers, metodoPosicionamento }).map(({ metodo }) => metodo);
+  expect(methodsWith('PG6')).toEqual([method, method, method]);
+  expect(methodsWith('PB1')).toEqual([otherwise, otherwise, otherwise]);
+  // Nothing has to be chosen where no choice would show.
+  const unchosen = { ...answers, metodoPosicionamento: '' };
+  expect(checkSigefOdsRequirements(context, unchosen).pronto).toBe(method !== 'PG6');
+});
+
+const known = { h: 700, ellipsoidalH: 693.8 };
+const traced = { ...unmeasured, source: 'traced' } as const;
+
+test.each<[string, Partial<SurveyPoint>[], heights: (number | undefined)[]]>([
+  ['one height', [{}, { h: 0 }, { h: 0, lacksHeight: true }], [700, 0, undefined]],
+  ['two heights, one of them missing', [known, known, { h: 700 }], [693.8, 693.8, undefined]],
+  [
+    'only ellipsoidal ones for some',
+    [{ h: 0, lacksHeight: true, ellipsoidalH: 693.8 }, known, known],
+    [693.8, 693.8, 693.8],
+  ],
+  ['corners on a terrain model', [{}, {}, traced], [700, 700, undefined]],
+])('of a survey with %s SIGEF gets those above the ellipsoid', (_, vertices, heights) => {
+  const rows = describeSigefRows(describeSurvey(vertices), answers);
+  expect(rows.map(({ h }) => (typeof h === 'string' ? undefined : h.value))).toEqual(heights);
+  // What is not there is not precise to a centimetre either.
+  expect(rows.map(({ sigmaH }) => sigmaH !== '')).toEqual(heights.map((height) => height !== undefined));
+});
+
+test.each<[string, Partial<SurveyPoint>[], string[]]>([
+  ['a whole one', [{}, {}, {}], []],
+  [
+    'a list without quality',
+    [1, 2, 3].map((number) => ({ ...unmeasured, name: `P${number}` })),
+    [
+      'Código do INCRA, como ABCD-M-0001: todos os vértices',
+      'Precisão horizontal: todos os vértices',
+      'Precisão da altitude: todos os vértices',
+    ],
+  ],
+  [
+    'two vertices without a height, one without its precision',
+    [{ h: 0, lacksHeight: true }, { h: 0, lacksHeight: true }, { vrms: 0 }],
+    ['Altitude: 2 vértices', 'Precisão da altitude: 1 vértice'],
+  ],
+  ['orthometric heights', [known, known, {}], ['Altitude elipsoidal (só há a ortométrica): 1 vértice']],
+  [
+    'a parcel of a registry',
+    [1, 2, 3].map(() => ({ ...unmeasured, source: 'registry' as const, h: 0 })),
+    [
+      'Precisão horizontal: todos os vértices',
+      'Altitude: todos os vértices',
+      'Método de posicionamento: todos os vértices',
+    ],
+  ],
+])('what SIGEF misses in the sheet of %s is named', (_, vertices, gaps) => {
+  expect(listSigefGaps(describeSurvey(vertices), answers)).toEqual(gaps);
+});
+
+test('a neighbour without a name is missing where his registration is, too', () => {
+  expect(listSigefGaps(describeSurvey([{}, {}, {}], ['Ana Lima', '', ' ']), answers)).toEqual([
+    'Confrontante: 2 lados',
+  ]);
+});

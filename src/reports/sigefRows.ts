@@ -1,0 +1,138 @@
+import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
+import { countOf, trimOrEmpty } from '../core/format';
+import type { SigefData } from '../core/records';
+import type { sigefPerimeterColumns } from '../core/sigefSheet';
+import { isSigefVertexCode } from '../core/vertexNames';
+import { isHeightKnown, type VertexSource, vertexSourceOf } from '../core/vertexSources';
+
+/** A text, or a number with the decimals it is shown with. */
+export type CellValue = string | { value: number; decimals: number };
+
+type SigefRow = Record<keyof typeof sigefPerimeterColumns, CellValue>;
+
+/**
+ * INCRA's codes for vertices that nobody measured: read from a satellite picture, or where a division's lines cross. An
+ * empty one where no code is known to be true.
+ */
+export const officeMethods: { [source in VertexSource]?: string } = {
+  traced: 'PS4',
+  divided: 'PA2',
+  computed: '',
+  registry: '',
+  walked: '',
+};
+
+const officeMethodOf = (vertex: DocumentVertex) => officeMethods[vertexSourceOf(vertex)];
+
+/** One choice holds for the whole perimeter, but GNSS and total stations measured nothing of what the office made. */
+function methodOf(vertex: DocumentVertex, givenMethod: string): string {
+  const isMeasurement = givenMethod === '' || /^P[GT]/.test(givenMethod);
+  const officeMethod = isMeasurement ? officeMethodOf(vertex) : undefined;
+  return trimOrEmpty(vertex.positioningMethod) || (officeMethod ?? givenMethod);
+}
+
+/** What each vertex and side ends up with: its own code, else the one given for the whole perimeter. */
+export function resolveSigefCodes(
+  context: DocumentContext | undefined,
+  provided: SigefData | undefined,
+  typeBySide: readonly string[] = [],
+) {
+  const givenMethod = trimOrEmpty(provided?.metodoPosicionamento);
+  const givenType = trimOrEmpty(provided?.tipoLimite);
+  const vertices = context?.vertices ?? [];
+  const methods = vertices.map((vertex) => methodOf(vertex, givenMethod));
+  const optionTypes = vertices.map((_, i) => trimOrEmpty(typeBySide[i]));
+  const sideTypes = vertices.map((_, i) => trimOrEmpty(context?.segments[i]?.boundaryType));
+  return {
+    givenMethod,
+    givenType,
+    ownMethods: vertices.map(({ positioningMethod }) => trimOrEmpty(positioningMethod)),
+    optionTypes,
+    sideTypes,
+    methods,
+    /** Of vertices for which one has to be chosen: the office's have theirs, or none. */
+    missingMethods: vertices.flatMap((vertex, i) =>
+      methods[i] || officeMethodOf(vertex) !== undefined ? [] : [i],
+    ),
+    types: optionTypes.map((option, i) => option || sideTypes[i] || givenType),
+  };
+}
+
+/** The perimeter sheet's rows: each vertex with the side that begins there. */
+export function describeSigefRows(
+  context: DocumentContext,
+  provided: SigefData,
+  typeBySide?: readonly string[],
+): SigefRow[] {
+  const { methods, types } = resolveSigefCodes(context, provided, typeBySide);
+  const isGeographic = context.coordSystem.projection === 'GEO';
+  const heights = findEllipsoidalHeights(context.vertices);
+  return context.vertices.map((vertex, i) => ({
+    ...describeVertex(vertex, i, isGeographic, heights[i]),
+    metodo: methods[i]!,
+    tipoLimite: types[i]!,
+    ...describeSide(context.segments[i]),
+  }));
+}
+
+/**
+ * SIGEF's heights are above the ellipsoid, metres beside those above the sea. A source that has both has the latter in
+ * `h`, and so has whatever took its height from a terrain model.
+ */
+function findEllipsoidalHeights(vertices: readonly DocumentVertex[]): (number | undefined)[] {
+  const hasBoth = vertices.some(({ ellipsoidalH }) => ellipsoidalH !== undefined);
+  return vertices.map((vertex) => {
+    const isOther = hasBoth || officeMethodOf(vertex) !== undefined || !isHeightKnown(vertex);
+    return vertex.ellipsoidalH ?? (isOther ? undefined : vertex.h);
+  });
+}
+
+function describeVertex(
+  { label, name, e, n, lon, lat, hrms, vrms, sigmaE, sigmaN, sigmaH }: DocumentVertex,
+  index: number,
+  isGeographic: boolean,
+  height: number | undefined,
+) {
+  const precision = (value: number) => (value > 0 ? { value, decimals: 4 } : '');
+  const decimals = isGeographic ? 9 : 3;
+  return {
+    vertice: trimOrEmpty(label) || trimOrEmpty(name) || `P${index + 1}`,
+    eLong: { value: isGeographic ? (lon ?? e) : e, decimals },
+    sigmaLong: precision(sigmaE ?? hrms),
+    nLat: { value: isGeographic ? (lat ?? n) : n, decimals },
+    sigmaLat: precision(sigmaN ?? hrms),
+    h: height === undefined ? '' : { value: height, decimals: 3 },
+    sigmaH: height === undefined ? '' : precision(sigmaH ?? vrms),
+  } satisfies Partial<SigefRow>;
+}
+
+function describeSide(side: DocumentSegment | undefined) {
+  return {
+    cnsConfrontante: trimOrEmpty(side?.neighborCns),
+    matriculaConfrontante: trimOrEmpty(side?.neighborMatricula),
+    descritivo: trimOrEmpty(side?.confrontante),
+  } satisfies Partial<SigefRow>;
+}
+
+/** What SIGEF asks for beside what the sheet can't be made without, and how many of its rows lack it. */
+export function listSigefGaps(context: DocumentContext, provided: SigefData): string[] {
+  const rows = describeSigefRows(context, provided);
+  const hasOrthometric = context.vertices.some((vertex, i) => !rows[i]!.h && isHeightKnown(vertex));
+  const gaps: [what: string, isGap: (row: SigefRow) => boolean, of?: string][] = [
+    ['Código do INCRA, como ABCD-M-0001', ({ vertice }) => !isSigefVertexCode(String(vertice))],
+    ['Precisão horizontal', ({ sigmaLong, sigmaLat }) => !sigmaLong || !sigmaLat],
+    [hasOrthometric ? 'Altitude elipsoidal (só há a ortométrica)' : 'Altitude', ({ h }) => !h],
+    ['Precisão da altitude', ({ h, sigmaH }) => h !== '' && !sigmaH],
+    ['Método de posicionamento', ({ metodo }) => !metodo],
+    [
+      'Confrontante',
+      ({ descritivo, matriculaConfrontante }) => !descritivo && !matriculaConfrontante,
+      'lado',
+    ],
+  ];
+  return gaps.flatMap(([what, isGap, of = 'vértice']) => {
+    const count = rows.filter(isGap).length;
+    if (count === 0) return [];
+    return `${what}: ${count === rows.length ? `todos os ${of}s` : countOf(count, of)}`;
+  });
+}
