@@ -134,7 +134,7 @@ test('a walked boundary is taken along, measured and becomes a project', async (
   await signUp(page);
   await openMap(page);
   await beginRecording(page);
-  await walk(page, [80, 0], [80, 80], [0, 80]);
+  await walk(page, [70, 0], [70, 70], [0, 70]);
   await stopRecording(page);
 
   await tap(page, 'Exportar trilha');

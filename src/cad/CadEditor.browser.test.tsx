@@ -99,7 +99,7 @@ it('tells beside the way to a target how far the phone knows where it is', async
     coords: { latitude: -3.4663, longitude: -51.2, accuracy: 38 },
     timestamp: Date.now(),
   } as GeolocationPosition);
-  await expect.element(screen.getByText('GPS confiável ± 38 m')).toBeVisible();
+  await expect.element(screen.getByText('GPS ± 38 m')).toBeVisible();
   vi.advanceTimersByTime(36_000);
   await expect.element(screen.getByText('Aguardando GPS atual…')).toBeVisible();
 });

@@ -1,6 +1,7 @@
 import { MapPinned } from 'lucide-react';
 import { useState } from 'react';
 import { countOf } from '../core/format';
+import { isNativeApp } from '../platform/native';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { openAutostartScreen, requestBatteryExemption } from './backgroundPermissions';
@@ -25,10 +26,12 @@ export function FieldDialogs() {
   return sheet ? dialogs[sheet]() : null;
 }
 
+/** A browser stops with the screen: who doesn't know it comes home without the boundary. */
 function BackgroundLocationDisclosure() {
+  const isNative = isNativeApp();
   return (
     <Dialog
-      title="Localização em segundo plano — modo trilha"
+      title={isNative ? 'Localização em segundo plano — modo trilha' : 'Localização — modo trilha'}
       place="sheet"
       onClose={close}
       actions={
@@ -41,12 +44,18 @@ function BackgroundLocationDisclosure() {
       }
     >
       <MapPinned size={34} className={styles.icon} aria-hidden />
+      {!isNative && (
+        <p className={styles.text}>
+          <strong>No navegador, a trilha só é gravada com a tela acesa e o Velunor aberto.</strong> Não
+          bloqueie o celular nem o guarde com a tela apagada: esse trecho ficaria sem registro.
+        </p>
+      )}
       <p className={styles.text}>
         O Velunor coleta dados de localização para permitir a gravação de trilhas técnicas de campo,
-        acompanhamento de percurso, locação e registro de coordenadas, inclusive quando o app está fechado ou
-        não está em uso, quando você ativa o modo trilha. Esses dados são usados para funcionalidades técnicas
-        de topografia e georreferenciamento. Não usamos sua localização para publicidade e não vendemos esses
-        dados a terceiros.
+        acompanhamento de percurso, locação e registro de coordenadas
+        {isNative && ', inclusive quando o app está fechado ou não está em uso'}, quando você ativa o modo
+        trilha. Esses dados são usados para funcionalidades técnicas de topografia e georreferenciamento. Não
+        usamos sua localização para publicidade e não vendemos esses dados a terceiros.
       </p>
     </Dialog>
   );

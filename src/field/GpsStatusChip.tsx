@@ -29,16 +29,15 @@ export function GpsStatusChip() {
   );
 }
 
-const noticeMs = 7000;
-
 /** Why there is no position, and what the field tools last did. A tap closes either. */
 export function FieldNotices() {
   const locationError = useFieldState((field) => field.locationError);
   const notice = useFieldState((field) => field.notice);
+  const lastsMs = useFieldState((field) => field.noticeLastsMs);
   useEffect(() => {
-    const timer = notice && setTimeout(hideFieldNotice, noticeMs);
+    const timer = notice && setTimeout(hideFieldNotice, lastsMs);
     return () => clearTimeout(timer || undefined);
-  }, [notice]);
+  }, [notice, lastsMs]);
   return (
     <>
       {locationError && (

@@ -30,11 +30,14 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
   const position = useFieldState((field) => field.position);
   const accuracy = useFieldState((field) => field.accuracy);
   const isLocating = useFieldState((field) => field.isLocating);
+  // What was heard a while ago knows nothing of where the surveyor stands now.
+  const isCurrent = useFieldState((field) => field.isLocating && field.quality?.usable !== false);
   const headingDeg = useTrueHeading(position ?? target.coord);
   const [isExpanded, setExpanded] = useState(false);
   useBackGesture(isExpanded ? () => setExpanded(false) : onStop);
   const metrics = position && measureNavigation(position, target.coord, accuracy);
-  const hasArrived = metrics?.hasArrived === true;
+  const hasArrived = isCurrent && metrics?.hasArrived === true;
+  const isTooVague = isLocating && !hasArrived && (metrics?.hasArrived || metrics?.isTooVague);
   const { originLabel, reliabilityLabel, color } = getTargetOriginLabels(target.origin);
   const distance = formatNavDistance(metrics?.distanceM);
   const bearingText =
@@ -105,6 +108,14 @@ export function StakeoutPanel({ target, onStop }: StakeoutPanelProps) {
           )}
         </div>
       </div>
+      {isTooVague && (
+        <p className={styles.warning}>
+          {isCurrent
+            ? `GPS ${accuracyText ?? 'sem precisão informada'}: vago demais para dizer se você chegou.`
+            : 'Sem posição atual: não dá para dizer se você chegou.'}{' '}
+          Aguarde em local aberto.
+        </p>
+      )}
       {/* The map's own button lies under this panel on a small phone. */}
       {!isLocating && (
         <Button variant="primary" className={styles.locate} onClick={toggleMyLocation}>

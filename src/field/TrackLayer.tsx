@@ -13,12 +13,14 @@ import { useFieldState } from './fieldState';
 export function TrackLayer({ stage }: { stage: Stage }) {
   const { board } = stage;
   const { points, pieces } = useFieldState((field) => field.track);
+  // Until there is a line, the only position is where it may begin.
+  const start = (pieces.find((piece) => piece.length > 1) ?? points)[0];
   return (
     <>
       {pieces.map((piece, index) => (
         <TrackPiece key={index} piece={piece} stage={stage} />
       ))}
-      {points[0] && <TrackStart place={points[0]} board={board} />}
+      {start && <TrackStart place={start} board={board} />}
       <WayToPosition from={points.at(-1)} board={board} />
     </>
   );

@@ -34,13 +34,10 @@ function formatElapsed(ms: number): string {
   return `${String(Math.floor(seconds / 60)).padStart(2, '0')}:${String(seconds % 60).padStart(2, '0')}`;
 }
 
-/** The phone's recorder may know more than was read from it so far. */
-function describeTrack({ track, nativeState = undefined }: FieldState) {
-  const { points, lengthM } = track;
-  const walkedMs = points.length > 1 ? points.at(-1)!.t - points[0]!.t : 0;
-  const distance = formatDistance(Math.max(lengthM, nativeState?.distanceM ?? 0));
+/** The track as it is drawn and exported; only the clock of the phone's recorder runs on while nobody walks. */
+function describeTrack({ track: { points, lengthM, walkedMs }, nativeState }: FieldState) {
   const elapsed = formatElapsed(Math.max(walkedMs, nativeState?.elapsedMs ?? 0));
-  return [distance, elapsed, `${Math.max(points.length, nativeState?.pointCount ?? 0)} pts`];
+  return [formatDistance(lengthM), elapsed, `${points.length} pts`];
 }
 
 const leastHeightPx = 700;

@@ -1,12 +1,12 @@
 import { countOf } from '../core/format';
 import type { LatLon } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
-import { findPosition } from '../platform/geolocation';
 import { takePhoto } from '../platform/photos';
 import { noteKept } from '../platform/refusedWrites';
 import { readFreeBytes } from '../platform/storageRoom';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import type { TakenPhoto, TrackPhoto } from './track';
 import { openFieldTools } from './trackRecording';
 import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './trackStore';
@@ -29,12 +29,12 @@ export async function captureFieldPhoto(mapCenter: LatLon): Promise<void> {
   const [photo] = await Promise.all([takePhoto('camera'), openFieldTools()]);
   if (photo.status === 'unreadable') return showFieldNotice('Não foi possível ler esta foto.');
   if (photo.status === 'canceled') return;
-  const { position, track, isLocating, quality } = fieldState();
-  const isMeasured = position !== undefined && isLocating && quality?.usable === true;
-  const { lat, lon } = position ?? track.points.at(-1) ?? mapCenter;
+  const { position, track } = fieldState();
+  const fix = findCurrentFix();
+  const { lat, lon } = fix?.coord ?? position ?? track.points.at(-1) ?? mapCenter;
   const t = Date.now();
-  await keepPhoto({ lat, lon, t, dataUrl: photo.dataUrl, ...(!isMeasured && { isUnplaced: true }) });
-  if (!isMeasured) await placePhoto(t);
+  await keepPhoto({ lat, lon, t, dataUrl: photo.dataUrl, ...(!fix && { isUnplaced: true }) });
+  if (!fix) await placePhoto(t);
 }
 
 async function keepPhoto({ dataUrl, ...photo }: TakenPhoto): Promise<void> {
@@ -67,22 +67,17 @@ async function keepChange(what: string, t: number, change: Partial<TrackPhoto>):
   return noteKept(what, await changeTrackPhoto(t, change));
 }
 
-const positionWaitMs = 15_000;
-
 /** A position known before is that of an earlier moment: the surveyor may stand at another corner since. */
 async function placePhoto(t: number): Promise<void> {
-  showFieldNotice('Foto guardada. Buscando o GPS para marcar o local…');
-  const fix = await findPosition(positionWaitMs);
+  const fix = await waitForFix('Foto guardada. Buscando o GPS para marcar o local…');
   if (!fix) {
     showFieldNotice('O GPS não respondeu: a foto ficou guardada sem local medido.');
     return;
   }
-  const { coord, accuracy } = fix;
-  const place = { lat: coord.lat, lon: coord.lon, isUnplaced: undefined };
+  const place = { lat: fix.coord.lat, lon: fix.coord.lon, isUnplaced: undefined };
   changePhoto(t, place);
   if (!(await keepChange('o local da foto de campo', t, place))) return;
-  const metres = accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
-  showFieldNotice(`Local da foto marcado pelo GPS${metres}.`);
+  showFieldNotice(`Local da foto marcado pelo GPS${describeAccuracy(fix)}.`);
 }
 
 export function setFieldPhotoNote(t: number, note: string): void {

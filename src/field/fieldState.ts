@@ -21,6 +21,7 @@ export interface FieldState {
   gpsMessage?: string;
   /** What a field tool last did or could not do; it leaves by itself. */
   notice?: string;
+  noticeLastsMs: number;
   position?: LatLon;
   /** Metres. */
   accuracy?: number | null;
@@ -40,7 +41,10 @@ export interface FieldState {
   openPhoto?: number;
 }
 
+const noticeMs = 7000;
+
 export const initialFieldState: FieldState = {
+  noticeLastsMs: noticeMs,
   isLocating: false,
   isSearching: false,
   isRecording: false,
@@ -83,8 +87,8 @@ export function useFieldState<Selected>(select: (state: FieldState) => Selected)
 }
 
 /** The notice waits until a map is there to show it. */
-export function showFieldNotice(notice: string): void {
-  updateField({ notice });
+export function showFieldNotice(notice: string, noticeLastsMs = noticeMs): void {
+  updateField({ notice, noticeLastsMs });
 }
 
 export function hideFieldNotice(): void {

@@ -1,10 +1,20 @@
+import { formatDecimal } from '../core/format';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import { askForCompass } from '../platform/deviceHeading';
-import { classifyGpsFix, isBetterFix, type PositionError, type PositionFix } from '../platform/geolocation';
+import {
+  classifyGpsFix,
+  findPosition,
+  isBetterFix,
+  type PositionError,
+  type PositionFix,
+} from '../platform/geolocation';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { isJump, toTrackPoint } from './track';
 import { startPositionWatch } from './trackService';
+
+export { jumpM, jumpSpeedMps } from './track';
 
 /** Where a map that follows the position should look. */
 export interface FollowRequest {
@@ -32,9 +42,8 @@ const finalErrors: Partial<Record<PositionError, string>> = {
 };
 
 const stalenessCheckMs = 5000;
-/** No surveyor moves this fast between two fixes. */
-export const jumpSpeedMps = 60;
-export const jumpM = 80;
+/** A receiver speaks every second or so: what it said longer ago was said of another place. */
+const freshForMs = 5000;
 
 /** A recording hears every usable fix, and of a search that cannot go on. */
 export interface PositionRecorder {
@@ -48,7 +57,10 @@ interface WatchMemory {
   stop: () => void;
   hasUsableFix: boolean;
   bestAccuracy: number;
+  /** The last one that was shown. */
   previous?: PositionFix;
+  /** The last one that came, however vague. */
+  heard?: PositionFix;
 }
 
 let watch: WatchMemory | undefined;
@@ -138,7 +150,30 @@ export function toggleMyLocation(): void {
   else startLocationWatch('location');
 }
 
+function isFresh({ timestamp, clockErrorMs = 0 }: PositionFix): boolean {
+  return Date.now() - clockErrorMs - timestamp <= freshForMs;
+}
+
+/** Where the surveyor stands at this moment; nothing while the receiver is silent or too vague. */
+export function findCurrentFix(): PositionFix | undefined {
+  const fix = watch?.heard;
+  return fix && isFresh(fix) && classifyGpsFix(fix).usable ? fix : undefined;
+}
+
+const positionWaitMs = 15_000;
+
+/** What the receiver answers when it is asked anew; the user reads meanwhile what is waited for. */
+export function waitForFix(notice: string): Promise<PositionFix | undefined> {
+  showFieldNotice(notice, positionWaitMs);
+  return findPosition(positionWaitMs);
+}
+
+export function describeAccuracy({ accuracy }: PositionFix): string {
+  return accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
+}
+
 function takeFix(memory: WatchMemory, fix: PositionFix): void {
+  memory.heard = fix;
   const quality = classifyGpsFix(fix);
   const { coord: position, accuracy } = fix;
   const { previous, recorder } = memory;
@@ -168,20 +203,21 @@ function takeFix(memory: WatchMemory, fix: PositionFix): void {
     updateField({ isSearching: false, quality, accuracy, position });
     if (!previous) leadMap({ center: position, leastZoom: 15 });
     memory.previous = fix;
+  } else if (previous && !isFresh(previous)) {
+    // What is shown was true a while ago: nobody stands there for sure.
+    updateField({ quality });
   }
 }
 
 function warnOfJump(previous: PositionFix, fix: PositionFix, movedM: number): void {
-  const seconds = (fix.timestamp - previous.timestamp) / 1000;
-  const noiseM = (previous.accuracy ?? 0) + (fix.accuracy ?? 0);
-  if (seconds <= 0 || movedM < Math.max(jumpM, noiseM) || movedM / seconds < jumpSpeedMps) return;
-  showFieldNotice(`GPS instável: a posição saltou ${Math.round(movedM)} m. Aguarde em local aberto.`);
+  if (fix.timestamp <= previous.timestamp || !isJump(toTrackPoint(previous), toTrackPoint(fix))) return;
+  showFieldNotice(`GPS instável: a posição saltou ${formatDecimal(movedM, 0)} m. Aguarde em local aberto.`);
 }
 
 /** A receiver that fell silent keeps its last position on the map: the user must see that it is old. */
 function checkStaleness(memory: WatchMemory): void {
-  if (!memory.hasUsableFix || !memory.previous) return;
-  const quality = classifyGpsFix(memory.previous);
+  if (!memory.hasUsableFix || !memory.heard) return;
+  const quality = classifyGpsFix(memory.heard);
   if (quality.stale && !fieldState().quality?.stale) updateField({ quality });
 }
 

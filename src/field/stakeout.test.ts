@@ -14,12 +14,18 @@ import { stepTo } from './track.testkit';
 const here = stepTo(0, 0, 0);
 
 test.each([
-  [4, 3, true],
-  [9.9, 10, true],
-  [4.1, null, false],
-])('%s m away with an accuracy of %s m: arrived %s', (metres, accuracy, hasArrived) => {
+  [4, 3, 'arrived'],
+  [9.9, 10, 'arrived'],
+  [10.1, 10, 'on the way'],
+  [42, 48, 'too vague'],
+  [600, 800, 'too vague'],
+  [60, 48, 'on the way'],
+  [3, null, 'too vague'],
+  [4.1, null, 'on the way'],
+])('%s m away with an accuracy of %s m: %s', (metres, accuracy, where) => {
   const target = stepTo(0, metres - 0.001, 0);
-  expect(measureNavigation(here, target, accuracy).hasArrived).toBe(hasArrived);
+  const { hasArrived, isTooVague } = measureNavigation(here, target, accuracy);
+  expect(hasArrived ? 'arrived' : isTooVague ? 'too vague' : 'on the way').toBe(where);
 });
 
 test.each([

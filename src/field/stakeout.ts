@@ -92,12 +92,16 @@ export function relativeBearing(bearingDeg: number, headingDeg: number | null | 
 }
 
 const leastArrivalRadiusM = 4;
+/** A vaguer position can't know whether it is the target's. */
+const arrivalAccuracyM = 10;
 
 interface NavigationMetrics {
   distanceM: number;
   bearingDeg: number;
-  /** Within what the receiver can tell. */
+  /** Within what an exact receiver can tell. */
   hasArrived: boolean;
+  /** The target may be here, or as far away as the position is vague. */
+  isTooVague: boolean;
 }
 
 export function measureNavigation(
@@ -106,10 +110,13 @@ export function measureNavigation(
   accuracyM?: number | null,
 ): NavigationMetrics {
   const distanceM = computeHaversineDistance(position, target);
+  const isNear = distanceM <= Math.max(accuracyM ?? 0, leastArrivalRadiusM);
+  const isExact = accuracyM != null && accuracyM <= arrivalAccuracyM;
   return {
     distanceM,
     bearingDeg: computeBearing(position, target),
-    hasArrived: distanceM <= Math.max(accuracyM ?? 0, leastArrivalRadiusM),
+    hasArrived: isNear && isExact,
+    isTooVague: isNear && !isExact,
   };
 }
 

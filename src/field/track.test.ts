@@ -30,11 +30,18 @@ test.each([
   expect(shouldRecordTrackPoint(previous, next, lastBearing, accuracy).record).toBe(isRecorded);
 });
 
-test('only a pause of more than 25 s or a jump of more than 80 m parts the line', () => {
-  const points = [0, 25, 51, 52, 53].map((seconds, index) => stepTo(index === 4 ? 90 : index, 0, seconds));
-  expect(splitTrackSegments(points).map((segment) => segment.length)).toEqual([2, 2, 1]);
+test('only a way that was walked in silence, or a jump, parts the line', () => {
+  const points = [
+    stepTo(0, 0, 0),
+    stepTo(29, 0, 60),
+    stepTo(60, 0, 85),
+    stepTo(91, 0, 111),
+    stepTo(122, 0, 171, { silentMs: 1000 }),
+    stepTo(222, 0, 231, { silentMs: 1000 }),
+  ];
+  expect(splitTrackSegments(points).map((segment) => segment.length)).toEqual([3, 2, 1]);
   expect(splitTrackSegments([])).toEqual([]);
-  expect(computeTrackLengthM(points)).toBeCloseTo(3, 1);
+  expect(computeTrackLengthM(points)).toBeCloseTo(91, 0);
 });
 
 test('a line grown point by point equals the one read from the store, and leaves finished pieces alone', () => {

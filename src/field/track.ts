@@ -16,6 +16,8 @@ export interface TrackPoint extends LatLon {
   /** Number given by the phone's recorder, which begins anew after each clearing. */
   seq?: number;
   provider?: string;
+  /** The longest time without any position since the point before. Tracks of earlier versions don't say. */
+  silentMs?: number;
 }
 
 /** A corner of the boundary that the surveyor marked on the way. */
@@ -53,11 +55,23 @@ export const trackRecordThresholds = {
   maximumAccuracyM: 100,
 } as const;
 
-/** After a longer pause, or a longer jump, a new line begins: nobody recorded what lies between. */
-const segmentGapMs = 25_000;
-const segmentJumpM = 80;
+/** What was walked while the receiver was silent for longer is missing. */
+const longestSilenceMs = 25_000;
+/** Whoever stood longer without a position was not on his way. */
+const longestRestMs = 10 * 60_000;
+/** A position that is farther away, and farther than any surveyor drives meanwhile, is the receiver's error. */
+export const jumpM = 80;
+export const jumpSpeedMps = 45;
 
-const optionalNumbers = ['accuracy', 'altitude', 'speed', 'bearing', 'satellites', 'seq'] as const;
+const optionalNumbers = [
+  'accuracy',
+  'altitude',
+  'speed',
+  'bearing',
+  'satellites',
+  'seq',
+  'silentMs',
+] as const;
 
 /** A stored point with its sound fields only; null when it has no place or time. */
 export function normalizeTrackPoint(value: unknown): TrackPoint | null {
@@ -121,7 +135,7 @@ export function toTrackPoint(fix: PositionFix): TrackPoint {
   };
 }
 
-/** The pieces that were walked without a pause of the recording or a jump of the position. */
+/** The pieces of the way: a new one begins where the receiver was silent or jumped. */
 export function splitTrackSegments(points: readonly TrackPoint[]): TrackPoint[][] {
   const segments: TrackPoint[][] = [];
   points.forEach((point, index) => {
@@ -132,31 +146,58 @@ export function splitTrackSegments(points: readonly TrackPoint[]): TrackPoint[][
 }
 
 export function startsSegment(previous: TrackPoint | undefined, point: TrackPoint): boolean {
+  if (!previous || isJump(previous, point)) return true;
+  if (!(findSilenceMs(previous, point) > longestSilenceMs)) return false;
+  if (point.silentMs !== undefined && point.silentMs > longestRestMs) return true;
+  // Who hardly moved meanwhile missed nothing: the recording leaves out such steps anyway.
+  const noiseM = Math.max(previous.accuracy ?? 0, point.accuracy ?? 0);
   return (
-    !previous ||
-    point.t - previous.t > segmentGapMs ||
-    computeHaversineDistance(previous, point) > segmentJumpM
+    computeHaversineDistance(previous, point) > Math.max(trackRecordThresholds.alwaysRecordStepM, noiseM)
   );
 }
 
-/** Segments that can be drawn or exported as a line. */
+/** Only the recorder knows whether it heard anything while no point was worth keeping. */
+function findSilenceMs(previous: TrackPoint, point: TrackPoint): number {
+  return point.silentMs ?? point.t - previous.t;
+}
+
+/** How long the surveyor was on the way from one point to the next, without the time that he stood there. */
+export function timeOnTheWayMs(from: TrackPoint, to: TrackPoint): number {
+  return Math.min(to.t - from.t, findSilenceMs(from, to));
+}
+
+export function isJump(from: TrackPoint, to: TrackPoint): boolean {
+  const movedM = computeHaversineDistance(from, to);
+  return movedM > leastJumpM(from, to) && movedM > (jumpSpeedMps * timeOnTheWayMs(from, to)) / 1000;
+}
+
+/** A shorter one may be the noise of both positions. */
+export function leastJumpM(from: TrackPoint, to: TrackPoint): number {
+  return Math.max(jumpM, (from.accuracy ?? 0) + (to.accuracy ?? 0));
+}
+
+/** Segments that can be drawn or exported as a line; a single position beside them was never walked to. */
 export function listTrackLines(points: readonly TrackPoint[]): TrackPoint[][] {
   return splitTrackSegments(points).filter((segment) => segment.length > 1);
 }
 
-/** Metres walked along the points. */
-export function computeTrackLengthM(points: readonly LatLon[]): number {
+/** Metres of the lines, as they are drawn and exported. */
+export function computeTrackLengthM(points: readonly TrackPoint[]): number {
   let lengthM = 0;
   for (let index = 1; index < points.length; index += 1) {
-    lengthM += computeStepM(points[index - 1]!, points[index]!);
+    lengthM += computeStepM(points[index - 1], points[index]!);
   }
   return lengthM;
 }
 
-/** What lies between two points that are far apart was driven, or passed in a pause: nobody recorded it. */
-export function computeStepM(from: LatLon, to: LatLon): number {
-  const distanceM = computeHaversineDistance(from, to);
-  return distanceM > segmentJumpM ? 0 : distanceM;
+export function computeStepM(previous: TrackPoint | undefined, point: TrackPoint): number {
+  return !previous || startsSegment(previous, point) ? 0 : computeHaversineDistance(previous, point);
+}
+
+/** What the point adds to the time on the way, which a night between two days doesn't. */
+export function findWalkedMs(previous: TrackPoint | undefined, point: TrackPoint): number {
+  if (!previous || startsSegment(previous, point)) return 0;
+  return findSilenceMs(previous, point) > longestRestMs ? 0 : point.t - previous.t;
 }
 
 const metresPerDegree = 111_320;

@@ -3,8 +3,8 @@ import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
-import { jumpM, jumpSpeedMps } from './positionWatch';
-import { simplifyTrack, type TrackMark, type TrackPoint } from './track';
+import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
+import { isJump, jumpM, simplifyTrack, type TrackMark, type TrackPoint } from './track';
 import {
   endRecording,
   fullStoreMessage,
@@ -34,22 +34,28 @@ const nothing: Walk = { points: [], marks: [] };
 /** What became the drawn area, and how many points the track had then; it goes once the area is a project. */
 let taken: { corners: readonly LatLon[]; pointCount: number; earlier: Walk } | undefined;
 
+/** A second tap while the receiver is waited for means the same corner. */
+let isMarking = false;
+
+/** A corner stands where the surveyor stands now: what was known before is the place of an earlier moment. */
 export async function markTrackVertex(): Promise<void> {
-  const { position, accuracy = null, marks, quality } = fieldState();
-  if (!position) {
-    showFieldNotice('Aguarde o GPS travar para marcar o vértice.');
-    return;
-  }
-  const name = `M${marks.length + 1}`;
+  if (isMarking) return;
+  isMarking = true;
+  const fix = findCurrentFix() ?? (await waitForFix('Aguarde o GPS travar para marcar o vértice.'));
+  isMarking = false;
+  // Ended meanwhile, the walk has no more corners.
+  if (!fieldState().isRecording) return;
+  if (!fix)
+    return showFieldNotice('O GPS não respondeu: o vértice não foi marcado. Toque em “Marco” de novo.');
+  const { coord, accuracy } = fix;
+  const name = `M${fieldState().marks.length + 1}`;
   recordToolUsage('satellite', 'track_mark_vertex', 'add', {
     label: 'Marcar vértice na trilha',
     metadata: { name, ...(accuracy !== null && { accuracy }) },
   });
-  updateField({ marks: [...marks, { ...position, t: Date.now(), name, accuracy }] });
-  const metres = accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
-  const doubt = quality?.stale ? ' O GPS parou de responder: a posição pode ser antiga.' : '';
+  updateField({ marks: [...fieldState().marks, { ...coord, t: Date.now(), name, accuracy }] });
   const isStored = (await readMissedTrack()) && (await saveTrackMarks(fieldState().marks));
-  showFieldNotice(isStored ? `Vértice ${name} marcado${metres}.${doubt}` : fullStoreMessage);
+  showFieldNotice(isStored ? `Vértice ${name} marcado${describeAccuracy(fix)}.` : fullStoreMessage);
 }
 
 /**
@@ -124,11 +130,6 @@ function dropJumps(points: readonly TrackPoint[]): readonly TrackPoint[] {
     return computeHaversineDistance(before.at(-1)!, after[0]!) < jumpM;
   };
   return pieces.filter((piece, index) => !isAway(piece, index)).flat();
-}
-
-function isJump(from: TrackPoint, to: TrackPoint): boolean {
-  const movedM = computeHaversineDistance(from, to);
-  return movedM >= jumpM && movedM >= (jumpSpeedMps * (to.t - from.t)) / 1000;
 }
 
 /** Marked twice without a step between: the area has one corner there, and no side without length. */

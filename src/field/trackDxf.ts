@@ -34,7 +34,8 @@ export function trackToCadDrawing(
     entities.push({ id, type: 'point', layerId, vertices: [vertex] });
   };
 
-  for (const segment of listTrackLines(points)) {
+  const lines = listTrackLines(points);
+  for (const segment of lines) {
     const id = nextId();
     const vertices = segment.map(({ lat, lon }, index) => ({ id: `v${count}_${index}`, lat, lon }));
     entities.push({ id, type: 'polyline', layerId: 'trilha', vertices, closed: false });
@@ -43,7 +44,7 @@ export function trackToCadDrawing(
   photos.forEach((photo, index) => {
     if (!photo.isUnplaced) addPlace('fotos', photo, `FOTO ${index + 1}`);
   });
-  const [first] = points;
+  const first = lines[0]?.[0] ?? points[0];
   if (first) {
     const length = formatTrackLength(computeTrackLengthM(points));
     entities.push({

@@ -10,8 +10,8 @@ import { trackShapefileZip } from './trackShapefile';
 const points = [
   stepTo(0, 0, 0, { altitude: 12.347 }),
   stepTo(10, 0, 10),
-  stepTo(20, 0, 50),
-  stepTo(30, 0, 60),
+  stepTo(70, 0, 50),
+  stepTo(80, 0, 60),
 ];
 const mark: TrackMark = { ...stepTo(0, 5, 5), name: 'M1 <&> "\u0007', accuracy: 3.6 };
 const photo: TrackPhoto = { ...stepTo(0, 9, 9), note: 'cerca\u000b < 2 m & "porteira"' };
@@ -47,7 +47,7 @@ test('KML has a line for each piece, marks with their accuracy, and readable not
   expect(kml).toMatch(/Marco de vértice — 21\/06\/2026, \d\d:\d\d:\d\d — ±4 m<\/description>/);
   expect(kml).toMatch(/Marco de vértice — 21\/06\/2026, \d\d:\d\d:\d\d<\/description>/);
   expect(kml).toContain('<description>cerca &lt; 2 m &amp; &quot;porteira&quot;</description>');
-  expect(kml).toContain('Distância: 30 m — 4 pontos — 21/06/2026 — Velunor Lumbrava');
+  expect(kml).toContain('Distância: 20 m — 4 pontos — 21/06/2026 — Velunor Lumbrava');
   expect(() => trackToKml(points.slice(1, 2))).toThrow('Trilha muito curta para exportar (mín. 2 pontos).');
 });
 
@@ -97,6 +97,6 @@ test('the Shapefile has a part for each piece; a mark of unknown accuracy stays 
       .slice(0, 8),
   );
   expect(accuracies).toEqual(['     3.6', '        ']);
-  const apart = [stepTo(0, 0, 0), stepTo(0, 0, 60)];
+  const apart = [stepTo(0, 0, 0), stepTo(60, 0, 60)];
   expect(() => trackShapefileZip(apart)).toThrow('Trilha sem segmento com 2+ pontos.');
 });

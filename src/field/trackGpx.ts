@@ -1,7 +1,7 @@
 import { removeForbiddenXml } from '../core/format';
-import { defaultTrackName, splitTrackSegments, type TrackMark, type TrackPoint } from './track';
+import { defaultTrackName, listTrackLines, type TrackMark, type TrackPoint } from './track';
 
-/** GPX 1.1: marks as waypoints, one track segment for each piece walked without a pause. */
+/** GPX 1.1: marks as waypoints, one track segment for each line of the track. */
 export function buildTrackGpx(
   points: readonly TrackPoint[],
   name = defaultTrackName,
@@ -14,7 +14,7 @@ export function buildTrackGpx(
     '  <trk>',
     `    <name>${escapeText(name)}</name>`,
   ];
-  const segments = splitTrackSegments(points);
+  const segments = listTrackLines(points);
   if (!segments.length) lines.push('');
   for (const segment of segments) {
     lines.push('    <trkseg>');

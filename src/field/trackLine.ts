@@ -1,9 +1,12 @@
-import { computeStepM, startsSegment, type TrackPoint } from './track';
+import type { TrackChange } from './pointKeeper';
+import { computeStepM, findWalkedMs, startsSegment, type TrackPoint } from './track';
 
 /** The recorded points with what is read at every draw, so that one more point costs the same on a long day. */
 export interface TrackLine {
   points: readonly TrackPoint[];
   lengthM: number;
+  /** On the way, without the night between two days. */
+  walkedMs: number;
   /**
    * The line in short pieces; one that goes on from the last begins with its end point. Only the newest changes
    * while a recording runs.
@@ -11,7 +14,7 @@ export interface TrackLine {
   pieces: readonly (readonly TrackPoint[])[];
 }
 
-export const emptyTrackLine: TrackLine = { points: [], lengthM: 0, pieces: [] };
+export const emptyTrackLine: TrackLine = { points: [], lengthM: 0, walkedMs: 0, pieces: [] };
 
 /** A new point paints the ground under its whole piece anew, so a piece is short. */
 const pointsPerPiece = 256;
@@ -19,24 +22,48 @@ const pointsPerPiece = 256;
 export function buildTrackLine(points: readonly TrackPoint[]): TrackLine {
   const pieces: TrackPoint[][] = [];
   let lengthM = 0;
+  let walkedMs = 0;
   points.forEach((point, index) => {
-    const previous = points[index - 1];
-    if (previous) lengthM += computeStepM(previous, point);
+    lengthM += computeStepM(points[index - 1], point);
+    walkedMs += findWalkedMs(points[index - 1], point);
     const piece = nextPiece(pieces.at(-1), point);
     if (piece) pieces.push(piece);
     else pieces.at(-1)!.push(point);
   });
-  return { points, lengthM, pieces };
+  return { points, lengthM, walkedMs, pieces };
 }
 
-export function extendTrackLine({ points, lengthM, pieces }: TrackLine, point: TrackPoint): TrackLine {
+export function changeTrackLine(line: TrackLine, { keptCount, point }: TrackChange): TrackLine {
+  let kept = line;
+  while (kept.points.length > keptCount) kept = dropLastPoint(kept);
+  return point ? extendTrackLine(kept, point) : kept;
+}
+
+export function extendTrackLine(
+  { points, lengthM, walkedMs, pieces }: TrackLine,
+  point: TrackPoint,
+): TrackLine {
   const previous = points.at(-1);
   const last = pieces.at(-1);
   const piece = nextPiece(last, point);
   return {
     points: [...points, point],
-    lengthM: lengthM + (previous ? computeStepM(previous, point) : 0),
+    lengthM: lengthM + computeStepM(previous, point),
+    walkedMs: walkedMs + findWalkedMs(previous, point),
     pieces: piece ? [...pieces, piece] : [...pieces.slice(0, -1), [...last!, point]],
+  };
+}
+
+function dropLastPoint({ points, lengthM, walkedMs, pieces }: TrackLine): TrackLine {
+  const [previous, dropped] = [points.at(-2), points.at(-1)!];
+  const last = pieces.at(-1)!;
+  // What is left of a piece that went on from another one is that one's end.
+  const isOver = last.length === 1 || (last.length === 2 && pieces.at(-2)?.at(-1) === last[0]);
+  return {
+    points: points.slice(0, -1),
+    lengthM: lengthM - computeStepM(previous, dropped),
+    walkedMs: walkedMs - findWalkedMs(previous, dropped),
+    pieces: isOver ? pieces.slice(0, -1) : [...pieces.slice(0, -1), last.slice(0, -1)],
   };
 }
 

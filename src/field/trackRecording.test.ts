@@ -360,6 +360,36 @@ test('another drawing that becomes a project leaves the track alone', async () =
   expect(pointCount(program)).toBe(3);
 });
 
+test('a corner is marked where the surveyor stands now, or not at all', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const program = await openProgram();
+  await program.toggleTrackRecording();
+  walk(0, 0);
+  await program.markTrackVertex();
+  // On into the forest, where the receiver knows no more than the region.
+  vi.setSystemTime(Date.now() + 4000);
+  walk(5, 0, 800);
+  const marking = program.markTrackVertex();
+  await program.markTrackVertex();
+  expect(program.fieldState().notice).toBe('Aguarde o GPS travar para marcar o vértice.');
+  walk(7, 0, 800);
+  walk(9, 0, 12);
+  await marking;
+  expect(program.fieldState().marks).toMatchObject([
+    { name: 'M1', accuracy: 5, lon: stepTo(0, 0, 0).lon },
+    { name: 'M2', accuracy: 12, lon: stepTo(9, 0, 0).lon },
+  ]);
+
+  vi.setSystemTime(Date.now() + 25_000);
+  const silent = program.markTrackVertex();
+  gps.fail({ code: 1 });
+  await silent;
+  expect(program.fieldState().notice).toContain('o vértice não foi marcado');
+  expect(program.fieldState().marks).toHaveLength(2);
+  await program.toggleTrackRecording();
+  vi.useRealTimers();
+});
+
 test('a map follows the first fix, better ones and long moves, and every fix of a recording', async () => {
   const program = await openProgram();
   const zooms: number[] = [];

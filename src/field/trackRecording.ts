@@ -1,4 +1,4 @@
-import { type PositionFix, watchPositionOptions } from '../platform/geolocation';
+import { watchPositionOptions } from '../platform/geolocation';
 import { readText, writeText } from '../platform/keyValueStore';
 import { isNativeApp } from '../platform/native';
 import { recordToolUsage } from '../platform/usageLog';
@@ -12,9 +12,10 @@ import {
 } from './backgroundPermissions';
 import { decideOnButton, decideOnSignIn, isHeldElsewhere } from './decideRecording';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { createPointKeeper, mergeRecorded, pointId } from './pointKeeper';
 import { type PositionRecorder, startLocationWatch, stopLocationWatch } from './positionWatch';
-import { shouldRecordTrackPoint, type TrackPoint, toTrackPoint, trackRecordThresholds } from './track';
-import { buildTrackLine, extendTrackLine } from './trackLine';
+import { listTrackLines, type TrackPoint, toTrackPoint } from './track';
+import { buildTrackLine, changeTrackLine } from './trackLine';
 import {
   clearNativeTrack,
   getNativeTrackStatus,
@@ -63,48 +64,32 @@ const longestTickMs = 90_000;
 /** Ends what runs beside a recording. */
 let stopTending = () => {};
 
-/** Number and time: the phone's numbering begins anew after each clearing. */
-function pointId({ seq, t, lat, lon }: TrackPoint): string {
-  return seq === undefined ? `${t}:${lat.toFixed(7)}:${lon.toFixed(7)}` : `seq:${seq}:${t}`;
-}
-
-function leaveOut(known: readonly TrackPoint[], points: readonly TrackPoint[]): TrackPoint[] {
-  const knownIds = new Set(known.map(pointId));
-  return points.filter((point) => !knownIds.has(pointId(point)));
-}
-
-function isAccurate({ accuracy }: { accuracy?: number | null }): boolean {
-  return accuracy == null || accuracy <= trackRecordThresholds.maximumAccuracyM;
-}
-
 /** Farther back it was the clock that was set. */
 function isCachedFix({ t }: TrackPoint, last: TrackPoint): boolean {
   return t < last.t && last.t - t <= watchPositionOptions.maximumAge;
 }
 
+/** The phone's recorder hands over some points twice, and its newest ones may have been merged before. */
+function isRecorded({ seq, t }: TrackPoint, last: TrackPoint | undefined): boolean {
+  return seq !== undefined && last?.seq !== undefined && seq <= last.seq && t <= last.t;
+}
+
 function createTrackRecorder(): PositionRecorder {
-  let lastBearing: number | null = null;
+  const keep = createPointKeeper();
   let hasBegun = false;
-  const isNew = (fix: PositionFix, point: TrackPoint, points: readonly TrackPoint[]) => {
-    // The phone's recorder has chosen already.
-    if (fix.seq !== undefined) {
-      return isAccurate(fix) && !points.some(({ seq, t }) => seq === fix.seq && t === point.t);
-    }
-    const last = points.at(-1);
-    // A browser begins with a position that it knows from before: another window may have recorded farther since.
-    if (!hasBegun && last && isCachedFix(point, last)) return false;
-    hasBegun = true;
-    const step = shouldRecordTrackPoint(last, fix.coord, lastBearing, fix.accuracy);
-    if (step.record) lastBearing = step.bearing;
-    return step.record;
-  };
   return {
     onFix(fix) {
       const { track } = fieldState();
+      const last = track.points.at(-1);
       const point = toTrackPoint(fix);
-      if (!isNew(fix, point, track.points)) return;
-      updateField({ track: extendTrackLine(track, point) });
-      void storeTrack(track.points.length);
+      if (isRecorded(point, last)) return;
+      // A browser begins with a position that it knows from before: another window may have recorded farther since.
+      if (point.seq === undefined && !hasBegun && last && isCachedFix(point, last)) return;
+      hasBegun = true;
+      const change = keep(track.points, point);
+      if (!change) return;
+      updateField({ track: changeTrackLine(track, change) });
+      void storeTrack(change.keptCount);
     },
     onFinalError: () => void endRecording(),
   };
@@ -123,8 +108,9 @@ export async function readMissedTrack(): Promise<boolean> {
   // Another point may have asked meanwhile.
   if (isTrackRead) return true;
   isTrackRead = true;
+  const knownIds = new Set(points.map(pointId));
   // The phone's recorder may have handed over some of them already.
-  showTrack([...points, ...leaveOut(points, fieldState().track.points)]);
+  showTrack([...points, ...fieldState().track.points.filter((point) => !knownIds.has(pointId(point)))]);
   updateField({ marks: [...marks, ...fieldState().marks] });
   return true;
 }
@@ -151,9 +137,9 @@ export async function mergeNativeTrackPoints(snapshot = readNativeTrack()): Prom
   const { points } = (await snapshot) ?? {};
   if (!points) return;
   const known = fieldState().track.points;
-  const missing = leaveOut(known, points.filter(isAccurate));
-  if (!missing.length) return;
-  showTrack([...known, ...missing].sort((a, b) => a.t - b.t));
+  const merged = mergeRecorded(known, points);
+  if (merged.map(pointId).join() === known.map(pointId).join()) return;
+  showTrack(merged);
   await storeTrack();
 }
 
@@ -315,7 +301,7 @@ export function isRecordedElsewhere(): boolean {
   return isElsewhere;
 }
 
-/** Answers the finished track when the recording was stopped, so that a map can show it whole. */
+/** Answers the finished way when the recording was stopped, so that a map can show it whole. */
 export async function toggleTrackRecording(): Promise<readonly TrackPoint[] | undefined> {
   const step = decideOnButton(trackSession(), readText(disclosureKey) === '1');
   recordToolUsage('satellite', 'track_recording', step === 'end' ? 'stop' : 'start', {
@@ -327,7 +313,7 @@ export async function toggleTrackRecording(): Promise<readonly TrackPoint[] | un
   if (step !== 'end') return undefined;
   await endRecording();
   await storeTrack();
-  return fieldState().track.points;
+  return listTrackLines(fieldState().track.points).flat();
 }
 
 export function acceptBackgroundDisclosure(): Promise<void> {

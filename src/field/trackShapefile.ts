@@ -40,9 +40,7 @@ export function trackShapefileZip(
   requireTwoPoints(points);
   const lines = listTrackLines(points);
   if (!lines.length) throw new Error('Trilha sem segmento com 2+ pontos.');
-  // As long as the line beside it is drawn.
-  const lengthM = lines.reduce((sum, line) => sum + computeTrackLengthM(line), 0);
-  const track = [name, lengthM, points.length, formatTrackDate(points)];
+  const track = [name, computeTrackLengthM(points), points.length, formatTrackDate(points)];
   const files = {
     ...listSet('trilha', writePolylineShp(lines.map((line) => line.map(toLonLat))), trackFields, [track]),
     ...(marks.length > 0 &&

@@ -10,6 +10,7 @@ import { isFieldMode } from '../platform/fieldMode';
 import { centerInGround, type GroundFrame, measureFreeGround, showBox } from '../surface/frameGround';
 import type { Surface } from '../surface/surface';
 import { centerOn, extentOf } from '../surface/view';
+import { mapZoomRange } from './firstView';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
 import type { MapModeState } from './useMapMode';
@@ -58,10 +59,11 @@ export function useFieldTools(
   useEffect(() => {
     const { lat, lon, zoom } = surface.latest();
     void openFieldTools().then(() => {
-      // A map that was opened without anything to show begins where the track is.
+      // A map that has nothing to show but the whole country begins where the track is.
       const now = surface.latest();
       const isUnmoved = now.lat === lat && now.lon === lon && now.zoom === zoom;
-      const isPlain = isUnmoved && !hasPlace() && area.latest().vertices.length === 0;
+      const isPlain =
+        isUnmoved && zoom === mapZoomRange.min && !hasPlace() && area.latest().vertices.length === 0;
       const { points } = fieldState().track;
       if (isPlain && points.length) showWhole(surface, points);
     });

@@ -13,7 +13,8 @@ const fix = (accuracy: number | null, timestamp = now): PositionFix => ({
 test.each([
   [fix(9.5), 'high', 'GPS alta precisão ± 10 m'],
   [fix(10), 'high', 'GPS alta precisão ± 10 m'],
-  [fix(50), 'field', 'GPS confiável ± 50 m'],
+  [fix(20), 'field', 'GPS confiável ± 20 m'],
+  [fix(48), 'moderate', 'GPS ± 48 m'],
   [fix(100), 'moderate', 'GPS ± 100 m'],
   [fix(1000), 'approximate', 'Localização aproximada — aguardando GPS melhor.'],
   [fix(1000.4), 'bad', 'Sinal GPS fraco. Vá para área aberta.'],

@@ -113,7 +113,7 @@ export function classifyGpsFix(
   }
   const good = { usable: true, showable: true, stale: false };
   const metres = `± ${Math.round(accuracy)} m`;
-  if (accuracy > 50) return { ...good, level: 'moderate', label: `GPS ${metres}` };
+  if (accuracy > 20) return { ...good, level: 'moderate', label: `GPS ${metres}` };
   if (accuracy > 10) return { ...good, level: 'field', label: `GPS confiável ${metres}` };
   return { ...good, level: 'high', label: `GPS alta precisão ${metres}` };
 }

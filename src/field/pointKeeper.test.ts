@@ -1,0 +1,181 @@
+import { strFromU8, unzipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { localProjection } from '../core/geometry/localPlane';
+import { createPointKeeper, mergeRecorded } from './pointKeeper';
+import { computeTrackLengthM, listTrackLines, type TrackPoint } from './track';
+import { stepTo } from './track.testkit';
+import { trackToCadDrawing } from './trackDxf';
+import { buildTrackGpx } from './trackGpx';
+import { trackToKml } from './trackKml';
+import { buildTrackLine, changeTrackLine } from './trackLine';
+import { trackShapefileZip } from './trackShapefile';
+
+/** How somebody goes round a field for ten minutes, and what his receiver says of it; times in seconds. */
+interface Manner {
+  speedMps: number;
+  accuracyM: (s: number) => number;
+  isStanding?: (s: number) => boolean;
+  isSilent?: (s: number) => boolean;
+  everyS?: number;
+}
+
+const sideM = 150;
+const plane = localProjection(-47.93, -15.78);
+
+function placeAt(walkedM: number): [eastM: number, northM: number] {
+  const r = walkedM % sideM;
+  const sides = [
+    [r, 0],
+    [sideM, r],
+    [sideM - r, sideM],
+    [0, sideM - r],
+  ] as const;
+  return [...sides[Math.floor(walkedM / sideM) % 4]!];
+}
+
+/** The errors of a receiver wander: two readings in a row err alike. */
+function createError() {
+  let seed = 7;
+  const random = () => {
+    seed = (seed * 1_664_525 + 1_013_904_223) % 2 ** 32;
+    return seed / 2 ** 32 - 0.5;
+  };
+  const error = [0, 0];
+  return () => {
+    for (const axis of [0, 1]) error[axis] = 0.97 * error[axis]! + 0.84 * random();
+    return error;
+  };
+}
+
+function walk({ speedMps, accuracyM, isStanding, isSilent, everyS = 1 }: Manner) {
+  const positions: TrackPoint[] = [];
+  const trueAt = new Map<number, [number, number]>();
+  const nextError = createError();
+  let walkedM = 0;
+  for (let s = 0; s <= 600; s += 1) {
+    if (!isStanding?.(s)) walkedM += speedMps;
+    const [east, north] = nextError().map((share) => (share * accuracyM(s)) / 4);
+    if (s % everyS > 0 || isSilent?.(s)) continue;
+    const [x, y] = placeAt(walkedM);
+    const position = stepTo(x + east!, y + north!, s, { accuracy: accuracyM(s) });
+    positions.push(position);
+    trueAt.set(position.t, [x, y]);
+  }
+  return { positions, trueAt, walkedM };
+}
+
+function record(positions: readonly TrackPoint[], known: readonly TrackPoint[] = []) {
+  const keep = createPointKeeper();
+  return positions.reduce((line, position) => {
+    const change = keep(line.points, position);
+    return change ? changeTrackLine(line, change) : line;
+  }, buildTrackLine(known));
+}
+
+const clear = () => 5;
+const warmingUp = (s: number) => Math.max(5, 95 - 3 * s);
+
+test.each<[string, Manner, lines: number, missingM: number]>([
+  ['slowly', { speedMps: 0.4, accuracyM: clear }, 1, 0],
+  ['under trees', { speedMps: 1.1, accuracyM: () => 40 }, 1, 0],
+  ['slowly under trees', { speedMps: 0.5, accuracyM: () => 40 }, 1, 0],
+  ['with stops of 30 s', { speedMps: 1.2, accuracyM: clear, isStanding: (s) => s % 90 < 30 }, 1, 0],
+  ['with stops of 60 s', { speedMps: 1.2, accuracyM: clear, isStanding: (s) => s % 150 < 60 }, 1, 0],
+  ['while it warms up', { speedMps: 1.2, accuracyM: warmingUp, isStanding: (s) => s < 40 }, 1, 0],
+  ['silent for a minute', { speedMps: 1.1, accuracyM: clear, isSilent: (s) => s > 300 && s <= 360 }, 2, 67],
+  ['in the pocket', { speedMps: 1.2, accuracyM: (s) => 18 + 8 * Math.sin(s / 13), everyS: 3 }, 1, 0],
+])('%s: the walk is whole, and as long on the map as in each file', (_, manner, lineCount, missingM) => {
+  const { positions, trueAt, walkedM } = walk(manner);
+  const track = record(positions);
+  const { points, lengthM } = track;
+  for (const { lat, lon, t, accuracy } of points) {
+    const [x, y] = trueAt.get(t)!;
+    const { x: east, y: north } = plane.forward(lon, lat);
+    expect(Math.hypot(east - x, north - y)).toBeLessThan(accuracy!);
+  }
+  expect(Math.abs(lengthM / (walkedM - missingM) - 1)).toBeLessThan(0.12);
+
+  expect(track.pieces).toHaveLength(lineCount);
+  const kml = trackToKml(points);
+  const written = [...kml.matchAll(/<coordinates>\s*([^<]+?)\s*</g)].map(([, text]) =>
+    text!.split(/\s+/).map((place) => place.split(',').map(Number)),
+  );
+  const drawn = trackToCadDrawing(points).entities.filter(({ type }) => type === 'polyline');
+  const files = unzipSync(trackShapefileZip(points));
+  const shape = new DataView(files['trilha.shp']!.buffer, files['trilha.shp']!.byteOffset);
+  const segments = buildTrackGpx(points).split('<trkseg>').slice(1);
+  expect([written.length, drawn.length, shape.getInt32(144, true), segments.length]).toEqual(
+    Array(4).fill(lineCount),
+  );
+  const writtenM = written.reduce(
+    (sum, line) => sum + computeTrackLengthM(line.map(([lon, lat]) => ({ lon: lon!, lat: lat!, t: 0 }))),
+    0,
+  );
+  expect(writtenM).toBeCloseTo(lengthM, 1);
+  expect(strFromU8(files['trilha.dbf']!, true)).toContain(` ${lengthM.toFixed(2)} `);
+  expect(kml).toContain(`Distância: ${lengthM.toFixed(0)} m`);
+
+  // Heard with the screen off, by the phone's own recorder: the same, however often it is read.
+  const numbered = positions.map((position, index) => ({ ...position, seq: index + 1 }));
+  const merged = mergeRecorded([], numbered);
+  expect(merged.map(({ t }) => t)).toEqual(points.map(({ t }) => t));
+  expect(mergeRecorded(merged, numbered)).toEqual(merged);
+});
+
+/** Positions 20 m apart, ten seconds each, from so many metres east on. */
+const straight = (fromM: number, toM: number, startS = 0) =>
+  Array.from({ length: (toM - fromM) / 20 + 1 }, (_, index) =>
+    stepTo(fromM + 20 * index, 0, startS + 10 * index, { accuracy: 5 }),
+  );
+const day = 86_400;
+
+test.each<[string, positions: TrackPoint[], lines: number[], lengthM: number, walkedS: number]>([
+  [
+    'a way driven at 90 km/h with a position every 4 s',
+    Array.from({ length: 11 }, (_, step) => stepTo(100 * step, 0, 4 * step, { accuracy: 5 })),
+    [11],
+    1000,
+    40,
+  ],
+  [
+    'a receiver that jumps away once and comes back',
+    [...straight(0, 100), stepTo(100, 2000, 55, { accuracy: 9 }), ...straight(120, 200, 60)],
+    [11],
+    200,
+    100,
+  ],
+  [
+    'a receiver that jumps away in the end',
+    [...straight(0, 100), stepTo(100, 2000, 51, { accuracy: 9 })],
+    [6],
+    100,
+    50,
+  ],
+  ['a walk that goes on the next day', [...straight(0, 100), ...straight(100, 200, day)], [6, 6], 200, 100],
+  [
+    'a rest of half an hour with the receiver on',
+    [
+      ...straight(0, 100),
+      ...Array.from({ length: 180 }, (_, step) => stepTo(101, 0, 60 + 10 * step, { accuracy: 5 })),
+      ...straight(120, 200, 1860),
+    ],
+    [11],
+    200,
+    1900,
+  ],
+])('%s', (_, positions, lines, lengthM, walkedS) => {
+  const track = record(positions);
+  expect(listTrackLines(track.points).map((line) => line.length)).toEqual(lines);
+  expect(track.lengthM / lengthM).toBeCloseTo(1, 1);
+  expect(track.walkedMs).toBe(walkedS * 1000);
+  const read = buildTrackLine(track.points);
+  expect(track.pieces).toEqual(read.pieces);
+  expect(track.lengthM).toBeCloseTo(read.lengthM, 6);
+});
+
+test('a track of an earlier version, which knows nothing of silence, is as whole as its points are near', () => {
+  const old = [0, 12, 24, 110, 122].map((east, index) => stepTo(east, 0, 40 * index, { accuracy: 5 }));
+  expect(listTrackLines(old).map((line) => line.length)).toEqual([3, 2]);
+  expect(buildTrackLine(old).walkedMs).toBe(120_000);
+  expect(record([stepTo(122, 20, 1000, { accuracy: 5 })], old).points).toHaveLength(6);
+});

@@ -1,0 +1,107 @@
+import { computeBearing, computeHaversineDistance } from '../core/geometry/greatCircle';
+import {
+  leastJumpM,
+  shouldRecordTrackPoint,
+  startsSegment,
+  type TrackPoint,
+  timeOnTheWayMs,
+  trackRecordThresholds,
+} from './track';
+
+/** What a heard position changes at the end of a track. */
+export interface TrackChange {
+  /** So many of its points stay. */
+  keptCount: number;
+  /** Comes after them. */
+  point?: TrackPoint;
+}
+
+/** Is told of every position; answers nothing when the track stays as it is. */
+export type PointKeeper = (points: readonly TrackPoint[], position: TrackPoint) => TrackChange | undefined;
+
+/** Decides which positions of a recording become points of its track, also of those that the phone's recorder heard. */
+export function createPointKeeper(): PointKeeper {
+  let heard: { since?: TrackPoint; atMs: number; silentMs: number } | undefined;
+  return (points, position) => {
+    const last = points.at(-1);
+    if (!last) return { keptCount: 0, point: position };
+    if (heard?.since !== last) heard = { since: last, atMs: last.t, silentMs: 0 };
+    heard.silentMs = Math.max(heard.silentMs, position.t - heard.atMs);
+    heard.atMs = position.t;
+    const next = { ...position, silentMs: heard.silentMs };
+    const before = points.at(-2);
+    if (!before || !isStray(before, last, next)) return follow(points, next);
+    // While the receiver was mistaken nobody knows where the surveyor went.
+    const silentMs = (last.silentMs ?? 0) + next.t - last.t;
+    const keptCount = points.length - 1;
+    return follow(points.slice(0, keptCount), { ...next, silentMs }) ?? { keptCount };
+  };
+}
+
+function follow(points: readonly TrackPoint[], next: TrackPoint): TrackChange | undefined {
+  const last = points.at(-1)!;
+  if (startsSegment(last, next)) return { keptCount: points.length, point: next };
+  const before = points.at(-2);
+  const isBeginning = startsSegment(before, last);
+  if (isBetterFix(last, next, isBeginning)) {
+    return { keptCount: points.length - 1, point: { ...next, silentMs: last.silentMs } };
+  }
+  const bearing = before && !isBeginning ? computeBearing(before, last) : null;
+  const isKept = shouldRecordTrackPoint(last, next, bearing, next.accuracy ?? null).record;
+  return isKept ? { keptCount: points.length, point: next } : undefined;
+}
+
+/** A point that is this exact stays, however good the next one is. */
+const goodAccuracyM = 10;
+
+/**
+ * A receiver that warms up walks about while the surveyor stands: what it says then is no corner of the way. One
+ * position in three lies outside its own accuracy; where a line begins such a one may go too.
+ */
+function isBetterFix(last: TrackPoint, next: TrackPoint, isBeginning: boolean): boolean {
+  const accuracyM = last.accuracy ?? 0;
+  if (accuracyM <= goodAccuracyM || next.accuracy == null || next.accuracy > accuracyM / 2) return false;
+  return computeHaversineDistance(last, next) <= (isBeginning ? 2 : 1) * accuracyM;
+}
+
+/** Faster than anybody turns round. */
+const turningMps = 10;
+
+/** Away and straight back: the receiver was mistaken. */
+function isStray(before: TrackPoint, last: TrackPoint, next: TrackPoint): boolean {
+  const outM = computeHaversineDistance(before, last);
+  const backM = computeHaversineDistance(last, next);
+  const leastM = Math.min(outM, backM);
+  if (leastM <= leastJumpM(before, last) || computeHaversineDistance(before, next) > leastM / 2) return false;
+  const isFast = (metres: number, ms: number) => metres > (turningMps * ms) / 1000;
+  return isFast(outM, timeOnTheWayMs(before, last)) && isFast(backM, timeOnTheWayMs(last, next));
+}
+
+/**
+ * The track with what the phone's recorder holds of it: that may be more than was heard, and reading it twice changes
+ * nothing.
+ */
+export function mergeRecorded(
+  known: readonly TrackPoint[],
+  recorded: readonly TrackPoint[],
+): readonly TrackPoint[] {
+  const held = new Set(recorded.map(pointId));
+  const own = new Set(known.filter((point) => !held.has(pointId(point))));
+  const usable = recorded.filter(
+    ({ accuracy }) => accuracy == null || accuracy <= trackRecordThresholds.maximumAccuracyM,
+  );
+  const points: TrackPoint[] = [];
+  const keep = createPointKeeper();
+  for (const point of [...own, ...usable].sort((a, b) => a.t - b.t)) {
+    const change = own.has(point) ? { keptCount: points.length, point } : keep(points, point);
+    if (!change) continue;
+    points.length = change.keptCount;
+    if (change.point) points.push(change.point);
+  }
+  return points;
+}
+
+/** Number and time: the phone's numbering begins anew after each clearing. */
+export function pointId({ seq, t, lat, lon }: TrackPoint): string {
+  return seq === undefined ? `${t}:${lat.toFixed(7)}:${lon.toFixed(7)}` : `seq:${seq}:${t}`;
+}
