@@ -1,5 +1,6 @@
 import { nameFolders, sanitizeFileBase } from '../core/fileNames';
 import { buildMemorialModel, renderMemorialText } from '../core/memorial';
+import { describeProperty } from '../core/propertyInfo';
 import { trimTexts } from '../core/trimTexts';
 import { keepsVertexNames } from '../core/vertexNames';
 import { buildZipBlob, type ZipEntry } from '../core/zip';
@@ -59,7 +60,7 @@ function makeLotPackage(
   onProgress: (share: number) => void,
 ) {
   const { parsedData, orderedVertices, confrontantes } = snapshot;
-  const info = trimTexts(snapshot.propertyInfo);
+  const info = describeProperty(snapshot.propertyInfo, snapshot.sigefProvided);
   const polygon = buildMemorialModel(
     orderedVertices,
     confrontantes,

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { buildMemorialModel, renderMemorialText } from '../core/memorial';
+import { describeProperty } from '../core/propertyInfo';
 import { trimTexts } from '../core/trimTexts';
 import { keepsVertexNames } from '../core/vertexNames';
 import type { AppState } from './appState';
@@ -27,9 +28,10 @@ export function usePolygon({ project }: AppState) {
 }
 
 /** What is printed of property and company. */
-export function usePrintedTexts({ companyInfo, project: { propertyInfo } }: AppState) {
+export function usePrintedTexts({ companyInfo, project: { propertyInfo, sigefProvided } }: AppState) {
+  const { sncr } = sigefProvided;
   return {
-    info: useMemo(() => trimTexts(propertyInfo), [propertyInfo]),
+    info: useMemo(() => describeProperty(propertyInfo, { sncr }), [propertyInfo, sncr]),
     companyInfo: useMemo(() => trimTexts(companyInfo), [companyInfo]),
   };
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { boundaryPairKey, buildMemorialModel, renderMemorialText } from './memorial';
-import { emptyPropertyInfo } from './propertyInfo';
+import { describeProperty, emptyPropertyInfo } from './propertyInfo';
 import { testPoint } from './surveyPoint.testkit';
 
 const point = (id: string, name: string, e: number, n: number) => testPoint(e, n, { id, name, h: 101.5 });
@@ -129,5 +129,16 @@ describe('boundaryPairKey', () => {
     expect(boundaryPairKey(' 12 ', '3')).toBe('2:12|3');
     expect(boundaryPairKey('3', '12')).toBe('2:12|3');
     expect(boundaryPairKey('3', ' ')).toBeUndefined();
+  });
+
+  it.each([
+    ['typed for the SIGEF sheet', undefined, ' 950.123 ', 'CÓDIGO INCRA: 950.123'],
+    ['typed over the file’s', '950.000', '950.123', 'CÓDIGO INCRA: 950.123'],
+    ['of the file', '950.000', '', 'CÓDIGO INCRA: 950.000'],
+    ['of nobody', undefined, ' ', undefined],
+  ])('bears the INCRA code %s', (_, codigoIncra, sncr, line) => {
+    const info = describeProperty({ ...emptyPropertyInfo, codigoIncra }, { sncr });
+    const lines = renderMemorialText(buildMemorialModel(vertices, []), info, '').split('\n');
+    expect(lines.find((text) => text.includes('INCRA'))).toBe(line);
   });
 });

@@ -75,6 +75,7 @@ export function renderMemorialText(
     `PROPRIETÁRIO: ${orPlaceholder(info.proprietario, '[PROPRIETÁRIO]')}`,
     `CPF/CNPJ: ${orPlaceholder(info.cpfCnpj, '[CPF/CNPJ]')}`,
     `MATRÍCULA: ${orPlaceholder(info.matricula, '[MATRÍCULA]')}`,
+    ...(isNonBlank(info.codigoIncra) ? [`CÓDIGO INCRA: ${info.codigoIncra}`] : []),
     `MUNICÍPIO/UF: ${orPlaceholder(info.municipio, '[MUNICÍPIO]')}/${orPlaceholder(info.uf, '[UF]')}`,
     `COMARCA: ${orPlaceholder(info.comarca, '[COMARCA]')}`,
     `TIPO DE SERVIÇO: ${orPlaceholder(info.tipoServico, '[TIPO DE SERVIÇO]')}`,

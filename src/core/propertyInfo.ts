@@ -1,5 +1,6 @@
-import { formatTodayLong, isNonBlank } from './format';
-import type { PropertyInfo } from './records';
+import { formatTodayLong, isNonBlank, trimOrEmpty } from './format';
+import type { PropertyInfo, SigefData } from './records';
+import { trimTexts } from './trimTexts';
 
 export const emptyPropertyInfo: PropertyInfo = {
   nomeImovel: '',
@@ -24,4 +25,10 @@ export const emptyPropertyInfo: PropertyInfo = {
 /** What no document goes without. */
 export function hasRequiredInfo({ nomeImovel, proprietario, municipio }: PropertyInfo): boolean {
   return [nomeImovel, proprietario, municipio].every(isNonBlank);
+}
+
+/** As documents print it. Whoever types its INCRA code does so for the SIGEF sheet. */
+export function describeProperty(info: PropertyInfo, sigef?: Pick<SigefData, 'sncr'>): PropertyInfo {
+  const codigoIncra = trimOrEmpty(sigef?.sncr);
+  return trimTexts(codigoIncra ? { ...info, codigoIncra } : info);
 }

@@ -40,6 +40,7 @@ export function renderMemorialHtml(
     ['Proprietário:', info.proprietario || '—'],
     ['CPF/CNPJ:', info.cpfCnpj || '—'],
     ['Matrícula:', info.matricula || '—'],
+    ...(info.codigoIncra ? [['Código INCRA:', info.codigoIncra] as [string, string]] : []),
     ['Município/UF:', `${info.municipio || '—'}/${info.uf || '—'}`],
     ['Comarca:', info.comarca || '—'],
     ['Tipo de Serviço:', info.tipoServico || '—'],

@@ -163,6 +163,7 @@ function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem:
       ['TIPO DE SERVIÇO', info.tipoServico],
       ['SISTEMA DE COORD.', coordinateSystem],
     ],
+    ...(info.codigoIncra ? [[['CÓDIGO INCRA', info.codigoIncra] as [string, string]]] : []),
   ];
   for (const pairs of rows) {
     pen.makeRoom(12);

@@ -10,6 +10,7 @@ import {
 } from './memorialSigef';
 import {
   checkMemorialSigefReadiness,
+  findPositioningMethod,
   MemorialSigefPendingError,
   pickMemorialSigefData,
 } from './memorialSigefReadiness';
@@ -117,9 +118,11 @@ test('lines of absent facts are left out, a parcel’s own unit is not doubled, 
     tipoServico: '',
     dataLaudo: '',
     areaDeclared: '12,5 ha',
+    codigoIncra: '950.123.456.789-0',
   });
   const text = renderMemorialSigefText(context);
   expect(text).not.toMatch(/Comarca|Tipo de Serviço/);
+  expect(text).toMatch(/^Código INCRA: {6}950\.123\.456\.789-0$/m);
   expect(text).toMatch(/^Área declarada: {9}12,5 ha$/m);
   expect(text).toMatch(/^Goiânia\.$/m);
   expect(text).toMatch(new RegExp(`^DMW7-M-0102 {7,}${formatCoordinate(context.vertices[0]!.e)}`, 'm'));
@@ -150,31 +153,30 @@ test.each([
 });
 
 test.each([
-  ['without a solution', { solution: '' }],
-  ['that were typed', { solution: 'Manual', pdop: 0, hrms: 0, vrms: 0 }],
-])('for vertices %s the memorial names the method that the user chose for SIGEF', (_, change) => {
+  ['without a solution', { solution: '' }, undefined],
+  ['that were typed', { solution: 'Manual', pdop: 0, hrms: 0, vrms: 0 }, undefined],
+  ['with a fixed solution', {}, 'GNSS = RTK/PPK (solução Fixo)'],
+])('for vertices %s the memorial names the method that the user chose for SIGEF', (_, change, unchosen) => {
   const model = buildTestModel(3);
   for (const vertex of model.vertices) Object.assign(vertex, change);
   const context = buildContext(model);
-  expect(pickMemorialSigefData(context, { ...emptySigefData, metodoPosicionamento: 'PG3' })).toEqual({
-    metodoPosicionamento: 'PG3',
-  });
-  expect(checkMemorialSigefReadiness(context).faltando.map((field) => field.key)).toEqual([
-    'metodoPosicionamento',
-  ]);
-  expect(renderMemorialSigefText(context, { metodoPosicionamento: 'PG3' })).toContain(
-    'Método de Posicionamento: PG3\n',
-  );
+  expect(findPositioningMethod(checkMemorialSigefReadiness(context))).toBe(unchosen);
+  expect(pickMemorialSigefData(context, emptySigefData)).toEqual({});
+  const provided = pickMemorialSigefData(context, { ...emptySigefData, metodoPosicionamento: 'PG1' });
+  expect(renderMemorialSigefText(context, provided)).toContain('Método de Posicionamento: PG1\n');
 });
 
-test('for vertices that have methods of their own the memorial names these, as the spreadsheet does', () => {
+test.each([
+  [['PG6', 'PA1', 'PG6'], 'PG6 e PA1'],
+  [['PG6', '', 'PA1'], 'PG6, PG1 e PA1'],
+])('vertices with the methods %j have these in the memorial, as in the spreadsheet', (own, methods) => {
   const model = buildTestModel(3);
   model.vertices.forEach((vertex, i) => {
-    vertex.positioningMethod = ['PG6', 'PA1', 'PG6'][i];
+    vertex.positioningMethod = own[i];
   });
   const context = buildContext(model);
-  const provided = pickMemorialSigefData(context, { ...emptySigefData, metodoPosicionamento: 'PG3' });
-  expect(renderMemorialSigefText(context, provided)).toContain('Método de Posicionamento: PG6 e PA1\n');
+  const provided = pickMemorialSigefData(context, { ...emptySigefData, metodoPosicionamento: 'PG1' });
+  expect(renderMemorialSigefText(context, provided)).toContain(`Método de Posicionamento: ${methods}\n`);
 });
 
 const traced = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0, source: 'traced' } as const;

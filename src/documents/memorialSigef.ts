@@ -116,6 +116,7 @@ export function renderMemorialSigefText(context: DocumentContext, provided?: Par
 
 function listIdentification({ imovel }: DocumentContext): MemorialSigefLine[] {
   const fact = factOf(19);
+  const code = trimOrEmpty(imovel.codigoIncra);
   const comarca = trimOrEmpty(imovel.comarca);
   const service = trimOrEmpty(imovel.tipoServico);
   return [
@@ -123,6 +124,7 @@ function listIdentification({ imovel }: DocumentContext): MemorialSigefLine[] {
     fact('Proprietário:', trimOrEmpty(imovel.proprietario)),
     fact('CPF/CNPJ:', trimOrEmpty(imovel.cpfCnpj)),
     fact('Matrícula:', trimOrEmpty(imovel.matricula)),
+    ...(code ? [fact('Código INCRA:', code)] : []),
     fact('Município/UF:', `${trimOrEmpty(imovel.municipio)}/${trimOrEmpty(imovel.uf)}`),
     ...(comarca ? [fact('Comarca:', comarca)] : []),
     ...(service ? [fact('Tipo de Serviço:', service)] : []),

@@ -72,6 +72,11 @@ export function MemorialSigefDocument({ context, provided }: MemorialSigefDocume
             <Fact label="Município / UF" value={municipality} />
             <Fact label="Comarca" value={formatTextOrDash(imovel.comarca)} />
           </Row>
+          {trimOrEmpty(imovel.codigoIncra) && (
+            <Row>
+              <Fact full label="Código INCRA" value={trimOrEmpty(imovel.codigoIncra)} />
+            </Row>
+          )}
           {trimOrEmpty(imovel.tipoServico) && (
             <Row>
               <Fact full label="Tipo de Serviço" value={trimOrEmpty(imovel.tipoServico)} />

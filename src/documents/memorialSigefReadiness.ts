@@ -5,7 +5,9 @@ import {
   type DocumentReadiness,
   type ProvidedFields,
 } from '../core/documentFields';
+import { joinWords, trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
+import { maySpeakOfSurvey } from '../core/vertexSources';
 
 export interface RequirementIssue {
   campo: string;
@@ -70,10 +72,19 @@ export function requireMemorialSigefReadiness(
   return requirements;
 }
 
-/** What the memorial takes from the spreadsheet's data: the chosen method, where the vertices don't tell their own. */
-export function pickMemorialSigefData(context: DocumentContext, sigef: SigefData): Partial<SigefData> {
-  const inferred = findPositioningMethod(checkMemorialSigefReadiness(context));
-  return inferred ? {} : { metodoPosicionamento: sigef.metodoPosicionamento };
+/**
+ * What the memorial takes from the spreadsheet's data: the methods that stand there. A fixed solution alone can't tell a
+ * static measurement from one in real time; of ground that nobody measured the memorial says how it came about.
+ */
+export function pickMemorialSigefData({ vertices }: DocumentContext, sigef: SigefData): Partial<SigefData> {
+  const methods = new Set(
+    vertices.map(
+      ({ positioningMethod }) => trimOrEmpty(positioningMethod) || trimOrEmpty(sigef.metodoPosicionamento),
+    ),
+  );
+  return methods.has('') || !maySpeakOfSurvey(vertices)
+    ? {}
+    : { metodoPosicionamento: joinWords([...methods]) };
 }
 
 /** A positioning-method code the user gave, else what the survey's vertices tell. */

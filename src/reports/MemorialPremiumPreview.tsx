@@ -60,6 +60,7 @@ export function MemorialPremiumPreview({
             ['Matrícula', formatTextOrDash(info.matricula)],
             ['Município/UF', formatPlace(info)],
             ['Comarca', formatTextOrDash(info.comarca)],
+            ['Código INCRA', formatTextOrDash(info.codigoIncra)],
             ['Tipo de serviço', formatTextOrDash(info.tipoServico)],
             ['Sistema de coordenadas', formatTextOrDash(coordSystem)],
             ['Área', formatArea(polygon.area)],
