@@ -192,7 +192,7 @@ export function HomeScreen({
             <ToolCard
               icon="shield-search"
               title="Diagnóstico inteligente"
-              desc="Confere fechamento, GNSS/RTK e área antes de você entregar."
+              desc="Confere perímetro, GNSS/RTK e área antes de você entregar."
               tint="#a5b4fc"
               ariaLabel="Iniciar projeto com diagnóstico"
               onClick={onNewProject}

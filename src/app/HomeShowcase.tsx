@@ -4,7 +4,7 @@ import styles from './HomeScreen.module.css';
 import { PlanPreviewArt } from './planPreviewArt';
 
 export const homeDiagnosisChecks: readonly { label: string; hint: string }[] = [
-  { label: 'Fechamento do polígono', hint: 'erro linear e angular' },
+  { label: 'Geometria do perímetro', hint: 'vértices e lados suspeitos' },
   { label: 'Qualidade GNSS/RTK', hint: 'PDOP, RMS e solução' },
   { label: 'Consistência de área', hint: 'declarada × calculada' },
   { label: 'Confrontantes', hint: 'cada lado com o seu' },

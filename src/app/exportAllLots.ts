@@ -13,7 +13,7 @@ import { recordToolUsage } from '../platform/usageLog';
 import { listChildProjects, loadProject } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
 import { buildDeliveryPackage, type PictureTaker } from '../reports/deliveryPackage';
-import { deliveryPackagePresets } from '../reports/deliveryPresets';
+import { lotPackage } from '../reports/deliveryPresets';
 
 /**
  * Hands over one ZIP with the documents of every lot, a folder each. Answers what could not be made, as a sentence
@@ -67,7 +67,7 @@ function makeLotPackage(
     keepsVertexNames(orderedVertices, parsedData.preserveVertexNames),
   );
   return buildDeliveryPackage({
-    pkg: deliveryPackagePresets.find(({ id }) => id === 'cartorio') ?? deliveryPackagePresets[0]!,
+    pkg: lotPackage,
     polygon,
     info,
     parsedData,

@@ -1,3 +1,5 @@
+import type { CSSProperties } from 'react';
+import { countOf } from '../core/format';
 import { ExportStatus } from '../delivery/exportFeedback';
 import type { ExportJobState } from '../delivery/useExportJob';
 import { Button } from '../ui/Button';
@@ -12,6 +14,7 @@ import {
   type PresetFileCondition,
   splitPresetFiles,
 } from './deliveryPresets';
+import { deliveryPresetThemes } from './deliveryThemes';
 
 interface DeliveryPackageCardProps {
   pkg: DeliveryPreset;
@@ -45,8 +48,12 @@ export function DeliveryPackageCard({
   onGenerate,
 }: DeliveryPackageCardProps) {
   const { included, absent } = splitPresetFiles(pkg, available);
+  const { iconFrom, iconTo, accent } = deliveryPresetThemes[pkg.id];
   return (
-    <article className={selected ? `${styles.card} ${styles.selected}` : styles.card}>
+    <article
+      className={selected ? `${styles.card} ${styles.selected}` : styles.card}
+      style={{ '--from': iconFrom, '--to': iconTo, '--accent': accent } as CSSProperties}
+    >
       {pkg === completePackage && <span className={styles.badge}>Recomendado</span>}
       <button
         type="button"
@@ -65,7 +72,7 @@ export function DeliveryPackageCard({
         </span>
         {!selected && (
           <>
-            <span className={styles.count}>{countFiles(included)} arq</span>
+            <span className={styles.count}>{countOf(countFiles(included), 'arquivo')}</span>
             <Icon name="chevron-left" size={18} className={styles.onward} />
           </>
         )}

@@ -1,9 +1,13 @@
 import { useEffect, useMemo, useState } from 'react';
+import { countOf } from '../core/format';
 import { emptySigefData, type SigefData } from '../core/records';
 import { ExportAlert } from '../delivery/exportFeedback';
 import { recordToolUsage } from '../platform/usageLog';
+import { Icon } from '../ui/icons';
+import { Chip } from '../ui/Notice';
 import { WizardScreen } from '../ui/WizardScreen';
 import { DeliveryPackageCard } from './DeliveryPackageCard';
+import styles from './DeliveryPackageScreen.module.css';
 import { findAvailableData } from './deliveryPackage';
 import { type DeliveryPreset, type DeliveryPresetId, deliveryPackagePresets } from './deliveryPresets';
 import type { ExportProject } from './exportProject';
@@ -62,6 +66,17 @@ export function DeliveryPackageScreen({
         onBack();
       }}
     >
+      <div className={styles.status}>
+        <span>Status</span>
+        <Chip tone={photos.size > 0 ? 'success' : 'neutral'}>
+          <Icon name="camera" size={16} />
+          {photos.size > 0 ? countOf(photos.size, 'foto') : 'Sem fotos'}
+        </Chip>
+        <Chip tone={available['has-gnss'] ? 'info' : 'neutral'}>
+          <Icon name="gnss" size={16} />
+          {available['has-gnss'] ? 'Dados GNSS' : 'Sem GNSS'}
+        </Chip>
+      </div>
       <p>Toque no pacote para ver os arquivos incluídos</p>
       {deliveryPackagePresets.map((pkg) => (
         <DeliveryPackageCard

@@ -87,7 +87,10 @@ export function ExportChecklist({ polygon, info, coordSystem, onEditConfrontante
           Ir para Confrontantes ({blankNeighbours} em branco)
         </Button>
       )}
-      <p>Você pode exportar mesmo com pendências. Campos em branco aparecem como [CAMPO] no documento.</p>
+      <p>
+        Você pode exportar mesmo com pendências. O que falta aparece no documento como traço, linha em branco
+        ou entre colchetes.
+      </p>
     </section>
   );
 }

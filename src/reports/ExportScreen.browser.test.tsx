@@ -218,8 +218,13 @@ test('a package is chosen, made and handed over', async () => {
       finishPicture = resolve;
     }),
   );
+  vi.mocked(exportPlantaSigefPdf).mockResolvedValue(somePdf);
+  vi.mocked(buildSigefPlanBackground).mockResolvedValue(undefined);
+  vi.mocked(findNeighbourParcels).mockResolvedValue({ parcels: [], unread: [] });
   await render(<DeliveryPackageScreen {...project} photos={onePhoto} onBack={noop} />);
-  await button(/Rural \/ SIGEF.*6 arq/).click();
+  await expect.element(page.getByText('1 foto', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('Dados GNSS')).toBeVisible();
+  await button(/Rural \/ SIGEF.*10 arquivos/).click();
   await expect.element(page.getByText('sem SIGEF')).toBeVisible();
   await button('Gerar pacote').click();
   await button(/Para o Cliente/).click();

@@ -206,11 +206,11 @@ export function ExportScreen({
         companyInfo={companyInfo}
       />
       <section className={styles.help}>
-        <h2>Como salvar como PDF</h2>
+        <h2>Como salvar um HTML como PDF</h2>
         <ol>
-          <li>Baixe o arquivo HTML (Memorial ou Planta)</li>
+          <li>Baixe o HTML da planta ou do Memorial SIGEF/INCRA</li>
           <li>Abra no navegador</li>
-          <li>Use Ctrl+P → "Salvar como PDF"</li>
+          <li>Use Ctrl+P ou "Imprimir" no menu → "Salvar como PDF"</li>
         </ol>
       </section>
       <Button block onClick={recorded('new_project_from_export', 'navigate', 'Novo Projeto', onHome)}>

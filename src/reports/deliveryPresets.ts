@@ -74,7 +74,14 @@ export const deliveryPackagePresets: readonly DeliveryPreset[] = [
     icon: 'landmark',
     label: 'Para o Cartório',
     description: 'Documentação para registro e averbação em cartório',
-    files: listFiles('planta-pdf', 'memorial-pdf', 'perimetro-csv', 'kml', 'diagnostico-html'),
+    files: listFiles(
+      'planta-pdf',
+      'memorial-pdf',
+      'anuencia-pdf',
+      'requerimento-pdf',
+      'perimetro-csv',
+      'kml',
+    ),
   },
   {
     id: 'pericia',
@@ -84,6 +91,7 @@ export const deliveryPackagePresets: readonly DeliveryPreset[] = [
     files: listFiles(
       'planta-pdf',
       'memorial-pdf',
+      'laudo-pdf',
       'diagnostico-html',
       'perimetro-csv',
       'kml',
@@ -99,18 +107,20 @@ export const deliveryPackagePresets: readonly DeliveryPreset[] = [
     files: listFiles(
       'planta-pdf',
       'memorial-pdf',
+      'planta-sigef-pdf',
       'perimetro-csv',
       'kml',
       'diagnostico-html',
       'gnss-html',
       'sigef-ods',
+      'memorial-sigef',
     ),
   },
   {
     id: 'completo',
     icon: 'box-all',
     label: 'Pacote Completo',
-    description: 'Todos os documentos do projeto em um único ZIP',
+    description: 'Planta, memorial, peças, relatórios e planilhas em um único ZIP',
     files: listFiles(
       'planta-pdf',
       'memorial-pdf',
@@ -134,6 +144,14 @@ export const deliveryPackagePresets: readonly DeliveryPreset[] = [
 ];
 
 export const completePackage = deliveryPackagePresets.at(-1)!;
+
+const forRegistry = deliveryPackagePresets.find(({ id }) => id === 'cartorio')!;
+
+/** What each lot of a divided tract gets: its neighbours and the registry are asked once, for the whole. */
+export const lotPackage: DeliveryPreset = {
+  ...forRegistry,
+  files: forRegistry.files.filter(({ id }) => id !== 'anuencia-pdf' && id !== 'requerimento-pdf'),
+};
 
 /** How many files the ZIP brings: the SIGEF memorial comes as PDF, HTML and TXT. */
 export function countFiles(files: readonly PresetFile[]): number {

@@ -2,7 +2,7 @@ import { after, integerFormatPtBr, Stage } from './art';
 import motion from './motion.module.css';
 import { useCountUp } from './useCountUp';
 
-const checks = ['Fechamento do polígono', 'Qualidade GNSS / RTK', 'Consistência de área', 'Confrontantes'];
+const checks = ['Geometria do perímetro', 'Qualidade GNSS / RTK', 'Consistência de área', 'Confrontantes'];
 
 export function TutorialHeroDiagnosis() {
   return (

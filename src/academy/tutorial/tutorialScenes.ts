@@ -49,7 +49,7 @@ export const tutorialScenes: readonly TutorialScene[] = [
     accent: '#22c55e',
     kicker: 'Consulta Fundiária',
     title: 'Camadas CAR · SIGEF · IBGE',
-    desc: 'Sobreponha as bases oficiais ao satélite e toque num imóvel para puxar a geometria e os dados já preenchidos — funciona offline.',
+    desc: 'Sobreponha as bases oficiais ao satélite e toque num imóvel para puxar a geometria e os dados já preenchidos — também offline, nas regiões baixadas.',
     Hero: TutorialHeroLayers,
   },
   {
@@ -63,14 +63,14 @@ export const tutorialScenes: readonly TutorialScene[] = [
     accent: '#4ade80',
     kicker: 'Diagnóstico Inteligente',
     title: 'Conferência antes da entrega',
-    desc: 'Fechamento do polígono, qualidade GNSS/RTK, consistência de área e confrontantes — verificados automaticamente.',
+    desc: 'Geometria do perímetro, qualidade GNSS/RTK, consistência de área e confrontantes — verificados automaticamente.',
     Hero: TutorialHeroDiagnosis,
   },
   {
     accent: '#f59e0b',
     kicker: 'Pacote de Entrega',
-    title: 'Planta, memorial, DXF e mais',
-    desc: 'Planta em PDF, memorial descritivo com confrontantes e coordenadas UTM, DXF (AutoCAD), KML, CSV, planilha SIGEF e relatório fotográfico — tudo num pacote ZIP pronto para entregar.',
+    title: 'Planta, memorial, KML e mais',
+    desc: 'Planta em PDF, memorial descritivo com confrontantes e coordenadas UTM, KML, CSV, planilha SIGEF e relatório fotográfico — tudo num pacote ZIP pronto para entregar.',
     Hero: TutorialHeroDelivery,
   },
 ];
