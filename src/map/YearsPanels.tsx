@@ -1,8 +1,10 @@
 import { X } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { boxOfPlaces } from '../core/featureGeometry';
 import type { LatLon } from '../core/records';
-import { extentOf } from '../surface/view';
+import { measureFreeGround } from '../surface/frameGround';
+import { useRestingView } from '../surface/useSurfaceView';
+import { extentOf, groundAt } from '../surface/view';
 import { yearOfPicture } from '../temporal/imagery/releases';
 import { findRelease } from '../temporal/imagery/timelineState';
 import { identifyProperty } from '../temporal/report/reportProperty';
@@ -23,8 +25,16 @@ const TemporalSurveyPanel = lazy(async () => ({
 
 /** The old pictures of the place. */
 export function TimelinePanel({ map }: { map: MapGroups }) {
-  const { imagery, survey, surface } = map;
+  const { imagery, survey, surface, notices } = map;
   const [isExpanded, setExpanded] = useState(false);
+  const occasion = [imagery.displayed !== undefined, imagery.isComparing, isExpanded].join();
+  async function savePair() {
+    const problem = await imagery.savePair(() => {
+      const timeline = imagery.latest();
+      return survey.attachPair(findRelease(timeline, timeline.before), findRelease(timeline, timeline.after));
+    });
+    if (problem) notices.tell('review', problem);
+  }
   return (
     <Suspense fallback={null}>
       <HistoricalTimelinePanel
@@ -34,24 +44,34 @@ export function TimelinePanel({ map }: { map: MapGroups }) {
         reviewedYear={survey.feature && survey.activeYear}
         isExpanded={isExpanded}
         onExpand={setExpanded}
-        onSaveEvidence={() =>
-          void imagery.savePair(() => {
-            const timeline = imagery.latest();
-            return survey.attachPair(
-              findRelease(timeline, timeline.before),
-              findRelease(timeline, timeline.after),
-            );
-          })
-        }
+        onSaveEvidence={savePair}
       />
-      <FramedGround
-        surface={surface}
-        places={findSubject(map)}
-        keepsDetail
-        occasion={[imagery.displayed !== undefined, imagery.isComparing, isExpanded].join()}
-      />
+      <FramedGround surface={surface} places={findSubject(map)} keepsDetail occasion={occasion} />
+      <SeenGround map={map} occasion={occasion} />
     </Suspense>
   );
+}
+
+/** Tells the timeline what can be seen beside its panel, once that lies there and the map has made room. */
+function SeenGround({ map: { surface, imagery }, occasion }: { map: MapGroups; occasion: string }) {
+  const resting = useRestingView(surface);
+  const { lookAt, noteFramed, setSplit, isComparing } = imagery;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: then the map has made room
+  useEffect(() => noteFramed(surface.latest()), [occasion]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another view or panel shows other ground
+  useEffect(() => {
+    const view = surface.latest();
+    const { left, top, right, bottom } = measureFreeGround(view);
+    lookAt(groundAt(view, (left + right) / 2, (top + bottom) / 2));
+  }, [resting, occasion]);
+  // On a turned phone the middle of the map lies under the panel, and the divider with it.
+  useEffect(() => {
+    if (!isComparing) return;
+    const view = surface.latest();
+    const { left, right } = measureFreeGround(view);
+    setSplit(Math.round(((left + right) / 2 / view.width) * 100));
+  }, [isComparing, surface, setSplit]);
+  return null;
 }
 
 /** Whose past is looked at: the property under review, else what was drawn or chosen, as long as it is in view. */

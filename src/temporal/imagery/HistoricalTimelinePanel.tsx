@@ -181,7 +181,7 @@ export function HistoricalTimelinePanel({
         <p>
           {displayed ? (
             <>
-              <strong>{dateOfRelease(displayed).slice(0, 4)}</strong> · {describeAcquisition(displayed)}
+              <strong>{dateOfRelease(displayed).slice(0, 4)}</strong> · {describeDay(displayed)}
               {displayed.resolutionM !== undefined && (
                 <small>
                   {isLandsatRelease(displayed) && 'Landsat · '}
@@ -244,7 +244,15 @@ export function HistoricalTimelinePanel({
         <SplitField timeline={timeline} isHeld={!isOnline || isBusy || isBuffering} isBare />
       )}
       {isExpanded && (
-        <Details {...{ timeline, selected, isBusy, error, canSaveEvidence }} onSaveEvidence={saveEvidence} />
+        <Details
+          {...{ timeline, selected, isBusy, error, canSaveEvidence }}
+          onSaveEvidence={saveEvidence}
+          onCompare={() => {
+            // On a phone the details leave no ground on which two pictures could be told apart.
+            if (!timeline.isComparing) onExpand(false);
+            timeline.toggleCompare();
+          }}
+        />
       )}
     </div>
   );
@@ -286,6 +294,15 @@ function PairButton({ timeline, year, isBusy, onSave }: PairButtonProps) {
   );
 }
 
+/** Beside its year. */
+function describeDay(release: WaybackRelease): string {
+  if (isLandsatRelease(release)) return 'mosaico anual';
+  const { acquisitionDate, releaseDate } = release;
+  return acquisitionDate
+    ? formatReleaseDate(acquisitionDate)
+    : `publicada em ${formatReleaseDate(releaseDate)}`;
+}
+
 function describeSelected(release: WaybackRelease | undefined, index: number, count: number): string {
   if (!release) return 'Nenhuma imagem histórica selecionada';
   const { acquisitionDate, releaseDate } = release;
@@ -305,7 +322,7 @@ function describeProgress(
   if (isBuffering) {
     if (!selected) return 'Preparando imagem selecionada';
     const { acquisitionDate, releaseDate } = selected;
-    if (isLandsatRelease(selected)) return `Preparando ${describeAcquisition(selected)}`;
+    if (isLandsatRelease(selected)) return `Preparando ${dateOfRelease(selected).slice(0, 4)}`;
     return `Preparando ${
       acquisitionDate
         ? formatReleaseDate(acquisitionDate)
@@ -322,9 +339,18 @@ interface DetailsProps
   selected: WaybackRelease | undefined;
   isBusy: boolean;
   error: string | undefined;
+  onCompare: () => void;
 }
 
-function Details({ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvidence }: DetailsProps) {
+function Details({
+  timeline,
+  selected,
+  isBusy,
+  error,
+  canSaveEvidence,
+  onSaveEvidence,
+  onCompare,
+}: DetailsProps) {
   const { releases, playback, isOnline, before, after, hasValidPair, isSavingPair } = timeline;
   const isShown = timeline.isComparing && hasValidPair;
   const canCompare = isOnline && hasValidPair && !isBusy && !timeline.isBuffering;
@@ -436,12 +462,7 @@ function Details({ timeline, selected, isBusy, error, canSaveEvidence, onSaveEvi
       </section>
       <footer>
         <div className={styles.compare}>
-          <button
-            type="button"
-            aria-pressed={isShown}
-            disabled={!canCompare}
-            onClick={timeline.toggleCompare}
-          >
+          <button type="button" aria-pressed={isShown} disabled={!canCompare} onClick={onCompare}>
             Comparar antes/depois
           </button>
           <span className={pair.isWrong ? styles.warning : undefined}>{pair.text}</span>

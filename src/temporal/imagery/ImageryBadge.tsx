@@ -8,6 +8,7 @@ import type { ImageryTimeline } from './useImageryTimeline';
 export function ImageryBadge({ imagery }: { imagery: ImageryTimeline }) {
   const { displayed, isComparing, isBuffering, playback, before, after, comparison } = imagery;
   const [left, right] = [before, after].map((number) => shortAcquisition(findRelease(imagery, number)));
+  const earlier = findRelease(imagery, before)?.acquisitionDate;
   // Until the earlier picture is painted the later one fills the map.
   if (isComparing && comparison?.isReady) {
     return (
@@ -26,7 +27,7 @@ export function ImageryBadge({ imagery }: { imagery: ImageryTimeline }) {
         Imagem histórica · <DateOf release={displayed} />
       </span>
       {isBuffering && <small>{next}</small>}
-      {isComparing && <small>{`Preparando a imagem de ${left}…`}</small>}
+      {isComparing && <small>{`Preparando a imagem ${earlier ? `de ${left}` : 'anterior'}…`}</small>}
       {playback.error && <small className={styles.error}>{playback.error}</small>}
     </p>
   );

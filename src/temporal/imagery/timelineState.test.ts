@@ -116,6 +116,7 @@ test('the scene of a picture is told for its own place only', () => {
   expect(dates('here')).toEqual(['2021-08-01', '2017-08-01', '2013-08-01']);
   // The pair and the picture on the map are asked about anew before they change.
   expect(dates('there')).toEqual(['2021-08-01', undefined, '2013-08-01']);
+  expect(forgetScenes(here, 'there').scenePlaces).toEqual({});
 });
 
 test('plays from the oldest picture to the newest, then ends, or goes round', () => {
@@ -126,6 +127,12 @@ test('plays from the oldest picture to the newest, then ends, or goes round', ()
   expect(playNext(state).playback.status).toBe('ended');
   expect(playNext(act(state, { type: 'SET_LOOP', loop: true })).playback.targetReleaseNumber).toBe(14);
   expect(togglePlayback(state).playback).toMatchObject({ playRequested: false, status: 'paused' });
+});
+
+test('goes on playing when the place’s whole list comes meanwhile, as long as it has the picture', () => {
+  const playing = paint(togglePlayback(paint(start)));
+  expect(applyCatalogue(playing, dated, false).playback).toBe(playing.playback);
+  expect(applyCatalogue(playing, dated.slice(0, 1), false).playback.playRequested).toBe(false);
 });
 
 test('compares once the later picture stands on the map, and stops with any other choice', () => {

@@ -1,3 +1,4 @@
+import type { LatLon } from '../../core/records';
 import {
   chooseProposals,
   initialPlaybackState,
@@ -21,6 +22,8 @@ import {
 /** The old pictures of one place, which of them stands on the map, and the two that are compared. */
 export interface TimelineState {
   isOpen: boolean;
+  /** What the open timeline leaves to be seen, which is not the middle of the map. */
+  seenPlace?: LatLon;
   /** Newest first. */
   releases: readonly WaybackRelease[];
   /** By release number, the place that its scene was read for: another place may show another one. */
@@ -179,6 +182,15 @@ export function toggleComparison(state: TimelineState): TimelineState {
   return { ...act(paused, { type: 'SELECT', releaseNumber: after! }), pendingCompare: after };
 }
 
+/** Degrees: a panel that grows moves the map by such steps, and the same ground stays in sight. */
+const sameSightDeg = 0.0005;
+
+export function lookAt(state: TimelineState, place: LatLon): TimelineState {
+  const { lat, lon } = state.seenPlace ?? { lat: Number.NaN, lon: Number.NaN };
+  const isSame = Math.max(Math.abs(lat - place.lat), Math.abs(lon - place.lon)) < sameSightDeg;
+  return isSame ? state : { ...state, seenPlace: place };
+}
+
 /** Back to the picture of today. */
 export function resetImagery(state: TimelineState): TimelineState {
   return { ...act(state, { type: 'STOP' }), ...noComparison, hasPicked: false, isOpen: false };
@@ -244,7 +256,8 @@ export function forgetScenes(state: TimelineState, place: string): TimelineState
       isLandsatRelease(release) || inUse.includes(releaseNumber) || scenePlaces[releaseNumber] === place;
     return isKept ? release : applyReleaseMetadata(release, {});
   });
-  return { ...state, releases };
+  const readHere = Object.entries(scenePlaces).filter(([, readAt]) => readAt === place);
+  return { ...state, releases, scenePlaces: Object.fromEntries(readHere) };
 }
 
 /** Takes the list of a place. What was already learnt of a release stays known. */
@@ -260,12 +273,16 @@ export function applyCatalogue(
   const isRecent = !list.every(isLandsatRelease);
   const releases = list.map((release) => keepKnown(release, state.releases));
   const releaseNumbers = list.map(({ releaseNumber }) => releaseNumber);
-  const next = act(state, {
-    type: 'RECONCILE_CATALOG',
-    releaseNumbers,
-    preferredReleaseNumber: isRecent ? (keep(state.playback.targetReleaseNumber) ?? newest) : undefined,
-    forcePreferred: forcePreferred && isRecent,
-  });
+  const { playRequested, targetReleaseNumber } = state.playback;
+  const isPlayingOn = playRequested && !forcePreferred && releaseNumbers.includes(targetReleaseNumber!);
+  const next = isPlayingOn
+    ? state
+    : act(state, {
+        type: 'RECONCILE_CATALOG',
+        releaseNumbers,
+        preferredReleaseNumber: isRecent ? (keep(targetReleaseNumber) ?? newest) : undefined,
+        forcePreferred: forcePreferred && isRecent,
+      });
   return {
     ...next,
     releases,

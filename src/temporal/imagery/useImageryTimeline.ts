@@ -8,6 +8,7 @@ import { tellFailure } from '../../platform/failureText';
 import { defaultSatelliteSource, type TileSource } from '../../platform/satelliteSource';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
+import type { SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { buildCaptureFootprint } from './footprint';
 import { orderReleasesForTimeline, stepReleaseNumber } from './playback';
@@ -31,6 +32,7 @@ import {
   isBuffering,
   learnOfReleases,
   listAroundYear,
+  lookAt,
   pausePlayback,
   playNext,
   proposePair,
@@ -75,8 +77,12 @@ export interface ImageryTimeline extends TimelineState {
   toggleCompare: () => void;
   setSplit: (percent: number) => void;
   reload: () => void;
-  /** Runs with the timeline held; what it throws is shown as the timeline's error. */
-  savePair: (save: () => Promise<void>) => Promise<void>;
+  /** Tells what stands in the middle of the ground that the timeline leaves free: its pictures are described. */
+  lookAt: (place: LatLon) => void;
+  /** The map made room for the panel by itself: what plays goes on, which another view ends. */
+  noteFramed: (view: SurfaceView) => void;
+  /** Runs with the timeline held, which shows what it throws. Answers that only if the timeline was closed meanwhile. */
+  savePair: (save: () => Promise<void>) => Promise<string | undefined>;
 }
 
 interface TimelineOptions {
@@ -107,12 +113,13 @@ export function useImageryTimeline({
 }: TimelineOptions): ImageryTimeline {
   const { value: state, latest, update } = useLatestState(() => closedTimeline);
   const view = useRestingView(surface);
+  const { lat, lon } = (state.isOpen && state.seenPlace) || view;
   const focus = useMemo(
-    () => (focusGeometry && buildCaptureFootprint(focusGeometry)?.focus) ?? { lat: view.lat, lon: view.lon },
-    [focusGeometry, view.lat, view.lon],
+    () => (focusGeometry && buildCaptureFootprint(focusGeometry)?.focus) ?? { lat, lon },
+    [focusGeometry, lat, lon],
   );
   const placeKey = `${focus.lat.toFixed(3)}|${focus.lon.toFixed(3)}`;
-  const viewKey = [view.zoom, view.lat, view.lon, view.width, view.height].join(':');
+  const viewKey = keyOfView(view);
   const zoom = Math.min(greatestCatalogueZoom, Math.max(leastCatalogueZoom, view.zoom));
   const { playback, isOpen, isComparing, isSavingPair } = state;
   const scheduler = useTileScheduler();
@@ -156,9 +163,10 @@ export function useImageryTimeline({
   useEffect(() => {
     if (isOffline) update(endComparison);
   }, [isOffline, update]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another view ends the run
+  const framedView = useRef('');
   useEffect(() => {
-    if (latest().playback.playRequested) update((now) => act(now, { type: 'VIEW_CHANGED' }));
+    const isMoved = viewKey !== framedView.current;
+    if (isMoved && latest().playback.playRequested) update((now) => act(now, { type: 'VIEW_CHANGED' }));
   }, [viewKey, latest, update]);
   useEffect(() => onAppLeaving(() => pauseIfRunning()), []);
 
@@ -185,7 +193,7 @@ export function useImageryTimeline({
         ifKnown(sourceId, (release) => update((now) => showDisplayed(now, release, generation))),
       handleTargetError: (sourceId: string, generation: number, message: string) =>
         ifKnown(sourceId, (release) => update((now) => showFailure(now, release, generation, message))),
-      open: () => update((now) => ({ ...now, isOpen: true })),
+      open: () => update((now) => ({ ...now, isOpen: true, seenPlace: undefined })),
       close: () => update(closeTimeline),
       reset: () => update(resetImagery),
       select: (releaseNumber: number) => ifOnline((now) => selectRelease(now, releaseNumber)),
@@ -204,23 +212,30 @@ export function useImageryTimeline({
         update((now) => ({ ...now, splitPercent: Math.min(greatest, Math.max(least, percent)) }));
       },
       reload: () => ifOnline((now) => ({ ...pausePlayback(now), reloadCount: now.reloadCount + 1 })),
+      lookAt: (place: LatLon) => update((now) => lookAt(now, place)),
+      noteFramed(framed: SurfaceView) {
+        framedView.current = keyOfView(framed);
+      },
       async savePair(save: () => Promise<void>) {
-        if (latest().isSavingPair) return;
+        if (latest().isSavingPair) return undefined;
         update((now) => ({ ...pausePlayback(now), isSavingPair: true, error: undefined }));
         try {
           await save();
           update((now) => {
             const { after } = now;
-            return { ...(after === undefined ? now : selectRelease(now, after)), isOpen: false };
+            // Who has closed it meanwhile looks at something else by now.
+            return now.isOpen && after !== undefined ? { ...selectRelease(now, after), isOpen: false } : now;
           });
         } catch (error) {
           const message = latestOffline.current
             ? 'Conecte-se à internet para validar e salvar as imagens históricas.'
             : tellFailure(error, 'Não foi possível salvar o par histórico no levantamento.');
+          if (!latest().isOpen) return message;
           update((now) => ({ ...now, error: message }));
         } finally {
           update((now) => ({ ...now, isSavingPair: false }));
         }
+        return undefined;
       },
     };
   }, [latest, update]);
@@ -242,6 +257,9 @@ export function useImageryTimeline({
     attribution: nameMakers(state, isComparing && !isOffline && isPairValid),
   };
 }
+
+const keyOfView = ({ zoom, lat, lon, width, height }: SurfaceView) =>
+  [zoom, lat, lon, width, height].join(':');
 
 function chooseSources(state: TimelineState): { source: TileSource; preloadSource?: TileSource } {
   const { playback, displayed, releases, isOpen, isComparing, isSavingPair } = state;
@@ -436,7 +454,11 @@ function useReleaseDetails({
     update((now) => learnOfReleases(now, news, ({ attribution }) => ({ attribution })));
   });
   useAborted(isOffline ? '' : unnamed.map(({ itemId }) => itemId).join(), askMakers);
-  const undescribed = listOnce(isOpen || displayed ? [target, ...pair, ...aroundYear] : []).filter(
+  // Of a picture that is played its day is known before it stands on the map.
+  const { playRequested, targetReleaseNumber, loop } = playback;
+  const ordered = playRequested ? orderReleasesForTimeline(state.releases) : [];
+  const next = find(stepReleaseNumber(ordered, targetReleaseNumber, 1, loop));
+  const undescribed = listOnce(isOpen || displayed ? [target, next, ...pair, ...aroundYear] : []).filter(
     (release) => !isLandsatRelease(release) && scenePlaces[release.releaseNumber] !== placeKey,
   );
   useScenes(isOffline ? [] : undescribed, { placeKey, focus, zoom, update });

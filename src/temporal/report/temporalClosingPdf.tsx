@@ -31,7 +31,9 @@ const c = pulsePalette;
 export function DetailSection({ report }: SectionProps) {
   const { input, analysis, property } = report;
   const { years, reviewedYears, discardedOutside, invalidVectors, duplicateVectors } = analysis;
-  const method = breakLongWords(nameMethod(input.interpretationMethod), reportCardWidth, { size: 8.4 });
+  const method = breakLongWords(nameMethod(input.interpretationMethod).trim(), reportCardWidth, {
+    size: 8.4,
+  });
   return (
     <>
       <ReportCard>

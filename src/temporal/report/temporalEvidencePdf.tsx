@@ -231,7 +231,7 @@ interface ObservationCardProps {
 /** The expert's words go on over as many pages as they take. */
 export function ObservationCard({ evidence, property }: ObservationCardProps) {
   const { year, label, classLabel, detectedAt, interpretationMethod, notes, before, after } = evidence;
-  const method = nameMethod(interpretationMethod);
+  const method = nameMethod(interpretationMethod).trim();
   const whole = (text: string, size: number) => breakLongWords(text, reportCardWidth, { size });
   return (
     <ReportCard style={{ marginBottom: 10 }}>

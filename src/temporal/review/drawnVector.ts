@@ -1,6 +1,8 @@
+import { countOf, joinWords } from '../../core/format';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/pieces';
 import type { FeatureGeometry, LonLat } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
+import type { ImportedVectors } from './openSurvey';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
 import { vectorDedupKey } from './surveyKey';
 import {
@@ -8,6 +10,7 @@ import {
   type TemporalClass,
   type TemporalObservation,
   type TemporalVector,
+  temporalClassLabels,
 } from './surveyModel';
 import { formatTemporalArea } from './surveyTexts';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
@@ -60,16 +63,42 @@ export function describeOutside(
   return `Parte deste polígono fica fora do imóvel: contam ${inside} de ${drawn}.`;
 }
 
+/** What the file left open, and what the polygons got instead. */
+function describeAssumed(
+  assumed: TemporalVectorImportResult['assumed'],
+  added: readonly TemporalVector[],
+): string[] {
+  const listOf = (given: readonly string[] = []) => {
+    const ids = new Set(given);
+    return added.filter(({ id }) => ids.has(id));
+  };
+  const [undated, unclassed] = [listOf(assumed?.year), listOf(assumed?.classe)];
+  const entered = ({ length }: TemporalVector[]) => countOf(length, 'polígono entrou', 'polígonos entraram');
+  return [
+    ...(undated[0] ? [`Sem ano no arquivo: ${entered(undated)} em ${undated[0].year}.`] : []),
+    ...(unclassed[0]
+      ? [`Sem classe no arquivo: ${entered(unclassed)} como “${temporalClassLabels[unclassed[0].classe]}”.`]
+      : []),
+  ];
+}
+
 export function describeImport(
-  { vectors, skipped, issues }: TemporalVectorImportResult,
+  { vectors, skipped, issues, assumed }: TemporalVectorImportResult,
   addedCount: number,
+  { added = [], reopenedYears = [] }: Partial<Pick<ImportedVectors, 'added' | 'reopenedYears'>> = {},
 ): string {
   const [issue] = issues;
   if (vectors.length === 0) return issue?.message ?? 'Nenhum polígono encontrado no arquivo (GeoJSON/KML).';
   if (addedCount === 0) return 'Todos os polígonos deste arquivo já estavam no levantamento.';
   const ignored = skipped + vectors.length - addedCount;
-  const confirm = 'Confirme separadamente os anos cujas imagens foram revisadas.';
-  const added = `${addedCount} polígono(s) importado(s)`;
-  if (ignored === 0) return `${added}. ${confirm}`;
-  return [`${added}; ${ignored} item(ns) ignorado(s).`, ...(issue ? [issue.message] : []), confirm].join(' ');
+  const count = `${addedCount} polígono(s) importado(s)`;
+  const areMany = reopenedYears.length > 1;
+  return [
+    ...(ignored === 0 ? [`${count}.`] : [`${count}; ${ignored} item(ns) ignorado(s).`]),
+    ...(ignored > 0 && issue ? [issue.message] : []),
+    ...describeAssumed(assumed, added),
+    reopenedYears.length === 0
+      ? 'Confirme separadamente os anos cujas imagens foram revisadas.'
+      : `${joinWords(reopenedYears.map(String))} ${areMany ? 'voltaram' : 'voltou'} a rascunho: confira os polígonos novos e confirme o resultado outra vez.`,
+  ].join(' ');
 }

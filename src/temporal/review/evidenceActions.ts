@@ -24,6 +24,19 @@ interface SurveyPlace {
   observationId: string;
 }
 
+/** The ids of observations whose pictures are on their way, also of a survey that was closed meanwhile. */
+const awaiting: string[] = [];
+export const isAwaitingPictures = (observationId: string) => awaiting.includes(observationId);
+
+async function awaitPictures<Result>(observationId: string, work: () => Promise<Result>): Promise<Result> {
+  awaiting.push(observationId);
+  try {
+    return await work();
+  } finally {
+    awaiting.splice(awaiting.indexOf(observationId), 1);
+  }
+}
+
 /** The pictures that prove what was outlined. */
 export function buildEvidenceActions({
   latest,
@@ -62,8 +75,10 @@ export function buildEvidenceActions({
     update((open) => ({ ...open, evidenceError: undefined }));
     setBusy(true);
     try {
-      const fields = await work({ surveyKey, observationId });
-      await keepPictures(surveyKey, (now) => changeScene(now, observationId, role, fields));
+      await awaitPictures(observationId, async () => {
+        const fields = await work({ surveyKey, observationId });
+        await keepPictures(surveyKey, (now) => changeScene(now, observationId, role, fields));
+      });
       await finish?.({ surveyKey, observationId });
     } catch (error) {
       if (isStillOpen()) update((open) => ({ ...open, evidenceError: tellFailure(error, failure) }));
@@ -96,16 +111,18 @@ export function buildEvidenceActions({
       }
       update((now) => ({ ...now, evidenceError: undefined }));
       const { geometry } = open;
-      const stored = await storeHistoricalPair({ geometry, before, after }, { surveyKey, observationId });
-      await keepPictures(surveyKey, (now) => ({
-        ...changeObservation(now, observationId, (observation) => ({
-          scenes: editedRoles.reduce(
-            (scenes, role) => putScene({ ...observation, scenes }, role, stored[role]),
-            observation.scenes,
-          ),
-        })),
-        imagerySource: 'Esri World Imagery Wayback',
-      }));
+      await awaitPictures(observationId, async () => {
+        const stored = await storeHistoricalPair({ geometry, before, after }, { surveyKey, observationId });
+        await keepPictures(surveyKey, (now) => ({
+          ...changeObservation(now, observationId, (observation) => ({
+            scenes: editedRoles.reduce(
+              (scenes, role) => putScene({ ...observation, scenes }, role, stored[role]),
+              observation.scenes,
+            ),
+          })),
+          imagerySource: 'Esri World Imagery Wayback',
+        }));
+      });
     },
   };
 }

@@ -1,3 +1,4 @@
+import { isAwaitingPictures } from './evidenceActions';
 import { deleteEvidence, evidenceStoreRole } from './evidenceStore';
 import { chooseYear, firstObservation, withoutObservation } from './openSurvey';
 import {
@@ -92,7 +93,7 @@ export function buildObservationActions({
     updateScene: (id, role, fields) => change((now) => changeScene(now, id, role, fields)),
     setYear(year) {
       const { survey: open, activeObservationId: active } = latest();
-      const chosen = chooseYear(open, active, year);
+      const chosen = chooseYear(open, active, year, isAwaitingPictures(active));
       update((now) => ({
         ...now,
         survey: chosen.survey,

@@ -65,6 +65,11 @@ test('another year is chosen for what comes next, and dates nothing anew', () =>
   expect([yearsOf(back.survey), back.observationId]).toEqual([[2015, 2018], 'done']);
   expect(back.survey.vectors).toEqual(vectors);
 
+  // Whose pictures are on their way is blank no longer.
+  const waited = chooseYear(next.survey, next.observationId, 2021, true);
+  expect(yearsOf(waited.survey)).toEqual([2015, 2018, 2019, 2021]);
+  expect(yearsOf(chooseYear(next.survey, next.observationId, 2015, true).survey)).toEqual([2015, 2018, 2019]);
+
   const without = withoutObservation(survey, 'drawn');
   expect([without.vectors, without.removed]).toEqual([[], ['drawn', 'a']]);
 });
@@ -92,6 +97,14 @@ test('imported polygons go to an observation of their year that may have some', 
   expect(added.vectors.at(-2)!.observationId).toBe('active');
   expect(added.observations.at(-1)).toMatchObject({ year: 2010, status: 'rascunho' });
   expect(added.vectors.at(-1)!.observationId).toBe(added.observations.at(-1)!.id);
+  // Nobody has confirmed the year with the polygon that came later.
+  expect(added.reopenedYears).toEqual([2012]);
+  expect(added.observations.map(({ status }) => status)).toEqual([
+    'revisado_sem_ocorrencia',
+    'revisado_com_ocorrencia',
+    'rascunho',
+    'rascunho',
+  ]);
 });
 
 const corners = squareRing(0, 0, 0.001)
@@ -120,6 +133,11 @@ test('says what came of an import', () => {
   const issues = [{ code: 'unsupported-geometry' as const, message: 'Há feições.', count: 1 }];
   expect(describeImport({ vectors, skipped: 1, issues }, 1)).toMatch(
     /^1 polígono\(s\) importado\(s\); 2 item\(ns\) ignorado\(s\)\. Há feições\. Confirme/,
+  );
+  const assumed = { year: vectors.map(({ id }) => id), classe: [vectors[0]!.id] };
+  const facts = { added: vectors, reopenedYears: [2015] };
+  expect(describeImport({ vectors, skipped: 0, issues: [], assumed }, 2, facts)).toBe(
+    '2 polígono(s) importado(s). Sem ano no arquivo: 2 polígonos entraram em 2015. Sem classe no arquivo: 1 polígono entrou como “Corte raso”. 2015 voltou a rascunho: confira os polígonos novos e confirme o resultado outra vez.',
   );
   expect(describeImport({ vectors, skipped: 0, issues: [] }, 0)).toMatch(/^Todos os polígonos/);
   expect(describeImport({ vectors: [], skipped: 1, issues }, 0)).toBe('Há feições.');

@@ -2,6 +2,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { identifyProperty, nameReportProperty } from '../report/reportProperty';
 import { vectorDedupKey } from './surveyKey';
 import {
+  isReviewedObservation,
   isValidSurveyYear,
   listObservationsByYear,
   maxSurveyYear,
@@ -80,16 +81,17 @@ function isBlankObservation(observation: TemporalObservation, { vectors }: Tempo
 
 /**
  * Where work on another year goes on: at that year's observation, or at a new one. One that is still blank moves along
- * with the choice; what holds work keeps its date.
+ * with the choice; what holds work, or waits for its pictures, keeps its date.
  */
 export function chooseYear(
   survey: TemporalSurvey,
   activeId: string,
   year: number,
+  isAwaitingPictures = false,
 ): { survey: TemporalSurvey; observationId: string } {
   const active = survey.observations.find(({ id }) => id === activeId);
   if (active?.year === year) return { survey, observationId: activeId };
-  const blank = active && isBlankObservation(active, survey) ? active : undefined;
+  const blank = active && !isAwaitingPictures && isBlankObservation(active, survey) ? active : undefined;
   const ofYear = survey.observations.filter((observation) => observation.year === year);
   const there = ofYear.find(isOpenForPolygons) ?? ofYear[0];
   if (there) {
@@ -119,12 +121,21 @@ export function withoutObservation(survey: TemporalSurvey, id: string): Temporal
 
 const isOpenForPolygons = ({ status }: TemporalObservation) => status !== 'revisado_sem_ocorrencia';
 
+export interface ImportedVectors {
+  vectors: TemporalVector[];
+  observations: TemporalObservation[];
+  addedCount: number;
+  added: TemporalVector[];
+  /** Years that were reviewed without these polygons: their result has to be confirmed anew. */
+  reopenedYears: number[];
+}
+
 /** Adds the polygons that are not there yet, each to an observation of its year that may have one. */
 export function addImportedVectors(
   survey: TemporalSurvey,
   imported: readonly TemporalVector[],
   activeObservationId: string,
-): { vectors: TemporalVector[]; observations: TemporalObservation[]; addedCount: number } {
+): ImportedVectors {
   const keys = new Set(survey.vectors.map(vectorDedupKey));
   const observations = [...survey.observations];
   const added: TemporalVector[] = [];
@@ -141,5 +152,16 @@ export function addImportedVectors(
     }
     added.push({ ...vector, observationId: observation.id });
   }
-  return { vectors: [...survey.vectors, ...added], observations, addedCount: added.length };
+  const receivers = new Set(added.map(({ observationId }) => observationId));
+  const reopened = observations.filter((one) => receivers.has(one.id) && isReviewedObservation(one));
+  const updatedAt = new Date().toISOString();
+  return {
+    vectors: [...survey.vectors, ...added],
+    observations: observations.map((one) =>
+      reopened.includes(one) ? { ...one, status: 'rascunho', updatedAt } : one,
+    ),
+    addedCount: added.length,
+    added,
+    reopenedYears: reviewedYearsOf(reopened),
+  };
 }

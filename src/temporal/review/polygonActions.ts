@@ -79,7 +79,8 @@ export function buildPolygonActions(
         tell('KMZ ainda não é aceito neste levantamento. Exporte como KML ou GeoJSON e tente novamente.');
         return;
       }
-      const { key } = latest();
+      // Whatever is chosen while the file is read.
+      const { key, activeYear, activeClass, activeObservationId: activeId } = latest();
       const bytes = await file.arrayBuffer().catch(() => undefined);
       if (bytes === undefined) {
         tell('Não foi possível ler o arquivo selecionado.');
@@ -89,20 +90,16 @@ export function buildPolygonActions(
         const { importTemporalVectors } = await import('./temporalVectorImport');
         // The survey may have been closed meanwhile.
         if (!key || latest().key !== key) return;
-        const { activeYear, activeClass, activeObservationId: activeId } = latest();
         const text = decodeText(new Uint8Array(bytes));
         const found = importTemporalVectors(text, name, activeYear, activeClass);
-        const { addedCount, vectors, observations } = addImportedVectors(
-          latest().survey,
-          found.vectors,
-          activeId,
-        );
+        const imported = addImportedVectors(latest().survey, found.vectors, activeId);
+        const { addedCount, vectors, observations } = imported;
         if (addedCount > 0) {
           change((now) => withObservations(now, observations, { vectors }));
           // Thousands of polygons take a moment to store: more than a page has that is being closed.
           await save();
         }
-        tell(describeImport(found, addedCount), addedCount > 0);
+        tell(describeImport(found, addedCount, imported), addedCount > 0);
       } catch (error) {
         tell(tellFailure(error, 'Não foi possível ler este arquivo de vetorização.'));
       }

@@ -27,8 +27,7 @@ export function observationOptionLabel(
   ].join(' · ');
 }
 
-/** The method as a sentence can name it: a review that nobody described has the program's own word for it. */
-export function nameMethod(method: string | undefined): string {
-  const given = method?.trim() ?? '';
-  return given === emptyCampaign.method ? 'Fotointerpretação visual' : given;
+/** The method as it was typed; a review that nobody described has the program's own word for it. */
+export function nameMethod(method = ''): string {
+  return method === emptyCampaign.method ? 'Fotointerpretação visual' : method;
 }

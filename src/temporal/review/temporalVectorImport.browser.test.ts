@@ -21,6 +21,8 @@ test.each<[Record<string, unknown>, number, string]>([
   [{ year: 2013, main_class: 'desmatamento', class_name: 'd2013' }, 2013, 'corte_raso'],
   [{ name: 'corte raso 1950', classe: 'Outra' }, 2020, 'outra'],
   [{ ano: '', Year: '2001' }, 2001, 'outra'],
+  [{ CODEALERTA: 771234, DTIMGANT: '2019-05-02', DTIMGDEP: '2017-07-20' }, 2017, 'outra'],
+  [{ ANODETEC: 2018, DTIMGDEP: '2017-07-20', nome: 'Lote 1998' }, 2018, 'outra'],
 ])('reads year and class of %j', (properties, year, classe) => {
   expect(read(collection([{ properties }])).vectors).toMatchObject([{ year, classe, source: 'importado' }]);
 });
@@ -81,6 +83,25 @@ test('reads a KML whose folders say what lies in them, whatever the file is call
   ]);
   expect(result.vectors[0]!.rings).toHaveLength(2);
   expect(result.issues.map(({ code }) => code)).toEqual(['invalid-coordinates', 'unsupported-geometry']);
+});
+
+test('what a polygon leaves open its folders tell, and what they leave open is named', () => {
+  const polygon = `<Polygon><outerBoundaryIs><LinearRing><coordinates>${coordinates(ring)}</coordinates></LinearRing>
+    </outerBoundaryIs></Polygon>`;
+  const within = (folder: string, own = 'Polígono sem título') =>
+    `<Folder><name>${folder}</name><Folder><name>Norte</name><Placemark><name>${own}</name>${polygon}</Placemark>
+    </Folder></Folder>`;
+  const { vectors, assumed } = read(
+    `<kml><Document><name>Perícia 2011.kml</name>${within('Corte raso 2017')}${within('Corte raso 2017', 'Degradação 2018')}
+    ${within('Série 2008 a 2016')}</Document></kml>`,
+    'pericia.kml',
+  );
+  expect(vectors.map(({ year, classe, label }) => [year, classe, label])).toEqual([
+    [2017, 'corte_raso', 'Polígono sem título'],
+    [2018, 'degradacao', 'Degradação 2018'],
+    [2020, 'outra', 'Polígono sem título'],
+  ]);
+  expect(assumed).toEqual({ year: [vectors[2]!.id], classe: [vectors[2]!.id] });
 });
 
 const placemark = (name: string, outer: string, holes = '') =>

@@ -3,6 +3,7 @@ import { groupBy } from '../../core/groupBy';
 import { isRecord } from '../../core/isRecord';
 import { childText, elementsNamed, parseKml, readKmlCoordinateTuples, readKmlData } from '../../core/kml';
 import type { LonLat, LonLatRing } from '../../core/publicFeature';
+import { readIsoDay } from '../deforestation/prodesAnalysis';
 import { isValidSurveyYear, type TemporalClass, type TemporalVector } from './surveyModel';
 
 /** Polygons that were drawn in another program, with the year and class that their attributes or names tell. */
@@ -31,6 +32,8 @@ export interface TemporalVectorImportResult {
   skipped: number;
   /** In the order in which they were met. */
   issues: TemporalVectorImportIssue[];
+  /** The ids of those whose file tells no year, or no class: they have the default one. */
+  assumed?: Record<'year' | 'classe', readonly string[]>;
 }
 
 interface Defaults {
@@ -54,32 +57,51 @@ export function importTemporalVectors(
   return buildResult(findings ?? failed('invalid-format'));
 }
 
+interface ReadVector {
+  vector: TemporalVector;
+  hasOwn: Record<'year' | 'classe', boolean>;
+}
+
 /** Polygons that were read, and the reason for each that was not. */
-type Finding = TemporalVector | { failure: IssueCode; isSkipped: boolean };
+type Finding = ReadVector | { failure: IssueCode; isSkipped: boolean };
 
 const failed = (failure: IssueCode): Finding[] => [{ failure, isSkipped: false }];
 const skip = (failure: IssueCode): Finding => ({ failure, isSkipped: true });
 
 function buildResult(findings: readonly Finding[]): TemporalVectorImportResult {
-  const vectors = findings.filter((finding) => 'id' in finding);
+  const found = findings.filter((finding) => 'vector' in finding);
   const failures = findings.filter((finding) => 'failure' in finding);
   const counts = groupBy(failures, ({ failure }) => failure);
+  const listWithout = (field: 'year' | 'classe') =>
+    found.filter(({ hasOwn }) => !hasOwn[field]).map(({ vector }) => vector.id);
+  const assumed = { year: listWithout('year'), classe: listWithout('classe') };
   return {
-    vectors,
+    vectors: found.map(({ vector }) => vector),
     skipped: failures.filter(({ isSkipped }) => isSkipped).length,
     issues: [...counts].map(([code, { length }]) => ({
       code,
       message: vectorImportMessages[code],
       count: length,
     })),
+    ...(assumed.year.length + assumed.classe.length > 0 && { assumed }),
   };
 }
 
-// --- What a feature says of itself ---
+// --- What a feature says of itself, and what the folders that it lies in ---
 
 type Attributes = readonly (readonly [name: string, value: unknown])[];
 
-const yearKeys = ['ano', 'year', 'ano desmat', 'ano do desmatamento'];
+const yearKeys = [
+  'ano',
+  'year',
+  'ano desmat',
+  'ano do desmatamento',
+  'anodetec',
+  'ano detec',
+  'ano deteccao',
+];
+/** Of the picture that shows the change: the one before it says nothing of its year. */
+const dateKeys = ['dtimgdep', 'datadetec', 'data deteccao', 'data da imagem', 'image date', 'view date'];
 const classKeys = ['classe', 'class', 'class name', 'classname', 'tipo', 'categoria'];
 const nameKeys = ['name', 'nome', 'label', 'descricao', 'description'];
 
@@ -96,27 +118,48 @@ function findAttribute(attributes: Attributes, names: readonly string[]): string
     .find(Boolean);
 }
 
-function parseImportYear(text: string | undefined, label: string | undefined, fallback: number): number {
-  const candidates = [Number.parseInt(text ?? '', 10), Number(/\b(?:19|20)\d{2}\b/.exec(label ?? '')?.[0])];
-  return candidates.find(isValidSurveyYear) ?? fallback;
+const yearsInText = (text = '') => (text.match(/\b(?:19|20)\d{2}\b/g) ?? []).map(Number);
+
+/** "2008 a 2026" is the year of nothing that lies in the folder, and "Perícia 2026.kml" that of the file. */
+function yearOfFolder(name: string): number | undefined {
+  const years = new Set(/\.km[lz]$/i.test(name) ? [] : yearsInText(name));
+  return years.size === 1 ? [...years][0] : undefined;
 }
+
+/** INPE's own: deforestation mapped in a year, or late. */
+const inpeClass = /^[dr](\d{4})$/i;
 
 function classFromText(given: string | undefined): TemporalClass | undefined {
   const text = withoutAccents(given ?? '');
-  // INPE's own: deforestation mapped in a year, or late.
-  if (/^[dr]\d{4}$/.test(text)) return 'corte_raso';
+  if (inpeClass.test(text)) return 'corte_raso';
   if (/\bexploracao\s+seletiva\b/.test(text)) return 'exploracao_seletiva';
   if (text.includes('degrad')) return 'degradacao';
   return /\b(?:corte\s+raso|desmatamento)\b/.test(text) ? 'corte_raso' : undefined;
 }
 
-function describeFeature(attributes: Attributes, label: string | undefined, defaults: Defaults) {
+/** What attributes and name leave open its folders tell, the nearest first. */
+function describeFeature(
+  attributes: Attributes,
+  name: string | undefined,
+  defaults: Defaults,
+  folders: readonly string[] = [],
+) {
   const ownClass = findAttribute(attributes, classKeys);
+  const years = [
+    Number.parseInt(findAttribute(attributes, yearKeys) ?? '', 10),
+    Number(inpeClass.exec(ownClass ?? '')?.[1]),
+    Number(readIsoDay(findAttribute(attributes, dateKeys) ?? '').slice(0, 4)),
+    yearsInText(name)[0],
+    ...folders.map(yearOfFolder),
+  ];
+  const year = years.find(isValidSurveyYear);
+  // A class of its own that is none of ours isn't overruled by a word in a name.
+  const classe = (ownClass ? [ownClass] : [name, ...folders]).map(classFromText).find(Boolean);
   return {
-    year: parseImportYear(findAttribute(attributes, yearKeys), label, defaults.year),
-    // A class of its own that is none of ours isn't overruled by a word in the name.
-    classe: classFromText(ownClass ?? label) ?? defaults.classe,
-    label,
+    year: year ?? defaults.year,
+    classe: classe ?? defaults.classe,
+    label: name,
+    hasOwn: { year: year !== undefined, classe: classe !== undefined },
   };
 }
 
@@ -124,20 +167,22 @@ let importedCount = 0;
 
 function buildVector(
   polygon: readonly unknown[],
-  { label, ...description }: ReturnType<typeof describeFeature>,
+  { year, classe, label, hasOwn }: ReturnType<typeof describeFeature>,
 ): Finding {
   const rings = parsePolygonRings(polygon);
   if (typeof rings === 'string') return skip(rings);
   importedCount += 1;
-  return {
+  const vector: TemporalVector = {
     id: `imp-${Date.now().toString(36)}-${importedCount}`,
-    ...description,
+    year,
+    classe,
     rings,
     source: 'importado',
     ...(label && { label }),
     areaHa: squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: rings })),
     createdAt: new Date().toISOString(),
   };
+  return { vector, hasOwn };
 }
 
 const leastPolygonM2 = 1;
@@ -215,19 +260,22 @@ function readKmlVectors(text: string, defaults: Defaults): Finding[] | undefined
     const polygons = elementsNamed(placemark, 'Polygon');
     if (polygons.length === 0) return [skip('unsupported-geometry')];
     const attributes = Object.entries(readKmlData(placemark));
-    const description = describeFeature(attributes, findKmlName(placemark), defaults);
-    return polygons.map((polygon) => buildVector(readKmlPolygon(polygon), description));
+    const name = childText(placemark, 'name') || undefined;
+    const folders = listHolders(placemark, name ? ['Folder'] : ['Folder', 'Document']);
+    const description = describeFeature(attributes, name, defaults, folders);
+    const label = name ?? folders[0];
+    return polygons.map((polygon) => buildVector(readKmlPolygon(polygon), { ...description, label }));
   });
 }
 
-/** Its own, or that of the folder it lies in. */
-function findKmlName(placemark: Element): string | undefined {
-  const holders = ['Placemark', 'Folder', 'Document'];
-  for (let element: Element | null = placemark; element; element = element.parentElement) {
-    const name = holders.includes(element.localName) && childText(element, 'name');
-    if (name) return name;
+/** The names of what it lies in, the nearest first. */
+function listHolders(placemark: Element, kinds: readonly string[]): string[] {
+  const names: string[] = [];
+  for (let element = placemark.parentElement; element; element = element.parentElement) {
+    const name = kinds.includes(element.localName) && childText(element, 'name');
+    if (name) names.push(name);
   }
-  return undefined;
+  return names;
 }
 
 /** Rings as a GeoJSON polygon has them; one that can't be read is no list. */

@@ -87,3 +87,22 @@ test('a flat battery leaves the polygon under the finger, and so does the review
   await unmount();
   expect((await loadOutline(key))?.drawn).toHaveLength(2);
 });
+
+test('a picture that is being attached belongs to the year for which it was chosen', async () => {
+  const canvas = new OffscreenCanvas(4, 3);
+  canvas.getContext('2d')!.fillRect(0, 0, 4, 3);
+  const picture = new File([await canvas.convertToBlob({ type: 'image/jpeg' })], 'antes.jpg', {
+    type: 'image/jpeg',
+  });
+  const { result, act } = await renderHook(() => useTemporalSurvey(ground, { surveys: {}, keep: nothing }));
+  await act(() => result.current.start(propertyAt(-50)));
+  await act(() => result.current.setYear(2019));
+  const attaching = result.current.attachEvidence('anterior', picture);
+  await act(() => result.current.setYear(2021));
+  await act(() => attaching);
+  const years = result.current.survey.observations.map(({ year, scenes }) => [year, scenes.length]);
+  expect(years).toEqual([
+    [2019, 1],
+    [2021, 0],
+  ]);
+});
