@@ -36,3 +36,15 @@ export function keepsVertexNames(
 ): boolean {
   return isOfficial || (vertices.length > 0 && vertices.every(({ name }) => isSigefVertexCode(name)));
 }
+
+const hyphenatedCode = /([\p{L}\d]+(?:-[\p{L}\d]+)*-\d+)/u;
+/** A longer one finds no line that holds it. */
+const longestCode = 30;
+
+/** "DMW7-M-0102" broken after a hyphen would read as another code: each stands by itself, between the other texts. */
+export function splitAtCodes(text: string): { text: string; isCode: boolean }[] {
+  return text
+    .split(hyphenatedCode)
+    .map((part, i) => ({ text: part, isCode: i % 2 === 1 && part.length <= longestCode }))
+    .filter((part) => part.text !== '');
+}

@@ -8,6 +8,7 @@ import {
   isNonBlank,
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { splitAtCodes } from '../core/vertexNames';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 
 /** The plain memorial's sentences on the boundary: all else in it stands in a page's own tables. */
@@ -18,13 +19,11 @@ export function listBoundarySentences(memorialText: string): string[] {
   return lines.slice(start, start + length).filter(isNonBlank);
 }
 
-const hyphenatedCode = /[\p{L}\d]+(?:-[\p{L}\d]+)*-\d+/gu;
-
-/** Escaped text whose vertex codes stay in one line: "DMW7-M-0102" broken after a hyphen would read as another one. */
+/** Escaped text whose vertex codes stay in one line. */
 export function keepCodesWhole(markup: string): string {
-  return markup.replace(hyphenatedCode, (code) =>
-    code.length > 30 ? code : `<span style="white-space:nowrap">${code}</span>`,
-  );
+  return splitAtCodes(markup)
+    .map(({ text, isCode }) => (isCode ? `<span style="white-space:nowrap">${text}</span>` : text))
+    .join('');
 }
 
 /** The memorial descritivo as a page to print; `memorialText` is the plain memorial of the same project. */
@@ -87,7 +86,7 @@ ${listBoundarySentences(memorialText)
 ${renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], vertexRows)}
 <h2>Quadro de Alinhamentos</h2>
 ${renderTable(['Segmento', 'Distância', 'Azimute', 'Confrontante'], sideRows)}
-<p class="origin">${escapeHtml(declareVertexSources(polygon))}</p>
+<p class="origin">${keepCodesWhole(escapeHtml(declareVertexSources(polygon)))}</p>
 <div class="signature">
 <div class="line"></div>
 <strong>${escapeHtml(info.tecnico || '[RESPONSÁVEL TÉCNICO]')}</strong><br>

@@ -18,7 +18,7 @@ import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { isEasting } from '../core/utmCoordinates';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
-import { type Run, room, wrapLongWords, wrapRuns } from '../print/blocks';
+import { codeRuns, type Run, room, wrapLongWords, wrapRuns } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
@@ -412,7 +412,7 @@ function buildClosing(
               {
                 stack: [
                   {
-                    text: `${declaration} ${technicalSupportNotice}`,
+                    text: codeRuns(`${declaration} ${technicalSupportNotice}`),
                     style: 'decl',
                     margin: [0, 0, 0, 14],
                   },

@@ -8,6 +8,7 @@ import type {
   TableCell,
 } from 'pdfmake/interfaces';
 import { capitalizeLabel } from '../core/format';
+import { splitAtCodes } from '../core/vertexNames';
 import { buildCompanyMonogram } from './companyIdentity';
 import { measureText, type TextFont } from './sheetText';
 
@@ -123,6 +124,11 @@ export function wrapRuns(text: string, style: Style = {}): Run[] {
 }
 
 export type Run = Style & { text: string };
+
+/** A sentence whose vertex codes stay in one line. */
+export function codeRuns(sentence: string): Run[] {
+  return splitAtCodes(sentence).map(({ text, isCode }) => ({ text, ...(isCode && { noWrap: true }) }));
+}
 
 /** The width of a column in which each of the texts takes one line, as far as `widest` allows. */
 export function fitColumn(texts: readonly string[], font: TextFont, widest: number): number {

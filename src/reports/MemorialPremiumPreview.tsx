@@ -1,6 +1,7 @@
 import { formatArea, formatCoordinate, formatDistance, formatPlace, formatTextOrDash } from '../core/format';
 import { describeThemedPerimeter } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { splitAtCodes } from '../core/vertexNames';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { defaultCompanyName } from '../print/reportFacts';
 import {
@@ -99,7 +100,17 @@ export function MemorialPremiumPreview({
           ])}
         />
       </PageSection>
-      <p>{declareVertexSources(polygon)}</p>
+      <p>
+        {splitAtCodes(declareVertexSources(polygon)).map(({ text, isCode }, at) =>
+          isCode ? (
+            <span key={at} className={styles.code}>
+              {text}
+            </span>
+          ) : (
+            text
+          ),
+        )}
+      </p>
       <SignatureBlock info={info} company={companyInfo} showsTitle />
     </DocumentPage>
   );

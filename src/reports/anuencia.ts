@@ -14,6 +14,7 @@ import {
   barred,
   box,
   buildMonogramTile,
+  codeRuns,
   labelledValues,
   pairRows,
   room,
@@ -305,7 +306,7 @@ function buildPurpose(
               'Este documento é um ',
               { text: 'modelo para coleta da anuência', bold: true, color: primary },
               ' dos confrontantes do imóvel acima identificado. Cada confrontante, ao preencher e assinar o quadro correspondente, declara conhecer e concordar com a linha divisória que separa o seu imóvel do imóvel objeto deste documento, conforme representada na planta e no memorial descritivo que integram esta documentação.',
-              { text: origin, bold: true },
+              { text: codeRuns(origin), bold: true },
             ],
           },
           {

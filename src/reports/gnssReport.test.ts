@@ -19,6 +19,8 @@ import {
   unmeasured,
 } from './reports.testkit';
 
+const traced = { ...unmeasured, source: 'traced' } as const;
+
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildGnssReportDocDefinition(buildTestContext(facts), theme));
 
@@ -52,7 +54,7 @@ test('statistics leave out the vertices without a value', () => {
 
 test('every vertex is listed with what its receiver recorded', async () => {
   const polygon = changeVertices(buildTestModel(60, { nameOf: sigefVertexName }), (_vertex, i) =>
-    i === 7 ? { ...unmeasured, h: 0 } : {},
+    i === 7 ? { ...traced, h: 0 } : {},
   );
   const text = joinPages(await print({ polygon, company: fullCompanyInfo }));
   polygon.vertices.forEach(({ pdop, hrms, vrms, h }, i) => {
@@ -70,15 +72,25 @@ test('every vertex is listed with what its receiver recorded', async () => {
 
 test('a vertex that a total station measured is not called unmeasured', async () => {
   const polygon = changeVertices(buildTestModel(4), (_vertex, i) =>
-    i === 0 ? unmeasured : i === 1 ? { solution: 'Desconhecido', positioningMethod: 'PT1' } : {},
+    i === 0 ? traced : i === 1 ? { solution: 'Desconhecido', positioningMethod: 'PT1' } : {},
   );
   const text = joinPages(await print({ polygon }));
   expect(text).toContain('NÃO MEDIDOS (MANUAL/IMPORT.) 1 · 1 medido sem dados GNSS');
   expect(text).toMatch(/P1 — .* Não medido \(manual\/import\.\) P2 — .* Medido, sem dados GNSS P3 Fixo/);
 });
 
+test('a list without quality columns is neither called measured nor denied to be', async () => {
+  const list = changeVertices(buildTestModel(4), () => unmeasured);
+  const text = joinPages(await print({ polygon: list }));
+  expect(text).toContain('SEM DADOS GNSS/RTK As coordenadas deste polígono não acompanham dados');
+  expect(text).toMatch(/VÉRTICES MEDIDOS \(GNSS\) Não informado .*P1 — .* Sem dados GNSS/);
+  expect(text).not.toMatch(/SEM MEDIÇÃO|Não medido|NÃO possuem medição/);
+  const partly = changeVertices(buildTestModel(4), (_, i) => (i < 2 ? unmeasured : {}));
+  expect(joinPages(await print({ polygon: partly }))).toContain('(GNSS) 2 · 2 sem informação');
+});
+
 test('a survey without measured vertices says so first', async () => {
-  const polygon = changeVertices(buildTestModel(4), () => unmeasured);
+  const polygon = changeVertices(buildTestModel(4), () => traced);
   const text = joinPages(await print({ polygon, system: 'Local' }));
   expect(text).toContain('SEM MEDIÇÃO GNSS/RTK Nenhum vértice');
   expect(text).toContain('SOLUÇÃO (FIXO/FLOAT/AUTÔNOMO) —');
@@ -102,7 +114,7 @@ test('neither the methods nor the measurements that the file brings are denied',
   const text = joinPages(await print({ polygon }));
   expect(text).toContain('(código do SIGEF): PG1, PG6.');
   expect(text).not.toMatch(/método \(RTK|NÃO possuem medição GNSS/);
-  const partly = changeVertices(buildTestModel(4), (_, i) => (i < 2 ? unmeasured : {}));
+  const partly = changeVertices(buildTestModel(4), (_, i) => (i < 2 ? traced : {}));
   expect(joinPages(await print({ polygon: partly }))).toMatch(/método \(RTK.*NÃO possuem medição GNSS/);
 });
 

@@ -67,6 +67,8 @@ interface GnssFigures {
   measured: number;
   /** By a total station, or so that the file tells nothing of a receiver. */
   measuredOtherwise: number;
+  /** Typed, or from a list without a word on their quality: measured or not. */
+  untold: number;
   fixed: number;
   float: number;
   autonomous: number;
@@ -82,6 +84,8 @@ interface GnssFigures {
 const isMeasuredOtherwise = (vertex: DocumentVertex) =>
   vertexSourceOf(vertex) === 'measured' && !pointHasGnssData(vertex);
 
+const isUntold = (vertex: DocumentVertex) => ['file', 'typed'].includes(vertexSourceOf(vertex));
+
 /** What the receiver recorded: only measured vertices count. */
 export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): GnssFigures {
   const measured = vertices.filter(pointHasGnssData);
@@ -95,6 +99,7 @@ export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): 
     total: vertices.length,
     measured: measured.length,
     measuredOtherwise: vertices.filter(isMeasuredOtherwise).length,
+    untold: vertices.filter(isUntold).length,
     fixed,
     float,
     autonomous: solved.length - fixed - float - unknown,
@@ -113,6 +118,20 @@ export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): 
 }
 
 const title = 'RELATÓRIO DE QUALIDADE GNSS / RTK';
+
+const noProof =
+  'Este relatório NÃO atesta precisão GNSS/RTK — os quadros abaixo registram apenas essa condição.';
+const callouts: Record<'unmeasured' | 'untold', [heading: string, text: string]> = {
+  unmeasured: [
+    'SEM MEDIÇÃO GNSS/RTK',
+    `Nenhum vértice deste polígono possui dados GNSS/RTK medidos: as coordenadas são de origem manual ou importada (KML/CSV, imagem de satélite ou CAR). ${noProof}`,
+  ],
+  // The list may come from the most careful survey.
+  untold: [
+    'SEM DADOS GNSS/RTK',
+    `As coordenadas deste polígono não acompanham dados de qualidade GNSS (tipo de solução, PDOP, HRMS e VRMS), como é comum em listas de pontos e coordenadas digitadas. ${noProof}`,
+  ],
+};
 
 /** Which vertices were measured by satellite, how well, and what that cannot attest. */
 export function buildGnssReportDocDefinition(
@@ -167,20 +186,17 @@ export function buildGnssReportDocDefinition(
         labelledValues([
           ['Emissão', issuedAt],
           ['Sistema de referência', system],
-          ['Vértices', `${figures.total}  ·  ${countOf(figures.measured, 'medido', 'medidos')} por GNSS`],
+          [
+            'Vértices',
+            `${figures.total}  ·  ${figures.measured === 0 && figures.untold > 0 ? 'sem dados GNSS' : `${countOf(figures.measured, 'medido', 'medidos')} por GNSS`}`,
+          ],
         ]),
       ),
       sectionHeading(p, '01', 'Identificação do Imóvel e Responsável'),
       buildKvGrid(p, listIdentification(context, figures, system, issuedAt)),
       sectionHeading(p, '02', 'Resumo da Qualidade GNSS/RTK'),
       ...(figures.measured === 0
-        ? [
-            buildWarningCallout(
-              p,
-              'SEM MEDIÇÃO GNSS/RTK',
-              'Nenhum vértice deste polígono possui dados GNSS/RTK medidos: as coordenadas são de origem manual ou importada (KML/CSV, imagem de satélite ou CAR). Este relatório NÃO atesta precisão GNSS/RTK — os quadros abaixo registram apenas essa condição.',
-            ),
-          ]
+        ? [buildWarningCallout(p, ...(figures.untold > 0 ? callouts.untold : callouts.unmeasured))]
         : []),
       buildKvGrid(p, listQuality(figures)),
       sectionHeading(p, '03', 'Indicadores GNSS por Vértice', {
@@ -208,8 +224,17 @@ export function buildGnssReportDocDefinition(
   };
 }
 
-function tellUnmeasured({ total, measured, measuredOtherwise }: GnssFigures): string {
-  const unmeasured = String(total - measured - measuredOtherwise);
+function tellMeasured({ measured, untold }: GnssFigures): string {
+  if (untold === 0) return String(measured);
+  return measured === 0 ? notInformedText : `${measured} · ${untold} sem informação`;
+}
+
+const countUnmeasured = ({ total, measured, measuredOtherwise, untold }: GnssFigures) =>
+  total - measured - measuredOtherwise - untold;
+
+function tellUnmeasured(figures: GnssFigures): string {
+  const { measuredOtherwise } = figures;
+  const unmeasured = String(countUnmeasured(figures));
   return measuredOtherwise > 0
     ? `${unmeasured} · ${countOf(measuredOtherwise, 'medido', 'medidos')} sem dados GNSS`
     : unmeasured;
@@ -222,7 +247,7 @@ function listIdentification(
   issuedAt: string,
 ): LabelledValue[][] {
   const { imovel, coordSystem } = context;
-  const { total, measured } = figures;
+  const { total } = figures;
   const { utm } = describeProjection(context);
   return [
     labelledValues([
@@ -242,7 +267,7 @@ function listIdentification(
       ['Nº de vértices', String(total)],
     ]),
     labelledValues([
-      ['Vértices medidos (GNSS)', String(measured)],
+      ['Vértices medidos (GNSS)', tellMeasured(figures)],
       ['Não medidos (manual/import.)', tellUnmeasured(figures)],
     ]),
     labelledValues([
@@ -263,7 +288,7 @@ function listQuality(figures: GnssFigures): LabelledValue[][] {
   return [
     labelledValues([
       ['Total de vértices', String(total)],
-      ['Medidos por GNSS/RTK', String(measured)],
+      ['Medidos por GNSS/RTK', tellMeasured(figures)],
     ]),
     labelledValues([
       ['Não medidos (manual/import.)', tellUnmeasured(figures)],
@@ -281,6 +306,12 @@ function listQuality(figures: GnssFigures): LabelledValue[][] {
       ['Vértices em atenção', measured > 0 ? String(attention) : missingMark],
     ]),
   ];
+}
+
+function nameSituation(vertex: DocumentVertex): string {
+  if (pointHasGnssData(vertex)) return 'Medido por GNSS';
+  if (isMeasuredOtherwise(vertex)) return 'Medido, sem dados GNSS';
+  return isUntold(vertex) ? 'Sem dados GNSS' : 'Não medido (manual/import.)';
 }
 
 function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[]) {
@@ -328,18 +359,17 @@ function buildVertexTable(p: PanelKitPalette, vertices: readonly DocumentVertex[
       quality(vertex, 'hrms', 3),
       quality(vertex, 'vrms', 3),
       number(formatHeight(vertex)),
-      pointHasGnssData(vertex)
-        ? { text: 'Medido por GNSS', fontSize, color: p.ink }
-        : {
-            text: isMeasuredOtherwise(vertex) ? 'Medido, sem dados GNSS' : 'Não medido (manual/import.)',
-            fontSize,
-            color: p.muted,
-          },
+      {
+        text: nameSituation(vertex),
+        fontSize,
+        color: pointHasGnssData(vertex) ? p.ink : p.muted,
+      },
     ]),
   });
 }
 
-function listRemarks({ total, measured }: GnssFigures, vertices: readonly DocumentVertex[]): string[] {
+function listRemarks(figures: GnssFigures, vertices: readonly DocumentVertex[]): string[] {
+  const { total, measured } = figures;
   const bases = [...new Set(vertices.flatMap(({ base }) => base ?? []))];
   // SIGEF's spreadsheets name one for each vertex.
   const methods = [
@@ -347,6 +377,7 @@ function listRemarks({ total, measured }: GnssFigures, vertices: readonly Docume
       vertices.filter(pointHasGnssData).flatMap((vertex) => trimOrNone(vertex.positioningMethod) ?? []),
     ),
   ];
+  const isPartUnmeasured = countUnmeasured(figures) > 0;
   return [
     measured > 0
       ? 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS reproduzem os valores registrados pela coletora no momento do rastreio; sua avaliação e a certificação de precisão são atribuição do responsável técnico.'
@@ -357,12 +388,14 @@ function listRemarks({ total, measured }: GnssFigures, vertices: readonly Docume
     ...(methods.length > 0
       ? [`Método de posicionamento informado no arquivo de origem (código do SIGEF): ${methods.join(', ')}.`]
       : []),
-    `Equipamento/receptor GNSS, ${methods.length > 0 ? '' : 'método (RTK/PPK/estático), '}tempo de ocupação e ${bases.length > 0 ? 'vínculo da base à RBMC/RBMC-IP' : 'base/estação de referência (vínculo à RBMC/RBMC-IP)'} NÃO constam no arquivo de origem e devem ser informados pelo responsável técnico.`,
-    // A list of points may well bring its measurements along.
-    ...(measured < total
+    `Equipamento/receptor GNSS, ${methods.length > 0 ? '' : 'método (RTK/PPK/estático), '}tempo de ocupação e ${bases.length > 0 ? 'vínculo da base à RBMC/RBMC-IP' : 'base/estação de referência (vínculo à RBMC/RBMC-IP)'} NÃO constam deste relatório e devem ser informados pelo responsável técnico.`,
+    ...(isPartUnmeasured
       ? [
-          'Vértices de origem manual ou importada (KML/CSV, imagem de satélite ou CAR) NÃO possuem medição GNSS; seus campos de precisão aparecem como "—" e não podem ser atestados.',
+          'Vértices traçados sobre imagem, copiados de uma base pública ou calculados NÃO possuem medição GNSS.',
         ]
+      : []),
+    ...(measured < total
+      ? ['Nos vértices sem dados GNSS, os campos de precisão aparecem como "—" e não podem ser atestados.']
       : []),
     'Este relatório é documento técnico de apoio, sujeito à conferência. Não substitui o processamento oficial, o memorial descritivo, a planta, nem a certificação SIGEF/INCRA.',
   ];

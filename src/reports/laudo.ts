@@ -16,7 +16,7 @@ import {
 } from '../core/format';
 import { isBaseStation } from '../core/gnssSolution';
 import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
-import { fitColumn, labelledValues, wrapLongWords } from '../print/blocks';
+import { codeRuns, fitColumn, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { buildBackground, leaveLetterheadRoom } from '../print/pageUtils';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
@@ -246,7 +246,9 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
       [
         {
           style: 'para',
-          text: `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}.${describeReference(context)}`,
+          text: codeRuns(
+            `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}.${describeReference(context)}`,
+          ),
         },
       ],
       kit,

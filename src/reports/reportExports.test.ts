@@ -5,6 +5,7 @@ import {
   buildTestModel,
   fullCompanyInfo,
   plainCompanyInfo,
+  sigefVertexName,
   testCoordinateSystem,
   testPropertyInfo,
   testSatelliteDataUrl,
@@ -16,7 +17,7 @@ import {
   exportPhotoReportPdf,
   exportRequerimentoPdf,
 } from './reportExports';
-import { buildTestParsedData } from './reports.testkit';
+import { buildTestParsedData, changeVertices, unmeasured } from './reports.testkit';
 
 const polygon = buildTestModel(5);
 const parsedData = buildTestParsedData(polygon);
@@ -84,4 +85,21 @@ test('an emoji is one box, and the words after it stand beside it', async () => 
   const pages = await readPdf(await exportRequerimentoPdf(polygon, info, parsedData, plainCompanyInfo));
   expect(joinPages(pages)).toContain('denominado "Sítio □", matrícula');
   expect(pages.flatMap(findTextFaults)).toEqual([]);
+});
+
+test.each([
+  ['report', exportLaudoTecnicoPdf],
+  ['request', exportRequerimentoPdf],
+  ['consent form', exportAnuenciaPdf],
+])('a sentence on how vertices came about ends no line within a code: %s', async (_, make) => {
+  const named = buildTestModel(30, { nameOf: sigefVertexName });
+  const mixed = changeVertices(named, (_, i) =>
+    i % 3 === 1 && i < 28 ? { ...unmeasured, source: 'traced' } : {},
+  );
+  const pages = await readPdf(
+    await make(mixed, testPropertyInfo, buildTestParsedData(mixed), plainCompanyInfo),
+  );
+  const lines = pages.flatMap(({ items }) => items.map(({ text }) => text.trim()));
+  expect(lines.join(' ')).toContain('DMW7-P-0127');
+  expect(lines.filter((line) => line.length > 1 && line.endsWith('-'))).toEqual([]);
 });

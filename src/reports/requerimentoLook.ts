@@ -2,6 +2,7 @@ import type { Column, Content, ContentTable, Margins, StyleDictionary, TableCell
 import {
   barred,
   box,
+  codeRuns,
   type LabelledValue,
   pairRows,
   rule,
@@ -314,7 +315,7 @@ export function createDocumentKit(theme: PlanTheme) {
               margin: [14, 13, 14, 14],
               stack: [
                 { text: facts.fecho, style: 'para', margin: [0, 0, 0, 12] },
-                { text: facts.declaration, style: 'decl', margin: [0, 0, 0, 12] },
+                { text: codeRuns(facts.declaration), style: 'decl', margin: [0, 0, 0, 12] },
                 {
                   unbreakable: true,
                   stack: [
