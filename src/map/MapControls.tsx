@@ -65,7 +65,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
           <FieldModeBanner />
           <ImageryBadge imagery={map.imagery} />
           {isOnGround && <Bars map={map} />}
-          {isGroundFree && <ProdesLegend map={map} />}
+          {isGroundFree && !map.features.selected && <ProdesLegend map={map} />}
           <Notices map={map} />
           <FieldNotices />
         </div>

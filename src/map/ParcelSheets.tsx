@@ -57,6 +57,8 @@ export function SelectedFeatureSheet({ map }: { map: MapGroups }) {
         <div className={styles.card}>
           <FeatureCard
             feature={feature}
+            others={features.tapped.filter((other) => other !== feature)}
+            onSelect={(other) => features.select(other, features.tapped)}
             onUse={() => parcels.use(feature)}
             onClose={() => features.select(undefined)}
             onEdit={isEditable ? () => parcels.edit(feature) : undefined}

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { buildProdesYearLegend, readProdesYear } from '../core/prodesYears';
 import type { MapGroups } from './groups';
 import styles from './ProdesLegend.module.css';
@@ -11,13 +11,28 @@ export function ProdesLegend({ map: { registries } }: { map: MapGroups }) {
       buildProdesYearLegend((clearings ?? []).flatMap(({ properties }) => readProdesYear(properties) ?? [])),
     [clearings],
   );
+  const frame = useRef<HTMLElement>(null);
+  const [goesOn, setGoesOn] = useState(false);
+  const look = () => {
+    const { scrollHeight, scrollTop, clientHeight } = frame.current ?? document.body;
+    setGoesOn(scrollHeight - scrollTop - clientHeight > 4);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other years are another height
+  useLayoutEffect(look, [entries]);
   if (entries.length === 0) return null;
   const groups = [
     { title: 'PRODES pós-08', years: entries.filter(({ consolidated }) => !consolidated) },
     { title: 'PRODES até 2008', years: entries.filter(({ consolidated }) => consolidated) },
   ];
   return (
-    <section className={styles.legend} aria-label="Anos do desmatamento">
+    <section
+      ref={frame}
+      className={styles.legend}
+      aria-label="Anos do desmatamento"
+      data-goes-on={goesOn || undefined}
+      data-map-control
+      onScroll={look}
+    >
       {groups
         .filter(({ years }) => years.length > 0)
         .map(({ title, years }) => (

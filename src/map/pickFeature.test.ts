@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/publicFeature';
 import type { IbgeBoundary } from '../registries/ibgeBoundaries';
-import { chooseTapped, describeMissedBoundary } from './pickFeature';
+import { chooseTapped, describeMissedBoundary, sortByLayer } from './pickFeature';
 
 /** Squares in a world where a degree is a hundred pixels. */
 function square(id: string, west: number, south: number, side: number): PublicFeature {
@@ -34,14 +34,30 @@ test.each([
   ['the lowest layer', 0.5, 0.5, 'reserve'],
   ['a municipality beside all', 5, 5, 'municipality'],
   ['nothing', 20, 20, undefined],
+  ['what lies on an imported one', 1.65, 1.65, 'clearing'],
+  ['a found property as one of its registry, below what is drawn on it', 3.25, 3.25, 'found embargo'],
+  ['a found property where nothing lies on it', 3.8, 3.8, 'found'],
 ])('chooses %s', (_, lon, lat, id) => {
+  const found = { ...square('found', 3.1, 3.1, 0.8), sourceId: 'car-area-imovel' };
+  const loaded: Record<string, PublicFeature[]> = {
+    'ibama-embargo': [embargo, innerEmbargo, square('found embargo', 3.1, 3.1, 0.3)],
+    'prodes-desmatamento': [square('clearing', 1.6, 1.6, 0.1)],
+    'sigef-parcela': [parcel],
+    'funai-ti': [reserve],
+  };
   const shown = {
-    imported: [farm, lot],
-    registries: [[embargo, innerEmbargo], [], [parcel], [reserve]],
+    ...sortByLayer([farm, lot, found], (id) => loaded[id]),
     municipalities: [municipality],
   };
   const tapped = chooseTapped(shown, { lat, lon }, pixelOf({ lat, lon }), pixelOf);
   expect(tapped && ('feature' in tapped ? tapped.feature.id : tapped.boundary.code)).toBe(id);
+});
+
+test('tells everything that lies where it was tapped', () => {
+  const clearing = square('clearing', 2.2, 2.2, 0.5);
+  const shown = { imported: [], registries: [[embargo], [clearing], [parcel]], municipalities: [] };
+  const tapped = chooseTapped(shown, { lat: 2.6, lon: 2.6 }, pixelOf({ lat: 2.6, lon: 2.6 }), pixelOf);
+  expect(tapped).toEqual({ feature: embargo, tapped: [embargo, clearing, parcel] });
 });
 
 test.each([

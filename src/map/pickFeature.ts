@@ -3,7 +3,7 @@ import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { findIbgeBoundaryAt, type IbgeBoundary } from '../registries/ibgeBoundaries';
 import { queryActiveSources } from '../registries/pointLookup';
-import { layersFromBottom } from '../registries/publicLayers';
+import { findPublicLayer, layersFromBottom } from '../registries/publicLayers';
 import { publicSourceCatalog } from '../registries/publicSources';
 import { groundAt, type Pixel } from '../surface/view';
 import type { MapGroups } from './groups';
@@ -16,25 +16,36 @@ import { mapWmsSources, type ReferenceLayers } from './useReferenceLayers';
 const vertexReachPx = 14;
 
 interface Shown {
+  /** The user's own, and what a search found. */
   imported: readonly PublicFeature[];
   /** The loaded features of each layer that is on, the topmost first. */
   registries: readonly (readonly PublicFeature[])[];
   municipalities: readonly IbgeBoundary[];
 }
 
-/** What of all that is drawn a tap means; none beside everything. */
+/** An outline of the same land, drawn by another, is no smaller one that lies on it. */
+const smallerShare = 0.9;
+
+/**
+ * What of all that is drawn a tap means, with everything else that lies there; nothing beside all. The user's own stands
+ * before the registries, but not before what lies on it.
+ */
 export function chooseTapped(
   { imported, registries, municipalities }: Shown,
   place: LatLon,
   at: Pixel,
   pixelOf: (place: LatLon) => Pixel,
-): { feature: PublicFeature } | { boundary: IbgeBoundary } | undefined {
-  const isUnder = (feature: PublicFeature) => featureContainsPoint(place.lon, place.lat, feature);
-  const feature =
-    findSmallest(imported.filter(isUnder)) ??
-    findNearest(imported, at, pixelOf) ??
-    registries.flatMap((features) => findSmallest(features.filter(isUnder)) ?? [])[0];
-  if (feature) return { feature };
+): { feature: PublicFeature; tapped: PublicFeature[] } | { boundary: IbgeBoundary } | undefined {
+  const listUnder = (features: readonly PublicFeature[]) =>
+    features.filter((feature) => featureContainsPoint(place.lon, place.lat, feature)).sort(bySize);
+  const ofRegistries = registries.flatMap(listUnder);
+  const own = listUnder(imported);
+  const near = own.length === 0 && findNearest(imported, at, pixelOf);
+  if (near) own.push(near);
+  const [topmost, first] = [ofRegistries[0], own[0]];
+  const isOnOwn = topmost && first && areaOf(topmost) < smallerShare * areaOf(first);
+  const tapped = isOnOwn ? [...ofRegistries, ...own] : [...own, ...ofRegistries];
+  if (tapped[0]) return { feature: tapped[0], tapped };
   const boundary = findIbgeBoundaryAt(municipalities, place.lon, place.lat);
   return boundary && { boundary };
 }
@@ -43,18 +54,25 @@ function mainRing({ geometry }: PublicFeature) {
   return getMainPolygonRings(geometry)?.[0];
 }
 
+function areaOf(feature: PublicFeature): number {
+  const ring = mainRing(feature);
+  return ring ? lonLatRingArea(ring) : Number.POSITIVE_INFINITY;
+}
+
 /** A lot before the farm that it lies in. */
-function findSmallest(features: readonly PublicFeature[]): PublicFeature | undefined {
-  const areaOf = (feature: PublicFeature) => {
-    const ring = mainRing(feature);
-    return ring ? lonLatRingArea(ring) : Number.POSITIVE_INFINITY;
-  };
-  return features
-    .map((feature) => ({ feature, area: areaOf(feature) }))
-    .reduce<{ feature?: PublicFeature; area: number }>(
-      (least, next) => (!least.feature || next.area < least.area ? next : least),
-      { area: Number.POSITIVE_INFINITY },
-    ).feature;
+const bySize = (one: PublicFeature, other: PublicFeature) => areaOf(one) - areaOf(other);
+
+/** A property that a search found is one of its registry's, also while their layer is off. */
+export function sortByLayer(
+  imported: readonly PublicFeature[],
+  loadedOf: (layerId: string) => readonly PublicFeature[] | undefined,
+): Pick<Shown, 'imported' | 'registries'> {
+  const registries = layersFromBottom.toReversed().map(({ id }) => {
+    const loaded = loadedOf(id) ?? [];
+    const ids = new Set(loaded.map((feature) => feature.id));
+    return [...loaded, ...imported.filter((feature) => feature.sourceId === id && !ids.has(feature.id))];
+  });
+  return { imported: imported.filter(({ sourceId }) => !findPublicLayer(sourceId)), registries };
 }
 
 function findNearest(
@@ -96,7 +114,7 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   const { on, features: loaded, lastRead } = registries.latest();
   const { ibge, overlays } = reference.latest();
   const { imported } = features.latest();
-  recordMapUsage('public_feature_click', 'search', 'Clique em feicao publica', {
+  recordMapUsage('ofRegistriesfeature_click', 'search', 'Clique em feicao publica', {
     zoom: view.zoom,
     importedFeatures: imported.length,
     staticLayers: on.size,
@@ -105,19 +123,19 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   notices.clear('lookup');
   notices.clear('selection');
   const shown = layersFromBottom.filter(({ id }) => on.has(id)).reverse();
-  const tapped = chooseTapped(
+  const chosen = chooseTapped(
     {
-      imported,
-      registries: shown.map(({ id }) => loaded.get(id) ?? []),
+      ...sortByLayer(imported, (id) => (on.has(id) ? loaded.get(id) : undefined)),
       municipalities: ibge.active ? ibge.municipalities : [],
     },
     place,
     at,
     pixelNow(map),
   );
-  reference.selectBoundary(tapped && 'boundary' in tapped ? tapped.boundary : undefined);
-  features.select(tapped && 'feature' in tapped ? tapped.feature : undefined);
-  if (tapped) return;
+  reference.selectBoundary(chosen && 'boundary' in chosen ? chosen.boundary : undefined);
+  if (chosen && 'feature' in chosen) features.select(chosen.feature, chosen.tapped);
+  else features.select(undefined);
+  if (chosen) return;
 
   const tell = (text: string) => notices.tell('selection', text);
   if (shown.length > 0) {

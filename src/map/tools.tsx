@@ -150,7 +150,7 @@ export const rowTools: readonly MapTool[] = [
             icon: Download,
           }
         : {
-            text: `Baixando ${downloadPercent}% · parar`,
+            text: `${downloadPercent}% · parar`,
             name: `Parar o download do satélite (${downloadPercent}%)`,
             icon: CircleX,
             isPressed: true,

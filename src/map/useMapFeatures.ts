@@ -9,11 +9,13 @@ interface FeatureState {
   imported: readonly PublicFeature[];
   /** Its card is open; it may as well belong to a registry's layer. */
   selected?: PublicFeature;
+  /** All that lies where it was tapped, itself among them. */
+  tapped: readonly PublicFeature[];
 }
 
 export interface MapFeatures extends FeatureState {
   latest: () => FeatureState;
-  select: (feature?: PublicFeature) => void;
+  select: (feature?: PublicFeature, tapped?: readonly PublicFeature[]) => void;
   isCardOpen: () => boolean;
   /** Adds them to what is there, in place of those with the same id, and shows everything. */
   add: (features: readonly PublicFeature[]) => void;
@@ -27,11 +29,15 @@ export interface MapFeatures extends FeatureState {
 }
 
 export function useMapFeatures(surface: Surface, initialFeatures: readonly PublicFeature[]): MapFeatures {
-  const { value, latest, update } = useLatestState<FeatureState>(() => ({ imported: initialFeatures }));
+  const { value, latest, update } = useLatestState<FeatureState>(() => ({
+    imported: initialFeatures,
+    tapped: [],
+  }));
   const actions = useMemo(
     () => ({
       latest,
-      select: (selected?: PublicFeature) => update((state) => ({ ...state, selected })),
+      select: (selected?: PublicFeature, tapped: readonly PublicFeature[] = []) =>
+        update((state) => ({ ...state, selected, tapped })),
       isCardOpen: () => latest().selected !== undefined,
       add(features: readonly PublicFeature[]) {
         const ids = new Set(features.map(({ id }) => id));
@@ -50,8 +56,9 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
           imported: state.imported.flatMap((feature) => (feature.id === id ? (rest ?? []) : feature)),
         })),
       removeAll: () =>
-        update(({ imported, selected }) => ({
+        update(({ imported, selected, tapped }) => ({
           imported: [],
+          tapped: tapped.filter((feature) => !imported.includes(feature)),
           selected: selected && imported.some(({ id }) => id === selected.id) ? undefined : selected,
         })),
     }),

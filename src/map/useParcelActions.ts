@@ -7,6 +7,7 @@ import { buildImportFromFeature, outlineOfFeature } from '../registries/featureI
 import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../registries/leftOut';
 import { buildSourceFeature } from '../registries/pointLookup';
 import type { PropertySearchHit, PropertySearchResult } from '../registries/propertySearch';
+import { findPublicLayer } from '../registries/publicLayers';
 import { findPublicSource } from '../registries/publicSources';
 import type { SearchFilter } from '../registries/searchIntent';
 import { showBox } from '../surface/frameGround';
@@ -15,6 +16,7 @@ import {
   type DeforestationReport,
   useDeforestationReport,
 } from '../temporal/deforestation/useDeforestationReport';
+import { isSameGround } from '../temporal/review/surveyAreas';
 import { featuresBounds } from './featureBounds';
 import { recordMapUsage } from './usage';
 import type { DrawnArea } from './useDrawnArea';
@@ -102,6 +104,10 @@ export function useParcelActions(
       }
       const feature = await askRegistries('resolveHit', hit, { offline: isOffline }).catch(() => undefined);
       if (!feature) return 'Não foi possível carregar a geometria deste imóvel.';
+      // Two registries have the same farm: it lies on the map once.
+      for (const { id, sourceId, geometry } of features.latest().imported) {
+        if (findPublicLayer(sourceId) && isSameGround(geometry, feature.geometry)) features.remove(id);
+      }
       features.add([feature]);
       registries.turnOn(hit.source);
       const box = featuresBounds([feature]);

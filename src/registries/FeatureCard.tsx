@@ -8,6 +8,7 @@ import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './FeatureCard.module.css';
 import { listAttributes, titleOfFeature } from './featureTexts';
 import { describeProjectOutline, findLeftOut } from './leftOut';
+import { findPublicLayer } from './publicLayers';
 import { confidenceTexts } from './publicSources';
 import { usePulledCard } from './usePulledCard';
 
@@ -24,6 +25,9 @@ interface FeatureCardProps {
   feature: PublicFeature;
   /** Hectares, measured on the geometry. */
   calculatedAreaHa?: number;
+  /** What else lies where it was tapped. */
+  others?: readonly PublicFeature[];
+  onSelect?: (other: PublicFeature) => void;
   onUse: () => void;
   onClose: () => void;
   onEdit?: () => void;
@@ -100,6 +104,7 @@ export function FeatureCard(props: FeatureCardProps) {
         </div>
       </header>
       <div className={styles.body}>
+        <Others {...props} />
         <Areas source={feature.areaHa} calculated={props.calculatedAreaHa} />
         <Entries {...props} />
         <p className={styles.diagnostic}>
@@ -113,6 +118,31 @@ export function FeatureCard(props: FeatureCardProps) {
       </div>
       <MainAction feature={feature} onUse={props.onUse} />
     </section>
+  );
+}
+
+/** The way to what the feature covers, or lies on. */
+function Others({ feature, others = [], onSelect }: FeatureCardProps) {
+  if (others.length === 0 || !onSelect) return null;
+  const titles = [feature, ...others].map(titleOfFeature);
+  return (
+    <nav className={styles.others} aria-label="Neste ponto também">
+      <span>Neste ponto também:</span>
+      <div>
+        {others.map((other) => {
+          const title = titleOfFeature(other);
+          const layer = findPublicLayer(other.sourceId);
+          const isShared = titles.filter((text) => text === title).length > 1;
+          return (
+            <button key={other.id} type="button" onClick={() => onSelect(other)}>
+              <span style={{ background: layer?.color ?? '#c4b5fd' }} />
+              {title}
+              {isShared && ` · ${layer?.label ?? other.sourceLabel}`}
+            </button>
+          );
+        })}
+      </div>
+    </nav>
   );
 }
 
@@ -274,7 +304,11 @@ function MainAction({ feature, onUse }: Pick<FeatureCardProps, 'feature' | 'onUs
         icon={isUsableAsProject && <Check size={20} />}
         onClick={onUse}
       >
-        {isUsableAsProject ? 'Usar esta geometria' : 'Geometria não disponível'}
+        {isUsableAsProject
+          ? 'Usar esta geometria'
+          : hasOutline(feature)
+            ? 'Apenas para referência'
+            : 'Geometria não disponível'}
       </Button>
     </footer>
   );

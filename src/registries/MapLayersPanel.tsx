@@ -1,5 +1,5 @@
 import { Eye, EyeOff, Layers, RotateCw, Upload, X } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { RangeInput } from '../ui/RangeInput';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
@@ -74,7 +74,14 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
     props.basemapLayer?.active && props.basemapLayer.isAvailable,
   ].filter(Boolean).length;
   return (
-    <div className={styles.control} data-map-control>
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes the panel from wherever the focus is in it
+    <div
+      className={styles.control}
+      data-map-control
+      onKeyDown={({ key }) => {
+        if (isOpen && key === 'Escape') changeOpen(false);
+      }}
+    >
       {isOpen && <Panel {...props} layers={listed} onClose={() => changeOpen(false)} allLayers={layers} />}
       <button
         type="button"
@@ -115,12 +122,16 @@ interface PanelProps extends MapLayersPanelProps {
 
 function Panel(props: PanelProps) {
   const { layers, staticLayers = [], ibgeLayer, basemapLayer, onImportVector, onClose } = props;
+  const close = useRef<HTMLButtonElement>(null);
   useBackGesture(onClose);
+  // After the hook above, which gives the focus back to the button that had it.
+  useEffect(() => close.current?.focus({ preventScroll: true }), []);
   return (
     <section className={styles.panel} aria-label="Camadas do mapa">
       <header className={styles.header}>
         <h2>Camadas do mapa</h2>
         <button
+          ref={close}
           type="button"
           className={styles.close}
           aria-label="Fechar painel de camadas"

@@ -1,7 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { PublicFeature } from '../core/publicFeature';
 import { setFieldMode } from '../platform/fieldMode';
+import { FeatureCard } from './FeatureCard';
 import { MapLayersPanel } from './MapLayersPanel';
 import { OfflinePackagesSheet } from './OfflinePackagesSheet';
 import { PropertySearchSheet } from './PropertySearchSheet';
@@ -43,6 +45,44 @@ it('lists government maps that draw or are on, and names the sources of what is 
     .toBeVisible();
 });
 
+it('opens and closes the layers by the keyboard', async () => {
+  const screen = await render(
+    <MapLayersPanel layers={[]} visibility={{}} opacity={{}} onToggle={nothing} onOpacity={nothing} />,
+  );
+  const button = screen.getByRole('button', { name: 'Abrir camadas do mapa' });
+  button.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Fechar painel de camadas' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button).toHaveFocus();
+});
+
+it('leads to what else lies where a feature was tapped', async () => {
+  const describe = (sourceId: string, shown: object) =>
+    ({ id: sourceId, sourceId, sourceLabel: '', sanitizedProperties: shown }) as unknown as PublicFeature;
+  const [embargo, clearing] = [
+    describe('ibama-embargo', { num_tad: '7' }),
+    describe('prodes-desmatamento', { year: 2016 }),
+  ];
+  const onSelect = vi.fn();
+  const feature = {
+    ...embargo,
+    confidenceLevel: 'reference',
+    geometry: { type: 'Polygon', coordinates: [] },
+  };
+  const screen = await render(
+    <FeatureCard
+      feature={feature as PublicFeature}
+      others={[clearing]}
+      onSelect={onSelect}
+      onUse={nothing}
+      onClose={nothing}
+    />,
+  );
+  await screen.getByRole('button', { name: 'Desmatamento de 2016' }).click();
+  expect(onSelect).toHaveBeenCalledWith(clearing);
+});
+
 it('does not say that no layer is on while areas are shown', async () => {
   const car = { id: 'car-area-imovel', label: 'CAR', color: '#22c55e', isAvailable: true };
   const panel = (active: boolean) => (
@@ -60,17 +100,6 @@ it('does not say that no layer is on while areas are shown', async () => {
   await expect.element(screen.getByText('Nenhuma camada ativa')).toBeVisible();
   await screen.rerender(panel(true));
   await expect.element(screen.getByText('Nenhuma camada ativa')).not.toBeInTheDocument();
-});
-
-it('gives the focus back to its button when a key closes the layers', async () => {
-  const screen = await render(
-    <MapLayersPanel layers={[]} visibility={{}} opacity={{}} onToggle={nothing} onOpacity={nothing} />,
-  );
-  const opener = screen.getByRole('button', { name: 'Abrir camadas do mapa' });
-  await opener.click();
-  (screen.getByRole('button', { name: 'Fechar painel de camadas' }).element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(opener).toHaveFocus();
 });
 
 it('searches once however often it is asked, and says why a property does not open', async () => {

@@ -135,20 +135,27 @@ function geometryIntersectsBbox(geometry: FeatureGeometry, box: LonLatBox): bool
   return west <= box[2] && east >= box[0] && south <= box[3] && north >= box[1];
 }
 
-function dedupeFeaturesById(
-  features: readonly PublicFeature[],
-  idOf = ({ id }: PublicFeature) => id,
-): PublicFeature[] {
+const haveSameAttributes = (one: PublicFeature, other: PublicFeature) =>
+  JSON.stringify(one.properties) === JSON.stringify(other.properties);
+
+/**
+ * Each feature once. Without a code of their own two embargoes on the same ground have one id, and are two: the later
+ * one is numbered.
+ */
+function dropRepeatedFeatures(id: DatasetId, features: readonly PublicFeature[]): PublicFeature[] {
+  const areSame = staticSources[id].keepAllProps ? haveSameAttributes : () => true;
   const byId = new Map<string, PublicFeature>();
   for (const feature of features) {
-    const id = idOf(feature);
-    if (!byId.has(id)) byId.set(id, feature);
+    let ownId = feature.id;
+    let known = byId.get(ownId);
+    for (let number = 2; known && !areSame(known, feature); number++) {
+      ownId = `${feature.id}~${number}`;
+      known = byId.get(ownId);
+    }
+    if (!known) byId.set(ownId, ownId === feature.id ? feature : { ...feature, id: ownId });
   }
   return [...byId.values()];
 }
-
-/** Without a code of its own: two embargoes on the same ground have one outline, and are two. */
-const idWithAttributes = ({ id, properties }: PublicFeature) => `${id} ${JSON.stringify(properties)}`;
 
 /** The features of a layer that the map draws in a view. Fails only when it is cancelled. */
 export async function loadFeaturesInView(
@@ -165,7 +172,7 @@ export async function loadFeaturesInView(
     options,
   );
   const visible = items.filter(({ geometry }) => bboxNearView(geometry, view));
-  const deduped = dedupeFeaturesById(visible);
+  const deduped = dropRepeatedFeatures(id, visible);
   return {
     features: deduped.slice(0, maxFeaturesInView),
     state,
@@ -200,6 +207,5 @@ export async function loadAllFeaturesInBbox(
     options,
   );
   const meeting = items.filter(({ geometry }) => geometryIntersectsBbox(geometry, box));
-  const idOf = staticSources[id].keepAllProps ? idWithAttributes : undefined;
-  return { features: dedupeFeaturesById(meeting, idOf), loadedChunks, state, generatedAt };
+  return { features: dropRepeatedFeatures(id, meeting), loadedChunks, state, generatedAt };
 }
