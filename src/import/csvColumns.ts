@@ -1,93 +1,8 @@
-import { removeAccents } from '../core/format';
 import { isEasting } from '../core/utmCoordinates';
 import { isPlausibleVertexName } from './cadAttributes';
+import { hasCoordinates, listNameColumns, mapHeaderColumns, normalizeHeader } from './columnHeadings';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ColumnMapping, ImportOptions, PointField, RawPoint, RawValue } from './results';
-
-/** Header names as `normalizeHeader` leaves them, fields in the order in which they claim a column. */
-const columnAliases: [PointField, string[]][] = [
-  [
-    'name',
-    [
-      'nome',
-      'name',
-      'ponto',
-      'point',
-      'pt',
-      'id',
-      'descricao_ponto',
-      'no',
-      'num',
-      'numero',
-      'station',
-      'pnt',
-    ],
-  ],
-  [
-    'e',
-    ['e', 'este', 'easting', 'leste', 'east', 'x', 'coord_e', 'coordenada_e', 'utm_e', 'em', 'e_m', 'x_m'],
-  ],
-  ['n', ['n', 'norte', 'northing', 'north', 'y', 'coord_n', 'coordenada_n', 'utm_n', 'nm', 'n_m', 'y_m']],
-  ['lat', ['lat', 'latitude', 'lat_dec', 'latitude_dec']],
-  ['lon', ['lon', 'lng', 'long', 'longitude', 'lon_dec', 'longitude_dec']],
-  [
-    'h',
-    ['h', 'alt', 'altitude', 'elevacao', 'elevation', 'elev', 'cota', 'z', 'altura', 'height', 'h_m', 'z_m'],
-  ],
-  ['code', ['cod', 'codigo', 'code', 'feature', 'descricao', 'desc']],
-  ['description', ['obs', 'observacao', 'comentario', 'note', 'notes', 'remark']],
-  ['solution', ['solucao', 'solution', 'sol', 'tipo', 'status', 'fix', 'quality']],
-  ['pdop', ['pdop']],
-  [
-    'hrms',
-    [
-      'hrms',
-      'rmsh',
-      'sigmah',
-      'lateral_rms',
-      'horizontal_rms',
-      'precisao_horiz',
-      'horizontal_precision',
-      'horizontal_accuracy',
-    ],
-  ],
-  [
-    'vrms',
-    [
-      'vrms',
-      'rmsv',
-      'sigmav',
-      'elevation_rms',
-      'vertical_rms',
-      'precisao_vert',
-      'vertical_precision',
-      'vertical_accuracy',
-    ],
-  ],
-  ['date', ['data', 'date']],
-  ['time', ['hora', 'time', 'tempo']],
-  // Some tables number the vertices beside the column of their names, which goes first.
-  ['name', ['vertice', 'marco', 'estacao']],
-];
-
-/** Columns that count the rows: beside one of names, the names are those that the surveyor gave. */
-const countingNames = ['no', 'num', 'numero', 'id'];
-const givenNames = ['nome', 'name', 'ponto', 'point', 'pt', 'vertice', 'marco', 'estacao', 'station'];
-
-/** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
-const foreignHeight = /anten|bastao|prisma|instrument|ondulac|undulation|altura_geoid|geoid_(?:height|sep)/;
-
-/** What stands over the ground. The same words name points and coordinates: "Ponto Alvo", "Measured Northing". */
-const overGround =
-  /(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|medid|measured/;
-const isOverGround = (name: string) =>
-  overGround.test(name) && /altura|height|(?:^|_)(?:alt|h)(?:_|$)/.test(name);
-
-/** "Sigma N" is how exact a northing is. */
-const accuracy = /sigma|precis|desvio|erro|rms|(?:^|_)(?:std|sd|dp)_/;
-/** Everything here counts in metres. */
-const inMillimetres = /_[cm]m$/;
-const positionFields: readonly PointField[] = ['e', 'n', 'lat', 'lon', 'h'];
 
 /** Metres: what is less is the height of a point, not its easting or northing. */
 const aboveAnyHeight = 10_000;
@@ -99,65 +14,27 @@ const belowAnyGround = -28;
 const systemColumn = /fuso|^zona|zone|datum|epsg|srid|^crs|^cs_name|^sistema|^srs$|coord\w*_system/;
 
 /** What the mapping form doesn't ask for; a header names it even where the coordinates have odd names. */
-const measuredFields: readonly PointField[] = ['solution', 'pdop', 'hrms', 'vrms', 'date', 'time'];
+const measuredFields: readonly PointField[] = [
+  'ellipsoidalH',
+  'solution',
+  'pdop',
+  'hrms',
+  'vrms',
+  'sigmaE',
+  'sigmaN',
+  'date',
+  'time',
+  'positioningMethod',
+  'base',
+  'baseE',
+  'baseN',
+];
 
 export function isHeaderRow(cells: readonly string[]): boolean {
   const filled = cells.map((cell) => cell.trim()).filter(Boolean);
   const numeric = filled.filter((cell) => /^-?[\d.,]+$/.test(cell)).length;
   const text = filled.length - numeric;
   return text > 0 && numeric <= text;
-}
-
-export function normalizeHeader(text: string): string {
-  // "Nº" and "N°" number the points; without the sign they would name the northing.
-  const signed = text.toLowerCase().replace(/\bn\.?\s?[º°]/, 'no');
-  return removeAccents(signed)
-    .replace(/[^a-z0-9]+/g, '_')
-    .replace(/^_|_$/g, '');
-}
-
-export const hasCoordinates = (mapping: ColumnMapping) =>
-  (mapping.e !== undefined && mapping.n !== undefined) ||
-  (mapping.lat !== undefined && mapping.lon !== undefined);
-
-export function mapHeaderColumns(header: readonly string[]): {
-  mapping: ColumnMapping;
-  matchedFields: number;
-  hasCoordinates: boolean;
-} {
-  const names = header.map(normalizeHeader);
-  const taken = new Set<number>();
-  const mapping: ColumnMapping = {};
-  let isPosition = false;
-  let isHeight = false;
-  const findColumn = (passes: (name: string) => boolean) =>
-    names.findIndex(
-      (name, column) =>
-        !taken.has(column) &&
-        !foreignHeight.test(name) &&
-        !(isHeight && isOverGround(name)) &&
-        !(isPosition && accuracy.test(name)) &&
-        !inMillimetres.test(name) &&
-        passes(name),
-    );
-  for (const [field, aliases] of columnAliases) {
-    if (mapping[field] !== undefined) continue;
-    isPosition = positionFields.includes(field);
-    isHeight = field === 'h';
-    const column = [
-      findColumn((name) => aliases.includes(name)),
-      findColumn((name) => aliases.some((alias) => /[a-z]{3}/.test(alias) && name.includes(alias))),
-      findColumn((name) => aliases.some((alias) => alias.length === 1 && name.endsWith(`_${alias}`))),
-    ].find((found) => found >= 0);
-    if (column === undefined) continue;
-    taken.add(column);
-    mapping[field] = column;
-  }
-  if (mapping.name !== undefined && countingNames.includes(names[Number(mapping.name)]!)) {
-    const given = findColumn((name) => givenNames.includes(name));
-    if (given >= 0) mapping.name = given;
-  }
-  return { mapping, matchedFields: taken.size, hasCoordinates: hasCoordinates(mapping) };
 }
 
 /** Brazil ends at 33.8° S and begins at 34.8° W: what is farther from zero is the longitude. */
@@ -311,7 +188,8 @@ export function findListLayout(
   const areAll = (misread: (row: RawPoint) => boolean, mapping: ColumnMapping) =>
     sample.length > 0 && sample.every((cells) => misread(ungroupThousands(mapRowToRawPoint(cells, mapping))));
   if (hasHeader) {
-    const mapping = fitToNumbers(mapHeaderColumns(firstRow).mapping, points);
+    const named = chooseNames(mapHeaderColumns(firstRow).mapping, firstRow, points);
+    const mapping = fitToNumbers(dropForeignSolutions(named, points), points);
     const isWrong = hasCoordinates(mapping) && areAll(isMisplaced, mapping);
     return { ...found, columnMapping: isWrong ? {} : addNames(mapping, points) };
   }
@@ -333,6 +211,35 @@ function completeMapping(
     mapping[field] === undefined || chosen.has(Number(mapping[field])) ? [] : [[field, mapping[field]]],
   );
   return { ...Object.fromEntries(measured), ...fitToNumbers(given, points) };
+}
+
+const cellsOf = (column: number, points: readonly string[][]) =>
+  points.map((cells) => cells[column]?.trim() ?? '').filter(Boolean);
+
+/** Of columns whose headings all may name the points, one that counts them or is the same for all has the least to say. */
+function chooseNames(
+  mapping: ColumnMapping,
+  header: readonly string[],
+  points: readonly string[][],
+): ColumnMapping {
+  const columns = listNameColumns(header);
+  const tellsApart = (column: number) => new Set(cellsOf(column, points)).size > 1;
+  const isCount = (column: number) => cellsOf(column, points).every((text) => /^\d+$/.test(text));
+  const name =
+    columns.find((column) => tellsApart(column) && !isCount(column)) ??
+    columns.find(tellsApart) ??
+    columns[0];
+  return name === undefined ? mapping : { ...mapping, name };
+}
+
+const solutionWord =
+  /fix|float|flutuante|auton|autôn|single|sbas|d-?gps|rtk|pp[pk]|stat|estát|estat|base|code|código|phase|fase|invalid|^[0-5]$/i;
+
+/** "Tipo" and "Status" also stand over kinds of boundaries and of vertices. */
+function dropForeignSolutions(mapping: ColumnMapping, points: readonly string[][]): ColumnMapping {
+  const { solution, ...others } = mapping;
+  const texts = solution === undefined ? [] : cellsOf(Number(solution), points);
+  return texts.some((text) => !solutionWord.test(text)) ? others : mapping;
 }
 
 /** Under whatever header they stand, texts that tell the points apart are their names; numbers count them. */
@@ -359,6 +266,7 @@ function addNames(mapping: ColumnMapping, points: readonly string[][]): ColumnMa
 /** Many call longitude and latitude "X" and "Y" too, and surveyors often count X northwards: the numbers tell. */
 function fitToNumbers(mapping: ColumnMapping, points: readonly string[][]): ColumnMapping {
   const { e, n, ...others } = mapping;
+  if (e === undefined && n === undefined) return fitDegreesToNumbers(mapping, points);
   if (e === undefined || n === undefined || others.lat !== undefined) return mapping;
   const positions = points
     .map((cells) => mapRowToRawPoint(cells, { e, n }))
@@ -370,4 +278,17 @@ function fitToNumbers(mapping: ColumnMapping, points: readonly string[][]): Colu
     ({ x, y }) => x > largestEasting && y > aboveAnyHeight && y < largestEasting,
   );
   return isTurned ? { ...others, e: n, n: e } : mapping;
+}
+
+/** "E/Long" and "N/Lat" stand over metres as well. */
+function fitDegreesToNumbers(mapping: ColumnMapping, points: readonly string[][]): ColumnMapping {
+  const { lat, lon, ...others } = mapping;
+  if (lat === undefined || lon === undefined) return mapping;
+  const positions = points
+    .map((cells) => ungroupThousands(mapRowToRawPoint(cells, { e: lon, n: lat })))
+    .filter(({ e, n }) => isNumber(e) && isNumber(n));
+  const areMetres = positions.every(
+    ({ e, n }) => isEasting(parseLocaleNumber(e)) && parseLocaleNumber(n) > aboveAnyHeight,
+  );
+  return positions.length > 0 && areMetres ? { ...others, e: lon, n: lat } : mapping;
 }

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../core/memorial';
 import { buildPerimeterCsv, buildPointsCsv } from '../reports/exchangeFiles';
-import { isHeaderRow, mapHeaderColumns } from './csvColumns';
+import { mapHeaderColumns } from './columnHeadings';
+import { isHeaderRow } from './csvColumns';
 import { csvImporter, detectSeparator, splitDelimitedLine } from './csvImporter';
 import { damagedCopies, findResultFault } from './damagedCopies.testkit';
 import type { ImportOptions } from './results';
@@ -46,6 +47,19 @@ test.each([
   ['Ponto;E;N;Precisão Horizontal;Precisão Vertical', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
   ['Ponto;E;N;Precisão Horizontal (mm)', { name: 0, e: 1, n: 2 }],
   ['Descrição;Latitude;Longitude;Cota (m)', { code: 0, lat: 1, lon: 2, h: 3 }],
+  ['Vértice;E;N;h;Nome do confrontante', { name: 0, e: 1, n: 2, h: 3 }],
+  ['Marco;E;N;Número da matrícula;Ponto de referência', { name: 0, e: 1, n: 2 }],
+  ['E;N;Código do vértice;Método de posicionamento', { e: 0, n: 1, name: 2, positioningMethod: 3 }],
+  ['Est.;PointName;Eastings;Easting;Northing', { name: 1, e: 3, n: 4 }],
+  ['Ponto;E;N;Ellip. Hgt.;Ortho. Hgt.;Hgt. Qlty', { name: 0, e: 1, n: 2, ellipsoidalH: 3, h: 4, vrms: 5 }],
+  ['Nome;N;E;Z;B;L;H', { name: 0, n: 1, e: 2, h: 3, ellipsoidalH: 6 }],
+  ['Ponto;σE;σN;σH;E;N;H', { name: 0, sigmaE: 1, sigmaN: 2, vrms: 3, e: 4, n: 5, h: 6 }],
+  ['Ponto;E;N;Erro H (m);Erro V (m)', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
+  ['Ponto;Este;95%;Norte;95%;Cota;95%', { name: 0, e: 1, sigmaE: 2, n: 3, sigmaN: 4, h: 5, vrms: 6 }],
+  [
+    'Ponto;E;N;Desvio padrão E;Desvio padrão N;Prec. H',
+    { name: 0, e: 1, n: 2, sigmaE: 3, sigmaN: 4, vrms: 5 },
+  ],
   [
     'ID;UTM_N;UTM_E;Elev;Solução;PDOP;HRMS;VRMS;Data;Hora',
     {
@@ -157,6 +171,54 @@ test.each([
   ['E;N;Satélites\n512000;7456000;17\n512100;7456000;14', 'P1'],
 ])('names the points by the column that tells them apart in %s', (text, name) => {
   expect(read(text).points[0]!.name).toBe(name);
+});
+
+test.each([
+  ['Ponto;Vértice;E;N\n1;DHQX-M-01;512000;7456000\n2;DHQX-M-02;512100;7456000', 'DHQX-M-01'],
+  ['Nome;Marco;E;N\nJoão;M-01;512000;7456000\nJoão;M-02;512100;7456000', 'M-01'],
+  ['Ponto;Marco;E;N\n7;3;512000;7456000\n8;3;512100;7456000', '7'],
+])('of several columns that may name the points takes the one that tells most in %s', (text, name) => {
+  expect(read(text).points[0]!.name).toBe(name);
+});
+
+test.each([
+  ['Tipo', 'Cerca', 'Autônomo'],
+  ['Tipo de vértice', 'M', 'Autônomo'],
+  ['Tipo', 'RTK Fixo', 'Fixo'],
+  ['Status', 'FLOAT', 'Float'],
+])('takes "%s: %s" for the solution %s', (heading, text, solution) => {
+  expect(read(`Ponto;E;N;${heading}\nA;512000;7456000;${text}`).points[0]!.solution).toBe(solution);
+});
+
+test('keeps both heights, times, base and precisions of a collector that writes them all', () => {
+  const header =
+    'Name,Easting,Northing,Elevation,Longitude,Latitude,Ellipsoidal height,Easting RMS,Northing RMS,Elevation RMS,Lateral RMS,Solution status,Averaging start,Base easting,Base northing,Base elevation';
+  const line =
+    'M-01,381234.567,8446123.456,335.923,-52.099966916,-14.053107047,345.123,0.009,0.011,0.018,0.014,FIX,2027-01-01 10:00:05.0 UTC-03:00,381000.5,8445000.000,330.000';
+  expect(read(`${header}\n${line}\n`).points).toEqual([
+    {
+      id: 'csv_0',
+      name: 'M-01',
+      e: 381234.567,
+      n: 8446123.456,
+      h: 335.923,
+      ellipsoidalH: 345.123,
+      solution: 'Fixo',
+      pdop: 0,
+      hrms: 0.014,
+      vrms: 0.018,
+      sigmaE: 0.009,
+      sigmaN: 0.011,
+      date: '2027-01-01',
+      time: '10:00:05',
+      base: 'E 381000,5 N 8445000,000',
+    },
+  ]);
+});
+
+test('brings precisions at 95% to one standard deviation', () => {
+  const [point] = read('Ponto;Este;95%;Norte;95%\nA;512000;0,0196;7456000;0,0098\n').points;
+  expect(point).toMatchObject({ sigmaE: 0.01, sigmaN: 0.005, hrms: 0.01, solution: 'Desconhecido' });
 });
 
 test('refuses numbers that the separator tears apart', () => {

@@ -1,14 +1,9 @@
 import { isShiftedDatum, readCoordinateSystem } from '../core/coordinateSystem';
 import { hasExtension } from '../core/fileNames';
+import type { SurveyPoint } from '../core/records';
 import { latLonToUtm } from '../core/utmCoordinates';
-import {
-  findListLayout,
-  hasCoordinates,
-  mappedColumns,
-  normalizeHeader,
-  rawPointOf,
-  ungroupThousands,
-} from './csvColumns';
+import { arePrecisionsAt95, hasCoordinates, normalizeHeader } from './columnHeadings';
+import { findListLayout, mappedColumns, rawPointOf, ungroupThousands } from './csvColumns';
 import { importFormatRows } from './formats';
 import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
@@ -302,6 +297,15 @@ function nameConvertedSystem(
   };
 }
 
+/** Standard deviations within which 95 of 100 measurements lie. */
+const sigmasAt95 = 1.96;
+
+function toOneSigma(point: SurveyPoint): void {
+  for (const field of ['hrms', 'vrms', 'sigmaE', 'sigmaN'] as const) {
+    if (point[field]) point[field] = point[field] / sigmasAt95;
+  }
+}
+
 export const csvImporter: TextImporter = {
   id: 'generic-csv',
   label: 'CSV / TXT genérico',
@@ -384,6 +388,7 @@ export const csvImporter: TextImporter = {
       utmZone: options.utmZone,
       parserId: 'csv',
     });
+    if (header && arePrecisionsAt95(header, columnMapping)) points.forEach(toOneSigma);
     if (points.length === 0) refuseWrittenAngles(lines.slice(firstPoint), header);
     const lastLines = invalidIndices.slice(-remarkReach).map((i) => lines[lineOfPoint[i]!]!);
     const remarks = [

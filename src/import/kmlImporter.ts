@@ -8,7 +8,7 @@ import {
   readKmlData,
 } from '../core/kml';
 import { isPlausibleVertexName } from './cadAttributes';
-import { mapHeaderColumns } from './csvColumns';
+import { mapHeaderColumns } from './columnHeadings';
 import { importFormatRows } from './formats';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { ImportParseError, type RawPoint, type TextImporter } from './results';

@@ -47,7 +47,36 @@ const textOrNone = (value: RawValue) => (value === undefined ? undefined : Strin
 
 const cleanName = (name: RawValue) => textOrNone(name)?.trim().replace(/:$/, '').trim() ?? '';
 
-const finiteOrZero = (value: number) => (Number.isFinite(value) ? value : 0);
+function readFigure(value: RawValue): number | undefined {
+  if (value === undefined) return undefined;
+  const figure = parseLocaleNumber(value);
+  return Number.isFinite(figure) ? figure : undefined;
+}
+
+/** Some collectors write both into one column: "2027-01-01 10:00:00.0 UTC-03:00". */
+const dayAndClock = /^(\S*\d)[ T](\d{1,2}:\d{2}(?::\d{2})?)/;
+
+/** Only SIGEF's own codes ("PG1") say there how a vertex was measured. */
+const methodCode = /^\s*(P[GTABS]\d)\s*$/i;
+
+/** What only some files tell of a measurement. Set one by one: a point of 20,000 is not put together anew for each. */
+function addDetails(point: SurveyPoint, row: RawPoint): void {
+  point.date = textOrNone(row.date);
+  point.time = textOrNone(row.time);
+  if (point.date && point.time === undefined) {
+    const [, day, clock] = dayAndClock.exec(point.date) ?? [];
+    if (day) [point.date, point.time] = [day, clock];
+  }
+  if (row.ellipsoidalH !== undefined) point.ellipsoidalH = readFigure(row.ellipsoidalH);
+  if (row.positioningMethod !== undefined) {
+    point.positioningMethod = methodCode.exec(String(row.positioningMethod))?.[1]?.toUpperCase();
+  }
+  const base = textOrNone(row.base)?.trim();
+  if (base) point.base = base;
+  else if (row.baseE && row.baseN) {
+    point.base = `E ${row.baseE} N ${row.baseN}`.replaceAll('.', ',');
+  }
+}
 
 /** Records have 0 for a height that is missing (NaN): a vertex that was measured has to say that it is none. */
 export function setHeight(point: SurveyPoint, h: number): void {
@@ -118,24 +147,26 @@ export function normalizeRawPoints(
       });
     }
 
-    const [pdop, hrms, vrms] = [row.pdop, row.hrms, row.vrms].map((value) =>
-      finiteOrZero(parseLocaleNumber(value)),
-    ) as [number, number, number];
-    // A receiver that gives a precision did solve the position, the file only doesn't say how.
-    const isUnnamed = (pdop > 0 || hrms > 0 || vrms > 0) && !textOrNone(row.solution)?.trim();
+    const sigmaE = readFigure(row.sigmaE);
+    const sigmaN = readFigure(row.sigmaN);
     const point: SurveyPoint = {
       id: row.id ?? `${options.parserId ?? 'pt'}_${i}`,
       name: uniqueName,
       e,
       n,
       h: 0,
-      solution: isUnnamed ? 'Desconhecido' : normalizeSolution(row.solution),
-      pdop,
-      hrms,
-      vrms,
-      date: textOrNone(row.date),
-      time: textOrNone(row.time),
+      solution: '',
+      pdop: readFigure(row.pdop) ?? 0,
+      hrms: readFigure(row.hrms) ?? Math.max(Math.abs(sigmaE ?? 0), Math.abs(sigmaN ?? 0)),
+      vrms: readFigure(row.vrms) ?? 0,
     };
+    if (sigmaE !== undefined) point.sigmaE = sigmaE;
+    if (sigmaN !== undefined) point.sigmaN = sigmaN;
+    addDetails(point, row);
+    // A receiver that gives a precision did solve the position, the file only doesn't say how.
+    const isMeasured = point.pdop > 0 || point.hrms > 0 || point.vrms > 0 || point.positioningMethod;
+    const isUnnamed = isMeasured && !textOrNone(row.solution)?.trim();
+    point.solution = isUnnamed ? 'Desconhecido' : normalizeSolution(row.solution);
     setHeight(point, h);
     points.push(point);
   }

@@ -58,14 +58,21 @@ export type RawPoint = {
   lat?: RawValue;
   lon?: RawValue;
   h?: RawValue;
+  ellipsoidalH?: RawValue;
   code?: RawValue;
   description?: RawValue;
   solution?: RawValue;
   pdop?: RawValue;
   hrms?: RawValue;
   vrms?: RawValue;
+  sigmaE?: RawValue;
+  sigmaN?: RawValue;
   date?: RawValue;
   time?: RawValue;
+  positioningMethod?: RawValue;
+  base?: RawValue;
+  baseE?: RawValue;
+  baseN?: RawValue;
 };
 
 /** A row that could not become a point, with its values as read. */

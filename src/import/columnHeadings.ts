@@ -1,0 +1,217 @@
+import { removeAccents } from '../core/format';
+import type { ColumnMapping, PointField } from './results';
+
+/** A column's name with its words in lower case, without accents, joined by "_": "Coord. E (m)" is "coord_e_m". */
+export function normalizeHeader(text: string): string {
+  const signed = text
+    .replace(/σ/gi, 'sigma ')
+    .replace(/(\p{Ll})(\p{Lu})/gu, '$1 $2')
+    .toLowerCase()
+    // "Nº" and "N°" number the points; without the sign they would name the northing.
+    .replace(/\bn\.?\s?[º°]/, 'no');
+  return removeAccents(signed)
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^_|_$/g, '');
+}
+
+type HeadingTest = (heading: string) => boolean;
+
+/** Whether the name has the words, one after the other: a part of a word is none of them. */
+const hasWords = (heading: string, words: string) => `_${heading}_`.includes(`_${words}_`);
+
+/** From sure to likely: the name itself, then longer names as part of the heading, then a letter at its end. */
+const waysToName: ((heading: string, name: string) => boolean)[] = [
+  (heading, name) => heading === name,
+  (heading, name) => name.length >= 3 && hasWords(heading, name),
+  (heading, name) => name.length === 1 && heading.endsWith(`_${name}`),
+];
+
+/** Fields in the order in which they claim a column. */
+const namesOfFields: [PointField, string][] = [
+  ['e', 'e este easting leste east x coord_e coordenada_e utm_e em e_m x_m x_coord x_utm e_utm'],
+  ['n', 'n norte northing north y coord_n coordenada_n utm_n nm n_m y_m y_coord y_utm n_utm'],
+  ['lat', 'lat latitude lat_dec latitude_dec'],
+  ['lon', 'lon lng long longitude lon_dec longitude_dec'],
+  ['code', 'cod codigo code feature descricao desc'],
+  ['description', 'obs observacao comentario note notes remark'],
+  ['solution', 'solucao solution sol tipo status fix quality'],
+  ['pdop', 'pdop'],
+  ['date', 'data date averaging_start'],
+  ['time', 'hora time tempo'],
+  ['positioningMethod', 'metodo_posicionamento metodo_de_posicionamento met_pos metodo'],
+];
+const columnNames = namesOfFields.map(([field, names]) => [field, names.split(' ')] as const);
+
+/** Beside them stand all kinds of figures of the base. */
+const baseHeadings = {
+  base: [
+    'base',
+    'base_nome',
+    'nome_base',
+    'nome_da_base',
+    'base_name',
+    'base_id',
+    'estacao_base',
+    'mount_point',
+  ],
+  baseE: ['base_easting', 'base_e', 'base_este', 'base_leste'],
+  baseN: ['base_northing', 'base_n', 'base_norte'],
+};
+
+/** Everything here counts in metres. */
+const inMillimetres = /_[cm]m$/;
+
+// --- Names of the points ---
+
+const wordsOfNames =
+  /^(?:nome|name|ponto|point|pto|pnt|vertice|vertex|marco|estacao|station|id|no|num|numero|number|codigo|cod|identificacao|d[aoe]|of|alvo|target|campo|gps|gnss)$/;
+const isNamePhrase: HeadingTest = (heading) => heading.split('_').every((word) => wordsOfNames.test(word));
+
+/**
+ * Headings over the names of the points, the likeliest first. Tables also number the vertices beside their names, and
+ * total stations name the point that they stand on. "Nome do confrontante" and "Ponto de referência" name others.
+ */
+const nameHeadings: HeadingTest[] = [
+  (heading) => /^(?:nome|name|ponto|point|pt|pto|pnt)$/.test(heading),
+  (heading) => /^(?:(?:codigo|cod|nome|id)_(?:d[oe]_)?)?(?:vertice|vertex|marco)$/.test(heading),
+  (heading) => /ponto|point|pto|pnt|nome|name|vertice|vertex|marco/.test(heading) && isNamePhrase(heading),
+  (heading) => heading === 'estacao' || heading === 'station' || heading === 'descricao_ponto',
+  (heading) => /^(?:id|no|num|numero)$/.test(heading),
+];
+
+/** Columns that may hold the points' names, the likeliest first. */
+export function listNameColumns(header: readonly string[]): number[] {
+  const headings = header.map(normalizeHeader);
+  return nameHeadings.flatMap((isOfName, rank) =>
+    headings.flatMap((heading, column) =>
+      isOfName(heading) && !nameHeadings.slice(0, rank).some((isBetter) => isBetter(heading)) ? column : [],
+    ),
+  );
+}
+
+// --- Heights ---
+
+const heightWord =
+  /(?:^|_)(?:alt|altit|altitude|elevacao|elevation|elev|cota|altura|height|hgt)(?:_|$)|(?:^|_)[hz](?:_(?:m|local|(?:ort|eli|ell|geo)\w*))?$/;
+/** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
+const foreignHeight =
+  /anten|bastao|prisma|instrument|ondulac|undulation|altura_geoid|geoid_(?:height|sep)|delta|desnivel/;
+/** What stands over the ground. The same words name points and coordinates: "Ponto Alvo", "Measured Northing". */
+const overGround =
+  /(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|medid|measured/;
+/** "Altitude geométrica" is what geodesists call the one above the ellipsoid. */
+const aboveEllipsoid = /elips|ellips|elip(?:_|$)|ellip(?:_|$)|(?:^|_)(?:ell|geometrica|geom|geo)(?:_|$)/;
+const geographicHeading = /^(?:b|l|lat|lon|latitude|longitude)$/;
+
+/** The one above sea level goes first; with it the one above the ellipsoid is known as well. */
+function findHeights(headings: readonly string[], isFree: (column: number) => boolean): ColumnMapping {
+  const columns = [...headings.keys()].filter((column) => {
+    const heading = headings[column]!;
+    return (
+      isFree(column) &&
+      heightWord.test(heading) &&
+      !foreignHeight.test(heading) &&
+      !(overGround.test(heading) && /altura|height|(?:^|_)(?:alt|h)(?:_|$)/.test(heading))
+    );
+  });
+  // Receivers write "N, E, Z, B, L, H": the last one belongs to the degrees.
+  const isEllipsoidal = (column: number) =>
+    aboveEllipsoid.test(headings[column]!) ||
+    (headings[column] === 'h' && geographicHeading.test(headings[column - 1] ?? ''));
+  const ellipsoidal = columns.find(isEllipsoidal);
+  const others = columns.filter((column) => !isEllipsoidal(column));
+  const h = others.find((column) => !headings[column]!.includes('_')) ?? others[0] ?? ellipsoidal;
+  return {
+    ...(h !== undefined && { h }),
+    ...(ellipsoidal !== undefined && ellipsoidal !== h && { ellipsoidalH: ellipsoidal }),
+  };
+}
+
+// --- Precisions ---
+
+const accuracy =
+  /(?:^|_)(?:sigma|prec|precis\w*|desvio|dp|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acuracia|incerteza|95|[hv](?:rms|prec)|(?:rms|sigma)[ehnv])(?:_|$)/;
+
+/** What a precision is one of. "H" is the horizontal one beside "V", and the height's beside those of E and N. */
+const precisionFields: [PointField, RegExp][] = [
+  ['sigmaE', /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude)(?:_|$)|(?:^|_)(?:rms|sigma)e(?:_|$)/],
+  ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude)(?:_|$)|(?:^|_)(?:rms|sigma)n(?:_|$)/],
+  ['hrms', /(?:^|_)(?:hor|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec)(?:_|$)/],
+  [
+    'vrms',
+    /(?:^|_)(?:v|vert|vertical|z|elev|elevation|elevacao|alt|altitude|altura|height|hgt|cota|1d|altim\w*|vrms|vprec|rmsv|sigmav)(?:_|$)/,
+  ],
+];
+const ofH = /(?:^|_)(?:h|rmsh|sigmah)(?:_|$)/;
+
+function findPrecisions(headings: readonly string[], coordinates: ColumnMapping): ColumnMapping {
+  const found: ColumnMapping = {};
+  const ownerOf = new Map(Object.entries(coordinates).map(([field, column]) => [column, field]));
+  let ambiguous: number | undefined;
+  for (const [column, heading] of headings.entries()) {
+    if (!accuracy.test(heading) || inMillimetres.test(heading) || isOfBase(heading)) continue;
+    // "Este 95% Norte 95%": each belongs to the coordinate before it.
+    const subject = /^\d+$/.test(heading) ? `${ownerOf.get(column - 1)}` : heading;
+    const fields = precisionFields.filter(([, words]) => words.test(subject)).map(([field]) => field);
+    if (fields.length === 1) found[fields[0]!] ??= column;
+    else if (fields.length === 0 && ofH.test(subject)) ambiguous ??= column;
+  }
+  if (ambiguous !== undefined) {
+    const isVertical = found.hrms !== undefined || (found.sigmaE !== undefined && found.vrms === undefined);
+    found[isVertical ? 'vrms' : 'hrms'] ??= ambiguous;
+  }
+  return found;
+}
+
+const isOfBase: HeadingTest = (heading) => /(?:^|_)base(?:_|$)/.test(heading);
+
+/** Neither how exact something is, nor in other units, nor the place of the base. */
+const isOfPoint: HeadingTest = (heading) =>
+  !accuracy.test(heading) && !inMillimetres.test(heading) && !isOfBase(heading);
+
+/** Whether the precisions hold for 95 of 100 measurements, and not for one standard deviation as elsewhere. */
+export const arePrecisionsAt95 = (header: readonly string[], mapping: ColumnMapping) =>
+  precisionFields.some(([field]) => {
+    const column = mapping[field];
+    return column !== undefined && hasWords(normalizeHeader(header[Number(column)] ?? ''), '95');
+  });
+
+export const hasCoordinates = (mapping: ColumnMapping) =>
+  (mapping.e !== undefined && mapping.n !== undefined) ||
+  (mapping.lat !== undefined && mapping.lon !== undefined);
+
+/** What the columns hold by their headings alone. */
+export function mapHeaderColumns(header: readonly string[]): {
+  mapping: ColumnMapping;
+  matchedFields: number;
+  hasCoordinates: boolean;
+} {
+  const headings = header.map(normalizeHeader);
+  const taken = new Set<number>();
+  const mapping: ColumnMapping = {};
+  const claim = (found: ColumnMapping) => {
+    Object.assign(mapping, found);
+    for (const column of Object.values(found)) taken.add(Number(column));
+  };
+  const isFree = (column: number) => !taken.has(column) && isOfPoint(headings[column]!);
+
+  const [name] = listNameColumns(header);
+  if (name !== undefined) claim({ name });
+  claim(findHeights(headings, isFree));
+  // A heading that is a field's name goes before one that only has it among its words.
+  for (const isNamed of waysToName) {
+    for (const [field, names] of columnNames) {
+      if (mapping[field] !== undefined) continue;
+      const column = headings.findIndex(
+        (heading, at) => isFree(at) && names.some((each) => isNamed(heading, each)),
+      );
+      if (column >= 0) claim({ [field]: column });
+    }
+  }
+  for (const [field, names] of Object.entries(baseHeadings)) {
+    const column = headings.findIndex((heading, at) => !taken.has(at) && names.includes(heading));
+    if (column >= 0) claim({ [field]: column });
+  }
+  claim(findPrecisions(headings, mapping));
+  return { mapping, matchedFields: taken.size, hasCoordinates: hasCoordinates(mapping) };
+}
