@@ -79,10 +79,14 @@ test('weak points among good ones make the quality a reduced one only there', ()
   expect(titleOf({ solution: 'Float', hrms: 0.9 })).toBe('Qualidade GNSS reduzida');
 });
 
-test('heights that some vertices lack are not said to be there', () => {
-  const vertices = square.map((vertex, i) => (i === 3 ? testPoint(vertex.e, vertex.n) : vertex));
-  const { approved } = diagnose({ vertices });
-  expect(approved.map(({ title }) => title)).toContain('Altitude registrada em 3 de 4 vértices');
+test.each([
+  ['measured', { ...fixed, h: 0, lacksHeight: true as const }],
+  ['computed by a division', { source: 'divided' as const }],
+])('a missing height of a vertex that was %s is not said to be there', (_, facts) => {
+  const vertices = square.map((vertex, i) => (i === 3 ? testPoint(vertex.e, vertex.n, facts) : vertex));
+  const { warnings, approved } = diagnose({ vertices });
+  expect(warnings.map(({ title }) => title)).toContain('1 vértice sem altitude');
+  expect(approved.map(({ id }) => id)).not.toContain('altitude-ok');
 });
 
 test.each<[string, Project, string, number]>([

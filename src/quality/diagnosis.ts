@@ -197,10 +197,11 @@ function checkAltitudes({ vertices }: DiagnosisInput): Finding | undefined {
     );
   }
   return knownCount < vertices.length
-    ? approved(
-        'altitude-ok',
-        `Altitude registrada em ${knownCount} de ${vertices.length} vértices`,
-        'Nos documentos, um traço fica no lugar da altitude que falta.',
+    ? warning(
+        'missing-altitude',
+        5,
+        `${countOf(vertices.length - knownCount, 'vértice')} sem altitude`,
+        'Nos documentos, um traço fica no lugar da altitude que falta. O SIGEF pede a de todos os vértices.',
       )
     : approved('altitude-ok', 'Altitude registrada nos vértices', 'Os vértices possuem cotas altimétricas.');
 }

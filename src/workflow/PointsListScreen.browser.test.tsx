@@ -113,7 +113,23 @@ test('points without a word on their quality raise no alert, and the base statio
   expect(cards[0]).toContain('Sem dados GNSS');
   expect(cards[1]).toMatch(/Digitado.*Altitude—/);
   expect(page.getByText('⚠').query()).toBeNull();
-  expect(page.getByRole('alert').query()).toBeNull();
+  expect(page.getByText(/qualidade GNSS abaixo/).query()).toBeNull();
+});
+
+test.each<[string, Partial<SurveyPoint>, string]>([
+  [
+    'traced',
+    { source: 'traced' },
+    '2 pontos sem altitude: o relevo não foi lido. Os documentos saem sem ela.',
+  ],
+  ['of a division', { source: 'divided' }, '2 pontos sem altitude. Os documentos saem sem ela.'],
+  ['measured', { ...fixed, lacksHeight: true }, '2 pontos sem altitude. Os documentos saem sem ela.'],
+])('the heights that points %s lack are counted', async (_, facts, note) => {
+  await openList([
+    testPoint(0, 0, { ...fixed, id: 'a', h: 712 }),
+    ...['b', 'c'].map((id) => testPoint(0, 0, { solution: 'Autônomo', id, h: 0, ...facts })),
+  ]);
+  await expect.element(page.getByText(note)).toBeVisible();
 });
 
 test('of a long list only the rows near the screen exist, and none is lost', async () => {

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { countOf, formatCoordinate, missingMark } from '../core/format';
 import { fixedSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { ParsedData, SurveyPoint } from '../core/records';
-import { lacksTerrainHeight } from '../core/surveyFromRing';
 import { isHeightKnown, vertexSourceOf } from '../core/vertexSources';
 import { GnssBadge } from '../quality/GnssBadge';
 import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
@@ -80,9 +79,8 @@ function SurveySummary({ data }: { data: ParsedData }) {
   const { info, points } = data;
   const fixedCount = points.filter(({ solution }) => solution === fixedSolution).length;
   const alertCount = points.filter(hasGnssAlert).length;
-  const heightlessCount = points.filter(
-    (point) => lacksTerrainHeight(point) && vertexSourceOf(point) === 'traced',
-  ).length;
+  const heightless = points.filter((point) => !isHeightKnown(point));
+  const isOfTerrain = heightless.every((point) => vertexSourceOf(point) === 'traced');
   return (
     <>
       <StatRow>
@@ -104,10 +102,10 @@ function SurveySummary({ data }: { data: ParsedData }) {
           antes de usar no perímetro.
         </Notice>
       )}
-      {heightlessCount > 0 && (
+      {heightless.length > 0 && (
         <Notice tone="warn">
-          <strong>{countOf(heightlessCount, 'ponto')}</strong> sem altitude: o relevo não foi lido. Os
-          documentos saem sem ela.
+          <strong>{countOf(heightless.length, 'ponto')}</strong> sem altitude
+          {isOfTerrain && ': o relevo não foi lido'}. Os documentos saem sem ela.
         </Notice>
       )}
     </>
