@@ -64,6 +64,15 @@ test('the KML closes the ring in the zone of the survey and names each vertex on
   expect(Number(/<coordinates>\n([-\d.]+)/.exec(elsewhere)![1])).toBeCloseTo(-43.26, 2);
 });
 
+test('a height that nobody knows is in no file', () => {
+  const [first, ...others] = buildTestVertices(3);
+  const polygon = buildMemorialModel([{ ...first!, h: 0, lacksHeight: true }, ...others], []);
+  const heights = [...buildKml(polygon, testPropertyInfo, '').matchAll(/<Point><coordinates>(.*?)</g)];
+  expect(heights.map(([, place]) => place!.split(',').length)).toEqual([2, 3, 3]);
+  expect(buildPerimeterCsv(polygon, '').split('\n')[1]!.split(';')[4]).toBe('');
+  expect(buildPointsCsv(polygon.vertices, '').split('\n')[2]!.split(';')[3]).toBe('');
+});
+
 test('markup in an imported name is shown by a viewer, not run', () => {
   const info = { ...testPropertyInfo, nomeImovel: 'A ]]> <img src=x onerror=alert(1)> & B\u000b' };
   const kml = buildKml(buildMemorialModel(buildTestVertices(3), []), info, testCoordinateSystem);

@@ -81,9 +81,10 @@ const kmlBlue = 'af401e';
 export function buildKml(polygon: MemorialModel, info: PropertyInfo, coordinateSystem: string): string {
   const { vertices, area, perimeter } = polygon;
   const system = readCoordinateSystem(coordinateSystem);
-  const positions = vertices.map(({ e, n, h }) => {
-    const { lat, lon } = surveyToLatLon({ e, n }, system);
-    return `${lon.toFixed(8)},${lat.toFixed(8)},${h.toFixed(3)}`;
+  const positions = vertices.map((vertex) => {
+    const { lat, lon } = surveyToLatLon(vertex, system);
+    const height = isHeightKnown(vertex) ? `,${vertex.h.toFixed(3)}` : '';
+    return `${lon.toFixed(8)},${lat.toFixed(8)}${height}`;
   });
   const property = info.nomeImovel || 'Imóvel';
   const totals = { area: formatArea(area), perimeter: formatDistance(perimeter) };
