@@ -234,6 +234,24 @@ it('does not take a file for whole that has fewer properties than were published
   expect((await packages.downloadPackage(area)).status).toBe('partial');
 });
 
+it('offers a package anew whose files an earlier version kept under other names', async () => {
+  const { id } = await packages.downloadPackage(area);
+  const database = (await store.openDb())!;
+  for (const entry of await database.getAll('entries')) {
+    await database.delete('entries', entry.key);
+    await database.put('entries', { ...entry, key: entry.key.replace('/v1/', '/') });
+  }
+  await restart();
+  expect(await packages.listOfflinePackages()).toMatchObject([{ id, status: 'partial' }]);
+  expect(await packages.getPackageCoverage(area)).toMatchObject({ partialPackage: true });
+  await packages.redownloadPackage(id);
+  const renewed = await packages.listOfflinePackages();
+  expect(renewed).toMatchObject([{ status: 'complete' }]);
+  // The old files went with the old package.
+  const entries = await database.getAll('entries');
+  expect(entries.every(({ packageIds }) => String(packageIds) === renewed[0]!.id)).toBe(true);
+});
+
 it('works without an object database, except for storing', async () => {
   vi.stubGlobal('indexedDB', undefined);
   await restart();

@@ -351,16 +351,24 @@ function describeSource(
   return { baseId, generatedAt, layers: described.filter(({ chunkIds }) => chunkIds.length > 0), incomplete };
 }
 
-/** The newest first. */
+/** The newest first, each with what it is worth now. */
 export async function listOfflinePackages(): Promise<OfflinePackage[]> {
   const packages = await getOfflineStore().listPackages();
-  return Promise.all(
-    packages.map(async (held) =>
-      held.status === 'downloading' && !(await isDownloading(held.id))
-        ? { ...held, status: 'interrupted' as const }
-        : held,
-    ),
+  return Promise.all(packages.map(async (held) => ({ ...held, status: await judgeStatus(held) })));
+}
+
+async function judgeStatus({ id, status, sources }: OfflinePackage): Promise<OfflinePackage['status']> {
+  if (status === 'downloading') return (await isDownloading(id)) ? status : 'interrupted';
+  if (status !== 'complete') return status;
+  // An earlier version kept its files under other names: they are there, and nothing reads them.
+  const areHeld = await Promise.all(
+    sources
+      .filter(({ layers }) => layers?.length)
+      .map(({ baseId, generatedAt }) =>
+        getOfflineStore().hasEntry(offlineEntryKey(baseId, generatedAt, 'manifest.json')),
+      ),
   );
+  return areHeld.every(Boolean) ? 'complete' : 'partial';
 }
 
 async function isDownloading(id: string): Promise<boolean> {

@@ -143,6 +143,10 @@ export class OfflineStore {
     return this.read((database) => database.get('entries', key), undefined);
   }
 
+  async hasEntry(key: string): Promise<boolean> {
+    return (await this.read((database) => database.getKey('entries', key), undefined)) !== undefined;
+  }
+
   /** Stores a file for one more package; answers its size. */
   async holdEntry(
     key: string,
