@@ -83,6 +83,22 @@ test('projects, company and signature follow their user, and nobody else sees th
   await expect(signature).toBeVisible();
 });
 
+test('the company named in the account stands on the documents of each device', async ({ page, browser }) => {
+  await openProgram(page);
+  const ana = await signUp(page);
+  await tap(page, 'Abrir conta');
+  await tap(page, 'Editar perfil');
+  await page.getByLabel('Empresa').fill('Horizonte Topografia');
+  await tap(page, 'Salvar');
+  await expect(page.getByText('Horizonte Topografia')).toBeVisible();
+
+  const tablet = await openDevice(browser);
+  await signIn(tablet, ana);
+  await startExampleProject(tablet);
+  await openPropertyInfo(tablet);
+  await expect(tablet.getByLabel('Nome da empresa')).toHaveValue('Horizonte Topografia');
+});
+
 test('signing out in one window closes the project in the others', async ({ page, context }) => {
   await openProgram(page);
   await signUp(page);

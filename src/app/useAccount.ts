@@ -20,7 +20,7 @@ import { isOnline } from '../platform/connectivity';
 import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
 import { getUserScope } from '../platform/userScope';
 import { type AccountForms, accountForms } from './accountForms';
-import { type App, goTo } from './appState';
+import { type App, goTo, nameCompany } from './appState';
 import type { AppStep } from './steps';
 import type { Persistence } from './usePersistence';
 
@@ -163,6 +163,13 @@ export function useAccount(app: App, persistence: Persistence, foreignLink: Sess
       }),
     [refresh],
   );
+
+  // It was typed on another device: here no document has a company yet.
+  const { update } = app;
+  const { company } = profile;
+  useEffect(() => {
+    if (company) update((state) => nameCompany(state, '', company));
+  }, [update, company]);
 
   const isSignedIn = hasBackend() && identity !== null;
   useEffect(() => {
