@@ -411,6 +411,18 @@ test('says when the last line is cut off before its height', () => {
   expect(codes(read(`${text}\n`).warnings)).not.toContain('INCOMPLETE_FILE');
 });
 
+test.each([
+  ['columns behind the coordinates', 'P3;500002,123;7456124,500;802,100;CERCA;12/11/2026;08:0'],
+  ['half of them', 'P3;500002,123;7456124,500;802,100;CER'],
+  ['the height', 'P3;500002,123;7456124,500;80'],
+])('a list that breaks off in %s says so, and whole ones do not', (_case, last) => {
+  const line = (k: number) =>
+    `P${k};50000${k},123;745612${k},500;80${k},100;${k % 2 ? 'RIO' : 'CERCA'};12/11/2026;08:0${k}:30`;
+  const whole = ['Ponto;E;N;H;Obs;Data;Hora', ...[0, 1, 2].map(line)].join('\n');
+  expect(codes(read(whole).warnings)).not.toContain('INCOMPLETE_FILE');
+  expect(codes(read(`${whole}\n${last}`).warnings)).toContain('INCOMPLETE_FILE');
+});
+
 test('damaged copies never raise anything but a coded error', () => {
   const lines = Array.from(
     { length: 60 },

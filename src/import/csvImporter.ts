@@ -5,6 +5,7 @@ import { latLonToUtm } from '../core/utmCoordinates';
 import { arePrecisionsAt95, hasCoordinates, normalizeHeader } from './columnHeadings';
 import { findListLayout, mappedColumns, rawPointOf, ungroupThousands } from './csvColumns';
 import { importFormatRows } from './formats';
+import { dropLostStretches, findCutLine } from './listDamage';
 import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { parseLocaleNumber } from './parseLocaleNumber';
@@ -12,7 +13,6 @@ import {
   type ImportIssue,
   ImportParseError,
   type ImportResult,
-  type PointField,
   type RawPoint,
   type RawValue,
   type TextImporter,
@@ -170,25 +170,6 @@ function buildColumnSplitter(sample: readonly string[]): (line: string) => strin
   };
 }
 
-/** A last line without line end that stops before the position or height the line above it has. */
-function findCutLine(
-  text: string,
-  [previous, last]: readonly string[][],
-  columns: readonly [PointField, number][],
-): ImportIssue[] {
-  if (!previous || !last || /[\r\n]\s*$/.test(text)) return [];
-  const measured = columns.filter(([field]) => ['e', 'n', 'lat', 'lon', 'h'].includes(field));
-  if (!measured.some(([, column]) => column >= last.length && previous[column])) return [];
-  const name = rawPointOf(last, columns).name;
-  return [
-    {
-      code: 'INCOMPLETE_FILE',
-      message: `A última linha do arquivo parece cortada${name ? ` (ponto "${name}")` : ''}. Confira as coordenadas e se faltam pontos.`,
-      pointName: name === undefined ? undefined : String(name),
-    },
-  ];
-}
-
 const anglesMessage =
   'As coordenadas deste arquivo estão em graus, minutos e segundos ou com letras de hemisfério. Exporte a lista em UTM ou em graus decimais com sinal (por exemplo -23,002812) e importe de novo.';
 
@@ -318,7 +299,7 @@ export const csvImporter: TextImporter = {
   },
 
   parse(fileText, _fileName, options): ImportResult {
-    const text = fileText.replace(/^\uFEFF/, '');
+    const text = dropLostStretches(fileText.replace(/^\uFEFF/, ''));
     const lines = joinQuotedLines(
       text
         .replaceAll('\r\n', '\n')
@@ -415,7 +396,7 @@ export const csvImporter: TextImporter = {
         ...endNotices,
         ...warnings,
         ...(usedZone ? noticeShiftedDegrees(named.coordinateSystem) : named.warnings),
-        ...(points.length > 0 ? findCutLine(text, lines.slice(-2).map(splitLine), columns) : []),
+        ...(points.length > 0 ? findCutLine(text, lines, splitLine, columns) : []),
         ...checkPointRanges(points).warnings,
       ],
       errors:

@@ -71,6 +71,17 @@ describe('importText', () => {
       [{ name: 'M-01' }, { name: 'São João' }],
     );
   });
+
+  test('a stretch that was never written takes the lines along that it tore, and is named', () => {
+    const lines = Array.from({ length: 60 }, (_, i) => `P${i};${500_000 + i};${7_456_000 + i};1${i};CERCA`);
+    const text = `Ponto;E;N;H;Obs\n${lines.join('\n')}\n`;
+    const from = text.indexOf('P20;5000');
+    const torn = `${text.slice(0, from + 6)}${'\0'.repeat(512)}${text.slice(from + 518)}`;
+    const { points, warnings } = importText(torn, 'a.csv');
+    expect(codes(warnings)).toContain('INCOMPLETE_FILE');
+    expect(points.length).toBeLessThan(45);
+    for (const { name, e, n, h } of points) expect(`${name};${e};${n};${h};CERCA`).toBe(lines[e - 500_000]);
+  });
 });
 
 describe('importFile', () => {

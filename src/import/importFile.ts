@@ -5,6 +5,7 @@ import { csvImporter } from './csvImporter';
 import { importFormats, isOfFormat, type TextFormat } from './formats';
 import { kmlImporter } from './kmlImporter';
 import { landstarImporter } from './landstarImporter';
+import { noticeLostStretch } from './listDamage';
 import { brazilianZones, southernNorthing } from './namedSystem';
 import { outsideBrazilMessage } from './normalize';
 import { readFileText } from './pickedFile';
@@ -85,7 +86,7 @@ const foreignTexts: [RegExp, string][] = [
 
 /** A PDF, an archive or a picture under a text file's name. */
 function isBinaryText(text: string): boolean {
-  const start = text.slice(0, 4096);
+  const start = text.slice(0, 4096).replace(/\0{256,}/g, '');
   const controls = start.match(/[\0-\x08\x0E-\x1F]/g)?.length ?? 0;
   return start.startsWith('%PDF-') || controls > start.length / 50;
 }
@@ -121,8 +122,8 @@ function failedResult(error: unknown, format: ImportFormat, corruptMessage: stri
   return buildFatalImportResult('CORRUPT_FILE', message, format);
 }
 
-/** Some programs fill the fields of a list up to a fixed width. */
-const fieldPadding = /\0+(?=[;,\t\r\n]|$)/g;
+/** Some programs fill the fields of a list up to a fixed width. Longer stretches are what got lost of a file. */
+const fieldPadding = /(?<!\0)\0{1,255}(?=[;,\t\r\n]|$)/g;
 /** How programs of the DOS days end a file. */
 const endOfFile = /\x1A\s*$/;
 
@@ -142,7 +143,12 @@ export function importText(fileText: string, fileName: string, options: ImportOp
     const foreignText = foreignTexts.find(([beginning]) => beginning.test(start))?.[1];
     if (foreignText) throw new ImportParseError('NO_POINTS_FOUND', foreignText);
     const result = cleanTexts(parser.parse(text, fileName, options));
-    const warnings = [...result.warnings, ...noticeForeignZone(result), ...noticeSkippedRows(result)];
+    const warnings = [
+      ...noticeLostStretch(text),
+      ...result.warnings,
+      ...noticeForeignZone(result),
+      ...noticeSkippedRows(result),
+    ];
     // Columns with names of their own, or named by the user, leave nothing to guess.
     const isGuess = confidence < 0.5 && !result.rawHeaders && !options.columnMapping;
     if (isGuess && !result.needsColumnMapping) {

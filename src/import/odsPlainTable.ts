@@ -8,7 +8,7 @@ const writeCell = (cell: OdsCell | undefined) =>
   cell?.number === undefined ? escapeCsvCell(odsCellText(cell)) : String(cell.number).replace('.', ',');
 
 const writeSheet = ({ rows }: OdsSheet) =>
-  rows.map(({ cells }) => Array.from(cells, writeCell).join(';')).join('\n');
+  rows.map(({ cells }) => `${Array.from(cells, writeCell).join(';')}\n`).join('');
 
 /** A table of points under the names that lists have ("Ponto; Este; Norte; Cota"), read as the same list in a CSV. */
 export function readPlainTable(

@@ -1,0 +1,111 @@
+import { rawPointOf } from './csvColumns';
+import { parseLocaleNumber } from './parseLocaleNumber';
+import type { ImportIssue, PointField } from './results';
+
+/** What tells that only a part of a list arrived. */
+
+/** Fields are filled up with fewer: so many in a row are a block of the card that was never written. */
+const leastLostCharacters = 256;
+const lostStretch = `\0`.repeat(leastLostCharacters);
+
+export const noticeLostStretch = (text: string): ImportIssue[] =>
+  text.includes(lostStretch)
+    ? [
+        {
+          code: 'INCOMPLETE_FILE',
+          message:
+            'Um trecho do arquivo está apagado e faltam pontos. Exporte-o de novo na coletora e importe-o outra vez.',
+        },
+      ]
+    : [];
+
+/** Takes out every such block with the two lines that it tore: what is left of them would pass for points. */
+export function dropLostStretches(text: string): string {
+  const kept: string[] = [];
+  let from = 0;
+  for (let at = text.indexOf(lostStretch); at >= 0; at = text.indexOf(lostStretch, from)) {
+    kept.push(text.slice(from, Math.max(from, lineStart(text, at))));
+    let end = at;
+    while (text[end] === '\0') end++;
+    from = lineEnd(text, end);
+  }
+  return kept.length > 0 ? kept.join('') + text.slice(from) : text;
+}
+
+const isLineBreak = (character: string | undefined) => character === '\n' || character === '\r';
+
+function lineStart(text: string, at: number): number {
+  let start = at;
+  while (start > 0 && !isLineBreak(text[start - 1])) start--;
+  return start;
+}
+
+function lineEnd(text: string, at: number): number {
+  let end = at;
+  while (end < text.length && !isLineBreak(text[end])) end++;
+  return end;
+}
+
+/** Lines above the last one that show what a whole one is like. */
+const sampleSize = 20;
+
+const decimalsOf = (cell: string) => /^[+-]?\d+[.,](\d+)$/.exec(cell)?.[1]?.length ?? 0;
+
+/** Nothing where all others have something, half a word of theirs, a number with fewer decimals, half a clock time. */
+function isCutCell(cell: string, others: readonly string[]): boolean {
+  const [first = ''] = others;
+  if (!cell) return others.every(Boolean);
+  const isHalfOf = (other: string) =>
+    other.startsWith(cell) && /^\p{L}{2}/u.test(other.slice(cell.length - 1));
+  const isConstant = others.every((other) => other === first);
+  if (!others.includes(cell) && (others.some(isHalfOf) || (isConstant && first.startsWith(cell))))
+    return true;
+  const decimals = decimalsOf(first);
+  if (decimals > 0 && others.every((other) => decimalsOf(other) === decimals)) {
+    return Number.isFinite(parseLocaleNumber(cell)) && decimalsOf(cell) < decimals;
+  }
+  const isClock = /\d[:/-]\d\d/.test(first) && others.every(({ length }) => length === first.length);
+  return isClock && cell.length < first.length;
+}
+
+/**
+ * A last line without a line end that has fewer columns than any other point. Most collectors write ten to forty of them
+ * behind the coordinates.
+ */
+export function findCutLine(
+  text: string,
+  lines: readonly string[],
+  splitLine: (line: string) => string[],
+  columns: readonly [PointField, number][],
+): ImportIssue[] {
+  if (/[\r\n]\s*$/.test(text.slice(-200))) return [];
+  const [last, ...others] = lines
+    .slice(-1 - sampleSize)
+    .map(splitLine)
+    .reverse();
+  if (!last || others.length === 0) return [];
+  const positions = columns.filter(([field]) => ['e', 'n', 'lat', 'lon', 'h'].includes(field));
+  const lacksPosition = positions.some(([, column]) => column >= last.length && others[0]![column]);
+  const isPoint = (cells: readonly string[]) =>
+    positions.filter(([field, column]) => field !== 'h' && Number.isFinite(parseLocaleNumber(cells[column])))
+      .length >= 2;
+  const points = others.filter(isPoint);
+  // Of a list that breaks off in its first point there is still the header.
+  const isShorter = (points.length > 0 ? points : others).every(({ length }) => length > last.length);
+  const isBroken =
+    points.length > 1 &&
+    points.every(({ length }) => length === last.length) &&
+    isCutCell(
+      last.at(-1)!,
+      points.map((cells) => cells.at(-1)!),
+    );
+  if (!lacksPosition && !(isPoint(last) && (isShorter || isBroken))) return [];
+  const name = rawPointOf(last, columns).name;
+  return [
+    {
+      code: 'INCOMPLETE_FILE',
+      message: `A última linha do arquivo parece cortada${name ? ` (ponto "${name}")` : ''}. Confira as coordenadas e se faltam pontos.`,
+      pointName: name === undefined ? undefined : String(name),
+    },
+  ];
+}
