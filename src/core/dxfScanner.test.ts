@@ -47,7 +47,14 @@ test('reads values', () => {
   const record = { type: 'TEXT', codes: [{ code: 1, val: ' M-01 ' }] };
   expect(dxfGroupText(record, 1)).toBe('M-01');
   expect(dxfGroupText(record, 7, 'STANDARD')).toBe('STANDARD');
-  expect([' 1.5 ', '-2e3', '', ' ', '1,5'].map(readDxfNumber)).toEqual([1.5, -2000, NaN, NaN, NaN]);
+  expect([' 1.5 ', '-2e3', '', ' ', '1,5', '1.000,5'].map(readDxfNumber)).toEqual([
+    1.5,
+    -2000,
+    NaN,
+    NaN,
+    1.5,
+    NaN,
+  ]);
 });
 
 test('what was mirrored stands where the drawing shows it', () => {

@@ -106,9 +106,9 @@ export function dxfGroupText(record: DxfRecord, code: number, fallback = ''): st
   return record.codes.find((group) => group.code === code)?.val.trim() ?? fallback;
 }
 
-/** NaN for anything but a plain number; an empty line is no 0. */
+/** NaN for anything but a plain number; an empty line is no 0. Macros of Brazilian spreadsheets write a decimal comma. */
 export function readDxfNumber(val: string): number {
-  const number = Number(val);
+  const number = Number(val.includes(',') ? val.replace(',', '.') : val);
   return number === 0 && val.trim() === '' ? Number.NaN : number;
 }
 

@@ -46,6 +46,7 @@ test('a marker is named by the attribute meant for it, else by any that looks li
     x: 1,
     y: 2,
     z: 812.35,
+    hasWrittenHeight: true,
     name: 'M-01',
   });
   expect(read({ NOME: '12.5', DESC: 'V7', COTA: 'abc', ALT: '9' })).toEqual({ ...at, name: 'V7' });

@@ -31,8 +31,10 @@ export function readCadAttributes(point: CadPoint, attributes: readonly CadAttri
   const names = filled.filter(({ value }) => isPlausibleVertexName(value));
   const name = names.find(({ tag }) => vertexNameTags.has(tag)) ?? names[0];
   const elevation = filled.find(({ tag }) => elevationTags.has(tag));
-  const z = (elevation && parseCadDecimal(elevation.value)) ?? point.z;
-  return { x: point.x, y: point.y, z, name: name?.value };
+  const height = elevation && parseCadDecimal(elevation.value);
+  const { x, y, z } = point;
+  const named = { x, y, z: height ?? z, name: name?.value };
+  return height === undefined ? named : { ...named, hasWrittenHeight: true };
 }
 
 /** A number with decimal comma or point; none when the text is no number. */

@@ -74,8 +74,10 @@ describe('the boundary is', () => {
 
   test('the markers in the order of the outline, not in that of the drawing', () => {
     const drawn = [marker(150, 150, 'POSTE-1'), ...[3, 0, 4, 1, 2].map((i) => cornerMarkers[i]!)];
-    const [places] = boundary({ polylines: [polyline(true, ...farm)], inserts: drawn })!;
-    expect(places).toEqual([...farm, [150, 150]]);
+    expect(boundary({ polylines: [polyline(true, ...farm)], inserts: drawn })).toEqual([
+      farm,
+      expect.stringContaining('Ficaram de fora os que não estão nos vértices da polilinha: POSTE-1.'),
+    ]);
   });
 
   test.each([[[2, 3, 4, 0, 1]], [[2, 1, 0, 4, 3]]])(
@@ -190,11 +192,12 @@ describe('a plan of lots', () => {
         areaLabel,
       ]),
     ).toEqual([
+      ['__outline__', 'Perímetro completo', 4, '1,00 ha'],
       ['p0', 'Quadra A', 4, '0,50 ha'],
       ['p1', 'Quadra A (2)', 4, '0,50 ha'],
       ['__markers__', 'Todos os marcos do desenho', 3, undefined],
     ]);
-    expect(result.cadParcelOptions![0]!.vertices).toContainEqual({ e: 0, n: 0, name: 'M-01' });
+    expect(result.cadParcelOptions![1]!.vertices).toContainEqual({ e: 0, n: 0, name: 'M-01' });
   });
 
   test('gives the choice asked for', () => {
@@ -219,7 +222,11 @@ describe('a plan of lots', () => {
   test('without labels is one only when nothing else is closed', () => {
     const closed = polyline(true, [0, 0], [200, 0], [200, 50], [100, 52], [0, 50]);
     const list = convertCadDrawing(drawing({ polylines }), 'dxf');
-    expect(list.cadParcelOptions!.map(({ name }) => name)).toEqual(['Lote 1', 'Lote 2']);
+    expect(list.cadParcelOptions!.map(({ name }) => name)).toEqual([
+      'Perímetro completo',
+      'Lote 1',
+      'Lote 2',
+    ]);
     expect(convertCadDrawing(drawing({ polylines: [...polylines, closed] }), 'dxf').points).toHaveLength(5);
   });
 
@@ -235,6 +242,7 @@ describe('a plan of lots', () => {
       'dxf',
     );
     expect(result.cadParcelOptions?.map(({ name, areaLabel }) => [name, areaLabel])).toEqual([
+      ['Perímetro completo', '1,00 ha'],
       ['Quadra A', '0,50 ha'],
       ['Quadra A (2)', '0,50 ha'],
     ]);
@@ -251,8 +259,93 @@ describe('a plan of lots', () => {
     }));
     const result = convertCadDrawing(drawing({ polylines: degrees }), 'dxf');
     expect(result.needsCoordinateSystem).toBe(false);
-    expect(result.cadParcelOptions!.map(({ areaLabel }) => areaLabel)).toEqual([undefined, undefined]);
+    expect(result.cadParcelOptions!.map(({ areaLabel }) => areaLabel)).toEqual([
+      undefined,
+      undefined,
+      undefined,
+    ]);
   });
+});
+
+describe('a farm that other lines cross', () => {
+  const [east, north] = [341_000, 7_952_000];
+  const place = (x: number, y: number): Place => [east + x, north + y];
+  const corners = farm.map(([x, y]) => place(x, y));
+  const closed = polyline(true, ...corners);
+  const sides = corners.map((corner, i) => polyline(false, corner, corners[(i + 1) % corners.length]!));
+  const road = polyline(false, place(-20, 150), place(420, 170));
+  const label = (content: string, x: number, y: number) => text(content, ...place(x, y));
+  const names = farm.map(([x, y], i) => label(`DHQX-M-010${i + 1}`, x + 4, y - 4));
+  const uses = [label('PASTAGEM', 200, 100), label('RESERVA LEGAL', 200, 220)];
+  const grid = [0, 100, 200, 300, 400].flatMap((at) => [
+    polyline(false, place(at, -30), place(at, 430)),
+    polyline(false, place(-30, at), place(430, at)),
+  ]);
+  const frame = polyline(true, place(-40, -40), place(600, -40), place(600, 440), place(-40, 440));
+  const titleBlock = [0, 50, 100].map((y) =>
+    polyline(true, place(450, y), place(590, y), place(590, y + 50), place(450, y + 50)),
+  );
+  const fields = ['PROPRIETÁRIO', 'ESCALA 1:2000', 'DATA'].map((name, i) => label(name, 500, 25 + 50 * i));
+  const read = (polylines: CadPolyline[], texts: CadText[], cadParcel?: string) =>
+    convertCadDrawing(drawing({ polylines, texts }), 'dxf', { cadParcel });
+  const named = corners.map(([e, n], i) => [`DHQX-M-010${i + 1}`, e, n]);
+
+  test.each([
+    ['by a road', [closed, road], names],
+    ['by a grid', [closed, ...grid], names],
+    ['on a finished sheet', [frame, ...titleBlock, closed, road, ...grid], [...names, ...fields]],
+  ])('%s is imported whole, its corners named by the texts beside them', (_, polylines, texts) => {
+    const { points, cadParcelOptions } = read(polylines, texts);
+    expect(cadParcelOptions).toBeUndefined();
+    expect(points.map(({ name, e, n }) => [name, e, n])).toEqual(named);
+  });
+
+  test.each([
+    ['one closed line', [closed, road]],
+    ['loose lines', [...sides, road]],
+    ['loose lines, with a house', [...sides, road, polyline(true, ...house.map(([x, y]) => place(x, y)))]],
+  ])('into named parts is offered whole, too, where it is drawn as %s', (_, polylines) => {
+    const texts = [...names, ...uses];
+    expect(read(polylines, texts).cadParcelOptions!.map(({ name, areaLabel }) => [name, areaLabel])).toEqual([
+      ['Perímetro completo', '6,00 ha'],
+      ['PASTAGEM', '3,09 ha'],
+      ['RESERVA LEGAL', '2,91 ha'],
+    ]);
+    const whole = read(polylines, texts, '__outline__').points.map(({ name, e, n }) => [name, e, n]);
+    expect(whole.toSorted()).toEqual(named);
+  });
+});
+
+test.each([
+  [1000, 0, [341_050, 7_952_050, 5], 'está em milímetros: as coordenadas foram convertidas'],
+  [0.001, 7, [341_050, 7_952_050, 5], 'está em quilômetros: as coordenadas foram convertidas'],
+  [1, 4, [341_050, 7_952_050, 5], undefined],
+])(
+  'a survey drawn %d times as large, with header unit %d, is read in metres',
+  (times, headerUnit, first, notice) => {
+    const vertices = farm.map(([x, y]) => ({
+      x: (341_000 + x) * times,
+      y: (7_952_000 + y) * times,
+      z: 5 * times,
+    }));
+    const { points, warnings } = convertCadDrawing(
+      drawing({ polylines: [{ vertices, closed: true }], headerUnit }),
+      'dxf',
+    );
+    expect([points[0]!.e, points[0]!.n, points[0]!.h].map((value) => Number(value.toFixed(6)))).toEqual(
+      first,
+    );
+    const told = warnings.find(({ code }) => code === 'CAD_OTHER_UNIT')?.message;
+    expect(told ?? '').toContain(notice ?? '');
+    expect(told === undefined).toBe(notice === undefined);
+  },
+);
+
+test('a lot without a place in the world keeps its numbers, and the unit of its header is named', () => {
+  const lot = polyline(true, [2000, 3000], [14_000, 3000], [14_000, 33_000], [2000, 33_500]);
+  const { points, warnings } = convertCadDrawing(drawing({ polylines: [lot], headerUnit: 4 }), 'dxf');
+  expect(points[0]!.e).toBe(2000);
+  expect(warnings[0]!.message).toContain('Se ele estiver mesmo em milímetros, aplique no CAD a escala 0,001');
 });
 
 test('says why lots could not be separated, and that a damaged drawing was read in part', () => {

@@ -1,20 +1,33 @@
+import type { DrawingUnit } from '../core/drawingUnits';
 import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { extentDiagonal, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { isPlausibleVertexName } from './cadAttributes';
-import { type CadLot, type CadLotSkipReason, reconstructCadLots } from './cadLots';
+import { attachMarkers, type CadLot, type CadLotReconstruction, type CadLotSkipReason } from './cadLots';
 import {
   type CadDrawing,
   type CadPoint,
   type CadPolyline,
+  type CadText,
+  convertToMetres,
   dropWhatLiesAtOrigin,
   keepFinitePositions,
 } from './cadRecords';
+import {
+  type ClosedOutline,
+  choosePropertyOutline,
+  isUprightRectangle,
+  listClosedOutlines,
+  repeatedVertexShare,
+  representativeShare,
+} from './closedOutlines';
 import { describeUnreadDatum, findNamedDatum, findUnreadDatum } from './namedSystem';
 import { matchNearest } from './nearestMatches';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
+import { rebuildLots } from './rebuildLots';
 import {
   type CadParcelOption,
   cadMarkersParcelId,
+  cadOutlineParcelId,
   type ImportIssue,
   type ImportOptions,
   ImportParseError,
@@ -29,27 +42,16 @@ interface BoundaryVertex extends CadPoint {
 }
 
 interface CadBoundary {
-  vertices: BoundaryVertex[];
+  vertices: readonly BoundaryVertex[];
   warnings: ImportIssue[];
 }
 
-interface ClosedPolyline {
-  vertices: CadPoint[];
-  area: number;
-}
-
 /** Shares of an extent diagonal. */
-const repeatedVertexShare = 0.000001;
-const closingVertexShare = 0.001;
-const representativeShare = 0.3;
 const textReachShare = 0.02;
 const markerReachShare = 0.0005;
 
-/** How far a side may lean, as a share of its length, and still be taken for the edge of a sheet frame. */
-const frameSideLean = 0.001;
-
-/** Metres: in a large farm that share of the extent has room for two corners. */
-const farthestRepeatM = 0.5;
+/** Areas that differ less are the same. */
+const sameAreaShare = 0.01;
 
 /** Degrees: no property spans more, and few drawings in metres span less. */
 const largestGeographicExtent = 2;
@@ -72,12 +74,14 @@ export function convertCadDrawing(
   format: CadFormat,
   options: ImportOptions = {},
 ): ImportResult {
-  const placed = dropWhatLiesAtOrigin(keepFinitePositions(drawing));
+  const { drawing: metric, unit, isConverted = false } = convertToMetres(keepFinitePositions(drawing));
+  const placed = dropWhatLiesAtOrigin(metric);
+  const notices = [...(unit ? [describeUnit(unit, isConverted)] : []), ...noticeUnreadDatum(drawing)];
   const convert = () => {
     const result = convertFiniteDrawing(placed, format, options);
-    return { ...result, warnings: [...noticeUnreadDatum(drawing), ...result.warnings] };
+    return { ...result, warnings: [...notices, ...result.warnings] };
   };
-  if (!drawing.incomplete) return convert();
+  if (!drawing.incomplete && !hasLostCorners(drawing)) return convert();
   let result: ImportResult;
   try {
     result = convert();
@@ -93,6 +97,16 @@ export function convertCadDrawing(
   return { ...result, warnings: [warning, ...result.warnings] };
 }
 
+const hasLostCorners = ({ polylines }: CadDrawing) =>
+  polylines.some(({ vertices }) => vertices.some(({ x, y }) => !Number.isFinite(x) || !Number.isFinite(y)));
+
+const describeUnit = ({ name, metres }: DrawingUnit, isConverted: boolean): ImportIssue => ({
+  code: 'CAD_OTHER_UNIT',
+  message: isConverted
+    ? `O desenho está em ${name}: as coordenadas foram convertidas para metros. Confira a área na prévia.`
+    : `O arquivo diz que o desenho está em ${name}, mas as medidas foram lidas como metros. Se ele estiver mesmo em ${name}, aplique no CAD a escala ${String(metres).replace('.', ',')} e importe de novo.`,
+});
+
 /** No reader takes a drawing's system from its legend, but the user is asked for it and can't choose this one. */
 function noticeUnreadDatum({ texts }: CadDrawing): ImportIssue[] {
   const datums = texts.map(({ content }) => findNamedDatum(content)).filter((each) => each !== undefined);
@@ -104,7 +118,12 @@ function convertFiniteDrawing(drawing: CadDrawing, format: CadFormat, options: I
   const markersOnly = { ...drawing, polylines: [] };
   if (options.cadParcel === cadMarkersParcelId) return convertCadBoundary(markersOnly, format, options, []);
 
-  const { parcels, skipReason, totalFound } = rebuildLots(drawing);
+  const lots = rebuildLots(drawing);
+  const { parcels, skipReason } = lots;
+  const outline = parcels.length >= 2 ? findOutline(drawing, lots) : undefined;
+  if (options.cadParcel === cadOutlineParcelId && outline?.vertices) {
+    return buildCadPoints({ vertices: outline.vertices, warnings: [] }, drawing, format, options);
+  }
   if (options.cadParcel !== undefined) {
     const lot = parcels.find(({ id }) => id === options.cadParcel);
     if (!lot) {
@@ -114,8 +133,8 @@ function convertFiniteDrawing(drawing: CadDrawing, format: CadFormat, options: I
   }
 
   const labelled = parcels.filter((lot) => lot.name);
-  if (parcels.length >= 2 && (labelled.length >= 2 || !hasRealClosedPolyline(drawing))) {
-    return buildLotList(parcels, totalFound, drawing, format, options);
+  if (outline && (labelled.length >= 2 || !outline.isDrawn)) {
+    return buildLotList(lots, outline.vertices, drawing, format, options);
   }
   const warnings: ImportIssue[] = skipReason
     ? [{ code: 'CAD_PARCEL_RECONSTRUCTION_FAILED', message: reconstructionMessages[skipReason] }]
@@ -129,25 +148,50 @@ function convertFiniteDrawing(drawing: CadDrawing, format: CadFormat, options: I
   );
 }
 
-/** With the lines between the ends of its arcs where that closes more lots. */
-function rebuildLots(drawing: CadDrawing): ReturnType<typeof reconstructCadLots> {
-  const lots = reconstructCadLots(drawing);
-  if (!drawing.arcs?.length) return lots;
-  const closedByArcs = reconstructCadLots({
-    ...drawing,
-    polylines: [...drawing.polylines, ...drawing.arcs],
-  });
-  return closedByArcs.parcels.length > lots.parcels.length ? closedByArcs : lots;
+/** The boundary around all lots, and whether that is a closed line of its own and no mere frame. */
+function findOutline(
+  drawing: CadDrawing,
+  { parcels, whole }: CadLotReconstruction,
+): { vertices?: readonly BoundaryVertex[]; isDrawn: boolean } {
+  const closed = listClosedOutlines(drawing.polylines);
+  const property = choosePropertyOutline(closed);
+  if (!property || parcels.some((lot) => isLargerOutline(lot, property))) {
+    return { vertices: whole, isDrawn: false };
+  }
+  return {
+    vertices: nameCorners(property.vertices, drawing),
+    isDrawn: closed.some(({ vertices }) => !isUprightRectangle(vertices)),
+  };
+}
+
+/** Whether a lot that the drawing's lines close is more than a closed line of its own; a frame is none. */
+const isLargerOutline = (lot: CadLot, { area }: ClosedOutline) =>
+  lot.area > area * (1 + sameAreaShare) && !isUprightRectangle(lot.vertices);
+
+/** With the names and heights of the markers that stand there. */
+function nameCorners(corners: readonly CadPoint[], { inserts }: CadDrawing): BoundaryVertex[] {
+  const markers = attachMarkers(corners, inserts, extentDiagonal(corners) * markerReachShare);
+  return corners.map((corner, i) => ({ ...corner, z: markers[i]!.z ?? corner.z, name: markers[i]!.name }));
 }
 
 function buildLotList(
-  parcels: readonly CadLot[],
-  totalFound: number | undefined,
+  { parcels, totalFound }: CadLotReconstruction,
+  outline: readonly BoundaryVertex[] | undefined,
   drawing: CadDrawing,
   format: CadFormat,
   options: ImportOptions,
 ): ImportResult {
   const cadParcelOptions = numberDuplicateLotNames(parcels.map(buildCadLotOption));
+  const outlineArea = outline ? Math.abs(signedRingArea(outline)) : 0;
+  const isSameArea = ({ area }: CadLot) => Math.abs(area - outlineArea) <= outlineArea * sameAreaShare;
+  if (outline && !parcels.some(isSameArea)) {
+    cadParcelOptions.unshift({
+      id: cadOutlineParcelId,
+      name: 'Perímetro completo',
+      pointCount: outline.length,
+      areaLabel: describeLotArea(outline, outlineArea),
+    });
+  }
   if (areNamedMarkers(drawing.inserts)) {
     cadParcelOptions.push({
       id: cadMarkersParcelId,
@@ -175,14 +219,15 @@ function buildLotList(
   };
 }
 
+const describeLotArea = (vertices: readonly PlanePoint[], area: number) =>
+  isGeographicVertexSet(vertices) ? undefined : `${formatDecimal(area / squareMetresPerHectare, 2)} ha`;
+
 function buildCadLotOption({ id, name, vertices, area }: CadLot, position: number): CadParcelOption {
   return {
     id,
     name: name ?? `Lote ${position + 1}`,
     pointCount: vertices.length,
-    areaLabel: isGeographicVertexSet(vertices)
-      ? undefined
-      : `${formatDecimal(area / squareMetresPerHectare, 2)} ha`,
+    areaLabel: describeLotArea(vertices, area),
     vertices: vertices.map((vertex) => ({ e: vertex.x, n: vertex.y, name: vertex.name })),
   };
 }
@@ -234,11 +279,8 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
   if (everything.length === 0) return undefined;
   const extent = extentDiagonal(everything.filter((place) => !isStrayBlock(place)));
 
-  const closed = polylines
-    .map(cleanClosedPolyline)
-    .filter((candidate) => candidate !== undefined)
-    .sort((a, b) => b.area - a.area);
-  const chosen = closed.length > 1 && isAxisAlignedRectangle(closed[0]!.vertices) ? closed[1] : closed[0];
+  const closed = listClosedOutlines(polylines);
+  const chosen = choosePropertyOutline(closed);
   const chosenExtent = chosen ? extentDiagonal(chosen.vertices) : 0;
   const representsAll = chosen !== undefined && chosenExtent >= representativeShare * extent;
   const chosenBoundary = chosen && {
@@ -246,18 +288,21 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
     warnings: closed.length > 1 ? [multipleBoundariesWarning(closed.length, chosen.vertices.length)] : [],
   };
   const rebuilt =
-    !chosen && onlyLot
+    onlyLot && (!chosen || isLargerOutline(onlyLot, chosen))
       ? fallBackTo(
           onlyLot.vertices,
-          'Nenhuma polilinha fechada no desenho — a poligonal foi montada com as linhas soltas que se fecham. Confira na prévia.',
+          `${chosen ? 'A poligonal não é uma polilinha fechada' : 'Nenhuma polilinha fechada no desenho'} — a poligonal foi montada com as linhas soltas que se fecham. Confira na prévia.`,
         )
       : undefined;
   if (rebuilt && extentDiagonal(rebuilt.vertices) >= representativeShare * extent) return rebuilt;
 
   if (areNamedMarkers(markers) && (!representsAll || extentDiagonal(markers) >= chosenExtent)) {
+    const { corners, others } = representsAll
+      ? orderAlongRing(markers, chosen.vertices)
+      : { corners: markers, others: [] };
     return fallBackTo(
-      representsAll ? orderAlongRing(markers, chosen.vertices) : markers,
-      `Foram importados ${markers.length} marcos nomeados do desenho (blocos com atributos). Confira a sequência dos vértices.`,
+      corners,
+      `Foram importados ${corners.length} marcos nomeados do desenho (blocos com atributos). Confira a sequência dos vértices.${describeInnerMarkers(others)}`,
     );
   }
   if (chosenBoundary && representsAll) return chosenBoundary;
@@ -292,11 +337,17 @@ export function chooseCadBoundary(drawing: CadDrawing, onlyLot?: CadLot): CadBou
   );
 }
 
-/** Drawings hold their markers as they were set: where the outline runs through them all, it tells their order. */
-function orderAlongRing(markers: BoundaryVertex[], ring: readonly CadPoint[]): BoundaryVertex[] {
+/**
+ * Drawings hold their markers as they were set: where each corner of the outline has one, it tells their order, and what
+ * stands elsewhere, as a base or a post, is no corner.
+ */
+function orderAlongRing(
+  markers: BoundaryVertex[],
+  ring: readonly CadPoint[],
+): { corners: BoundaryVertex[]; others: BoundaryVertex[] } {
   const nearest = matchNearest(ring, markers, extentDiagonal(ring) * markerReachShare);
   const corners = new Set(nearest.filter((marker) => marker !== undefined));
-  if (corners.size < ring.length) return markers;
+  if (corners.size < ring.length) return { corners: markers, others: [] };
   const drawn = markers.filter((marker) => corners.has(marker));
   const others = markers.filter((marker) => !corners.has(marker));
   const places = new Map([...corners].map((marker, place) => [marker, place]));
@@ -306,7 +357,16 @@ function orderAlongRing(markers: BoundaryVertex[], ring: readonly CadPoint[]): B
   });
   // Drawn one after the other, they begin where the surveyor does, which the outline need not.
   const isInOrder = [1, drawn.length - 1].some((step) => steps.every((each) => each === step));
-  return [...(isInOrder ? drawn : corners), ...others];
+  return { corners: isInOrder ? drawn : [...corners], others };
+}
+
+const mostNamedMarkers = 5;
+
+function describeInnerMarkers(markers: readonly BoundaryVertex[]): string {
+  if (markers.length === 0) return '';
+  const names = markers.slice(0, mostNamedMarkers).map(({ name }) => name ?? 'sem nome');
+  const more = markers.length - names.length;
+  return ` Ficaram de fora os que não estão nos vértices da polilinha: ${names.join(', ')}${more > 0 ? ` e mais ${more}` : ''}.`;
 }
 
 const fallBackTo = (vertices: BoundaryVertex[], message: string): CadBoundary => ({
@@ -325,42 +385,6 @@ const countNamed = (vertices: readonly BoundaryVertex[]) => vertices.filter(({ n
 
 const areNamedMarkers = (markers: readonly BoundaryVertex[]) =>
   markers.length >= 3 && isAtLeastHalf(countNamed(markers), markers.length);
-
-/** The ring of a closed polyline without repeated vertices; none when it is open or too small. */
-function cleanClosedPolyline(polyline: CadPolyline): ClosedPolyline | undefined {
-  const diagonal = extentDiagonal(polyline.vertices);
-  if (diagonal === 0) return undefined;
-  const vertices: CadPoint[] = [];
-  for (const vertex of polyline.vertices) {
-    const last = vertices.at(-1);
-    if (!last || distanceBetween(last, vertex) > diagonal * repeatedVertexShare) vertices.push(vertex);
-  }
-  const gap = distanceBetween(vertices[0]!, vertices.at(-1)!);
-  const endsAtFirst = gap <= diagonal * closingVertexShare;
-  if (endsAtFirst && gap <= farthestRepeatM) vertices.pop();
-  if (vertices.length < 3 || !(polyline.closed || endsAtFirst)) return undefined;
-  return { vertices, area: Math.abs(signedRingArea(vertices)) };
-}
-
-const distanceBetween = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
-
-/** Such a ring is taken for a sheet frame. */
-function isAxisAlignedRectangle(vertices: readonly PlanePoint[]): boolean {
-  if (vertices.length !== 4) return false;
-  return vertices.every((to, i) => {
-    const from = vertices.at(i - 1)!;
-    const dx = Math.abs(to.x - from.x);
-    const dy = Math.abs(to.y - from.y);
-    return Math.min(dx, dy) <= frameSideLean * Math.max(dx, dy);
-  });
-}
-
-function hasRealClosedPolyline(drawing: CadDrawing): boolean {
-  return drawing.polylines.some((polyline) => {
-    const closed = cleanClosedPolyline(polyline);
-    return closed !== undefined && !isAxisAlignedRectangle(closed.vertices);
-  });
-}
 
 /** Longitude and latitude in degrees, not metres. */
 function isGeographicVertexSet(vertices: readonly PlanePoint[]): boolean {
@@ -412,7 +436,7 @@ function buildCadPoints(
 /** The boundary is straight from vertex to vertex, also where the drawing's is not. */
 function findCurvedSides(
   vertices: readonly PlanePoint[],
-  { polylines, arcs = [] }: CadDrawing,
+  { polylines, arcs = [], splines = [] }: CadDrawing,
 ): ImportIssue[] {
   const reach = extentDiagonal(vertices) * repeatedVertexShare * 100;
   const isNear = (a: PlanePoint, b: PlanePoint) =>
@@ -428,7 +452,11 @@ function findCurvedSides(
       return from.bulge && to && isSide(from, to);
     }),
   );
-  if (!isCurved) return [];
+  const runsAlong = ({ vertices: places }: CadPolyline) => {
+    const isOnSpline = vertices.map((vertex) => places.some((place) => isNear(place, vertex)));
+    return isOnSpline.some((isOn, i) => isOn && isOnSpline[(i + 1) % vertices.length]);
+  };
+  if (!isCurved && !splines.some(runsAlong)) return [];
   return [
     {
       code: 'CAD_CURVES_STRAIGHTENED',
@@ -450,9 +478,25 @@ function nameVertices(
 
 function nameVerticesFromTexts(vertices: readonly PlanePoint[], drawing: CadDrawing): (string | undefined)[] {
   const texts = drawing.texts
-    .map(({ x, y, content }) => ({ x, y, content: content.trim() }))
-    .filter((text) => isPlausibleVertexName(text.content));
+    .map((text) => ({ ...text, content: text.content.trim() }))
+    .filter(({ content }) => isPlausibleVertexName(content));
   const radius = extentDiagonal(vertices) * textReachShare;
-  if (radius === 0) return vertices.map(() => undefined);
-  return matchNearest(vertices, texts, radius).map((text) => text?.content);
+  const names: (string | undefined)[] = vertices.map(() => undefined);
+  if (radius === 0) return names;
+  const used = new Set<CadText>();
+  // Where texts begin is sure; how far they reach is only about known, and asked for what is left.
+  for (const share of [0, 1, 0.5]) {
+    const left = vertices.flatMap((vertex, i) => (names[i] === undefined ? [{ ...vertex, i }] : []));
+    const places = texts.flatMap((text) => {
+      const { x, y, end } = text;
+      if (used.has(text) || (share > 0 && !end)) return [];
+      return [{ x: x + share * ((end?.x ?? x) - x), y: y + share * ((end?.y ?? y) - y), text }];
+    });
+    for (const [k, place] of matchNearest(left, places, radius).entries()) {
+      if (!place) continue;
+      names[left[k]!.i] = place.text.content;
+      used.add(place.text);
+    }
+  }
+  return names;
 }

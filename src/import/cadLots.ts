@@ -8,8 +8,11 @@ import {
   ringPerimeter,
   signedRingArea,
 } from '../core/geometry/ring';
+import { isPlausibleVertexName } from './cadAttributes';
 import type { CadDrawing, CadInsert, CadPoint, CadPolyline } from './cadRecords';
+import { isUpright, isUprightRectangle, representativeShare } from './closedOutlines';
 import { matchNearest } from './nearestMatches';
+import { findOuterRing } from './outerRing';
 
 /** A closed area of a drawing's line network, in drawing units. */
 export interface CadLot {
@@ -22,18 +25,20 @@ export interface CadLot {
   area: number;
 }
 
-interface CadLotVertex extends CadPoint {
+export interface CadLotVertex extends CadPoint {
   name?: string;
 }
 
 export type CadLotSkipReason = 'too_many_segments' | 'degenerate_mesh' | 'no_faces';
 
-interface CadLotReconstruction {
+export interface CadLotReconstruction {
   parcels: CadLot[];
   /** Why the reconstruction gave up. */
   skipReason?: CadLotSkipReason;
   /** Number of lots found, when only the first are listed. */
   totalFound?: number;
+  /** What several lots that touch are together: the boundary that their drawing's lines cross. */
+  whole?: CadLotVertex[];
 }
 
 interface SnapNode extends PlanePoint {
@@ -62,7 +67,7 @@ const cadMaxListedLots = 100;
 
 /** Shares of the drawing's extent diagonal. */
 const snapShare = 0.00005;
-const markerShare = 0.0005;
+export const markerShare = 0.0005;
 
 const heightReachInSnaps = 3;
 /** Share of a segment at either end where a crossing is a mere touch. */
@@ -71,6 +76,8 @@ const smallestCompactness = 0.001;
 const areaBand = 1.2;
 const areaFloor = 0.01;
 const longestLabel = 48;
+/** A text that is twice as near to a corner as to the middle of its lot names the corner. */
+const cornerNameShare = 0.5;
 
 const labelOrder = new Intl.Collator('pt-BR', { numeric: true });
 
@@ -94,16 +101,29 @@ export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
   if (allFaces.length === 0) return giveUp('no_faces');
   const faces = dropRepeatedFaces(allFaces, tolerance);
   labelCadFaces(faces, drawing);
-  const lots = sortLots(keepLotSizedFaces(faces));
+  const ground = dropSheetFaces(faces, diagonal);
+  const lots = sortLots(keepLotSizedFaces(ground));
 
   const heights = vertices.filter((vertex) => vertex.z !== undefined);
-  const parcels = lots.slice(0, cadMaxListedLots).map((face, k): CadLot => {
-    const ring = orientLotFromTop(restoreOwnCorners(face.vertices, drawing, tolerance));
-    const named = attachMarkersToLotVertices(ring, drawing.inserts, diagonal * markerShare);
+  const describe = (ring: readonly PlanePoint[]): CadLotVertex[] => {
+    const named = attachMarkers(orientLotFromTop(ring), drawing.inserts, diagonal * markerShare);
     fillLotVertexHeights(named, heights, tolerance * heightReachInSnaps);
-    return { id: `p${k}`, name: face.label, vertices: named, area: Math.abs(signedRingArea(ring)) };
+    return named;
+  };
+  const parcels = lots.slice(0, cadMaxListedLots).map((face, k): CadLot => {
+    const ring = restoreOwnCorners(face.vertices, drawing, tolerance);
+    return { id: `p${k}`, name: face.label, vertices: describe(ring), area: Math.abs(signedRingArea(ring)) };
   });
-  return lots.length > cadMaxListedLots ? { parcels, totalFound: lots.length } : { parcels };
+  const outerRing = findOuterRing(
+    ground.map((face) => face.vertices),
+    drawing.polylines,
+    tolerance,
+  );
+  return {
+    parcels,
+    ...(lots.length > cadMaxListedLots && { totalFound: lots.length }),
+    ...(outerRing && { whole: describe(outerRing) }),
+  };
 }
 
 const giveUp = (skipReason: CadLotSkipReason): CadLotReconstruction => ({ parcels: [], skipReason });
@@ -305,6 +325,7 @@ function dropRepeatedFaces(faces: readonly CadFace[], tolerance: number): CadFac
 
 /** Each text labels the smallest face around it; of several, the one nearest to the face's middle stays. */
 function labelCadFaces(faces: readonly CadFace[], drawing: CadDrawing): void {
+  const corners = faces.flatMap((face) => face.vertices);
   const smallestFirst = faces
     .map((face) => ({ face, box: findBox(face.vertices) }))
     .sort((a, b) => a.face.area - b.face.area);
@@ -316,10 +337,51 @@ function labelCadFaces(faces: readonly CadFace[], drawing: CadDrawing): void {
     )?.face;
     if (!face) continue;
     const distanceToMiddle = ({ x, y }: PlanePoint) => Math.hypot(x - face.interior.x, y - face.interior.y);
+    const isNearCorner = (place: PlanePoint) =>
+      isNearAny(place, corners, distanceToMiddle(place) * cornerNameShare);
+    const mayNameCorner = isPlausibleVertexName(label) && !lotWord.test(label);
+    if (mayNameCorner && (isNearCorner(text) || (text.end && isNearCorner(text.end)))) continue;
     if (face.labelPosition && distanceToMiddle(text) >= distanceToMiddle(face.labelPosition)) continue;
     face.label = label;
     face.labelPosition = text;
   }
+}
+
+/** A lot's name and number, also in short ("LT 3", "Q2"). */
+const lotWord =
+  /(?:^|[^a-zà-ÿ])(?:lotes?|lte?|l|quadra|qd|q|gleba|parcela|ch[áa]cara|s[íi]tio|[áa]rea|im[óo]vel|terreno|setor)[\s.:_-]*\d/i;
+
+const isNearAny = ({ x, y }: PlanePoint, places: readonly PlanePoint[], reach: number) =>
+  places.some(
+    (place) =>
+      Math.abs(place.x - x) <= reach &&
+      Math.abs(place.y - y) <= reach &&
+      Math.hypot(place.x - x, place.y - y) <= reach,
+  );
+
+/**
+ * Frames, the fields of a title block and the squares of a grid are no lots of a property that is drawn as it lies,
+ * unless somebody calls them so.
+ */
+function dropSheetFaces(faces: readonly CadFace[], diagonal: number): readonly CadFace[] {
+  const isOblique = ({ vertices }: CadFace) => {
+    const upright = vertices.reduce((sum, to, i) => {
+      const from = vertices.at(i - 1)!;
+      return isUpright(from, to) ? sum + Math.hypot(to.x - from.x, to.y - from.y) : sum;
+    }, 0);
+    return (
+      upright < ringPerimeter(vertices) / 2 && extentDiagonal(vertices) >= representativeShare * diagonal
+    );
+  };
+  if (!faces.some(isOblique)) return faces;
+  const isOfSheet = ({ vertices, label = '' }: CadFace) => {
+    const corners = vertices.filter((_, i) => {
+      const next = vertices[(i + 1) % vertices.length]!;
+      return !isUpright(vertices.at(i - 1)!, next);
+    });
+    return isUprightRectangle(corners) && !lotWord.test(label);
+  };
+  return faces.filter((face) => !isOfSheet(face));
 }
 
 function isPlausibleLotLabel(text: string): boolean {
@@ -383,7 +445,7 @@ function orientLotFromTop(ring: readonly PlanePoint[]): PlanePoint[] {
   return [...clockwise.slice(top), ...clockwise.slice(0, top)];
 }
 
-function attachMarkersToLotVertices(
+export function attachMarkers(
   ring: readonly PlanePoint[],
   markers: readonly CadInsert[],
   radius: number,

@@ -1,4 +1,6 @@
-import { isEasting, isNorthing, leastEasting } from '../core/utmCoordinates';
+import { type DrawingUnit, findDrawingUnit, isSurveyedPlace } from '../core/drawingUnits';
+import type { PlanePoint } from '../core/geometry/ring';
+import { leastEasting } from '../core/utmCoordinates';
 
 /** What the survey import uses of a CAD drawing, in the drawing's own numbers and units. */
 export interface CadDrawing {
@@ -10,6 +12,10 @@ export interface CadDrawing {
   inserts: CadInsert[];
   /** Lone arcs, each as the straight line between its ends. */
   arcs?: CadPolyline[];
+  /** Each as the straight lines between places on it. */
+  splines?: CadPolyline[];
+  /** Of the file's header ($INSUNITS). */
+  headerUnit?: number;
   /** Filled areas, whose outlines are not read. */
   hasHatches?: boolean;
   /** Part of the file could not be read: entities may be missing. */
@@ -34,11 +40,25 @@ export interface CadText {
   x: number;
   y: number;
   content: string;
+  /** About where it ends, if its height is known: many stand before what they name. */
+  end?: PlanePoint;
+}
+
+/** Letters differ in width, and fonts even more. */
+const letterWidthShare = 0.75;
+
+/** A text of a known height that runs at an angle in radians. */
+export function placeText({ x, y }: PlanePoint, content: string, height = 0, angle = 0): CadText {
+  if (!(height > 0) || !Number.isFinite(angle)) return { x, y, content };
+  const width = content.length * height * letterWidthShare;
+  return { x, y, content, end: { x: x + width * Math.cos(angle), y: y + width * Math.sin(angle) } };
 }
 
 export interface CadInsert extends CadPoint {
   /** Vertex name from the attributes. */
   name?: string;
+  /** The height stands in an attribute: in metres, whatever the drawing's unit. */
+  hasWrittenHeight?: true;
 }
 
 /** An arc whose angles are in radians, counter-clockwise. */
@@ -71,19 +91,51 @@ export function keepFinitePositions(drawing: CadDrawing): CadDrawing {
     texts: drawing.texts.filter(hasFinitePosition),
     inserts: drawing.inserts.filter(hasFinitePosition),
     arcs: drawing.arcs?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
+    splines: drawing.splines?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
   };
 }
 
-/** Metres; Brazil's northings south of the equator are greater. */
-const surveyedNorthing = 6_000_000;
+/** The drawing in metres, and its own unit when that is another: left as it is where only the header names it. */
+export function convertToMetres(drawing: CadDrawing): {
+  drawing: CadDrawing;
+  unit?: DrawingUnit;
+  isConverted?: boolean;
+} {
+  const { polylines, points, texts, inserts, arcs, splines } = drawing;
+  const corners = polylines.flatMap(({ vertices }) => vertices);
+  const found = findDrawingUnit(corners.length > 0 ? corners : [...points, ...inserts], drawing.headerUnit);
+  if (!found?.isCertain) return { drawing, unit: found?.unit };
+  const { metres } = found.unit;
+  const scale = <Place extends CadPoint>(place: Place): Place => ({
+    ...place,
+    x: place.x * metres,
+    y: place.y * metres,
+    ...(place.z !== undefined && { z: place.z * metres }),
+  });
+  const scaleLines = (lines: readonly CadPolyline[]) =>
+    lines.map((line) => ({ ...line, vertices: line.vertices.map(scale) }));
+  const converted = {
+    ...drawing,
+    polylines: scaleLines(polylines),
+    points: points.map(scale),
+    texts: texts.map((text) => ({ ...scale(text), ...(text.end && { end: scale(text.end) }) })),
+    inserts: inserts.map((insert) =>
+      insert.hasWrittenHeight ? { ...scale(insert), z: insert.z } : scale(insert),
+    ),
+    arcs: arcs && scaleLines(arcs),
+    splines: splines && scaleLines(splines),
+  };
+  return { drawing: converted, unit: found.unit, isConverted: true };
+}
 
 /**
  * Beside a survey in UTM many drawings keep a frame, a legend or a forgotten line at their origin. Thousands of
  * kilometres away, these would make every tolerance and comparison by the drawing's extent meaningless.
  */
 export function dropWhatLiesAtOrigin(drawing: CadDrawing): CadDrawing {
-  const isSurveyed = ({ x, y }: CadPoint) => isEasting(x) && isNorthing(y) && y > surveyedNorthing;
-  const corners = drawing.polylines.flatMap(({ vertices }) => (vertices.every(isSurveyed) ? vertices : []));
+  const corners = drawing.polylines.flatMap(({ vertices }) =>
+    vertices.every((vertex) => isSurveyedPlace(vertex)) ? vertices : [],
+  );
   // A single line may itself be what was left behind.
   if (corners.length < 3) return drawing;
   const isAtOrigin = ({ x, y }: CadPoint) => Math.abs(x) < leastEasting && Math.abs(y) < leastEasting;
@@ -97,5 +149,6 @@ export function dropWhatLiesAtOrigin(drawing: CadDrawing): CadDrawing {
     texts: drawing.texts.filter(isElsewhere),
     inserts: drawing.inserts.filter(isElsewhere),
     arcs: drawing.arcs && keepElsewhere(drawing.arcs),
+    splines: drawing.splines && keepElsewhere(drawing.splines),
   };
 }

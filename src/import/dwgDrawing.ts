@@ -1,10 +1,12 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
 import { type CadAttribute, isPlausibleVertexName, readCadAttributes } from './cadAttributes';
-import { type CadDrawing, type CadPoint, type CadPolyline, straightenArc } from './cadRecords';
+import { type CadDrawing, type CadPoint, type CadPolyline, placeText, straightenArc } from './cadRecords';
+import { listSplinePoints } from './splinePoints';
 
 /** What is read of the decoder's database. */
 export interface DwgDatabase {
   entities: DwgEntity[];
+  header?: { INSUNITS?: number };
   tables?: { BLOCK_RECORD?: { entries: { name: string; handle: string }[] } };
 }
 
@@ -30,8 +32,16 @@ interface DwgEntity {
   startAngle?: number;
   endAngle?: number;
   extrusionDirection?: DwgPosition;
+  degree?: number;
+  knots?: number[];
+  weights?: number[];
+  controlPoints?: DwgPosition[];
+  fitPoints?: DwgPosition[];
   insertionPoint?: DwgPosition;
   text?: string | { text?: string; startPoint?: DwgPosition; insertionPoint?: DwgPosition };
+  textHeight?: number;
+  /** Radians. */
+  rotation?: number;
   tag?: string;
   attribs?: DwgEntity[];
 }
@@ -41,7 +51,15 @@ const closedFlag = 1;
 const lightweightClosedFlag = 512;
 
 export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
-  const drawing: CadDrawing = { polylines: [], points: [], texts: [], inserts: [], arcs: [] };
+  const drawing: CadDrawing = {
+    polylines: [],
+    points: [],
+    texts: [],
+    inserts: [],
+    arcs: [],
+    splines: [],
+    headerUnit: database.header?.INSUNITS,
+  };
   const paperSpaces = new Set(
     database.tables?.BLOCK_RECORD?.entries
       .filter(({ name }) => /^\*paper_space/i.test(name))
@@ -115,6 +133,14 @@ function readEntity(entity: DwgEntity, drawing: CadDrawing): void {
       drawing.arcs?.push(straightenArc(center, radius, startAngle, endAngle));
       break;
     }
+    case 'SPLINE': {
+      const { degree = 3, knots = [], weights } = entity;
+      const [controlPoints, fitPoints] = [readPoints(entity.controlPoints), readPoints(entity.fitPoints)];
+      const vertices = listSplinePoints({ degree, knots, weights, controlPoints, fitPoints });
+      if (vertices.length < 2) break;
+      drawing.splines?.push({ vertices: vertices.map((place) => ({ ...place, bulge: 1 })), closed: false });
+      break;
+    }
     case 'HATCH':
       drawing.hasHatches = true;
       break;
@@ -126,7 +152,9 @@ function readEntity(entity: DwgEntity, drawing: CadDrawing): void {
       const [point] = readPoints([entity.insertionPoint ?? entity.startPoint]);
       const stored = typeof entity.text === 'string' ? entity.text : '';
       const content = entity.type === 'TEXT' ? decodeCadText(stored) : cleanMtext(stored);
-      if (point && content !== '') drawing.texts.push({ x: point.x, y: point.y, content });
+      if (point && content !== '') {
+        drawing.texts.push(placeText(point, content, entity.textHeight, entity.rotation));
+      }
       break;
     }
     case 'INSERT': {

@@ -7,6 +7,8 @@ test('reads an AutoCAD 2000 drawing', async () => {
   expect(drawing).toEqual({
     incomplete: false,
     arcs: [],
+    splines: [],
+    headerUnit: 0,
     polylines: [
       {
         closed: true,
@@ -44,8 +46,8 @@ test('reads an AutoCAD 2000 drawing', async () => {
     ],
     points: [{ x: 612310.5, y: 7512410.75, z: 815.25 }],
     texts: [
-      { x: 612302.5, y: 7512402.5, content: 'Estrada Municipal' },
-      { x: 612550, y: 7512650, content: 'Fazenda São João' },
+      { x: 612302.5, y: 7512402.5, content: 'Estrada Municipal', end: { x: 612328, y: 7512402.5 } },
+      { x: 612550, y: 7512650, content: 'Fazenda São João', end: { x: 612574, y: 7512650 } },
       { x: 612301.123, y: 7512401.456, content: 'M-01' },
       { x: 612813.5, y: 7512391.25, content: 'M-02' },
       { x: 612800.875, y: 7512872.125, content: 'M-03' },
@@ -53,11 +55,11 @@ test('reads an AutoCAD 2000 drawing', async () => {
       { x: 612311.75, y: 7512903.625, content: 'M-05' },
     ],
     inserts: [
-      { x: 612300.123, y: 7512400.456, z: 812.35, name: 'M-01' },
-      { x: 612812.5, y: 7512390.25, z: 815.5, name: 'M-02' },
-      { x: 612799.875, y: 7512871.125, z: 830.25, name: 'M-03' },
-      { x: 612540.5, y: 7512950.75, z: 828, name: 'M-04' },
-      { x: 612310.75, y: 7512902.625, z: 821.1, name: 'M-05' },
+      { x: 612300.123, y: 7512400.456, z: 812.35, name: 'M-01', hasWrittenHeight: true },
+      { x: 612812.5, y: 7512390.25, z: 815.5, name: 'M-02', hasWrittenHeight: true },
+      { x: 612799.875, y: 7512871.125, z: 830.25, name: 'M-03', hasWrittenHeight: true },
+      { x: 612540.5, y: 7512950.75, z: 828, name: 'M-04', hasWrittenHeight: true },
+      { x: 612310.75, y: 7512902.625, z: 821.1, name: 'M-05', hasWrittenHeight: true },
     ],
   });
   expect(parseDwgDrawing(drawing).points.map(({ id, name, h }) => [id, name, h])).toEqual([

@@ -62,5 +62,6 @@ test('entities of a layout, without a position or of other kinds give nothing', 
     texts: [{ x: 1, y: 2, content: 'V7' }],
     inserts: [point],
     arcs: [],
+    splines: [],
   });
 });

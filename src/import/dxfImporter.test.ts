@@ -56,6 +56,7 @@ describe('a drawing written by GDAL', () => {
     expect(list).toMatchObject({ points: [], needsCadParcelSelection: true, needsCoordinateSystem: true });
     // Areas by hand: 40 × 60 m twice, and two quadrilaterals of 2385 and 2340 m².
     expect(list.cadParcelOptions!.map((lot) => [lot.id, lot.name, lot.pointCount, lot.areaLabel])).toEqual([
+      ['__outline__', 'Perímetro completo', 7, '0,95 ha'],
       ['p0', 'Área Verde', 4, '0,24 ha'],
       ['p1', 'Lote 1', 4, '0,24 ha'],
       ['p2', 'Lote 2', 4, '0,24 ha'],
@@ -128,11 +129,13 @@ describe('entities', () => {
       ],
       points: [{ x: 7, y: 8, z: 9 }],
       texts: [
-        { x: 7, y: 8, content: 'V7' },
+        { x: 7, y: 8, content: 'V7', end: { x: 10, y: 8 } },
         { x: 7, y: 8, content: 'Lote 12 Quadra A' },
       ],
       inserts: [],
       arcs: [],
+      splines: [],
+      headerUnit: 0,
     });
   });
 
@@ -171,6 +174,29 @@ describe('entities', () => {
       [notClosed, curved],
     ],
     [
+      'lines and a spline',
+      [
+        ...threeSides,
+        ...[
+          '0 SPLINE',
+          '8 A',
+          '70 8',
+          '71 3',
+          '40 0',
+          '40 0',
+          '40 0',
+          '40 0',
+          '40 1',
+          '40 1',
+          '40 1',
+          '40 1',
+        ],
+        ...['10 500100', '20 7000000', '10 500150', '20 7000030', '10 500150', '20 7000070'],
+        ...['10 500100', '20 7000100'],
+      ],
+      [notClosed, curved],
+    ],
+    [
       'a polyline with a curved side',
       [
         ...['0 LWPOLYLINE', '8 A', '90 4', '70 1', '10 500000', '20 7000000', '10 500100', '20 7000000'],
@@ -204,7 +230,7 @@ describe('entities', () => {
       ),
     );
     expect(drawing.inserts).toEqual([
-      { x: 1, y: 5, z: 812.35, name: 'M-01' },
+      { x: 1, y: 5, z: 812.35, name: 'M-01', hasWrittenHeight: true },
       { x: 2, y: 5, z: 7, name: 'V7' },
       { x: 3, y: 5 },
     ]);

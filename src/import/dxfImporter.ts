@@ -1,4 +1,5 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
+import { readDxfHeaderUnit } from '../core/drawingUnits';
 import {
   type DxfRecord,
   dxfGroupText,
@@ -8,8 +9,9 @@ import {
 } from '../core/dxfScanner';
 import { type CadAttribute, readCadAttributes } from './cadAttributes';
 import { convertCadDrawing } from './cadDrawing';
-import { type CadDrawing, type CadPoint, straightenArc } from './cadRecords';
+import { type CadDrawing, type CadPoint, placeText, straightenArc } from './cadRecords';
 import { type ImportOptions, ImportParseError, type ImportResult } from './results';
+import { listSplinePoints } from './splinePoints';
 
 /** Throws an ImportParseError for a binary or damaged file. */
 export function getDxfDrawing(text: string): CadDrawing {
@@ -37,6 +39,7 @@ const readTypes = [
   'SEQEND',
   'LINE',
   'ARC',
+  'SPLINE',
   'POINT',
   'TEXT',
   'MTEXT',
@@ -52,7 +55,7 @@ const splineFrameFlag = 16;
  */
 function extractDxfDrawing(text: string): CadDrawing {
   if (text.includes('\0')) throw new DamagedDxfError('binary content');
-  const drawing: ReadDrawing = { polylines: [], points: [], texts: [], inserts: [], arcs: [] };
+  const drawing: ReadDrawing = { polylines: [], points: [], texts: [], inserts: [], arcs: [], splines: [] };
   const otherTypes = new Set<string>();
   /** The POLYLINE whose VERTEX records are being read. */
   let polyline: { vertices: CadPoint[]; closed: boolean; skipped: boolean } | undefined;
@@ -110,10 +113,11 @@ function extractDxfDrawing(text: string): CadDrawing {
   const scan = scanDxfEntities(text, readRecord);
   endSequence();
   if (!scan.complete || scan.unreadableGroups > 0) throw new DamagedDxfError('broken groups');
-  return drawing;
+  return { ...drawing, headerUnit: readDxfHeaderUnit(text) };
 }
 
-type ReadDrawing = Required<Omit<CadDrawing, 'incomplete' | 'hasHatches'>> & Pick<CadDrawing, 'hasHatches'>;
+type Extras = 'incomplete' | 'hasHatches' | 'headerUnit';
+type ReadDrawing = Required<Omit<CadDrawing, Extras>> & Pick<CadDrawing, Extras>;
 
 function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
   if (record.type === 'LWPOLYLINE') {
@@ -121,6 +125,12 @@ function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
     if (vertices.length > 0) {
       drawing.polylines.push({ vertices, closed: (readFlags(record) & polylineFlags.closed) !== 0 });
     }
+    return;
+  }
+  if (record.type === 'SPLINE') {
+    const vertices = readSpline(record).map((place) => ({ ...place, bulge: 1 }));
+    const closed = (readFlags(record) & polylineFlags.closed) !== 0;
+    if (vertices.length >= 2) drawing.splines.push({ vertices, closed });
     return;
   }
   const point = readPosition(record);
@@ -136,7 +146,8 @@ function readSimpleEntity(record: DxfRecord, drawing: ReadDrawing): void {
   } else if (record.type === 'TEXT' || record.type === 'MTEXT') {
     const content =
       record.type === 'TEXT' ? decodeCadText(readText(record, [1])) : cleanMtext(readText(record, [1, 3]));
-    if (content !== '') drawing.texts.push({ x: point.x, y: point.y, content });
+    const [height, angle] = [40, 50].map((code) => Number(dxfGroupText(record, code, '0')));
+    if (content !== '') drawing.texts.push(placeText(point, content, height, radians(angle!)));
   }
 }
 
@@ -167,6 +178,23 @@ function readOutline(record: DxfRecord): CadPoint[] {
   }
   if (x !== undefined) throw new DamagedDxfError('vertex without y');
   return vertices;
+}
+
+function readSpline({ codes }: DxfRecord): readonly CadPoint[] {
+  const listNumbers = (wanted: number) =>
+    codes.flatMap(({ code, val }) => (code === wanted ? [readNumber(val)] : []));
+  const listPlaces = (xCode: number) => {
+    const [xs, ys, zs] = [xCode, xCode + 10, xCode + 20].map(listNumbers) as [number[], number[], number[]];
+    if (xs.length !== ys.length) throw new DamagedDxfError('half a position');
+    return xs.map((x, i) => ({ x, y: ys[i]!, z: zs[i] }));
+  };
+  return listSplinePoints({
+    degree: listNumbers(71)[0] ?? 3,
+    knots: listNumbers(40),
+    weights: listNumbers(41),
+    controlPoints: listPlaces(10),
+    fitPoints: listPlaces(11),
+  });
 }
 
 /** The point in groups xCode, xCode + 10 and xCode + 20; none when the entity has none. */

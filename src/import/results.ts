@@ -33,6 +33,7 @@ export type ImportIssueCode =
   | 'CAD_MULTIPLE_BOUNDARIES'
   | 'CAD_BOUNDARY_FALLBACK'
   | 'CAD_CURVES_STRAIGHTENED'
+  | 'CAD_OTHER_UNIT'
   | 'CAD_PARCEL_LIST_TRUNCATED'
   | 'CAD_PARCEL_RECONSTRUCTION_FAILED';
 
@@ -106,6 +107,9 @@ export interface CadParcelOption {
 
 /** `cadParcel` value that asks for the drawing's named marker blocks instead of a lot. */
 export const cadMarkersParcelId = '__markers__';
+
+/** `cadParcel` value that asks for the boundary around all lots, which lines within it cut into pieces. */
+export const cadOutlineParcelId = '__outline__';
 
 export interface ImportResult {
   points: SurveyPoint[];

@@ -1,0 +1,55 @@
+import { extentDiagonal, type PlanePoint } from './geometry/ring';
+import { isEasting, isNorthing } from './utmCoordinates';
+
+/** Metres; Brazil's northings south of the equator are greater. */
+const surveyedNorthing = 6_000_000;
+
+/** Whether a place in metres is one that a survey in UTM has, and hardly any drawing from a point of its own. */
+export const isSurveyedPlace = ({ x, y }: PlanePoint, metres = 1) =>
+  isEasting(x * metres) && isNorthing(y * metres) && y * metres > surveyedNorthing;
+
+export interface DrawingUnit {
+  /** In Portuguese, as "metros". */
+  name: string;
+  metres: number;
+}
+
+/** By the number that a drawing's header has for them ($INSUNITS). */
+const units: Record<number, DrawingUnit> = {
+  4: { name: 'milímetros', metres: 0.001 },
+  5: { name: 'centímetros', metres: 0.01 },
+  7: { name: 'quilômetros', metres: 1000 },
+  14: { name: 'decímetros', metres: 0.1 },
+};
+
+/** What is smaller in the header's unit was drawn in metres: new drawings say "millimetres" until somebody asks. */
+const smallestDrawingM = 5;
+
+/**
+ * The unit of a drawing that is not in metres. Its places make it certain when they are those of a survey in that unit
+ * alone; otherwise there is only the header's word.
+ */
+export function findDrawingUnit(
+  places: readonly PlanePoint[],
+  headerUnit = 0,
+): { unit: DrawingUnit; isCertain: boolean } | undefined {
+  // Beside a survey many drawings keep a frame or a forgotten line at their origin.
+  const arePlacedIn = (metres: number) => {
+    let placed = 0;
+    for (const place of places) if (isSurveyedPlace(place, metres)) placed++;
+    return placed >= 3 && placed >= places.length / 2;
+  };
+  if (arePlacedIn(1)) return undefined;
+  const declared = units[headerUnit];
+  const certain = [declared, units[4], units[5]].find((unit) => unit && arePlacedIn(unit.metres));
+  if (certain) return { unit: certain, isCertain: true };
+  const isPlausible = declared && extentDiagonal(places) * declared.metres >= smallestDrawingM;
+  return isPlausible ? { unit: declared, isCertain: false } : undefined;
+}
+
+/** The unit that the header of a DXF text names; 0 for none. */
+export function readDxfHeaderUnit(text: string): number {
+  const name = text.indexOf('$INSUNITS');
+  const value = name < 0 ? null : /^\$INSUNITS\s+70\s+(\d+)/.exec(text.slice(name, name + 60));
+  return Number(value?.[1] ?? 0);
+}

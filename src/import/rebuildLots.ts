@@ -1,0 +1,75 @@
+import { isSurveyedPlace } from '../core/drawingUnits';
+import { extentDiagonal, findBox } from '../core/geometry/ring';
+import { type CadLotReconstruction, markerShare, reconstructCadLots } from './cadLots';
+import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
+import { isUpright } from './closedOutlines';
+
+/** Metres between the lines of the closest grid that a plan has. */
+const gridStepM = 10;
+const writtenM = 0.001;
+
+const isRound = (metres: number) => Math.abs(metres - Math.round(metres / gridStepM) * gridStepM) < writtenM;
+
+/** No side of a property runs due north at a round easting, or due east at a round northing, as the UTM grid does. */
+function isLikeGridLine({ vertices, closed }: CadPolyline): boolean {
+  const [a, b] = vertices;
+  if (vertices.length !== 2 || closed || !a || !b || !isUpright(a, b)) return false;
+  if (!isSurveyedPlace(a) || !isSurveyedPlace(b)) return false;
+  return runsNorth({ vertices }) ? isRound(a.x) && isRound(b.x) : isRound(a.y) && isRound(b.y);
+}
+
+const runsNorth = ({ vertices: [a, b] }: Pick<CadPolyline, 'vertices'>) =>
+  Math.abs(a!.x - b!.x) < Math.abs(a!.y - b!.y);
+
+/** The walls of lots in round numbers end at one another; the lines of a grid cross. */
+function listGridLines(polylines: readonly CadPolyline[]): ReadonlySet<CadPolyline> {
+  const lines = polylines.filter(isLikeGridLine).map((line) => ({ line, box: findBox(line.vertices) }));
+  const [north, east] = [true, false].map((isNorth) =>
+    lines.filter(({ line }) => runsNorth(line) === isNorth),
+  );
+  const crosses = ({ box: a }: (typeof lines)[number], { box: b }: (typeof lines)[number]) =>
+    b.minX < a.minX && a.maxX < b.maxX && a.minY < b.minY && b.maxY < a.maxY;
+  const ofGrid = [
+    ...north!.filter((line) => east!.filter((other) => crosses(line, other)).length >= 2),
+    ...east!.filter((line) => north!.filter((other) => crosses(other, line)).length >= 2),
+  ];
+  return new Set(ofGrid.map(({ line }) => line));
+}
+
+const largestArea = ({ parcels }: CadLotReconstruction) =>
+  parcels.reduce((largest, { area }) => Math.max(largest, area), 0);
+
+/** The lots that the drawing's lines close, with its curves where only they do. */
+export function rebuildLots(drawing: CadDrawing): CadLotReconstruction {
+  const grid = listGridLines(drawing.polylines);
+  if (grid.size === 0) return closeWithCurves(drawing);
+  const polylines = drawing.polylines.filter((line) => !grid.has(line));
+  const lots = closeWithCurves({ ...drawing, polylines });
+  // A plan in round numbers has nothing but such lines.
+  return lots.parcels.length > 0 ? lots : closeWithCurves(drawing);
+}
+
+function closeWithCurves(drawing: CadDrawing): CadLotReconstruction {
+  const { polylines, arcs = [], splines = [] } = drawing;
+  const lots = reconstructCadLots(drawing);
+  const tryWith = (curves: readonly CadPolyline[]) =>
+    reconstructCadLots({ ...drawing, polylines: [...polylines, ...curves] });
+  const closedByArcs = arcs.length > 0 ? tryWith(arcs) : lots;
+  const best = closedByArcs.parcels.length > lots.parcels.length ? closedByArcs : lots;
+  if (splines.length === 0) return best;
+  // Contour lines are splines, too: they only cut what is closed without them.
+  const closedBySplines = tryWith([...arcs, ...splines.map((spline) => keepMarkedPlaces(spline, drawing))]);
+  return largestArea(closedBySplines) > largestArea(best) * 1.01 ? closedBySplines : best;
+}
+
+/** Where a survey's markers stand along a spline, it was drawn between them by eye. */
+function keepMarkedPlaces(spline: CadPolyline, { inserts, polylines }: CadDrawing): CadPolyline {
+  const reach = extentDiagonal(polylines.flatMap(({ vertices }) => vertices)) * markerShare;
+  const markers = inserts.filter(({ name }) => name);
+  const isMarked = (place: CadPoint) =>
+    markers.some(({ x, y }) => Math.hypot(x - place.x, y - place.y) <= reach);
+  const inner = spline.vertices.slice(1, -1).filter(isMarked);
+  return inner.length > 0
+    ? { ...spline, vertices: [spline.vertices[0]!, ...inner, spline.vertices.at(-1)!] }
+    : spline;
+}
