@@ -89,8 +89,11 @@ test.each<[string, Partial<SurveyPoint>[], string[]]>([
   expect(listSigefGaps(describeSurvey(vertices), answers)).toEqual(gaps);
 });
 
-test('a neighbour without a name is missing where his registration is, too', () => {
-  expect(listSigefGaps(describeSurvey([{}, {}, {}], ['Ana Lima', '', ' ']), answers)).toEqual([
-    'Confrontante: 2 lados',
-  ]);
+test('sides without a neighbour are named, and rivers that one choice makes fences', () => {
+  const gapsOf = (neighbours: string[], tipoLimite = 'LA1') =>
+    listSigefGaps(describeSurvey([{}, {}, {}], neighbours), { ...answers, tipoLimite });
+  expect(gapsOf(['Ana Lima', '', ' '])).toEqual(['Confrontante: 2 lados']);
+  const river = ['Rio Acará', 'Rio Claro Energia S.A.', 'Ana Lima'];
+  expect(gapsOf(river)).toEqual(['Tipo de limite próprio de rio, no lugar de LA1: 1 lado']);
+  expect(gapsOf(river, 'LN1')).toEqual([]);
 });

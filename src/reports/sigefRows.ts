@@ -4,6 +4,7 @@ import type { SigefData } from '../core/records';
 import type { sigefPerimeterColumns } from '../core/sigefSheet';
 import { isSigefVertexCode } from '../core/vertexNames';
 import { isHeightKnown, type VertexSource, vertexSourceOf } from '../core/vertexSources';
+import { isWatercourse } from './confrontanteGroups';
 
 /** A text, or a number with the decimals it is shown with. */
 export type CellValue = string | { value: number; decimals: number };
@@ -118,12 +119,22 @@ function describeSide(side: DocumentSegment | undefined) {
 export function listSigefGaps(context: DocumentContext, provided: SigefData): string[] {
   const rows = describeSigefRows(context, provided);
   const hasOrthometric = context.vertices.some((vertex, i) => !rows[i]!.h && isHeightKnown(vertex));
-  const gaps: [what: string, isGap: (row: SigefRow) => boolean, of?: string][] = [
+  const isFencedRiver = (side: DocumentSegment | undefined, { tipoLimite }: SigefRow) =>
+    side !== undefined &&
+    !trimOrEmpty(side.boundaryType) &&
+    /^LA/.test(String(tipoLimite)) &&
+    isWatercourse({ nome: side.confrontante, segmentos: [side] });
+  const gaps: [what: string, isGap: (row: SigefRow, index: number) => boolean, of?: string][] = [
     ['Código do INCRA, como ABCD-M-0001', ({ vertice }) => !isSigefVertexCode(String(vertice))],
     ['Precisão horizontal', ({ sigmaLong, sigmaLat }) => !sigmaLong || !sigmaLat],
     [hasOrthometric ? 'Altitude elipsoidal (só há a ortométrica)' : 'Altitude', ({ h }) => !h],
     ['Precisão da altitude', ({ h, sigmaH }) => h !== '' && !sigmaH],
     ['Método de posicionamento', ({ metodo }) => !metodo],
+    [
+      `Tipo de limite próprio de rio, no lugar de ${provided.tipoLimite}`,
+      (row, i) => isFencedRiver(context.segments[i], row),
+      'lado',
+    ],
     [
       'Confrontante',
       ({ descritivo, matriculaConfrontante }) => !descritivo && !matriculaConfrontante,
