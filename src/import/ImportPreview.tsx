@@ -4,6 +4,7 @@ import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records'
 import { isHeightKnown } from '../core/vertexSources';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
+import { AxisOrderCard, orderAxes } from './AxisOrderCard';
 import { buildParsedData } from './buildParsedData';
 import { type CoordinateSystemChoice, chosenCoordinateSystem } from './CoordinateSystemFields';
 import { importFormats } from './formats';
@@ -132,25 +133,28 @@ interface ImportPreviewProps {
   /** What the user had chosen before looking at the map. */
   choiceBefore?: CoordinateSystemChoice;
   onImported: (parsedData: ParsedData) => void;
-  onSendToSatellite?: (parsedData: ParsedData, choice: CoordinateSystemChoice) => void;
+  /** With the result as the user completed it. */
+  onSendToSatellite?: (parsedData: ParsedData, result: ImportResult, choice: CoordinateSystemChoice) => void;
   onChooseAnother: () => void;
   onBack?: () => void;
 }
 
 export function ImportPreview({
-  result,
+  result: read,
   choiceBefore,
   onImported,
   onSendToSatellite,
   onChooseAnother,
   onBack,
 }: ImportPreviewProps) {
+  const [isExchanged, setExchanged] = useState<boolean>();
+  const result = isExchanged === undefined ? read : orderAxes(read, isExchanged);
   const question = findSystemQuestion(result);
   const [last] = useState(loadLastSystem);
   const [choice, setChoice] = useState(() => choiceBefore ?? suggestSystem(result, question, last));
   const chosenSystem = chosenCoordinateSystem(choice);
   const isHalfChosen = !chosenSystem && [choice.datum, choice.zone, choice.hemisphere].some(Boolean);
-  const isWaiting = (question === 'system' && !chosenSystem) || isHalfChosen;
+  const isWaiting = result.needsAxisOrder || (question === 'system' && !chosenSystem) || isHalfChosen;
   const handOver = (use: (survey: ParsedData) => void) => {
     const isZoneGuessed = question === 'zone' && (!chosenSystem || choice.isGuess === true);
     if (question === 'zone' || question === 'system') keepLastSystem(choice);
@@ -169,6 +173,9 @@ export function ImportPreview({
       }
     >
       <Summary result={result} coordinateSystem={question === 'datum' ? chosenSystem : result.coordSystem} />
+      {read.needsAxisOrder && (
+        <AxisOrderCard points={read.points} isExchanged={isExchanged} onChange={setExchanged} />
+      )}
       <SystemCard result={result} question={question} choice={choice} last={last} onChange={setChoice} />
       {isLocal && (
         <Card title="Coordenadas locais">
@@ -188,7 +195,7 @@ export function ImportPreview({
         <Button
           block
           disabled={isWaiting}
-          onClick={() => handOver((survey) => onSendToSatellite(survey, choice))}
+          onClick={() => handOver((survey) => onSendToSatellite(survey, result, choice))}
         >
           🛰️ Conferir no satélite
         </Button>

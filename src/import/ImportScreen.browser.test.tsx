@@ -136,13 +136,21 @@ describe('a picked file arrives as a survey', () => {
   });
 });
 
-test("a total station's own grid gets no system", async () => {
+test("a total station's own grid gets no system, and the axes that the user recognises", async () => {
   const { onImported } = await openScreen();
   await pick(textFile('E1;1000,5;5000,25;100\nP1;1010,123;5020,456;100\nP2;1140,1;5010,2;101\n'));
   await expect.element(page.getByText('Coordenadas locais')).toBeVisible();
   await expect.element(page.getByLabelText('Fuso UTM')).not.toBeInTheDocument();
+  await expect.element(useThesePoints).toBeDisabled();
+  await page.getByRole('button', { name: 'N, depois E' }).click();
   await useThesePoints.click();
-  expect(onImported.mock.calls[0]![0].info.coordinateSystem).toBe('');
+  await page.getByRole('button', { name: 'E, depois N' }).click();
+  await useThesePoints.click();
+  const surveys = onImported.mock.calls.map(([survey]) => survey);
+  expect(surveys.map(({ info, points }) => [info.coordinateSystem, points[1]!.e, points[1]!.n])).toEqual([
+    ['', 5020.456, 1010.123],
+    ['', 1010.123, 5020.456],
+  ]);
 });
 
 test('columns that have no known name are asked for', async () => {
@@ -160,9 +168,9 @@ test('columns that have no known name are asked for', async () => {
 
 test('columns that are known are chosen already where others are asked for', async () => {
   const { onImported } = await openScreen();
-  await pick(textFile('A1,310000.2,480000.1,90\nA2,310050.2,480100.1,91\n'));
-  await page.getByLabelText('E / Este').selectOptions('Coluna 3');
-  await page.getByLabelText('N / Norte').selectOptions('Coluna 2');
+  await pick(textFile('Ponto,Alfa,Beta,Cota\nA1,310000.2,480000.1,90\nA2,310050.2,480100.1,91\n'));
+  await page.getByLabelText('E / Este').selectOptions('Beta (col 3)');
+  await page.getByLabelText('N / Norte').selectOptions('Alfa (col 2)');
   await page.getByRole('button', { name: 'Importar com este mapeamento →' }).click();
   await useThesePoints.click();
   expect(onImported.mock.calls[0]![0].points[0]).toMatchObject({ name: 'A1', e: 480000.1, h: 90 });

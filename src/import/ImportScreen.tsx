@@ -143,7 +143,8 @@ export function ImportScreen({
       choiceBefore={result === checked?.result ? checked.choice : undefined}
       onImported={onImported}
       onSendToSatellite={
-        onSendToSatellite && ((survey, choice) => onSendToSatellite(survey, { result, choice }))
+        onSendToSatellite &&
+        ((survey, completed, choice) => onSendToSatellite(survey, { result: completed, choice }))
       }
       onChooseAnother={chooseAnother}
       onBack={onBack}

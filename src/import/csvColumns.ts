@@ -1,4 +1,5 @@
-import { isEasting } from '../core/utmCoordinates';
+import type { PlaneVertex } from '../core/ringGeometry';
+import { isEasting, leastEasting } from '../core/utmCoordinates';
 import { isPlausibleVertexName } from './cadAttributes';
 import { hasCoordinates, listNameColumns, mapHeaderColumns, normalizeHeader } from './columnHeadings';
 import { parseLocaleNumber } from './parseLocaleNumber';
@@ -59,11 +60,18 @@ export function guessColumnLayout(rows: readonly string[][]): ColumnMapping {
   }
   if (isInDegrees(second, third)) return { name: 0, lon: 1, lat: 2, h: 3, code: 4 };
   if (second > 1_000_000 && third < 1_000_000) return { name: 0, n: 1, e: 2, h: 3, code: 4 };
-  if (isEasting(third) && second > aboveAnyHeight && second < aboveNorthernBrazil) {
-    // Only the user can tell which of two numbers is which that may each be both.
-    return third > aboveNorthernBrazil ? { name: 0, n: 1, e: 2, h: 3, code: 4 } : { name: 0, h: 3, code: 4 };
-  }
+  const isNorthFirst = third > aboveNorthernBrazil && second > aboveAnyHeight && second < aboveNorthernBrazil;
+  if (isEasting(third) && isNorthFirst) return { name: 0, n: 1, e: 2, h: 3, code: 4 };
   return { name: 0, e: 1, n: 2, h: 3, code: 4 };
+}
+
+/**
+ * Whether the two numbers of a point without headings may as well be the other way round: near the equator, and in a
+ * total station's own grid, which most instruments write northing first.
+ */
+export function mayBeExchanged({ e, n }: PlaneVertex): boolean {
+  if (Math.abs(e) < leastEasting && Math.abs(n) < leastEasting) return true;
+  return isEasting(n) && n <= aboveNorthernBrazil && e > aboveAnyHeight && e < aboveNorthernBrazil;
 }
 
 const columnIndex = (column: number | string | undefined) =>

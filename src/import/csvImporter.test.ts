@@ -264,12 +264,14 @@ test.each([
   expect(read(`${line}\n${line}\n`)).toMatchObject({ needsColumnMapping: true, points: [] });
 });
 
-test('asks which column is the easting where both numbers may be, and keeps the others', () => {
-  const lines = 'P1,310000.2,480000.1,90\nP2,310050.2,480100.1,91\n';
-  expect(read(lines)).toMatchObject({ needsColumnMapping: true, columnMapping: { name: 0, h: 3 } });
-  expect(read(lines.replaceAll(',310', ',31'))).toMatchObject({ needsColumnMapping: true });
-  const { points } = read(lines, { columnMapping: { name: 0, n: 1, e: 2, h: 3 } });
-  expect(points[0]).toMatchObject({ name: 'P1', e: 480000.1, n: 310000.2, h: 90 });
+test.each([
+  ['near the equator both may be', 'P1,310000.2,480000.1,90', true],
+  ['of a grid of its own both may be', 'P1,1044.445,1310.297,98', true],
+  ['the size tells', 'P1,512345.6,7456123.4,98', undefined],
+  ['the size tells in the north', 'P1,123456.7,655123.4,98', undefined],
+])('leaves it to the user which number is the northing where %s', (_case, line, needsAxisOrder) => {
+  expect(read(`${line}\n${line}\n`).needsAxisOrder).toBe(needsAxisOrder);
+  expect(read(`Ponto,E,N,H\n${line}\n`).needsAxisOrder).toBeUndefined();
 });
 
 test('says what to do with a geometry in one column', () => {

@@ -3,7 +3,7 @@ import { hasExtension } from '../core/fileNames';
 import type { SurveyPoint } from '../core/records';
 import { latLonToUtm } from '../core/utmCoordinates';
 import { arePrecisionsAt95, hasCoordinates, normalizeHeader } from './columnHeadings';
-import { findListLayout, mappedColumns, rawPointOf, ungroupThousands } from './csvColumns';
+import { findListLayout, mappedColumns, mayBeExchanged, rawPointOf, ungroupThousands } from './csvColumns';
 import { importFormatRows } from './formats';
 import { dropLostStretches, findCutLine } from './listDamage';
 import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
@@ -405,6 +405,10 @@ export const csvImporter: TextImporter = {
           : [{ code: 'NO_POINTS_FOUND', message: 'Nenhum ponto válido foi encontrado no arquivo.' }],
       ...system,
       needsCoordinateSystem: findUnreadDatum(system.coordSystem) ? true : undefined,
+      needsAxisOrder:
+        !header && !options.columnMapping && !usedZone && points.length > 0 && points.every(mayBeExchanged)
+          ? true
+          : undefined,
     };
   },
 };

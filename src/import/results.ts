@@ -128,6 +128,8 @@ export interface ImportResult {
   prefilledInfo?: Partial<PropertyInfo>;
   importedSigef?: Partial<SigefData>;
 
+  /** Each of the two numbers may be the northing: the points have them in one order, the user knows which it is. */
+  needsAxisOrder?: boolean;
   needsColumnMapping?: boolean;
   detectedSeparator?: string;
   columnMapping?: ColumnMapping;

@@ -111,6 +111,12 @@ function describeSurvey(result: ImportResult, file: File): MapImport {
         'Este CSV/TXT precisa de mapeamento de colunas. Use “Importar” na tela inicial para configurar as colunas.',
     };
   }
+  if (result.needsAxisOrder) {
+    return {
+      message:
+        'Este CSV/TXT não diz qual coluna é E e qual é N. Use “Importar” na tela inicial para escolher pelo desenho.',
+    };
+  }
   if (result.needsCoordinateSystem) {
     return { message: 'Informe o datum e o fuso das coordenadas. Use “Importar” na tela inicial.' };
   }

@@ -13,13 +13,13 @@ import { coincidentVertexDistance } from '../quality/perimeterValidation';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
+import { PolygonPreview } from '../ui/PolygonPreview';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AutoRenamePanel } from './AutoRenamePanel';
 import { InlineRename } from './InlineRename';
 import styles from './OrderVerticesScreen.module.css';
 import { PlaneCoordinates } from './PlaneCoordinates';
-import { PolygonPreview } from './PolygonPreview';
 import { renamePoint } from './pointNames';
 import { useFollowMovedRow } from './useFollowMovedRow';
 

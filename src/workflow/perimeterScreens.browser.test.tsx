@@ -4,8 +4,8 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { SurveyPoint } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
+import { placeInPreview } from '../ui/PolygonPreview';
 import { OrderVerticesScreen } from './OrderVerticesScreen';
-import { placeInPreview } from './PolygonPreview';
 import { SelectPerimeterScreen } from './SelectPerimeterScreen';
 import { TestHost } from './screenHost.testkit';
 

@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { countOf } from '../core/format';
 import type { SurveyPoint } from '../core/records';
-import { type DrawnPoint, placeLabels } from '../ui/placeLabels';
 import styles from './PolygonPreview.module.css';
+import { type DrawnPoint, placeLabels } from './placeLabels';
 
 const width = 320;
 const height = 220;
@@ -35,8 +35,16 @@ function roundToTenth(value: number): number {
   return Math.round(value * 10) / 10;
 }
 
+interface PolygonPreviewProps {
+  vertices: SurveyPoint[];
+  title?: string;
+}
+
 /** A small drawing of the ring in its present order. */
-export const PolygonPreview = memo(function PolygonPreview({ vertices }: { vertices: SurveyPoint[] }) {
+export const PolygonPreview = memo(function PolygonPreview({
+  vertices,
+  title = 'Prévia do polígono',
+}: PolygonPreviewProps) {
   if (vertices.length < 2) return null;
   const places = placeInPreview(vertices);
   // Where the ring is crowded some vertices go without: their neighbours' names tell which they are.
@@ -54,7 +62,7 @@ export const PolygonPreview = memo(function PolygonPreview({ vertices }: { verti
   return (
     <figure className={styles.preview}>
       <figcaption>
-        <strong>Prévia do polígono</strong>
+        <strong>{title}</strong>
         <span>{countOf(vertices.length, 'vértice')} · fecha em P1</span>
       </figcaption>
       <svg viewBox={`0 0 ${width} ${height}`} aria-hidden="true">
