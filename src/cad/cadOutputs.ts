@@ -70,7 +70,7 @@ export const describeLeftOut = ({ leftOut }: DxfImport) =>
   leftOut.length > 0 ? ` Ficaram de fora: ${leftOut.join(', ')}.` : '';
 
 export function replaceDrawing(result: DxfImport): Command {
-  const { drawing, entityCount, zone } = result;
+  const { drawing, entityCount, zone, unit } = result;
   return (state) => ({
     state: record(state, {
       drawing,
@@ -81,7 +81,9 @@ export function replaceDrawing(result: DxfImport): Command {
       offset: undefined,
       activeLayerId: findKnownLayer(drawing, state.activeLayerId),
     }),
-    toast: `DXF importado: ${countOf(entityCount, 'entidade')} (UTM ${zone}).${describeLeftOut(result)}${
+    toast: `DXF importado: ${countOf(entityCount, 'entidade')} (UTM ${zone}).${
+      unit ? ` Estava em ${unit}, e foi convertido para metros.` : ''
+    }${describeLeftOut(result)}${
       state.drawing.entities.length + state.draft.length > 0 ? ' ↶ traz de volta o desenho anterior.' : ''
     }`,
   });

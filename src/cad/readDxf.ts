@@ -1,6 +1,14 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
-import { type DxfRecord, dxfGroupText, polylineFlags, scanDxfEntities } from '../core/dxfScanner';
+import { circumcenter } from '../core/drawingGeometry';
+import { type DrawingUnit, findUnitOfPlace } from '../core/drawingUnits';
+import {
+  type DxfRecord,
+  dxfGroupText,
+  polylineFlags,
+  readDxfNumber,
+  scanDxfEntities,
+} from '../core/dxfScanner';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { createEmptyDrawing, newId } from './cadModel';
@@ -11,6 +19,8 @@ export interface DxfImport {
   zone: string;
   /** What else the file draws, in Portuguese: a boundary may be among it. */
   leftOut: string[];
+  /** The file's, if it isn't the metre: "milímetros". */
+  unit?: string;
   /** Why nothing of it is taken: a part of a drawing must not pass for the whole. */
   problem?: string;
 }
@@ -54,8 +64,8 @@ export function isUtmZoneLabel(zone: string): boolean {
 }
 
 /**
- * The drawing of an ASCII DXF text whose coordinates are UTM metres in the given zone. Throws when the zone is none
- * or a coordinate has no place on the earth in it.
+ * The drawing of an ASCII DXF text whose coordinates are UTM in the given zone, in metres unless only a smaller unit
+ * puts them on a survey's ground. Throws when the zone is none.
  */
 export function readDxf(text: string, zone: string): DxfImport {
   if (!isUtmZoneLabel(zone)) throw new RangeError(`No UTM zone: ${zone}`);
@@ -73,7 +83,7 @@ export function readDxf(text: string, zone: string): DxfImport {
     },
     (what) => leftOut.add(what),
   );
-  const { complete, unreadableGroups } = scanDxfEntities(text, read);
+  const { complete, unreadableGroups } = scanDxfEntities(text, read.record);
   if (!complete && text.includes('SECTION')) return refuse(cutOffProblem);
   if (unreadableGroups > 0) leftOut.add('trechos ilegíveis');
   return {
@@ -81,8 +91,13 @@ export function readDxf(text: string, zone: string): DxfImport {
     entityCount: entities.length,
     zone,
     leftOut: [...leftOut],
+    unit: read.unit()?.name,
   };
 }
+
+/** One coordinate that is no number costs its own figure, not the drawing. */
+class PlacelessError extends Error {}
+const placeless = 'objetos com coordenadas ilegíveis';
 
 type AddEntity = (
   type: CadEntity['type'],
@@ -94,17 +109,35 @@ type AddEntity = (
 /** Takes the records one after the other: the vertices of older outlines are records of their own. */
 function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: string) => void) {
   let polyline: { record: DxfRecord; vertices: OutlineVertex[] } | undefined;
+  let unit: DrawingUnit | undefined;
 
+  /** Only an easting and a northing of another unit are as large. */
+  const metresAt = (e: number, n: number) => {
+    const found = findUnitOfPlace({ x: e, y: n });
+    unit ??= found;
+    return found?.metres ?? 1;
+  };
   const locate = (e: number, n: number, name?: string): CadVertex => {
-    const { lat, lon } = utmToLatLon(e, n, zone);
-    if (!Number.isFinite(lat) || !Number.isFinite(lon)) throw new RangeError(`No position: ${e} ${n}`);
+    const metres = metresAt(e, n);
+    const { lat, lon } = utmToLatLon(e * metres, n * metres, zone);
+    if (!Number.isFinite(lat) || !Number.isFinite(lon)) throw new PlacelessError(`${e} ${n}`);
     return { lat, lon, zone, source: 'file', id: newId('v'), ...(name && { name }) };
   };
+  /** A length of the record, beside its place. */
+  const readLength = (record: DxfRecord, fallback: number) =>
+    dxfGroupNumber(record, 40, fallback) * metresAt(dxfGroupNumber(record, 10), dxfGroupNumber(record, 20));
   const locateGroup = (record: DxfRecord, xCode = 10, name?: string) =>
     locate(dxfGroupNumber(record, xCode), dxfGroupNumber(record, xCode + 10), name);
   const addOutline = (record: DxfRecord, outline: readonly OutlineVertex[]) => {
     if (outline.length < 2) return;
     const isMarkedClosed = isClosed(record);
+    const arc = isMarkedClosed ? undefined : findWrittenArc(outline);
+    if (arc)
+      return add(
+        'arc',
+        record,
+        arc.map(({ e, n }) => locate(e, n)),
+      );
     const vertices = divideArcs(outline, isMarkedClosed).map(({ e, n }) => locate(e, n));
     const returns = endsWhereItBegan(vertices);
     const closed = isMarkedClosed || returns;
@@ -123,7 +156,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
     LINE: (record) => add('line', record, [locateGroup(record), locateGroup(record, 11)]),
     POINT: (record) => add('point', record, [locateGroup(record, 10, readText(record))]),
     CIRCLE(record) {
-      const radiusM = dxfGroupNumber(record, 40, 1);
+      const radiusM = readLength(record, 1);
       if (isLength(radiusM)) add('circle', record, [locateGroup(record)], { radiusM });
       else leaveOut(withoutRadius);
     },
@@ -133,7 +166,7 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
       add('arc', record, vertices);
     },
     TEXT(record) {
-      const heightM = dxfGroupNumber(record, 40, usualTextHeightM);
+      const heightM = readLength(record, usualTextHeightM);
       add('text', record, [locateGroup(record)], {
         text: readText(record),
         textHeightM: isLength(heightM) ? heightM : usualTextHeightM,
@@ -142,20 +175,30 @@ function createEntityReader(zone: string, add: AddEntity, leaveOut: (what: strin
     MTEXT: (record) => readers.TEXT!(record),
   };
 
-  return (record: DxfRecord) => {
+  const guard = (read: () => void) => {
+    try {
+      read();
+    } catch (error) {
+      if (!(error instanceof PlacelessError)) throw error;
+      leaveOut(placeless);
+    }
+  };
+  const readRecord = (record: DxfRecord) => {
     const { type } = record;
     if (type === 'VERTEX') {
       if (!(dxfGroupNumber(record, 70) & splineFrameFlag)) polyline?.vertices.push(readVertex(record));
       return;
     }
-    if (polyline) addOutline(polyline.record, polyline.vertices);
+    const ended = polyline;
     polyline = undefined;
+    if (ended) guard(() => addOutline(ended.record, ended.vertices));
     const isOnSheet = dxfGroupNumber(record, 67) !== 0;
     if (isOnSheet || silentTypes.includes(type)) return;
     const read = Object.hasOwn(readers, type) ? readers[type] : undefined;
-    if (read) read(record);
+    if (read) guard(() => read(record));
     else leaveOut((Object.hasOwn(unreadTypes, type) && unreadTypes[type]) || otherObjects);
   };
+  return { record: readRecord, unit: () => unit };
 }
 
 /** Layers of the file by name: those that every drawing has, and new ones in the order in which they are met. */
@@ -203,16 +246,37 @@ function listOutlineVertices({ codes }: DxfRecord): OutlineVertex[] {
   const vertices: OutlineVertex[] = [];
   let e: number | undefined;
   for (const { code, val } of codes) {
-    if (code === 10) e = Number.parseFloat(val);
+    if (code === 10) e = readDxfNumber(val);
     else if (code === 20 && e !== undefined) {
-      vertices.push({ e, n: Number.parseFloat(val), bulge: 0 });
+      vertices.push({ e, n: readDxfNumber(val), bulge: 0 });
       e = undefined;
-    } else if (code === 42 && vertices.length > 0) vertices.at(-1)!.bulge = Number.parseFloat(val);
+    } else if (code === 42 && vertices.length > 0) vertices.at(-1)!.bulge = readDxfNumber(val);
   }
   return vertices;
 }
 
 const mostChords = 28;
+
+/** This program writes an arc as so many equal chords: its start, middle and end when an outline is one. */
+function findWrittenArc(outline: readonly OutlineVertex[]): readonly PlaneVertex[] | undefined {
+  if (outline.length !== mostChords + 1) return undefined;
+  const [start, middle, end] = [outline[0]!, outline[mostChords / 2]!, outline[mostChords]!];
+  const center = circumcenter(start, middle, end);
+  if (!center) return undefined;
+  const radius = computeSideDistance(center, start);
+  const chord = computeSideDistance(start, outline[1]!);
+  // Each coordinate is written to the millimetre.
+  const isSame = (a: number, b: number) => Math.abs(a - b) <= writtenM;
+  const isArc = outline.every(
+    (vertex, i) =>
+      !vertex.bulge &&
+      isSame(computeSideDistance(center, vertex), radius) &&
+      (i === 0 || isSame(computeSideDistance(outline[i - 1]!, vertex), chord)),
+  );
+  return isArc ? [start, middle, end] : undefined;
+}
+
+const writtenM = 0.003;
 /** How far a chord may leave its arc before there are more of them. */
 const chordReachM = 0.01;
 
@@ -273,5 +337,5 @@ function readText(record: DxfRecord): string {
 /** NaN when the group holds no number, which no position can be made of. */
 function dxfGroupNumber(record: DxfRecord, code: number, fallback = 0): number {
   const group = record.codes.find((candidate) => candidate.code === code);
-  return group ? Number.parseFloat(group.val) : fallback;
+  return group ? readDxfNumber(group.val) : fallback;
 }

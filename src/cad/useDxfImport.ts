@@ -26,7 +26,7 @@ export function useDxfImport(surface: Surface, { apply, run, say }: Editor): Dxf
         return say(`Nenhuma entidade reconhecida no DXF.${describeLeftOut(result)}`);
       }
       const places = listPlaces(result.drawing);
-      if (places.length === 0) return say(unreadableText);
+      if (places.length === 0) return say(placelessText);
       run(replaceDrawing(result));
       const view = surface.latest();
       const shown = fillGround(view, places, measureFreeGround(view, '[data-cad-bar]'));
@@ -63,3 +63,5 @@ export function useDxfImport(surface: Surface, { apply, run, say }: Editor): Dxf
 }
 
 const unreadableText = 'Falha ao ler o DXF (confira a zona UTM).';
+const placelessText =
+  'Nada deste DXF fica no mapa: confira se as coordenadas são UTM e se a zona é do Norte (N) ou do Sul (S).';

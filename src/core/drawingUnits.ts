@@ -47,6 +47,11 @@ export function findDrawingUnit(
   return isPlausible ? { unit: declared, isCertain: false } : undefined;
 }
 
+/** The unit that alone puts a place where surveys lie; none in metres, and where nothing is certain. */
+export function findUnitOfPlace(place: PlanePoint): DrawingUnit | undefined {
+  return [units[4], units[5]].find((unit) => isSurveyedPlace(place, unit!.metres));
+}
+
 /** The unit that the header of a DXF text names; 0 for none. */
 export function readDxfHeaderUnit(text: string): number {
   const name = text.indexOf('$INSUNITS');

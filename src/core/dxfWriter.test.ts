@@ -68,7 +68,7 @@ it('comes back from its own file with layers, texts, closed outlines and positio
   }
 });
 
-it('writes names as texts, arcs as lines, and nothing for what lacks its vertices', () => {
+it('writes names as texts, arcs as lines that come back as arcs, and nothing for what lacks its vertices', () => {
   const [a, b, c] = corners();
   const { entities } = reread(
     drawingOf(
@@ -82,7 +82,7 @@ it('writes names as texts, arcs as lines, and nothing for what lacks its vertice
   expect(entities.map(({ type, vertices, text }) => text ?? `${type} ${vertices.length}`)).toEqual([
     'point 1',
     'P1',
-    'polyline 29',
+    'arc 3',
     'Duas linhas',
   ]);
 });
@@ -216,9 +216,35 @@ it('takes an outline that ends where it began for a closed one', () => {
   expect(drawing.entities[0]).toMatchObject({ type: 'polygon', closed: true, vertices: { length: 4 } });
 });
 
-it('finds nothing in a file without entities, and refuses what has no place', () => {
+it('leaves out only the figures of coordinates that are no numbers, and says so', () => {
+  const { drawing, leftOut } = readDxf(
+    file(
+      ...[0, 'POINT', 8, '0', ...place, 0, 'POINT', 8, '0', 10, 'x', 20, '9000000'],
+      ...[0, 'LWPOLYLINE', 8, '0', 70, 1, ...place, 10, '1e999', 20, '9000000', 10, '600100', 20, '9000100'],
+      ...[0, 'LINE', 8, '0', 10, '600000,25', 20, '9000000,5', 11, '600010,75', 21, '9000000,5'],
+    ),
+    '22S',
+  );
+  expect(drawing.entities.map(({ type }) => type)).toEqual(['point', 'line']);
+  expect(leftOut).toEqual(['objetos com coordenadas ilegíveis']);
+  const [from, to] = drawing.entities[1]!.vertices;
+  expect(utmDistanceAzimuth(from!, to!).distM).toBeCloseTo(10.5, 3);
+});
+
+it('reads a survey that was drawn in millimetres', () => {
+  const { drawing, unit } = readDxf(
+    file(0, 'CIRCLE', 8, '0', 10, '600000000', 20, '9000000000', 40, '2500'),
+    '22S',
+  );
+  expect(unit).toBe('milímetros');
+  expect(drawing.entities[0]!.radiusM).toBe(2.5);
+  expect(
+    utmDistanceAzimuth(vertex(600_000, 9_000_000), drawing.entities[0]!.vertices[0]!).distM,
+  ).toBeLessThan(0.001);
+});
+
+it('finds nothing in a file without entities, and reads in no other zone than there is', () => {
   expect(readDxf('any text', '22S').entityCount).toBe(0);
-  expect(() => readDxf(file(0, 'POINT', 10, 'x', 20, '9000000'), '22S')).toThrow();
   for (const zone of ['61S', '0S', '22', '22X', 'S22', ''])
     expect(() => readDxf('', zone)).toThrow(RangeError);
 });
