@@ -69,13 +69,9 @@ export function DeliveryPackageCard({
         <span className={styles.text}>
           <strong>{pkg.label}</strong>
           <small>{pkg.description}</small>
+          {!selected && <small className={styles.count}>{countOf(countFiles(included), 'arquivo')}</small>}
         </span>
-        {!selected && (
-          <>
-            <span className={styles.count}>{countOf(countFiles(included), 'arquivo')}</span>
-            <Icon name="chevron-left" size={18} className={styles.onward} />
-          </>
-        )}
+        {!selected && <Icon name="chevron-left" size={18} className={styles.onward} />}
       </button>
       {selected && (
         <div className={styles.open}>
