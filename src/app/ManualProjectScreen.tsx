@@ -135,17 +135,29 @@ interface WaysOnProps {
 function WaysOn({ count, hasZone, isOfProject, onMap, onCreate }: WaysOnProps) {
   const isEnough = hasZone && count >= 3;
   return (
-    <div className={styles.ways}>
-      <Button icon={<Icon name="satellite" size={18} />} disabled={!hasZone || count === 0} onClick={onMap}>
-        Satélite
-        <SpokenOnly>Lançar pontos no satélite</SpokenOnly>
-      </Button>
-      <Button variant="primary" disabled={!isEnough} onClick={onCreate}>
-        {isEnough
-          ? `${isOfProject ? 'Continuar' : 'Criar projeto'} — ${count} →`
-          : `Memorial: faltam ${Math.max(0, 3 - count)}`}
-      </Button>
-    </div>
+    <>
+      {count < 3 && (
+        <div className={styles.bars} aria-hidden="true">
+          {[1, 2, 3].map((number) => (
+            <i key={number} className={number <= count ? styles.lit : undefined} />
+          ))}
+        </div>
+      )}
+      <div className={styles.ways}>
+        <Button icon={<Icon name="satellite" size={18} />} disabled={!hasZone || count === 0} onClick={onMap}>
+          Satélite
+          <SpokenOnly>Lançar pontos no satélite</SpokenOnly>
+        </Button>
+        <Button variant="primary" disabled={!isEnough} onClick={onCreate}>
+          {isEnough
+            ? `${isOfProject ? 'Continuar' : 'Criar projeto'} — ${count} →`
+            : `Memorial: faltam ${Math.max(0, 3 - count)}`}
+        </Button>
+      </div>
+      {!isOfProject && (
+        <p className={styles.waysHint}>1+ ponto → lançar no satélite · 3+ → gerar memorial e planta</p>
+      )}
+    </>
   );
 }
 

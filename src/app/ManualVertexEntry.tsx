@@ -112,7 +112,7 @@ export function TypedEntry({ draft, onEdit, zoneLabel, onError, onAdd }: TypedEn
       }}
       renderButtons={(add) => (
         <Button icon={<Icon name="plus" size={18} strokeWidth={2.2} />} disabled={!add} onClick={add}>
-          Add
+          Adicionar
         </Button>
       )}
     />

@@ -214,8 +214,12 @@ function ProjectButton({ project, onOpen }: { project: ProjectHead; onOpen: () =
           <span className={styles.chip} style={{ color: originColor }}>
             {projectOriginLabel(project.origin)}
           </span>
-          <span>{countOf(project.pointCount, 'vértice')}</span>
-          <span>· {shortDateTime.format(project.updatedAt)}</span>
+          {/* A line may end with the dot, and never begins with it. */}
+          <span>
+            {countOf(project.pointCount, 'vértice')}
+            {'\u00a0· '}
+            {shortDateTime.format(project.updatedAt)}
+          </span>
           <span className={styles.chip} style={{ color: sync.color }}>
             {sync.text}
           </span>
