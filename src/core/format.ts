@@ -187,6 +187,16 @@ export function formatPlace({ municipio, uf }: { municipio?: string; uf?: string
   return `${formatTextOrDash(municipio)}/${formatTextOrDash(uf)}`;
 }
 
+/** The same within a sentence, which leaves out what is missing. */
+export function joinPlace({ municipio, uf }: { municipio?: string; uf?: string }): string {
+  return [municipio, uf].map(trimOrEmpty).filter(Boolean).join('/');
+}
+
+/** Where a document is signed; a line to be filled by hand where nobody said it. */
+export function signingPlace({ localLaudo }: { localLaudo: string }): string {
+  return localLaudo.trim() || '______';
+}
+
 export function formatTextOrNotInformed(text: OptionalText): string {
   return trimOrEmpty(text) || notInformedText;
 }

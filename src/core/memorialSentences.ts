@@ -1,4 +1,4 @@
-import { formatCoordinate, formatDistance, formatPlace, isNonBlank, missingMark } from './format';
+import { formatCoordinate, formatDistance, isNonBlank, joinPlace, missingMark } from './format';
 import type { MemorialModel, PropertyInfo } from './records';
 import type { PlaneVertex } from './ringGeometry';
 
@@ -81,7 +81,7 @@ export function describeThemedPerimeter(
   if (vertices.length < 2) return [];
   return describePerimeter(vertices, segments, {
     propertyName: info.nomeImovel || missingMark,
-    place: `, no município de ${formatPlace(info)}`,
+    place: `, no município de ${joinPlace(info) || missingMark}`,
     missingNeighbour: '[confrontante]',
     ending: 'encerrando o perímetro.',
   });

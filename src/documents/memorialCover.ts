@@ -73,7 +73,7 @@ function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): Content
           margin: [0, 0, 6, 7.7],
         },
         {
-          text: companyName.length > 4 ? companyName.split(/\s+/)[0] : '',
+          text: companyName,
           color: '#a9cfda',
           fontSize: 7.2,
         },

@@ -1,5 +1,5 @@
 import { formatDeclaredArea } from '../core/declaredArea';
-import { formatArea, formatCoordinate, formatDistance, formatTextOrDash } from '../core/format';
+import { formatArea, formatCoordinate, formatDistance, formatTextOrDash, signingPlace } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { findCompanyLogo } from '../print/companyIdentity';
@@ -262,7 +262,7 @@ function drawSignature(pen: PaperPen, info: PropertyInfo): void {
   pen.y += 12;
   pen.draw({
     kind: 'text',
-    text: `${info.localLaudo || '______'}, ${info.dataLaudo || '______'}`,
+    text: `${signingPlace(info)}, ${info.dataLaudo || '______'}`,
     x: left,
     y: pen.y,
     size: 9,

@@ -13,6 +13,7 @@ import {
   formatLongitudeDms,
   formatTextOrDash,
   missingMark,
+  signingPlace,
 } from '../core/format';
 import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
@@ -417,7 +418,7 @@ function buildClosing(
                     margin: [0, 0, 0, 14],
                   },
                   {
-                    text: `${info.localLaudo || '______'}, ${info.dataLaudo || '______'}`,
+                    text: `${signingPlace(info)}, ${info.dataLaudo || '______'}`,
                     alignment: 'right',
                     color: theme.muted,
                     fontSize: 9.5,

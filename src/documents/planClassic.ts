@@ -40,7 +40,7 @@ import {
   planScaleBar,
 } from './planGeometry';
 import { renderPlanPage } from './planPage';
-import { renderCoordinateAppendix } from './planPremiumParts';
+import { numberPlanSheet, renderCoordinateAppendix } from './planPremiumParts';
 import {
   renderBox,
   renderCircle,
@@ -202,7 +202,11 @@ function renderHeader(
       890,
       { size: 9, ...lightText },
     ),
-    renderText(1162, 34, 'Fl. 01/01', { size: 10, anchor: 'end', ...lightText }),
+    renderText(1162, 34, `Fl. ${numberPlanSheet(1, vertices.length > maxTableRows ? vertices.length : 0)}`, {
+      size: 10,
+      anchor: 'end',
+      ...lightText,
+    }),
   ].join('');
 }
 

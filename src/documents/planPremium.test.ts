@@ -88,7 +88,9 @@ describe('themed plan', () => {
       { numeroDocumento: 'D-7' },
     );
     expect(textsOf(sheet)).toContain('P49 a P61: ver apêndice de coordenadas');
-    expect(textsOf(appendix[2])).toContain('Apêndice 3/3 · documento técnico, sujeito à conferência');
+    expect(textsOf(appendix[2])).toContain(
+      'Folha 04/04 · Apêndice · documento técnico, sujeito à conferência',
+    );
     expect(textsOf(appendix[0])).toContain('Fazenda Boa Esperança · Doc. D-7');
     const cells = appendix.flatMap((page) =>
       readSheet(page)

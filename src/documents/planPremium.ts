@@ -8,7 +8,12 @@ import {
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { titlePlan } from '../core/vertexSources';
-import { findCompanyLogo, isImageDataUrl, unnamedCompany } from '../print/companyIdentity';
+import {
+  buildCompanyMonogram,
+  findCompanyLogo,
+  isImageDataUrl,
+  unnamedCompany,
+} from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeSheetProjection } from '../print/reportFacts';
 import { formatStep, measureText, renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
@@ -33,6 +38,7 @@ import {
 import {
   headerNoteColor,
   listVertexLabels,
+  numberPlanSheet,
   type PlanSheetContext,
   renderCoordinateAppendix,
   renderLocationInset,
@@ -46,7 +52,7 @@ import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabe
 
 export interface PlanSvgOptions {
   numeroDocumento?: string;
-  /** Sheet number, "01/01" by default. */
+  /** Sheet number, by default the first of plan and appendix. */
   folha?: string;
   /** Signature and stamp default to the company's. */
   assinaturaDataUrl?: string;
@@ -136,7 +142,8 @@ export function renderPremiumPlanSvg(
     empresa: companyInfo?.nomeEmpresa.trim() || unnamedCompany,
     docNum: resolveDocumentNumber(info, options.numeroDocumento),
   };
-  const folha = options.folha ?? '01/01';
+  const hasAppendix = polygon.vertices.length > mostVerticesWithoutAppendix;
+  const folha = options.folha ?? numberPlanSheet(1, hasAppendix ? polygon.vertices.length : 0);
   const drawing = placeDrawing(polygon);
   const { primary } = context.t;
   return renderSheetSvg(planPageWidth, planPageHeight, [
@@ -211,7 +218,7 @@ function renderHeader(context: PlanSheetContext, denominator: number, folha: str
     renderBox(21, 21, 66, 50, { fill: '#ffffff', radius: 7 }),
     logo
       ? renderImage(logo, 25, 25, 58, 42, 'inside')
-      : renderText(54, 52, empresa.charAt(0).toUpperCase(), {
+      : renderText(54, 52, buildCompanyMonogram(empresa), {
           size: 23,
           bold: true,
           anchor: 'middle',

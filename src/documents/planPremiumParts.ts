@@ -256,6 +256,12 @@ const appendixNumbers = { left: 104, size: 9, mono: true } as const;
 const appendixNumberWidths = [13, 15, 12, 12, 10, 17, 11] as const;
 const appendixNeighbourLeft = 608;
 
+/** "01/03": a plan's sheet and all sheets, where an appendix lists its vertices. */
+export function numberPlanSheet(number: number, vertexCount: number): string {
+  const count = 1 + Math.ceil(vertexCount / appendixRowsPerPage);
+  return [number, count].map((part) => String(part).padStart(2, '0')).join('/');
+}
+
 /** Every vertex with plane and geographic coordinates, one SVG for every 30 vertices. */
 export function renderCoordinateAppendix(
   polygon: MemorialModel,
@@ -350,7 +356,7 @@ export function renderCoordinateAppendix(
       renderText(
         1164,
         820,
-        `Apêndice ${pageIndex + 1}/${pageCount} · documento técnico, sujeito à conferência`,
+        `Folha ${numberPlanSheet(pageIndex + 2, labels.length)} · Apêndice · documento técnico, sujeito à conferência`,
         { ...footer, anchor: 'end' },
       ),
     ]);

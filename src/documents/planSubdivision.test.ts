@@ -51,7 +51,7 @@ describe('subdivision plan sheet', () => {
     expect(listTextsOutside(sheet, frames)).toEqual([]);
     const names = sheet.texts.map(({ text }) => text);
     for (const { name } of tract.lots) expect(names).toContain(name);
-    expect(names.filter((text) => / ha$/.test(text))).toHaveLength(columns * rows);
+    expect(names.filter((text) => /^[\d.,]+ (ha|m²)$/.test(text))).toHaveLength(columns * rows);
   });
 
   it('lists twelve lots and adds up all of them', () => {

@@ -1,5 +1,5 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
-import { countOf, formatArea, formatDecimal } from '../core/format';
+import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../core/format';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { type VertexSource, warnOfUnmeasuredGround } from '../core/vertexSources';
@@ -306,7 +306,12 @@ function placeLotLabels(
 ): { svg: string; occupied: LabelBox[] } {
   const labels = lots.map((lot): LotLabel => {
     const pole = searchPoleOfInaccessibility(lot.ring, 0.5);
-    const area = `${formatDecimal(lot.lot.areaM2 / 10_000, 2)} ha`;
+    const { areaM2 } = lot.lot;
+    // In hectares, lots of 250 and of 340 m² would read the same.
+    const area =
+      areaM2 < squareMetresPerHectare
+        ? `${formatDecimal(areaM2, 2)} m²`
+        : `${formatDecimal(areaM2 / squareMetresPerHectare, 2)} ha`;
     const name = fitText(lot.lot.name, widestLotName, lotNameFont, 3);
     const lineWidths = name.lines.map((line) => measureText(line, { ...lotNameFont, size: name.size }));
     return {

@@ -7,6 +7,7 @@ test.each([
   ['Topo ME', 'T'],
   ['Terra S.A. Norte', 'TN'],
   ['Terra Ltda.', 'TL'],
+  ['Cavalcanti & Prado', 'CP'],
   ['', 'V'],
 ])('the monogram of "%s" is %s', (name, monogram) => {
   expect(buildCompanyMonogram(name)).toBe(monogram);

@@ -16,7 +16,9 @@ const companyFormWords = /^(ltda|me|epp|eireli|s\.?a\.?)$/i;
 
 /** The company's initials, shown where there is no logo. */
 export function buildCompanyMonogram(companyName: string): string {
-  const words = companyName.split(/\s+/).filter((word) => word && !companyFormWords.test(word));
+  const words = companyName
+    .split(/\s+/)
+    .filter((word) => /^\p{L}|^\d/u.test(word) && !companyFormWords.test(word));
   return ((words[0]?.[0] ?? 'V') + (words[1]?.[0] ?? '')).toUpperCase();
 }
 

@@ -9,9 +9,11 @@ import {
   formatTextOrDash,
   formatTextOrNotInformed,
   isNonBlank,
+  joinPlace,
   laudoNonBreakingHyphen,
   type MinAvgMax,
   missingMark,
+  signingPlace,
   trimOrEmpty,
 } from '../core/format';
 import { isBaseStation } from '../core/gnssSolution';
@@ -79,7 +81,6 @@ export function buildLaudoDocDefinition(
   const hasLetterhead = isImageDataUrl(letterhead);
   const propertyName = formatTextOrDash(imovel.nomeImovel);
   const date = dateDocument(context);
-  const place = trimOrEmpty(imovel.localLaudo);
   return {
     pageSize: 'A4',
     pageMargins: leaveLetterheadRoom(kit.pageMargins, letterhead),
@@ -117,7 +118,7 @@ export function buildLaudoDocDefinition(
           },
           kit.signatureBlock({
             declaration: `${technicalSupportNotice} Não constitui certificação do INCRA nem substitui a análise e a responsabilidade do responsável técnico.`,
-            dateLine: place ? `${place}, ${date}` : date,
+            dateLine: `${signingPlace(imovel)}, ${date}`,
             empresa: company,
             tecnico: imovel.tecnico,
             tituloTecnico: imovel.tituloTecnico,
@@ -234,7 +235,7 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
           text: [
             `O presente laudo técnico tem por objeto ${survey} do imóvel denominado `,
             { text: `"${formatTextOrDash(imovel.nomeImovel)}"`, bold: true, color: kit.colors.primary },
-            `, situado no município de ${formatPlace(imovel)}${registration}, com área de ${area} e perímetro de ${perimeter}, delimitado por ${vertices.length} vértices. ${isNonBlank(coordSystem.raw) ? `As coordenadas dos vértices estão referenciadas ao sistema ${system}.` : 'O sistema de referência das coordenadas não foi informado.'}`,
+            `, situado no município de ${joinPlace(imovel) || missingMark}${registration}, com área de ${area} e perímetro de ${perimeter}, delimitado por ${vertices.length} vértices. ${isNonBlank(coordSystem.raw) ? `As coordenadas dos vértices estão referenciadas ao sistema ${system}.` : 'O sistema de referência das coordenadas não foi informado.'}`,
           ],
         },
       ],

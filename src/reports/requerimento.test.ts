@@ -28,7 +28,7 @@ test('without letter options the request leaves its lines to be filled by hand',
   );
   expect(text).toContain('Goiânia, 05 de março de 2027');
   expect(pages[1]!.text).toMatch(
-    /^2 Encerramento e Responsabilidade Técnica Nestes termos, pede deferimento\./,
+    /^1 Identificação do Imóvel .* 2 Encerramento e Responsabilidade Técnica Nestes termos, pede deferimento\./,
   );
   expect(pages[1]!.text).toContain(
     'Maria Aparecida de Souza Proprietário(a)/Requerente · CPF/CNPJ: 123.456.789-09',
@@ -65,17 +65,18 @@ test('what is missing prints as its placeholder', async () => {
   expect(text).toContain('"Não informado", situado em município não informado.');
   expect(text).toMatch(/ m, conforme o memorial descritivo/);
   expect(text).toContain('PROPRIETÁRIO/REQUERENTE Não informado');
-  expect(text).toContain('Local não informado, 05 de março de 2027');
+  expect(text).toContain('______, 05 de março de 2027');
   expect(text).toContain('Responsável técnico não informado Velunor Engenharia');
 });
 
-test('the closing section starts a page of its own, and no page is empty', async () => {
+test('the signatures stand on the page that says what they are for, and no page is empty', async () => {
   for (let lines = 0; lines < 48; lines += 4) {
     const pages = await print({}, { corpoAdicional: 'Linha\n'.repeat(lines) });
     const closing = pages.findIndex(({ text }) => text.includes('Encerramento e Responsabilidade'));
     expect(closing).toBe(pages.length - 1);
-    expect(pages[closing]!.text).not.toContain('Identificação do Imóvel');
-    for (const page of pages) expect(page.items.length).toBeGreaterThan(10);
+    expect(pages[closing]!.text).toContain('Identificação do Imóvel');
+    // Header and footer alone are six.
+    for (const page of pages) expect(page.items.length).toBeGreaterThan(6);
   }
 });
 

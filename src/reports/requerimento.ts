@@ -7,6 +7,8 @@ import {
   formatTextOrBlankLine,
   formatTextOrNotInformed,
   isNonBlank,
+  joinPlace,
+  signingPlace,
   trimOrEmpty,
 } from '../core/format';
 import { describeVertexSources } from '../core/vertexSources';
@@ -71,7 +73,7 @@ export function buildRequerimentoDocDefinition(
     info: { title: `${kind} — ${propertyName}`, author: company },
     defaultStyle: { font: 'Arial', fontSize: type.body, color: tokens.ink, lineHeight: 1.2 },
     styles: kit.styles,
-    pageBreakBefore: kit.orphanControl({ forceNewPageIds: ['sec-encerramento'] }),
+    pageBreakBefore: kit.orphanControl(),
     background: () =>
       buildBackground(images.letterhead, [
         { h: 34, color: tokens.primary },
@@ -131,8 +133,10 @@ export function buildRequerimentoDocDefinition(
             } satisfies Content,
           ]
         : []),
+      // On the page of the signatures stands what they are given for.
       {
         unbreakable: true,
+        pageBreak: 'before',
         stack: [
           kit.sectionHeader('1', 'Identificação do Imóvel', { id: 'sec-identificacao' }),
           buildIdentification(context, facts, kit),
@@ -147,7 +151,7 @@ export function buildRequerimentoDocDefinition(
 function listLetterFacts(context: DocumentContext, { docType }: RequerimentoOptions): LetterFacts {
   const { imovel } = context;
   const isOficio = docType === 'oficio';
-  const place = [imovel.municipio, imovel.uf].map(trimOrEmpty).filter(Boolean).join('/');
+  const place = joinPlace(imovel);
   return {
     isOficio,
     kind: isOficio ? 'OFÍCIO' : 'REQUERIMENTO',
@@ -226,7 +230,7 @@ function buildOpening({ imovel }: DocumentContext, facts: LetterFacts): Content 
     style: 'para',
     text: [
       { text: owner || 'O(a) requerente', bold: owner !== '' },
-      ', na qualidade de proprietário(a)/requerente do imóvel abaixo identificado, por intermédio de seu responsável técnico, vem, respeitosamente, requerer o ato adiante especificado, referente ao imóvel denominado ',
+      ', na qualidade de proprietário(a)/requerente do imóvel abaixo identificado, por intermédio de seu responsável técnico, vem, respeitosamente, requerer o ato acima especificado, referente ao imóvel denominado ',
       property,
       `${situation}.`,
     ],
@@ -270,7 +274,7 @@ function buildClosing(
       vertices,
       vertices.map(({ label }) => label),
     )}.`,
-    localData: `${trimOrEmpty(imovel.localLaudo) || facts.place || 'Local não informado'}, ${facts.date}`,
+    localData: `${signingPlace(imovel)}, ${facts.date}`,
     rtName: name,
     rtInformed: isInformed,
     rtTitle: title,
