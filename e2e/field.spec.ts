@@ -3,7 +3,7 @@ import { type BrowserContext, expect, type Page, test } from '@playwright/test';
 import { localProjection } from '../src/core/geometry/localPlane';
 import { computeUtmReadout, formatUtmReadout } from '../src/field/utmReadout';
 import { createScriptedPhone } from '../src/platform/scriptedPhone.testkit';
-import { openProgram, signUp, tap } from './road';
+import { openProgram, signUp, startExampleProject, tap } from './road';
 
 test.slow(); // each walks, and waits for every step
 
@@ -198,6 +198,23 @@ test('the surveyor is led to a buried mark by arrow and distance', async ({ page
   await guide.getByRole('button', { name: 'Fechar' }).click();
   await tap(page, 'Desenhar', true);
   await expect(page.getByRole('button', { name: 'Gravar trilha (GPS)' })).toBeVisible();
+});
+
+test('the corners of a saved project are staked out, and the way back leads to it', async ({ page }) => {
+  await openProgram(page);
+  await signUp(page);
+  await startExampleProject(page);
+  await page.reload();
+  await tap(page, 'Locação por GPS');
+  await tap(page, /^Abrir projeto Fazenda Modelo/);
+  const corners = page.locator('svg').getByText('P12', { exact: true });
+  await expect(corners).toBeVisible();
+  const { x, y } = (await corners.boundingBox())!;
+  await page.touchscreen.tap(x + 8, y + 20);
+  await expect(page.getByRole('region', { name: 'Navegação' })).toContainText('P12');
+  await tap(page, 'Fechar navegação');
+  await tap(page, 'Voltar');
+  await expect(page.getByRole('heading', { name: 'Fazenda Modelo (exemplo)' })).toBeVisible();
 });
 
 test('a refused location ends the recording and says what to do', async ({ page }) => {

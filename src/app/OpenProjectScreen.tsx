@@ -65,6 +65,8 @@ function useSavedProjects() {
 interface OpenProjectScreenProps {
   onOpen: (project: SavedProject) => void;
   onBack: () => void;
+  /** Given when a project is chosen for its corners, to be led to one of them: the target may lie elsewhere. */
+  onOtherPlace?: () => void;
   onExample?: () => void;
   onImport?: () => void;
   /** Ends when the sync is done. */
@@ -79,6 +81,7 @@ interface OpenProjectScreenProps {
 export function OpenProjectScreen({
   onOpen,
   onBack,
+  onOtherPlace,
   onExample,
   onImport,
   onSync,
@@ -121,16 +124,25 @@ export function OpenProjectScreen({
 
   return (
     <WizardScreen
-      title="Abrir projeto salvo"
+      title={onOtherPlace ? 'Locação (GPS)' : 'Abrir projeto salvo'}
       subtitle={
-        <>
-          {countText(projects.length)}
-          <br />
-          Acesse seus projetos neste aparelho e na sua conta.
-        </>
+        onOtherPlace ? (
+          'Escolha o projeto: no mapa, toque no canto aonde quer chegar.'
+        ) : (
+          <>
+            {countText(projects.length)}
+            <br />
+            Acesse seus projetos neste aparelho e na sua conta.
+          </>
+        )
       }
       onBack={onBack}
     >
+      {onOtherPlace && (
+        <Button block icon={<Icon name="satellite" size={18} />} onClick={onOtherPlace}>
+          Outro ponto, direto no mapa
+        </Button>
+      )}
       {onSync && (
         <div className={styles.sync}>
           <Button icon={<Icon name="layers" size={18} />} onClick={sync} disabled={syncing}>

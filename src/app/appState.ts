@@ -26,6 +26,8 @@ export interface MapStart {
   checked?: CheckedImport;
   /** The property whose review through the years is open. */
   reviewed?: PublicFeature;
+  /** The open project's screen that it is looked at from: "Voltar" leads there. */
+  back?: AppStep;
 }
 
 /** What the tools are handed when they open. */
@@ -143,7 +145,9 @@ export function changeTools(app: App, change: Partial<ToolStarts>) {
 /** Who goes on from the map with a project has done with what it was sent: the next drawing begins without. */
 export function forgetSentGround(app: App) {
   const { map } = app.latest().tools;
-  changeTools(app, { map: map && { ...map, features: undefined, vertices: undefined, checked: undefined } });
+  changeTools(app, {
+    map: map && { ...map, features: undefined, vertices: undefined, checked: undefined, back: undefined },
+  });
 }
 
 export function notify(app: App, notice: string | null) {

@@ -4,7 +4,9 @@ import { boundaryPairKey } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { emptySigefData, type ImportedBoundary, type ParsedData, type SurveyPoint } from '../core/records';
 import { describeCorner } from '../core/surveyFromRing';
+import { isEasting, isNorthing } from '../core/utmCoordinates';
 import { vertexSourceOf } from '../core/vertexSources';
+import type { SoughtTool } from '../map/soughtTool';
 import { beginProject, type OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/importedLayers';
 import type { LendingProject } from '../temporal/report/reportIssuer';
@@ -88,8 +90,24 @@ export function setTemporalSurvey(app: App, key: string, survey: unknown) {
   changeProject(app, (open) => ({ ...open, temporalSurveys: { ...open.temporalSurveys, [key]: survey } }));
 }
 
+/** What counts from a point of its own, such as a total station's, or names no zone lies nowhere. */
+function hasPlaceOnEarth({ points, info }: ParsedData): boolean {
+  const { projection } = readCoordinateSystem(info.coordinateSystem);
+  const isPlaced = ({ e, n }: SurveyPoint) =>
+    projection === 'GEO' ? Math.abs(e) <= 180 && Math.abs(n) <= 90 : isEasting(e) && isNorthing(n);
+  return projection !== 'UNKNOWN' && points.length > 0 && points.every(isPlaced);
+}
+
+/** For the button that shows the open project on the map: nothing when it can't be shown. */
+export function wayToMap(app: App, tool?: SoughtTool): (() => void) | undefined {
+  const { project, step } = app.latest();
+  return project.parsedData && hasPlaceOnEarth(project.parsedData)
+    ? () => showProjectOnMap(app, { back: step, tool })
+    : undefined;
+}
+
 /** The open project's outline over the imagery. */
-export function showProjectOnMap(app: App) {
+export function showProjectOnMap(app: App, start: Pick<MapStart, 'back' | 'tool'> = {}) {
   const { parsedData, propertyInfo, orderedVertices, confrontantes, sigefProvided } = app.latest().project;
   if (!parsedData) return;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
@@ -99,6 +117,7 @@ export function showProjectOnMap(app: App) {
     ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
     : parsedData.boundaries;
   openMap(app, {
+    ...start,
     vertices: points.map((point) => ({
       ...surveyToLatLon(point, system),
       ...describeCorner(point),

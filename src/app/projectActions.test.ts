@@ -27,7 +27,7 @@ import {
 import './exampleProject';
 import { identifyProperty } from '../temporal/report/reportProperty';
 import { findTractInfo, openLots, sendLotToDocuments } from './lotActions';
-import { leavePointsList, showProjectOnMap, startMapProject } from './mapActions';
+import { leavePointsList, showProjectOnMap, startMapProject, wayToMap } from './mapActions';
 import { loadExampleProject, startImportedProject } from './projectActions';
 
 function openHome(change: Partial<AppState> = {}) {
@@ -146,6 +146,21 @@ test('back on the map a property has the name that was typed for it, and not tha
   );
   showProjectOnMap(app);
   expect(identifyProperty(app.latest().tools.map!.features![0]!).label).toBe('Fazenda S. João');
+});
+
+test.each<[string, string, [number, number], boolean]>([
+  ['a survey in UTM', 'SIRGAS 2000 / UTM zone 22S', [779_500, 9_725_700], true],
+  ['one that counts from a point of its own', 'SIRGAS 2000 / UTM zone 22S', [1000, 5000], false],
+  ['one without a zone', 'Sistema local', [779_500, 9_725_700], false],
+])('%s can be shown on the map (%s, %o): %s', (_, coordinateSystem, [e, n], isShown) => {
+  const app = openHome();
+  const info = { ...survey.info, coordinateSystem };
+  startImportedProject(app, { ...survey, info, points: [testPoint(e, n)] });
+  wayToMap(app, 'navigate')?.();
+  const { step, tools } = app.latest();
+  expect([step, tools.map?.back, tools.map?.tool]).toEqual(
+    isShown ? ['satellite-draw', 'points-list', 'navigate'] : ['points-list', undefined, undefined],
+  );
 });
 
 test('the next project names company and technician as they were typed last, but not those of another’s file', () => {

@@ -15,12 +15,14 @@ interface Place {
   parcelsOf: string | null;
   /** On the map, the property whose review is open. */
   reviewed?: PublicFeature;
+  /** The open project's screen that the map shows it from. */
+  shownFrom?: AppStep;
 }
 
 /** The place as it can still be shown, or nothing: then the program begins at home. */
 function checkPlace(place: unknown): Place | undefined {
   if (!isRecord(place) || place.user !== getUserScope()) return undefined;
-  const { step, projectId, parcelsOf, reviewed } = place as Partial<Place>;
+  const { step, projectId, parcelsOf, reviewed, shownFrom } = place as Partial<Place>;
   if (!step || !(step in steps)) return undefined;
   const isKept = typeof projectId === 'string' && isProjectStored(projectId);
   if (projectSteps.includes(step) && !isKept) return undefined;
@@ -31,14 +33,15 @@ function checkPlace(place: unknown): Place | undefined {
     projectId: isKept ? projectId : undefined,
     parcelsOf: parcelsOf ?? null,
     reviewed,
+    shownFrom: isKept ? shownFrom : undefined,
   };
 }
 
 function placeOf({ step, project, tools }: AppState): Place | null {
   if (step === 'home') return null;
   const { parcelsOf, map } = tools;
-  const reviewed = step === 'satellite-draw' ? map?.reviewed : undefined;
-  return { user: getUserScope(), step, projectId: project.meta?.id, parcelsOf, reviewed };
+  const { reviewed, back: shownFrom } = (step === 'satellite-draw' && map) || {};
+  return { user: getUserScope(), step, projectId: project.meta?.id, parcelsOf, reviewed, shownFrom };
 }
 
 /** For the first drawing; `useLastPlace` opens the project that belongs to it. */
@@ -61,10 +64,12 @@ export function useLastPlace(app: App, { openSavedProject }: Pick<AutoSave, 'ope
           parcelsOf: place.parcelsOf,
           map: place.reviewed ? { reviewed: place.reviewed } : state.tools.map,
         },
-        step: projectSteps.includes(place.step)
-          ? stepToReopen(place.step, state.project.orderedVertices.length)
+        step: projectSteps.includes(place.shownFrom ?? place.step)
+          ? stepToReopen(place.shownFrom ?? place.step, state.project.orderedVertices.length)
           : place.step,
       }));
+      // What the map showed is made anew, by code that the first screen doesn't wait for.
+      if (place.shownFrom) void import('./mapActions').then(({ wayToMap }) => wayToMap(app)?.());
     };
     if (app.value.step !== 'reset-password') goOn(placeAtStart());
     return onPlaceRestored((place) => goOn(checkPlace(place)));

@@ -94,7 +94,11 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     opensWithParcels(props.initialLayer) ||
     props.initialLayer === 'ibge';
   const [hasLots] = useState(() => hasAppliedLots(first.vertices));
-  const mode = useMapMode(isForAreas ? 'select-public' : hasLots ? 'pan' : 'draw', props.initialTool);
+  const isForWay = props.initialTool === 'navigate';
+  const mode = useMapMode(
+    isForWay ? 'navigate' : isForAreas ? 'select-public' : hasLots ? 'pan' : 'draw',
+    isForWay ? undefined : props.initialTool,
+  );
   const area = useDrawnArea(first, notices);
   useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);

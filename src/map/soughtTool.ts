@@ -3,17 +3,17 @@ import type { MapGroups } from './groups';
 /** Tools that another screen promises: the map marks their button and says how to go on. */
 export type SoughtTool = 'cad' | 'division' | 'plan' | 'navigate';
 
-const hints: Readonly<Record<SoughtTool, (map: MapGroups) => string>> = {
+/** The map opens with navigating itself: its first tap leads somewhere. */
+const hints: Readonly<Record<Exclude<SoughtTool, 'navigate'>, (map: MapGroups) => string>> = {
   cad: () => 'Vá até o lugar do desenho e toque em “Modo CAD”, marcado acima',
   division: ({ area }) =>
     area.vertices.length < 3
       ? 'Desenhe a área a dividir: toque em cada canto; depois, em “Dividir”, marcado acima'
       : 'Toque em “Dividir”, marcado acima',
   plan: () => 'Vá até o imóvel e toque em “Planta”, marcado acima, para escolher a imagem',
-  navigate: () => 'Toque em “Navegar”, marcado abaixo, e depois no ponto aonde quer chegar',
 };
 
 export function describeSoughtTool(map: MapGroups): string | undefined {
   const { sought } = map.mode;
-  return sought && hints[sought](map);
+  return sought && sought !== 'navigate' ? hints[sought](map) : undefined;
 }

@@ -41,6 +41,8 @@ interface ExportScreenProps {
   onDeliveryPackage?: () => void;
   onEditConfrontantes?: () => void;
   onReturnToSatellite?: () => void;
+  /** The next lot will be traced there, too. */
+  isTraced?: boolean;
   onBack: () => void;
   onHome: () => void;
 }
@@ -62,6 +64,7 @@ export function ExportScreen({
   onDeliveryPackage,
   onEditConfrontantes,
   onReturnToSatellite,
+  isTraced = false,
   onBack,
   onHome,
 }: ExportScreenProps) {
@@ -134,7 +137,7 @@ export function ExportScreen({
                 onReturnToSatellite,
               )}
             >
-              🛰 Voltar ao satélite (próximo lote)
+              🛰 Voltar ao satélite{isTraced && ' (próximo lote)'}
             </Button>
           )}
         </>

@@ -5,6 +5,7 @@ import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { ValidationPanel } from '../quality/ValidationPanel';
 import { Button } from '../ui/Button';
 import { Icon, type IconName } from '../ui/icons';
+import { MapButton } from '../ui/MapButton';
 import { WizardScreen } from '../ui/WizardScreen';
 import { AnalyticTableTab, MemorialPremiumTab } from './DocumentTabs';
 import { PlanPreview } from './PlanPreview';
@@ -26,6 +27,7 @@ interface ResultScreenProps {
   parsedData: ParsedData;
   companyInfo: CompanyInfo;
   presetSat?: SatelliteCapture | null;
+  onShowOnMap?: () => void;
   onExport: () => void;
   onBack: () => void;
   onHome: () => void;
@@ -39,6 +41,7 @@ export function ResultScreen({
   parsedData,
   companyInfo,
   presetSat,
+  onShowOnMap,
   onExport,
   onBack,
   onHome,
@@ -51,6 +54,7 @@ export function ResultScreen({
       title={info.nomeImovel || 'Resultado'}
       subtitle={describePlaceAndOwner(info)}
       onBack={onBack}
+      aside={onShowOnMap && <MapButton onClick={onShowOnMap} />}
       footer={
         <div className={styles.ways}>
           <Button onClick={onHome}>Início</Button>

@@ -9,6 +9,7 @@ import { Button } from '../ui/Button';
 import { StatCard, StatRow } from '../ui/Card';
 import { SearchField } from '../ui/Field';
 import { Icon } from '../ui/icons';
+import { MapButton } from '../ui/MapButton';
 import { Notice } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
@@ -24,6 +25,7 @@ interface PointsListScreenProps {
   onChangePoints: (points: SurveyPoint[]) => void;
   /** Given when the coordinates were typed. */
   onCorrect?: () => void;
+  onShowOnMap?: () => void;
   onNext: () => void;
   onBack: () => void;
 }
@@ -32,7 +34,14 @@ interface PointsListScreenProps {
 const longListLength = 10;
 
 /** Every point of the survey with its quality, before the perimeter is chosen. */
-export function PointsListScreen({ data, onChangePoints, onCorrect, onNext, onBack }: PointsListScreenProps) {
+export function PointsListScreen({
+  data,
+  onChangePoints,
+  onCorrect,
+  onShowOnMap,
+  onNext,
+  onBack,
+}: PointsListScreenProps) {
   const { info, points } = data;
   const [search, setSearch] = useState('');
   const listed = filterByName(points, search);
@@ -42,6 +51,7 @@ export function PointsListScreen({ data, onChangePoints, onCorrect, onNext, onBa
       title="Pontos Encontrados"
       subtitle={<span className={styles.survey}>{info.name}</span>}
       onBack={onBack}
+      aside={onShowOnMap && <MapButton onClick={onShowOnMap} />}
       footer={
         <Button variant="primary" block onClick={onNext}>
           Selecionar Pontos do Perímetro →

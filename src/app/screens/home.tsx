@@ -35,7 +35,8 @@ export function Screen({ app, account, persistence, onShowTour }: StepProps) {
         changeTools(app, { map: layer || tool ? { layer, tool } : null });
         openTool(
           app,
-          'satellite-draw',
+          // Who wants to be led to a corner says first of which project.
+          tool === 'navigate' && last ? 'open-project' : 'satellite-draw',
           layer
             ? ['home', `satellite_shortcut_${layer}`, `Atalho satelite ${layer}`]
             : ['home', 'satellite_shortcut', 'Atalho satelite'],

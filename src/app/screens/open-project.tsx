@@ -1,22 +1,34 @@
-import { goTo, type StepProps } from '../appState';
+import { changeTools, goTo, notify, type StepProps } from '../appState';
+import { wayToMap } from '../mapActions';
 import { OpenProjectScreen } from '../OpenProjectScreen';
 import { loadExampleProject, openTool, recordOpening } from '../projectActions';
 
 export function Screen({ app, persistence }: StepProps) {
+  const { tool } = app.value.tools.map ?? {};
+  const isForStakeout = tool === 'navigate';
   return (
     <OpenProjectScreen
+      onOtherPlace={isForStakeout ? () => goTo(app, 'satellite-draw') : undefined}
       syncing={persistence.syncing}
       lastSyncAt={persistence.lastSyncAt}
       syncMessage={persistence.lastSync?.message}
       onOpen={(saved) => {
         recordOpening(saved);
         persistence.openSavedProject(saved);
+        if (!isForStakeout) return;
+        const showOnMap = wayToMap(app, tool);
+        if (showOnMap) return showOnMap();
+        changeTools(app, { map: null });
+        notify(app, 'As coordenadas deste projeto não dizem onde ele fica: não dá para locar pelo GPS.');
       }}
       onExample={() => void loadExampleProject(app)}
       onImport={() => openTool(app, 'import', ['project', 'import_from_empty', 'Importar (tela vazia)'])}
       onSync={persistence.runCloudSync}
       onProjectsChanged={persistence.followProjectList}
-      onBack={() => goTo(app, 'new-project')}
+      onBack={() => {
+        if (isForStakeout) changeTools(app, { map: null });
+        goTo(app, isForStakeout ? 'home' : 'new-project');
+      }}
     />
   );
 }

@@ -2,7 +2,7 @@ import { readManualSurvey } from '../../core/manualSurvey';
 import { changePoints } from '../../project/openProject';
 import { PointsListScreen } from '../../workflow/PointsListScreen';
 import { changeProject, goTo, type StepProps } from '../appState';
-import { leavePointsList } from '../mapActions';
+import { leavePointsList, wayToMap } from '../mapActions';
 
 export function Screen({ app }: StepProps) {
   const { parsedData } = app.value.project;
@@ -12,6 +12,7 @@ export function Screen({ app }: StepProps) {
         data={parsedData}
         onChangePoints={(points) => changeProject(app, (open) => changePoints(open, points))}
         onCorrect={readManualSurvey(parsedData) && (() => goTo(app, 'edit-vertices'))}
+        onShowOnMap={wayToMap(app)}
         onNext={() => goTo(app, 'select-perimeter')}
         onBack={() => leavePointsList(app)}
       />

@@ -1,5 +1,6 @@
 import { ResultScreen } from '../../reports/ResultScreen';
 import { goTo, type StepProps } from '../appState';
+import { wayToMap } from '../mapActions';
 import { usePolygon, usePrintedTexts } from '../usePolygon';
 
 export function Screen({ app, onDiscard }: StepProps) {
@@ -15,6 +16,7 @@ export function Screen({ app, onDiscard }: StepProps) {
         coordSystem={parsedData.info.coordinateSystem}
         parsedData={parsedData}
         presetSat={presetSat}
+        onShowOnMap={wayToMap(app)}
         onExport={() => goTo(app, 'diagnosis')}
         onBack={() => goTo(app, 'confrontantes')}
         onHome={onDiscard}

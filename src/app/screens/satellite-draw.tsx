@@ -55,9 +55,9 @@ export function Screen({ app, persistence }: StepProps) {
           findInfo: (ring) => findTractInfo(app.latest(), ring),
         }}
         onBack={() => {
-          const checkedImport = app.latest().tools.map?.checked ?? null;
-          changeTools(app, { map: null, checkedImport });
-          goTo(app, checkedImport ? 'import' : 'new-project');
+          const { checked, back = 'new-project' } = app.latest().tools.map ?? {};
+          changeTools(app, { map: null, checkedImport: checked ?? null });
+          goTo(app, checked ? 'import' : back);
         }}
       />
     </LeftWork>

@@ -1,7 +1,7 @@
 import { Compass } from 'lucide-react';
 import { fieldState } from '../../field/fieldState';
-import { findNearestVertex, pickNavigationTarget } from '../../field/stakeout';
-import { groundAt } from '../../surface/view';
+import { findNearestVertex, makeStakeoutTarget, pickNavigationTarget } from '../../field/stakeout';
+import { groundAt, type Pixel } from '../../surface/view';
 import type { MapGroups } from '../groups';
 import { listNavigationTargets } from '../shownTargets';
 import { recordMapUsage } from '../usage';
@@ -13,10 +13,14 @@ export const navigateMode: MapModeRow = {
   title: 'Navegar até um vértice a partir da sua localização',
   icon: Compass,
   tone: 'amber',
-  hint: ({ stakeout: { target } }) =>
-    target
-      ? `Navegando até ${target.name} — toque em outro vértice para trocar`
-      : 'Toque em um vértice para navegar até ele — sem adicionar pontos',
+  hint(map) {
+    const { target } = map.stakeout;
+    if (target)
+      return `Navegando até ${target.name} — toque em outro ${hasVertices(map) ? 'vértice' : 'lugar'} para trocar`;
+    return hasVertices(map)
+      ? 'Toque em um vértice para navegar até ele — sem adicionar pontos'
+      : 'Toque no lugar aonde quer chegar, ou digite a coordenada em “UTM”';
+  },
   enter: ({ mode }) => mode.hideTools(true),
   tap(map, at) {
     const view = map.surface.latest();
@@ -25,6 +29,7 @@ export const navigateMode: MapModeRow = {
       groundAt: ({ x, y }) => groundAt(view, x, y),
     });
     if (target) map.stakeout.choose(target);
+    else if (!hasVertices(map)) leadToGround(map, at);
     else {
       map.notices.tell(
         'selection',
@@ -33,6 +38,21 @@ export const navigateMode: MapModeRow = {
     }
   },
 };
+
+const hasVertices = (map: MapGroups) => listNavigationTargets(map).vertices.length > 0;
+
+/** From farther away a finger covers a whole farm. */
+const leastZoom = 15;
+
+/** Where nothing on the map can be aimed at, the ground itself can. */
+function leadToGround(map: MapGroups, at: Pixel): void {
+  const view = map.surface.latest();
+  if (view.zoom < leastZoom) {
+    map.notices.tell('selection', 'Aproxime o mapa até ver o lugar aonde quer chegar e toque nele.');
+  } else {
+    map.stakeout.choose(makeStakeoutTarget({ ...groundAt(view, at.x, at.y), name: 'Ponto tocado no mapa' }));
+  }
+}
 
 /** Leads to the vertex nearest to the surveyor. */
 export function navigateToNearestVertex(map: MapGroups): void {
