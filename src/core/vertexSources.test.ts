@@ -84,6 +84,14 @@ test.each<[VertexSource[], RegExp, RegExp]>([
   expect(titlePlan(points)).toMatch(title);
 });
 
+test('heights off a model of the ground are told from measured ones', () => {
+  const said = (...points: SurveyPoint[]) => declareVertexSources(buildMemorialModel(points, []));
+  const sentence = 'As altitudes dos vértices sem medição provêm de um modelo digital do relevo.';
+  const known = { ...measured, h: 700 };
+  expect(said(known, known, { ...traced, h: 700 })).toContain(sentence);
+  expect(said(known, known, traced)).not.toContain(sentence);
+});
+
 test('only a plan with a place in the world is called georeferenced', () => {
   expect(titlePlan([testPoint(612_000, 7_512_000, fixed)])).toBe('PLANTA TOPOGRÁFICA GEORREFERENCIADA');
   expect(titlePlan([testPoint(1000, 5000, fixed)])).toBe('PLANTA TOPOGRÁFICA');

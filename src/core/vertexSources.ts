@@ -69,6 +69,15 @@ export function maySpeakOfSurvey(points: readonly Sourced[]): boolean {
   return points.every((point) => ['measured', 'file', 'typed'].includes(vertexSourceOf(point)));
 }
 
+/** Whether the height was read off a model of the ground: it is above the sea, and nobody measured it. */
+export const hasTerrainHeight = (point: Heighted) => isHeightKnown(point) && !maySpeakOfSurvey([point]);
+
+/** A sentence after another one, or nothing. */
+export const tellTerrainHeights = (points: readonly Heighted[]) =>
+  points.some(hasTerrainHeight)
+    ? ' As altitudes dos vértices sem medição provêm de um modelo digital do relevo.'
+    : '';
+
 export const isVertexSource = (value: unknown): value is VertexSource =>
   typeof value === 'string' && Object.hasOwn(howObtained, value);
 
@@ -139,5 +148,5 @@ export function declareVertexSources({
     return 'Declaro que as informações deste memorial — coordenadas, azimutes, distâncias e confrontações — foram obtidas por levantamento georreferenciado do imóvel acima identificado.';
   }
   const names = segments.map(({ fromLabel }) => fromLabel);
-  return `As coordenadas deste memorial foram ${describeVertexSources(vertices, names)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.`;
+  return `As coordenadas deste memorial foram ${describeVertexSources(vertices, names)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.${tellTerrainHeights(vertices)}`;
 }

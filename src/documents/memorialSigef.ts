@@ -10,7 +10,7 @@ import {
 import { describePerimeter, joinRuns, usualPerimeterEnding } from '../core/memorialSentences';
 import type { SigefData } from '../core/records';
 import type { CoordinateSystemInfo } from '../core/utmCoordinates';
-import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { formatHeight, tellTerrainHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { keepCodesWhole } from './memorialPage';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
@@ -162,7 +162,7 @@ function listCoordinates(context: DocumentContext): MemorialSigefLine[] {
 }
 
 function listClosing({ imovel, vertices }: DocumentContext): MemorialSigefLine[] {
-  const origin = warnOfUnmeasuredGround(vertices).trim();
+  const origin = warnOfUnmeasuredGround(vertices).trim() + tellTerrainHeights(vertices);
   const placeAndDate = formatPlaceAndDate(imovel);
   const crea = trimOrEmpty(imovel.crea);
   const art = trimOrEmpty(imovel.art);

@@ -4,7 +4,7 @@ import { formatDeclaredArea } from '../core/declaredArea';
 import type { DocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDistance, formatTextOrDash, trimOrEmpty } from '../core/format';
 import type { CompanyInfo, SigefData } from '../core/records';
-import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { formatHeight, tellTerrainHeights, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { splitListedWord } from '../print/blocks';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { Picture } from '../print/componentPdf';
@@ -272,7 +272,7 @@ function CoordinateBlock({ context, start, end }: { context: DocumentContext; st
 function Closing({ context }: { context: DocumentContext }) {
   const { imovel, vertices } = context;
   const placeAndDate = formatPlaceAndDate(imovel);
-  const origin = warnOfUnmeasuredGround(vertices).trim();
+  const origin = warnOfUnmeasuredGround(vertices).trim() + tellTerrainHeights(vertices);
   return (
     <Section title="RESPONSÁVEL TÉCNICO">
       <View style={styles.signature}>

@@ -17,7 +17,12 @@ import {
   trimOrEmpty,
 } from '../core/format';
 import { isBaseStation } from '../core/gnssSolution';
-import { describeVertexSources, isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
+import {
+  describeVertexSources,
+  isWhollyMeasured,
+  maySpeakOfSurvey,
+  tellTerrainHeights,
+} from '../core/vertexSources';
 import { codeRuns, fitColumn, labelledValues, wrapLongWords } from '../print/blocks';
 import { isImageDataUrl, technicalSupportNotice } from '../print/companyIdentity';
 import { buildBackground, leaveLetterheadRoom } from '../print/pageUtils';
@@ -248,7 +253,7 @@ function buildDescription(context: DocumentContext, kit: ReportKit): Content[] {
         {
           style: 'para',
           text: codeRuns(
-            `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}.${describeReference(context)}`,
+            `As coordenadas dos vértices foram ${describeVertexSources(vertices, names)}.${describeReference(context)}${tellTerrainHeights(vertices)}`,
           ),
         },
       ],

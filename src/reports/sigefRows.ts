@@ -3,7 +3,7 @@ import { countOf, trimOrEmpty } from '../core/format';
 import type { SigefData } from '../core/records';
 import type { sigefPerimeterColumns } from '../core/sigefSheet';
 import { isSigefVertexCode } from '../core/vertexNames';
-import { isHeightKnown, type VertexSource, vertexSourceOf } from '../core/vertexSources';
+import { hasTerrainHeight, isHeightKnown, type VertexSource, vertexSourceOf } from '../core/vertexSources';
 import { isWatercourse } from './confrontanteGroups';
 
 /** A text, or a number with the decimals it is shown with. */
@@ -83,8 +83,8 @@ export function describeSigefRows(
 function findEllipsoidalHeights(vertices: readonly DocumentVertex[]): (number | undefined)[] {
   const hasBoth = vertices.some(({ ellipsoidalH }) => ellipsoidalH !== undefined);
   return vertices.map((vertex) => {
-    const isOther = hasBoth || officeMethodOf(vertex) !== undefined || !isHeightKnown(vertex);
-    return vertex.ellipsoidalH ?? (isOther ? undefined : vertex.h);
+    const isEllipsoidal = isHeightKnown(vertex) && !hasBoth && !hasTerrainHeight(vertex);
+    return vertex.ellipsoidalH ?? (isEllipsoidal ? vertex.h : undefined);
   });
 }
 
