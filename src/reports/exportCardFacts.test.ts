@@ -63,9 +63,9 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
     'Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam PS4 (sensores orbitais) na planilha.',
   ],
   [
-    'a copied one among those of a SIGEF spreadsheet',
-    [{ positioningMethod: 'PG6' }, { ...bare, source: 'registry' }],
-    'Na planilha vale o método que o arquivo traz: PG6. O escolhido aqui é dos outros (1 vértice). Vértices copiados de uma base pública não foram medidos: no lugar de PG ou PT, o método fica em branco na planilha.',
+    'a copied one and a bare one among those of a SIGEF spreadsheet',
+    [{ positioningMethod: 'PG6' }, { ...bare, source: 'registry' }, { ...bare, source: 'file' }],
+    'Na planilha vale o método que o arquivo traz: PG6. O escolhido aqui vai para os outros (1 vértice). Vértices copiados de uma base pública não foram medidos: no lugar de PG ou PT, o método fica em branco na planilha.',
   ],
   [
     'walked ones',
@@ -82,7 +82,7 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
 test.each<[string, (string | undefined)[], RegExp]>([
   ['no side', [undefined, ' '], /^Um só tipo vai para todos os lados, também para os de rio/],
   ['every side', ['LA1', 'LN1', 'LA1'], /não muda a planilha: .* que o arquivo traz: LA1 e LN1\.$/],
-  ['one side', ['LN1', undefined, ''], /traz: LN1\. O escolhido aqui é dos outros \(2 lados\)/],
+  ['one side', ['LN1', undefined, ''], /traz: LN1\. O escolhido aqui vai para os outros \(2 lados\)/],
 ])('whoever chooses a type of limit where the file has that of %s is told what it does', (_, types, note) => {
   expect(describeLimitTypes(types.map((boundaryType) => ({ boundaryType })))).toMatch(note);
 });

@@ -2,7 +2,7 @@ import type { DocumentSegment } from '../core/documentContext';
 import { countOf, isNonBlank, joinWords, trimOrEmpty, trimOrNone } from '../core/format';
 import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
-import { listVertexSources, type VertexSource } from '../core/vertexSources';
+import { listVertexSources, type VertexSource, vertexSourceOf } from '../core/vertexSources';
 import type { RequirementIssue, SigefRequirementsResult } from '../documents/memorialSigefReadiness';
 import type { PlanThemeKey } from '../print/planThemes';
 import { rtkMethods } from './sigefOds';
@@ -59,8 +59,8 @@ export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]
   const own = new Set(vertices.flatMap(({ positioningMethod }) => trimOrNone(positioningMethod) ?? []));
   if (own.size > 0) {
     const methods = own.size === 1 ? 'vale o método' : 'valem os métodos';
-    const others =
-      open.length > 0 ? ` O escolhido aqui é dos outros (${countOf(open.length, 'vértice')}).` : '';
+    const count = open.filter((vertex) => officeMethods[vertexSourceOf(vertex)] === undefined).length;
+    const others = count > 0 ? ` O escolhido aqui vai para os outros (${countOf(count, 'vértice')}).` : '';
     notes.unshift(`Na planilha ${methods} que o arquivo traz: ${joinWords([...own])}.${others}`);
   }
   return notes.length > 0 ? notes.join(' ') : describeSolutions(vertices);
@@ -89,7 +89,7 @@ export function describeLimitTypes(sides: readonly Pick<DocumentSegment, 'bounda
   const inFile = `que o arquivo traz: ${joinWords([...own])}.`;
   return openCount === 0
     ? `Esta escolha não muda a planilha: nela ${types} ${inFile}`
-    : `Na planilha ${types} ${inFile} O escolhido aqui é dos outros (${countOf(openCount, 'lado')}), também dos de rio.`;
+    : `Na planilha ${types} ${inFile} O escolhido aqui vai para os outros (${countOf(openCount, 'lado')}), também os de rio.`;
 }
 
 /** What keeps a SIGEF document from being made, as the user reads it. */
