@@ -2,6 +2,7 @@ import type { DBSchema } from 'idb';
 import { isRecord } from '../core/isRecord';
 import { databaseOpener } from '../platform/database';
 import { readJson, readText, removeKey, writeText } from '../platform/keyValueStore';
+import { protectWork } from '../platform/storageRoom';
 import { userKey } from '../platform/userScope';
 import {
   isFiniteNumber,
@@ -110,6 +111,7 @@ function abort(transaction: { abort: () => void }): void {
 }
 
 async function beginWriting<Name extends StoreName>(name: Name) {
+  protectWork();
   return (await openStore()).transaction(name, 'readwrite', { durability: 'strict' });
 }
 

@@ -192,3 +192,34 @@ test('records that belong together are written all or not at all', async () => {
   expect(writeTogether({ farm: 'later', alert: 'x'.repeat(100) })).toBe('full');
   expect([readText('farm'), readText('alert')]).toEqual(['seen', 'new']);
 });
+
+test('a full device that refuses the journal is told of, and what it refused is written once there is room', async () => {
+  const store = new MemoryStorage();
+  const program = await startProgram(store);
+  const { listenToRefusals } = await import('./journal');
+  const told: boolean[] = [];
+  listenToRefusals((isRefusing) => told.push(isRefusing));
+  program.writeText('velunor:project:a', 'old');
+  await settle();
+  const onDisk = copyStore(store);
+  const begin = IDBDatabase.prototype.transaction;
+  const full = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(function (
+    this: IDBDatabase,
+    ...facts
+  ) {
+    const transaction = begin.apply(this, facts);
+    Object.defineProperty(transaction, 'error', { value: new DOMException('full', 'QuotaExceededError') });
+    Object.defineProperty(transaction, 'commit', { value: () => transaction.abort() });
+    return transaction;
+  });
+  for (const text of ['first', 'second']) {
+    program.writeText('velunor:project:a', text);
+    await settle();
+  }
+  expect(told).toEqual([true]);
+  full.mockRestore();
+  program.removeKey('velunor:project:other');
+  await settle();
+  expect(told).toEqual([true, false]);
+  expect((await startProgram(onDisk)).readText('velunor:project:a')).toBe('second');
+});

@@ -48,18 +48,50 @@ function openJournal(): Promise<IDBDatabase | undefined> {
       };
       resolve(opened);
     };
-    request.onerror = () => resolve(undefined);
+    request.onerror = () => {
+      if (isOfRoom(request.error)) {
+        // The next write asks again.
+        forget();
+        noteRefused(waiting);
+      }
+      resolve(undefined);
+    };
   }).catch(() => undefined);
   return opening;
 }
+
+const isOfRoom = (error: DOMException | null) => error?.name === 'QuotaExceededError';
 
 function forget(): void {
   opening = undefined;
   opened = undefined;
 }
 
+type Texts = Map<string, string | null>;
+
 /** Until the journal is open only the last text of each record waits: some databases never answer. */
-const waiting = new Map<string, string | null>();
+const waiting: Texts = new Map();
+
+/** Of each record: a text that is refused only after the next one was put doesn't count any more. */
+const lastStamps = new Map<string, number>();
+
+/** What a full device refused: the small store has it, but may lose it to a flat battery. */
+const refused: Texts = new Map();
+let isRefusing = false;
+let hearRefusing: ((isRefusing: boolean) => void) | undefined;
+
+/** Tells the listener now and at each change whether the device refuses what is written last. */
+export function listenToRefusals(listener: (isRefusing: boolean) => void): void {
+  hearRefusing = listener;
+  if (isRefusing) listener(true);
+}
+
+function noteRefused(texts: Iterable<[key: string, text: string | null]> = []): void {
+  for (const [key, text] of texts) refused.set(key, text);
+  if (isRefusing === refused.size > 0) return;
+  isRefusing = !isRefusing;
+  hearRefusing?.(isRefusing);
+}
 
 /** Keys written before a slow journal was read: what it holds of them is older. */
 let writtenMeanwhile: Set<string> | undefined;
@@ -84,10 +116,28 @@ function writeDown(): void {
 }
 
 function putWaiting(database: IDBDatabase): boolean {
+  if (!putTexts(database, new Map(waiting))) return false;
+  waiting.clear();
+  return true;
+}
+
+function putTexts(database: IDBDatabase, texts: Texts): boolean {
   const stamp = Math.max(readStamp() + 1, Date.now());
   try {
     const transaction = database.transaction(table, 'readwrite', { durability: 'strict' });
-    for (const [key, text] of waiting) {
+    transaction.oncomplete = () => {
+      // There is room again, perhaps for the others as well.
+      if (refused.size > 0 && opened) putTexts(opened, new Map(refused));
+      else noteRefused();
+    };
+    transaction.onabort = () => {
+      if (isOfRoom(transaction.error)) {
+        noteRefused([...texts].filter(([key]) => lastStamps.get(key) === stamp));
+      }
+    };
+    for (const [key, text] of texts) {
+      refused.delete(key);
+      lastStamps.set(key, stamp);
       transaction.objectStore(table).put({ key, stamp, text } satisfies Write);
     }
     transaction.commit();
@@ -95,7 +145,6 @@ function putWaiting(database: IDBDatabase): boolean {
     return false;
   }
   writeStamp(stamp);
-  waiting.clear();
   return true;
 }
 

@@ -1,4 +1,5 @@
 import { databaseOpener } from './database';
+import { protectWork } from './storageRoom';
 
 /**
  * Records of some hundred kilobytes and more. In the store of small records they would take the room of the projects.
@@ -13,8 +14,10 @@ const openRecords = databaseOpener('velunor-large-records', {
   },
 });
 
-const beginWriting = async () =>
-  (await openRecords()).transaction(table, 'readwrite', { durability: 'strict' });
+async function beginWriting() {
+  protectWork();
+  return (await openRecords()).transaction(table, 'readwrite', { durability: 'strict' });
+}
 
 export async function readLargeRecord(key: string): Promise<unknown> {
   try {

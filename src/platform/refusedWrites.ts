@@ -1,3 +1,4 @@
+import { listenToRefusals } from './journal';
 import { createSharedValue } from './sharedValue';
 
 /** What the device had no room for at its last change, as noun phrases: "o desenho do CAD". */
@@ -11,5 +12,8 @@ export function noteKept(what: string, isKept: boolean): boolean {
   }
   return isKept;
 }
+
+// The small store has it, but would lose it to a flat battery.
+listenToRefusals((isRefusing) => noteKept('o trabalho do último minuto', !isRefusing));
 
 export const useRefusedWrites = refused.use;

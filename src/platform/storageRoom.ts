@@ -7,3 +7,21 @@ export async function readFreeBytes(): Promise<number | undefined> {
     return undefined;
   }
 }
+
+/** Whether the device promised to keep what is stored; null where it can't be asked. */
+export async function requestPersistentStorage(): Promise<boolean | null> {
+  try {
+    return await navigator.storage.persist();
+  } catch {
+    return null;
+  }
+}
+
+let isAsked = false;
+
+/** Called where the user's work is stored: without this a browser short of room may clear it away. Asks once a run. */
+export function protectWork(): void {
+  if (isAsked) return;
+  isAsked = true;
+  void requestPersistentStorage();
+}

@@ -1,6 +1,8 @@
 import { isRecord } from '../core/isRecord';
 import { type CompanyInfo, emptyCompanyInfo } from '../core/records';
 import { listKeys, readJson, readText, removeKey, writeJson, writeText } from '../platform/keyValueStore';
+import { noteKept } from '../platform/refusedWrites';
+import { protectWork } from '../platform/storageRoom';
 import { getUserScope } from '../platform/userScope';
 import {
   type CompanyImages,
@@ -186,7 +188,10 @@ export function saveProject(project: SavedProject): boolean {
   const isSaved = storeRecord(key, project.snapshot.companyInfo, isProjectText, ({ company, images }) =>
     writeProjectText(record, company, images),
   );
-  if (isSaved) announceChange();
+  if (isSaved) {
+    protectWork();
+    announceChange();
+  }
   return isSaved;
 }
 
@@ -245,7 +250,7 @@ export function renameProject(id: string, name: string): void {
   const head = readProjectHead(text);
   if (text === null || !head || !name.trim()) return;
   const now = Date.now();
-  updateHead(key, text, {
+  const isRenamed = updateHead(key, text, {
     ...head,
     name: name.trim(),
     autoName: false,
@@ -254,6 +259,7 @@ export function renameProject(id: string, name: string): void {
     // clock set would give two devices the same time, and their names would pass for one version.
     updatedAt: now === head.updatedAt ? now + 1 : now,
   });
+  noteKept('o novo nome do projeto', isRenamed);
 }
 
 /** Removes the record from this device only. */

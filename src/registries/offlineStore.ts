@@ -247,11 +247,4 @@ export function getOfflineStore(): OfflineStore {
   return store;
 }
 
-/** Whether the device promised to keep what is stored; null where it can't be asked. */
-export async function requestPersistentStorage(): Promise<boolean | null> {
-  try {
-    return await navigator.storage.persist();
-  } catch {
-    return null;
-  }
-}
+export { requestPersistentStorage } from '../platform/storageRoom';

@@ -2,6 +2,7 @@ import type { DBSchema, IDBPObjectStore } from 'idb';
 import { databaseOpener } from '../../platform/database';
 import { isFullStore } from '../../platform/keyValueStore';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
+import { protectWork } from '../../platform/storageRoom';
 import { isWholePicture } from '../imagery/wholePicture';
 import type { SceneRole, TemporalScene } from './surveyModel';
 
@@ -176,6 +177,7 @@ export async function putEvidences(
   const kept = await Promise.all(
     records.map(async (record) => ({ ...metadataOf(record), bytes: await record.blob.arrayBuffer() })),
   );
+  protectWork();
   await withEvidenceStore('readwrite', (store) =>
     Promise.all(
       kept.map(async (record) => {
