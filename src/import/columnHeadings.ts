@@ -208,6 +208,9 @@ export function mapHeaderColumns(header: readonly string[]): {
       if (column >= 0) claim({ [field]: column });
     }
   }
+  // Receivers call latitude and longitude B and L.
+  const [lat, lon] = [headings.indexOf('b'), headings.indexOf('l')];
+  if (lat >= 0 && lon >= 0 && mapping.lat === undefined && mapping.lon === undefined) claim({ lat, lon });
   for (const [field, names] of Object.entries(baseHeadings)) {
     const column = headings.findIndex((heading, at) => !taken.has(at) && names.includes(heading));
     if (column >= 0) claim({ [field]: column });

@@ -4,6 +4,7 @@ import { isPlausibleVertexName } from './cadAttributes';
 import { hasCoordinates, listNameColumns, mapHeaderColumns, normalizeHeader } from './columnHeadings';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { ColumnMapping, ImportOptions, PointField, RawPoint, RawValue } from './results';
+import { type AngleNotation, findAngleNotation, isParted, readAngles, toDecimalText } from './writtenAngles';
 
 /** Metres: what is less is the height of a point, not its easting or northing. */
 const aboveAnyHeight = 10_000;
@@ -33,7 +34,7 @@ const measuredFields: readonly PointField[] = [
 
 export function isHeaderRow(cells: readonly string[]): boolean {
   const filled = cells.map((cell) => cell.trim()).filter(Boolean);
-  const numeric = filled.filter((cell) => /^-?[\d.,]+$/.test(cell)).length;
+  const numeric = filled.filter(isParted).length;
   const text = filled.length - numeric;
   return text > 0 && numeric <= text;
 }
@@ -153,7 +154,11 @@ function countTitleLines(rows: readonly string[][]): number {
 /** Spreadsheets spread a header over two rows: "Altitude" stands above "(m)", a merged name above nothing. */
 function completeHeader(cells: string[], above: readonly string[] | undefined): string[] {
   if (!above || filledCells(above).length < 2) return cells;
-  return cells.map((cell, column) => (/^\(?m?\)?$/.test(cell) ? above[column] || cell : cell));
+  // A spreadsheet's row ends with its last filled cell.
+  return Array.from({ length: Math.max(cells.length, above.length) }, (_, column) => {
+    const cell = cells[column] ?? '';
+    return /^\(?m?\)?$/.test(cell) ? above[column] || cell : cell;
+  });
 }
 
 /** A title that names coordinates: in a list set out with blanks its words don't tell which column is whose. */
@@ -168,6 +173,8 @@ interface ListLayout {
   columnMapping: ColumnMapping;
   /** Columns that name datum or zone. */
   systemColumns: number[];
+  /** How latitudes and longitudes are written that are no decimal degrees. */
+  angles?: AngleNotation;
 }
 
 /** Tells from the first rows where a list begins and what its columns mean. */
@@ -193,18 +200,30 @@ export function findListLayout(
     return { ...found, columnMapping: completeMapping(given, hasHeader ? firstRow : [], points) };
   }
   const sample = points.slice(0, 5).filter((cells) => filledCells(cells).length >= 2);
-  const areAll = (misread: (row: RawPoint) => boolean, mapping: ColumnMapping) =>
-    sample.length > 0 && sample.every((cells) => misread(ungroupThousands(mapRowToRawPoint(cells, mapping))));
   if (hasHeader) {
     const named = chooseNames(mapHeaderColumns(firstRow).mapping, firstRow, points);
     const mapping = fitToNumbers(dropForeignSolutions(named, points), points);
-    const isWrong = hasCoordinates(mapping) && areAll(isMisplaced, mapping);
-    return { ...found, columnMapping: isWrong ? {} : addNames(mapping, points) };
+    const { lat, lon } = mapping;
+    const angles = findAngleNotation(
+      [lat, lon].map((column) => firstRow[Number(column)] ?? ''),
+      points.map((cells) => mapRowToRawPoint(cells, { lat, lon })),
+    );
+    const rowOf = (cells: readonly string[]) =>
+      readAngles(ungroupThousands(mapRowToRawPoint(cells, mapping)), angles);
+    const isWrong =
+      hasCoordinates(mapping) && sample.length > 0 && sample.every((cells) => isMisplaced(rowOf(cells)));
+    if (isWrong) return { ...found, columnMapping: {}, angles };
+    const placed = points.filter((cells) => holdsCoordinates(rowOf(cells)));
+    return { ...found, columnMapping: addNames(mapping, placed), angles };
   }
-  const guess = guessColumnLayout(points);
+  const guess = guessColumnLayout(points.slice(0, 5).map((cells) => cells.map(toDecimalText)));
+  const rowsOf = (lines: readonly string[][]) =>
+    lines.map((cells) => ungroupThousands(mapRowToRawPoint(cells, guess)));
+  const angles = findAngleNotation([], rowsOf(points));
   const isWrong =
-    isUnalignedHeader(rows[titleLines - 1]) || (hasCoordinates(guess) && areAll(isMisread, guess));
-  return { ...found, columnMapping: isWrong ? {} : guess };
+    isUnalignedHeader(rows[titleLines - 1]) ||
+    (sample.length > 0 && rowsOf(sample).every((row) => isMisread(readAngles(row, angles))));
+  return { ...found, columnMapping: isWrong ? {} : guess, angles };
 }
 
 /** The user's columns with the measurements that the header names. */
@@ -251,10 +270,7 @@ function dropForeignSolutions(mapping: ColumnMapping, points: readonly string[][
 }
 
 /** Under whatever header they stand, texts that tell the points apart are their names; numbers count them. */
-function addNames(mapping: ColumnMapping, points: readonly string[][]): ColumnMapping {
-  const named = points.filter((cells) =>
-    holdsCoordinates(ungroupThousands(mapRowToRawPoint(cells, mapping))),
-  );
+function addNames(mapping: ColumnMapping, named: readonly string[][]): ColumnMapping {
   if (mapping.name !== undefined || named.length === 0) return mapping;
   const { code: _, ...others } = mapping;
   const taken = new Set(mappedColumns(others).map(([, column]) => column));

@@ -52,7 +52,7 @@ test.each([
   ['E;N;Código do vértice;Método de posicionamento', { e: 0, n: 1, name: 2, positioningMethod: 3 }],
   ['Est.;PointName;Eastings;Easting;Northing', { name: 1, e: 3, n: 4 }],
   ['Ponto;E;N;Ellip. Hgt.;Ortho. Hgt.;Hgt. Qlty', { name: 0, e: 1, n: 2, ellipsoidalH: 3, h: 4, vrms: 5 }],
-  ['Nome;N;E;Z;B;L;H', { name: 0, n: 1, e: 2, h: 3, ellipsoidalH: 6 }],
+  ['Nome;N;E;Z;B;L;H', { name: 0, n: 1, e: 2, h: 3, lat: 4, lon: 5, ellipsoidalH: 6 }],
   ['Ponto;σE;σN;σH;E;N;H', { name: 0, sigmaE: 1, sigmaN: 2, vrms: 3, e: 4, n: 5, h: 6 }],
   ['Ponto;E;N;Erro H (m);Erro V (m)', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
   ['Ponto;Este;95%;Norte;95%;Cota;95%', { name: 0, e: 1, sigmaE: 2, n: 3, sigmaN: 4, h: 5, vrms: 6 }],
@@ -380,14 +380,34 @@ test('reads back the lists of points and vertices that the program exports', () 
   expect(perimeter.skipped).toEqual([]);
 });
 
-test.each(['23°00\'10,1"S;44°52\'20,5"W', '-23:00:10.12;-44:52:20.54', '23.0001 S;44.8828 W'])(
-  'says what to do with angles such as %s',
-  (angles) => {
-    const lines = `M-01;${angles};790\nM-02;${angles};790\n`;
-    expect(() => read(`Ponto;Latitude;Longitude;Altitude\n${lines}`)).toThrow(/em graus decimais/);
-    expect(() => read(lines)).toThrow(/em graus decimais/);
-  },
-);
+test.each([
+  ['Latitude;Longitude', '23°00\'11,438"S;44°52\'46,307"W'],
+  ['B;L', '-23:00:11.438;-044:52:46.307'],
+  ['Lat;Long', '23.00317717 S;44.87952965 O'],
+  ['Latitude;Longitude', '-23 00 11,438;-44 52 46,307'],
+  ['Latitude;Longitude', '-23 0.19063;-44 52.77178'],
+  ['Latitude (DD.MMSSssss);Longitude (DDD.MMSSssss)', '-23.0011438;-44.5246307'],
+  ['Latitude GMS;Longitude GMS', '-23,0011438;-44,5246307'],
+  ['Lat GG.MMSS;Long GG.MMSS', '-23.0011438;-44.5246307'],
+  ['Lat (GGMMSS,sss);Long (GGMMSS,sss)', '-230011,438;-445246,307'],
+])('reads degrees, minutes and seconds under "%s" as in %s', (headings, angles) => {
+  const lines = ['A', 'B'].map((name) => `${name};${angles};790`).join('\n');
+  for (const text of [`Ponto;${headings};Altitude\n${lines}`, lines]) {
+    const isNamedByHeading = !/[NSWO:]|\d \d/.test(angles);
+    if (isNamedByHeading && text === lines) continue;
+    const [point] = read(text).points;
+    expect(point).toMatchObject({ name: 'A', h: 790 });
+    expect(Math.hypot(point!.e - 512345.678, point!.n - 7456123.456)).toBeLessThan(0.04);
+  }
+});
+
+test('hints at degrees that may be minutes and seconds only where all digits fit', () => {
+  const read4 = (latitude: string) =>
+    codes(read([1, 2, 3, 4].map((k) => `P${k},${latitude}${k},-44.5246307${k},790`).join('\n')).warnings);
+  expect(read4('-23.0011438')).toContain('DEGREES_MAY_BE_PACKED');
+  expect(read4('-23.0081438')).not.toContain('DEGREES_MAY_BE_PACKED');
+  expect(read4('-23.0031000')).toContain('DEGREES_MAY_BE_PACKED');
+});
 
 test('tells observations from coordinates', () => {
   const lines = `M1;M2;12°10'11";123,45\nM2;M3;102°10'11";123,45\n`;

@@ -18,6 +18,7 @@ import {
   type TextImporter,
 } from './results';
 import { trimListEnd } from './trimListEnd';
+import { mayBePacked, readAngles } from './writtenAngles';
 
 /** Tried in this order; an earlier one keeps a tie. */
 const separators = [';', '\t', '|', ',', ' '];
@@ -265,6 +266,17 @@ function noticeShiftedDegrees(namedSystem: string | undefined): ImportIssue[] {
   ];
 }
 
+function noticePackedDegrees(rows: readonly RawPoint[]): ImportIssue[] {
+  if (!mayBePacked(rows)) return [];
+  return [
+    {
+      code: 'DEGREES_MAY_BE_PACKED',
+      message:
+        'Todos os graus deste arquivo também podem ser graus, minutos e segundos juntos (-18.3038 por 18°30\'38"). Se forem, os pontos estão a quilômetros do lugar: exporte a lista em UTM ou em graus decimais e importe de novo.',
+    },
+  ];
+}
+
 /** Memorials print it: a registry office refuses a survey in SIRGAS 2000 that calls itself WGS 84. */
 function nameConvertedSystem(
   zone: string,
@@ -317,7 +329,7 @@ export const csvImporter: TextImporter = {
         ? buildColumnSplitter(lines.slice(0, remarkReach))
         : (line: string) => splitDelimitedLine(line, detectedSeparator);
     const firstRows = lines.slice(0, remarkReach).map(splitLine);
-    const { titleLines, header, columnMapping, systemColumns } = findListLayout(firstRows, options);
+    const { titleLines, header, columnMapping, systemColumns, angles } = findListLayout(firstRows, options);
     const firstPoint = titleLines + (header ? 1 : 0);
     const found = {
       detectedFormat: 'generic-csv',
@@ -355,7 +367,7 @@ export const csvImporter: TextImporter = {
     for (let i = firstPoint; i < lines.length; i++) {
       const cells = splitLine(lines[i]!);
       if (!cells.some(Boolean)) continue;
-      rawPoints.push(ungroupThousands(rawPointOf(cells, columns)));
+      rawPoints.push(readAngles(ungroupThousands(rawPointOf(cells, columns)), angles));
       lineOfPoint.push(i);
       if (systemColumns.length > 0) {
         systemTexts.add(
@@ -396,6 +408,7 @@ export const csvImporter: TextImporter = {
         ...endNotices,
         ...warnings,
         ...(usedZone ? noticeShiftedDegrees(named.coordinateSystem) : named.warnings),
+        ...(usedZone && !angles ? noticePackedDegrees(rawPoints) : []),
         ...(points.length > 0 ? findCutLine(text, lines, splitLine, columns) : []),
         ...checkPointRanges(points).warnings,
       ],

@@ -2,8 +2,9 @@ import { strToU8, type Zippable, zipSync } from 'fflate';
 import { describe, expect, test } from 'vitest';
 import { odsMediaType, odsNamespaces, sigefIdentificationAnchors } from '../core/sigefSheet';
 import { readFixture } from './fixtures.testkit';
-import { importOds, parseAngle } from './odsImporter';
+import { importOds } from './odsImporter';
 import type { ImportOptions } from './results';
+import { parseAngle } from './writtenAngles';
 
 type CellValue = string | number | undefined;
 
@@ -224,13 +225,13 @@ describe('choice of a sheet', () => {
     expect(points.map(({ name, e, n, h }) => [name, e, n, h])).toEqual(rows.slice(1));
   });
 
-  test('refuses a table of written angles as the same list in a CSV is refused', () => {
+  test('refuses a table of observations as the same list in a CSV is refused', () => {
     const rows = [
-      ['Ponto', 'Latitude', 'Longitude'],
-      ['M-01', `22°29'28,08223"S`, `49°54'29,83711"W`],
+      ['De', 'Para', 'Azimute', 'Distância'],
+      ['M-01', 'M-02', `122°29'28"`, '312,05'],
     ];
     expect(() => readSheets([sheetXml('Notas', [['nada']]), sheetXml('Pontos', rows)])).toThrow(
-      'As coordenadas deste arquivo estão em graus, minutos e segundos',
+      'Este arquivo traz ângulos e distâncias',
     );
   });
 });

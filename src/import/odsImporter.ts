@@ -1,6 +1,5 @@
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
-import { joinAngle, largestAngles } from './joinAngle';
 import { checkPointRanges, noticeMissingHeight, setHeight } from './normalize';
 import { extractOdsContent } from './odsArchive';
 import { readIdentificationSheet } from './odsIdentification';
@@ -29,6 +28,7 @@ import {
   type SkippedRow,
 } from './results';
 import { noticeClosingRepeat } from './trimListEnd';
+import { largestAngles, parseAngle } from './writtenAngles';
 
 type OdsField =
   | 'name'
@@ -214,14 +214,6 @@ export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): Ods
     addRow(read, row, columns, { e, n }, raw, 'UTM');
   }
   return read;
-}
-
-/** Signed degrees of an angle such as "48°12'34,5"W", "-15.78" or "-0 30 15"; NaN when it is none. */
-export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
-  const hemisphere = /[NSEWLO](?=\s*$)/i.exec(text)?.[0];
-  // Word processors set a real minus or a dash, some people a blank after it.
-  const signed = text.replace(/^\s*[-−–]\s*/, '-');
-  return joinAngle(signed.match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [], hemisphere, kind);
 }
 
 function odsCellAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): number {

@@ -1,7 +1,7 @@
-import { joinAngle } from './joinAngle';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { ImportParseError } from './results';
 import type { PdfTextLine } from './sigefPdfText';
+import { joinAngle } from './writtenAngles';
 
 /** One line of a memorial's vertex table: a vertex and the side that leaves it. */
 export interface SigefVertexRow {

@@ -140,6 +140,7 @@ const shapeDoubts: readonly ImportIssueCode[] = [
   'CAD_BOUNDARY_FALLBACK',
   'CAD_CURVES_STRAIGHTENED',
   'ZONE_METADATA_IGNORED',
+  'DEGREES_MAY_BE_PACKED',
   'COORD_OUTSIDE_BRAZIL',
 ];
 

@@ -1,0 +1,92 @@
+import { normalizeHeader } from './columnHeadings';
+import { parseLocaleNumber } from './parseLocaleNumber';
+import type { RawPoint, RawValue } from './results';
+
+export const largestAngles = { lat: 90, lon: 180 };
+
+/**
+ * Signed degrees of written degrees, minutes and seconds; NaN when they make no latitude or longitude. The letter
+ * of the hemisphere, English or Portuguese, counts before a sign.
+ */
+export function joinAngle(
+  written: readonly string[],
+  hemisphere: string | undefined,
+  kind: 'lat' | 'lon',
+): number {
+  const [degrees = Number.NaN, minutes = 0, seconds = 0] = written.map(parseLocaleNumber);
+  const size = Math.abs(degrees) + minutes / 60 + seconds / 3600;
+  const isAngle = minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60 && size <= largestAngles[kind];
+  if (!isAngle) return Number.NaN;
+  const isNegative = hemisphere ? 'SWO'.includes(hemisphere.toUpperCase()) : written[0]!.startsWith('-');
+  return isNegative ? -size : size;
+}
+
+/** Signed degrees of an angle such as "48°12'34,5"W", "-15.78" or "-0 30 15"; NaN when it is none. */
+export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
+  const hemisphere = /[NSEWLO](?=\s*$)/i.exec(text)?.[0];
+  // Word processors set a real minus or a dash, some people a blank after it.
+  const signed = text.replace(/^\s*[-−–]\s*/, '-');
+  return joinAngle(signed.match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [], hemisphere, kind);
+}
+
+/** Only what angles and clock times are made of: "23°00'11,4"S", "-23 00 11.4", "08:01:30". */
+export const isParted = (text: string) => /^[-−–]?\s*\d[\d.,:\s°º˚'’′"”″]*[NSEWLO]?$/i.test(text);
+
+/** The angle in degrees as a number's text; any other text as it is. */
+export function toDecimalText(text: string): string {
+  if (!isParted(text) || Number.isFinite(parseLocaleNumber(text))) return text;
+  const degrees = parseAngle(text, 'lon');
+  return Number.isFinite(degrees) ? String(degrees) : text;
+}
+
+/** "-14.0311185" or "-140311,185" for 14°03'11,185": two digits each for minutes and seconds. */
+function parsePackedAngle(text: string, kind: 'lat' | 'lon'): number {
+  const [, sign = '', whole = '', decimals = ''] = /^\D*?(-?)(\d+)(?:[.,](\d+))?\D*$/.exec(text) ?? [];
+  const isJoined = whole.length > 3;
+  const degrees = isJoined ? whole.slice(0, -4) : whole;
+  const rest = isJoined ? whole.slice(-4) + decimals : decimals.padEnd(4, '0');
+  const parts = [sign + degrees, rest.slice(0, 2), `${rest.slice(2, 4)}.${rest.slice(4)}0`];
+  return joinAngle(parts, /[NSEWLO](?=\s*$)/i.exec(text)?.[0], kind);
+}
+
+/** How a list writes its latitudes and longitudes where they are no decimal degrees. */
+export type AngleNotation = 'parted' | 'packed';
+
+/** "Latitude (GMS)", "Lat DD.MMSSssss" */
+const namesSeconds = (heading: string) => /(?:^|_)[dg]_?m_?s(?:_|$)|mm_?ss/.test(normalizeHeader(heading));
+
+const singleNumber = /^\D*\d+(?:[.,]\d+)?\D*$/;
+
+export function findAngleNotation(
+  headings: readonly string[],
+  rows: readonly RawPoint[],
+): AngleNotation | undefined {
+  const pairs = rows.flatMap(({ lat, lon }) => (lat && lon ? [[String(lat), String(lon)] as const] : []));
+  if (pairs.length === 0) return undefined;
+  if (headings.some(namesSeconds) && pairs.flat().every((text) => singleNumber.test(text))) return 'packed';
+  const isWritten = ([lat, lon]: readonly [string, string]) =>
+    Number.isNaN(parseLocaleNumber(lat)) &&
+    Number.isFinite(parseAngle(lat, 'lat')) &&
+    Number.isFinite(parseAngle(lon, 'lon'));
+  return pairs.every(isWritten) ? 'parted' : undefined;
+}
+
+/** The same point in decimal degrees. */
+export function readAngles(row: RawPoint, notation: AngleNotation | undefined): RawPoint {
+  if (!notation) return row;
+  const parse = notation === 'packed' ? parsePackedAngle : parseAngle;
+  const read = (value: RawValue, kind: 'lat' | 'lon') => (value ? parse(String(value), kind) : value);
+  return { ...row, lat: read(row.lat, 'lat'), lon: read(row.lon, 'lon') };
+}
+
+/** From here on it is no chance that minutes and seconds below 60 stand in all degrees. */
+const leastPoints = 4;
+
+/** Beyond the fourth decimal, too: 0.003 is no 18 seconds. */
+const packedDigits = /^[-−]?\d+[.,][0-5]\d[0-5]\d\d*[1-9]/;
+
+/** Numbers such as -18.3038123 say themselves whether 0.3038° or 30'38" are meant only where some digits don't fit. */
+export function mayBePacked(rows: readonly RawPoint[]): boolean {
+  const angles = rows.flatMap(({ lat, lon }) => (lat && lon ? [String(lat), String(lon)] : []));
+  return angles.length >= 2 * leastPoints && angles.every((text) => packedDigits.test(text.trim()));
+}
