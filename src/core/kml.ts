@@ -183,9 +183,10 @@ export function readKmlShapes(text: string): KmlShapes | undefined {
     );
     const others = polygons.length > 0 ? [] : elementsNamed(placemark, 'coordinates');
     const isPoint = ({ parentElement }: Element) => parentElement?.localName === 'Point';
+    const hasTrack = elementsNamed(placemark, 'Track').length > 0;
     if (polygons.length > 0) {
       shapes.areas.push({ name: childText(placemark, 'name'), data: readKmlData(placemark), polygons });
-    } else if (others.some((element) => !isPoint(element))) shapes.lineCount += 1;
+    } else if (hasTrack || others.some((element) => !isPoint(element))) shapes.lineCount += 1;
     else shapes.points.push(...others.flatMap(readPositions));
   }
   return shapes;

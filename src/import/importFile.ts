@@ -52,6 +52,11 @@ export function detectImporter(
   return { parser, format: parser.id, confidence };
 }
 
+const mapLayerAdvice =
+  'Shapefile e GeoPackage não são lidos, nem compactados. No seu programa de mapas, salve a camada como KML (no mapa, GeoJSON também serve) e importe de novo.';
+/** An archive names what it holds in plain letters. */
+const hasMapLayer = (archive: string) => archive.startsWith('PK') && /\.(?:shp|gpkg)/i.test(archive);
+
 /** Formats of other programs that surveyors send as they are, and what to do instead. */
 const foreignFormats: [RegExp, string][] = [
   // Also under the name of the KML that it holds.
@@ -60,10 +65,7 @@ const foreignFormats: [RegExp, string][] = [
     'Arquivos KMZ não são lidos. No Google Earth, use "Salvar lugar como" e escolha o tipo KML.',
   ],
   [/\.xlsx?$/i, 'Planilhas do Excel não são lidas. Salve a tabela como CSV ou ODS e importe de novo.'],
-  [
-    /\.(shp|shx|dbf|gpkg)$/i,
-    'Shapefile e GeoPackage não são lidos. No seu programa de mapas, salve a camada como KML e importe de novo.',
-  ],
+  [/\.(shp|shx|dbf|gpkg)$/i, mapLayerAdvice],
   [/\.(zip|rar|7z)$/i, 'O arquivo está compactado. Extraia o levantamento e importe o que estiver dentro.'],
 ];
 
@@ -136,7 +138,9 @@ export function importText(fileText: string, fileName: string, options: ImportOp
   const { parser, confidence } = detectImporter(text, fileName);
   try {
     if (isBinaryText(text)) {
-      const advice = foreignFormats.find(([name]) => name.test(fileName))?.[1];
+      const advice = hasMapLayer(text)
+        ? mapLayerAdvice
+        : foreignFormats.find(([name]) => name.test(fileName))?.[1];
       throw advice ? new ImportParseError('CORRUPT_FILE', advice) : new Error('no text');
     }
     const start = text.slice(0, 2048);

@@ -59,9 +59,28 @@ const ring = (tuples: string) => `<LinearRing><coordinates>${tuples}</coordinate
 test.each([
   [
     'points before polygons',
-    `<Placemark><name>A</name><Point><coordinates>-50,-15,1</coordinates></Point></Placemark>
-     <Placemark><name>B</name><Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></Placemark>`,
-    ['A'],
+    `${['A', 'B', 'C'].map((name, i) => `<Placemark><name>${name}</name><Point><coordinates>-5${i},-15,1</coordinates></Point></Placemark>`).join('')}
+     <Placemark><name>D</name><Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></Placemark>`,
+    ['A', 'B', 'C'],
+  ],
+  [
+    'a polygon before the pin of its house',
+    `<Placemark><name>Sede</name><Point><coordinates>-50,-15,1</coordinates></Point></Placemark>
+     <Placemark><name>D</name><Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></Placemark>`,
+    ['D-1', 'D-2', 'D-3'],
+  ],
+  [
+    'the polygon of a parcel that has its label point in it',
+    `<Placemark><name>D</name><MultiGeometry><Point><coordinates>-50.5,-15.5</coordinates></Point>
+     <Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></MultiGeometry></Placemark>`,
+    ['D-1', 'D-2', 'D-3'],
+  ],
+  [
+    'the walk between two pins',
+    `<Placemark><name>Início</name><Point><coordinates>-50,-15,1</coordinates></Point></Placemark>
+     <Placemark><name>T</name><gx:Track><when>2026-05-01T10:00:00Z</when><gx:coord>-50 -15 9</gx:coord>
+     <gx:coord>-50 -16 9</gx:coord><gx:coord>-51 -16 9</gx:coord><gx:coord>-50 -15 9</gx:coord></gx:Track></Placemark>`,
+    ['T-1', 'T-2', 'T-3'],
   ],
   [
     'only the point of mixed geometry',

@@ -1,4 +1,5 @@
 import { hasExtension } from '../core/fileNames';
+import { countOf } from '../core/format';
 import {
   childText,
   elementsNamed,
@@ -11,7 +12,7 @@ import { isPlausibleVertexName } from './cadAttributes';
 import { mapHeaderColumns } from './columnHeadings';
 import { importFormatRows } from './formats';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
-import { ImportParseError, type RawPoint, type TextImporter } from './results';
+import { type ImportIssue, ImportParseError, type RawPoint, type TextImporter } from './results';
 
 /** Degrees within which the last tuple of a ring repeats the first. */
 const closingTolerance = 1e-9;
@@ -22,40 +23,105 @@ function isSamePosition(a: KmlPosition, b: KmlPosition): boolean {
   return isNear(a.lon, b.lon) && isNear(a.lat, b.lat);
 }
 
-function readRingVertices(placemark: Element): KmlPosition[] {
-  return elementsNamed(placemark, 'coordinates').flatMap((element) => {
-    const tuples = readKmlCoordinateTuples(element.textContent);
-    // Many draw a boundary as a path that ends where it began.
-    const isRing = element.parentElement?.localName === 'LinearRing' || tuples.length > 3;
-    if (isRing && tuples.length >= 2 && isSamePosition(tuples[0]!, tuples.at(-1)!)) tuples.pop();
-    return tuples;
+/** One element of a placemark's geometry. */
+interface KmlPath {
+  isPoint: boolean;
+  positions: KmlPosition[];
+}
+
+interface KmlPlacemark {
+  element: Element;
+  name?: string;
+  description?: string;
+  paths: KmlPath[];
+}
+
+/** What a placemark draws. The point in an area's own placemark is only where its label stands. */
+function listPaths(placemark: Element): KmlPath[] {
+  const hasArea = elementsNamed(placemark, 'Polygon').length > 0;
+  const drawn = elementsNamed(placemark, 'coordinates').map(({ parentElement, textContent }) => ({
+    isPoint: parentElement?.localName === 'Point',
+    positions: readKmlCoordinateTuples(textContent),
+  }));
+  // Phones write a walk's places apart from its times.
+  const walked = elementsNamed(placemark, 'Track').map((track) => ({
+    isPoint: false,
+    positions: elementsNamed(track, 'coord').map(({ textContent }): KmlPosition => {
+      const [lon, lat, h] = (textContent ?? '').trim().split(/\s+/);
+      return { lon, lat, h };
+    }),
+  }));
+  return [...drawn, ...walked].filter(({ isPoint }) => !isPoint || !hasArea);
+}
+
+function listPlacemarks(document: Document): KmlPlacemark[] {
+  return elementsNamed(document, 'Placemark').map((element) => ({
+    element,
+    name: childText(element, 'name'),
+    description: childText(element, 'description'),
+    paths: listPaths(element),
+  }));
+}
+
+const hasPoint = ({ paths }: KmlPlacemark) => paths.some(({ isPoint }) => isPoint);
+
+function listMarkedPoints(placemarks: readonly KmlPlacemark[]): RawPoint[] {
+  return placemarks.flatMap(({ element, name, description, paths }) =>
+    paths.flatMap(({ isPoint, positions: [position] }) =>
+      isPoint && position ? [completePoint({ name, ...position, description }, element)] : [],
+    ),
+  );
+}
+
+/** The vertices of lines and areas. */
+function listOutlineVertices(placemarks: readonly KmlPlacemark[]): RawPoint[] {
+  return placemarks.flatMap((placemark) => {
+    if (hasPoint(placemark)) return [];
+    const { name, description, paths } = placemark;
+    const vertices = paths.flatMap(({ positions }) => dropClosingRepeat(positions));
+    if (vertices.length === 1) return [{ name, ...vertices[0], description }];
+    return vertices.map((position, i) => ({ name: name ? `${name}-${i + 1}` : undefined, ...position }));
   });
 }
 
-/** The point placemarks; a document without any gives the vertices of its lines and polygons. */
-export function readKmlPlacemarks(document: Document): RawPoint[] {
-  const points: RawPoint[] = [];
-  const vertices: RawPoint[] = [];
-  for (const placemark of elementsNamed(document, 'Placemark')) {
-    const name = childText(placemark, 'name');
-    const description = childText(placemark, 'description');
-    const pointElements = elementsNamed(placemark, 'Point');
-    if (pointElements.length > 0) {
-      for (const point of pointElements) {
-        const [position] = readKmlCoordinateTuples(elementsNamed(point, 'coordinates')[0]?.textContent);
-        if (position) points.push(completePoint({ name, ...position, description }, placemark));
-      }
-      continue;
-    }
-    const ring = readRingVertices(placemark);
-    if (ring.length === 1) vertices.push({ name, ...ring[0], description });
-    else {
-      for (const [i, position] of ring.entries()) {
-        vertices.push({ name: name ? `${name}-${i + 1}` : undefined, ...position });
-      }
-    }
+/** Many draw a boundary as a path that ends where it began. */
+const dropClosingRepeat = (positions: readonly KmlPosition[]) =>
+  positions.length > 3 && isSamePosition(positions[0]!, positions.at(-1)!)
+    ? positions.slice(0, -1)
+    : positions;
+
+/** Fewer corners make no perimeter. */
+const fewestCorners = 3;
+
+/**
+ * The marked points; a document without enough of them for a perimeter gives the vertices of its lines and areas, if
+ * there are more.
+ */
+function choosePoints(placemarks: readonly KmlPlacemark[]): { rows: RawPoint[]; warnings: ImportIssue[] } {
+  const marked = listMarkedPoints(placemarks);
+  const vertices = marked.length < fewestCorners ? listOutlineVertices(placemarks) : [];
+  if (marked.length > 0 && vertices.length < fewestCorners) {
+    return {
+      rows: restoreSurveyNames(marked),
+      warnings: hasUnreadOutlines(placemarks) ? [unreadOutlines] : [],
+    };
   }
-  return points.length > 0 ? restoreSurveyNames(points) : vertices;
+  const warnings: ImportIssue[] = [];
+  if (marked.length > 0) {
+    const count = countOf(marked.length, 'ponto marcado', 'pontos marcados');
+    warnings.push({
+      code: 'INCOMPLETE_FILE',
+      message: `O arquivo também tem ${count}, que não ${marked.length === 1 ? 'entrou' : 'entraram'}: foi lido o contorno.`,
+    });
+  }
+  const outlineCount = countOutlines(placemarks);
+  if (outlineCount > 1) {
+    warnings.push({
+      code: 'CAD_MULTIPLE_BOUNDARIES',
+      message: `O arquivo tem ${outlineCount} contornos (linhas, áreas ou furos), lidos como uma só lista de pontos. Na seleção do perímetro, deixe só os vértices que formam a poligonal.`,
+    });
+  }
+  return { rows: vertices, warnings };
 }
 
 /** GIS programs write a point's name and height among its data, under the names that the columns of lists have. */
@@ -82,29 +148,26 @@ function restoreSurveyNames(points: RawPoint[]): RawPoint[] {
 }
 
 /** Lines and areas that became one list of points. */
-function countOutlines(document: Document): number {
-  const outlines = elementsNamed(document, 'coordinates').filter(
-    ({ parentElement, textContent }) =>
-      parentElement?.localName !== 'Point' && readKmlCoordinateTuples(textContent).length > 1,
-  );
-  return elementsNamed(document, 'Point').length > 0 ? 0 : outlines.length;
-}
+const countOutlines = (placemarks: readonly KmlPlacemark[]) =>
+  placemarks
+    .filter((placemark) => !hasPoint(placemark))
+    .flatMap(({ paths }) => paths.filter(({ positions }) => positions.length > 1)).length;
+
+const unreadOutlines: ImportIssue = {
+  code: 'INCOMPLETE_FILE',
+  message:
+    'O arquivo também tem linhas ou áreas, que ficaram de fora: havendo pontos marcados, só eles são lidos. Para importar um contorno, salve-o sozinho num KML.',
+};
 
 /** Whether point placemarks kept an outline from being read that runs anywhere but through them. */
-function hasUnreadOutlines(document: Document): boolean {
+function hasUnreadOutlines(placemarks: readonly KmlPlacemark[]): boolean {
   const placeOf = ({ lon, lat }: KmlPosition) => `${Number(lon).toFixed(6)} ${Number(lat).toFixed(6)}`;
-  const coordinates = elementsNamed(document, 'coordinates').map((element) => ({
-    isPoint: element.parentElement?.localName === 'Point',
-    positions: readKmlCoordinateTuples(element.textContent),
-  }));
+  const paths = placemarks.flatMap((placemark) => placemark.paths);
   const points = new Set(
-    coordinates.filter(({ isPoint }) => isPoint).flatMap((found) => found.positions.map(placeOf)),
+    paths.filter(({ isPoint }) => isPoint).flatMap(({ positions }) => positions.map(placeOf)),
   );
-  return (
-    points.size > 0 &&
-    coordinates.some(
-      ({ isPoint, positions }) => !isPoint && positions.some((place) => !points.has(placeOf(place))),
-    )
+  return paths.some(
+    ({ isPoint, positions }) => !isPoint && positions.some((place) => !points.has(placeOf(place))),
   );
 }
 
@@ -126,35 +189,21 @@ export const kmlImporter: TextImporter = {
     if (!document) {
       throw new ImportParseError('CORRUPT_FILE', 'O arquivo KML está corrompido ou mal formado.');
     }
-    const placemarks = readKmlPlacemarks(document);
-    if (placemarks.length === 0) {
+    const { rows, warnings: notices } = choosePoints(listPlacemarks(document));
+    if (rows.length === 0) {
       throw new ImportParseError(
         'NO_POINTS_FOUND',
         'Nenhum ponto (Placemark) foi encontrado no arquivo KML.',
       );
     }
-    const { points, warnings, invalidIndices, usedZone } = normalizeRawPoints(placemarks, {
+    const { points, warnings, invalidIndices, usedZone } = normalizeRawPoints(rows, {
       utmZone: options.utmZone,
       parserId: 'kml',
     });
-    if (hasUnreadOutlines(document)) {
-      warnings.push({
-        code: 'INCOMPLETE_FILE',
-        message:
-          'O arquivo também tem linhas ou áreas, que ficaram de fora: havendo pontos marcados, só eles são lidos. Para importar um contorno, salve-o sozinho num KML.',
-      });
-    }
-    const outlineCount = countOutlines(document);
-    if (outlineCount > 1) {
-      warnings.push({
-        code: 'CAD_MULTIPLE_BOUNDARIES',
-        message: `O arquivo tem ${outlineCount} contornos (linhas, áreas ou furos), lidos como uma só lista de pontos. Na seleção do perímetro, deixe só os vértices que formam a poligonal.`,
-      });
-    }
     return {
       points,
-      skipped: invalidIndices.map((i) => placemarks[i]!),
-      warnings: [...warnings, ...checkPointRanges(points).warnings],
+      skipped: invalidIndices.map((i) => rows[i]!),
+      warnings: [...warnings, ...notices, ...checkPointRanges(points).warnings],
       errors:
         points.length > 0
           ? []

@@ -3,14 +3,29 @@ import { readMapFile } from './mapImport';
 
 const file = (name: string, text: string) => new File([text], name);
 const points = '\nM1;779338;9727050;10\nM2;779838;9727050;10\nM3;779838;9726550;10\n';
-const polygon =
-  '{"type":"Feature","geometry":{"type":"Polygon","coordinates":[[[-48,-2],[-47,-2],[-47,-1]]]}}';
+const area = '{"type":"Polygon","coordinates":[[[-48,-2],[-47,-2],[-47,-1]]]}';
+const polygon = `{"type":"Feature","geometry":${area}}`;
 
 test.each([
   [file('area.geojson', polygon), { features: [{ sourceLabel: 'area' }], isSurvey: false }],
   [
     file('linha.geojson', polygon.replace('Polygon', 'LineString')),
     { message: expect.stringContaining('não tem polígonos') },
+  ],
+  [
+    file('colecao.geojson', polygon.replace(area, `{"type":"GeometryCollection","geometries":[${area}]}`)),
+    { features: [{ geometry: { type: 'Polygon' } }], caution: undefined },
+  ],
+  [
+    file(
+      'sem-atributos.json',
+      `{"type":"GeometryCollection","geometries":[${[area, area, area.replace('Polygon', 'Point')]}]}`,
+    ),
+    { features: { length: 2 }, caution: expect.stringContaining('1 ponto') },
+  ],
+  [
+    file('lotes.zip', 'PK\x03\x04\0\0\0\0lotes.shp\0\0'),
+    { message: expect.stringContaining('salve a camada como KML') },
   ],
   [file('cortado.geojson', polygon.slice(0, 60)), { message: expect.stringContaining('termina no meio') }],
   [

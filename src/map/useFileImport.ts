@@ -45,17 +45,16 @@ export function useFileImport(
         features.add(answer.features);
         // The next tap is meant for one of them: it must not become the first corner of a drawing.
         if (area.latest().vertices.length === 0) pickInsteadOfDrawing();
-        // What was said of another file is not true of this one.
         if (answer.caution) notices.tell('place', answer.caution);
-        else notices.clear('place');
         // What is said of them lies over the ground from now on.
         requestAnimationFrame(features.showAll);
       }
     };
     /** The readers come with the first file. */
     const run = async (work: (readers: typeof import('./mapImport')) => Promise<MapImport>) => {
-      // What was wrong with the file before is said of no other.
+      // What was said of the file before is true of no other.
       notices.clear('selection');
+      notices.clear('place');
       notices.tell('lookup', 'Lendo arquivo…');
       try {
         take(await work(await import('./mapImport')));

@@ -43,7 +43,7 @@ export function parseVectorLayerFile(text: string, fileName: string): VectorLaye
   const baseName = fileName.replace(/\.(geojson|json|js)$/i, '').replace(/[_-]/g, ' ');
   const options = { layerName: layerName ?? baseName, locateMetres };
   const leftOut = { points: 0, lines: 0, unread: 0 };
-  const features = given.flatMap((one) => {
+  const features = given.map(joinCollectedAreas).flatMap((one) => {
     const feature = buildImportedFeature(one, options);
     const geometry = isRecord(one) && isRecord(one.geometry) ? one.geometry : {};
     if (feature) leftOut.unread += countParts(geometry) - countParts(feature.geometry);
@@ -53,6 +53,25 @@ export function parseVectorLayerFile(text: string, fileName: string): VectorLaye
     return feature ?? [];
   });
   return { features, leftOut, isBroken };
+}
+
+/** Of a collection its areas are one geometry; without any, what it begins with says what it is. */
+function joinCollectedAreas(feature: unknown): unknown {
+  if (!isRecord(feature) || !isRecord(feature.geometry)) return feature;
+  const { type, geometries } = feature.geometry;
+  if (type !== 'GeometryCollection' || !Array.isArray(geometries)) return feature;
+  const parts = geometries.filter(isRecord);
+  const polygons = parts.flatMap(({ type, coordinates }) => {
+    if (!Array.isArray(coordinates)) return [];
+    if (type === 'Polygon') return [coordinates];
+    return type === 'MultiPolygon' ? coordinates : [];
+  });
+  const [polygon] = polygons;
+  if (polygons.length === 1) {
+    return { ...feature, geometry: { type: 'Polygon', coordinates: polygon } };
+  }
+  const joined = polygons.length > 0 ? { type: 'MultiPolygon', coordinates: polygons } : parts[0];
+  return { ...feature, geometry: joined };
 }
 
 const countParts = ({ type, coordinates }: { type?: unknown; coordinates?: unknown }) =>
@@ -71,8 +90,13 @@ function extractGeoJsonFeatures(text: string): { features: unknown[]; isBroken: 
   if (content.type === 'FeatureCollection' && Array.isArray(content.features)) {
     return { features: content.features, layerName, locateMetres, isBroken };
   }
-  const feature = Array.isArray(content.coordinates) ? { type: 'Feature', geometry: content } : content;
-  return { features: [feature], layerName, locateMetres, isBroken };
+  const asFeature = (geometry: unknown) => ({ type: 'Feature', geometry });
+  // Without attributes some programs write the areas of a layer so.
+  const { geometries } = content;
+  const features = Array.isArray(geometries)
+    ? geometries.map(asFeature)
+    : [Array.isArray(content.coordinates) ? asFeature(content) : content];
+  return { features, layerName, locateMetres, isBroken };
 }
 
 function placeInSystem(epsgCode: number): (position: LonLat) => LonLat {
