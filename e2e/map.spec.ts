@@ -211,6 +211,11 @@ test('lots of a CAD drawing stand on the map, and a tap presses nothing of the c
   await page.getByLabel('Hemisfério').selectOption({ label: 'Sul' });
   await tap(page, /Ver todos os lotes/);
   await expect(page.getByText('4 imóveis importados')).toBeVisible();
+  // A look at them costs neither the list nor what was chosen for it.
+  await tap(page, 'Voltar');
+  await expect(page.getByRole('button', { name: /^Perímetro completo/ })).toBeVisible();
+  await tap(page, /Ver todos os lotes/);
+  await expect(page.getByText('4 imóveis importados')).toBeVisible();
   const label = page.getByText('Lote 1', { exact: true });
   // The labels are drawn anew once the view is known.
   await expect.poll(() => label.boundingBox()).not.toBeNull();

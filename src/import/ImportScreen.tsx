@@ -12,12 +12,15 @@ import { ImportFrame } from './ImportFrame';
 import { ImportPreview } from './ImportPreview';
 import { LotChooser, type SendLotsToSatellite } from './LotChooser';
 import type { CadParcelOption, ImportResult } from './results';
+import { keepLastSystem } from './systemQuestion';
 import { useImport } from './useImport';
 
-/** The preview that the user leaves to look at its points on the map. */
+/** The preview or list of lots that the user leaves to look at them on the map. */
 export interface CheckedImport {
   result: ImportResult;
   choice: CoordinateSystemChoice;
+  /** Read again for the lot that is chosen. */
+  file?: File;
 }
 
 interface ImportScreenProps {
@@ -26,7 +29,12 @@ interface ImportScreenProps {
   onBack?: () => void;
   onSatelliteDraw?: () => void;
   onSendToSatellite?: (parsedData: ParsedData, checked: CheckedImport) => void;
-  onSendCadParcelsToSatellite?: (lots: CadParcelOption[], coordinateSystem: string, fileName: string) => void;
+  onSendCadParcelsToSatellite?: (
+    lots: CadParcelOption[],
+    coordinateSystem: string,
+    fileName: string,
+    checked: CheckedImport,
+  ) => void;
 }
 
 export function ImportScreen({
@@ -38,7 +46,8 @@ export function ImportScreen({
   onSendCadParcelsToSatellite,
 }: ImportScreenProps) {
   const fileInput = useRef<HTMLInputElement>(null);
-  const { isBusy, error, result, fileName, ...reader } = useImport(checked?.result);
+  const { isBusy, error, result, file, ...reader } = useImport(checked);
+  const choiceBefore = result === checked?.result ? checked?.choice : undefined;
 
   // Each view is read from its top, which may ask for the zone.
   useLayoutEffect(() => {
@@ -76,16 +85,22 @@ export function ImportScreen({
   }
 
   if (result.needsCadParcelSelection) {
-    const sendLots: SendLotsToSatellite = (lots, coordinateSystem) => {
+    const sendLots: SendLotsToSatellite = (lots, coordinateSystem, choice) => {
       recordToolUsage('import', 'cad_parcels_to_satellite', 'open', {
         label: 'Ver lotes do CAD no satélite',
         metadata: { lotes: lots.length },
       });
-      onSendCadParcelsToSatellite?.(lots, coordinateSystem, fileName || 'Loteamento');
+      keepLastSystem(choice);
+      onSendCadParcelsToSatellite?.(lots, coordinateSystem, file?.name || 'Loteamento', {
+        result,
+        choice,
+        file,
+      });
     };
     return (
       <LotChooser
         result={result}
+        choiceBefore={choiceBefore}
         isBusy={isBusy}
         onChoose={(lotId) => reader.importChoice('cadParcel', lotId)}
         onSendToSatellite={onSendCadParcelsToSatellite && sendLots}
@@ -140,7 +155,7 @@ export function ImportScreen({
   return (
     <ImportPreview
       result={result}
-      choiceBefore={result === checked?.result ? checked.choice : undefined}
+      choiceBefore={choiceBefore}
       onImported={onImported}
       onSendToSatellite={
         onSendToSatellite &&

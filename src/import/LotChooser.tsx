@@ -3,16 +3,27 @@ import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { ChoiceList } from './ChoiceList';
-import { CoordinateSystemFields, chosenCoordinateSystem, noCoordinateSystem } from './CoordinateSystemFields';
+import {
+  type CoordinateSystemChoice,
+  CoordinateSystemFields,
+  chosenCoordinateSystem,
+  noCoordinateSystem,
+} from './CoordinateSystemFields';
 import { isGeographicLotSet, isGeoreferencedLotSet } from './cadLotsToFeatures';
 import { ImportFrame } from './ImportFrame';
 import type { CadParcelOption, ImportResult } from './results';
 import { WarningList } from './WarningList';
 
-export type SendLotsToSatellite = (lots: CadParcelOption[], coordinateSystem: string) => void;
+export type SendLotsToSatellite = (
+  lots: CadParcelOption[],
+  coordinateSystem: string,
+  choice: CoordinateSystemChoice,
+) => void;
 
 interface LotChooserProps {
   result: ImportResult;
+  /** What the user had chosen before looking at the map. */
+  choiceBefore?: CoordinateSystemChoice;
   isBusy: boolean;
   onChoose: (lotId: string) => void;
   onSendToSatellite?: SendLotsToSatellite;
@@ -25,15 +36,16 @@ const systemPlaceholders = { datum: 'Datum…', zone: 'Fuso UTM…', hemisphere:
 function LotsOnSatellite({
   result,
   lots,
+  choiceBefore = noCoordinateSystem,
   isBusy,
   onSend,
-}: {
+}: Pick<LotChooserProps, 'choiceBefore'> & {
   result: ImportResult;
   lots: CadParcelOption[];
   isBusy: boolean;
   onSend: SendLotsToSatellite;
 }) {
-  const [choice, setChoice] = useState(noCoordinateSystem);
+  const [choice, setChoice] = useState(choiceBefore);
   if (!isGeoreferencedLotSet(lots)) {
     return (
       <Card title="Este desenho não dá para ver no satélite">
@@ -62,7 +74,11 @@ function LotsOnSatellite({
           disabled={isBusy}
         />
       )}
-      <Button block disabled={isBusy || !coordinateSystem} onClick={() => onSend(lots, coordinateSystem)}>
+      <Button
+        block
+        disabled={isBusy || !coordinateSystem}
+        onClick={() => onSend(lots, coordinateSystem, choice)}
+      >
         🛰️ Ver todos os lotes no satélite
       </Button>
     </Card>
@@ -71,6 +87,7 @@ function LotsOnSatellite({
 
 export function LotChooser({
   result,
+  choiceBefore,
   isBusy,
   onChoose,
   onSendToSatellite,
@@ -89,7 +106,13 @@ export function LotChooser({
       </Card>
       {result.warnings.length > 0 && <WarningList warnings={result.warnings} />}
       {onSendToSatellite && lots.length > 0 && (
-        <LotsOnSatellite result={result} lots={lots} isBusy={isBusy} onSend={onSendToSatellite} />
+        <LotsOnSatellite
+          result={result}
+          lots={lots}
+          choiceBefore={choiceBefore}
+          isBusy={isBusy}
+          onSend={onSendToSatellite}
+        />
       )}
       <p>Ou escolha da lista:</p>
       <ChoiceList

@@ -59,12 +59,12 @@ function recordResult(result: ImportResult) {
 const letScreenPaint = () => new Promise((resolve) => setTimeout(resolve, 50));
 
 /** Reading a picked file, and reading it again with what the user answered; begins with what was read before. */
-export function useImport(before?: ImportResult) {
+export function useImport(before?: { result: ImportResult; file?: File }) {
   const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState('');
-  const [result, setResult] = useState(before);
+  const [result, setResult] = useState(before?.result);
   const isReading = useRef(false);
-  const chosen = useRef<{ file: File; text: string }>(undefined);
+  const chosen = useRef(before?.file && { file: before.file, text: '' });
 
   function showError(message: string) {
     setResult(undefined);
@@ -120,7 +120,7 @@ export function useImport(before?: ImportResult) {
     isBusy,
     error,
     result,
-    fileName: chosen.current?.file.name ?? '',
+    file: chosen.current?.file,
 
     importChosenFile: (file: File) =>
       read(async () => {

@@ -18,9 +18,9 @@ export function Screen({ app }: StepProps) {
       onImported={(parsedData) => startImportedProject(app, parsedData)}
       onSatelliteDraw={() => goTo(app, 'satellite-draw')}
       onSendToSatellite={(parsedData, preview) => showSurveyOnMap(app, parsedData, preview)}
-      onSendCadParcelsToSatellite={(lots, coordinateSystem, fileName) => {
+      onSendCadParcelsToSatellite={(lots, coordinateSystem, fileName, left) => {
         const features = convertCadLotsToFeatures(lots, coordinateSystem, fileName);
-        if (features.length > 0) openMap(app, { features });
+        if (features.length > 0) openMap(app, { features, checked: left });
       }}
       onBack={() => goTo(app, 'new-project')}
     />
