@@ -401,8 +401,10 @@ function SourcesCard({ input }: { input: FarmDossierInput }) {
   const silent = blocks.flatMap(([name, block]) => (block ? [] : name));
   const sources =
     silent.length === 0
-      ? '(ANM/SIGMINE — atualização diária; NASA POWER; ISRIC SoilGrids; Embrapa GeoInfo; INPE TerraBrasilis; CONAB)'
-      : `das fontes acima; sem resposta até a emissão: ${silent.join('; ')}`;
+      ? 'com dados públicos oficiais (ANM/SIGMINE — atualização diária; NASA POWER; ISRIC SoilGrids; Embrapa GeoInfo; INPE TerraBrasilis; CONAB)'
+      : silent.length === blocks.length
+        ? 'sem dados: nenhuma fonte respondeu até a emissão'
+        : `com dados públicos oficiais das fontes acima; sem resposta até a emissão: ${silent.join('; ')}`;
   return (
     <ShadowCard style={{ marginTop: 12 }}>
       <CardHeader icon="fontes" title="FONTES E METODOLOGIA" />
@@ -421,7 +423,7 @@ function SourcesCard({ input }: { input: FarmDossierInput }) {
       </View>
       <View style={pulseStyles.divider} />
       <Text style={{ ...sized(6.5, 1.4), ...oneLine, maxLines: 4, fontStyle: 'italic', color: c.faint }}>
-        {`Documento informativo gerado pelo Velunor com dados públicos oficiais ${sources}. Não substitui certidões oficiais, matrícula, georreferenciamento ou laudo de responsável técnico.`}
+        {`Documento informativo gerado pelo Velunor ${sources}. Não substitui certidões oficiais, matrícula, georreferenciamento ou laudo de responsável técnico.`}
       </Text>
     </ShadowCard>
   );

@@ -15,10 +15,10 @@ import {
 } from '../report/reportBlocksPdf';
 import { AnalysisTypeBars, ClassDonut, ConsolidationBar } from '../report/reportChartsPdf';
 import { type MapOverlayFeature, PropertyMapFigure } from '../report/reportMapPdf';
+import { formatReportDate } from '../report/temporalReportFacts';
 import {
   describeAlertedClearing,
   describeMeasuredArea,
-  formatIsoDay,
   judgeLiability,
   measureAlertedClearing,
   type ProdesReportDocument,
@@ -444,7 +444,8 @@ function PradFigures({ report: { prad } }: ReportProps) {
 function SourcesCard({ report }: ReportProps) {
   const { context, deter, property, wereEmbargoesRead, issuedOn, basemapSource } = report;
   const { prodesPublishedAt, embargoPublishedAt } = context.collection;
-  const published = (date: string | undefined) => (date ? ` · base publicada em ${formatIsoDay(date)}` : '');
+  const published = (date: string | undefined) =>
+    date ? ` · base publicada em ${formatReportDate(date)}` : '';
   const unavailable = 'Indisponível nesta emissão';
   const sources = [
     ['PRODES / INPE', `Desmatamento anual consolidado por bioma${published(prodesPublishedAt)}`],
