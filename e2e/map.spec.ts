@@ -261,10 +261,14 @@ test('a tap on a file that came onto the map opens its area and draws nothing, a
   await expect(page.getByRole('heading', { name: 'Gleba do Buriti' })).toBeVisible();
   await tap(page, 'Fechar ficha de feição');
   await expect(page.getByText('Adicione 3 pontos')).toBeVisible();
+  await tap(page, 'Abrir camadas do mapa');
+  await page.getByRole('switch', { name: 'Ativar SIGEF — Parcela' }).click();
+  await tap(page, 'Fechar painel de camadas');
 
   // The phone throws the page away while another program is looked at.
   await page.reload();
   await expect(page.getByText('1 imóvel importado')).toBeVisible();
+  await expect(page.getByTitle('1 camada ativa')).toBeVisible();
   const middle = await corner('P1');
   await page.touchscreen.tap(middle.x + 60, middle.y - 40);
   await expect(page.getByRole('heading', { name: 'Gleba do Buriti' })).toBeVisible();

@@ -31,7 +31,7 @@ import { useElevationProfile } from './useElevationProfile';
 import { useFieldTools } from './useFieldTools';
 import { useFileImport } from './useFileImport';
 import { useImageOverlay } from './useImageOverlay';
-import { useKeptFeatures } from './useKeptFeatures';
+import { useKeptFeatures, useKeptLayers } from './useKeptFeatures';
 import { useMapFeatures } from './useMapFeatures';
 import { useMapMode } from './useMapMode';
 import { useMapNotices } from './useMapNotices';
@@ -102,9 +102,10 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
   const area = useDrawnArea(first, notices);
   useSentVertices(surface, area, first.waiting);
   const features = useMapFeatures(surface, initialFeatures);
-  useKeptFeatures(features, () => {
+  const pickAreas = () => {
     if (area.latest().vertices.length === 0) mode.pickInsteadOfDrawing();
-  });
+  };
+  useKeptFeatures(features, pickAreas);
   const files = useFileImport(features, notices, area, mode);
   const isOffline = network.effectiveOffline;
   const reference = useReferenceLayers(surface, notices, isOffline, props.initialLayer);
@@ -115,6 +116,7 @@ export function SatelliteMapScreen(props: SatelliteMapScreenProps) {
     features.isCardOpen,
     props.initialLayer,
   );
+  useKeptLayers(registries, pickAreas);
   const parcels = useParcelActions(
     { surface, notices, mode, area, features, registries, isOffline },
     async (survey, feature) => props.onImported(survey, await findReview(feature, props.reviews)),

@@ -1,23 +1,25 @@
 import { useEffect, useRef } from 'react';
 import { isRecord } from '../core/isRecord';
 import type { PublicFeature } from '../core/publicFeature';
+import { readJson, writeJson } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
 import { recallPlace } from '../platform/lastPlace';
 import { noteKept } from '../platform/refusedWrites';
+import { userKey } from '../platform/userScope';
 import { ownRecordKey } from '../platform/windowRecords';
+import { findPublicLayer } from '../registries/publicLayers';
 import { userDraftKey } from './drawingDraft';
 import type { MapFeatures } from './useMapFeatures';
+import type { RegistryFeatures } from './useRegistryFeatures';
 
 const featuresKey = () => `${ownRecordKey(userDraftKey())}:imported`;
 
-/** The map is the screen that the phone threw away, and was not left since. */
-let isContinued = true;
+let wasMapLeft = false;
 
-function wasOnMap(): boolean {
+/** The map is the screen that the phone threw away, and was not left since. */
+function isMapContinued(): boolean {
   const place = recallPlace();
-  const wasOn = isContinued && isRecord(place) && place.step === 'satellite-draw';
-  isContinued = false;
-  return wasOn;
+  return !wasMapLeft && isRecord(place) && place.step === 'satellite-draw';
 }
 
 async function loadKeptFeatures(): Promise<readonly PublicFeature[]> {
@@ -30,7 +32,7 @@ export function useKeptFeatures({ imported, bringBack }: MapFeatures, onBack: ()
   const isRead = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
   useEffect(() => {
-    if (!wasOnMap() || imported.length > 0) {
+    if (!isMapContinued() || imported.length > 0) {
       isRead.current = true;
       return;
     }
@@ -47,4 +49,21 @@ export function useKeptFeatures({ imported, bringBack }: MapFeatures, onBack: ()
       noteKept('as áreas importadas no mapa', isKept || imported.length === 0),
     );
   }, [imported]);
+}
+
+const layersKey = () => userKey('velunor:map:layers:v1');
+
+/** Switches the registries' layers on again after a reload: in the field each switch is one too many. */
+export function useKeptLayers({ on, turnOn }: RegistryFeatures, onBack: () => void): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
+  useEffect(() => {
+    const stored = isMapContinued() && readJson(layersKey());
+    const ids = Array.isArray(stored) ? stored.filter(findPublicLayer) : [];
+    for (const id of ids) turnOn(id);
+    if (ids.length > 0) onBack();
+    return () => {
+      wasMapLeft = true;
+    };
+  }, []);
+  useEffect(() => void writeJson(layersKey(), [...on]), [on]);
 }
