@@ -34,6 +34,17 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
     return rows[0];
   }
 
+  /** Writes a user's row; the database refuses profiles that are as long as a book. */
+  async function writeUser(sql, values) {
+    try {
+      return (await database.query(sql, values)).rows[0];
+    } catch (error) {
+      const { code, message } = /** @type {{ code?: string, message: string }} */ (error);
+      if (code === '22001') throw new Refusal(400, 'validation_failed', message);
+      throw error;
+    }
+  }
+
   async function signIn({ body, address }) {
     const email = normalizeEmail(body.email);
     const user = await findUser(email);
@@ -62,7 +73,7 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
       }
       const data = body.data ?? {};
       const hash = await hashPassword(requirePassword(body.password));
-      const { rows } = await database.query(
+      const created = await writeUser(
         `insert into auth.users (email, encrypted_password, raw_user_meta_data, email_confirmed_at)
         values ($1, $2, $3::text::jsonb, case when $4 then null else now() end)
         on conflict (email) do nothing returning *`,
@@ -80,8 +91,8 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
         }
         return { body: describeUser({ id: crypto.randomUUID(), email, raw_user_meta_data: data }) };
       }
-      if (!rows[0]) throw new Refusal(422, 'user_already_exists', 'User already registered');
-      return { body: { ...(await sessions.open(rows[0])), user: describeUser(rows[0]) } };
+      if (!created) throw new Refusal(422, 'user_already_exists', 'User already registered');
+      return { body: { ...(await sessions.open(created)), user: describeUser(created) } };
     },
 
     async 'POST /recover'({ body, query }) {
@@ -116,7 +127,7 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
     async 'PUT /user'({ token, body }) {
       const { user, sessionId } = await sessions.require(token);
       const hash = body.password === undefined ? null : await hashPassword(requirePassword(body.password));
-      const { rows } = await database.query(
+      const changed = await writeUser(
         `update auth.users set
           encrypted_password = coalesce($2, encrypted_password),
           raw_user_meta_data = raw_user_meta_data || $3::text::jsonb,
@@ -126,7 +137,7 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
       );
       // A new password shuts out whoever signed in with the old one.
       if (hash) await sessions.end(user, sessionId, 'others');
-      return { body: describeUser(rows[0]) };
+      return { body: describeUser(changed) };
     },
 
     async 'POST /logout'({ token, query }) {

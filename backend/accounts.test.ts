@@ -55,6 +55,15 @@ test('an account is created, signed in to, described and left', async () => {
   expect(await phone.fetchCurrentUser()).not.toBeNull();
 });
 
+test('the database refuses a profile as long as a book, and stays open to one that it has', async () => {
+  const book = 'x'.repeat(190_000);
+  await expect(backend.signUp('livro@x.example', { full_name: book })).rejects.toThrow('too long');
+  const { client } = await backend.signUp('conto@x.example', { full_name: 'Conto' });
+  const { error } = await client.auth.updateUser({ data: { city: book } });
+  expect(error?.message).toContain('too long');
+  expect((await client.auth.updateUser({ data: { city: 'Jataí' } })).error).toBeNull();
+});
+
 test('a reset link works once and shuts the other devices out', async () => {
   const { client: stolen } = await backend.signUp('rui@x.example');
   const phone = await startDevice();

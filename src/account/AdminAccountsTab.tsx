@@ -17,6 +17,10 @@ import {
   formatAdminDateTime,
 } from './adminWidgets';
 import styles from './adminWidgets.module.css';
+import { longestProfileText } from './authWidgets';
+
+/** So many accounts come with an answer at most. */
+const mostListed = 500;
 
 /** What an administrator is about to do to an account; it runs once confirmed. */
 export interface AdminAction {
@@ -54,6 +58,9 @@ export function AdminAccountsTab({
       {answer === undefined && <p className={styles.small}>Carregando…</p>}
       <AdminReadFailure answers={[answer]} onRetry={onRetry} />
       {answer?.data?.length === 0 && <p className={styles.small}>Nenhuma conta.</p>}
+      {answer?.data?.length === mostListed && (
+        <p className={styles.small}>As {mostListed} vistas por último. Busque para achar as outras.</p>
+      )}
       {answer?.data?.map((account) => (
         <AdminAccountCard
           key={account.user_id}
@@ -92,12 +99,12 @@ interface AdminAccountCardProps {
 }
 
 export function AdminAccountCard({ account, isOwn, onAsk }: AdminAccountCardProps) {
-  const place = [account.city, account.uf].filter(Boolean).join('/');
+  const place = [account.city, account.uf].filter(Boolean).join('/').slice(0, longestProfileText);
   return (
     <article className={styles.card}>
       <div>
         <h3 className={styles.name}>
-          {account.full_name || '(sem nome)'}
+          {account.full_name?.slice(0, longestProfileText) || '(sem nome)'}
           {isOwn && ' · você'}
         </h3>
         <p className={styles.small}>{account.email || missingMark}</p>

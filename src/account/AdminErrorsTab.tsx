@@ -44,7 +44,9 @@ export function AdminErrorsTab({
       <AdminReadFailure answers={[answer]} onRetry={onRetry} />
       {answer?.data?.length === 0 && (
         <p className={widgets.small}>
-          Nenhum erro registrado. 🎉 (Requer a migração 0013 aplicada no banco.)
+          {sought.trim()
+            ? 'Nenhum erro com essa busca.'
+            : 'Nenhum erro registrado. 🎉 (Requer a migração 0013 aplicada no banco.)'}
         </p>
       )}
       {answer?.data?.map((error) => (

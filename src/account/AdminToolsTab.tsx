@@ -127,7 +127,7 @@ export function AdminToolsTab({ filter, onFilter, refreshCount, onRetry }: Admin
       </Card>
 
       <Card title="Uso por dia">
-        {daily?.length === 0 && <p className={widgets.small}>Sem uso diario no filtro.</p>}
+        {daily?.length === 0 && <p className={widgets.small}>Sem uso diário no filtro.</p>}
         <div>
           {daily?.map((row) => (
             <div key={`${row.usage_day} ${row.area} ${row.tool_id}`} className={widgets.usage}>

@@ -17,14 +17,21 @@ const levelColors: Record<PasswordLevel, string> = { weak: '#ef4444', medium: '#
 const mismatchMessage = 'As senhas não conferem.';
 
 interface ResetPasswordScreenProps {
+  /** The followed link was used before or is too old: nobody has to type a password first to learn it. */
+  isLinkRefused?: boolean;
   onSubmit: (password: string) => Promise<AuthResult>;
   onDone: () => void;
   onRequestNewReset?: () => void;
 }
 
 /** What a password-reset link opens. */
-export function ResetPasswordScreen({ onSubmit, onDone, onRequestNewReset }: ResetPasswordScreenProps) {
-  const [view, setView] = useState<'form' | 'done' | 'link'>('form');
+export function ResetPasswordScreen({
+  isLinkRefused = false,
+  onSubmit,
+  onDone,
+  onRequestNewReset,
+}: ResetPasswordScreenProps) {
+  const [view, setView] = useState<'form' | 'done' | 'link'>(isLinkRefused ? 'link' : 'form');
   return (
     <AuthScreenLayout title="Redefinir senha" subtitle="Crie uma nova senha para acessar sua conta Velunor.">
       {view === 'form' && (

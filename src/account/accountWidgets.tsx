@@ -3,6 +3,7 @@ import { missingMark } from '../core/format';
 import { TextField } from '../ui/Field';
 import { IconFrame } from '../ui/icons';
 import styles from './accountWidgets.module.css';
+import { longestProfileText } from './authWidgets';
 
 interface ProfileEditFieldProps {
   label: string;
@@ -14,7 +15,7 @@ interface ProfileEditFieldProps {
 export function ProfileEditField({ width, ...field }: ProfileEditFieldProps) {
   return (
     <div style={width === undefined ? { flex: 1, minWidth: 0 } : { flex: 'none', width }}>
-      <TextField {...field} />
+      <TextField maxLength={longestProfileText} {...field} />
     </div>
   );
 }

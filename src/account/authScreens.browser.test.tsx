@@ -131,6 +131,12 @@ test('a used reset link leads to a new request', async () => {
   expect(onRequestNewReset).toHaveBeenCalledOnce();
 });
 
+test('a reset link that the address calls used asks for no password first', async () => {
+  await render(<ResetPasswordScreen isLinkRefused onSubmit={vi.fn()} onDone={vi.fn()} />);
+  await expect.element(page.getByText(invalidRecoveryLinkMessage)).toBeVisible();
+  await expect.element(field('Nova senha')).not.toBeInTheDocument();
+});
+
 test('the first profile keeps the name and takes a state of two capitals', async () => {
   const onSave = answering({ ok: false, message: 'Falhou.' });
   const initialProfile = { ...emptyUserProfile, name: 'Ana' };

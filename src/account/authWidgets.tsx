@@ -6,6 +6,9 @@ import { Notice } from '../ui/Notice';
 import { privacyPolicyUrl } from './accountDeletion';
 import styles from './authWidgets.module.css';
 
+/** The backend refuses profiles that are much longer. */
+export const longestProfileText = 200;
+
 interface AuthTextFieldProps {
   label: string;
   type?: 'text' | 'email' | 'password' | 'tel';
@@ -23,6 +26,7 @@ export function AuthTextField({ type = 'text', ...rest }: AuthTextFieldProps) {
       type={type}
       autoCapitalize={isName ? 'none' : undefined}
       spellCheck={isName ? false : undefined}
+      maxLength={isName ? undefined : longestProfileText}
       {...rest}
     />
   );
