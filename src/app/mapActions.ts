@@ -1,4 +1,4 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { findFormerPlaces, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { findRegistration, indexBoundaries } from '../core/documentContext';
 import { boundaryPairKey } from '../core/memorial';
 import { emptyPropertyInfo } from '../core/propertyInfo';
@@ -6,10 +6,12 @@ import { emptySigefData, type ImportedBoundary, type ParsedData, type SurveyPoin
 import { describeCorner } from '../core/surveyFromRing';
 import { isEasting, isNorthing } from '../core/utmCoordinates';
 import { vertexSourceOf } from '../core/vertexSources';
+import type { LonLat } from '../core/webMercator';
 import type { SoughtTool } from '../map/soughtTool';
 import { beginProject, type OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/importedLayers';
 import type { LendingProject } from '../temporal/report/reportIssuer';
+import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import { type App, changeProject, changeTools, forgetSentGround, goTo, type MapStart } from './appState';
 import { recordBegin, startOnPointsList } from './projectActions';
 
@@ -36,7 +38,23 @@ function featuresOf(survey: ParsedData) {
     uf,
     fonte_perimetro: isRegistrys ? fundiarioMeta?.sourceLabel : undefined,
   };
-  return feature && [{ ...feature, sourceLabel, surveyKey, properties: { ...feature.properties, ...known } }];
+  return (
+    feature && [
+      {
+        ...feature,
+        sourceLabel,
+        surveyKey: surveyKey ?? findFormerKey(survey),
+        properties: { ...feature.properties, ...known },
+      },
+    ]
+  );
+}
+
+/** The review of a survey in SAD 69 is kept under the places that it had when it was begun. */
+function findFormerKey({ points, info }: ParsedData): string | undefined {
+  const places = findFormerPlaces(points, readCoordinateSystem(info.coordinateSystem));
+  const ring = places?.map(({ lat, lon }): LonLat => [lon, lat]);
+  return (ring && temporalSurveyKey({ type: 'Polygon', coordinates: [ring] })) ?? undefined;
 }
 
 /** Shows a survey over the imagery, if it has a place in the world. */

@@ -3,6 +3,7 @@ import { divideEqual } from '../cad/division/divideTract';
 import { emptyCompanyInfo, type ParsedData, type PhotoEntry } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { testPoint } from '../core/surveyPoint.testkit';
+import type { LonLat } from '../core/webMercator';
 import type { CheckedImport } from '../import/ImportScreen';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import {
@@ -26,6 +27,7 @@ import {
 // Loaded beforehand: on a busy machine the test runner may give up on a module that is asked for late.
 import './exampleProject';
 import { identifyProperty } from '../temporal/report/reportProperty';
+import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import { findTractInfo, openLots, sendLotToDocuments } from './lotActions';
 import { leavePointsList, showProjectOnMap, startMapProject, wayToMap } from './mapActions';
 import { loadExampleProject, startImportedProject } from './projectActions';
@@ -314,6 +316,28 @@ test('the lots of a tract that was surveyed in the zone beside its own stand amo
   expect(surveys.map(({ parsedData }) => parsedData.info.coordinateSystem)).toEqual(
     Array(2).fill(survey.info.coordinateSystem),
   );
+});
+
+test('the review of an old project in SAD 69 is found by the places that it had when it was stored', () => {
+  const app = openHome();
+  const points = [
+    [421_537.1234, 8_449_873.5678],
+    [421_637.1234, 8_449_873.5678],
+    [421_637.1234, 8_449_973.5678],
+  ].map(([e, n], i) => testPoint(e!, n!, { id: `${i}` }));
+  const keyIn = (coordinateSystem: string) => {
+    startImportedProject(app, { ...survey, info: { ...survey.info, coordinateSystem }, points });
+    showProjectOnMap(app);
+    return app.latest().tools.map!.features![0]!.surveyKey;
+  };
+  // By PROJ with the shift of that time: -66.87, 4.37, -38.52 m.
+  const ring = [
+    [-45.7270298794, -14.0210079963],
+    [-45.7261038627, -14.0210107746],
+    [-45.7261010196, -14.0201066471],
+  ] satisfies LonLat[];
+  expect(keyIn('SAD 69 / UTM zone 23S')).toBe(temporalSurveyKey({ type: 'Polygon', coordinates: [ring] }));
+  expect(keyIn('SIRGAS 2000 / UTM zone 23S')).toBeUndefined();
 });
 
 test('a project made anew of the outline that lies on the map has the perimeter, neighbours and owner of the first', () => {

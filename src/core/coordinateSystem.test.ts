@@ -15,11 +15,10 @@ test.each([
   expect(readCoordinateSystem(text)).toMatchObject({ datum, zone, hemisphere: zone.at(-1) });
 });
 
-// Expected by PROJ's cs2cs between the official systems (EPSG:29192, 29193, 22522, 31982 and 4674). Its SAD 69 shift is
-// the later official one, 0.7 m from the one that registries' maps use.
+// Expected by PROJ's cs2cs between the official systems (EPSG:29192, 29193, 22522, 31982 and 4674).
 test.each([
-  ['SAD 69 / UTM zone 22S', 500_000, 8_250_000, -51.000465803, -15.829201859, 1e-5],
-  ['SAD 69 / UTM zone 23S', 421_537.1234, 7_449_873.5678, -45.766381456, -23.058235255, 1e-5],
+  ['SAD 69 / UTM zone 22S', 500_000, 8_250_000, -51.000465803, -15.829201859, 1e-8],
+  ['SAD 69 / UTM zone 23S', 421_537.1234, 7_449_873.5678, -45.766381456, -23.058235255, 1e-8],
   ['Córrego Alegre / UTM zone 22S', 500_000, 7_500_000, -51.000527431, -22.606914752, 1e-8],
   ['SIRGAS 2000 / UTM zone 22S', 500_000, 8_250_000, -51, -15.82881504, 1e-8],
 ])('puts a vertex in %s where it lies', (text, e, n, lon, lat, tolerance) => {

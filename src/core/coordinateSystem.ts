@@ -17,9 +17,12 @@ export interface SurveySystem {
   hemisphere: 'N' | 'S';
 }
 
-/** Datums that lie tens or hundreds of metres beside SIRGAS 2000: ellipsoid and shift. WGS 84 agrees with it. */
+/**
+ * Datums that lie tens or hundreds of metres beside SIRGAS 2000: ellipsoid and shift. WGS 84 agrees with it. IBGE's shift
+ * of SAD 69 is in force since 2005.
+ */
 const shiftedDatums: Record<string, string> = {
-  'SAD 69': '+ellps=aust_SA +towgs84=-66.87,4.37,-38.52,0,0,0,0',
+  'SAD 69': '+ellps=aust_SA +towgs84=-67.35,3.88,-38.22,0,0,0,0',
   'Córrego Alegre': '+ellps=intl +towgs84=-206.05,168.28,-3.82,0,0,0,0',
 };
 
@@ -56,6 +59,20 @@ export function buildLotProjString(coordinateSystem: string): string {
   const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
   const south = hemisphere === 'S' ? ' +south' : '';
   return `+proj=utm +zone=${Number.parseInt(zone, 10)}${south} ${shiftedDatums[datum] ?? '+ellps=GRS80'} +units=m +no_defs`;
+}
+
+/** The shift of SAD 69 before that, 0.75 m beside: what was kept under places on the map is still found by it. */
+const formerShift = '+ellps=aust_SA +towgs84=-66.87,4.37,-38.52,0,0,0,0';
+
+/** Where surveys in SAD 69 lay before; nothing for all others. */
+export function findFormerPlaces(points: readonly PlaneVertex[], system: SurveySystem): LatLon[] | undefined {
+  if (system.datum !== 'SAD 69') return undefined;
+  const definition = buildLotProjString(system.text).replace(shiftedDatums['SAD 69']!, formerShift);
+  const converter = proj4('WGS84', definition);
+  return points.map(({ e, n }) => {
+    const [lon, lat] = converter.inverse([e, n]) as [number, number];
+    return { lat, lon };
+  });
 }
 
 /** By the survey's text: reading a definition costs 250 times a conversion. */

@@ -26,11 +26,11 @@ test.each([
   expect(isGeoreferencedLotSet([lot(vertices)])).toBe(isGeoreferenced);
 });
 
-// Expected by PROJ: cs2cs from the UTM zone to EPSG:4326; SAD 69 shifted by -66.87, 4.37, -38.52 m.
+// Expected by PROJ: cs2cs from the UTM zone to EPSG:4326; SAD 69 shifted by -67.35, 3.88, -38.22 m.
 test.each([
   ['SIRGAS 2000 / UTM zone 22S', -51.726617659, -14.020611977],
   ['sem fuso', -51.726617659, -14.020611977],
-  ['SAD 69 / UTM zone 23S', -45.7270298794, -14.0210079963],
+  ['SAD 69 / UTM zone 23S', -45.7270362275, -14.0210053315],
 ])('puts a lot in %s on the globe', (coordinateSystem, lon, lat) => {
   const [feature] = convertCadLotsToFeatures([lot(square(corner, 100))], coordinateSystem, 'loteamento.dxf');
   const ring = feature!.geometry.coordinates[0]!;
