@@ -6,6 +6,7 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { AxisOrderCard, orderAxes } from './AxisOrderCard';
 import { buildParsedData } from './buildParsedData';
+import { ClosingPointCard, dropLastPoint } from './ClosingPointCard';
 import { type CoordinateSystemChoice, chosenCoordinateSystem } from './CoordinateSystemFields';
 import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
@@ -148,7 +149,9 @@ export function ImportPreview({
   onBack,
 }: ImportPreviewProps) {
   const [isExchanged, setExchanged] = useState<boolean>();
-  const result = isExchanged === undefined ? read : orderAxes(read, isExchanged);
+  const [isLastDropped, setLastDropped] = useState(false);
+  const ordered = isExchanged === undefined ? read : orderAxes(read, isExchanged);
+  const result = isLastDropped ? dropLastPoint(ordered) : ordered;
   const question = findSystemQuestion(result);
   const [last] = useState(loadLastSystem);
   const [choice, setChoice] = useState(() => choiceBefore ?? suggestSystem(result, question, last));
@@ -177,6 +180,7 @@ export function ImportPreview({
         <AxisOrderCard points={read.points} isExchanged={isExchanged} onChange={setExchanged} />
       )}
       <SystemCard result={result} question={question} choice={choice} last={last} onChange={setChoice} />
+      <ClosingPointCard points={read.points} isDropped={isLastDropped} onChange={setLastDropped} />
       {isLocal && (
         <Card title="Coordenadas locais">
           <p>

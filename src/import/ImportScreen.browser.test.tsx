@@ -153,6 +153,18 @@ test("a total station's own grid gets no system, and the axes that the user reco
   ]);
 });
 
+test('a last point that is the first one again is left out if the user agrees', async () => {
+  const { onImported } = await openScreen();
+  const corners = ['A;500000;7456120', 'B;500100;7456120', 'C;500100;7456220', 'Fecho;500000,012;7456120'];
+  await pick(textFile(`Ponto;E;N\n${corners.join('\n')}\n`));
+  await useThesePoints.click();
+  await page.getByRole('button', { name: 'Deixar Fecho de fora' }).click();
+  await useThesePoints.click();
+  await page.getByRole('button', { name: 'Manter Fecho' }).click();
+  await useThesePoints.click();
+  expect(onImported.mock.calls.map(([{ points }]) => points.length)).toEqual([4, 3, 4]);
+});
+
 test('columns that have no known name are asked for', async () => {
   const { onImported } = await openScreen();
   await pick(textFile('P1;500000;7456123;cerca;estaca\nP2;500001;7456124;cerca;estaca\n'));

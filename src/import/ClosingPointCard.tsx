@@ -1,0 +1,52 @@
+import { formatDecimal } from '../core/format';
+import type { SurveyPoint } from '../core/records';
+import { computeSideDistance } from '../core/ringGeometry';
+import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
+import type { ImportResult } from './results';
+
+/** Metres: who measures the first corner once more at the end hits it this well. */
+const sameCornerM = 0.2;
+
+/** The last point where it is the first one again; as a vertex it would make a side without length. */
+export function findClosingRepeat(points: readonly SurveyPoint[]): SurveyPoint | undefined {
+  const [first, last] = [points[0], points.at(-1)];
+  return points.length > 3 && computeSideDistance(first!, last!) <= sameCornerM ? last : undefined;
+}
+
+/** The sides of a file that describes them meet in the first point then. */
+export function dropLastPoint(result: ImportResult): ImportResult {
+  const [first, last] = [result.points[0]!, result.points.at(-1)!];
+  return {
+    ...result,
+    points: result.points.slice(0, -1),
+    boundaries: result.boundaries
+      ?.filter(({ fromPointId }) => fromPointId !== last.id)
+      .map((side) => (side.toPointId === last.id ? { ...side, toPointId: first.id } : side)),
+  };
+}
+
+interface ClosingPointCardProps {
+  points: readonly SurveyPoint[];
+  isDropped: boolean;
+  onChange: (isDropped: boolean) => void;
+}
+
+export function ClosingPointCard({ points, isDropped, onChange }: ClosingPointCardProps) {
+  const last = findClosingRepeat(points);
+  if (!last) return null;
+  const first = points[0]!;
+  const distanceM = computeSideDistance(first, last);
+  return (
+    <Card title="O último ponto repete o primeiro">
+      <p>
+        {isDropped
+          ? `✓ ${last.name} fica de fora.`
+          : `${last.name} está ${distanceM < 0.001 ? 'no lugar' : `a ${formatDecimal(distanceM, 3)} m`} de ${first.name}. O perímetro já fecha no primeiro vértice: com os dois, sobra um lado sem comprimento.`}
+      </p>
+      <Button block variant={isDropped ? 'quiet' : 'secondary'} onClick={() => onChange(!isDropped)}>
+        {isDropped ? `Manter ${last.name}` : `Deixar ${last.name} de fora`}
+      </Button>
+    </Card>
+  );
+}
