@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import { recordToolUsage } from '../platform/usageLog';
+import { identifyProperty } from '../temporal/report/reportProperty';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import styles from './dossier.module.css';
@@ -17,7 +18,8 @@ export function WatchButton({ feature }: { feature: PublicFeature }) {
   const [isLeaving, setIsLeaving] = useState(false);
   const [isRefused, setIsRefused] = useState(false);
   const watch = () => {
-    const farm = watchFarm({ id, titulo, codigo, sourceLabel, areaHa, geometry });
+    const { municipio, uf } = identifyProperty(feature);
+    const farm = watchFarm({ id, titulo, codigo, municipio, uf, sourceLabel, areaHa, geometry });
     setIsWatched(farm !== null);
     setIsRefused(farm === null && geometryBbox(geometry) !== null);
     recordToolUsage('satellite', 'farm_watch', 'add', { label: 'Monitorar fazenda' });

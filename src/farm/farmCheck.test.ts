@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { setUserScope } from '../platform/userScope';
 import { resolveSearchHit, searchProperties } from '../registries/propertySearch';
+import { identifyProperty } from '../temporal/report/reportProperty';
 import { checkAllWatchedFarms } from './farmCheck';
+import { farmMapFeatures } from './farmFeatures';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import type { DeforestationAlert } from './mapbiomas';
 import { buildMonitorSources, type MonitorSources } from './monitorSources';
@@ -477,6 +479,21 @@ test('a farm watched again starts anew at the end; a place that is none is not w
   expect(loadWatchedFarms().map(({ id }) => id)).toEqual(['car_2', 'car_1']);
   expect(watchFarm({ ...farmRequest, id: 'x', geometry: { type: 'Polygon', coordinates: [] } })).toBeNull();
   expect(loadWatchedFarms()).toHaveLength(2);
+});
+
+test('on the map a farm has name, code and place, by which its reports and files call it', () => {
+  const request = { ...farmRequest, codigo: 'PA-1', municipio: 'Porto Sereno', uf: 'PA' };
+  const farm = watchFarm(request)!;
+  expect(identifyProperty(farmMapFeatures(farm, [])[0]!)).toEqual({
+    code: 'PA-1',
+    label: 'Fazenda Boa Vista',
+    municipio: 'Porto Sereno',
+    uf: 'PA',
+    sourceLabel: 'CAR',
+  });
+  // A registry without names called it by its own label.
+  const nameless = farmMapFeatures({ ...farm, titulo: 'CAR' }, [])[0]!;
+  expect(identifyProperty(nameless).label).toBe('PA-1');
 });
 
 test('neighbouring lots with the same first corner have series of their own', async () => {

@@ -11,14 +11,22 @@ export const isOfWatchlist = (feature: PublicFeature) =>
 
 /** A watched farm as the map and the dossier take a property. Its outline is too coarse for documents. */
 export function farmFeature(farm: WatchedFarm): PublicFeature {
-  const { id, titulo, codigo, sourceLabel, areaHa, ring } = farm;
+  const { id, titulo, codigo, sourceLabel, areaHa, ring, municipio, uf } = farm;
   const outline = knownOutline(farm);
   return toFeature(
     'watched-farm',
     id,
-    sourceLabel,
+    // What is measured on it is not the registry's outline.
+    outline ? sourceLabel : `${sourceLabel} · contorno aproximado`,
     outline ?? { type: 'Polygon', coordinates: ring ? [ring] : [] },
     {
+      // The registry's label is no name of a property.
+      properties: {
+        nome_area: titulo === sourceLabel ? undefined : titulo,
+        cod_imovel: codigo,
+        municipio,
+        uf,
+      },
       sanitizedProperties: { nome_area: titulo, cod_imovel: codigo },
       areaHa: areaHa ?? measureHa(outline),
     },
@@ -49,7 +57,7 @@ function toFeature(
   id: string,
   sourceLabel: string,
   geometry: FeatureGeometry,
-  facts: Pick<PublicFeature, 'sanitizedProperties' | 'areaHa'>,
+  facts: Pick<PublicFeature, 'sanitizedProperties' | 'areaHa'> & Partial<Pick<PublicFeature, 'properties'>>,
 ): PublicFeature {
   return {
     id,

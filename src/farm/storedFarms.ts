@@ -38,6 +38,8 @@ const farmFields = {
   id: isText,
   titulo: isText,
   codigo: isText,
+  municipio: isText,
+  uf: isText,
   sourceLabel: isText,
   areaHa: orNull(isNumber),
   bbox: isBox,

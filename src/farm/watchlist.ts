@@ -28,6 +28,9 @@ export interface WatchFarmRequest {
   titulo: string;
   /** Such as a CAR code; may be empty. */
   codigo: string;
+  /** Older records lack both. */
+  municipio?: string;
+  uf?: string;
   sourceLabel: string;
   areaHa: number | null;
   geometry: FeatureGeometry;

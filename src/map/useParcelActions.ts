@@ -58,7 +58,7 @@ export function useParcelActions(
   const { surface, notices, mode, area, features, registries, isOffline } = groups;
   const [openSheet, setOpenSheet] = useState<ParcelActions['openSheet']>();
   const deforestationReport = useDeforestationReport((text) =>
-    text === undefined ? notices.clear('export') : notices.tell('export', text, { lastsMs: 8000 }),
+    text === undefined ? notices.clear('export') : notices.tell('export', text),
   );
 
   function showEmbargo({ attributes, lat, lon }: PropertySearchHit) {

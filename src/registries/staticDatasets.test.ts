@@ -175,6 +175,14 @@ it('counts two embargoes on the same ground twice, and one that two files hold o
   expect(features.map(({ properties }) => properties.num_tad)).toEqual(['7', '8']);
 });
 
+it('tells how far the yearly clearings go in the region, also where the box has older ones only', async () => {
+  const clearing = (lon: number, year: number) => ({ code: '', lon, lat: -13.05, attributes: { year } });
+  web.publish('ambiental', 'prodes-desmatamento', 'v1', [clearing(-47.05, 2012), clearing(-47.9, 2026)]);
+  const box: LonLatBox = [-47.06, -13.06, -47.04, -13.04];
+  const { features, latestYear } = await load.loadAllFeaturesInBbox('ambiental', 'prodes-desmatamento', box);
+  expect([features.length, latestYear]).toEqual([1, 2026]);
+});
+
 it('shows nothing of a person in layers that keep every attribute', async () => {
   const attributes = { proprietario: 'Ana', num_tad: '7', qtd_area_embargada: 3 };
   web.publish('ambiental', 'ibama-embargo', 'v1', [{ code: '', lon: -47.05, lat: -13.05, attributes }]);

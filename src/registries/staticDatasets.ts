@@ -1,5 +1,6 @@
 import { LRUCache } from 'lru-cache';
 import { featureBox } from '../core/featureGeometry';
+import { readProdesYear } from '../core/prodesYears';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { LonLatBox } from '../core/webMercator';
 import { readDeclaredArea } from './declaredArea';
@@ -190,6 +191,8 @@ interface BoxFeaturesResult {
   state: ReadState;
   loadedChunks: number;
   generatedAt?: string;
+  /** Of the yearly deforestation map, how far it goes in the region: all that was read counts, also beside the box. */
+  latestYear?: number;
 }
 
 /** Every feature of a layer that meets the box, however many. Fails only when it is cancelled. */
@@ -207,5 +210,7 @@ export async function loadAllFeaturesInBbox(
     options,
   );
   const meeting = items.filter(({ geometry }) => geometryIntersectsBbox(geometry, box));
-  return { features: dropRepeatedFeatures(id, meeting), loadedChunks, state, generatedAt };
+  const years = layerId === 'prodes-desmatamento' ? items.map((item) => readProdesYear(item.properties)) : [];
+  const latestYear = years.reduce<number>((latest, year) => Math.max(latest, year ?? 0), 0) || undefined;
+  return { features: dropRepeatedFeatures(id, meeting), loadedChunks, state, generatedAt, latestYear };
 }

@@ -128,3 +128,16 @@ test.each([
 ])('the registry attributes %j name the property', (properties, label, municipio, uf) => {
   expect(identifyProperty({ ...property, properties })).toMatchObject({ label, municipio, uf });
 });
+
+test('an area that somebody brought is called as on its card, and no registry declares anything of it', async () => {
+  answer({ prodes: 'complete', ibama: 'complete' }, [[], []]);
+  const properties = { name: 'Talhão Norte', area: 1_231_000.5 };
+  const brought = { ...property, sourceId: 'imported-vector', sourceLabel: 'talhoes', properties };
+  const report = (await buildProdesReport({ ...brought, sanitizedProperties: properties }))!;
+  expect(report.property).toMatchObject({
+    label: 'Talhão Norte',
+    sourceLabel: 'Perímetro informado pelo usuário',
+  });
+  expect(report.analysis.declaredAreaHa).toBeNull();
+  expect(identifyProperty({ ...brought, properties: {}, sanitizedProperties: {} }).label).toBe('talhoes');
+});

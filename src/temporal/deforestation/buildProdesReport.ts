@@ -1,7 +1,7 @@
 import { type LonLatBbox, polygonBbox } from '../../core/geometry/pieces';
 import type { PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
-import { identifyProperty, type ReportProperty } from '../report/reportProperty';
+import { identifyProperty, isBroughtAlong, type ReportProperty } from '../report/reportProperty';
 import { measureAside } from '../review/measureAside';
 import { type DeterSummary, fetchDeterAlerts, summarizeDeter } from './deterAlerts';
 import { type ProdesAnalysis, readDeclaredAreaHa } from './prodesAnalysis';
@@ -18,6 +18,8 @@ export interface ProdesReportContext {
     /** When the files read were published. */
     prodesPublishedAt?: string;
     embargoPublishedAt?: string;
+    /** How far the yearly map goes in the region. */
+    prodesLatestYear?: number;
     prodesCandidates: number;
     embargoCandidates: number;
     partial: boolean;
@@ -42,7 +44,7 @@ export async function buildProdesReport(
     geometry,
     prodes.features,
     embargoes.features,
-    readDeclaredAreaHa(properties),
+    isBroughtAlong(feature) ? null : readDeclaredAreaHa(properties),
   );
   if (!analysis) return null;
   const deter = summarizeDeter(geometry, alerts.features, alerts.ok);
@@ -56,6 +58,7 @@ export async function buildProdesReport(
       embargoChunks: embargoes.chunks,
       prodesPublishedAt: prodes.publishedAt,
       embargoPublishedAt: embargoes.publishedAt,
+      prodesLatestYear: prodes.latestYear,
       prodesCandidates: prodes.features.length,
       embargoCandidates: embargoes.features.length,
       partial: prodes.chunks < 0 || embargoes.chunks < 0,
@@ -65,7 +68,7 @@ export async function buildProdesReport(
 
 async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal | undefined) {
   try {
-    const { features, loadedChunks, state, generatedAt } = await askRegistries(
+    const { features, loadedChunks, state, generatedAt, latestYear } = await askRegistries(
       'featuresInBox',
       'ambiental',
       layerId,
@@ -73,8 +76,9 @@ async function loadLayer(layerId: string, box: LonLatBbox, signal: AbortSignal |
       { isStrict: true, signal },
     );
     // What a part of the files holds is shown; that the rest holds nothing is not claimed.
-    return { features, chunks: state === 'complete' ? loadedChunks : -1, publishedAt: generatedAt };
+    const chunks = state === 'complete' ? loadedChunks : -1;
+    return { features, chunks, publishedAt: generatedAt, latestYear };
   } catch {
-    return { features: [], chunks: -1, publishedAt: undefined };
+    return { features: [], chunks: -1, publishedAt: undefined, latestYear: undefined };
   }
 }

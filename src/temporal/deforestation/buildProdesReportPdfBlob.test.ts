@@ -58,6 +58,7 @@ async function print(
         embargoChunks: wereEmbargoesRead ? 1 : -1,
         prodesCandidates: 0,
         embargoCandidates: 0,
+        prodesLatestYear: 2026,
         partial: !wereEmbargoesRead,
       },
     },
@@ -80,6 +81,17 @@ test('a property without any record: every source says so for itself', async () 
   expect(text).toContain('Imagens de satélite: Mapbox Satellite');
   expect(text).toMatch(/medido do mesmo modo, tem 12\.04\d,\d\d ha; o cadastro declara 12\.000,00 ha/);
   expect(pages[1]!.text).toContain(`2 / ${pages.length}`);
+});
+
+test('a list that is cut says so, and how far the yearly map goes', async () => {
+  const alerts = Array.from({ length: 14 }, () => ({ date: '2025-03-01', label: 'Degradação', areaHa: 1 }));
+  const deter = { ...emptyDeterSummary(true), totalAlerts: 20, alerts: alerts as never };
+  const text = joinPages(await print([clearing(1, 2015)], { deter }));
+  expect(text).toContain('Listados os 14 alertas mais recentes de 20');
+  expect(text).toContain('A base PRODES consultada tem registros até 2026 nesta região.');
+  expect(text).toContain('O capítulo 02 compara anos entre si');
+  // Of no clearing after the date nothing is said to need a permit.
+  expect(joinPages(await print([clearing(1, 2005)]))).not.toContain('Sujeito a regularização');
 });
 
 test('what was not consulted is never called clean', async () => {

@@ -55,6 +55,11 @@ export function listAnswered({
   ];
 }
 
+/** Up to which year clearings could be found at all: the latest one on the property may lie long before it. */
+export function describeReach({ prodesLatestYear }: ProdesReportContext['collection']): string {
+  return prodesLatestYear ? `registros até ${prodesLatestYear} nesta região` : '';
+}
+
 /** The twelve months that are summed: they may lie years back. */
 export function describeAlertYear(lastDate: string | null): string {
   return lastDate ? `de ${formatIsoDay(oneYearBefore(lastDate))} a ${formatIsoDay(lastDate)}` : ' ';

@@ -230,6 +230,11 @@ export function DeterSection({ num, report }: SectionProps) {
                 </>
               )}
             />
+            {deter.totalAlerts > deter.alerts.length && (
+              <Text style={{ ...note(7.2, c.muted), marginTop: 8 }}>
+                {`Listados os ${deter.alerts.length} alertas mais recentes de ${deter.totalAlerts}; as áreas acima contam todos.`}
+              </Text>
+            )}
             {deter.isWhole === false && (
               <Text style={{ ...note(7.2, c.warn), marginTop: 8 }}>
                 Os serviços do DETER não responderam por inteiro nesta emissão: pode haver outros alertas além

@@ -17,6 +17,7 @@ import {
   ReportFooter,
   reportCardWidth,
   reportContentWidth,
+  reportCoverColors,
   reportStyles,
   SectionHeader,
   Swatch,
@@ -28,6 +29,7 @@ import { PropertyMapFigure } from '../report/reportMapPdf';
 import {
   coverTitleSize,
   describeProdesReport,
+  describeReach,
   describeTrend,
   formatIsoDay,
   listAnswered,
@@ -65,8 +67,9 @@ const pages: readonly (readonly Chapter[])[] = [
 const numberOf = (chapter: Chapter) => String(pages.flat().indexOf(chapter) + 1).padStart(2, '0');
 
 /** A single year needs no panels to be told from others. */
-const listPages = ({ highlights }: ProdesReportDocument) =>
-  pages.filter(([chapter]) => chapter !== YearPanels || highlights.length >= 2);
+const hasYearPanels = ({ highlights }: ProdesReportDocument) => highlights.length >= 2;
+const listPages = (report: ProdesReportDocument) =>
+  pages.filter(([chapter]) => chapter !== YearPanels || hasYearPanels(report));
 
 /** What public sources say of deforestation, embargoes and alerts on a property, year by year. */
 export function buildProdesReportDocument(input: ProdesReportInput) {
@@ -103,6 +106,7 @@ function Cover({ report }: ReportProps) {
   // "2005–05" would read as a month.
   const end = lastYear === null || lastYear === firstYear ? '' : `–${String(lastYear).slice(-2)}`;
   const period = firstYear === null ? '—' : `${firstYear}${end}`;
+  const reach = describeReach(report.context.collection);
   const source = property.sourceLabel || 'Cadastro rural';
   return (
     <ReportCover
@@ -149,6 +153,11 @@ function Cover({ report }: ReportProps) {
           },
         ]}
       />
+      {reach && (
+        <Text style={{ ...sized(7, 1.4), color: reportCoverColors.muted, marginTop: 8 }}>
+          {`${firstYear === null ? '' : 'Período: anos com desmatamento registrado no imóvel. '}A base PRODES consultada tem ${reach}.`}
+        </Text>
+      )}
     </ReportCover>
   );
 }
@@ -156,6 +165,7 @@ function Cover({ report }: ReportProps) {
 function MapSection({ num, report }: SectionProps) {
   const { analysis, layers, propertyGeometry, satellite } = report;
   const { years, supressaoPolygons, distinctYears, totalDeforestedHa, remainingHa } = analysis;
+  const hasPanels = hasYearPanels(report);
   return (
     <>
       <SectionHeader
@@ -169,7 +179,7 @@ function MapSection({ num, report }: SectionProps) {
         features={layers.main}
         mapId="hero"
         width={reportContentWidth}
-        height={mainMapHeight(years.length, hasUndated(analysis) ? 28 : 12)}
+        height={mainMapHeight(years.length, (hasUndated(analysis) ? 28 : 12) + (hasPanels ? 0 : 14))}
         imageryAttribution={report.basemapSource}
       />
       <View style={{ marginTop: 8 }}>
@@ -203,6 +213,11 @@ function MapSection({ num, report }: SectionProps) {
           />
         </View>
       </ReportCard>
+      {!hasPanels && (
+        <Text style={{ ...sized(7, 1.4), color: c.faint, marginTop: 4 }}>
+          {`O capítulo ${numberOf(YearPanels)} compara anos entre si: ele só existe com desmatamento em dois anos ou mais.`}
+        </Text>
+      )}
     </>
   );
 }
@@ -299,7 +314,8 @@ function ChronologySection({ num, report: { analysis } }: SectionProps) {
     },
     {
       label: 'ÚLTIMOS 5 ANOS DA SÉRIE',
-      value: `${shortHectares(recentHa)} ha`,
+      // Of clearings without a year nobody knows whether they are recent.
+      value: recentFromYear === null && supressaoPolygons > 0 ? '—' : `${shortHectares(recentHa)} ha`,
       foot: recentFromYear === null ? ' ' : `de ${recentFromYear} em diante`,
       color: recentHa > 0 ? c.danger : c.ok,
     },

@@ -19,6 +19,7 @@ import { formatReportDate } from '../report/temporalReportFacts';
 import {
   describeAlertedClearing,
   describeMeasuredArea,
+  describeReach,
   judgeLiability,
   measureAlertedClearing,
   type ProdesReportDocument,
@@ -99,11 +100,14 @@ const levelLabels = {
 export function LegalSection({ num, report }: SectionProps) {
   const { analysis, classification, layers, deter } = report;
   const { consolidatedHa, postCutoffHa, consolidatedPolygons, postCutoffPolygons } = analysis;
+  // Of nothing there is nothing to regularize.
+  const empty = { surface: c.insetBg, edge: c.hairline, text: c.muted };
   const sides = [
     {
       title: 'ÁREA RURAL CONSOLIDADA (ATÉ 2008)',
       areaHa: consolidatedHa,
       polygons: consolidatedPolygons,
+      none: 'Sem registro datado de até 2008 na base consultada.',
       text: 'Uso anterior ao marco do art. 61-A da Lei 12.651/2012 — tende a ser tratado como consolidado, conforme análise do órgão ambiental.',
       colors: { surface: c.okBg, edge: c.okBorder, text: c.ok },
     },
@@ -111,6 +115,7 @@ export function LegalSection({ num, report }: SectionProps) {
       title: 'DESMATAMENTO POSTERIOR A 2008',
       areaHa: postCutoffHa,
       polygons: postCutoffPolygons,
+      none: 'Sem registro datado de 2009 em diante na base consultada.',
       text: 'Sujeito a regularização: ASV, adesão ao PRA ou recuperação via PRAD, conforme exigência do órgão competente.',
       colors: { surface: c.dangerBg, edge: c.dangerBorder, text: c.danger },
     },
@@ -134,18 +139,21 @@ export function LegalSection({ num, report }: SectionProps) {
           width={reportCardWidth}
         />
         <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 14 }}>
-          {sides.map(({ title, areaHa, polygons, text, colors }) => (
-            <TintedBox key={title} surface={colors.surface} edge={colors.edge}>
-              <Text style={{ ...heading, color: colors.text }}>{title}</Text>
-              <Text style={{ ...boldFace, ...sized(19, 1.2), color: colors.text, marginVertical: 3 }}>
-                {formatFixed(areaHa)}
-                <Text style={{ fontSize: 8.5, fontWeight: 400, color: c.muted }}>
-                  {` ha · ${polygons} polígono(s)`}
+          {sides.map(({ title, areaHa, polygons, none, text, colors }) => {
+            const { surface, edge, text: color } = polygons > 0 ? colors : empty;
+            return (
+              <TintedBox key={title} surface={surface} edge={edge}>
+                <Text style={{ ...heading, color }}>{title}</Text>
+                <Text style={{ ...boldFace, ...sized(19, 1.2), color, marginVertical: 3 }}>
+                  {formatFixed(areaHa)}
+                  <Text style={{ fontSize: 8.5, fontWeight: 400, color: c.muted }}>
+                    {` ha · ${polygons} polígono(s)`}
+                  </Text>
                 </Text>
-              </Text>
-              <Text style={note(7.4, c.body)}>{text}</Text>
-            </TintedBox>
-          ))}
+                <Text style={note(7.4, c.body)}>{polygons > 0 ? text : none}</Text>
+              </TintedBox>
+            );
+          })}
         </View>
         {layers.before.length + layers.after.length > 0 && (
           <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 12 }}>
@@ -231,8 +239,19 @@ export function TypeSection({ num, report: { analysis } }: SectionProps) {
 /** Share of the cleared area by which neighbouring polygons overlap because they were drawn by hand. */
 const drawnOverlap = 0.01;
 
-export function YearTableSection({ num, report: { analysis } }: SectionProps) {
+export function YearTableSection({ num, report: { analysis, context } }: SectionProps) {
   const { years, supressaoPolygons, totalDeforestedHa, pctDeforested, satellites, totalPolygons } = analysis;
+  const reach = describeReach(context.collection);
+  const isRepeatTold =
+    analysis.hasAreaInconsistency || analysis.repeatedHa > totalDeforestedHa * drawnOverlap;
+  const notes = [
+    reach && ` A base tem ${reach}.`,
+    !isRepeatTold &&
+      analysis.repeatedHa >= 0.005 &&
+      ` Polígonos vizinhos se sobrepõem em ${formatFixed(analysis.repeatedHa)} ha, que contam mais de uma vez no total.`,
+    describeMeasuredArea(analysis),
+    ' Os valores são arredondados: uma soma pode diferir no último algarismo.',
+  ].filter(Boolean);
   const sensors = satellites.length > 0 ? ` (sensores: ${satellites.join(', ')})` : '';
   return (
     <>
@@ -324,7 +343,7 @@ export function YearTableSection({ num, report: { analysis } }: SectionProps) {
       <ReportCard isWhole style={{ marginTop: 10 }}>
         <Overline below={5}>COMO OS NÚMEROS FORAM APURADOS</Overline>
         <Text style={sized(8, 1.55)}>
-          {`Cada polígono das bases oficiais foi recortado pelo perímetro do imóvel; a área informada corresponde exclusivamente à porção interna, calculada em projeção métrica local. Foram avaliados ${totalPolygons} polígono(s) incidente(s) do PRODES${sensors}. Polígonos que apenas tangenciam a divisa (área interna inferior a ${leastClippedM2} m²) são descartados como ruído de digitalização.${describeMeasuredArea(analysis)}`}
+          {`Cada polígono das bases oficiais foi recortado pelo perímetro do imóvel; a área informada corresponde exclusivamente à porção interna, calculada em projeção métrica local. Foram avaliados ${totalPolygons} polígono(s) incidente(s) do PRODES${sensors}. Polígonos que apenas tangenciam a divisa (área interna inferior a ${leastClippedM2} m²) são descartados como ruído de digitalização.${notes.join('')}`}
         </Text>
       </ReportCard>
     </>
@@ -446,9 +465,13 @@ function SourcesCard({ report }: ReportProps) {
   const { prodesPublishedAt, embargoPublishedAt } = context.collection;
   const published = (date: string | undefined) =>
     date ? ` · base publicada em ${formatReportDate(date)}` : '';
+  const reach = describeReach(context.collection);
   const unavailable = 'Indisponível nesta emissão';
   const sources = [
-    ['PRODES / INPE', `Desmatamento anual consolidado por bioma${published(prodesPublishedAt)}`],
+    [
+      'PRODES / INPE',
+      `Desmatamento anual consolidado por bioma${published(prodesPublishedAt)}${reach && ` · ${reach}`}`,
+    ],
     [
       'Áreas Embargadas / IBAMA',
       wereEmbargoesRead ? `Fiscalização ambiental federal${published(embargoPublishedAt)}` : unavailable,

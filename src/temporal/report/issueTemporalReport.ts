@@ -9,6 +9,7 @@ import type { TemporalAnalysis } from '../review/areaAnalysis';
 import { evidenceImageDataUrl, evidenceStoreRole, readVerifiedEvidence } from '../review/evidenceStore';
 import { findCaptureBox } from '../review/historicalPair';
 import { measureAside } from '../review/measureAside';
+import { migratedNote } from '../review/openSurvey';
 import {
   type EditedRole,
   reviewedSurveyForReport,
@@ -124,7 +125,7 @@ async function collectEvidence(
     outlines: own.map(({ rings }) => rings),
     before,
     after,
-    notes,
+    notes: notes === migratedNote ? undefined : notes,
   };
 }
 

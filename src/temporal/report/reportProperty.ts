@@ -1,4 +1,5 @@
 import type { PublicFeature } from '../../core/publicFeature';
+import { titleOfFeature } from '../../registries/featureTexts';
 
 /** What a property is called, on the screen as in the reports. */
 
@@ -28,26 +29,36 @@ export function firstNonEmptyProperty(
 /** How INCRA's parcels, old certificates and settlements, conservation units and indigenous lands call their name. */
 const otherNames = ['nome_area', 'nome_imove', 'nome_proje', 'nomeuc', 'no_ti'];
 
+/** A survey or an area of a file: no registry says anything of it, whatever its attributes are called. */
+export const isBroughtAlong = ({ sourceId }: Pick<PublicFeature, 'sourceId'>) =>
+  sourceId === 'imported-survey' || sourceId === 'imported-vector';
+
 /** The property of a feature, by whichever attributes its source has. */
-export function identifyProperty({ properties, sourceId, sourceLabel }: PublicFeature): ReportProperty {
+export function identifyProperty(feature: PublicFeature): ReportProperty {
+  const { properties, sourceLabel } = feature;
   const read = (...keys: string[]) => firstNonEmptyProperty(properties, keys);
   const code = read('cod_imovel', 'Código do imóvel', 'codigo_imovel', 'parcela_co', 'cd_sipra');
   // Some registries write numbers in the place of municipality and state.
   const readPlace = (...keys: string[]) =>
     keys.map((key) => read(key)).find((text) => text && !/^\d+$/.test(text)) ?? '';
-  // A survey is called by its project or its file, which says nothing of where its perimeter comes from.
-  const surveyName = sourceId === 'imported-survey' ? sourceLabel : '';
+  const isUsers = isBroughtAlong(feature);
+  // Its own name as on its card, else that of its project or file, which says nothing of where it comes from.
+  const cardName = isUsers ? titleOfFeature(feature) : '';
+  const ownName = cardName === sourceLabel ? '' : cardName;
   return {
     code,
     label:
+      ownName ||
       read('Nome do imóvel', 'nom_imovel', 'nome_imovel', 'nome', 'Imóvel', ...otherNames, 'proprietario') ||
-      surveyName ||
+      cardName ||
       code ||
       'Imóvel sem identificação',
     municipio: readPlace('Município', 'municipio', 'nom_municipio', 'municipio_', 'no_municipio'),
-    uf: readPlace('UF', 'uf', 'sigla_uf', 'estado', 'uf_id', 'uf_municip', 'sg_uf'),
+    uf:
+      readPlace('UF', 'uf', 'sigla_uf', 'estado', 'uf_id', 'uf_municip', 'sg_uf') ||
+      (carCode.test(code) ? code.slice(0, 2).toUpperCase() : ''),
     // Nobody needs to have measured what somebody brought along.
-    sourceLabel: surveyName
+    sourceLabel: isUsers
       ? read('fonte_perimetro') || 'Perímetro informado pelo usuário'
       : (sourceLabel ?? ''),
   };

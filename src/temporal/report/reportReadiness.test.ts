@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { describeOutside } from '../review/drawnVector';
-import { squareRing, testObservation, testVector } from '../review/survey.testkit';
+import { squareRing, testObservation, testScene, testVector } from '../review/survey.testkit';
 import { emptyTemporalSurvey, validateTemporalSurvey } from '../review/surveyModel';
 import { describeLeftOut, describeMissing, describeProgress } from './reportReadiness';
 
@@ -31,11 +31,18 @@ test.each([
   [{ status: 'rascunho' }, 1, '1 polígono · falta o resultado'],
   [{ scenes: [] }, 0, 'falta contornar a ocorrência'],
   [{ scenes: [] }, 2, '2 polígonos · faltam as imagens'],
+  [{ year: 2019 }, 1, '1 polígono · as imagens não mostram 2019'],
+  [
+    { scenes: [testScene('anterior', '2014-08-01'), testScene('posterior', '2035-08-01')] },
+    1,
+    '1 polígono · confira as datas das imagens',
+  ],
   [{}, 1, '1 polígono · pronta para o relatório'],
   [{ status: 'revisado_sem_ocorrencia' }, 0, 'pronta para o relatório'],
 ] as const)('says how far an observation is: %j with %i polygons', (fields, count, text) => {
   const observation = testObservation({ id: 'a', ...(fields as object) });
-  const vectors = Array.from({ length: count }, () => testVector({ observationId: 'a' }));
+  const { year } = observation;
+  const vectors = Array.from({ length: count }, () => testVector({ observationId: 'a', year }));
   expect(describeProgress(observation, vectors)).toBe(text);
 });
 

@@ -2,6 +2,7 @@ import { joinWords } from '../../core/format';
 import {
   editedRoles,
   findObservationIssues,
+  isInFuture,
   sceneOfRole,
   type TemporalIssue,
   type TemporalObservation,
@@ -18,7 +19,12 @@ export function describeMissing(
   if (!issue) return 'Complete a campanha e as evidências antes de emitir.';
   const observation = observations.find(({ id }) => id === issue.observationId);
   if (!observation) return issue.message;
-  const { year } = observation;
+  const { year, scenes } = observation;
+  const ahead = scenes.find(({ acquisitionDate }) => acquisitionDate && isInFuture(acquisitionDate));
+  if (issue.code === 'evidence-date-invalid' && ahead) {
+    const day = ahead.acquisitionDate!.split('-').reverse().join('/');
+    return `${year}: A data da cena ${ahead.role} (${day}) ainda não chegou: corrija-a, ou a data do aparelho.`;
+  }
   if (issue.code !== 'evidence-chronology-invalid') return `${year}: ${issue.message}`;
   const [from, to] = editedRoles.map((role) =>
     sceneOfRole(observation, role)?.acquisitionDate?.split('-').reverse().join('/'),
@@ -39,9 +45,25 @@ export function describeProgress(
     const done = count || pictures;
     return done ? `${done}falta o resultado` : 'Rascunho';
   }
-  const issues = findObservationIssues(observation, own);
-  if (issues.includes('observation-vector-required')) return 'falta contornar a ocorrência';
-  return `${count}${issues.length > 0 ? 'faltam as imagens' : 'pronta para o relatório'}`;
+  const [issue] = findObservationIssues(observation, own);
+  if (issue === 'observation-vector-required') return 'falta contornar a ocorrência';
+  return `${count}${issue ? nameIssue(issue, observation.year) : 'pronta para o relatório'}`;
+}
+
+/** In the bar's few words. */
+function nameIssue(issue: TemporalIssue['code'], year: number): string {
+  switch (issue) {
+    case 'observation-vector-forbidden':
+      return 'há polígonos num ano sem ocorrência';
+    case 'evidence-role-duplicated':
+      return 'há imagens demais';
+    case 'evidence-date-invalid':
+      return 'confira as datas das imagens';
+    case 'evidence-chronology-invalid':
+      return `as imagens não mostram ${year}`;
+    default:
+      return 'faltam as imagens';
+  }
 }
 
 /** Polygons whose observation nobody has confirmed yet. */

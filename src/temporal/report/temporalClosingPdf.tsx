@@ -81,7 +81,7 @@ export function DetailSection({ report }: SectionProps) {
       <ReportCard style={{ marginTop: 10 }}>
         <Overline below={6}>MÉTODO DECLARADO</Overline>
         <Paragraph>
-          {`${method.replace(/([^.!?])$/, '$1.') || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a 1 m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.${describeMeasuredArea(analysis)}`}
+          {`${method.replace(/([^.!?])$/, '$1.') || 'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.'} Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local. Contatos residuais inferiores a 1 m² foram excluídos. A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.${describeMeasuredArea(analysis)} Os valores são arredondados: uma soma pode diferir no último algarismo.`}
         </Paragraph>
         <Note>
           Aquisição da cena, detecção/interpretação e emissão documental são eventos distintos. O ano
@@ -124,6 +124,7 @@ const limits = [
 
 export function OfficialSection({ report: { crosscheck } }: SectionProps) {
   const { prodes, deter, ibama, note } = crosscheck ?? {};
+  const checks = [prodes, deter, ibama].filter((check) => check !== undefined);
   const list = (label: string, values: readonly (string | number)[] = []) =>
     values.length > 0 ? `${label}: ${values.join(', ')}` : undefined;
   return (
@@ -153,6 +154,11 @@ export function OfficialSection({ report: { crosscheck } }: SectionProps) {
           fossem uma única base.
         </Paragraph>
         {note?.trim() && <Paragraph small>{note.trim()}</Paragraph>}
+        <Paragraph small>
+          {checks.length > 0 && checks.every(({ status }) => status === 'unavailable')
+            ? 'Nenhuma destas fontes respondeu nesta emissão: nada se afirma sobre elas.'
+            : 'Na área oficial, trechos sobrepostos de uma mesma base contam uma única vez.'}
+        </Paragraph>
       </ReportCard>
       <ReportCard isWhole style={{ marginTop: 8, paddingVertical: 12 }}>
         <Overline below={6}>LIMITAÇÕES ESSENCIAIS</Overline>
@@ -243,7 +249,10 @@ export function ResponsibilitySection({ report }: SectionProps) {
             ],
             [
               'Evidências históricas anexadas',
-              report.evidenceSources.join(', ') || 'Nenhuma imagem incorporada à emissão',
+              // The others stand in the chapter before.
+              (report.evidenceSources.length > 2
+                ? `${report.evidenceSources.length} fontes, listadas no capítulo 05`
+                : report.evidenceSources.join(', ')) || 'Nenhuma imagem incorporada à emissão',
             ],
             [property.sourceLabel || 'Perímetro do imóvel', 'Limite utilizado no recorte das áreas'],
             [

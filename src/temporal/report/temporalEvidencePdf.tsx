@@ -4,7 +4,7 @@ import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { Picture } from '../../print/componentPdf';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
-import { nameMethod } from '../review/surveyTexts';
+import { describeUnseen, nameMethod } from '../review/surveyTexts';
 import { breakLongWords } from './breakLongWords';
 import { ReportCard, reportCardWidth } from './reportBlocksPdf';
 import { type Frame, figureProjection, fitMercatorFrame, placePicture, ringsPath } from './reportMapPdf';
@@ -232,6 +232,7 @@ interface ObservationCardProps {
 export function ObservationCard({ evidence, property }: ObservationCardProps) {
   const { year, label, classLabel, detectedAt, interpretationMethod, notes, before, after } = evidence;
   const method = nameMethod(interpretationMethod).trim();
+  const unseen = describeUnseen(year, before?.acquiredAt, after?.acquiredAt);
   const whole = (text: string, size: number) => breakLongWords(text, reportCardWidth, { size });
   return (
     <ReportCard style={{ marginBottom: 10 }}>
@@ -255,6 +256,7 @@ export function ObservationCard({ evidence, property }: ObservationCardProps) {
       </View>
       <SceneCard side="ANTES" scene={before} observation={evidence} property={property} />
       <SceneCard side="DEPOIS" scene={after} observation={evidence} property={property} />
+      {unseen && <Text style={{ ...boldFace, ...sized(7.6, 1.4), color: c.ink }}>{unseen}</Text>}
       <Text style={sized(7.6, 1.4)}>
         <Text style={{ fontWeight: 700 }}>Detecção/interpretação: </Text>
         {whole(`${formatReportDate(detectedAt)}${method ? ` · ${method}` : ''}`, 7.6)}

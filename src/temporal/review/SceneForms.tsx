@@ -4,7 +4,13 @@ import { Dialog } from '../../ui/Dialog';
 import { TextAreaField, TextField } from '../../ui/Field';
 import { FilePick } from './FilePick';
 import { NumberDraftField } from './NumberDraftField';
-import { type EditedRole, sceneOfRole, type TemporalObservation, type TemporalScene } from './surveyModel';
+import {
+  type EditedRole,
+  isInFuture,
+  sceneOfRole,
+  type TemporalObservation,
+  type TemporalScene,
+} from './surveyModel';
 import styles from './TemporalSurveyPanel.module.css';
 
 interface SceneEvidenceCardProps {
@@ -117,6 +123,11 @@ export function SceneMetadataForm({ role, observation, onChange }: SceneMetadata
         label="Data de aquisição"
         type="date"
         value={scene?.acquisitionDate ?? ''}
+        error={
+          scene?.acquisitionDate && isInFuture(scene.acquisitionDate)
+            ? 'Esta data ainda não chegou.'
+            : undefined
+        }
         onChange={(date) => onChange({ acquisitionDate: date || undefined })}
       />
       <NumberDraftField

@@ -18,10 +18,11 @@ import {
   maxSurveyYear,
   minSurveyYear,
   observationStatusLabels,
+  sceneOfRole,
   type TemporalObservation,
 } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
-import { nameMethod, observationOptionLabel } from './surveyTexts';
+import { describeUnseen, nameMethod, observationOptionLabel, summarizeReview } from './surveyTexts';
 import styles from './TemporalSurveyPanel.module.css';
 
 interface TemporalSurveyPanelProps {
@@ -52,6 +53,7 @@ export function TemporalSurveyPanel({ title, code, open, onChoosePictures }: Tem
     >
       <div className={styles.page}>
         {code && <p className={styles.code}>{code}</p>}
+        <p className={styles.hint}>{summarizeReview(open.survey)}</p>
         <ObservationChoice open={open} />
         {observation && (
           <>
@@ -191,7 +193,9 @@ function Evidence({
   onChoosePictures,
 }: ObservationProps & Pick<TemporalSurveyPanelProps, 'onChoosePictures'>) {
   const { previews, busyRoles, evidenceError } = open;
-  const { id } = observation;
+  const { id, year } = observation;
+  const [from, to] = editedRoles.map((role) => sceneOfRole(observation, role)?.acquisitionDate);
+  const unseen = describeUnseen(year, from, to);
   return (
     <section className={styles.section}>
       <h3>Evidências históricas anterior e posterior</h3>
@@ -219,6 +223,7 @@ function Evidence({
           Comparação antes/depois pronta: as duas evidências serão apresentadas lado a lado.
         </p>
       )}
+      {unseen && <p className={styles.caution}>{unseen}</p>}
       {evidenceError && (
         <p className={styles.error} role="alert">
           {evidenceError}

@@ -102,7 +102,7 @@ async function takePicture(
   });
   if (!capture) {
     throw new Error(
-      `Não foi possível capturar a imagem de ${acquisitionDate} sem substituir a fonte histórica.`,
+      `Não foi possível capturar a imagem de ${acquisitionDate?.split('-').reverse().join('/')} sem substituir a fonte histórica. Tente de novo com uma conexão melhor, ou escolha outra data.`,
     );
   }
   const picture = await (await fetch(capture.dataUrl)).blob();

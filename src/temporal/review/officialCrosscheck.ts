@@ -92,11 +92,12 @@ export function crossOfficialBases(
   };
   const { analysis: official, deter, collection } = context ?? {};
   const published = (date: string | undefined) => (date ? `, publicada em ${formatReportDate(date)}` : '');
+  const reach = collection?.prodesLatestYear ? `, com registros até ${collection.prodesLatestYear}` : '';
   const isRead = (chunks: number | undefined) => chunks !== undefined && chunks >= 0;
   return {
     prodes: {
       ...check(
-        `PRODES / INPE — base vetorial disponível no Velunor${published(collection?.prodesPublishedAt)}`,
+        `PRODES / INPE — base vetorial disponível no Velunor${published(collection?.prodesPublishedAt)}${reach}`,
         official && isRead(collection?.prodesChunks)
           ? {
               count: official.supressaoPolygons,

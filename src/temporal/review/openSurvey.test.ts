@@ -26,6 +26,10 @@ test('a property never reviewed begins with a draft of this year', () => {
     method: 'fotointerpretacao_visual',
   });
   expect(survey.campaign.id).toMatch(/^camp-/);
+  // Whose only observation was deleted is no older version's.
+  const emptied = prepareSurvey(withoutObservation(survey, survey.observations[0]!.id), feature);
+  expect(emptied.observations).toMatchObject([{ year: maxSurveyYear }]);
+  expect(emptied.observations[0]!.notes).toBeUndefined();
 });
 
 test('what an older version took for reviewed is confirmed anew, its polygons find their years', () => {

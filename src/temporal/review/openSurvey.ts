@@ -21,6 +21,9 @@ import {
 /** The reviewed property as its report calls it. */
 export const nameOfReviewed = (feature: PublicFeature) => nameReportProperty(identifyProperty(feature));
 
+/** Beside a year that an older version took for reviewed: a reminder, and none of the expert's words. */
+export const migratedNote = 'Registro legado migrado; revise as cenas e confirme novamente o resultado.';
+
 /**
  * The survey as it is opened on a property: every reviewed or drawn year has its observation, and every polygon one of
  * its year. What an older version took for reviewed has to be confirmed.
@@ -32,9 +35,7 @@ export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeat
   const missing = [...new Set(isNew ? [maxSurveyYear] : years)]
     .filter((year) => !base.observations.some((observation) => observation.year === year))
     .sort((a, b) => a - b);
-  const notes = stored
-    ? { notes: 'Registro legado migrado; revise as cenas e confirme novamente o resultado.' }
-    : {};
+  const notes = isNew ? {} : { notes: migratedNote };
   const observations = [...base.observations, ...missing.map((year) => newObservation(year, notes))];
   const { campaign } = base;
   const now = new Date().toISOString();

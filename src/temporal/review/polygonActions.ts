@@ -1,4 +1,5 @@
 import { decodeText } from '../../core/decodeText';
+import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/pieces';
 import { tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { buildDrawnVector, describeImport, describeOutside } from './drawnVector';
@@ -31,10 +32,11 @@ export function buildPolygonActions(
       if (typeof drawn === 'string') tell(drawn);
       if (!drawn || typeof drawn === 'string') return;
       const rings = [...drawn.rings, ...(reshaped?.rings.slice(1) ?? [])];
+      const areaHa = squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: rings }));
       const updatedAt = new Date().toISOString();
       const vectors = reshaped
         ? open.vectors.map((vector) =>
-            vector === reshaped ? { ...vector, rings, classe: activeClass, updatedAt } : vector,
+            vector === reshaped ? { ...vector, rings, areaHa, classe: activeClass, updatedAt } : vector,
           )
         : [...open.vectors, drawn];
       change((now) => changeSurvey(now, { vectors }));

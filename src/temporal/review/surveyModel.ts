@@ -535,8 +535,10 @@ export function findObservationIssues(
   const isMissing = (scene: TemporalScene | undefined) => !scene?.attachmentId || !scene.acquisitionDate;
   if (isMissing(before)) codes.push('evidence-before-required');
   if (isMissing(after)) codes.push('evidence-after-required');
-  const timeOf = (scene: TemporalScene | undefined) =>
-    scene?.acquisitionDate ? sceneAcquisitionTime(scene) : undefined;
+  const timeOf = (scene: TemporalScene | undefined) => {
+    if (!scene?.acquisitionDate) return undefined;
+    return isInFuture(scene.acquisitionDate) ? null : sceneAcquisitionTime(scene);
+  };
   const [from, to] = [timeOf(before), timeOf(after)];
   if (from === null || to === null) codes.push('evidence-date-invalid');
   else if (from !== undefined && to !== undefined && !showsYear(from, to, year)) {
@@ -544,6 +546,9 @@ export function findObservationIssues(
   }
   return codes;
 }
+
+/** No picture was taken on such a day, unless the clock of the device is wrong. */
+export const isInFuture = (day: string) => Date.parse(day) > Date.now();
 
 /** Whether pictures of two moments show between them what changed in a year. */
 export const showsYear = (from: number, to: number, year: number) =>

@@ -1,5 +1,12 @@
-import { formatDecimal } from '../../core/format';
-import { emptyCampaign, observationStatusLabels, sceneOfRole, type TemporalObservation } from './surveyModel';
+import { countOf, formatDecimal } from '../../core/format';
+import {
+  emptyCampaign,
+  isReviewedObservation,
+  observationStatusLabels,
+  sceneOfRole,
+  type TemporalObservation,
+  type TemporalSurvey,
+} from './surveyModel';
 
 /** How a review is written on the screen and on paper. */
 
@@ -30,4 +37,37 @@ export function observationOptionLabel(
 /** The method as it was typed; a review that nobody described has the program's own word for it. */
 export function nameMethod(method = ''): string {
   return method === emptyCampaign.method ? 'Fotointerpretação visual' : method;
+}
+
+/** How far the whole review is, in one line. */
+export function summarizeReview({ vectors, observations, reviewedYears }: TemporalSurvey): string {
+  const years = new Set(
+    [...reviewedYears, ...observations, ...vectors].map((one) => (typeof one === 'number' ? one : one.year)),
+  );
+  const reviewed = observations.filter(isReviewedObservation).length;
+  const grossHa = vectors.reduce((sum, { areaHa = 0 }) => sum + areaHa, 0);
+  return [
+    countOf(vectors.length, 'polígono'),
+    ...(observations.length > 0 ? [countOf(observations.length, 'observação', 'observações')] : []),
+    ...(years.size > 0 ? [countOf(years.size, 'ano')] : []),
+    ...(reviewed > 0 ? [countOf(reviewed, 'revisada')] : []),
+    ...(grossHa > 0 ? [`${formatTemporalArea(grossHa)} brutos`] : []),
+  ].join(' · ');
+}
+
+/**
+ * What the two pictures of a year, each with its day, leave unseen of it. Nothing where they lie before and after all of
+ * it, or show none of it.
+ */
+export function describeUnseen(year: number, from = '', to = ''): string | undefined {
+  const [isLate, isEarly] = [from > `${year}-01-01`, to !== '' && to < `${year}-12-31`];
+  if (!from || !to || from >= to || from > `${year}-12-31` || to < `${year}-01-01`) return undefined;
+  const [first, last] = [from, to].map((day) => day.split('-').reverse().join('/'));
+  if (isLate && isEarly) {
+    return `As imagens mostram só parte de ${year}, de ${first} a ${last}: o que mudou antes já está na primeira, e o que mudou depois, em nenhuma.`;
+  }
+  if (isLate) {
+    return `As imagens mostram só parte de ${year}, de ${first} em diante: o que mudou antes já está na primeira.`;
+  }
+  return isEarly ? `As imagens mostram ${year} até ${last}.` : undefined;
 }
