@@ -58,6 +58,7 @@ test('a project is deleted by a second tap on the same button', async () => {
   await expect.element(page.getByText('1 projeto salvo')).toBeVisible();
   expect(listProjects().map(({ id }) => id)).toEqual(['a']);
   expect(onProjectsChanged).toHaveBeenCalledOnce();
+  expect(document.activeElement).toBe(page.getByRole('button', { name: 'Abrir projeto Gleba A' }).element());
 });
 
 test('Enter saves a new name, and a blank one changes nothing', async () => {

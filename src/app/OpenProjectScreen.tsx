@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { countOf } from '../core/format';
 import {
   deleteProject,
@@ -110,12 +110,24 @@ export function OpenProjectScreen({
     reload();
     onProjectsChanged?.();
   };
-  const tapDelete = (id: string) => {
+  /** Where the deleted project stood: the keyboard goes on there. */
+  const deleted = useRef<{ body: Element; place: number }>(undefined);
+  useLayoutEffect(() => {
+    if (!deleted.current) return;
+    const { body, place } = deleted.current;
+    deleted.current = undefined;
+    const cards = listCards(body);
+    const next = cards[Math.min(place, cards.length - 1)] ?? body;
+    next.querySelector('button')?.focus({ preventScroll: true });
+  });
+  const tapDelete = (id: string, button: Element) => {
     if (armedId !== id) {
       setArmed({ id, at: performance.now() });
       return;
     }
     if (performance.now() - armed!.at < doubleTapMs) return;
+    const body = button.closest('main')!;
+    deleted.current = { body, place: listCards(body).findIndex((card) => card.contains(button)) };
     deleteProject(id);
     setArmed(undefined);
     reload();
@@ -187,7 +199,7 @@ export function OpenProjectScreen({
                   <Button
                     variant={armedId === project.id ? 'danger' : 'quiet'}
                     icon={<Icon name="trash" size={18} />}
-                    onClick={() => tapDelete(project.id)}
+                    onClick={({ currentTarget }) => tapDelete(project.id, currentTarget)}
                   >
                     {armedId === project.id ? 'Confirmar' : 'Excluir'}
                   </Button>
@@ -200,6 +212,8 @@ export function OpenProjectScreen({
     </WizardScreen>
   );
 }
+
+const listCards = (body: Element) => [...body.querySelectorAll('[role="listitem"]')];
 
 function countText(count: number): string {
   if (count === 0) return 'Seus projetos são salvos automaticamente';

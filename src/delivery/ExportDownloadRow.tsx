@@ -46,7 +46,7 @@ export function ExportDownloadRow({
         {job.state === 'idle' ? <p>{sub}</p> : <ExportStatus state={job.state} />}
         {warning && <p className={styles.warning}>{warning}</p>}
       </div>
-      <Button disabled={job.state === 'working'} aria-label={`Baixar ${label}`} onClick={download}>
+      <Button isBusy={job.state === 'working'} aria-label={`Baixar ${label}`} onClick={download}>
         Baixar
       </Button>
       <ExportAlert title={label} job={job} />

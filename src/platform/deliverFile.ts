@@ -93,7 +93,10 @@ function failureText(failure: unknown): string {
 
 export function toBlob(data: Blob | string | Uint8Array, mimeType: string): Blob {
   if (data instanceof Blob) return data;
-  if (typeof data === 'string') return new Blob([data], { type: `${mimeType};charset=utf-8` });
+  if (typeof data === 'string') {
+    const type = mimeType.includes('charset=') ? mimeType : `${mimeType};charset=utf-8`;
+    return new Blob([data], { type });
+  }
   return new Blob([data as Uint8Array<ArrayBuffer>], { type: mimeType });
 }
 

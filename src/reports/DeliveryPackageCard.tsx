@@ -96,7 +96,7 @@ export function DeliveryPackageCard({
               </ul>
             </>
           )}
-          <Button variant="primary" block disabled={isGenerating} onClick={onGenerate}>
+          <Button variant="primary" block isBusy={isGenerating} onClick={onGenerate}>
             {isGenerating ? 'Gerando ZIP…' : 'Gerar pacote'}
           </Button>
           {outcome === 'working' ? (

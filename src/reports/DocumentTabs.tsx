@@ -150,7 +150,13 @@ function PhoneTab({ pdf, texts, fileName, children }: DocumentTabProps) {
   };
   return (
     <>
-      <Button block className={styles.open} disabled={pdf.status !== 'ready' || isOpening} onClick={open}>
+      <Button
+        block
+        className={styles.open}
+        disabled={pdf.status !== 'ready'}
+        isBusy={isOpening}
+        onClick={open}
+      >
         {buttonTexts[pdf.status]}
       </Button>
       <p>Abaixo, a prévia {texts.ofName}. Toque acima para abrir o PDF no visualizador do aparelho.</p>

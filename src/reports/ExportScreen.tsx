@@ -121,7 +121,7 @@ export function ExportScreen({
             variant="primary"
             block
             icon={<Icon name="package" size={20} />}
-            disabled={zip.isWorking}
+            isBusy={zip.isWorking}
             onClick={downloadAll}
           >
             {zip.isWorking ? 'Gerando documentos…' : 'Baixar Pacote Completo ZIP'}

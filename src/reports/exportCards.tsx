@@ -198,7 +198,7 @@ export function SigefOdsCard({ initial, onChange, ...survey }: SigefOdsCardProps
         context={context}
       />
       {job.alert && <Notice tone="error">{job.alert}</Notice>}
-      <Button block disabled={!requirements.pronto || isWorking} onClick={download}>
+      <Button block disabled={!requirements.pronto} isBusy={isWorking} onClick={download}>
         {isWorking ? 'Gerando…' : 'Baixar Planilha SIGEF (.ODS)'}
       </Button>
       <Outcome state={job.state} />
@@ -239,7 +239,8 @@ export function MemorialSigefCard({ sigef, ...survey }: SurveyProps & { sigef: S
       />
       <Button
         block
-        disabled={!readiness.pronto || isWorking}
+        disabled={!readiness.pronto}
+        isBusy={isWorking}
         onClick={() =>
           download(pdf, 'pdf', 'application/pdf', () => exportMemorialSigefPdfWithFallback(context, provided))
         }
@@ -332,7 +333,7 @@ export function MemorialPremiumCard({ polygon, info, coordSystem, companyInfo }:
         certificada, assine o PDF por plataforma externa aceita. Sem assinatura, o documento mantém espaço
         limpo para assinatura manual.
       </p>
-      <Button block disabled={isWorking} onClick={download}>
+      <Button block isBusy={isWorking} onClick={download}>
         {isWorking ? 'Gerando PDF…' : 'Baixar Memorial Premium (PDF)'}
       </Button>
       <Outcome state={job.state} />
