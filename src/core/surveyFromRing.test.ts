@@ -59,16 +59,18 @@ test('a measured vertex brings its heights back from the map, and none where it 
   const corners = [
     describeCorner({ ...measured, name: 'M1', h: 830.112, ellipsoidalH: 823.902 }),
     describeCorner({ ...measured, name: 'M2', h: 0, lacksHeight: true }),
+    { source: 'file' as const },
     {},
   ];
   const { points } = buildParsedDataFromLatLon(
     corners.map((corner, index) => ({ ...square[index]!, ...corner })),
-    [801, 802, 803],
+    [801, 802, 803, 804],
   );
   expect(points.map(({ h, lacksHeight, ellipsoidalH }) => [h, lacksHeight, ellipsoidalH])).toEqual([
     [830.112, undefined, 823.902],
     [0, true, undefined],
-    [803, undefined, undefined],
+    [0, undefined, undefined],
+    [804, undefined, undefined],
   ]);
 });
 

@@ -3,7 +3,7 @@ import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
 import { roundToMillimetre } from './roundToMillimetre';
 import { inferUtmZone, latLonToUtm } from './utmCoordinates';
-import { isHeightKnown, type VertexSource, vertexSourceOf } from './vertexSources';
+import { isHeightKnown, isSurveyors, type VertexSource, vertexSourceOf } from './vertexSources';
 
 /** Length of the closed ring in metres. */
 export function computeRingPerimeter(ring: readonly LatLon[]): number {
@@ -103,8 +103,8 @@ export function buildParsedDataFromLatLon(
     },
     points: positions.map(({ e, n }, index) => {
       const { name = names[index]!, h, measurement, source = 'traced' } = vertices[index]!;
-      // The terrain's height on a map is none that was measured.
-      const terrainHeight = measurement?.lacksHeight ? undefined : elevations?.[index];
+      // Beside a surveyor's coordinates the terrain's height on a map would be taken for his.
+      const terrainHeight = isSurveyors(source) ? undefined : elevations?.[index];
       return {
         id: tracedPrefix + index,
         name,

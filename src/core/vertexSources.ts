@@ -65,8 +65,10 @@ const howObtained: Record<VertexSource, string> = {
 };
 
 /** What the technician brings in a file or types may come from a survey; what was traced, copied or computed doesn't. */
+export const isSurveyors = (source: VertexSource) => ['measured', 'file', 'typed'].includes(source);
+
 export function maySpeakOfSurvey(points: readonly Sourced[]): boolean {
-  return points.every((point) => ['measured', 'file', 'typed'].includes(vertexSourceOf(point)));
+  return points.every((point) => isSurveyors(vertexSourceOf(point)));
 }
 
 /** Whether the height was read off a model of the ground: it is above the sea, and nobody measured it. */

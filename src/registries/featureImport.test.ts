@@ -217,5 +217,5 @@ it('keeps the heights that a layer file tells of the part that becomes a project
   const [shown] = parseVectorLayerFile(text, 'a.geojson').features;
   const drawn = buildParsedDataFromLatLon(outlineOfFeature(shown!), [1, 2, 3]);
   expect(buildImportFromFeature(shown!).points.map(({ h }) => h)).toEqual([720.512, 0, 718.25]);
-  expect(drawn.points.map(({ h }) => h)).toEqual([720.512, 2, 718.25]);
+  expect(drawn.points.map(({ h }) => h)).toEqual([720.512, 0, 718.25]);
 });
