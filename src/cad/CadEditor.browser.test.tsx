@@ -73,6 +73,19 @@ it('keeps the drawing and the unfinished figure when it is left or the program e
   ]);
 });
 
+it('takes back the last vertex with the keys for it, but not while a field has them', async () => {
+  const { screen, tapAt, tap, onPersist } = await openEditor();
+  await tapAt(100, 250);
+  await tapAt(200, 250);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await tap('COGO');
+  await screen.getByLabelText('Distância (m)').fill('12');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await tap('Cancelar');
+  await screen.unmount();
+  expect(onPersist.mock.calls[0]![0].draft).toHaveLength(1);
+});
+
 it('adds no vertex for a touch that the system takes over', async () => {
   const { editor, screen, onPersist, tapAt, tap } = await openEditor();
   await tapAt(100, 250);

@@ -14,7 +14,13 @@ import { countDrawn } from './cadOutputs';
 import { EditorBottomBar, EditorTopBar } from './EditorBars';
 import { EditorGround } from './EditorGround';
 import { applyOffset } from './editCommands';
-import { type Command, createEditorState, type EditorState, type OffsetRequest } from './editorState';
+import {
+  type Command,
+  createEditorState,
+  type EditorState,
+  type OffsetRequest,
+  undoCad,
+} from './editorState';
 import {
   isLargeDrawingKept,
   type KeptDrawing,
@@ -175,6 +181,23 @@ function tellOfOpening({ past }: EditorState, isLeft: boolean): string | undefin
     : undefined;
 }
 
+/** At a desk; in a field the key is the field's own. */
+function useUndoKey(run: EditorHandle['run']): void {
+  const undo = useEffectEvent((event: KeyboardEvent) => {
+    const isUndo = (event.ctrlKey || event.metaKey) && !event.shiftKey && event.key.toLowerCase() === 'z';
+    const isTyping =
+      event.target instanceof Element && event.target.closest('input, textarea, select, dialog');
+    if (!isUndo || isTyping) return;
+    event.preventDefault();
+    run(undoCad);
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => undo(event);
+    window.addEventListener('keydown', listen);
+    return () => window.removeEventListener('keydown', listen);
+  }, []);
+}
+
 interface EditorProps extends CadEditorProps, KeptProps {
   surface: Surface;
   isAlone?: boolean;
@@ -230,6 +253,7 @@ function Editor(props: EditorProps) {
     else if (panels.isOpen('layers')) panels.toggle('layers');
     else close();
   });
+  useUndoKey(run);
   const isMapShown = panels.isOpen('map');
   const shared = { surface, editor, panels, gps };
   return (

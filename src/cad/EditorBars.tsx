@@ -79,24 +79,28 @@ export function EditorBottomBar({ surface, editor, panels, gps, outputs, dxf }: 
   const { state, run, toast } = editor;
   return (
     <div className={styles.bottom}>
-      <GroundButtons surface={surface} gps={gps} />
+      <div className={styles.overBars}>
+        <div className={styles.news}>
+          {(dxf.progress !== undefined || outputs.work) && (
+            <div className={styles.progress}>
+              <Progress
+                label={outputs.work ?? 'Abrindo o DXF…'}
+                value={outputs.work ? undefined : dxf.progress}
+              />
+            </div>
+          )}
+          {toast && (
+            <p className={state.offset ? styles.toastOverSheet : styles.toast} role="status">
+              {toast}
+            </p>
+          )}
+        </div>
+        <GroundButtons surface={surface} gps={gps} />
+      </div>
       {panels.isOpen('map') && (
         <small className={styles.attribution}>
           {isMapboxSatelliteActive() ? satelliteCredit : '© Esri, Maxar'}
         </small>
-      )}
-      {(dxf.progress !== undefined || outputs.work) && (
-        <div className={styles.progress}>
-          <Progress
-            label={outputs.work ?? 'Abrindo o DXF…'}
-            value={outputs.work ? undefined : dxf.progress}
-          />
-        </div>
-      )}
-      {toast && (
-        <p className={state.offset ? styles.toastOverSheet : styles.toast} role="status">
-          {toast}
-        </p>
       )}
       <div className={styles.bars} data-cad-bar>
         <ToolBar chosen={state.tool} run={run} />

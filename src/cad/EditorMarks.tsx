@@ -5,6 +5,7 @@ import { MovedGroup } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
 import { useStage } from '../surface/useSurfaceView';
 import { type Pixel, placeOnBoard } from '../surface/view';
+import { placeDraftLabels } from './draftLabels';
 import styles from './EditorMarks.module.css';
 import { previewOffset } from './editCommands';
 import { type EditorState, findEntity, isDraftClosed } from './editorState';
@@ -70,6 +71,11 @@ interface DraftProps {
 function Draft({ state, color, place }: DraftProps): ReactNode {
   const { draft } = state;
   const closed = isDraftClosed(state);
+  const sides = drawingSegments({ vertices: draft, closed }).map(({ from, to, distM, azimuthDeg }) => ({
+    from: place(from),
+    to: place(to),
+    text: `${formatCadLength(distM)} · ${formatCadDms(azimuthDeg)}`,
+  }));
   return (
     <>
       <path
@@ -78,14 +84,11 @@ function Draft({ state, color, place }: DraftProps): ReactNode {
         stroke={color}
         fill={closed ? `${color}22` : 'none'}
       />
-      {drawingSegments({ vertices: draft, closed }).map(({ from, to, distM, azimuthDeg }, i) => {
-        const [a, b] = [place(from), place(to)];
-        return (
-          <text key={i} x={(a.x + b.x) / 2} y={(a.y + b.y) / 2 - 4} className={styles.sideLabel}>
-            {formatCadLength(distM)} · {formatCadDms(azimuthDeg)}
-          </text>
-        );
-      })}
+      {placeDraftLabels(sides, closed).map(({ index, x, y, anchor }) => (
+        <text key={index} x={x} y={y} textAnchor={anchor} className={styles.sideLabel}>
+          {sides[index]!.text}
+        </text>
+      ))}
       {draft.map((vertex) => (
         <g key={vertex.id}>
           <circle {...center(place(vertex))} r={5} fill="#ffffff" stroke={color} strokeWidth={2} />
