@@ -1,264 +1,189 @@
 import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
+import { dot, type Side } from './cutRing';
 
 /**
- * Documents print coordinates to the millimetre, and compute areas from what they print. So the ends of a cut stand on
- * whole millimetres, chosen so that each lot has the area that was asked for, and all lots that of their tract.
+ * Documents print coordinates to the millimetre, and compute areas from what they print. A cut ends on one of the whole
+ * millimetres along the side that it meets: on those that come nearest to the areas that the lots should have.
  */
 const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;
 export const roundPoint = ({ x, y }: PlanePoint): PlanePoint => ({ x: toPrinted(x), y: toPrinted(y) });
-export const roundArea = (areaM2: number) => Math.round(areaM2 * 100) / 100;
-/** Areas under a hectare are printed to the ten-thousandth. */
-export const printedStepOf = (tractM2: number) => (tractM2 < 10_000 ? 0.0001 : 0.01);
-/** What an area has beyond its printed one. */
-export const unprintedOf = (areaM2: number, stepM2: number) => areaM2 - stepM2 * Math.round(areaM2 / stepM2);
 
-/** Where a cut crosses a side of the ring. */
-export interface Crossing {
-  /** Stands in the rings on both sides of the cut, and moves with it. */
-  corner: PlanePoint;
-  /** Where cut and side meet, between millimetres. */
+/** Neighbours have equal corners on the sides between them. */
+export interface PlaneLot {
+  ring: readonly PlanePoint[];
+  wantedM2: number;
+}
+
+export interface CutEnd {
+  at: PlanePoint;
+  /** Where the cut meets the side, between millimetres. */
   exact: PlanePoint;
-  /** Unit vector across the side. */
-  normal: PlanePoint;
-  /** Of the side, before and behind it. */
-  beforeM: number;
-  behindM: number;
+  /** The straight side, with all corners that it has by now. */
+  line: Side;
 }
 
-export interface FinishedLot {
-  ring: PlanePoint[];
-  wantedM2: number;
-}
-
-export interface Cut {
-  lot: readonly PlanePoint[];
-  rest: readonly PlanePoint[];
-  ends: readonly Crossing[];
-  /** Finished lots that have got the corner of an end, too. */
-  beside: readonly FinishedLot[];
-  /** Of the lot. */
-  wantedM2: number;
-  /** Of what is left. */
-  restM2: number;
-  /** The last digit that is printed of the tract's area. */
+/** What the printed areas of all lots should add up to. */
+export interface PrintedSum {
+  printedM2: number;
+  /** The last digit that is printed. */
   stepM2: number;
-  /** What the other lots so far have beyond their printed areas. */
-  unprintedM2: number;
-  /** Whether another cut follows that can put the sum right, what is left is a lot, or even the last of all. */
-  restIs: 'cut' | 'lot' | 'last';
-  /** Nobody prints the area of a column of lots. */
-  isColumn: boolean;
 }
 
-/** What a millimetre along the side, or a square metre too much, weighs against one millimetre beside the side. */
-const weights = { along: 0.06, alongOfStraight: 0.3, lotM2: 300 };
-/** A square metre too much in all lots and what is left. */
-const weightOfSum = ({ restIs, stepM2 }: Cut) => ({ cut: 5, lot: 300, last: 40 / stepM2 })[restIs];
-const leastPartM2 = 1;
-const unseenM2 = 0.0045;
-/** Beyond these shares of the last digit the lots would add up to another area than the tract's. */
-const unseenShares = { half: 0.49, lots: 0.3, sum: 0.4 };
-/** Of the way to the next corner. */
-const mostShare = 0.6;
-const prices = { wrongDigit: 100, tooFar: 1e12 };
-/** No lot is a square metre wrong for the last digit of the sum, and none of a small tract a tenth for its fourth decimal. */
-const priceOfWrongSum = ({ stepM2 }: Cut) => (stepM2 < 0.01 ? 2000 : 200_000);
-/** Dearer moves are looked for again from where they led, and farther around while the sum is wrong. */
-const fairPrice = 100;
-const reaches = [1, 2, 3, 4];
-
-/**
- * Moves the ends of a cut to whole millimetres. One along its side changes a lot by half the length of the cut, so many
- * square metres are out of reach of short moves; among all pairs of moves the shortest that fits is looked for.
- *
- * A tract of 100.003 × 20 m is halved: 1000.03 m² each, so the cut stands 50.0015 m from the edge. Printed at 50.001 m it
- * gives the first lot 1000.02 m², at 50.002 m 1000.04 m². With one end at each both lots have 1000.03 m².
- */
-export function settleCut(cut: Cut): void {
-  const ends = cut.ends.length > 1 ? [cut.ends[0]!, cut.ends.at(-1)!] : cut.ends;
-  if (ends.length === 0 || cut.wantedM2 < leastPartM2 || cut.restM2 < leastPartM2) return;
-  let best: { price: number; corners: PlanePoint[] } | undefined;
-  for (const [attempt, reach] of reaches.entries()) {
-    if (best && best.price < (attempt > 1 ? priceOfWrongSum(cut) : fairPrice)) break;
-    // One end alone has fewer ways to go.
-    const { price, moves } = chooseMoves(cut, ends, ends.length > 1 ? reach : 5 * reach);
-    const corners = ends.map(({ corner }, i) =>
-      roundPoint({ x: corner.x + moves[2 * i]! / 1000, y: corner.y + moves[2 * i + 1]! / 1000 }),
-    );
-    for (const [i, { corner }] of ends.entries()) Object.assign(corner, corners[i]);
-    if (!best || price < best.price) best = { price, corners };
-  }
-  for (const [i, { corner }] of ends.entries()) Object.assign(corner, best!.corners[i]);
+export interface SettledCut {
+  lots: readonly PlaneLot[];
+  ends: readonly CutEnd[];
 }
 
-/** Steps of the ends by millimetres, two numbers an end, with what they change. */
-interface Step {
-  moves: number[];
-  /** Weighed: along and beside the side of each end, lots beside, the sum of all, and last the lot. */
-  effects: number[];
+export const areaOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
+export const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
+export const isSamePoint = (a: PlanePoint, b: PlanePoint) => a.x === b.x && a.y === b.y;
+
+const printedArea = (areaM2: number, stepM2: number) => stepM2 * Math.round(areaM2 / stepM2);
+
+/** Areas are printed with two decimals, those under a hectare with four. */
+export function printedSumOf(tractM2: number): PrintedSum {
+  const stepM2 = tractM2 < 10_000 ? 0.0001 : 0.01;
+  return { printedM2: printedArea(tractM2, stepM2), stepM2 };
 }
 
-function chooseMoves(cut: Cut, ends: readonly Crossing[], reach: number): { price: number; moves: number[] } {
-  const steps = ends.flatMap((end) => [
-    describeStep(cut, ends, end, { x: 1, y: 0 }),
-    describeStep(cut, ends, end, { x: 0, y: 1 }),
-  ]);
-  shortenSteps(steps);
-  const start = describeStart(cut, ends);
-  const judge = createJudge(cut, ends);
-  // All others may lead too far.
-  let best = { price: judge(start), moves: start.moves };
-  shorten(start, steps);
-  const look = (step: Step, next: number) => {
-    if (next < steps.length) {
-      for (let times = -reach; times <= reach; times++) look(addTimes(step, steps[next]!, times), next + 1);
-      return;
-    }
-    const price = judge(step, best.price);
-    if (price < best.price) best = { price, moves: step.moves };
-  };
-  look(start, 0);
-  return best;
+/** By how much the printed areas of the lots miss their sum. */
+export function missedSum(lots: readonly PlaneLot[], { printedM2, stepM2 }: PrintedSum): number {
+  const sumM2 = lots.reduce((sum, { ring }) => sum + printedArea(areaOf(ring), stepM2), 0);
+  return printedArea(sumM2 - printedM2, stepM2);
 }
 
-/** Millimetres from where cut and side meet. */
-const moveOf = ({ corner, exact }: Crossing): PlanePoint => ({
-  x: 1000 * (corner.x - exact.x),
-  y: 1000 * (corner.y - exact.y),
-});
+const noPull: PlanePoint = { x: 0, y: 0 };
 
-function weighMove({ isColumn, ends }: Cut, { normal }: Crossing, { x, y }: PlanePoint): number[] {
-  const along = x * normal.y - y * normal.x;
-  // Lots in columns can only be as high as each other between parallel cuts; over a bay a cut has parts in one line.
-  const weight = isColumn || ends.length > 2 ? weights.alongOfStraight : weights.along;
-  return [along * weight, x * normal.x + y * normal.y];
-}
-
-function describeStep(cut: Cut, ends: readonly Crossing[], end: Crossing, step: PlanePoint): Step {
-  const gain = (ring: readonly PlanePoint[]) => gainOf(ring, end.corner, step);
-  const besideM2 = cut.beside.map(({ ring }) => gain(ring));
-  const sumM2 = besideM2.reduce((sum, m2) => sum + m2, gain(cut.lot) + gain(cut.rest));
-  return {
-    moves: ends.flatMap((other) => (other === end ? [step.x, step.y] : [0, 0])),
-    effects: [
-      ...ends.flatMap((other) => weighMove(cut, other, other === end ? step : { x: 0, y: 0 })),
-      ...besideM2.map((m2) => m2 * weights.lotM2),
-      sumM2 * weightOfSum(cut),
-      gain(cut.lot) * weights.lotM2,
-    ],
-  };
-}
-
-/** What is wrong where the ends stand now. */
-function describeStart(cut: Cut, ends: readonly Crossing[]): Step {
-  const lotM2 = areaOf(cut.lot) - cut.wantedM2;
-  const besideM2 = cut.beside.map(({ ring, wantedM2 }) => areaOf(ring) - wantedM2);
-  const sumM2 = besideM2.reduce((sum, m2) => sum + m2, lotM2 + areaOf(cut.rest) - cut.restM2);
-  return {
-    moves: ends.flatMap(() => [0, 0]),
-    effects: [
-      ...ends.flatMap((end) => weighMove(cut, end, moveOf(end))),
-      ...besideM2.map((m2) => m2 * weights.lotM2),
-      sumM2 * weightOfSum(cut),
-      lotM2 * weights.lotM2,
-    ],
-  };
-}
-
-/**
- * Tells what moves cost, with what both ends add together beside what each does alone. Of those that cost more than the
- * best so far it doesn't tell how much more.
- */
-function createJudge(cut: Cut, ends: readonly Crossing[]): (step: Step, bestPrice?: number) => number {
-  // Moves go on from earlier ones, and together must not lead past the end of the side.
-  const starts = ends.map(moveOf);
-  const turn = ends.length > 1 ? findTurn(cut.lot, ends[0]!.corner, ends[1]!.corner) : 0;
-  return ({ moves, effects }, bestPrice = Number.POSITIVE_INFINITY) => {
-    const [x = 0, y = 0, otherX = 0, otherY = 0] = moves;
-    const lotM2 = effects.at(-1)! / weights.lotM2 + (turn * (x * otherY - y * otherX)) / 2e6;
-    const isFar = ends.some(({ normal, beforeM, behindM }, i) => {
-      const [x, y] = [starts[i]!.x + moves[2 * i]!, starts[i]!.y + moves[2 * i + 1]!];
-      const along = x * normal.y - y * normal.x;
-      return Math.abs(along) > Math.max(2, 1000 * mostShare * (along < 0 ? beforeM : behindM));
-    });
-    const alone = effects.slice(0, -1);
-    const price = dot(alone, alone) + (lotM2 * weights.lotM2) ** 2 + (isFar ? prices.tooFar : 0);
-    if (cut.isColumn || price >= bestPrice) return price;
-    const besideM2 = effects.slice(2 * ends.length, -2).map((effect) => effect / weights.lotM2);
-    const sumM2 = effects.at(-2)! / weightOfSum(cut);
-    const restM2 = besideM2.reduce((rest, m2) => rest - m2, sumM2 - lotM2);
-    const lots = [lotM2, ...besideM2, ...(cut.restIs === 'cut' ? [] : [restM2])];
-    const wrongCount = lots.filter((m2) => Math.abs(m2) > unseenM2).length;
-    return (
-      price +
-      wrongCount * prices.wrongDigit +
-      (isSumWrong(cut, lotM2, besideM2, sumM2) ? priceOfWrongSum(cut) : 0)
-    );
-  };
-}
-
-/** Whether the printed areas of the lots would add up to another one than the tract's. */
-function isSumWrong(cut: Cut, lotM2: number, besideM2: readonly number[], sumM2: number): boolean {
-  const areasM2 = [cut.wantedM2 + lotM2, ...cut.beside.map(({ wantedM2 }, i) => wantedM2 + besideM2[i]!)];
-  const unprinted = areasM2.map((areaM2) => unprintedOf(areaM2, cut.stepM2) / cut.stepM2);
-  // Half a digit is printed up or down by the last digit of a computation.
-  if (unprinted.some((share) => Math.abs(share) > unseenShares.half)) return true;
-  const unprintedShare = unprinted.reduce((sum, share) => sum + share, cut.unprintedM2 / cut.stepM2);
-  if (cut.restIs !== 'last') return Math.abs(unprintedShare) > unseenShares.lots;
-  return Math.abs(unprintedShare - sumM2 / cut.stepM2) > unseenShares.sum;
-}
-
-const dot = (a: readonly number[], b: readonly number[]) =>
-  a.reduce((sum, value, i) => sum + value * b[i]!, 0);
-
-function addTimes(to: Step, step: Step, times: number): Step {
-  if (times === 0) return to;
-  return {
-    effects: to.effects.map((value, i) => value + times * step.effects[i]!),
-    moves: to.moves.map((value, i) => value + times * step.moves[i]!),
-  };
-}
-
-const lengthOf = ({ effects }: Step) => dot(effects, effects);
-
-/** Some ten are enough; what is left then is short enough. */
-const mostRounds = 100;
-
-/** Takes whole steps off until none makes the effects smaller; tells whether there was one. */
-function shorten(target: Step, steps: readonly Step[]): boolean {
-  for (let round = 0; round < mostRounds; round++) {
-    let isChanged = false;
-    for (const step of steps) {
-      const share = step === target ? 0 : dot(target.effects, step.effects) / lengthOf(step);
-      // At a half it would go to and fro.
-      if (!(Math.abs(share) > 0.501)) continue;
-      Object.assign(target, addTimes(target, step, -Math.round(share)));
-      isChanged = true;
-    }
-    if (!isChanged) return round > 0;
-  }
-  return true;
-}
-
-/** Other steps that lead to the same places, with effects as small as can be. */
-function shortenSteps(steps: readonly Step[]): void {
-  for (let round = 0; round < mostRounds; round++) {
-    if (!steps.map((step) => shorten(step, steps)).includes(true)) return;
-  }
-}
-
-const areaOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
-
-/** Which way the ring goes from one end of the cut to the other; 0 when another corner lies between. */
-function findTurn(ring: readonly PlanePoint[], first: PlanePoint, last: PlanePoint): number {
-  const steps = (ring.indexOf(last) - ring.indexOf(first) + ring.length) % ring.length;
-  return Math.sign(signedRingArea(ring)) * (steps === 1 ? 1 : steps === ring.length - 1 ? -1 : 0);
-}
-
-/** What a corner adds to the area of its ring when it moves by so many millimetres. */
-function gainOf(ring: readonly PlanePoint[], corner: PlanePoint, { x, y }: PlanePoint): number {
-  const at = ring.indexOf(corner);
-  if (at < 0) return 0;
+/** What a corner adds to the area of its ring for each metre that it moves; nothing in the rings of others. */
+function pullOf(ring: readonly PlanePoint[], corner: PlanePoint): PlanePoint {
+  const at = ring.findIndex((point) => isSamePoint(point, corner));
+  if (at < 0) return noPull;
   const [previous, next] = [ring.at(at - 1)!, ring[(at + 1) % ring.length]!];
-  return (Math.sign(signedRingArea(ring)) * (x * (next.y - previous.y) + y * (previous.x - next.x))) / 2000;
+  const half = Math.sign(signedRingArea(ring)) / 2;
+  return { x: half * (next.y - previous.y), y: half * (previous.x - next.x) };
+}
+
+const gainOf = (pull: PlanePoint, from: PlanePoint, to: PlanePoint) =>
+  pull.x * (to.x - from.x) + pull.y * (to.y - from.y);
+
+const directionOf = ([from, to]: Side): PlanePoint => {
+  const lengthM = Math.hypot(to.x - from.x, to.y - from.y);
+  return { x: (to.x - from.x) / lengthM, y: (to.y - from.y) / lengthM };
+};
+
+/** Where a corner has to stand on its side to give the ring so many square metres more. */
+export function slideCorner(
+  ring: readonly PlanePoint[],
+  at: PlanePoint,
+  side: Side,
+  missingM2: number,
+): PlanePoint {
+  const along = directionOf(side);
+  const distanceM = missingM2 / dot(pullOf(ring, at), along);
+  return { x: at.x + distanceM * along.x, y: at.y + distanceM * along.y };
+}
+
+/** The whole millimetres along a line, up to so many before and behind a place. */
+function listPrintedPlaces([from, to]: Side, { x, y }: PlanePoint, reachMm: number): PlanePoint[] {
+  const [dx, dy] = [to.x - from.x, to.y - from.y];
+  return Array.from({ length: 2 * reachMm + 1 }, (_, i) => {
+    const step = (i - reachMm) / 1000;
+    if (Math.abs(dx) >= Math.abs(dy)) {
+      const along = toPrinted(x + step);
+      return { x: along, y: toPrinted(from.y + ((along - from.x) * dy) / dx) };
+    }
+    const along = toPrinted(y + step);
+    return { x: toPrinted(from.x + ((along - from.y) * dx) / dy), y: along };
+  });
+}
+
+/** How far the ends may go along their sides: a cut turns by ten seconds at most, or by what millimetres need. */
+const reachOf = (lengthM: number) => Math.round(Math.max(2, Math.min(25, 0.024 * lengthM)));
+/** The last end keeps so near to the place that gives the lot its area. */
+const lastReachMm = 1;
+/** Of another printed sum, each square metre of it, and a millimetre along the side, beside one of a lot's width. */
+const prices = { missed: 4, missedM2: 150, alongMm: 0.05 };
+
+/** A lot that has an end of the cut for a corner, or both. */
+interface LotAtCut extends PlaneLot {
+  areaM2: number;
+  pull: PlanePoint;
+  lastPull: PlanePoint;
+}
+
+/** Where the first and the last end of a cut could stand. Of a cut with one free end it is the last. */
+type Places = readonly [first: PlanePoint, last: PlanePoint];
+
+/**
+ * Puts the ends of a cut on the whole millimetres of their sides that serve the lots best, and the printed sum if one is
+ * given. Over a bay a cut has more than two; those between stand where it meets their sides.
+ */
+export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], sum?: PrintedSum): SettledCut {
+  const [first, last] = [ends.length > 1 ? ends[0] : undefined, ends.at(-1)!];
+  const atCut = new Map<PlaneLot, LotAtCut>();
+  for (const lot of lots) {
+    const [pull, lastPull] = [first ? pullOf(lot.ring, first.at) : noPull, pullOf(lot.ring, last.at)];
+    if (pull !== noPull || lastPull !== noPull) {
+      atCut.set(lot, { ...lot, areaM2: areaOf(lot.ring), pull, lastPull });
+    }
+  }
+  const beside = [...atCut.values()];
+  const along = directionOf(last.line);
+  const lengthM = 2 * Math.max(...beside.map(({ lastPull }) => Math.abs(dot(lastPull, along))));
+  const restM2 =
+    sum &&
+    missedSum(
+      lots.filter((lot) => !atCut.has(lot)),
+      sum,
+    );
+
+  const priceOf = ([place, lastPlace]: Places) => {
+    let price = (1000 * prices.alongMm * distance(lastPlace, last.exact)) ** 2;
+    let missedM2 = restM2 ?? 0;
+    for (const { areaM2, wantedM2, pull, lastPull } of beside) {
+      const movedM2 = (first ? gainOf(pull, first.at, place) : 0) + gainOf(lastPull, last.at, lastPlace);
+      price += ((1000 * (areaM2 + movedM2 - wantedM2)) / lengthM) ** 2;
+      if (sum) missedM2 += printedArea(areaM2 + movedM2, sum.stepM2);
+    }
+    const isMissed = sum !== undefined && Math.abs(missedM2) > sum.stepM2 / 2;
+    return isMissed ? price + prices.missed + prices.missedM2 * Math.abs(missedM2) : price;
+  };
+  let [best, bestPrice]: [Places | undefined, number] = [undefined, Number.POSITIVE_INFINITY];
+  for (const places of listPlaces(first, last, beside, lengthM)) {
+    const price = priceOf(places);
+    if (price < bestPrice) [best, bestPrice] = [places, price];
+  }
+  const settled = ends.map((end) => {
+    const at =
+      end === last ? best![1] : end === first ? best![0] : listPrintedPlaces(end.line, end.exact, 0)[0]!;
+    return { ...end, at };
+  });
+  const move = (point: PlanePoint) => {
+    const index = ends.findIndex(({ at }) => isSamePoint(at, point));
+    return settled[index]?.at ?? point;
+  };
+  return {
+    lots: lots.map((lot) => (atCut.has(lot) ? { ...lot, ring: lot.ring.map(move) } : lot)),
+    ends: settled,
+  };
+}
+
+/** The first end tries all places within reach, and the last one makes up for what that does to the areas. */
+function* listPlaces(
+  first: CutEnd | undefined,
+  last: CutEnd,
+  beside: readonly LotAtCut[],
+  lengthM: number,
+): Generator<Places> {
+  const reachMm = reachOf(lengthM);
+  const along = directionOf(last.line);
+  const gainPerM = ({ lastPull }: LotAtCut) => dot(lastPull, along);
+  const parted = beside.reduce((a, b) => (Math.abs(gainPerM(b)) > Math.abs(gainPerM(a)) ? b : a));
+  const missingM2 = parted.wantedM2 - parted.areaM2 - gainOf(parted.lastPull, last.at, last.exact);
+  for (const place of first ? listPrintedPlaces(first.line, first.exact, reachMm) : [last.at]) {
+    const leftM2 = first ? missingM2 - gainOf(parted.pull, first.at, place) : missingM2;
+    const slideM = Math.max(-reachMm, Math.min(reachMm, (1000 * leftM2) / gainPerM(parted))) / 1000;
+    const balanced = { x: last.exact.x + slideM * along.x, y: last.exact.y + slideM * along.y };
+    for (const lastPlace of listPrintedPlaces(last.line, balanced, lastReachMm)) yield [place, lastPlace];
+  }
 }

@@ -7,8 +7,8 @@ import {
   divideByWeights,
   divideEqual,
   hasCrossingSides,
-  type Rings,
   type SubdivisionResult,
+  type Surroundings,
   subdivideGrid,
   sweepPosition,
 } from './divideTract';
@@ -156,7 +156,7 @@ export function wrapIndex(index: number, length: number): number {
 export function recomputeDivision(
   ring: readonly LatLon[],
   settings: DivisionSettings,
-  settled?: Rings,
+  around?: Surroundings,
 ): DivisionOutcome {
   const { mode, minFront, areaTarget, cuts } = settings;
   if (hasCrossingSides(ring)) {
@@ -173,13 +173,13 @@ export function recomputeDivision(
       road,
       areaTarget * squareMetresPerUnit(settings),
       minFront,
-      settled,
+      around,
     );
     return { preview: division, error, frontageCheck: checkFrontages(division, road, minFront) };
   }
   const preview = cuts
-    ? divideByCuts(ring, azimuth, cuts, settled)
-    : computeDivision(ring, azimuth, settings, settled);
+    ? divideByCuts(ring, azimuth, cuts, around)
+    : computeDivision(ring, azimuth, settings, around);
   return { preview, frontageCheck: road ? checkFrontages(preview, road, minFront) : checkLotAreas(preview) };
 }
 
@@ -216,19 +216,19 @@ function computeDivision(
   ring: readonly LatLon[],
   azimuth: number,
   settings: DivisionSettings,
-  settled: Rings | undefined,
+  around: Surroundings | undefined,
 ): SubdivisionResult {
   const { mode, parts, rows, split, inputs } = settings;
-  if (mode === 'percent') return divideByWeights(ring, azimuth, inputs, settled);
+  if (mode === 'percent') return divideByWeights(ring, azimuth, inputs, around);
   const areas = inputs.map((input) => input * squareMetresPerUnit(settings));
-  if (mode === 'custom') return divideByWeights(ring, azimuth, areas, settled);
+  if (mode === 'custom') return divideByWeights(ring, azimuth, areas, around);
   if (mode === 'fixed') {
-    return divideByWeights(ring, azimuth, shareRest(areas, divisionTotalArea(ring)), settled);
+    return divideByWeights(ring, azimuth, shareRest(areas, divisionTotalArea(ring)), around);
   }
-  if (rows > 1) return subdivideGrid(ring, azimuth, parts, rows, settled);
+  if (rows > 1) return subdivideGrid(ring, azimuth, parts, rows, around);
   return parts === 2
-    ? divideByWeights(ring, azimuth, [split, 1 - split], settled)
-    : divideEqual(ring, azimuth, parts, settled);
+    ? divideByWeights(ring, azimuth, [split, 1 - split], around)
+    : divideEqual(ring, azimuth, parts, around);
 }
 
 /** Lots without an area of their own share what the others leave. */
@@ -467,6 +467,11 @@ export function countLots({ parcels }: SubdivisionLayer): number {
 /** A lot as a tract of its own. */
 export function tractOfLot({ parentVertices, parcels }: SubdivisionLayer, index: number): RingVertex[] {
   return describeLotRing(parcels[index]!.ring, parentVertices);
+}
+
+/** What lies around a lot of the division. */
+export function surroundingsOf({ parentVertices, parcels }: SubdivisionLayer, index: number): Surroundings {
+  return { tract: parentVertices, otherLots: parcels.toSpliced(index, 1).map(({ ring }) => ring) };
 }
 
 /**

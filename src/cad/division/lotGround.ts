@@ -4,7 +4,7 @@ import type { SurveyPoint } from '../../core/records';
 export type PlaneCorner = Pick<SurveyPoint, 'e' | 'n'>;
 
 /** Earlier versions put the ends of a cut up to some centimetres elsewhere. */
-const sameCornerM = 0.05;
+const sameCornerM = 0.03;
 /** So far beside a side a corner still stands on it. */
 const besideM = 0.1;
 
@@ -18,10 +18,12 @@ export function isAmong(corners: readonly PlaneCorner[], corner: PlaneCorner): b
 
 /** The side of the ring on which a corner stands, as the index of its first end; -1 when it stands on none. */
 export function findSideOf(ring: readonly PlaneCorner[], { e, n }: PlaneCorner): number {
-  return ring.findIndex((from, i) => {
+  const distances = ring.map((from, i) => {
     const to = ring[(i + 1) % ring.length]!;
-    return computePointSegmentDistance(e, n, from.e, from.n, to.e, to.n) < besideM;
+    return computePointSegmentDistance(e, n, from.e, from.n, to.e, to.n);
   });
+  const nearestM = Math.min(...distances);
+  return nearestM < besideM ? distances.indexOf(nearestM) : -1;
 }
 
 /** The corners as documents print them, whichever comes first. */

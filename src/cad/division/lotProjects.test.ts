@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { computePointSegmentDistance } from '../../core/geometry/segment';
 import { buildMemorialModel } from '../../core/memorial';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../../core/records';
-import type { RingVertex } from '../../core/surveyFromRing';
+import { projectRing, type RingVertex } from '../../core/surveyFromRing';
 import { utmToLatLon } from '../../core/utmCoordinates';
 import { describeVertexSources, formatHeight, vertexSourceOf } from '../../core/vertexSources';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
@@ -22,7 +23,9 @@ import {
   defaultDivisionSettings,
   listAppliedLots,
   listPreviewLots,
+  recomputeDivision,
   replaceLot,
+  surroundingsOf,
   tractOfLot,
 } from './divisionSettings';
 import {
@@ -49,8 +52,6 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 const name = (division: SubdivisionResult) => listPreviewLots(division, defaultDivisionSettings);
-const othersOf = ({ parcels }: SubdivisionLayer, index: number) =>
-  parcels.toSpliced(index, 1).map(({ ring }) => ring);
 const unknown = { ring: tract, propertyInfo: emptyPropertyInfo };
 const thirds = () => name(divideEqual(tract, 0, 3));
 const info = {
@@ -93,7 +94,7 @@ describe('lots as drafts', () => {
     const settings = { ...defaultDivisionSettings, parts: 2 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 2), settings);
     const [before, other] = layer.parcels;
-    const second = divideEqual(other!.ring, 80, 2, [before!.ring]);
+    const second = divideEqual(other!.ring, 80, 2, surroundingsOf(layer, 1));
     const lots = listAppliedLots(replaceLot(layer, 1, second, settings));
     const [first] = buildLotDrafts(lots, unknown, undefined);
     expect(first!.confrontantes.filter(Boolean).sort()).toEqual(['Lote 2', 'Lote 3']);
@@ -212,7 +213,7 @@ describe('lots as projects', () => {
     }
   });
 
-  it('have in their memorials to the last digit the area that was asked for', () => {
+  it('have in their memorials the area that was asked for, as near as millimetres on the sides allow', () => {
     const ring = [
       { lat: -14.99912, lon: -48.00243 },
       { lat: -14.99931, lon: -47.99996 },
@@ -229,7 +230,8 @@ describe('lots as projects', () => {
     const areas = listChildProjects(saved.ok ? saved.parentId : '').map(({ snapshot }) =>
       buildMemorialModel(snapshot.orderedVertices, []).area.toFixed(2),
     );
-    expect(areas.slice(0, 2)).toEqual(['20000.00', '12000.00']);
+    expect(Math.abs(Number(areas[0]) - 20_000)).toBeLessThan(0.2);
+    expect(Math.abs(Number(areas[1]) - 12_000)).toBeLessThan(0.2);
     const { snapshot } = loadProject(saved.ok ? saved.parentId : '')!;
     const tractArea = buildMemorialModel(snapshot.orderedVertices, []).area;
     expect(areas.reduce((sum, area) => sum + Number(area), 0).toFixed(2)).toBe(tractArea.toFixed(2));
@@ -248,7 +250,7 @@ describe('lots as projects', () => {
     ];
     const settings = { ...defaultDivisionSettings, parts: 4 };
     const layer = buildSubdivisionLayer(ring, divideEqual(ring, 0, 4), settings);
-    const again = divideEqual(tractOfLot(layer, 3), 0, 2, othersOf(layer, 3));
+    const again = divideEqual(tractOfLot(layer, 3), 0, 2, surroundingsOf(layer, 3));
     const lots = listAppliedLots(replaceLot(layer, 3, again, settings));
     const saved = saveSubdivisionProjects({
       tract: { ring, propertyInfo: emptyPropertyInfo },
@@ -299,7 +301,7 @@ describe('lots as projects', () => {
     const settings = { ...defaultDivisionSettings, parts: 3 };
     const layer = buildSubdivisionLayer(tract, divideEqual(tract, 0, 3), settings);
     const { ring } = layer.parcels[2]!;
-    const halves = divideEqual(ring, 90, 2, othersOf(layer, 2));
+    const halves = divideEqual(ring, 90, 2, surroundingsOf(layer, 2));
     const part = saveSubdivisionProjects({
       tract: { ring, propertyInfo: emptyPropertyInfo },
       lots: name(halves),
@@ -476,6 +478,76 @@ describe('lots as projects', () => {
     expect(answer).toMatchObject({ ok: false, message: expect.stringContaining('armazenamento cheio') });
     expect(listProjects()).toEqual(before);
     expect(listPendingCloudDeletions()).toEqual([]);
+  });
+});
+
+/** The same numbers at each run. */
+function createDice(seed: number) {
+  let state = seed;
+  const roll = () => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+  return { roll, between: (least: number, most: number) => least + Math.floor(roll() * (most - least + 1)) };
+}
+
+describe('the corners of any tract that is divided, divided again and corrected', () => {
+  type Corner = { e: number; n: number };
+  const besideM = (corner: Corner, ring: readonly Corner[]) =>
+    Math.min(
+      ...ring.map((from, i) => {
+        const to = ring[(i + 1) % ring.length]!;
+        return computePointSegmentDistance(corner.e, corner.n, from.e, from.n, to.e, to.n);
+      }),
+    );
+
+  it.each(Array.from({ length: 12 }, (_, i) => i + 1))('stand in all lots that they touch: %i', (seed) => {
+    const { roll, between } = createDice(seed * 7919);
+    const size = 40 * 10 ** (1.6 * roll());
+    const count = between(3, 9);
+    const ring = Array.from({ length: count }, (_, i) => {
+      const [radius, angle] = [size * (0.6 + 0.4 * roll()), ((i + 0.5 * roll()) / count) * 2 * Math.PI];
+      return at(radius * Math.cos(angle), radius * Math.sin(angle));
+    });
+    const choose = () => ({
+      ...defaultDivisionSettings,
+      parts: between(2, 5),
+      rows: between(1, 3),
+      az: between(0, 179),
+    });
+    const divide = (tract: RingVertex[]) => {
+      const settings = choose();
+      let layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
+      for (let times = 0; times < 2; times++) {
+        const [index, again] = [between(0, layer.parcels.length - 1), choose()];
+        const { preview } = recomputeDivision(tractOfLot(layer, index), again, surroundingsOf(layer, index));
+        layer = replaceLot(layer, index, preview, again);
+      }
+      return layer;
+    };
+    const check = (tract: RingVertex[]) => {
+      const saved = saveSubdivisionProjects({
+        tract: { ring: tract, propertyInfo: emptyPropertyInfo },
+        lots: listAppliedLots(divide(tract)),
+        road: undefined,
+        companyInfo: emptyCompanyInfo,
+      });
+      const lots = listChildProjects(saved.ok ? saved.parentId : '').map(
+        (lot) => lot.snapshot.orderedVertices,
+      );
+      const outline = projectRing(tract);
+      const corners = lots.flat();
+      const onTract = corners.map((corner) => besideM(corner, outline)).filter((metres) => metres < 0.02);
+      expect(onTract.length).toBeGreaterThan(tract.length);
+      expect(Math.max(...onTract)).toBeLessThan(0.001);
+      for (const lot of lots) {
+        const names = new Set(lot.map(({ e, n }) => `${e} ${n}`));
+        const touching = corners.filter((corner) => besideM(corner, lot) < 0.001);
+        expect(touching.filter(({ e, n }) => !names.has(`${e} ${n}`))).toEqual([]);
+      }
+    };
+    check(ring);
+    check(ring.with(0, { lat: ring[0]!.lat + 4e-6, lon: ring[0]!.lon + 5e-6 }));
   });
 });
 

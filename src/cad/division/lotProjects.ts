@@ -142,7 +142,8 @@ function saveSubdivision({ tract, lots, road, companyInfo }: Subdivision): Saved
       : toRecord(whole, wholeMeta, companyInfo, 'result')),
     subdivision: { childIds: renewed.lots.map(({ id }) => id), appliedAt: now },
   };
-  if (!saveAllOrNone([...renewed.lots, ...renewed.replaced.filter(isEdited).map(setApart), parent])) {
+  const changed = renewed.lots.filter((lot) => !former.lots.includes(lot));
+  if (!saveAllOrNone([...changed, ...renewed.replaced.filter(isEdited).map(setApart), parent])) {
     logClientError('storage: aplicar subdivisão falhou (cota do localStorage?)');
     return {
       ok: false,
@@ -200,8 +201,7 @@ export function renewLotProject(subdivision: Subdivision, draft: LotDraft): Save
 
 function saveAllOrNone(projects: readonly SavedProject[]): boolean {
   const before = projects.map(({ id }) => loadProject(id));
-  const isKept = (project: SavedProject, i: number) => project.updatedAt === before[i]?.updatedAt;
-  const refused = projects.findIndex((project, i) => !isKept(project, i) && !saveProject(project));
+  const refused = projects.findIndex((project) => !saveProject(project));
   for (const [i, { id }] of projects.slice(0, Math.max(0, refused)).entries()) {
     const former = before[i];
     // New ones never left the device, so the cloud has nothing to delete.

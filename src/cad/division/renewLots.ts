@@ -100,7 +100,9 @@ function renewEdited(kept: SavedProject, fresh: SavedProject, lotNames: Readonly
   const name = rename(kept.name.endsWith(apartMark) ? kept.name.slice(0, -apartMark.length) : kept.name);
   const isLotNames = (text: string) =>
     text === unnamedLot || (text !== '' && text.split(/, | e /).every((part) => lotNames.has(part)));
-  const perimeter = renewPerimeter(kept.snapshot, groundOf(kept), fresh.snapshot, isLotNames);
+  const { ground } = kept.parcel!;
+  const former = ground ? readGround(ground) : [];
+  const perimeter = renewPerimeter(kept.snapshot, former, fresh.snapshot, isLotNames);
   const renewed: SavedProject = {
     ...kept,
     name,

@@ -1,4 +1,5 @@
 import type { SurveyPoint } from '../../core/records';
+import { computeSideDistance } from '../../core/ringGeometry';
 import type { ProjectSnapshot } from '../../project/savedProject';
 import { findSideOf, isAmong, isSameCorner, type PlaneCorner } from './lotGround';
 
@@ -12,7 +13,7 @@ interface Side {
 
 /**
  * The perimeter of a lot that the user worked on, with the corners and neighbours that a later division gave it. `former`
- * are the corners that it had from the division before: those that the user moved, measured or took away stay so.
+ * are the corners that it had from the division before: those that the user moved or took away since stay so.
  */
 export function renewPerimeter(
   kept: Perimeter,
@@ -22,40 +23,40 @@ export function renewPerimeter(
 ): Perimeter {
   const { parsedData, selectedIds, orderedVertices, confrontantes } = kept;
   if (orderedVertices.length < 3) return kept;
-  const isComputed = (point: SurveyPoint) =>
-    point.source === 'divided' && former.some(({ e, n }) => e === point.e && n === point.n);
+  const isUnmoved = (point: SurveyPoint) => former.some(({ e, n }) => e === point.e && n === point.n);
   const renew = (point: SurveyPoint): SurveyPoint => {
-    const now = isComputed(point) && fresh.orderedVertices.find((corner) => isSameCorner(corner, point));
+    const now = isUnmoved(point) && fresh.orderedVertices.find((corner) => isSameCorner(corner, point));
     return now ? { ...point, e: now.e, n: now.n, name: renewName(point.name, now.name) } : point;
   };
-  const points = parsedData.points.map(renew);
+  const gone = new Set(
+    orderedVertices.flatMap((vertex) =>
+      isUnmoved(vertex) && !isAmong(fresh.orderedVertices, vertex) ? vertex.id : [],
+    ),
+  );
   let sides = orderedVertices.map(
     (vertex, i): Side => ({
       from: renew(vertex),
       neighbour: confrontantes[i] ?? '',
     }),
   );
-
-  const gone = orderedVertices.filter(
-    (vertex) => isComputed(vertex) && !isAmong(fresh.orderedVertices, vertex),
-  );
-  for (const { id } of gone) sides = dropCorner(sides, id, isLotNames);
-  const added: SurveyPoint[] = [];
+  const points = parsedData.points.map(renew);
   for (const corner of fresh.orderedVertices) {
     const ring = sides.map(({ from }) => from);
     const side = isAmong([...former, ...ring], corner) ? -1 : findSideOf(ring, corner);
     if (side < 0) continue;
-    const point = identify(corner, [...points, ...added]);
-    added.push(point);
+    const point = identify(corner, points);
+    points.push(point);
     sides = sides.toSpliced(side + 1, 0, { from: point, neighbour: sides[side]!.neighbour });
   }
+  for (const id of gone) sides = dropCorner(sides, id, isLotNames);
 
   const vertices = sides.map(({ from }) => from);
-  const isLeft = ({ id }: Pick<SurveyPoint, 'id'>) =>
-    gone.some((vertex) => vertex.id === id) && !vertices.some((vertex) => vertex.id === id);
+  const isLeft = (id: string) => gone.has(id) && !vertices.some((vertex) => vertex.id === id);
+  const left = points.filter(({ id }) => !isLeft(id));
+  const selected = new Set([...selectedIds, ...vertices.map(({ id }) => id)]);
   return {
-    parsedData: { ...parsedData, points: [...points.filter((point) => !isLeft(point)), ...added] },
-    selectedIds: [...selectedIds.filter((id) => !isLeft({ id })), ...added.map(({ id }) => id)],
+    parsedData: { ...parsedData, points: left },
+    selectedIds: [...selected].filter((id) => !isLeft(id)),
     orderedVertices: vertices,
     confrontantes: sides.map(({ from, neighbour }, i) => {
       const to = sides[(i + 1) % sides.length]!.from;
@@ -67,13 +68,19 @@ export function renewPerimeter(
 /** The numbers that a division gives its corners are the same in all lots. */
 const renewName = (name: string, now: string) => (/^D\d+$/.test(name) ? now : name);
 
-/** Joins the sides before and behind a corner, unless the user wrote of each that another neighbour lives there. */
+/** Joins the sides before and behind a corner, unless the user wrote that other people live beyond each. */
 function dropCorner(sides: readonly Side[], id: string, isLotNames: (neighbour: string) => boolean): Side[] {
   const index = sides.findIndex(({ from }) => from.id === id);
-  const [before, behind] = [sides.at(index - 1)!, sides[index]!];
-  const isJoined =
-    before.neighbour === behind.neighbour || (isLotNames(before.neighbour) && isLotNames(behind.neighbour));
-  return isJoined && sides.length > 3 ? sides.toSpliced(index, 1) : [...sides];
+  const [before, behind, next] = [-1, 0, 1].map((step) => sides.at((index + step) % sides.length)!);
+  const names = new Set([before!.neighbour, behind!.neighbour]);
+  const isTyped = (name: string) => name !== '' && !isLotNames(name);
+  if (sides.length <= 3 || (names.size > 1 && [...names].every(isTyped))) return [...sides];
+  const isLonger =
+    computeSideDistance(before!.from, behind!.from) > computeSideDistance(behind!.from, next!.from);
+  const { neighbour } = isLonger ? before! : behind!;
+  return sides
+    .map((side) => (side === before ? { ...side, neighbour } : side))
+    .filter((side) => side !== behind);
 }
 
 /** The corner as a point of a survey that has others already. */

@@ -6,8 +6,8 @@ import {
   divideByCuts,
   divideByWeights,
   localProjection,
-  type Rings,
   type SubdivisionResult,
+  type Surroundings,
 } from './divideTract';
 
 /** The side of the tract that faces the road. */
@@ -128,7 +128,7 @@ export function subdivideByTargetArea(
   road: FrontLine,
   targetM2: number,
   minimumM: number,
-  settled?: Rings,
+  around?: Surroundings,
 ): TargetAreaDivision {
   const azimuthDeg = cutAzimuthForRoad(road);
   const whole = divideByCuts(ring, azimuthDeg, []);
@@ -148,7 +148,7 @@ export function subdivideByTargetArea(
   }
   const rest = Math.max(0, whole.totalM2 - (lotCount - 1) * targetM2);
   const areas = [...Array(lotCount - 1).fill(targetM2), rest];
-  const division = divideByWeights(ring, azimuthDeg, areas, settled);
+  const division = divideByWeights(ring, azimuthDeg, areas, around);
   const { issues, frontages } = checkFrontages(division, road, minimumM);
   const narrow = issues.find(({ type }) => type === 'no-frontage');
   return {

@@ -6,11 +6,23 @@ import { projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromR
 
 /** Earlier versions put the ends of long cuts so far beside the sides that they stand on. */
 const mostBesideM = 0.05;
+/** Where two sides meet in a sharp corner, what stands on one of them is farther beside the other. */
+const besideShare = 0.01;
+const roundedM = 0.0015;
 /** Two corners so near to each other are one in documents. */
 const sameCornerM = 0.02;
 
+const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
+
+function standsOnSide(corner: PlanePoint, from: PlanePoint, to: PlanePoint): boolean {
+  const besideM = Math.sqrt(squaredDistanceToSegment(corner.x, corner.y, from, to));
+  if (besideM > mostBesideM) return false;
+  const toEndM = Math.min(distance(corner, from), distance(corner, to));
+  return toEndM > sameCornerM && besideM < Math.max(roundedM, besideShare * toEndM);
+}
+
 /** The ring with those of the corners that stand on its sides. */
-export function withCornersOnSides<Corner extends PlanePoint>(
+function addCornersOnSides<Corner extends PlanePoint>(
   ring: readonly Corner[],
   corners: readonly Corner[],
 ): Corner[] {
@@ -21,19 +33,9 @@ export function withCornersOnSides<Corner extends PlanePoint>(
   );
   return ring.flatMap((from, i) => {
     const to = ring[(i + 1) % ring.length]!;
-    const distance = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
-    const between = near.filter(
-      (corner) =>
-        squaredDistanceToSegment(corner.x, corner.y, from, to) < mostBesideM ** 2 &&
-        distance(corner, from) > sameCornerM &&
-        distance(corner, to) > sameCornerM,
-    );
+    const between = near.filter((corner) => standsOnSide(corner, from, to));
     return [from, ...between.sort((a, b) => distance(a, from) - distance(b, from))];
   });
-}
-
-export function listCorners<Corner extends PlanePoint>(rings: readonly (readonly Corner[])[]): Corner[] {
-  return [...new Map(rings.flat().map((corner) => [`${corner.x} ${corner.y}`, corner])).values()];
 }
 
 /**
@@ -48,9 +50,9 @@ export function shareCorners<Lot extends { ring: LatLon[]; areaM2: number }>(
   const rings = lots.map(({ ring }) =>
     projectRing(ring, zone).map(({ e, n }, i) => ({ x: e, y: n, place: ring[i]! })),
   );
-  const corners = listCorners(rings);
+  const corners = [...new Map(rings.flat().map((corner) => [`${corner.x} ${corner.y}`, corner])).values()];
   return lots.map((lot, i) => {
-    const ring = withCornersOnSides(rings[i]!, corners);
+    const ring = addCornersOnSides(rings[i]!, corners);
     if (ring.length === lot.ring.length) return lot;
     const places = ring.map(({ place }) => place);
     return { ...lot, ring: places, areaM2: computeRingAreaEn(projectRing(places, zone)) };

@@ -30,6 +30,7 @@ import {
   replaceLot,
   selectMode,
   setParts,
+  surroundingsOf,
   tractOfLot,
 } from './divisionSettings';
 import {
@@ -123,16 +124,14 @@ export function useDivision(
   const { isOpen, isAsApplied, settings, source, layer } = value;
   const ring = source?.ring ?? vertices;
   const applied = isAsApplied ? layer : undefined;
-  const settled = useMemo(() => {
+  const around = useMemo(() => {
     const divided = source?.lotIndex;
-    return layer && divided !== undefined
-      ? layer.parcels.toSpliced(divided, 1).map((lot) => lot.ring)
-      : undefined;
+    return layer && divided !== undefined ? surroundingsOf(layer, divided) : undefined;
   }, [source, layer]);
   const outcome = useMemo(() => {
     if (!isOpen) return undefined;
-    return applied ? outcomeOfLayer(applied) : recomputeDivision(ring, settings, settled);
-  }, [isOpen, applied, ring, settings, settled]);
+    return applied ? outcomeOfLayer(applied) : recomputeDivision(ring, settings, around);
+  }, [isOpen, applied, ring, settings, around]);
   const lots = useMemo(() => {
     if (applied) return listAppliedLots(repaintLayer(applied, settings));
     return outcome ? listPreviewLots(outcome.preview, settings) : [];

@@ -1,0 +1,139 @@
+import type { PlanePoint } from '../../core/geometry/ring';
+import { squaredDistanceToSegment } from '../../core/geometry/segment';
+import {
+  areaOf,
+  type CutEnd,
+  distance,
+  isSamePoint,
+  missedSum,
+  type PlaneLot,
+  type PrintedSum,
+  settleEnds,
+  slideCorner,
+} from './cutEnds';
+import { type Directions, dot, findLevel, type PartedRing, partRing, type Side } from './cutRing';
+
+/** A tract while it is being divided. */
+export interface CutPlan {
+  /** Those beside the tract, too. */
+  lots: readonly PlaneLot[];
+  /** Straight sides and cuts that have corners on them by now, or will have. */
+  lines: readonly Side[];
+  /** Ends of the cuts that can still move. */
+  cuts: readonly (readonly CutEnd[])[];
+  sum: PrintedSum;
+}
+
+/** A corner so near to another one is the same in documents, and the ends of cuts move a little yet. */
+const sameCornerM = 0.05;
+/** So much of its length, but no more than so many metres, a cut turns to begin where that of the neighbour ended. */
+const turn = { share: 0.01, mostM: 0.4 };
+/** As far as a cut that ends in corners on both sides may miss its area: so many metres of a lot's width. */
+const mostMissedM = 0.002;
+
+/** Cuts one of the lots in two, the first of which has the wanted area. */
+export function cutLot(
+  plan: CutPlan,
+  index: number,
+  wantedM2: number,
+  directions: Directions,
+  goesOn: boolean,
+): CutPlan {
+  const { ring, wantedM2: wholeM2 } = plan.lots[index]!;
+  const parted = partForArea(ring, directions, wantedM2, goesOn);
+  const ends = parted.crossings.map(
+    ({ at, side }): CutEnd => ({ at, exact: at, line: findLine(plan.lines, side) }),
+  );
+  const parts = [
+    { ring: parted.below, wantedM2 },
+    { ring: parted.above, wantedM2: wholeM2 - wantedM2 },
+  ];
+  const lots = plan.lots
+    .map((lot) => parted.crossings.reduce(addNeighbourCorner, lot))
+    .toSpliced(index, 1, ...parts);
+  // A lot without an area is shown as such, and can't be applied.
+  const isFlat = ends.length === 0 || parts.some((part) => part.wantedM2 < 1);
+  const settled = isFlat ? { lots, ends } : settleEnds(lots, ends);
+  const line = [...settled.ends.map(({ at }) => at), ...parted.met].sort(
+    (a, b) => dot(a, directions.u) - dot(b, directions.u),
+  );
+  return {
+    ...plan,
+    lots: settled.lots,
+    lines: line.length > 1 ? [...plan.lines, [line[0]!, line.at(-1)!]] : plan.lines,
+    cuts: isFlat ? plan.cuts : [...plan.cuts, settled.ends],
+  };
+}
+
+/** Neighbours have the same side, there and back. */
+function addNeighbourCorner(
+  lot: PlaneLot,
+  { at, side: [from, to] }: PartedRing['crossings'][number],
+): PlaneLot {
+  const { ring } = lot;
+  const index = ring.findIndex(
+    (point, i) => isSamePoint(point, to) && isSamePoint(ring[(i + 1) % ring.length]!, from),
+  );
+  return index < 0 ? lot : { ...lot, ring: ring.toSpliced(index + 1, 0, at) };
+}
+
+function partForArea(
+  ring: readonly PlanePoint[],
+  directions: Directions,
+  wantedM2: number,
+  goesOn: boolean,
+): PartedRing {
+  const level = findLevel(ring, directions, wantedM2);
+  const usual = partRing(ring, directions, level, sameCornerM);
+  if (goesOn) {
+    // Else lots in a rectangle would have sides of some centimetres, between their neighbour's corner and their own.
+    const lengthM = lengthOf(usual, directions);
+    const cornerM = Math.max(sameCornerM, Math.min(turn.mostM, turn.share * lengthM));
+    const turned = correctArea(partRing(ring, directions, level, cornerM), wantedM2);
+    const isSimple = turned.met.length + turned.crossings.length === 2;
+    if (isSimple && Math.abs(areaOf(turned.below) - wantedM2) < mostMissedM * lengthM) return turned;
+  }
+  return correctArea(usual, wantedM2);
+}
+
+function lengthOf({ crossings, met }: PartedRing, { u }: Directions): number {
+  const along = [...crossings.map(({ at }) => at), ...met].map((point) => dot(point, u));
+  return Math.max(...along) - Math.min(...along);
+}
+
+/** A cut that ends in a corner beside its line makes up for that with its other end. */
+function correctArea(parted: PartedRing, wantedM2: number): PartedRing {
+  const { below, above, crossings, met } = parted;
+  const missingM2 = wantedM2 - areaOf(below);
+  const [end] = crossings;
+  if (!end || met.length === 0) return parted;
+  const at = slideCorner(below, end.at, end.side, missingM2);
+  const [from, to] = end.side;
+  const isOnSide = Math.min(distance(at, from), distance(at, to)) > sameCornerM && isBetween(at, end.side);
+  if (!isOnSide) return parted;
+  const move = (ring: PlanePoint[]) => ring.map((point) => (point === end.at ? at : point));
+  return { below: move(below), above: move(above), crossings: crossings.with(0, { ...end, at }), met };
+}
+
+const isBetween = (point: PlanePoint, [from, to]: Side) =>
+  (point.x - from.x) * (to.x - point.x) + (point.y - from.y) * (to.y - point.y) > 0;
+
+/** Corners that stand on a line are at most half a millimetre beside it. */
+const onLineM = 0.0006;
+
+/** The straight side that a part between two of its corners belongs to. */
+function findLine(lines: readonly Side[], side: Side): Side {
+  const standsOn = ([from, to]: Side) =>
+    side.every(({ x, y }) => squaredDistanceToSegment(x, y, from, to) < onLineM ** 2);
+  return lines.find(standsOn) ?? side;
+}
+
+/** Moves ends of cuts until the printed areas of the lots add up to that of their tract, as far as millimetres do. */
+export function addUp({ lots, cuts, sum }: CutPlan): readonly PlaneLot[] {
+  let best = lots;
+  for (const ends of cuts.toReversed()) {
+    if (missedSum(best, sum) === 0) break;
+    best = settleEnds(best, ends, sum).lots;
+  }
+  return best;
+}
