@@ -72,7 +72,6 @@ function LessonRow({
         type="button"
         className={styles.lesson}
         disabled={!isPlayable}
-        aria-label={`${lesson.title}. ${status}`}
         onClick={(event) => onOpen(event.currentTarget)}
       >
         {isCompleted && <Icon name="check-circle" className={styles.completed} />}

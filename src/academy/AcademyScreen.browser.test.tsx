@@ -21,7 +21,7 @@ test('the shipped lessons are listed as being made, and can be searched', async 
   expect(lessons.elements()).toHaveLength(89);
   expect(lessons.elements().every((lesson) => (lesson as HTMLButtonElement).disabled)).toBe(true);
   await expect
-    .element(page.getByRole('button', { name: 'Acessar suporte e ajuda. Concluída' }))
+    .element(page.getByRole('button', { name: /^Acessar suporte e ajuda.* Concluída$/ }))
     .toBeVisible();
   await expect
     .element(page.getByRole('progressbar'))
@@ -29,7 +29,9 @@ test('the shipped lessons are listed as being made, and can be searched', async 
   await expect.element(page.getByRole('button', { name: 'Iniciar tour' })).toBeDisabled();
 
   await page.getByRole('searchbox').fill('CONFRONTANTES');
-  await expect.element(lessons).toHaveAccessibleName('Informar os confrontantes. Em produção');
+  await expect
+    .element(lessons)
+    .toHaveAccessibleName(expect.stringMatching(/^Informar os confrontantes.* Em produção$/));
   await page.getByRole('button', { name: 'CAD topográfico' }).click();
   await expect.element(page.getByText('Nenhuma aula encontrada')).toBeVisible();
   expect(page.getByRole('heading', { level: 3 }).elements()).toHaveLength(0);
@@ -42,7 +44,7 @@ test('a lesson that was stopped continues where it stood', async () => {
     id === 'import-kml' ? { videoUrl, captionsUrl } : null,
   );
   const first = await render(<AcademyScreen onBack={vi.fn()} />);
-  const row = page.getByRole('button', { name: 'Importar pontos de um KML. Disponível' });
+  const row = page.getByRole('button', { name: /^Importar pontos de um KML.* Disponível$/ });
   await row.click();
   await expect.element(page.getByRole('region', { name: 'Aula selecionada' })).toHaveFocus();
   const video = document.querySelector('video')!;
@@ -60,7 +62,7 @@ test('a lesson that was stopped continues where it stood', async () => {
   resumed.muted = true;
   await resumed.play();
   await expect
-    .element(page.getByRole('button', { name: 'Importar pontos de um KML. Concluída' }))
+    .element(page.getByRole('button', { name: /^Importar pontos de um KML.* Concluída$/ }))
     .toBeInTheDocument();
   await expect.element(page.getByText('Continuar assistindo')).not.toBeInTheDocument();
   await vi.waitFor(() =>

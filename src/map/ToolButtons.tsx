@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
+import { spokenName } from '../ui/spokenName';
 import type { MapGroups } from './groups';
 import styles from './map.module.css';
 import { useFoldElsewhere } from './openLists';
@@ -24,6 +25,7 @@ export function ToolRow({ map }: { map: MapGroups }) {
     row.current?.querySelector('[data-sought]')?.scrollIntoView({ inline: 'center', block: 'nearest' });
   }, [sought]);
   const tools = rowTools.filter((tool) => isToolShown(tool, map));
+  const [shown, name] = isUnfolded ? ['Menos', 'Recolher ferramentas'] : ['Mais', 'Ver todas as ferramentas'];
   return (
     <div
       ref={frame}
@@ -40,7 +42,7 @@ export function ToolRow({ map }: { map: MapGroups }) {
               type="button"
               className={isPressed ? styles.pressed : ''}
               data-sought={tool.id === sought || undefined}
-              aria-label={name}
+              aria-label={spokenName(text, name)}
               title={title}
               aria-pressed={isPressed}
               disabled={isDisabled}
@@ -61,10 +63,10 @@ export function ToolRow({ map }: { map: MapGroups }) {
           type="button"
           className={styles.more}
           aria-expanded={isUnfolded}
-          aria-label={isUnfolded ? 'Recolher ferramentas' : 'Ver todas as ferramentas'}
+          aria-label={spokenName(shown, name)}
           onClick={() => setUnfolded(!isUnfolded)}
         >
-          {isUnfolded ? 'Menos' : 'Mais'}
+          {shown}
           {isUnfolded ? (
             <ChevronUp size={16} aria-hidden="true" />
           ) : (

@@ -1,5 +1,6 @@
 import { Minus, Plus } from 'lucide-react';
 import { formatArea, formatDistance } from '../core/format';
+import { spokenName } from '../ui/spokenName';
 import { mapZoomRange } from './firstView';
 import type { ToolFace } from './tools';
 import styles from './widgets.module.css';
@@ -11,7 +12,7 @@ export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () 
     <button
       type="button"
       className={`${styles.round} ${isDanger ? styles.danger : isPressed ? styles.pressed : ''} ${isSpare ? styles.spare : ''}`}
-      aria-label={name}
+      aria-label={spokenName(text, name)}
       title={title}
       aria-pressed={isPressed}
       disabled={isDisabled}

@@ -4,6 +4,7 @@ import { prodesYearColor } from '../../core/prodesYears';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { SpokenOnly } from '../../ui/SpokenOnly';
 import { describeProgress } from '../report/reportReadiness';
 import { YearInput } from './NumberDraftField';
 import styles from './SurveyBar.module.css';
@@ -167,7 +168,6 @@ function FormButton({ open }: Pick<SurveyBarProps, 'open'>) {
     <button
       type="button"
       className={styles.form}
-      aria-label="Expandir painel do levantamento"
       aria-expanded={false}
       // It takes the place of "Concluir polígono", where the second half of a double tap falls on it.
       onClick={({ detail }) => detail < 2 && open.openForm(true)}
@@ -177,6 +177,7 @@ function FormButton({ open }: Pick<SurveyBarProps, 'open'>) {
         <strong>Ficha de {activeYear}</strong>
         <small>{describeProgress(activeObservation, survey.vectors)}</small>
       </span>
+      <SpokenOnly>Expandir painel do levantamento</SpokenOnly>
     </button>
   );
 }
