@@ -221,6 +221,29 @@ test('brings precisions at 95% to one standard deviation', () => {
   expect(point).toMatchObject({ sigmaE: 0.01, sigmaN: 0.005, hrms: 0.01, solution: 'Desconhecido' });
 });
 
+test("reads SIGEF's spreadsheet saved as text with its zone, sides and precisions", () => {
+  const sheet = [
+    'Tipo de coordenada;UTM;Hemisfério;S',
+    'Meridiano central;-45',
+    'Vértice;E/Long;Sigma long.;N/Lat;Sigma lat.;h;Sigma h.;Método posicionamento;Tipo limite;CNS;Matrícula;Descritivo',
+    'DHQX-M-01;512000,123;0,01;7456000,456;0,02;823,9;0,04;PG1;LA1;05.123-4;12345;Fazenda São José',
+    'DHQX-M-02;512100,123;0,01;7456000,456;0,02;;0,04;PG1;LN1;;;Rio Claro',
+    'DHQX-M-03;512100,123;0,01;7456100,456;0,02;821,1;0,04;PG1;LA1;;;Estrada',
+  ];
+  const { points, boundaries, coordSystem, preserveVertexNames } = read(sheet.join('\n'));
+  expect([coordSystem, preserveVertexNames]).toEqual(['SIRGAS 2000 / UTM zone 23S', true]);
+  expect(points.map(({ name, e, h, lacksHeight, sigmaE }) => [name, e, h, lacksHeight, sigmaE])).toEqual([
+    ['DHQX-M-01', 512000.123, 823.9, undefined, 0.01],
+    ['DHQX-M-02', 512100.123, 0, true, 0.01],
+    ['DHQX-M-03', 512100.123, 821.1, undefined, 0.01],
+  ]);
+  expect(boundaries?.map(({ confrontante, boundaryType }) => [confrontante, boundaryType])).toEqual([
+    ['Fazenda São José', 'LA1'],
+    ['Rio Claro', 'LN1'],
+    ['Estrada', 'LA1'],
+  ]);
+});
+
 test('refuses numbers that the separator tears apart', () => {
   const lines = 'A,512345,678,7456123,456,800,1\nB,512346,678,7456123,456,800,1\n';
   expect(() => read(lines)).toThrow(/ponto e vírgula/);

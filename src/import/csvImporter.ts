@@ -9,8 +9,10 @@ import { dropLostStretches, findCutLine } from './listDamage';
 import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
 import { checkPointRanges, normalizeRawPoints } from './normalize';
 import { parseLocaleNumber } from './parseLocaleNumber';
+import { buildSheetResult, isSigefHeader, readSigefPerimeterSheet } from './pointSheets';
 import {
   type ImportIssue,
+  type ImportOptions,
   ImportParseError,
   type ImportResult,
   type RawPoint,
@@ -310,7 +312,7 @@ export const csvImporter: TextImporter = {
     return text ? 0.2 : 0;
   },
 
-  parse(fileText, _fileName, options): ImportResult {
+  parse(fileText, fileName, options): ImportResult {
     const text = dropLostStretches(fileText.replace(/^\uFEFF/, ''));
     const lines = joinQuotedLines(
       text
@@ -329,6 +331,11 @@ export const csvImporter: TextImporter = {
         ? buildColumnSplitter(lines.slice(0, remarkReach))
         : (line: string) => splitDelimitedLine(line, detectedSeparator);
     const firstRows = lines.slice(0, remarkReach).map(splitLine);
+    const sigefHeader = firstRows.find(isSigefHeader);
+    if (sigefHeader) {
+      const result = readSigefSheet(lines.map(splitLine), fileName, options);
+      if (result) return { ...result, detectedSeparator, rawHeaders: sigefHeader };
+    }
     const { titleLines, header, columnMapping, systemColumns, angles } = findListLayout(firstRows, options);
     const firstPoint = titleLines + (header ? 1 : 0);
     const found = {
@@ -425,6 +432,29 @@ export const csvImporter: TextImporter = {
     };
   },
 };
+
+/** SIGEF's spreadsheet saved as text: its sheet has the sides and codes, too. */
+function readSigefSheet(
+  rows: readonly string[][],
+  fileName: string,
+  options: ImportOptions,
+): ImportResult | undefined {
+  const name = fileName.replace(/\.\w+$/, '');
+  const sheet = {
+    name,
+    rows: rows.map((cells, index) => ({
+      index,
+      cells: cells.map((text) => (text ? { text } : undefined)),
+    })),
+  };
+  const read = readSigefPerimeterSheet(sheet, options);
+  if (!read || read.rows.length === 0) return undefined;
+  return {
+    ...buildSheetResult(read, name, { importedSigef: {} }),
+    detectedFormat: 'generic-csv',
+    sourceSheet: undefined,
+  };
+}
 
 /** How GIS programs write a geometry into one column. */
 const shape = /(?:point|linestring|polygon)\s*(?:z|m|zm)?\s*\(/i;

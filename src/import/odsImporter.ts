@@ -1,336 +1,36 @@
-import type { ImportedBoundary, SurveyPoint } from '../core/records';
-import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
-import { checkPointRanges, noticeMissingHeight, setHeight } from './normalize';
 import { extractOdsContent } from './odsArchive';
 import { readIdentificationSheet } from './odsIdentification';
 import { readPlainTable } from './odsPlainTable';
 import {
-  findLabelValue,
   isIdentificationSheetName,
   isPerimeterSheetName,
   listOdsSheets,
-  normalizeOdsLabel,
-  type OdsCell,
-  type OdsRow,
   type OdsSheet,
-  odsCellNumber,
-  odsCellText,
   parseOdsContentXml,
   prefilterSigefTables,
 } from './odsSheets';
-import { parseLocaleNumber } from './parseLocaleNumber';
 import {
-  type ImportIssue,
-  type ImportOptions,
-  ImportParseError,
-  type ImportResult,
-  type OdsSheetOption,
-  type SkippedRow,
-} from './results';
-import { noticeClosingRepeat } from './trimListEnd';
-import { largestAngles, parseAngle } from './writtenAngles';
+  buildSheetResult,
+  type PointSheet,
+  readFlatPointSheet,
+  readSigefPerimeterSheet,
+} from './pointSheets';
+import { type ImportOptions, ImportParseError, type ImportResult } from './results';
 
-type OdsField =
-  | 'name'
-  | 'e'
-  | 'n'
-  | 'h'
-  | 'sigmaE'
-  | 'sigmaN'
-  | 'sigmaH'
-  | 'positioningMethod'
-  | 'boundaryType'
-  | 'neighborCns'
-  | 'neighborMatricula'
-  | 'confrontante';
-
-/** Column labels as `normalizeOdsLabel` leaves them. */
-type OdsLayout = Record<OdsField, RegExp>;
-
-const flatLayout: OdsLayout = {
-  name: /^\*?\s*VERTICE$/,
-  e: /^ESTE=X$/,
-  n: /^NORTE=Y$/,
-  h: /^(ALTIT=Z|ALTITUDE)$/,
-  sigmaE: /^SIGMA [XE]$/,
-  sigmaN: /^SIGMA [YN]$/,
-  sigmaH: /^SIGMA [ZH]$/,
-  positioningMethod: /^MET POS$|METODO POSICIONAMENTO/,
-  boundaryType: /^TIP LIM$|TIPO LIMITE/,
-  neighborCns: /^CNS$/,
-  neighborMatricula: /^(MATR|MATRICULA)$/,
-  confrontante: /^(CONFRONTANTE|DESCRITIVO)$/,
-};
-
-/** The first coordinate is the easting or the longitude, the second the northing or the latitude. */
-const sigefLayout: OdsLayout = {
-  name: /^VERTICE$/,
-  e: /^(E\/LONG|E|LONG)$/,
-  n: /^(N\/LAT|N|LAT)$/,
-  h: /^(H|ALTITUDE)$/,
-  sigmaE: /^SIGMA (LONG|E)$/,
-  sigmaN: /^SIGMA (LAT|N)$/,
-  sigmaH: /^SIGMA [HZ]$/,
-  positioningMethod: /METODO POSICIONAMENTO/,
-  boundaryType: /TIPO LIMITE/,
-  neighborCns: /^CNS$/,
-  neighborMatricula: /^MATRICULA$/,
-  confrontante: /^(DESCRITIVO|CONFRONTANTE)$/,
-};
-
-type OdsColumns = { [field in OdsField]?: number };
-
-interface PointTable {
-  columns: OdsColumns;
-  dataRows: OdsRow[];
-}
-
-interface OdsPointRow {
-  point: SurveyPoint;
-  edge: Omit<ImportedBoundary, 'fromPointId' | 'toPointId'>;
-}
-
-interface OdsSheetRead {
-  layout: OdsSheetOption['layout'];
-  name: string;
-  rows: OdsPointRow[];
-  warnings: ImportIssue[];
-  errors: ImportIssue[];
-  skipped: SkippedRow[];
-  coordinateSystem?: string;
-  needsCoordinateSystem: boolean;
-}
-
-/** Metres within which a last vertex repeats the first. */
-const closingTolerance = 1e-4;
-
-function findPointTable(sheet: OdsSheet, layout: OdsLayout): PointTable | undefined {
-  for (const [i, { cells }] of sheet.rows.entries()) {
-    const labels = Array.from(cells, (cell) => normalizeOdsLabel(odsCellText(cell)));
-    const columns: OdsColumns = {};
-    for (const [field, label] of Object.entries(layout) as [OdsField, RegExp][]) {
-      const column = labels.findIndex((text) => label.test(text));
-      if (column >= 0) columns[field] = column;
-    }
-    if (columns.name === undefined || columns.e === undefined || columns.n === undefined) continue;
-    return { columns, dataRows: sheet.rows.slice(i + 1) };
-  }
-  return undefined;
-}
-
-const cellOf = (row: OdsRow, columns: OdsColumns, field: OdsField): OdsCell | undefined =>
-  columns[field] === undefined ? undefined : row.cells[columns[field]];
-
-const textOf = (row: OdsRow, columns: OdsColumns, field: OdsField) =>
-  odsCellText(cellOf(row, columns, field)).trim();
-
-function makeOdsPoint(
-  id: string,
-  position: { e: number; n: number },
-  row: OdsRow,
-  columns: OdsColumns,
-): SurveyPoint {
-  const finiteNumber = (field: OdsField) => {
-    const number = odsCellNumber(cellOf(row, columns, field));
-    return Number.isFinite(number) ? number : undefined;
-  };
-  const [sigmaE, sigmaN, sigmaH] = [finiteNumber('sigmaE'), finiteNumber('sigmaN'), finiteNumber('sigmaH')];
-  const point: SurveyPoint = {
-    id,
-    name: textOf(row, columns, 'name'),
-    e: position.e,
-    n: position.n,
-    h: 0,
-    solution: 'Desconhecido',
-    pdop: 0,
-    hrms: Math.max(Math.abs(sigmaE ?? 0), Math.abs(sigmaN ?? 0)),
-    vrms: Math.abs(sigmaH ?? 0),
-    sigmaE,
-    sigmaN,
-    sigmaH,
-    positioningMethod: textOf(row, columns, 'positioningMethod') || undefined,
-  };
-  setHeight(point, odsCellNumber(cellOf(row, columns, 'h')));
-  return point;
-}
-
-/** Adds a row with its position, or says why it cannot be used. */
-function addRow(
-  read: OdsSheetRead,
-  row: OdsRow,
-  columns: OdsColumns,
-  position: { e: number; n: number },
-  raw: SkippedRow,
-  coordinateKind: 'UTM' | 'geográficas',
-) {
-  const name = textOf(row, columns, 'name');
-  const rowNumber = row.index + 1;
-  if (!name || !Number.isFinite(position.e) || !Number.isFinite(position.n)) {
-    read.skipped.push(raw);
-    read.errors.push({
-      code: name ? 'INVALID_NUMBER' : 'MISSING_NAME',
-      message: `Linha ${rowNumber}: vértice ou coordenadas ${coordinateKind} inválidos.`,
-      pointName: name || undefined,
-      row: rowNumber,
-    });
-    return;
-  }
-  if (!Number.isFinite(odsCellNumber(cellOf(row, columns, 'h')))) {
-    read.warnings.push(noticeMissingHeight(name, rowNumber));
-  }
-  const id = `ods_${read.name.replace(/[^\p{L}\p{N}]+/gu, '_')}_${read.rows.length}`;
-  const edgeText = (field: OdsField) => textOf(row, columns, field) || undefined;
-  read.rows.push({
-    point: makeOdsPoint(id, position, row, columns),
-    edge: {
-      confrontante: edgeText('confrontante'),
-      boundaryType: edgeText('boundaryType'),
-      neighborCns: edgeText('neighborCns'),
-      neighborMatricula: edgeText('neighborMatricula'),
-    },
-  });
-}
-
-export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): OdsSheetRead | undefined {
-  const table = findPointTable(sheet, flatLayout);
-  if (!table) return undefined;
-  const { columns, dataRows } = table;
-  const read: OdsSheetRead = {
-    layout: 'topocad-flat',
-    name: sheet.name,
-    rows: [],
-    warnings: [],
-    errors: [],
-    skipped: [],
-    coordinateSystem: options.coordSystem,
-    needsCoordinateSystem: options.coordSystem === undefined,
-  };
-  for (const row of dataRows) {
-    const e = odsCellNumber(cellOf(row, columns, 'e'));
-    const n = odsCellNumber(cellOf(row, columns, 'n'));
-    if (!textOf(row, columns, 'name') && !Number.isFinite(e) && !Number.isFinite(n)) continue;
-    const fields = ['name', 'e', 'n', 'h', 'sigmaE', 'sigmaN', 'sigmaH', 'positioningMethod'] as const;
-    const raw = Object.fromEntries(fields.map((field) => [field, textOf(row, columns, field)]));
-    addRow(read, row, columns, { e, n }, raw, 'UTM');
-  }
-  return read;
-}
-
-function odsCellAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): number {
-  const degrees = cell?.number ?? parseAngle(odsCellText(cell), kind);
-  return Math.abs(degrees) <= largestAngles[kind] ? degrees : Number.NaN;
-}
-
-export function isGeographicSheet(
-  sheet: OdsSheet,
-  dataRows: readonly OdsRow[],
-  columns: OdsColumns,
-): boolean {
-  const declared = normalizeOdsLabel(findLabelValue(sheet, 'TIPO DE COORDENADA'));
-  if (declared.includes('GEOGRAF')) return true;
-  if (declared.includes('UTM')) return false;
-  const first = dataRows.find((row) => textOf(row, columns, 'name'));
-  if (!first) return false;
-  const endsInHemisphere = (field: OdsField) => /[NSEWLO]$/i.test(textOf(first, columns, field));
-  if (endsInHemisphere('e') || endsInHemisphere('n')) return true;
-  return (
-    Math.abs(odsCellNumber(cellOf(first, columns, 'e'))) <= 180 &&
-    Math.abs(odsCellNumber(cellOf(first, columns, 'n'))) <= 90
-  );
-}
-
-function normalizeZoneOption(zone: string | undefined): string | undefined {
-  const match = /^\s*(\d{1,2})\s*([NS])\s*$/i.exec(zone ?? '');
-  const number = Number(match?.[1]);
-  return match && number >= 1 && number <= 60 ? `${number}${match[2]!.toUpperCase()}` : undefined;
-}
-
-/** The zone of the central meridian and hemisphere that the sheet names. */
-function sigefSheetZone(sheet: OdsSheet, options: ImportOptions): string | undefined {
-  const given = normalizeZoneOption(options.utmZone);
-  if (given) return given;
-  // Also "45" and "45° W": the spreadsheet knows only meridians of Brazil, all west of Greenwich.
-  const written = findLabelValue(sheet, 'MERIDIANO CENTRAL').replace(/\s*(?:°|º|[wo]$).*$/i, '');
-  const meridian = -Math.abs(parseLocaleNumber(written));
-  const number = Math.round((meridian + 183) / 6);
-  if (!(number >= 1 && number <= 60)) return undefined;
-  return `${number}${normalizeOdsLabel(findLabelValue(sheet, 'HEMISFERIO')).startsWith('N') ? 'N' : 'S'}`;
-}
-
-export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions): OdsSheetRead | undefined {
-  const table = findPointTable(sheet, sigefLayout);
-  if (!table) return undefined;
-  const { columns, dataRows } = table;
-  const isGeographic = isGeographicSheet(sheet, dataRows, columns);
-  const zoneOption = normalizeZoneOption(options.utmZone);
-  const sheetZone = sigefSheetZone(sheet, options);
-  let zone = isGeographic ? zoneOption : sheetZone;
-  const read: OdsSheetRead = {
-    layout: 'sigef',
-    name: sheet.name,
-    rows: [],
-    warnings: [],
-    errors: [],
-    skipped: [],
-    needsCoordinateSystem: false,
-  };
-  let isConversionReported = false;
-
-  for (const row of dataRows) {
-    const [name, first, second, h] = (['name', 'e', 'n', 'h'] as const).map((field) =>
-      textOf(row, columns, field),
-    );
-    if (!name && !first && !second) continue;
-    if (!isGeographic) {
-      const e = odsCellNumber(cellOf(row, columns, 'e'));
-      const n = odsCellNumber(cellOf(row, columns, 'n'));
-      addRow(read, row, columns, { e, n }, { name, e: first, n: second, h }, 'UTM');
-      continue;
-    }
-    const lon = odsCellAngle(cellOf(row, columns, 'e'), 'lon');
-    const lat = odsCellAngle(cellOf(row, columns, 'n'), 'lat');
-    const isReadable = Boolean(name) && Number.isFinite(lon) && Number.isFinite(lat);
-    if (isReadable) zone ??= inferUtmZone(lon, lat);
-    if (isReadable && !isConversionReported) {
-      isConversionReported = true;
-      read.warnings.push({
-        code: 'LAT_LON_CONVERTED',
-        message: `Coordenadas geográficas convertidas para UTM (zona ${zone}).`,
-      });
-      if (!zoneOption && sheetZone && sheetZone !== zone) {
-        read.warnings.push({
-          code: 'ZONE_METADATA_IGNORED',
-          message: `A planilha indica fuso ${sheetZone}, mas as coordenadas geográficas correspondem ao fuso ${zone}. Usando ${zone} (derivado das coordenadas).`,
-        });
-      }
-    }
-    const position = isReadable ? latLonToUtm(lat, lon, zone) : { e: Number.NaN, n: Number.NaN };
-    addRow(read, row, columns, position, { name, lon: first, lat: second, h }, 'geográficas');
-  }
-
-  read.coordinateSystem = options.coordSystem ?? (zone ? `SIRGAS 2000 / UTM zone ${zone}` : 'SIRGAS 2000');
-  read.needsCoordinateSystem = !isGeographic && !zone && options.coordSystem === undefined;
-  return read;
-}
-
-type ReadSheet = (sheet: OdsSheet, options: ImportOptions) => OdsSheetRead | undefined;
+type ReadSheet = (sheet: OdsSheet, options: ImportOptions) => PointSheet | undefined;
 
 function readFilledSheets(
   sheets: readonly OdsSheet[],
   readSheet: ReadSheet,
   options: ImportOptions,
-): OdsSheetRead[] {
+): PointSheet[] {
   return sheets
     .map((sheet) => readSheet(sheet, options))
-    .filter((read) => read && read.rows.length > 0) as OdsSheetRead[];
+    .filter((read) => read && read.rows.length > 0) as PointSheet[];
 }
 
 /** The sheet asked for, the only one there is, or every one when the user has to choose. */
-function chooseSheets(
-  reads: OdsSheetRead[],
-  wantedName: string | undefined,
-  contents: string,
-): OdsSheetRead[] {
+function chooseSheets(reads: PointSheet[], wantedName: string | undefined, contents: string): PointSheet[] {
   if (!wantedName || reads.length === 0) return reads;
   const wanted = reads.find((read) => read.name.toLowerCase() === wantedName.trim().toLowerCase());
   if (wanted) return [wanted];
@@ -392,59 +92,5 @@ export function importOds(bytes: Uint8Array, fileName: string, options: ImportOp
       })),
     };
   }
-  return buildOdsResult(chosen, fileName, identification);
-}
-
-function buildOdsResult(
-  read: OdsSheetRead,
-  fileName: string,
-  { prefilledInfo, importedSigef }: ReturnType<typeof readIdentificationSheet>,
-): ImportResult {
-  const { rows, warnings, errors, skipped, coordinateSystem, needsCoordinateSystem } = read;
-  const [first, last] = [rows[0]!.point, rows.at(-1)!.point];
-  if (
-    rows.length >= 2 &&
-    Math.abs(last.e - first.e) <= closingTolerance &&
-    Math.abs(last.n - first.n) <= closingTolerance
-  ) {
-    rows.pop();
-    warnings.push(noticeClosingRepeat(last.name));
-  }
-  if (needsCoordinateSystem) {
-    warnings.push({
-      code: 'ODS_METADATA_PARTIAL',
-      message: 'Informe o datum, o fuso UTM e o hemisfério antes de continuar.',
-    });
-  }
-  const points = rows.map(({ point }) => point);
-  const boundaries = rows.map(({ point, edge }, i) => ({
-    fromPointId: point.id,
-    toPointId: rows[(i + 1) % rows.length]!.point.id,
-    ...edge,
-  }));
-  return {
-    points,
-    skipped,
-    warnings: [...warnings, ...checkPointRanges(points).warnings],
-    errors,
-    info: { name: fileName.replace(/\.ods$/i, '') },
-    detectedFormat: 'ods',
-    coordSystem: coordinateSystem,
-    boundaries: rows.length >= 2 ? boundaries : undefined,
-    prefilledInfo,
-    importedSigef: {
-      ...importedSigef,
-      metodoPosicionamento: onlyValue(points.map((point) => point.positioningMethod)),
-      tipoLimite: onlyValue(rows.map(({ edge }) => edge.boundaryType)),
-    },
-    preserveVertexNames: true,
-    needsCoordinateSystem,
-    sourceSheet: read.name,
-  };
-}
-
-/** The one value that all filled entries share. */
-function onlyValue(values: (string | undefined)[]): string | undefined {
-  const distinct = new Set(values.filter(Boolean));
-  return distinct.size === 1 ? [...distinct][0] : undefined;
+  return buildSheetResult(chosen, fileName, identification);
 }

@@ -31,9 +31,9 @@ export interface OdsSheet {
   rows: OdsRow[];
 }
 
-/** Labels are compared without accents, case, spacing and a trailing colon. */
+/** Labels are compared without accents, case, spacing and a colon or point at their end. */
 export function normalizeOdsLabel(text: string): string {
-  return removeAccents(text).toUpperCase().replace(/\s+/g, ' ').trim().replace(/:$/, '');
+  return removeAccents(text).toUpperCase().replace(/\s+/g, ' ').trim().replace(/[:.]$/, '');
 }
 
 export const odsCellText = (cell: OdsCell | undefined) => cell?.text || cell?.officeValue || '';
