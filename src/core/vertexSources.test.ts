@@ -100,4 +100,6 @@ test('only a plan with a place in the world is called georeferenced', () => {
 test('a height that nobody gave is a dash', () => {
   expect(formatHeight(testPoint(0, 0, { ...bare, h: 0, source: 'file' }))).toBe('—');
   expect(formatHeight(testPoint(0, 0, { ...fixed, h: 0 }))).toBe('0,000');
+  expect(formatHeight(testPoint(0, 0, { ...fixed, h: 65.54 }), 1)).toBe('65,5');
+  expect(formatHeight(testPoint(0, 0, { ...bare, h: 65.5, source: 'traced' }))).toBe('66');
 });

@@ -43,8 +43,10 @@ export function isHeightKnown(point: Heighted): boolean {
   return point.h !== 0 || (!point.lacksHeight && vertexSourceOf(point) === 'measured');
 }
 
-export function formatHeight(point: Heighted): string {
-  return isHeightKnown(point) ? formatDecimal(point.h, 3) : missingMark;
+/** Below a corner traced on a picture stands a model of the terrain, which knows no centimetres. */
+export function formatHeight(point: Heighted, decimals = 3): string {
+  if (!isHeightKnown(point) || !Number.isFinite(point.h)) return missingMark;
+  return formatDecimal(point.h, vertexSourceOf(point) === 'traced' ? 0 : decimals);
 }
 
 const givenByTechnician = 'fornecidas pelo responsável técnico';

@@ -1,6 +1,6 @@
-import { formatCoordinate, formatDecimal, missingMark } from '../core/format';
+import { formatCoordinate, formatDecimal } from '../core/format';
 import type { MemorialModel, MemorialSegment, SurveyPoint } from '../core/records';
-import { isHeightKnown } from '../core/vertexSources';
+import { formatHeight } from '../core/vertexSources';
 import { capHeight, renderText, renderTextWithin } from '../print/sheetText';
 import { renderBox } from './sheetShapes';
 
@@ -12,16 +12,11 @@ interface CoordinateColumn {
   textOf: (vertex: SurveyPoint, side: MemorialSegment) => string;
 }
 
-/** A height as plans write it: to fewer decimals than a memorial. */
-export function formatPlanHeight(vertex: SurveyPoint, decimals: number): string {
-  return isHeightKnown(vertex) ? formatDecimal(vertex.h, decimals) : missingMark;
-}
-
 /** After the vertex's name. Azimuth and distance of the side that begins there: not every side has room for them. */
 const coordinateColumns: readonly CoordinateColumn[] = [
   { title: 'E (m)', width: 52, textOf: ({ e }) => formatCoordinate(e) },
   { title: 'N (m)', width: 60, textOf: ({ n }) => formatCoordinate(n) },
-  { title: 'Alt', width: 33, textOf: (vertex) => formatPlanHeight(vertex, 1) },
+  { title: 'Alt', width: 33, textOf: (vertex) => formatHeight(vertex, 1) },
   { title: 'Azimute', width: 69, textOf: (_, { azimuthDMS }) => azimuthDMS },
   { title: 'Dist. (m)', width: 40, textOf: (_, { distance }) => formatDecimal(distance, 2) },
 ];

@@ -11,7 +11,7 @@ import {
 } from '../core/format';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
 import { isEasting } from '../core/utmCoordinates';
-import { warnOfUnmeasuredGround } from '../core/vertexSources';
+import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
 import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
@@ -24,7 +24,6 @@ import {
   renderTextBlock,
   renderTextWithin,
 } from '../print/sheetText';
-import { formatPlanHeight } from './coordinateColumns';
 import { fitGroundPicture, renderPictureCredit } from './groundPicture';
 import { computeMarkerScale, premiumPlanLayout as page, planPageHeight, planPageWidth } from './planGeometry';
 import { renderBox, renderCircle, renderImage, renderLine, renderPath, renderSheetSvg } from './sheetShapes';
@@ -156,8 +155,9 @@ export function renderPlanTitleBlock(
 
 function renderSignature(t: PlanTheme, info: PropertyInfo, dataUrl: string | undefined): string {
   const middle = { anchor: 'middle' } as const;
+  const isSigned = isImageDataUrl(dataUrl);
   return [
-    isImageDataUrl(dataUrl) ? renderImage(dataUrl, 794.92, 707, 162, 46, 'inside') : '',
+    isSigned ? renderImage(dataUrl, 794.92, 707, 162, 46, 'inside') : '',
     renderLine(796.92, 757, 1076, 757, { stroke: t.ink, strokeWidth: 0.8 }),
     renderTextWithin(940.46, 769, info.tecnico.trim() || 'Responsável Técnico', 290, {
       ...middle,
@@ -165,7 +165,7 @@ function renderSignature(t: PlanTheme, info: PropertyInfo, dataUrl: string | und
       bold: true,
       fill: t.ink,
     }),
-    renderText(940.46, 778, 'Assinatura visual do responsável técnico', {
+    renderText(940.46, 778, `Assinatura ${isSigned ? 'visual ' : ''}do responsável técnico`, {
       ...middle,
       size: 6,
       fill: t.muted,
@@ -236,7 +236,7 @@ export function renderLocationInset(
     ),
     renderPictureCredit(left + width - 2, bottom - 1),
     '</g>',
-    `<g transform="translate(1163 ${top + 28})">`,
+    `<g transform="translate(1163 ${top + 34})">`,
     renderCircle(0, 0, 6.5, { fill: '#ffffff', stroke: t.primary, strokeWidth: 0.5, opacity: 0.88 }),
     renderPath(arrowhead, { fill: t.primary }),
     renderOutlinedText(
@@ -290,7 +290,7 @@ export function renderCoordinateAppendix(
       formatCoordinate(vertex.n),
       isPlaced ? formatDecimal(lat, 6) : missingMark,
       isPlaced ? formatDecimal(lon, 6) : missingMark,
-      formatPlanHeight(vertex, 2),
+      formatHeight(vertex, 2),
       side.azimuthDMS,
       formatDecimal(side.distance, 2),
     ];

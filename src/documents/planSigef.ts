@@ -12,7 +12,7 @@ import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
 import { isEasting } from '../core/utmCoordinates';
-import { isHeightKnown, warnOfUnmeasuredGround } from '../core/vertexSources';
+import { formatHeight, warnOfUnmeasuredGround } from '../core/vertexSources';
 import { unnamedCompany } from '../print/companyIdentity';
 import { escapeSheetText, measureText, renderOutlinedText, renderText, wrapText } from '../print/sheetText';
 import {
@@ -88,7 +88,7 @@ export function buildPlanSheetVertexRows(
       lon: isPlaced ? formatDegrees(lon) : missingMark,
       e: formatMetres(vertex.e),
       nn: formatMetres(vertex.n),
-      z: isHeightKnown(vertex) ? formatNumber(vertex.h) : missingMark,
+      z: formatHeight(vertex, 2),
     };
   });
 }

@@ -332,7 +332,7 @@ export interface SheetSystem {
 
 export function describeSheetSystem(coordinateSystem: string): SheetSystem {
   const label = formatCoordinateSystemLabel(coordinateSystem);
-  const geodetic = /sirgas/i.test(coordinateSystem) ? 'SIRGAS 2000' : formatTextOrDash(label);
+  const geodetic = /sirgas/i.test(coordinateSystem) ? 'SIRGAS 2000' : formatTextOrDash(label.split('/')[0]);
   return {
     label,
     geodetic,
