@@ -171,7 +171,7 @@ describe('free texts', () => {
 
   it('tidies a coordinate-system label', () => {
     expect(formatCoordinateSystemLabel('  SIRGAS 2000 _  UTM   zone 22S ')).toBe(
-      'SIRGAS 2000 / UTM zone 22S',
+      'SIRGAS 2000 / UTM fuso 22S',
     );
   });
 });

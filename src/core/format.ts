@@ -218,7 +218,7 @@ export function replaceZoneWithFuso(system: string): string {
 }
 
 export function formatCoordinateSystemLabel(system: string): string {
-  return system
+  return replaceZoneWithFuso(system)
     .replace(/\s*_\s*/g, ' / ')
     .replace(/\s{2,}/g, ' ')
     .trim();

@@ -56,7 +56,7 @@ describe('renderMemorialText', () => {
       MUNICÍPIO/UF: [MUNICÍPIO]/GO
       COMARCA: [COMARCA]
       TIPO DE SERVIÇO: [TIPO DE SERVIÇO]
-      SISTEMA DE COORDENADAS: SIRGAS 2000 / UTM zone 22S
+      SISTEMA DE COORDENADAS: SIRGAS 2000 / UTM fuso 22S
 
       ────────────────────────────────────────────────────────────
 
@@ -77,7 +77,7 @@ describe('renderMemorialText', () => {
       Área Total: 6,0000 ha (60.000,00 m²)
       Área Declarada: 6,0000 ha
       Perímetro Total: 1.200,00 m
-      Sistema de Coordenadas: SIRGAS 2000 / UTM zone 22S
+      Sistema de Coordenadas: SIRGAS 2000 / UTM fuso 22S
       Origem das coordenadas: fornecidas pelo responsável técnico
 
       ────────────────────────────────────────────────────────────

@@ -1,5 +1,12 @@
 import { formatDeclaredArea } from './declaredArea';
-import { formatArea, formatCoordinate, formatCreaNumber, formatDistance, isNonBlank } from './format';
+import {
+  formatArea,
+  formatCoordinate,
+  formatCreaNumber,
+  formatDistance,
+  isNonBlank,
+  replaceZoneWithFuso,
+} from './format';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
 import type { ConfrontanteList, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from './records';
 import {
@@ -67,7 +74,7 @@ export function renderMemorialText(
   const technicianNumber = orPlaceholder(info.crea, '[NÚMERO]');
   // A total station's own grid has none, and nothing that could be filled in.
   const nameSystem = (label: string) =>
-    isNonBlank(coordinateSystem) ? [`${label} ${coordinateSystem}`] : [];
+    isNonBlank(coordinateSystem) ? [`${label} ${replaceZoneWithFuso(coordinateSystem)}`] : [];
   return [
     'MEMORIAL DESCRITIVO',
     '',

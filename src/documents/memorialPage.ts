@@ -4,6 +4,7 @@ import {
   formatArea,
   formatCoordinate,
   formatDistance,
+  formatFusoSystemOrDash,
   formatTextOrDash,
   isNonBlank,
 } from '../core/format';
@@ -43,7 +44,7 @@ export function renderMemorialHtml(
     ['Município/UF:', `${info.municipio || '—'}/${info.uf || '—'}`],
     ['Comarca:', info.comarca || '—'],
     ['Tipo de Serviço:', info.tipoServico || '—'],
-    ['Sist. Coord.:', coordinateSystem || '—'],
+    ['Sist. Coord.:', formatFusoSystemOrDash(coordinateSystem)],
   ];
   const totals: [string, string][] = [
     ['Área Total:', formatArea(polygon.area)],

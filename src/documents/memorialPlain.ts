@@ -1,5 +1,12 @@
 import { formatDeclaredArea } from '../core/declaredArea';
-import { formatArea, formatCoordinate, formatDistance, formatTextOrDash, signingPlace } from '../core/format';
+import {
+  formatArea,
+  formatCoordinate,
+  formatDistance,
+  formatTextOrDash,
+  replaceZoneWithFuso,
+  signingPlace,
+} from '../core/format';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { declareVertexSources, formatHeight } from '../core/vertexSources';
 import { findCompanyLogo } from '../print/companyIdentity';
@@ -161,7 +168,7 @@ function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem:
     ],
     [
       ['TIPO DE SERVIÇO', info.tipoServico],
-      ['SISTEMA DE COORD.', coordinateSystem],
+      ['SISTEMA DE COORD.', replaceZoneWithFuso(coordinateSystem)],
     ],
     ...(info.codigoIncra ? [[['CÓDIGO INCRA', info.codigoIncra] as [string, string]]] : []),
   ];

@@ -13,6 +13,7 @@ import {
   formatLongitudeDms,
   formatTextOrDash,
   missingMark,
+  replaceZoneWithFuso,
   signingPlace,
 } from '../core/format';
 import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
@@ -203,7 +204,7 @@ function buildSummary(
       ['Nº de vértices', String(model.vertices.length)],
     ],
     [
-      ['Sistema', system.text.replace(/\s*\/\s*/g, ' · ') || missingMark],
+      ['Sistema', replaceZoneWithFuso(system.text).replace(/\s*\/\s*/g, ' · ') || missingMark],
       ['Fuso / MC', utm ? `${utm.zone} · ${utm.meridian}°` : missingMark],
     ],
     [

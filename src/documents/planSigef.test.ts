@@ -211,7 +211,7 @@ describe('SIGEF plan sheet', () => {
       renderSigefPlanSheetHtml(buildTestModel(4), testPropertyInfo, 'SAD 69 / UTM zone 22S'),
     );
     expect(texts).toContain('Grade lat/long (graus) — SIRGAS 2000');
-    expect(texts).toContain('SAD 69 / UTM zone 22S · MC -51°');
+    expect(texts).toContain('SAD 69 / UTM fuso 22S · MC -51°');
   });
 
   it('escapes every text it is given', () => {

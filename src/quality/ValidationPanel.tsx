@@ -30,11 +30,11 @@ const validationStatusStyles: Record<ValidationStatus, Record<`--${string}`, str
   },
 };
 
-/** What SIGEF would say of the perimeter's geometry. Folded, so that the plan below is in sight. */
+/** What SIGEF would say of the perimeter's geometry. Folded while nothing is wrong: the plan below is in sight. */
 export function ValidationPanel({ polygon }: { polygon: MemorialModel }) {
   const validation = useMemo(() => validatePerimeter(polygon), [polygon]);
   const { checks, overall } = validation;
-  const [isOpen, setOpen] = useState(false);
+  const [isOpen, setOpen] = useState(overall === 'error');
   const listId = useId();
   return (
     <section className={styles.panel} style={validationStatusStyles[overall] as CSSProperties}>

@@ -336,7 +336,7 @@ function checkCoordinateSystem({ coordSystem, isZoneGuessed }: DiagnosisInput): 
     );
   }
   return system
-    ? approved('coordsystem-ok', 'Sistema de coordenadas identificado', system)
+    ? approved('coordsystem-ok', 'Sistema de coordenadas identificado', replaceZoneWithFuso(system))
     : warning(
         'missing-coordsystem',
         8,

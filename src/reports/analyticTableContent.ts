@@ -3,6 +3,7 @@ import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/d
 import {
   formatCoordinate,
   formatDistance,
+  formatFusoSystemOrDash,
   formatLatitudeDmsPrecise,
   formatLongitudeDmsPrecise,
   formatPlace,
@@ -81,7 +82,7 @@ export function listPropertyFacts(context: DocumentContext): [label: string, val
     ['Área', formatAreaBothUnits(area)],
     ['Perímetro', formatDistance(perimeter)],
     ['Nº de vértices', String(vertices.length)],
-    ['Sistema', formatTextOrDash(coordSystem.raw)],
+    ['Sistema', formatFusoSystemOrDash(coordSystem.raw)],
     ['Datum', formatTextOrDash(coordSystem.datum)],
     ['Fuso / MC', utm ? `${utm.zone}  ·  MC ${utm.meridian}°` : missingMark],
     ['Fator de escala (k)', scaleFactor],
