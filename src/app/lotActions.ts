@@ -11,7 +11,7 @@ import { findDividedTract } from '../cad/division/renewLots';
 import type { FrontLine } from '../cad/division/roadLots';
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
-import { emptyPropertyInfo } from '../core/propertyInfo';
+import { describeProperty, emptyPropertyInfo } from '../core/propertyInfo';
 import type { PropertyInfo } from '../core/records';
 import { projectRing, type RingVertex } from '../core/surveyFromRing';
 import { recordToolUsage } from '../platform/usageLog';
@@ -69,7 +69,8 @@ export function findTractInfo({ project }: AppState, ring: readonly RingVertex[]
 function describeTract(state: AppState, ring: readonly RingVertex[]): Tract {
   const project = findProjectOf(ring, state.project);
   if (!project) return { ring, propertyInfo: addOwnSigner(state, emptyPropertyInfo) };
-  const { parsedData, propertyInfo, orderedVertices, confrontantes } = project;
+  const { parsedData, orderedVertices, confrontantes } = project;
+  const propertyInfo = describeProperty(project.propertyInfo, project.sigefProvided);
   const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
   const sides = orderedVertices.map((vertex, index) => ({
     from: surveyToLatLon(vertex, system),
