@@ -3,7 +3,7 @@ import type { LatLon, ParsedData, SurveyPoint } from './records';
 import { computeRingAreaEn } from './ringGeometry';
 import { roundToMillimetre } from './roundToMillimetre';
 import { inferUtmZone, latLonToUtm } from './utmCoordinates';
-import { isHeightKnown, isSurveyors, type VertexSource, vertexSourceOf } from './vertexSources';
+import { isHeightKnown, isSurveyors, nameOutline, type VertexSource, vertexSourceOf } from './vertexSources';
 
 /** Length of the closed ring in metres. */
 export function computeRingPerimeter(ring: readonly LatLon[]): number {
@@ -85,6 +85,14 @@ export function nameCorners(ring: readonly RingVertex[]): readonly string[] {
   return names;
 }
 
+/** What the ring is: surveyed, walked, copied or drawn. */
+export function nameRing(ring: readonly RingVertex[]): string {
+  return nameOutline(ring.map(({ source = 'traced' }) => source));
+}
+
+export const isTraced = (ring: readonly RingVertex[]) =>
+  ring.every(({ source = 'traced' }) => source === 'traced');
+
 /** The survey of a ring on a map. Throws a sentence for the user when there are fewer than 3 vertices. */
 export function buildParsedDataFromLatLon(
   vertices: readonly RingVertex[],
@@ -97,7 +105,7 @@ export function buildParsedDataFromLatLon(
   const names = nameCorners(vertices);
   return {
     info: {
-      name: 'Desenho Satélite',
+      name: isTraced(vertices) ? 'Desenho Satélite' : nameRing(vertices),
       coordinateSystem: `SIRGAS 2000 / UTM zone ${positions[0]!.zone}`,
       distanceUnit: 'm',
     },

@@ -24,11 +24,12 @@ export function vertexSourceOf(point: Sourced): VertexSource {
 
 /** The different ways in which the vertices came about, the commonest first. */
 export function listVertexSources(points: readonly Sourced[]): VertexSource[] {
+  return rankSources(points.map(vertexSourceOf));
+}
+
+function rankSources(sources: readonly VertexSource[]): VertexSource[] {
   const counts = new Map<VertexSource, number>();
-  for (const point of points) {
-    const source = vertexSourceOf(point);
-    counts.set(source, (counts.get(source) ?? 0) + 1);
-  }
+  for (const source of sources) counts.set(source, (counts.get(source) ?? 0) + 1);
   return [...counts].sort(([, a], [, b]) => b - a).map(([source]) => source);
 }
 
@@ -65,6 +66,24 @@ const howObtained: Record<VertexSource, string> = {
   divided: 'calculadas na divisão de uma área maior',
   computed: 'calculadas a partir de outras linhas do desenho',
 };
+
+/** What an outline is in two or three words: alone, and beside others. A column of a file holds 40 letters. */
+const outlineKinds: Record<VertexSource, readonly [alone: string, beside: string]> = {
+  measured: ['Levantamento em campo', 'levantamento'],
+  file: ['Arquivo importado', 'arquivo'],
+  typed: ['Coordenadas digitadas', 'digitado'],
+  walked: ['Percurso com GPS de celular', 'GPS de celular'],
+  traced: ['Desenho manual por satélite', 'satélite'],
+  registry: ['Cópia de base pública', 'base pública'],
+  divided: ['Divisão de uma área maior', 'divisão'],
+  computed: ['Construção sobre o desenho', 'construção'],
+};
+
+/** Given how each of its vertices came about. */
+export function nameOutline(sources: readonly VertexSource[]): string {
+  const kinds = rankSources(sources).map((source) => outlineKinds[source]);
+  return kinds.length === 1 ? kinds[0]![0] : `Misto: ${kinds.map(([, beside]) => beside).join(', ')}`;
+}
 
 /** What the technician brings in a file or types may come from a survey; what was traced, copied or computed doesn't. */
 export const isSurveyors = (source: VertexSource) => ['measured', 'file', 'typed'].includes(source);

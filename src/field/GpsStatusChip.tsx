@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { GpsFixQuality } from '../platform/geolocation';
-import { hideFieldNotice, updateField, useFieldState } from './fieldState';
+import { hideFieldNotice, hideLocationError, useFieldState } from './fieldState';
 import styles from './GpsStatusChip.module.css';
 
 const levelColors: Record<GpsFixQuality['level'], string> = {
@@ -45,7 +45,7 @@ export function FieldNotices() {
           type="button"
           className={`${styles.notice} ${styles.error}`}
           data-map-control
-          onClick={() => updateField({ locationError: undefined })}
+          onClick={hideLocationError}
         >
           <strong>Localização indisponível</strong>
           <span>{locationError}</span>

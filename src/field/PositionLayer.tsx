@@ -22,7 +22,7 @@ export function PositionLayer({ stage: { board } }: { stage: Stage }) {
   return (
     <g
       transform={`translate(${x.toFixed(1)} ${y.toFixed(1)})`}
-      className={isVague ? styles.vague : undefined}
+      className={!isLocating ? styles.old : isVague ? styles.vague : undefined}
     >
       {accuracy != null && accuracy > 0 && (
         <circle r={Math.min(largestRadiusPx, Math.max(leastRadiusPx, radius))} className={styles.accuracy} />

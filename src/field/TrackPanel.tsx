@@ -81,10 +81,10 @@ export function TrackPanel(props: TrackPanelProps) {
       <span className={dotClass} />
       <strong>{word}</strong>
       {isRecording && <Accuracy state={state} />}
+      {isRecording && isOffline && <span>offline ✓</span>}
       {describeTrack(state).map((figure, index) => (
         <span key={index}>{figure}</span>
       ))}
-      {isRecording && isOffline && <span>offline ✓</span>}
       {isRecording && <span>{profileLabels[profile]}</span>}
     </>
   );

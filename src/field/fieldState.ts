@@ -91,6 +91,10 @@ export function showFieldNotice(notice: string, noticeLastsMs = noticeMs): void 
   updateField({ notice, noticeLastsMs });
 }
 
+export function hideLocationError(): void {
+  if (state.locationError) updateField({ locationError: undefined });
+}
+
 export function hideFieldNotice(): void {
   updateField({ notice: undefined });
 }

@@ -1,7 +1,9 @@
 import { SlidersVertical } from 'lucide-react';
-import type { MouseEvent } from 'react';
+import { type MouseEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { AppliedDivisionBar } from '../cad/division/AppliedLotSheet';
 import { formatDecimal } from '../core/format';
+import { isTraced, nameRing } from '../core/surveyFromRing';
+import { isSurveyors } from '../core/vertexSources';
 import { computeMetresPerPixel } from '../core/webMercator';
 import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
@@ -10,6 +12,7 @@ import { useRestingView } from '../surface/useSurfaceView';
 import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
 import { BackButton } from '../ui/BackButton';
 import { DivisionSheet } from './CadSheets';
+import type { AreaVertex } from './drawnArea';
 import { ExportMenu } from './ExportMenu';
 import { FieldStatus } from './FieldStatus';
 import type { MapGroups } from './groups';
@@ -44,7 +47,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
   };
   return (
     // biome-ignore lint/a11y: the buttons within are pressed, by keys as well
-    <div className={styles.controls} onClick={forgetClearing}>
+    <div className={styles.controls} data-controls onClick={forgetClearing}>
       <header className={styles.header}>
         {map.survey.feature ? (
           <div className={`${styles.bar} ${styles.review}`} data-map-control>
@@ -59,10 +62,13 @@ export function MapControls({ map, onBack }: MapControlsProps) {
           </div>
         )}
         {areToolsVisible && !map.survey.feature && <ToolRow map={map} />}
-        <FieldStatus map={map} />
+        <TrackPlace>
+          <FieldStatus map={map} />
+        </TrackPlace>
         <div className={`${styles.told} ${isGroundFree ? '' : styles.wide}`}>
           <GpsStatusChip />
-          <FieldModeBanner />
+          {/* The recording's own line says so, too. */}
+          {!map.field.isRecording && <FieldModeBanner />}
           <ImageryBadge imagery={map.imagery} />
           {isOnGround && <Bars map={map} />}
           {isGroundFree && !map.features.selected && <ProdesLegend map={map} />}
@@ -73,7 +79,7 @@ export function MapControls({ map, onBack }: MapControlsProps) {
       <div className={styles.middle}>
         {isGroundFree && (
           <div className={styles.left} data-edge>
-            <Zoom surface={map.surface} />
+            <Zoom surface={map.surface} isSpare={map.field.isRecording} />
             <ExportMenu map={map} />
           </div>
         )}
@@ -85,6 +91,27 @@ export function MapControls({ map, onBack }: MapControlsProps) {
       </div>
       <Foot map={map} />
       <PlanPicker plan={map.plan} />
+    </div>
+  );
+}
+
+/** Tells the buttons below how much the track takes of the room that they leave for it: they never move with it. */
+function TrackPlace({ children }: { children: ReactNode }) {
+  const place = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const element = place.current!;
+    const tell = () =>
+      element
+        .closest<HTMLElement>('[data-controls]')
+        ?.style.setProperty('--track', `${element.offsetHeight}px`);
+    tell();
+    const observer = new ResizeObserver(tell);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return (
+    <div ref={place} className={styles.track}>
+      {children}
     </div>
   );
 }
@@ -157,7 +184,7 @@ function Footer({ map }: { map: MapGroups }) {
             ? ''
             : area.isCrossed
               ? '⚠ Os lados se cruzam: a área calculada não é válida. Confira a ordem dos vértices.'
-              : 'Estimativa por satélite — use como croqui · GNSS/RTK p/ documento oficial'}
+              : cautionOf(area.vertices)}
         </p>
       )}
       <UseAreaButton
@@ -169,6 +196,13 @@ function Footer({ map }: { map: MapGroups }) {
       />
     </footer>
   );
+}
+
+/** What the outline is, and what it can't be used for. */
+function cautionOf(vertices: readonly AreaVertex[]): string {
+  if (vertices.every(({ source = 'traced' }) => isSurveyors(source))) return nameRing(vertices);
+  const origin = isTraced(vertices) ? 'Estimativa por satélite' : nameRing(vertices);
+  return `${origin} — use como croqui · GNSS/RTK p/ documento oficial`;
 }
 
 function ToolsSwitch({ map: { mode } }: { map: MapGroups }) {
@@ -277,9 +311,9 @@ function ModeBar({ map }: { map: MapGroups }) {
   );
 }
 
-function Zoom({ surface }: { surface: Surface }) {
+function Zoom({ surface, isSpare }: { surface: Surface; isSpare: boolean }) {
   const { zoom } = useRestingView(surface);
-  return <ZoomSlider zoom={zoom} onZoom={surface.zoomTo} />;
+  return <ZoomSlider zoom={zoom} onZoom={surface.zoomTo} isSpare={isSpare} />;
 }
 
 const scaleBarPx = 80;

@@ -3,6 +3,7 @@ import type { LatLon } from '../core/records';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
+import { userKey } from '../platform/userScope';
 import { isOnEarth } from './coordinateQuery';
 
 /** Places that a name may mean, asked of OpenStreetMap's search, and those that were chosen last. */
@@ -65,7 +66,8 @@ function readPlace({ display_name: name, lat, lon, type }: Record<string, unknow
 
 // -- Recent places ---------------------------------------------------------------------------------------------------
 
-const recentsKey = 'velunor-map-recents';
+/** Where somebody looks for land is nobody else's business. */
+const recentsKey = () => userKey('velunor-map-recents');
 const maxRecents = 5;
 
 function isPlace(value: unknown): value is PlaceSearchResult {
@@ -80,15 +82,15 @@ function isPlace(value: unknown): value is PlaceSearchResult {
 
 /** Newest first. */
 export function loadRecentPlaces(): PlaceSearchResult[] {
-  const stored = readJson(recentsKey);
+  const stored = readJson(recentsKey());
   return Array.isArray(stored) ? stored.filter(isPlace) : [];
 }
 
 export function saveRecentPlace(place: PlaceSearchResult): void {
   const others = loadRecentPlaces().filter(({ label }) => label !== place.label);
-  writeJson(recentsKey, [{ ...place, source: 'recent' }, ...others].slice(0, maxRecents));
+  writeJson(recentsKey(), [{ ...place, source: 'recent' }, ...others].slice(0, maxRecents));
 }
 
 export function clearRecentPlaces(): void {
-  removeKey(recentsKey);
+  removeKey(recentsKey());
 }

@@ -45,7 +45,7 @@ export interface ToolFace {
   isDisabled?: boolean;
   /** The button deletes, or ends what runs. */
   isDanger?: boolean;
-  /** Found in another place as well just now: it goes where the ground has no room for it. */
+  /** Not needed here while a walk is recorded: it gives way where the screen has no room for both. */
   isSpare?: boolean;
 }
 
@@ -332,11 +332,12 @@ export const columnPlaces: readonly (readonly (MapTool | MapToolControl)[])[] = 
     {
       id: 'elevation',
       isShown: ({ area }) => area.vertices.length >= 3,
-      face: ({ profile }) => ({
+      face: ({ profile, field }) => ({
         text: 'Perfil',
         name: 'Perfil de elevação e declividade do terreno',
         icon: Mountain,
         isPressed: profile.reading !== undefined,
+        isSpare: field.isRecording,
       }),
       run: ({ profile, area }) => void profile.open(area.vertices),
     },

@@ -68,7 +68,8 @@ export function useFieldTools(
       if (isPlain && points.length) showWhole(surface, points);
     });
     const { follow, stop } = createFollower(surface, () => measureFreeGround(surface.latest(), covers));
-    followPosition(follow, hasPlace());
+    // What the new position changes above the ground is drawn first.
+    followPosition((request) => requestAnimationFrame(() => follow(request)), hasPlace());
     return () => {
       followPosition(undefined);
       stop();

@@ -47,7 +47,7 @@ export function useFileImport(
         if (area.latest().vertices.length === 0) pickInsteadOfDrawing();
         if (answer.caution) notices.tell('place', answer.caution);
         // What is said of them lies over the ground from now on.
-        requestAnimationFrame(features.showAll);
+        requestAnimationFrame(features.showAdded);
       }
     };
     /** The readers come with the first file. */
@@ -74,7 +74,7 @@ export function useFileImport(
   }, [
     features.latest,
     features.add,
-    features.showAll,
+    features.showAdded,
     notices.tell,
     notices.clear,
     area.latest,

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useRef } from 'react';
 import type { PublicFeature } from '../core/publicFeature';
 import type { Surface } from '../surface/surface';
 import { useLatestState } from '../ui/hooks/useLatestState';
@@ -17,15 +17,15 @@ export interface MapFeatures extends FeatureState {
   latest: () => FeatureState;
   select: (feature?: PublicFeature, tapped?: readonly PublicFeature[]) => void;
   isCardOpen: () => boolean;
-  /** Adds them to what is there, in place of those with the same id, and shows everything. */
+  /** Adds them to what is there, in place of those with the same id, and shows them, wherever the others lie. */
   add: (features: readonly PublicFeature[]) => void;
   /** Shows those of before a reload, where the map stands. */
   bringBack: (features: readonly PublicFeature[]) => void;
   /** What is left of it may stay in its place. */
   remove: (id: string, rest?: PublicFeature) => void;
   removeAll: () => void;
-  /** Frames them in the ground that is free just now. */
-  showAll: () => void;
+  /** Frames those that were added last in the ground that is free by now. */
+  showAdded: () => void;
 }
 
 export function useMapFeatures(surface: Surface, initialFeatures: readonly PublicFeature[]): MapFeatures {
@@ -33,6 +33,7 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
     imported: initialFeatures,
     tapped: [],
   }));
+  const added = useRef<readonly PublicFeature[]>([]);
   const actions = useMemo(
     () => ({
       latest,
@@ -45,11 +46,12 @@ export function useMapFeatures(surface: Surface, initialFeatures: readonly Publi
           ...state,
           imported: [...state.imported.filter(({ id }) => !ids.has(id)), ...features],
         }));
-        fitViewToFeatures(surface, latest().imported);
+        added.current = features;
+        fitViewToFeatures(surface, features);
       },
       bringBack: (features: readonly PublicFeature[]) =>
         update((state) => (state.imported.length > 0 ? state : { ...state, imported: features })),
-      showAll: () => fitViewToFeatures(surface, latest().imported),
+      showAdded: () => fitViewToFeatures(surface, added.current),
       remove: (id: string, rest?: PublicFeature) =>
         update((state) => ({
           ...state,

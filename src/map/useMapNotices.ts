@@ -7,7 +7,6 @@ import { useLatestState } from '../ui/hooks/useLatestState';
  */
 export const noticeKinds = {
   export: { tone: 'error', title: 'Download indisponível' },
-  location: { tone: 'error', title: 'Localização indisponível' },
   storage: { tone: 'error', title: 'Memória do aparelho cheia' },
   place: { tone: 'warn', title: 'Confira a geometria' },
   selection: { tone: 'warn', title: 'Seleção indisponível', lastsMs: 5000 },

@@ -25,11 +25,18 @@ export function MapRoundButton({ face, onClick }: { face: ToolFace; onClick: () 
   );
 }
 
-export function ZoomSlider({ zoom, onZoom }: { zoom: number; onZoom: (zoom: number) => void }) {
+interface ZoomSliderProps {
+  zoom: number;
+  onZoom: (zoom: number) => void;
+  /** Two fingers zoom as well: it gives way on a low screen. */
+  isSpare: boolean;
+}
+
+export function ZoomSlider({ zoom, onZoom, isSpare }: ZoomSliderProps) {
   const { min, max } = mapZoomRange;
   const share = (zoom - min) / (max - min);
   return (
-    <div className={styles.zoom}>
+    <div className={`${styles.zoom} ${isSpare ? styles.spare : ''}`}>
       <button
         type="button"
         aria-label="Zoom in"

@@ -1,4 +1,4 @@
-import { FileText, Scissors } from 'lucide-react';
+import { ChevronDown, ChevronUp, FileText, Scissors } from 'lucide-react';
 import { useState } from 'react';
 import { countOf } from '../../core/format';
 import { Button } from '../../ui/Button';
@@ -67,10 +67,15 @@ export function AppliedLotSheet({ division, onSendLot }: AppliedLotSheetProps) {
   );
 }
 
-/** Stands under the map while a division is applied. */
+const leastHeightPx = 700;
+
+/** Stands over the map while a division is applied. */
 export function AppliedDivisionBar({ division, onPlan }: { division: Division; onPlan: () => void }) {
   const { layer } = division;
   const [isAsking, setAsking] = useState(false);
+  // On a low screen it would lie over the surveyor's own position.
+  const canFold = window.innerHeight < leastHeightPx;
+  const [isOpen, setOpen] = useState(!canFold);
   if (!layer) return null;
   const keep = () => setAsking(false);
   if (isAsking) {
@@ -100,12 +105,35 @@ export function AppliedDivisionBar({ division, onPlan }: { division: Division; o
       </Dialog>
     );
   }
+  const count = (
+    <>
+      <Scissors size={16} aria-hidden />
+      {countOf(countLots(layer), 'lote')}
+    </>
+  );
+  const fold = (
+    <button type="button" className={styles.fold} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+      {count}
+      {isOpen ? <ChevronUp size={18} aria-hidden /> : <ChevronDown size={18} aria-hidden />}
+    </button>
+  );
   return (
     <div className={styles.bar} role="toolbar" aria-label="Subdivisão aplicada" data-map-control>
-      <span>
-        <Scissors size={16} aria-hidden />
-        {countOf(countLots(layer), 'lote')}
-      </span>
+      {canFold ? fold : <span>{count}</span>}
+      {isOpen && <DivisionActions division={division} onPlan={onPlan} onCancel={() => setAsking(true)} />}
+    </div>
+  );
+}
+
+interface DivisionActionsProps {
+  division: Division;
+  onPlan: () => void;
+  onCancel: () => void;
+}
+
+function DivisionActions({ division, onPlan, onCancel }: DivisionActionsProps) {
+  return (
+    <>
       <button type="button" onClick={division.reopen}>
         Editar
       </button>
@@ -115,9 +143,9 @@ export function AppliedDivisionBar({ division, onPlan }: { division: Division; o
       <button type="button" onClick={onPlan}>
         Planta
       </button>
-      <button type="button" onClick={() => setAsking(true)}>
+      <button type="button" onClick={onCancel}>
         Cancelar
       </button>
-    </div>
+    </>
   );
 }

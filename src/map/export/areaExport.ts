@@ -1,6 +1,13 @@
 import { buildAreasKml, clampedToGround, closeRing, kmlMimeType, kmlPolygonXml } from '../../core/kml';
 import { computeRingPerimeterEn } from '../../core/ringGeometry';
-import { computeRingArea, projectRing, type RingVertex, zoneOfRing } from '../../core/surveyFromRing';
+import {
+  computeRingArea,
+  isTraced,
+  nameRing,
+  projectRing,
+  type RingVertex,
+  zoneOfRing,
+} from '../../core/surveyFromRing';
 import type { LonLat } from '../../core/webMercator';
 import { buildZipBlob, type ZipEntry } from '../../core/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
@@ -30,9 +37,10 @@ export interface AreaExportModel {
   exportedAt: string;
   name: string;
   origin: string;
+  /** Nothing but the picture was looked at. */
+  isTraced: boolean;
 }
 
-const areaExportOrigin = 'Desenho manual por satélite';
 const areaExportBaseName = 'velunor-area-desenhada';
 
 /** Throws a sentence for the user when there are fewer than 3 vertices. */
@@ -54,7 +62,8 @@ export function buildAreaExport(
     coordSystem: coordSystem ?? `SIRGAS 2000 / UTM zone ${zone}`,
     exportedAt,
     name: name?.trim() || 'Área desenhada',
-    origin: areaExportOrigin,
+    origin: nameRing(vertices),
+    isTraced: isTraced(vertices),
   };
 }
 
@@ -88,13 +97,16 @@ export function buildAreaKml(model: AreaExportModel): string {
 
 export function buildAreaDxf(model: AreaExportModel): string {
   const { ring, zone, coordSystem, origin, vertexCount, areaM2, perimeterM } = model;
+  const [title, caution] = model.isTraced
+    ? ['Velunor - Area desenhada (satelite)', 'Estimativa por satelite - conferir']
+    : ['Velunor - Area do mapa', 'Conferir'];
   return buildUtmDxf({
     comments: [
-      'Velunor - Area desenhada (satelite)',
+      title,
       `Sistema: ${coordSystem}`,
       `Origem: ${origin}`,
       `Vertices: ${vertexCount} | Area: ${areaM2.toFixed(2)} m2 | Perimetro: ${perimeterM.toFixed(2)} m`,
-      'Estimativa por satelite - conferir em campo para uso tecnico oficial.',
+      `${caution} em campo para uso tecnico oficial.`,
     ],
     layer: 'VELUNOR_AREA',
     zone,

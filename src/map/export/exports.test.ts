@@ -4,6 +4,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { computeRingPerimeterEn } from '../../core/ringGeometry';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { utmToLatLon } from '../../core/utmCoordinates';
+import type { VertexSource } from '../../core/vertexSources';
 import { buildAreaDxf, buildAreaExport, buildAreaKml, buildAreaShapefileFiles } from './areaExport';
 import {
   buildFeatureDxf,
@@ -35,6 +36,19 @@ test('a drawn area is written the same way round however it was drawn, and close
   expect(() => buildAreaExport(square.slice(0, 2))).toThrow(
     'São necessários pelo menos 3 vértices para exportar a área.',
   );
+});
+
+test.each<[origin: string, sources: (VertexSource | undefined)[]]>([
+  ['Desenho manual por satélite', [undefined]],
+  ['Percurso com GPS de celular', ['walked']],
+  ['Misto: levantamento, satélite', ['measured', 'measured', undefined]],
+])('files say what an outline is: %s', (origin, sources) => {
+  const vertices = square.map((vertex, index) => ({ ...vertex, source: sources[index % sources.length] }));
+  const model = buildAreaExport(vertices);
+  expect(buildAreaKml(model)).toContain(`Origem: ${origin} ·`);
+  const isDrawn = sources.every((source) => source === undefined);
+  expect(buildAreaDxf(model).includes('Estimativa por satelite')).toBe(isDrawn);
+  expect(buildParsedDataFromLatLon(vertices).info.name).toBe(isDrawn ? 'Desenho Satélite' : origin);
 });
 
 test('the perimeter of a drawn area is that of the survey made from it', () => {

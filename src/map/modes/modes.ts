@@ -1,4 +1,5 @@
 import { grabDivision } from '../../cad/division/DivisionLayers';
+import { hideLocationError } from '../../field/fieldState';
 import type { Drag } from '../../surface/useGestures';
 import type { Pixel } from '../../surface/view';
 import type { MapGroups } from '../groups';
@@ -38,7 +39,7 @@ export function pressMap(map: MapGroups, at: Pixel, target: Element): Drag | und
   }
   const drag = modes[map.mode.current].press?.(map, at);
   if (drag) return drag;
-  map.notices.clear('location');
+  hideLocationError();
   return undefined;
 }
 
