@@ -16,9 +16,9 @@ import { mapWmsSources, type ReferenceLayers } from './useReferenceLayers';
 const vertexReachPx = 14;
 
 interface Shown {
-  /** The user's own, and what a search found. */
+  /** The user's own. */
   imported: readonly PublicFeature[];
-  /** The loaded features of each layer that is on, the topmost first. */
+  /** What each layer shows, and what a search found of it; the topmost first. */
   registries: readonly (readonly PublicFeature[])[];
   municipalities: readonly IbgeBoundary[];
 }
@@ -114,7 +114,7 @@ export async function pickFeatureAt(map: MapGroups, at: Pixel): Promise<void> {
   const { on, features: loaded, lastRead } = registries.latest();
   const { ibge, overlays } = reference.latest();
   const { imported } = features.latest();
-  recordMapUsage('ofRegistriesfeature_click', 'search', 'Clique em feicao publica', {
+  recordMapUsage('public_feature_click', 'search', 'Clique em feicao publica', {
     zoom: view.zoom,
     importedFeatures: imported.length,
     staticLayers: on.size,
